@@ -36,6 +36,8 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
+constexpr i64 stone = 60020001;                // any item that can be stacked would do
+constexpr const char* readyAccount = "ready";  // its character owns some of everything
 /// The local server, run as in its own program. Each start() starts a new one, with the accounts that are on disk.
 struct AccountsOfPlayers : testing::Test {
   struct Server {
@@ -51,13 +53,13 @@ struct AccountsOfPlayers : testing::Test {
     }
     Session& login(const std::string& account) {
       auto& session = game->connect([](MsgId, const Bytes&) {});
-      const auto say = [&](const auto& m) { game->received(session, messageId<std::remove_cvref_t<decltype(m)>>(), codec::encode(m)); };
-      say(c2s::auth{.account = account});
-      say(c2s::enter_game{game->character.id});
+      receive(session, c2s::auth{.account = account});
+      receive(session, c2s::enter_game{game->character.id});
       EXPECT_TRUE(session.inGame);
       EXPECT_EQ(the<ErrorLog>().reports, std::vector<std::string>());
       return session;
     }
+    template <class M> void receive(Session& from, const M& m) { game->received(from, messageId<M>(), codec::encode(m)); }
     ::Run run;
     std::unique_ptr<GameServer> game;
     std::unique_ptr<Accounts> accounts;
@@ -72,37 +74,39 @@ struct AccountsOfPlayers : testing::Test {
 }  // namespace
 
 TEST_F(AccountsOfPlayers, beginEmptyAndStay) {
+  const std::string account = "明月/../\"1";  // as a path, this would lead elsewhere
   start();
-  auto& session = server->login("明月/../\"1");
+  auto& session = server->login(account);
   const auto& c = server->game->character;
-  EXPECT_EQ(c.name, "明月/../\"1");
+  EXPECT_EQ(c.name, account);
   EXPECT_EQ(c.level, 1);
   EXPECT_EQ(server->game->calendar.openDay, 1);
   EXPECT_EQ(Belongings(session).money(Diamond), 0);
   gainExperience(session, 100000);
   setTurns(session, OfPlayer, 2);
-  Belongings(session).give(60020001, 7);
+  Belongings(session).give(stone, 7);
   const i64 id = c.id, level = c.level;
   const std::string whole = c.write();
   EXPECT_GT(level, 1);
 
   start();
-  const auto roles = server->accounts->rolesOf("明月/../\"1");
+  const auto roles = server->accounts->rolesOf(account);
   ASSERT_EQ(roles.size(), 1u) << "the login window doesn't show the player's character";
-  EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple("明月/../\"1", 20000 + level));
+  constexpr i64 twoTurns = 20000;  // each turn of reincarnation counts as 10000 levels
+  EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple(account, twoTurns + level));
   EXPECT_TRUE(server->accounts->rolesOf("nobody").empty());
-  EXPECT_EQ(server->login("ready").character.level, 100);
+  EXPECT_EQ(server->login(readyAccount).character.level, 100);
   EXPECT_GT(Belongings(*server->game->getSessions().front()).money(Diamond), 0);
 
   start();
   the<Clock>().step(Time::day);
-  auto& later = server->login("明月/../\"1");
+  auto& later = server->login(account);
   EXPECT_EQ(later.character.id, id);
   EXPECT_EQ(later.character.level, level);
-  EXPECT_EQ(Belongings(later).count(60020001), 7);
+  EXPECT_EQ(Belongings(later).count(stone), 7);
   EXPECT_EQ(server->game->calendar.openDay, 2);
-  const std::string again = later.character.write();
-  EXPECT_GE(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n'));
+  const std::string again = later.character.write();  // has a line for each part of the account
+  EXPECT_GE(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n')) << "a part of the account is lost";
 }
 
 TEST_F(AccountsOfPlayers, giveALongAddressAShortName) {
@@ -118,7 +122,7 @@ TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
   auto& session = server->login("明月");
   const auto file = folder.path / "accounts" / md5("明月");
   for (int gifts = 0; gifts < 3; ++gifts) {
-    Belongings(session).give(60020001, 1);
+    Belongings(session).give(stone, 1);
     the<Clock>().step(0.5);
     server->accounts->tick();
     EXPECT_EQ(Files::readAt(file), server->game->character.write()) << gifts;
@@ -145,18 +149,18 @@ TEST_F(AccountsOfPlayers, areWrittenSeldomDuringAHunt) {
   start();
   auto& session = server->login("明月");
   const auto isWrittenAfter = [&](double seconds) {
-    Belongings(session).give(60020001, 1);
+    Belongings(session).give(stone, 1);
     the<Clock>().step(seconds);
     server->accounts->tick();
     return Files::readAt(folder.path / "accounts" / md5("明月")) == server->game->character.write();
   };
-  for (int drop = 0; drop < 1500; ++drop) server->game->received(session, messageId<c2s::pick_drop>(), codec::encode(c2s::pick_drop{drop}));
-  constexpr i64 field = 5;  // auto-battle goes on to the next field by itself, so this doesn't count as a sign of the player
-  server->game->received(session, messageId<c2s::npc_teleport>(), codec::encode(c2s::npc_teleport{field}));
-  EXPECT_TRUE(isWrittenAfter(11));
+  for (int drop = 0; drop < 1500; ++drop) server->receive(session, c2s::pick_drop{drop});  // as after some minutes of hunting
+  constexpr i64 field = 5;  // auto-battle also goes on to the next field, so this doesn't show that the player is there
+  server->receive(session, c2s::npc_teleport{field});
+  EXPECT_TRUE(isWrittenAfter(11));  // during a hunt, the account is written every ten seconds
   EXPECT_FALSE(isWrittenAfter(1));
   // Any message that auto-battle doesn't send shows that the player is back.
-  server->game->received(session, messageId<c2s::heart_beat>(), codec::encode(c2s::heart_beat{}));
+  server->receive(session, c2s::heart_beat{});
   EXPECT_TRUE(isWrittenAfter(1));
 }
 
@@ -170,21 +174,21 @@ TEST_F(AccountsOfPlayers, keepTheAgeOfTheirServerWhateverTheClockSays) {
     server->login(account);
     return server->game->calendar.openDay;
   };
-  for (const i64 wrong : {2 * Time::day, -12 * year, 12 * year}) {
-    const std::string account = text("player%s", wrong);
-    for (const i64 ahead : {wrong, i64(0)}) EXPECT_EQ(dayOfServer(account, ahead), 1) << wrong;
-    EXPECT_EQ(dayOfServer(account, 20 * Time::day), 21) << wrong;
-    if (std::abs(wrong) > year)
-      for (const i64 ahead : {wrong, i64(0)}) EXPECT_EQ(dayOfServer(account, 20 * Time::day + ahead), 21) << wrong;
+  for (const i64 error : {2 * Time::day, -12 * year, 12 * year}) {
+    const std::string account = text("player%s", error);
+    for (const i64 ahead : {error, i64(0)}) EXPECT_EQ(dayOfServer(account, ahead), 1) << error;
+    EXPECT_EQ(dayOfServer(account, 20 * Time::day), 21) << error;
+    if (std::abs(error) < year) continue;  // a few days more can't be told from days that have passed
+    for (const i64 ahead : {error, i64(0)}) EXPECT_EQ(dayOfServer(account, 20 * Time::day + ahead), 21) << error;
   }
 }
 
-/// Prizes that players left unclaimed on their last day must come at the next login, by the rules of that last day.
-TEST_F(AccountsOfPlayers, receiveUnclaimedPrizesOfTheirLastDay) {
-  static i64 judged;  // the day whose rules LastMinute has used
-  const LastMinute chance{[](Session&, const PlayerFacts& then) {
-    judged = then.openDay();
-    return false;
+/// Prizes that players left unclaimed on their last day come at the next login. The rules of that last day must decide which are due.
+TEST_F(AccountsOfPlayers, haveUnclaimedPrizesJudgedByTheirLastDay) {
+  static i64 judged;  // the day of the server whose rules were used
+  const LastMinute part{[](Session&, const PlayerFacts& lastDay) {
+    judged = lastDay.openDay();
+    return false;  // there is no prize to hand out
   }};
   for (const i64 days : {5, 40}) {
     const std::string account = text("player%s", days);
@@ -202,33 +206,34 @@ TEST_F(AccountsOfPlayers, receiveUnclaimedPrizesOfTheirLastDay) {
 /// to wait for that date.
 TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
   constexpr i64 ahead = 100 * Time::day, boss = 3810200;
-  const auto playOn = [this] {
+  const auto letASecondPass = [this] {
     the<Clock>().step(1);
     server->game->tick(1);
   };
   start();
   const double now = the<Clock>().wallTime();
   the<Clock>().setWallTime(now + ahead);
-  auto& session = server->login("ready");
-  playOn();
-  bossRests(session, boss, Time::hour);
+  auto& session = server->login(readyAccount);
+  letASecondPass();
+  keepBossAway(session, boss, Time::hour);
   EXPECT_FALSE(bossStands(session, boss));
   countEvent(session, NightBattles);
   Belongings(session).put({.item_type = 35010010, .grid = 1, .package_type = PACKAGE_TYPE_EXP_BEAD});
   const auto moments = {std::pair{MODULE_TYPE_EXP_BEAD, i64(EXP_BEAD_SINCE)}, {MODULE_TYPE_ONHOOK_EXP, i64(ONHOOK_EXP_CLAIMED)}};
   for (auto [module, since] : moments) setModule(session, module, since, i64(now + ahead));
   start();
-  auto& later = server->login("ready");
-  playOn();
+  auto& later = server->login(readyAccount);
+  letASecondPass();
   EXPECT_TRUE(bossStands(later, boss));
-  countEvent(later, NightBattles);
+  countEvent(later, NightBattles);  // another battle, though the last one seems to lie ahead
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_ACHIEVEMENT, NightBattles), 2);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client still shows the boss as dead";
   for (auto [module, since] : moments) EXPECT_LT(double(moduleValue(later, module, since)), now + Time::hour) << module;
   const std::string whole = later.character.write();
+  const std::regex moment("=(1[0-9]{9})");  // in seconds since 1970
   for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {
-    const std::string line = whole.substr(whole.find(part), whole.find('\n', whole.find(part)) - whole.find(part));
-    const std::regex moment("=(1[0-9]{9})");
+    const size_t begin = whole.find(part);
+    const std::string line = whole.substr(begin, whole.find('\n', begin) - begin);
     for (std::sregex_iterator at(line.begin(), line.end(), moment), end; at != end; ++at)
       EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
   }
@@ -237,7 +242,7 @@ TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
 TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {
   start();
   std::set<std::string> types;
-  auto& session = server->login("ready");
+  auto& session = server->login(readyAccount);
   Belongings own(session);
   own.give(22011010);  // a bead in the bag, which the samsara page offers to players of a high level
   setModule(session, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 50);
@@ -252,18 +257,21 @@ TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {
   EXPECT_LT(less.size(), items.size());
   start();
   the<ConfigManager>().replace("ItemTypeData", less);
-  server->login("ready");
+  server->login(readyAccount);
 }
 
 /// After its first four weeks, an account's server must be merged with others, and again every five weeks.
 TEST_F(AccountsOfPlayers, haveServersThatMergeAfterFourWeeks) {
   start();
   server->login("明月");
-  for (auto [days, merges, since] : {std::tuple(27, 0, 0), {1, 1, 1}, {34, 1, 35}, {1, 2, 1}}) {
-    the<Clock>().step(double(days * Time::day));
+  struct Case {
+    i64 daysLater, mergeCount, mergeDay;
+  };
+  for (auto& c : {Case{27, 0, 0}, {1, 1, 1}, {34, 1, 35}, {1, 2, 1}}) {
+    the<Clock>().step(double(c.daysLater * Time::day));
     server->accounts->tick();
     const auto& calendar = server->game->calendar;
-    EXPECT_EQ(std::tuple(calendar.mergeCount, calendar.mergeDay), std::tuple(merges, since)) << calendar.openDay;
+    EXPECT_EQ(std::pair(calendar.mergeCount, calendar.mergeDay), std::pair(c.mergeCount, c.mergeDay)) << calendar.openDay;
   }
 }
 
@@ -286,33 +294,34 @@ TEST_F(AccountsOfPlayers, beginEachDayOnce) {
 TEST_F(AccountsOfPlayers, haveServersOfDifferentAge) {
   start();
   server->login("明月");
-  server->login("ready");
+  server->login(readyAccount);
+  // A newcomer's server is on its first day, while that of the ready character has the age that a calendar begins with.
   EXPECT_EQ(server->game->calendar.openDay, ServerCalendar().openDay);
 }
 
 TEST_F(AccountsOfPlayers, keepTheirStrength) {
   const auto power = [](Session& s) { return ServerPlayer(s).character(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
   start();
-  auto& session = server->login("ready");
-  session.character.part<s2c::addition_info>().level = List(10, 50);
+  auto& session = server->login(readyAccount);
+  session.character.part<s2c::addition_info>().level = List(10, 50);  // all ten pieces of gear are enhanced to level 50
   const i64 before = power(session);
-  tellFight(session);
-  const i64 left = power(session);
-  EXPECT_GT(left, before);
+  updateAttributes(session);
+  const i64 raised = power(session);
+  EXPECT_GT(raised, before);
   start();
-  EXPECT_EQ(power(server->login("ready")), left);
+  EXPECT_EQ(power(server->login(readyAccount)), raised);
 }
 
 /// A war changes whom players attack. Players who close the game during a war must find their own choice again afterwards.
 TEST_F(AccountsOfPlayers, keepTheirPkModeAfterAWar) {
   const auto mode = [](Session& s) { return s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE); };
   start();
-  auto& session = server->login("ready");
+  auto& session = server->login(readyAccount);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {PK_MODE_JUSTICE});
   World(session).enterMap(NightFightConst::nightMap);
   EXPECT_NE(mode(session), PK_MODE_JUSTICE);
   start();
-  auto& later = server->login("ready");
+  auto& later = server->login(readyAccount);
   World(later).enterField();
   EXPECT_EQ(mode(later), PK_MODE_JUSTICE);
 }
@@ -322,13 +331,13 @@ TEST_F(AccountsOfPlayers, returnFromACampOnTheCrossServer) {
   constexpr i64 camp = 2001, dungeon = 708;
   for (const i64 map : {camp, mainTown, dungeon}) {
     start();
-    const std::string way = text("{map=%s,cell={x=30,y=30}}", camp);
+    const std::string wayBack = text("{map=%s,cell={x=30,y=30}}", camp);
     Files::write(folder.path / "accounts" / md5("老玩家"), text(R"(World::Stay	{map=%s,at={x=30,y=30},back=%s,field=%s,fights=%s}
 person	{id=1011,job=2,sex=1,level=100,name="老玩家",since=1798094989.7,firstLevel=1}
 )",
-                                                                map, way, way, map == dungeon ? "true" : "false"));
+                                                                map, wayBack, wayBack, map == dungeon ? "true" : "false"));
     World world(server->login("老玩家"));
-    EXPECT_EQ(world.getMap() == mainTown, map == mainTown);
+    EXPECT_EQ(world.getMap() == mainTown, map == mainTown);  // only a player who was in the town is still there
     world.leaveTown();
     EXPECT_FALSE(isAcrossServers(world.getMap())) << map;
     EXPECT_NE(world.getMap(), dungeon);
@@ -350,13 +359,14 @@ std::vector<Festival>	{{id=3,begin=1,end=4102444800}}
 )");
   auto& session = server->login("老玩家");
   EXPECT_EQ(session.character.job, 2);
-  EXPECT_EQ(Belongings(session).count(60020001), 7);
+  EXPECT_EQ(Belongings(session).count(stone), 7);
   EXPECT_EQ(World(session).getMap(), 101);
   EXPECT_EQ(mainTaskOf(session), 100003);
   EXPECT_EQ(session.character.part<s2c::hero_horse_info>().level, 4);
   EXPECT_EQ(ServerPlayer(session).festivals().front().id, 3);
 
-  for (std::string_view line : {"Advances",
+  // Each former name must still lead to exactly one part.
+  for (std::string_view name : {"Advances",
                                 "ArtsLines",
                                 "Belongings::Owned",
                                 "BoneLevels",
@@ -406,7 +416,7 @@ std::vector<Festival>	{{id=3,begin=1,end=4102444800}}
                                 "s2c::user_pet_info",
                                 "s2c::user_sx_addition_info",
                                 "s2c::wings_info"})
-    EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
+    EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(name), &KeptBase::name), 1) << name;
 }
 
 /// Earlier servers stacked pieces of gear, so that a player who put on one wore all of them. Such stacks must be taken apart.
@@ -424,13 +434,13 @@ TEST_F(AccountsOfPlayers, neverStackGear) {
 
 /// Chests of earlier servers gave pieces that belong to no job and could never be raised. They must become pieces for the player's job.
 TEST_F(AccountsOfPlayers, replacePiecesThatBelongToNoJob) {
-  constexpr i64 mask = 11030010, place = 3;
+  constexpr i64 mask = 11030010, place = 3, level = 1;
   start();
   Belongings(server->login("明月")).put({.item_type = mask, .grid = place, .package_type = PACKAGE_TYPE_RXSZ});
   start();
   auto& who = server->login("明月");
   EXPECT_EQ(Belongings(who).packages().at(PACKAGE_TYPE_RXSZ).at(place).item_type,
-            getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, 1, playerOf(who)));
+            getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, level, playerOf(who)));
 }
 
 /// When stacks are taken apart in a full bag, rare pieces must take the place of ordinary ones, which move to the storage for boss prizes.
@@ -439,9 +449,12 @@ TEST_F(AccountsOfPlayers, loseNothingWhenStacksAreTakenApart) {
   start();
   auto& who = server->login("明月");
   Belongings own(who);
-  const i64 rare = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, 3, 1, playerOf(who));
-  while (const auto cell = own.freeCell())
-    own.put({.item_type = own.count(rare) ? sword : rare, .item_num = 2, .grid = *cell, .package_type = PACKAGE_TYPE_NORMAL});
+  constexpr i64 anyPlace = 3, anyLevel = 1;
+  const i64 rare = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, anyPlace, anyLevel, playerOf(who));
+  while (const auto cell = own.freeCell()) {  // the first stack is rare, and all others are swords
+    const i64 type = own.count(rare) ? sword : rare;
+    own.put({.item_type = type, .item_num = 2, .grid = *cell, .package_type = PACKAGE_TYPE_NORMAL});
+  }
   const auto piecesOf = [](const Belongings& all, i64 type) {
     i64 pieces = 0;
     for (auto& [package, items] : all.packages())
@@ -456,8 +469,8 @@ TEST_F(AccountsOfPlayers, loseNothingWhenStacksAreTakenApart) {
   EXPECT_EQ(piecesOf(now, sword), swords);
 }
 
-/// Accounts hold each field under its name. A renamed field loses its value, and a field that has changed from a number to a text makes the
-/// whole account unreadable.
+/// Accounts hold each field under its name. A renamed field loses its value unless a kept::Renamed says its former name. A field that has
+/// changed from a number to a text makes the whole account unreadable.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;
   for (auto* part : KeptBase::inOrder()) {
@@ -479,14 +492,17 @@ TEST(KeptFields, areSentToTheClientAtTheLogin) {
   const std::set<std::string_view> askedForByTheirPages{"arena_challenge_record", "cz_blind_box_info", "king_challenge_record"};
   TestClient client;
   client.login();
-  std::set<MsgId> told;
-  Session entering(client.getServer(), [&](MsgId id, const Bytes&) { told.insert(id); });
+  std::set<MsgId> sent;
+  Session entering(client.getServer(), [&](MsgId id, const Bytes&) { sent.insert(id); });
   for (auto* part : OnEnter::inOrder()) part->tell(entering);
-  std::set<std::string_view> untold;
+  std::set<std::string_view> missing;
   for (auto& [id, handler] : the<Network>().all())
-    for (auto* kept : KeptBase::inOrder())
-      if (const auto name = handler.info->name; (name == kept->name || name == kept->before) && !told.contains(id)) untold.insert(name);
-  EXPECT_EQ(untold, askedForByTheirPages)
+    for (auto* kept : KeptBase::inOrder()) {
+      const auto name = handler.info->name;
+      const bool isKept = name == kept->name || name == kept->before;
+      if (isKept && !sent.contains(id)) missing.insert(name);
+    }
+  EXPECT_EQ(missing, askedForByTheirPages)
       << "their pages are empty after a login until an OnEnter sends these: s.send(s.character.part<...>());";
 }
 
@@ -495,30 +511,33 @@ TEST_F(AccountsOfPlayers, areReplacedByTheirCopyIfDamaged) {
   const auto file = folder.path / "accounts" / md5("明月");
   const auto refusal = [&] {
     try {
-      server->accounts->choose("明月");
+      server->accounts->load("明月");
     } catch (const Error& e) { return std::string(e.what()); }
     return std::string();
   };
   start();
-  Belongings(server->login("明月")).give(60020001, 7);
+  Belongings(server->login("明月")).give(stone, 7);
   start();
-  Belongings(server->login("明月")).give(60020001, 7);  // 14 in all; the copy that is made at each login has 7
+  Belongings(server->login("明月")).give(stone, 7);  // 14 in all; the copy that is made at each login has 7
   server.reset();
   const std::string whole = Files::readAt(file).value();
-  const auto with = [&](std::string_view was, std::string_view is) { return std::string(whole).replace(whole.find(was), was.size(), is); };
-  const std::string ofNoJob = with("{id=1011,job=", "{id=1011,job=7");
-  for (const std::string& spoilt : {std::string(), with("item_num=", "item_num{"), ofNoJob}) {
+  const auto replaced = [&](std::string_view was, std::string_view is) {
+    return std::string(whole).replace(whole.find(was), was.size(), is);
+  };
+  const std::string ofNoJob = replaced("{id=1011,job=", "{id=1011,job=7");  // no job has such a number
+  for (const std::string& spoilt : {std::string(), replaced("item_num=", "item_num{"), ofNoJob}) {
     Files::write(file, spoilt);
     start();
     EXPECT_NE(refusal().find("存档无法读取"), std::string::npos);
     the<ErrorLog>().reports.clear();
-    EXPECT_EQ(Belongings(server->login("明月")).count(60020001), 7);
+    EXPECT_EQ(Belongings(server->login("明月")).count(stone), 7);
     server.reset();
   }
   std::vector<std::string> kept;
   for (auto& entry : std::filesystem::directory_iterator(folder.path / "accounts/unreadable")) kept.push_back(*Files::readAt(entry));
   EXPECT_EQ(kept.size(), 3u);
 
+  // If the copy is damaged, too, the account must stay as it is.
   Files::write(folder.path / "accounts/before" / file.filename(), ofNoJob);
   Files::write(file, "nothing");
   start();
@@ -526,25 +545,26 @@ TEST_F(AccountsOfPlayers, areReplacedByTheirCopyIfDamaged) {
   EXPECT_EQ(Files::readAt(file), "nothing");
 }
 
-/// While the disk is full, no other player may log in. The account must be written as soon as that is possible again.
+/// While the disk is full, nobody else must get in: the current player's progress would be lost. The account must be written as soon as the
+/// disk has room again.
 TEST_F(AccountsOfPlayers, surviveAFullDisk) {
   start();
   auto& session = server->login("明月");
-  const auto beside = folder.path / "accounts" / (md5("明月") + ".new");
-  std::filesystem::create_directory(beside);
-  Belongings(session).give(60020001, 7);
-  const auto pass = [&] {
+  const auto newFile = folder.path / "accounts" / (md5("明月") + ".new");
+  std::filesystem::create_directory(newFile);  // since a folder has its name, the file can't be written, as on a full disk
+  Belongings(session).give(stone, 7);
+  const auto letAMinutePass = [&] {
     the<Clock>().step(60);
     server->accounts->tick();
   };
-  pass();
+  letAMinutePass();
   EXPECT_NE(the<ErrorLog>().reports.at(0).find("can't be written: Is a directory"), std::string::npos);
-  EXPECT_THROW(server->accounts->choose("another"), Error);
+  EXPECT_THROW(server->accounts->load("another"), Error);
   EXPECT_EQ(session.character.name, "明月");
-  std::filesystem::remove(beside);
-  pass();
+  std::filesystem::remove(newFile);
+  letAMinutePass();
   start();
-  EXPECT_EQ(Belongings(server->login("明月")).count(60020001), 7);
+  EXPECT_EQ(Belongings(server->login("明月")).count(stone), 7);
 }
 
 TEST_F(AccountsOfPlayers, onlyOnePlaysAtATime) {
@@ -554,25 +574,27 @@ TEST_F(AccountsOfPlayers, onlyOnePlaysAtATime) {
   EXPECT_FALSE(first.inGame);
   EXPECT_TRUE(second.inGame);
   const i64 level = second.character.level;
-  server->game->received(first, messageId<c2s::enter_game>(), codec::encode(c2s::enter_game{second.character.id}));
+  // The first player must neither enter with the second one's character, nor change it.
+  server->receive(first, c2s::enter_game{second.character.id});
   EXPECT_FALSE(first.inGame);
   EXPECT_EQ(second.character.level, level);
   start();
   EXPECT_EQ(server->login("明月").character.name, "明月");
 }
 TEST_F(AccountsOfPlayers, aVictorGetsPrizesEvenIfAnotherPlayerLogsIn) {
+  constexpr i64 tower = 436, boss = 3810200;
   start();
-  auto& session = server->login("ready");
+  auto& session = server->login(readyAccount);
   const std::string victor = session.character.name;
   int prizes = 0;
   const auto give = [&](Session& s, const DungeonEnd& end) { prizes += end.won && s.character.name == victor; };
-  ASSERT_TRUE(enterDungeon(session, {.map = 436, .foes = {{3810200}}, .toLoot = timeToLoot, .ended = give}));
-  World(session).beatFoes(1'000'000'000'000);
+  ASSERT_TRUE(enterDungeon(session, {.map = tower, .foes = {{boss}}, .toLoot = timeToLoot, .ended = give}));
+  World(session).beatFoes(deadly);
   server->game->tick(0.1);
   EXPECT_EQ(prizes, 0);
   server->login("清风");
   EXPECT_EQ(prizes, 1);
-  server->login("ready");
+  server->login(readyAccount);
   server->game->tick(10);
   EXPECT_EQ(prizes, 1);
 }
@@ -610,7 +632,7 @@ TEST(AccountParts, convertFlagsToNumbers) {
 TEST(AccountParts, haveDifferentNames) {
   struct Other {};
   const auto startWithTwo = [] {
-    const Kept<Other> tasks{"Tasks"};
+    const Kept<Other> tasks{"Tasks"};  // the main tasks are kept under this name already
     try {
       KeptBase::check();
     } catch (const Error& e) { std::cerr << e.what(); }
@@ -632,10 +654,10 @@ TEST(AccountParts, haveDifferentTypes) {
 /// "Shown" is the former name of TimedGoals. HintsShown only ends with the same word.
 TEST(AccountParts, areNotConfusedByACommonEnding) {
   struct Other {};
-  const auto readsItsOwn = [] {
+  const auto printNames = [] {
     const Kept<Other> hints{"HintsShown"};
     std::cerr << KeptBase::nameOf("HintsShown") << ' ' << KeptBase::nameOf("qngame/LTimeTarget/server.cpp Shown");
     std::_Exit(0);
   };
-  EXPECT_EXIT(readsItsOwn(), testing::ExitedWithCode(0), "HintsShown TimedGoals");
+  EXPECT_EXIT(printNames(), testing::ExitedWithCode(0), "HintsShown TimedGoals");
 }

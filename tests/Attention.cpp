@@ -22,7 +22,7 @@ struct Attention : Playing {
     login(Warrior, 300);
     closePopups();
   }
-  std::vector<std::string_view> popups() {
+  std::vector<std::string_view> popups() {  // those that are in sight now
     std::vector<std::string_view> shown;
     for (auto* view : views.getTopViews())
       if (view->isShow() && view->getRow().isPopup()) shown.push_back(view->getName());
@@ -30,12 +30,18 @@ struct Attention : Playing {
   }
 };
 
+static i64 anyBoss() {
+  constexpr i64 boss = 2;
+  const auto monsters = table<MonsterTypeData>().all();
+  return std::ranges::find(monsters, boss, &MonsterTypeData::type)->id;
+}
+
 TEST_F(Attention, popupsComeOneAfterTheOther) {
   views.open("guide_equip_gift_tip");
-  views.open("zhuanshengTip");
-  views.open("zhuanshengTip");
-  for (i64 packet : {1, 2, 1}) open(Open::guide_redPacket_view{packet});
-  open(Open::TlbyOpenTip{2});
+  // a popup that is already waiting must not be added again
+  for (int times = 0; times < 2; ++times) views.open("zhuanshengTip");
+  for (i64 packet : {1, 2, 1}) open(Open::guide_redPacket_view{.packet = packet});
+  open(Open::TlbyOpenTip{.chapter = 2});
   std::vector<std::string_view> came;
   for (int turn = 0; turn < 20; ++turn) {
     step(0.3);
@@ -46,6 +52,7 @@ TEST_F(Attention, popupsComeOneAfterTheOther) {
     views.close(shown[0]);
     EXPECT_TRUE(popups().empty());  // the next popup waits a moment: a second touch would close it unread
   }
+  // First comes what dims the screen, then news, and then offers.
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
 }
@@ -83,19 +90,19 @@ TEST_F(Attention, aPopupReturnsAtOnceAfterATip) {
   constexpr const char* offer = "guide_equip_gift_tip";
   views.open(offer);
   ASSERT_TRUE(comes(offer));
-  for (auto [hides, isBack] : {std::pair("ItemTipView", true), {"BagBaseView", false}}) {
-    views.open(hides);
+  for (auto [cover, isBackAtOnce] : {std::pair("ItemTipView", true), {"BagBaseView", false}}) {
+    views.open(cover);
     step(2);
     EXPECT_TRUE(popups().empty());
-    views.close(hides);
+    views.close(cover);
     step(0.6);
-    EXPECT_EQ(!popups().empty(), isBack) << hides;
+    EXPECT_EQ(!popups().empty(), isBackAtOnce) << cover;
   }
 }
 TEST_F(Attention, anOfferMakesRoomForAPrizeAndReturns) {
   views.open("guide_equip_gift_tip");
   step(0.3);
-  open(Open::TlbyOpenTip{2});
+  open(Open::TlbyOpenTip{.chapter = 2});
   step(1);
   // the offer stays for a moment, so that it doesn't only flash up
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
@@ -105,21 +112,22 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndReturns) {
   step(0.6);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
+/// A popup that nobody has answered for 45 seconds must make room for another one, and return after that one.
 TEST_F(Attention, anUnansweredPopupMakesRoomAndReturns) {
   goToTown();  // outside of the town, the player finds better gear, which brings other popups
   constexpr const char* offer = "guide_equip_gift_tip";
-  for (const char* left : {"zhuanshengTip", "JingLiFullView"}) {  // the second popup dims everything behind it
-    views.open(left);
+  for (const char* unanswered : {"zhuanshengTip", "JingLiFullView"}) {  // the second popup dims everything behind it
+    views.open(unanswered);
     step(20);
     views.open(offer);
     step(20);
-    EXPECT_EQ(popups(), std::vector<std::string_view>{left});
+    EXPECT_EQ(popups(), std::vector<std::string_view>{unanswered});
     step(10);
-    EXPECT_EQ(popups(), std::vector<std::string_view>{offer}) << left;
+    EXPECT_EQ(popups(), std::vector<std::string_view>{offer}) << unanswered;
     views.close(offer);
     step(1);
-    EXPECT_EQ(popups(), std::vector<std::string_view>{left});
-    views.close(left);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{unanswered});
+    views.close(unanswered);
   }
 }
 TEST_F(Attention, anUnansweredPopupDoesNotReturnForEver) {
@@ -128,12 +136,12 @@ TEST_F(Attention, anUnansweredPopupDoesNotReturnForEver) {
   views.open(news);
   step(20);
   views.open(offer);
-  step(30);
+  step(30);  // after 45 seconds, the first popup has made room
   ASSERT_EQ(popups(), std::vector<std::string_view>{offer});
   views.close(offer);
   step(1);
   EXPECT_EQ(popups(), std::vector<std::string_view>{news});
-  step(20);
+  step(20);  // in all, the first popup has now been in sight for more than a minute
   EXPECT_TRUE(popups().empty());
 }
 TEST_F(Attention, twoUnansweredPopupsEndWithoutFlashing) {
@@ -141,7 +149,7 @@ TEST_F(Attention, twoUnansweredPopupsEndWithoutFlashing) {
   for (auto* popup : {"zhuanshengTip", "MapOpenView"}) views.open(popup);
   int times = 0;
   bool wasThere = false;
-  for (int quarter = 0; quarter < 4 * 150; ++quarter) {
+  for (double seconds = 0; seconds < 150; seconds += 0.25) {
     step(0.25);
     const bool isThere = !popups().empty();
     times += isThere && !wasThere;
@@ -181,18 +189,18 @@ TEST_F(Attention, aPrizeStaysInSightBehindItsTip) {
   EXPECT_TRUE(popups().empty());
 }
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWait) {
-  goToTown();  // outside of the town, the player beats a boss, and popups wait until that has been seen
+  goToTown();  // outside of the town, the player may beat a boss, and popups wait until its fall has been seen
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
   views.open("BagBaseView");
-  open(Open::guide_force_open{1});
-  step(40);
+  open(Open::guide_force_open{.notice = 1});
+  step(40);  // longer than the countdown of the popup
   EXPECT_TRUE(isOpen("BagBaseView") && popups().empty());
   EXPECT_FALSE(ai.isNoAI());
-  World(session()).beatFoes(1'000'000'000);  // otherwise the popup would wait for the end of a fight with a boss
+  World(session()).beatFoes(deadly);  // otherwise the popup would wait for the end of a fight with a boss
   views.close("BagBaseView");
   ASSERT_TRUE(comes("guide_force_open"));
-  step(20);
+  step(20);  // the popup opens its window after 30 seconds in sight
   views.open("BagBaseView");
   EXPECT_TRUE(popups().empty());
   step(20);
@@ -201,31 +209,27 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWait) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_force_open"});
   step(10);
   EXPECT_TRUE(popups().empty());
-  EXPECT_TRUE(views.isReading());  // the popup's countdown has ended, and the popup has opened its window
+  EXPECT_TRUE(views.isWindowOpen());  // the popup's countdown has ended, and the popup has opened its window
   step(60);
-  EXPECT_FALSE(views.isReading());  // the window has closed again, since nobody has touched it
+  EXPECT_FALSE(views.isWindowOpen());  // the window has closed again, since nobody has touched it
 }
 TEST_F(Attention, popupsWaitUntilABossFightIsOver) {
   constexpr i64 beast = 903;
-  const auto monsters = table<MonsterTypeData>().all();
-  const auto boss = std::ranges::find(monsters, 2, &MonsterTypeData::type);
-  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = boss->id, .hp = 50, .max_hp = 100});
+  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = anyBoss(), .hp = 50, .max_hp = 100});
   const i64 me = the<SceneController>().getMainPlayerVo()->getId();
   for (int blow = 0; blow < 10; ++blow) {
-    server(s2c::actor_hurt{beast, me, 1, DAMAGE_NORMAL, 49});
-    if (!blow) views.open("zhuanshengTip");
+    server(s2c::actor_hurt{.role_id = beast, .killer_id = me, .damage = 1, .damage_type = DAMAGE_NORMAL, .hp = 49});
+    if (blow == 0) views.open("zhuanshengTip");
     step(1);
     EXPECT_TRUE(popups().empty());
   }
-  step(6);
+  step(6);  // a fight is over five seconds after its last blow
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
 TEST_F(Attention, popupsWaitOnTheWayToABoss) {
   goToTown();
   constexpr i64 beast = 903;
-  const auto monsters = table<MonsterTypeData>().all();
-  const auto boss = std::ranges::find(monsters, 2, &MonsterTypeData::type);
-  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = boss->id, .hp = 100, .max_hp = 100});
+  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = anyBoss(), .hp = 100, .max_hp = 100});
   the<SceneController>().setMainPlayerTargetId(beast);
   views.open("zhuanshengTip");
   step(6);
@@ -266,7 +270,7 @@ TEST_F(Attention, aTouchOnADisappearingOfferCounts) {
 TEST_F(Attention, anOfferThatIsOpenedWhileItFadesStays) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";
-  open(Open::guide_redPacket_view{1});
+  open(Open::guide_redPacket_view{.packet = 1});
   ASSERT_TRUE(comes(packet));
   while (widget(packet, "").opacity == 1) step(0.05);
   click(packet, "btnOpen");
@@ -280,9 +284,9 @@ TEST_F(Attention, anOfferThatIsOpenedWhileItFadesStays) {
 TEST_F(Attention, aPopupsTimeStartsAgainWhenItIsUsed) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";
-  open(Open::guide_redPacket_view{1});
+  open(Open::guide_redPacket_view{.packet = 1});
   ASSERT_TRUE(comes(packet));
-  step(11);
+  step(11);  // the popup's time is nearly over
   views.open("BagBaseView");
   step(1);
   views.close("BagBaseView");
@@ -295,12 +299,12 @@ TEST_F(Attention, aPopupsTimeStartsAgainWhenItIsUsed) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, 1), RED_PACKET_TAKEN);
 }
-/// Players who ignore an offer want to hunt, so the next offers must wait. Popups that stay until they are answered come all the same.
+/// Players who ignore an offer want to hunt, so the next offers must wait. Popups without a time limit come all the same.
 TEST_F(Attention, theNextOfferWaitsAfterAnIgnoredOne) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
   views.open(offer);
-  step(25);
+  step(25);  // after 20 seconds, the offer has disappeared
   views.open(offer);
   views.open("JingLiFullView");
   step(2);
@@ -312,18 +316,18 @@ TEST_F(Attention, theNextOfferWaitsAfterAnIgnoredOne) {
   views.close("guild_cs_view");
   step(3);
   EXPECT_TRUE(popups().empty());
-  step(10);
+  step(10);  // 15 seconds after the ignored offer, the next one may come
   EXPECT_EQ(popups(), std::vector<std::string_view>{offer});
 }
 TEST_F(Attention, noBubbleCoversTheListOfEnemies) {
   constexpr i64 robber = 904;
   server(s2c::actor_info{.role_id = robber, .kind = ACTOR_MIRROR, .hp = 50, .max_hp = 100, .look = 11, .extra = ACTOR_PLAYER});
   the<MainPlayData>().update(ROLEATTRIB_PK_MODE, PK_MODE_ALL);
-  open(Open::guide_bubble_tip{2});
+  open(Open::guide_bubble_tip{.notice = 2});
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
   open(Open::pkListView{});
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
-  open(Open::guide_bubble_tip{2});  // the player's next level opens the bubble again
+  open(Open::guide_bubble_tip{.notice = 2});  // the player's next level opens the bubble again
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
   views.close("pkListView");
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
@@ -331,13 +335,13 @@ TEST_F(Attention, noBubbleCoversTheListOfEnemies) {
 
 TEST_F(Attention, gainsAreAddedUp) {
   goToTown();
-  constexpr i64 stone = 60020001;
+  constexpr i64 stone = 60020001, pill = 60035001;
   const auto line = [this](int n) {
     return widget("GainTips", ::text("line_%s", n)).visible ? plainText(text("GainTips", ::text("line_%s.lab", n))) : "";
   };
   views.close("GainTips");
   for (i64 n : {2, 3}) open(Open::GainTips{{stone, n}});
-  open(Open::GainTips{{60035001, 1}});
+  open(Open::GainTips{{pill, 1}});
   EXPECT_EQ(line(1), "获得 强化石 ×5");
   EXPECT_EQ(line(2), "获得 境界丹 ×1");
   views.open("BagBaseView");  // the heading of a window has room for only one line
@@ -347,23 +351,25 @@ TEST_F(Attention, gainsAreAddedUp) {
   step(1.5);
   EXPECT_EQ(line(1), "获得 境界丹 ×1");
 }
-static void collect(Widget& w, const Rect& place, std::vector<std::string>& found) {
+/// Finds all buttons, edit boxes and texts that reach into that part of the screen.
+static void findIn(const Rect& place, Widget& w, std::vector<std::string>& found) {
   using K = Widget::Kind;
   if (!w.visible) return;
   const bool isUsed = w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit || (w.kind == K::Label && !w.text->empty());
   const Rect common = w.getWorldRect() & place;
   if (isUsed && common.width > 2 && common.height > 2) found.push_back(text("%s \"%s\"", w.name, *w.text));
-  for (auto& child : w.children) collect(*child, place, found);
+  for (auto& child : w.children) findIn(place, *child, found);
 }
 /// The right side of a window's heading must stay free: players read there what they have gained.
 TEST_F(Attention, noWindowUsesTheRightSideOfItsHeading) {
+  constexpr Rect rightSide{985, 20, 211, 24};
   int seen = 0;
   for (auto& [name, row] : views.all()) {
     if (!row->isWindow() || name == "Faulty" || name == "LoginView") continue;
     if (openSample(name)) step(0.1);
     std::vector<std::string> found;
     if (auto* view = views.getOpenedUI(name)) {
-      collect(view->root(), {985, 20, 211, 24}, found);
+      findIn(rightSide, view->root(), found);
       ++seen;
     }
     EXPECT_EQ(found, std::vector<std::string>()) << name;
@@ -389,7 +395,8 @@ TEST_F(Attention, aRefusalIsShownInTheWindowsHeading) {
 }
 TEST_F(Attention, gainsWaitUntilAResultIsClosed) {
   open(Open::DungeonResultView{});
-  open(Open::GainTips{{60020001, 1}});
+  constexpr i64 stone = 60020001;
+  open(Open::GainTips{{stone, 1}});
   step(5);
   EXPECT_FALSE(widget("GainTips", "line_1").visible);
   views.close("DungeonResultView");
@@ -409,15 +416,15 @@ TEST_F(Attention, everyViewHasASampleIfItNeedsOne) {
   // These views open when a match is lost, and while something is gathered.
   const std::set<std::string_view> ofTheMoment{"SuperKingRaceFailTip", "TipProgressView"};
   for (auto& [name, row] : views.all()) {
-    const bool isTold = row->keep != nullptr;
-    if (!isTold || row->onMain || row->comes != Comes::AtOnce || ofTheMoment.contains(name)) continue;
+    const bool takesData = row->keep != nullptr;
+    if (!takesData || row->onMain || row->comes != Comes::AtOnce || ofTheMoment.contains(name)) continue;
     closeAllBut();
     openSample(name);
     step(0.1);
     EXPECT_TRUE(isOpen(name)) << name << " closes by itself: a `const Sample` beside its registration says what it can show";
   }
 }
-/// Nothing that opens by itself may cover the player's figure and the name above it.
+/// What opens by itself must not cover the player's figure and the name above it, unless it dims everything behind it.
 TEST_F(Attention, popupsKeepOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};
   for (auto& [name, row] : views.all()) {
@@ -444,12 +451,12 @@ static std::vector<Rect> placesOf(BaseView& view) {
 /// The permanent parts of the main screen must not cover the lists that open beside a fight. They leave the lists' places free, or make
 /// room for them by Comes::Beside.
 TEST_F(Attention, aListBesideAFightIsNotCovered) {
-  constexpr double arranged = 0.6;
+  constexpr double arranging = 0.6;  // seconds until the main screen has made room
   for (auto& [name, row] : views.all()) {
     if (row->order != UI_ORDER_MAIN || row->comes != Comes::AtOnce || row->onMain) continue;
     closeAllBut();
     openSample(name);
-    step(arranged);
+    step(arranging);
     auto* list = views.getOpenedUI(name);
     if (!list) continue;  // this list only opens on other maps
     for (auto* part : views.getTopViews()) {

@@ -17,23 +17,26 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/trade/Tlby/TlbyController.h"
 #include "qngame/world/Scene/messages.h"
 
 namespace {
+constexpr float lowQuality = 0.1f;  // of an encoded sound; enough for silence and plain tones
 struct Sounds : testing::Test, TestClient {
   Audio& audio = the<Audio>();
   std::filesystem::path folder = the<Files>().getWritablePath() / "package/audio";
   Sounds() {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
     the<AudioPlayerManager>().silent = false;
-    Files::write(folder / "silence.pcm", std::string(8000 * 2 * 10, '\0'));
-    pcm2ogg(folder / "silence.pcm", folder / "silence.ogg", 8000, 0.1);
+    constexpr int rate = 8000, seconds = 10, bytes = 2;  // bytes: of a sample
+    Files::write(folder / "silence.pcm", std::string(rate * seconds * bytes, '\0'));
+    pcm2ogg(folder / "silence.pcm", folder / "silence.ogg", rate, lowQuality);
     for (auto name : {"ui_open", "step_1", "step_2", "hero_step_1", "skill_10001", "skill_20001", "village", "login"})
       std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
   }
-  /// The sounds that have begun since the last call, with a "-" before those that are muted.
-  std::string heard() {
+  /// The sounds that have begun since the last call, with a "-" before those that are muted. This also ends them.
+  std::string takeHeard() {
     std::string names;
     for (auto& s : the<AudioPlayerManager>().sounds()) {
       const auto name = std::filesystem::path(s.path).stem().string();
@@ -42,7 +45,7 @@ struct Sounds : testing::Test, TestClient {
     the<AudioPlayerManager>().stopAllEffects();
     return names;
   }
-  bool music() { return the<AudioPlayerManager>().isBackgroundMusicPlaying(); }
+  bool hasMusic() { return the<AudioPlayerManager>().isBackgroundMusicPlaying(); }
 };
 }  // namespace
 
@@ -51,26 +54,26 @@ TEST_F(Sounds, aUISoundIsNotRepeatedWithinTwoSeconds) {
   audio.playUIEffect(1);
   the<Clock>().setWallTime(101.9);
   audio.playUIEffect(1);
-  audio.playUIEffect(999);
-  EXPECT_EQ(heard(), "ui_open");
+  audio.playUIEffect(999);  // there is no such sound
+  EXPECT_EQ(takeHeard(), "ui_open");
   the<Clock>().setWallTime(102);
   audio.playUIEffect(1);
-  EXPECT_EQ(heard(), "ui_open");
+  EXPECT_EQ(takeHeard(), "ui_open");
 }
 TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   audio.playWalkEffect();
   audio.playWalkEffect(OfHero);
-  EXPECT_EQ(heard(), "step_2 hero_step_1");
+  EXPECT_EQ(takeHeard(), "step_2 hero_step_1");  // steps alternate, also between the player and the hero
   audio.playSkillEffect(10001);
-  the<TimerManager>().update(4.9);
+  the<TimerManager>().update(4.9);  // for five seconds, the hero's skills aren't heard
   audio.playSkillEffect(20001, OfHero);
-  EXPECT_EQ(heard(), "skill_10001");
+  EXPECT_EQ(takeHeard(), "skill_10001");
   the<TimerManager>().update(0.2);
   audio.playSkillEffect(20001, OfHero);
-  EXPECT_EQ(heard(), "skill_20001");
+  EXPECT_EQ(takeHeard(), "skill_20001");
 }
 TEST(Samples, filesOfAllKindsAreEquallyLoudAndEndWithoutAClick) {
-  const auto peakAfter = [](double loud) {
+  const auto peakOf = [](double loud) {  // the highest sample of a sound of this loudness after level()
     Samples sound;
     for (int i = 0; i < samplesPerSecond / 2; ++i) sound.insert(sound.end(), 2, std::int16_t(loud * std::cos(i * 0.1)));
     level(sound);
@@ -78,13 +81,13 @@ TEST(Samples, filesOfAllKindsAreEquallyLoudAndEndWithoutAClick) {
     EXPECT_EQ(sound.back(), 0);
     return *std::ranges::max_element(sound);
   };
-  EXPECT_NEAR(peakAfter(200), peakAfter(30000), 100);
+  EXPECT_NEAR(peakOf(200), peakOf(30000), 100);
   Samples tooShort(2, 100), nothing;
   level(tooShort);
   level(nothing);
   const Samples brief(samplesPerSecond, 100);
-  EXPECT_EQ(within(1, brief), brief);
-  EXPECT_EQ(within(0.1, brief).back(), 0);
+  EXPECT_EQ(shortened(1, brief), brief);
+  EXPECT_EQ(shortened(0.1, brief).back(), 0);
 }
 TEST(Samples, onlyTooLoudSamplesAreMadeSofter) {
   Limiter limiter;
@@ -97,26 +100,27 @@ TEST(Samples, onlyTooLoudSamplesAreMadeSofter) {
     }
     return *std::ranges::max_element(piece);
   };
-  EXPECT_EQ(peakAfter(5000), 5000);
-  EXPECT_NEAR(peakAfter(20000), 5560, 100);
-  EXPECT_EQ(peakAfter(5000), 5000);
+  constexpr int soft = 5000, loud = 20000, loudest = 5560;  // loudest: the peak of the loudest tone that the limiter lets pass
+  EXPECT_EQ(peakAfter(soft), soft);
+  EXPECT_NEAR(peakAfter(loud), loudest, 100);
+  EXPECT_EQ(peakAfter(soft), soft);
 }
 TEST_F(Sounds, silenceAtBothEndsOfAPieceIsFound) {
-  constexpr size_t rate = 8000, from = 2, to = 14, length = 23;
+  constexpr size_t rate = 8000, from = 2, to = 14, length = 23;  // from, to, length: in seconds
   std::vector<std::int16_t> piece(rate * length);
   for (size_t i = rate * from; i < rate * to; ++i) piece[i] = std::int16_t(9000 * std::sin(double(i) * 0.3));
   Files::write(folder / "piece.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
-  ASSERT_TRUE(pcm2ogg(folder / "piece.pcm", folder / "piece.ogg", rate, 0.1));
+  ASSERT_TRUE(pcm2ogg(folder / "piece.pcm", folder / "piece.ogg", rate, lowQuality));
   const auto heard = findAudible(folder / "piece.ogg");
   EXPECT_NEAR(heard.from, from, 1);
   EXPECT_NEAR(heard.to, to, 1);
   EXPECT_EQ(findAudible(folder / "piece.pcm").to, 0);
 
-  constexpr size_t strokes = 3, again = 9;
-  std::fill(piece.begin() + rate * strokes, piece.begin() + rate * again, std::int16_t());
+  constexpr size_t strokesEnd = 3, musicBegins = 9;
+  std::fill(piece.begin() + rate * strokesEnd, piece.begin() + rate * musicBegins, std::int16_t());
   Files::write(folder / "strokes.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
-  ASSERT_TRUE(pcm2ogg(folder / "strokes.pcm", folder / "strokes.ogg", rate, 0.1));
-  EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, again, 1.6)
+  ASSERT_TRUE(pcm2ogg(folder / "strokes.pcm", folder / "strokes.ogg", rate, lowQuality));
+  EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, musicBegins, 1.6)
       << "the music should begin behind the long silence that follows its first strokes";
 }
 TEST_F(Sounds, aCrowdPlaysOnlyAFewSounds) {
@@ -125,7 +129,7 @@ TEST_F(Sounds, aCrowdPlaysOnlyAFewSounds) {
     audio.playEffect("hit");
     the<TimerManager>().update(0.01);
   }
-  EXPECT_EQ(heard(), "hit hit hit hit");
+  EXPECT_EQ(takeHeard(), "hit hit hit hit");
 }
 TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "pick.ogg");
@@ -133,65 +137,66 @@ TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   const auto loudness = [&](std::string_view view) {
     if (!view.empty()) the<ViewManager>().open(view);
     the<TimerManager>().update(60);  // otherwise sounds that were played before would count
-    heard();
+    takeHeard();
     audio.playEffect("pick");
     const double share = the<AudioPlayerManager>().sounds().at(0).share;
     if (!view.empty()) the<ViewManager>().close(view);
     return share;
   };
-  const double open = loudness("");
-  EXPECT_NEAR(loudness("SuperKingRaceScene"), open, 0.01);
-  EXPECT_NEAR(loudness("BagBaseView"), open / 2, 0.01);
+  const double outside = loudness("");
+  EXPECT_NEAR(loudness("SuperKingRaceScene"), outside, 0.01);
+  EXPECT_NEAR(loudness("BagBaseView"), outside / 2, 0.01);
 }
 TEST_F(Sounds, aPressIsAudibleDuringAFight) {
   for (auto name : {"hit", "ui_tap"}) std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
   login();
-  heard();
+  takeHeard();
   click("HudMenuView", "btnFold");
   audio.playEffect("hit");
   step(0.1);
-  EXPECT_NE(heard().find("ui_tap"), std::string::npos);
+  EXPECT_NE(takeHeard().find("ui_tap"), std::string::npos);
 }
 /// Monsters that fall together must be heard as one cry. If no cry was downloaded for their kind, a plain one is played.
 TEST_F(Sounds, aPackFallsWithOneCry) {
   for (auto cry : {"die_unheard_1", "die_mute_2", "die_unheard_2"}) audio.playEffect(cry);
-  EXPECT_EQ(heard(), "die");
+  EXPECT_EQ(takeHeard(), "die");
 }
 TEST_F(Sounds, thePlayersFallIsHeardRightAfterAnEnemys) {
-  std::filesystem::remove(the<Files>().getWritablePath() / "art");
   std::filesystem::copy_file(folder / "silence.ogg", folder / "die.ogg");
   login();
-  heard();
+  takeHeard();
   audio.playEffect("die_wolf_1");
-  EXPECT_NE(heard().find("die"), std::string::npos);
+  EXPECT_NE(takeHeard().find("die"), std::string::npos);
   dispatch(Event::Killed{the<MainPlayData>().playerId, 0});
   step(0.05);
-  EXPECT_NE(heard().find("die"), std::string::npos);
+  EXPECT_NE(takeHeard().find("die"), std::string::npos);
 }
 TEST_F(Sounds, aGatheredItemIsHeardOnlyWhenItIsPickedUp) {
   login();
-  World(session()).enterMap(103);  // on this map, nobody fights
+  World(session()).enterMap(mainTown);  // where nobody fights
   step(1);
+  constexpr double whole = 3, over = 0;
   for (auto [seconds, isHeard] : {std::pair(1, false), {3, true}}) {
-    dispatch(Event::GatheringChange{3});
+    dispatch(Event::GatheringChange{.seconds = whole});
     step(seconds);
-    heard();
-    dispatch(Event::GatheringChange{});
-    EXPECT_EQ(heard() == "pick", isHeard) << seconds;
+    takeHeard();
+    dispatch(Event::GatheringChange{.seconds = over});
+    EXPECT_EQ(takeHeard() == "pick", isHeard) << seconds;
   }
 }
-TEST_F(Sounds, aDrawOfTwentyPlaysOneSuccess) {
+TEST_F(Sounds, aDrawOfTwentyPlaysSuccessAmongFewSounds) {
   login(Warrior, 300);
-  World(session()).enterMap(103);
+  World(session()).enterMap(mainTown);
   Belongings(session()).give(TlbyConst::TLBY_TLL, 40);
   step(5);
-  for (double opens : {0.6, 0.1}) {  // seconds until the prizes are shown: the first time, a chest opens before that
-    heard();
+  for (double opening : {0.6, 0.1}) {  // seconds until the prizes are shown: the first time, a chest opens before that
+    takeHeard();
     send<c2s::xlmb_draw>(i64(20));
-    step(opens);
-    const std::string sounds = heard();
+    step(opening);
+    const std::string sounds = takeHeard();
     EXPECT_NE(sounds.find("success"), std::string::npos) << sounds;
-    EXPECT_LE(std::ranges::count(sounds, ' '), 2) << sounds;
+    const auto others = std::ranges::count(sounds, ' ');  // there is a blank between two names
+    EXPECT_LE(others, 2) << sounds;
     step(10);
   }
 }
@@ -200,25 +205,27 @@ TEST_F(Sounds, onlyTheFirstOfSeveralSuccessesIsHeard) {
   the<TimerManager>().update(0.5);
   audio.playEffect("forge_success");  // the hero has become stronger at the same time
   audio.playNewEffect(20);
-  EXPECT_EQ(heard(), "level_up");
+  EXPECT_EQ(takeHeard(), "level_up");
   for (int press = 0; press < 2; ++press) {
     the<TimerManager>().update(0.5);
     audio.playEffect("forge_success");
-    EXPECT_EQ(heard(), "forge_success");
+    EXPECT_EQ(takeHeard(), "forge_success");
   }
 }
 TEST_F(Sounds, aStrongerHeroPlaysOneSound) {
   login();
+  // Raises the hero's power, perhaps with a sound of its own. Returns the sounds of success in the next second. The number before each one
+  // counts the fifths of a second until it was heard: "0:success" was heard at once.
   const auto grow = [this](i64 power, std::string_view ownSound) {
-    heard();
+    takeHeard();
     if (!ownSound.empty()) audio.playEffect(ownSound);
     the<MainHeroData>().fight = power;
     dispatch(Event::HeroDataUpdate{ROLEATTRIB_COMBAT_POWER, power});
     std::string successes;
-    for (int i = 0; i < 5; ++i) {
+    for (int fifth = 0; fifth < 5; ++fifth) {
       step(0.2);
-      const std::string now = heard();
-      if (const auto at = now.find("success"); at != now.npos) successes += ::text("%s:%s ", i, now.substr(at, now.find(' ', at) - at));
+      const std::string now = takeHeard();
+      if (const auto at = now.find("success"); at != now.npos) successes += ::text("%s:%s ", fifth, now.substr(at, now.find(' ', at) - at));
     }
     return successes;
   };
@@ -228,25 +235,24 @@ TEST_F(Sounds, aStrongerHeroPlaysOneSound) {
 }
 TEST_F(Sounds, fadingMusicReturnsWhenItIsPlayedAgain) {
   const auto pass = [](int frames) {
-    for (int i = 0; i < frames; ++i) the<AudioPlayerManager>().passMusic(0.05);
+    for (int i = 0; i < frames; ++i) the<AudioPlayerManager>().updateMusic(0.05);
   };
-  audio.playMapMusic(1);
+  constexpr i64 map = 1, other = 101;  // two maps with different music
+  audio.playMapMusic(map);
   pass(20);
-  audio.playMapMusic(101);
+  audio.playMapMusic(other);
   pass(2);
-  audio.playMapMusic(1);  // the first music is still fading
+  audio.playMapMusic(map);  // the first music is still fading
   pass(20);
-  EXPECT_TRUE(music());
+  EXPECT_TRUE(hasMusic());
   audio.pauseMusic();
-  EXPECT_FALSE(music());
+  EXPECT_FALSE(hasMusic());
   pass(20);
   audio.resumeMusic();
-  EXPECT_TRUE(music());
+  EXPECT_TRUE(hasMusic());
 }
 TEST_F(Sounds, downloadedSoundsComeBeforeTheClientsOwnTones) {
-  const auto art = the<Files>().getWritablePath() / "art";
-  std::filesystem::remove(art);
-  Files::write(art / "audio/fetched.ogg", "damaged");
+  Files::write(the<Files>().getWritablePath() / "art/audio/fetched.ogg", "damaged");
   Files::write(folder / "tones/fetched.ogg", *Files::readAt(folder / "silence.ogg"));
   audio.playEffect("ui_open");
   audio.playEffect("fetched");
@@ -254,7 +260,7 @@ TEST_F(Sounds, downloadedSoundsComeBeforeTheClientsOwnTones) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     step(0.05);
   }
-  EXPECT_EQ(heard(), "ui_open");
+  EXPECT_EQ(takeHeard(), "ui_open");  // the client's own tone, which isn't damaged, would still be playing
 }
 TEST(Music, comesFromTheOwnerTheDownloadsOrTheClient) {
   ::setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -266,7 +272,7 @@ TEST(Music, comesFromTheOwnerTheDownloadsOrTheClient) {
   const auto isHeard = [&](std::string_view folder, bool good) {
     const auto file = home.path / folder / "city.ogg";
     Files::write(file, std::string(8000 * 2, good ? '\0' : 'x'));
-    if (good) pcm2ogg(file, file, 8000, 0.1);
+    if (good) pcm2ogg(file, file, 8000, lowQuality);
     audio.playBackgroundMusic("audio/city.ogg", true);
     return audio.isBackgroundMusicPlaying();
   };
@@ -274,23 +280,25 @@ TEST(Music, comesFromTheOwnerTheDownloadsOrTheClient) {
   EXPECT_FALSE(isHeard("user/art/audio", false));
   EXPECT_TRUE(isHeard("assets/audio", true));
 }
+/// Runs a copy of tools/art, which downloads pictures and sounds. Shell scripts stand in for the programs that it calls.
 struct FetchedArt : testing::Test {
   const TemporaryFolder home;
-  const std::filesystem::path sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art", told = home.path / "told";
+  const std::filesystem::path sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art",
+                              output = home.path / "output";
   FetchedArt() {
     Files::write(tool, Files::readAt("tools/art").value());
     Files::write(sheet, "sound\tknock\tsounds/a\n");
   }
-  void standIn(std::string_view program, const std::string& does) const {
-    Files::write(home.path / program, text("#!/bin/sh\n%s\n", does));
+  void standIn(std::string_view program, const std::string& script) const {
+    Files::write(home.path / program, text("#!/bin/sh\n%s\n", script));
     std::filesystem::permissions(home.path / program, std::filesystem::perms::owner_all);
   }
   bool fetch() const { return std::system(text("PATH=%s:$PATH bash %s", home.path.string(), tool.string()).c_str()) == 0; }
 };
 TEST_F(FetchedArt, onlyFilesOfNewRowsAreMissing) {
   const auto missing = [&] {
-    EXPECT_EQ(std::system(text("bash %s missing >%s", tool.string(), told.string()).c_str()), 0);
-    return Files::readAt(told).value();
+    EXPECT_EQ(std::system(text("bash %s missing >%s", tool.string(), output.string()).c_str()), 0);
+    return Files::readAt(output).value();
   };
   const std::string all = missing();
   for (auto file : split(all, "\n")) Files::write(home.path / "user/art" / file, "");
@@ -299,65 +307,68 @@ TEST_F(FetchedArt, onlyFilesOfNewRowsAreMissing) {
   EXPECT_EQ(missing(), "audio/bell.ogg");
 }
 TEST_F(FetchedArt, isDownloadedOnceEvenIfTheGameIsStartedAgain) {
-  standIn("apt-get", text("echo fetches >>%s; [ $(wc -l <%s) -gt 1 ] || bash %s; exit 1", told.string(), told.string(), tool.string()));
+  // Once its download has begun, the script is started a second time.
+  standIn("apt-get", text("echo fetches >>%s; [ $(wc -l <%s) -gt 1 ] || bash %s; exit 1", output.string(), output.string(), tool.string()));
   EXPECT_FALSE(fetch()) << "the download has failed, but tools/art reports success";
-  EXPECT_EQ(Files::readAt(told), "fetches\n");
+  EXPECT_EQ(Files::readAt(output), "fetches\n");
 }
 TEST_F(FetchedArt, isNotDownloadedIfOnePackageIsGone) {
-  standIn("apt-get", text("case \"$*\" in *print-uris*) echo a b 9;; *flare-game*) exit 1;; *) echo \"$@\" >>%s; esac", told.string()));
+  // apt-get knows the size of each package, but can't download one of them
+  standIn("apt-get", text("case \"$*\" in *print-uris*) echo a b 9;; *flare-game*) exit 1;; *) echo \"$@\" >>%s; esac", output.string()));
   EXPECT_FALSE(fetch());
-  EXPECT_EQ(Files::readAt(told).value_or(""), "");
+  EXPECT_EQ(Files::readAt(output).value_or(""), "");
 }
 TEST_F(FetchedArt, staysIfTheDiskIsTooFull) {
   const auto before = home.path / "user/art/title.ttf";
   Files::write(before, "");
   standIn("apt-get", "case $3 in --print-uris) echo a b 9;; *) touch a.deb; esac");
   for (auto name : {"dpkg-deb", "tar", "cp"}) standIn(name, "exit 0");
-  standIn("mv", text("case $2 in */user/art*) echo full >>%s; touch $2; exit 1; esac", told.string()));
+  // mv fails after it has copied a part, as on a full disk
+  standIn("mv", text("case $2 in */user/art*) echo full >>%s; touch $2; exit 1; esac", output.string()));
   EXPECT_FALSE(fetch());
-  EXPECT_TRUE(Files::readAt(told).value_or("").starts_with("full"));
+  EXPECT_TRUE(Files::readAt(output).value_or("").starts_with("full"));
   EXPECT_TRUE(std::filesystem::exists(before));
   EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new"))
       << "what was half copied fills the disk, and leaves no room for the player's account";
 }
-/// A companion must be heard when it is called, but not when the server sends it again after a lost connection.
-TEST_F(Sounds, companionsAreHeardWhenTheyAreCalled) {
+/// A companion must be heard when it is summoned, but not when the server sends it again after a lost connection.
+TEST_F(Sounds, companionsAreHeardWhenTheyAreSummoned) {
   login(Warrior, 300);
-  heard();
-  const auto hasRoared = [this] { return heard().find("skill_30011") != std::string::npos; };
+  takeHeard();
+  const auto hasRoared = [this] { return takeHeard().find("skill_30011") != std::string::npos; };
   for (auto companion : {ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_CUR_PET_TYPE}) {
     setAttributes(session(), OfPlayer, {companion}, {1});
     step(0.5);
     EXPECT_TRUE(hasRoared()) << i64(companion);
   }
   line().cut();
-  step(6);
+  step(6);  // until the client has the connection again, and all data
   EXPECT_FALSE(hasRoared());
 }
-TEST_F(Sounds, resultsOfFightsAndHuntsHaveDifferentSounds) {
+TEST_F(Sounds, resultsOfFightsAndHuntsHaveASoundOfTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
   login();
   for (auto view : {"YCTGSuccess", "YCTGFail", "DungeonResultView", "TreasureResultView", "NightFightEnd", "SuperKingRaceSuc"}) {
-    heard();
+    takeHeard();
     openSample(view);
-    EXPECT_NE(heard().find("view_result"), std::string::npos) << view;
+    EXPECT_NE(takeHeard().find("view_result"), std::string::npos) << view;
     the<ViewManager>().closeAllTopUI();
   }
 }
 TEST_F(Sounds, aVoiceSilencesAllElseUntilItHasEnded) {
   audio.playMapMusic(101);
-  EXPECT_TRUE(music());
+  EXPECT_TRUE(hasMusic());
   const auto first = audio.playVoice(folder / "ui_open.ogg"), second = audio.playVoice(folder / "step_1.ogg");
   EXPECT_EQ(audio.playVoice(folder / "none.ogg"), 0);
   audio.playWalkEffect();
-  EXPECT_FALSE(music());
+  EXPECT_FALSE(hasMusic());
   audio.stopVoice(first);
-  EXPECT_FALSE(music());
+  EXPECT_FALSE(hasMusic());
   audio.stopVoice(second);
-  EXPECT_TRUE(music());
-  EXPECT_EQ(heard(), "");
+  EXPECT_TRUE(hasMusic());
+  EXPECT_EQ(takeHeard(), "");
   audio.playMapMusic(5);  // this map has no music
-  EXPECT_FALSE(music());
+  EXPECT_FALSE(hasMusic());
 }
 TEST_F(Sounds, settingsSwitchSoundsOff) {
   the<setController>().setSetValue(SET_TYPE_EFFECT, 0);
@@ -367,16 +378,16 @@ TEST_F(Sounds, settingsSwitchSoundsOff) {
   audio.playWalkEffect();
   audio.playEffect("village", {.loops = true});
   audio.updateSet();
-  EXPECT_FALSE(music());
+  EXPECT_FALSE(hasMusic());
   EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
-  EXPECT_EQ(heard(), "-village");  // a loop continues in silence, while a single step is left out
+  EXPECT_EQ(takeHeard(), "-village");  // a loop continues in silence, while a single step is left out
   the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
   audio.updateSet();
-  EXPECT_TRUE(music());
+  EXPECT_TRUE(hasMusic());
   audio.playEffect("village", {.loops = true});
   the<Game>().applicationDidEnterBackground();
-  EXPECT_FALSE(music());
+  EXPECT_FALSE(hasMusic());
   the<Game>().applicationWillEnterForeground();
-  EXPECT_TRUE(music());
-  EXPECT_EQ(heard(), "-village");
+  EXPECT_TRUE(hasMusic());
+  EXPECT_EQ(takeHeard(), "-village");
 }

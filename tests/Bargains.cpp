@@ -30,7 +30,7 @@
 #include "veteran.h"
 
 namespace {
-constexpr int parts = 8;
+constexpr int parts = 8;  // each test runs in this many parts, and each part tries its share of the windows
 /// Windows that this test leaves out: one for developers, one that leads to another server, and the auction, which may pay money back
 /// later.
 bool isLeftOut(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
@@ -42,34 +42,35 @@ const std::map<std::string_view, std::string_view> unpriced{
     {"ForgingHeroGem btnRight", "merges whatever lies there"},
     {"HeroSoulBoneChildView_2 btnDo", "raises the lowest bone, whichever is chosen"},
     {"HeroReSelectView btnSure", "the hero's clothes change with its job"},
-    {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
-    {"TlbyMibaoView btnTen", "the player wants to be asked no more"},
+    {"TlbyMibaoView btnOne", "the player has chosen to buy missing tokens without a question"},
+    {"TlbyMibaoView btnTen", "the player has chosen to buy missing tokens without a question"},
 };
 /// Buttons whose page can't show everything that they give, and the reason.
 const std::map<std::string_view, std::string_view> unsaid{
-    {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
-    {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},
-    {"ActSubType_4 btn", "prizes for what the day has brought take no box"},
-    {"ActSubType_4 btnRenew", "draws anew, and leaves as many boxes"},
+    {"ActSubType_105 btn_lq", "shows the next prize afterwards, of which as many are left"},
+    {"ActSubType_25 btnBuy", "the cart may hold the same item twice"},
+    {"ActSubType_4 btn", "claims a prize, which leaves as many boxes"},
+    {"ActSubType_4 btnRenew", "fills the box anew, which leaves as many boxes"},
     {"ActSubType_5 btnGet", "takes all at once"},
     {"ActSubTypeRXQB btnGo_2", "luck"},
     {"FestivalType12 btnGet", "takes all at once"},
     {"FestivalType14 btnGo12", "luck"},
     {"FestivalType14 btnGo2", "luck"},
-    {"FestivalType15 btnGo", "a goal's own prize isn't told"},
+    {"FestivalType15 btnGo", "a goal's own prize isn't shown"},
     {"FestivalType16 btnGet", "luck"},
     {"PrestigeView btnGetAll", "takes all at once"},
     {"guide_redPacket_view btnGet", "luck"},
 };
 
 /// Buttons that may change nothing when they are pressed, and the reason.
-const std::map<std::string_view, std::string_view> unheard{{"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
+const std::map<std::string_view, std::string_view> mayDoNothing{
+    {"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
 
 /// Pages that may look different when they are opened again: they begin at the next possible step or at their first row, or play a scene.
-constexpr std::string_view choosesAnew[] = {"FestivalType13",  "FestivalType14",   "ActSubTypeRXQB",      "ActSubType_1",
-                                            "BlastTequanView", "FestivalType10",   "HeroLunhuiView",      "LegendSBView",
-                                            "LegendSJView",    "LunhuiView",       "PetBigGiftChildView", "PrestigeView",
-                                            "QmbzView",        "guide_all_nocite", "FestivalType06",      "ActSubType_95"};
+constexpr std::string_view reopensDifferently[] = {"FestivalType13",  "FestivalType14",   "ActSubTypeRXQB",      "ActSubType_1",
+                                                   "BlastTequanView", "FestivalType10",   "HeroLunhuiView",      "LegendSBView",
+                                                   "LegendSJView",    "LunhuiView",       "PetBigGiftChildView", "PrestigeView",
+                                                   "QmbzView",        "guide_all_nocite", "FestivalType06",      "ActSubType_95"};
 
 /// The texts of a page, from which the test finds out what a press costs and gives.
 class Reading {
@@ -85,7 +86,7 @@ class Reading {
   }
   bool shows(i64 item) const { return lines.find(getItemIcon(item)) != lines.npos || lines.find(getItemName(item)) != lines.npos; }
   List numbersAfter(const char* words) const {
-    const std::regex wanted(::text("(%s)([^0-9\\n]*)([0-9]+)", words));
+    const std::regex wanted(::text("(%s)([^0-9\\n]*)([0-9]+)", words));  // on the same line
     List all;
     for (std::sregex_iterator at(lines.begin(), lines.end(), wanted), end; at != end; ++at)
       if ((*at)[2].str().find("少于") == std::string::npos) all.push_back(std::stoll((*at)[3]));  // "fewer than" isn't an exact number
@@ -145,20 +146,26 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   }
   /// Gives the player plenty of money, and the items that the page asks for.
   void fillPockets(std::string_view page) {
-    constexpr i64 plenty = 50000000, kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit, 22, 24, 26, 33, 37};
+    constexpr i64 plenty = 50000000;
+    constexpr i64 kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit,
+                             22,      24,       26,      33,    37};  // the last five belong to one feature each
     Belongings own(session());
     for (i64 kind : kinds)
       if (const i64 has = own.money(Money(kind)); has < plenty) own.give(kind, plenty - has);
     for (auto* rules : GrowthRules::inOrder())
       for (auto* kind : rules->kinds)
         if (kind->view == page) giveWhatItTakes(session(), *rules, *kind);
-    if (std::exchange(pocketsOf, page) != page) {
+    const bool isFirstTime = pocketsOf != page;
+    if (isFirstTime) {
+      pocketsOf = page;
       for (auto* ready : ReadyWith::inOrder()) ready->equip(session(), own);
-      tellFight(session());
+      updateAttributes(session());
     }
     constexpr i64 tokens = 50;
-    for (auto& act : the<ActManagerController>().getActs())
-      if (const i64 token = act.view == page ? act["req_item_type"].number(0) : 0) own.give(token, tokens);
+    for (auto& act : the<ActManagerController>().getActs()) {
+      if (act.view != page) continue;
+      if (const i64 token = act["req_item_type"].number(0)) own.give(token, tokens);
+    }
     step(0.05);
   }
   BaseView* showAlone(std::string_view view) {
@@ -179,11 +186,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     auto* front = views().getFrontWindow();
     const bool isQuestion = front && front->getName() == "QuestionView", isAmount = front && front->getRow().layout == "QuickBuyView";
     if (!isQuestion && !isAmount) return asked;
-    // The press was on the question's own button. The window closes when the server answers.
+    // If btnBuy is disabled, it has just been pressed, and the window closes when the server answers.
     if (isAmount && !front->root().child("btnBuy").isUsable()) return asked;
     if (isAmount) front->root().child("btnMore").clicked();
     asked.add(front->root());
-    const auto yes = isAmount ? "btnBuy" : front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";
+    const char* yes = "btnBuy";
+    if (isQuestion) yes = front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";
     const auto agree = front->root().child(yes).clicked;  // a copy, since the press may close all windows
     agree();
     step(0.1);
@@ -200,6 +208,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     now.add(views().getOpenedUI(page)->root());
     EXPECT_TRUE(now.has(second)) << second << " was chosen from the list, but the page doesn't show it";
   }
+  /// The list row that contains the widget; outside of lists, the part of the page that contains it.
   static Widget& rowOf(Widget& w) {
     Widget* row = &w;
     while (row->parent && row->parent->kind != Widget::Kind::List && row->parent->kind != Widget::Kind::View) row = row->parent;
@@ -211,24 +220,24 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
             moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled)};
   }
   /// How players see that a press has had an effect, apart from money and items: the page, the open windows and the map.
-  struct Moment {
+  struct Seen {
     std::vector<std::string> page;
     std::vector<BaseView*> open;
     i64 map = 0;
-    bool operator==(const Moment&) const = default;
+    bool operator==(const Seen&) const = default;
   };
-  Moment now(std::string_view page) { return {linesOf(page), views().getTopViews(), the<MainPlayData>().mapId}; }
+  Seen seenNow(std::string_view page) { return {linesOf(page), views().getTopViews(), the<MainPlayData>().mapId}; }
   static bool isDeal(std::string_view page, const Widget& w) {
     static const std::regex words("买|换|抽|祈|许|寻 *宝|重 *置|刷 *新|升|合 *成|取|回 *收|激 *活|投 *资|开 *启|打 *开");
-    return w.kind == Widget::Kind::Button && std::regex_search(*w.text, words) && !unheard.contains(::text("%s %s", page, w.name));
+    return w.kind == Widget::Kind::Button && std::regex_search(*w.text, words) && !mayDoNothing.contains(::text("%s %s", page, w.name));
   }
-  static bool isAwake(const std::weak_ptr<Pressed>& pressed) {
+  static bool canBePressed(const std::weak_ptr<Pressed>& pressed) {
     const auto still = pressed.lock();
     return still && still->widget.isShown() && still->widget.isUsable();
   }
   static bool takesDoubleClicks(Widget& button) {
     const Rect at = button.getWorldRect();
-    // the window that the press has opened covers the button
+    // no second click reaches a button that is covered, as by a window that the press has opened
     if (the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) != &button) return false;
     const Widget* w = &button;
     while (w && !w->getIntParam("once")) w = w->parent;
@@ -247,27 +256,29 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const std::string button = ::text("%s %s", name, press.widget->name);
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     const bool deal = isDeal(name, *press.widget);
-    const auto moment = deal ? now(name) : Moment();
-    const Known known = whatIsTold();
+    const auto seen = deal ? seenNow(name) : Seen();
+    const Records records = sharedRecords();
     tipsSeen(*this);
     press.run();
-    const bool awake = isAwake(pressed);
+    const bool pressableAgain = canBePressed(pressed);
     step(0.05);
     choose(name);
     const Reading asked = answer();
     step(0.2);
-    if (isPlaying()) {
-      expectStrengthTold();
-      expectTold(known);
-    }
-    if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
-    if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
+    if (!isPlaying()) return false;
+    expectPowerUpdated();
+    expectSent(records);
     const Wealth after = wealthOf(session());
+    if (after == before) {
+      if (deal) expectAnswer(seen, name);
+      return false;
+    }
+    if (otherSources() != sources || unpriced.contains(button)) return false;
     if (asked.isEmpty())
-      EXPECT_FALSE(awake && hasPaid(before, after))
+      EXPECT_FALSE(pressableAgain && hasPaid(before, after))
           << "a second press pays again: the button needs request<>(), by which it rests until the answer";
     if (asked.isEmpty() && valueOf(after, Diamond) < valueOf(before, Diamond))
-      EXPECT_FALSE(isAwake(pressed) && takesDoubleClicks(pressed.lock()->widget))
+      EXPECT_FALSE(canBePressed(pressed) && takesDoubleClicks(pressed.lock()->widget))
           << "a double click pays twice: the button lacks once=1 in its layout";
     expectPriced(before, after, asked.isEmpty() ? page : asked);
     if (unsaid.contains(button)) return false;
@@ -278,37 +289,41 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
   }
   /// If the player or the hero has become stronger, their combat power must rise at once.
-  void expectStrengthTold() {
+  void expectPowerUpdated() {
     const auto strength = [this](bool hero) { return session().character.part<Characters>().of(hero).fight; };
-    const std::array told{strength(OfPlayer), strength(OfHero)};
-    tellFight(session());
-    EXPECT_EQ(told, (std::array{strength(OfPlayer), strength(OfHero)}))
-        << "the press makes stronger, but combat power stays as it was: the server's answer lacks tellFight(s)";
+    const std::array before{strength(OfPlayer), strength(OfHero)};
+    updateAttributes(session());
+    EXPECT_EQ(before, (std::array{strength(OfPlayer), strength(OfHero)}))
+        << "the press makes stronger, but combat power stays as it was: the server's answer lacks updateAttributes(s)";
   }
+  struct Record {
+    std::string server, client;
+  };
+  using Records = std::map<std::string_view, Record>;
   /// Each record that rules read on both sides, as the server has it and as the client has it.
-  using Known = std::map<std::string_view, std::pair<std::string, std::string>>;
-  Known whatIsTold() {
+  Records sharedRecords() {
     // the client only has the levels of skills, so its record may stay the same when the server's changes
-    constexpr std::string_view inParts = "Skills";
-    Known all;
+    constexpr std::string_view incomplete = "Skills";
+    Records all;
     for (auto* kept : KeptBase::inOrder())
-      if (const void* told = the<FactsController>().find(kept->type); told && kept->name != inParts)
-        all[kept->name] = {kept->how.write(session().character.find(kept->type)), kept->how.write(told)};
+      if (const void* received = the<FactsController>().find(kept->type); received && kept->name != incomplete)
+        all[kept->name] = {kept->how.write(session().character.find(kept->type)), kept->how.write(received)};
     return all;
   }
-  void expectTold(const Known& before) {
-    for (auto& [name, now] : whatIsTold())
-      if (const auto was = before.find(name); was != before.end() && was->second.first != now.first)
-        EXPECT_NE(was->second.second, now.second)
+  /// What has changed on the server must also have changed in the client.
+  void expectSent(const Records& before) {
+    for (auto& [name, now] : sharedRecords())
+      if (const auto was = before.find(name); was != before.end() && was->second.server != now.server)
+        EXPECT_NE(was->second.client, now.client)
             << name << " has changed on the server, but the client still shows the old one: an s.send is missing";
   }
   /// A press that gives nothing must say why, or open something.
-  void expectAnswer(const Moment& before, std::string_view page) {
-    const bool changes = now(page) != before;
-    const auto told = tipsSeen(*this);
-    EXPECT_TRUE(changes || !told.empty()) << "the press does nothing, and the player isn't told why";
+  void expectAnswer(const Seen& before, std::string_view page) {
+    const bool changes = seenNow(page) != before;
+    const auto tips = tipsSeen(*this);
+    EXPECT_TRUE(changes || !tips.empty()) << "the press does nothing, and no message says why";
     static const std::regex lacksMoney("(钻石|元宝|金币)不足");
-    for (auto& tip : told) EXPECT_FALSE(isRich && std::regex_search(tip, lacksMoney)) << tip;
+    for (auto& tip : tips) EXPECT_FALSE(isRich && std::regex_search(tip, lacksMoney)) << tip;
   }
   static bool hasPaid(const Wealth& before, const Wealth& after) {
     return std::ranges::any_of(before, [&](auto& had) { return isMoney(had.first) && valueOf(after, had.first) < had.second; });
@@ -316,15 +331,15 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   void expectPriced(const Wealth& before, const Wealth& after, const Reading& price) {
     for (auto [type, had] : before)
       if (const i64 paid = had - valueOf(after, type); paid > 0 && (isMoney(type) || paid > 1))
-        EXPECT_TRUE(price.says(paid)) << "the page doesn't tell the price: the press takes " << paid << " of item or money " << type;
+        EXPECT_TRUE(price.says(paid)) << "the page doesn't show the price: the press takes " << paid << " of item or money " << type;
   }
   void expectPromised(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
     for (auto [type, has] : after) {
       const i64 won = has - valueOf(before, type);
       if (won <= 0) continue;
-      const bool tellsWhat = isMoney(type) || page.shows(type) || asked.shows(type);
-      const bool tellsHowMany = won == 1 || page.says(won) || asked.says(won);
-      EXPECT_TRUE(tellsWhat && tellsHowMany) << "the page doesn't tell what a press brings: " << won << " of item or money " << type
+      const bool showsWhat = isMoney(type) || page.shows(type) || asked.shows(type);
+      const bool showsHowMany = won == 1 || page.says(won) || asked.says(won);
+      EXPECT_TRUE(showsWhat && showsHowMany) << "the page doesn't show what a press brings: " << won << " of item or money " << type
                                              << ". If it can't, add the reason to `unsaid`";
     }
   }
@@ -337,7 +352,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   }
   /// After a press, the open page must look the same as if it were opened again.
   void expectUpToDate(std::string_view name) {
-    if (!views().isOpened(name) || std::ranges::count(choosesAnew, name) || raisesSeveral(name)) return;
+    if (!views().isOpened(name) || std::ranges::count(reopensDifferently, name) || raisesSeveral(name)) return;
     const auto look = [&] {
       unrollLists(views().getOpenedUI(name)->root());
       return linesOf(name);
@@ -349,28 +364,28 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto fresh = look();
     EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays))
         << "the page is out of date after the press: first what it shows, then what it should. One that forgets the chosen tab, row or "
-           "order, or plays a scene first, stands in choosesAnew";
+           "order, or plays a scene first, stands in reopensDifferently";
   }
-  static bool calls(const Widget& w) {
-    return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));
+  static bool flashesOrHasBadge(const Widget& w) {
+    return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return flashesOrHasBadge(*c); }));
   }
   /// After all buttons have been pressed, the page's badge may be lit only if something on the page still flashes or has a badge.
-  void expectCalled(const Act& act) {
+  void expectReasonForBadge(const Act& act) {
     constexpr int checks = 100;  // enough for all badges, since each update() checks up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     if (!the<RedDotManager>().isRedById(act.badge)) return;
     closeAllBut();
     auto* page = openAlone(act.view);
-    EXPECT_TRUE(page && calls(page->root())) << act.view;
+    EXPECT_TRUE(page && flashesOrHasBadge(page->root())) << act.view;
   }
   static i64 valueOf(const Wealth& wealth, i64 type) {
     const auto at = wealth.find(type);
     return at == wealth.end() ? 0 : at->second;
   }
-  std::map<std::string, List> told;  // by button: the remaining numbers on the page at the first press
-  /// Returns whether this was the button's first press.
+  std::map<std::string, List> leftBefore;  // by button: how much was left at its first press, as the page says it
+  /// The amount that the page says is left must change between a button's first and second press. Returns whether this was the first.
   bool expectFewerLeft(const std::string& place, const List& left) {
-    const auto [before, isFirst] = told.emplace(place, left);
+    const auto [before, isFirst] = leftBefore.emplace(place, left);
     if (!isFirst && !left.empty())
       EXPECT_NE(left, before->second)
           << "the page says that as many are left as before, behind 限购, 剩余 or 还可. If that counts something else, add it to `unsaid`";
@@ -383,27 +398,28 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (isMoney(kind)) EXPECT_TRUE(own.spend(Money(kind), amount));
     step(0.05);
   }
+  /// Presses all buttons that cost something, as a player who owns nothing.
   void pressDealsWithoutMeans(std::string_view name) {
     isRich = false;
-    Presses presses(1);
+    Presses presses(eachOnce);
     constexpr int most = 200;
     for (int n = 0; n < most; ++n) {
       enter();
       loseAll();
       auto* view = openAlone(name);
       if (!view || !isPlaying()) return;
-      auto next = presses.next(view->root(), !view->getRow().tabs);
-      while (next && !isDeal(name, *next->widget)) next = presses.next(view->root(), !view->getRow().tabs);
+      auto next = presses.next(*view);
+      while (next && !isDeal(name, *next->widget)) next = presses.next(*view);
       if (!next) return;
       SCOPED_TRACE(::text("%s %s", name, next->place));
-      const auto moment = now(name);
+      const auto seen = seenNow(name);
       const Wealth nothing = wealthOf(session());
       tipsSeen(*this);
       next->run();
       step(0.05);
       answer();
       step(0.2);
-      if (isPlaying() && wealthOf(session()) == nothing) expectAnswer(moment, name);
+      if (isPlaying() && wealthOf(session()) == nothing) expectAnswer(seen, name);
     }
   }
   List leftToday(std::string_view name) {
@@ -425,26 +441,28 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       };
       const List before = leftToday(name);
       raise(1);
-      if (const List left = leftToday(name); left.size() < before.size() || left >= before) raise(0);
+      const List left = leftToday(name);
+      const bool isLess = left.size() >= before.size() && left < before;
+      if (!isLess) raise(0);  // restores the counts
     }
   }
   void pressAll(std::string_view name) {
-    told.clear();
-    Presses presses(1);
+    leftBefore.clear();
+    Presses presses(eachOnce);
     constexpr int most = 200;
     for (int n = 0; n < most; ++n) {
       enter();
       fillPockets(name);
       auto* view = openAlone(name);
       if (!view || !isPlaying()) return;
-      const auto next = presses.next(view->root(), !view->getRow().tabs);
+      const auto next = presses.next(*view);
       if (!next) return;
       if (press(*view, *next)) presses.allowAgain(next->place);
     }
   }
   void touchAllTwice(std::string_view name) {
     constexpr int most = 50;
-    Presses presses(1);
+    Presses presses(eachOnce);
     for (int n = 0; n < most; ++n) {
       enter();
       fillPockets(name);
@@ -470,7 +488,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     tipsSeen(*this);
     takeSent();
     touch();
-    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // the first touch has had no effect
+    // The second touch only matters if the first one has sent a request, without leaving the game or bringing a message.
+    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;
     const auto* front = views().getFrontWindow();
     const Wealth before = wealthOf(session());
     touch();
@@ -478,28 +497,35 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (auto* now = views().getFrontWindow(); now && now != front)
       ADD_FAILURE() << "the second of two quick touches opens " << now->getName();
   }
+  /// The share of the windows that this part tries.
   std::vector<const ViewRow*> myWindows() {
     std::vector<const ViewRow*> windows;
-    for (int n = 0; auto& [name, row] : views().all())
-      if (!row->onMain && !isLeftOut(name) && n++ % parts == GetParam()) windows.push_back(row);
+    int n = 0;
+    for (auto& [name, row] : views().all()) {
+      if (row->onMain || isLeftOut(name)) continue;
+      if (n % parts == GetParam()) windows.push_back(row);
+      ++n;
+    }
     return windows;
   }
   /// Visits each page of the activity hall on the first day on which it is open, on servers of all ages.
-  template <class F> void meetEvents(F visit) {
+  template <class F> void visitEvents(F visit) {
     std::set<i64> met;
     ServerCalendar calendar = today;
     for (const i64 merges : {0, 1, 2})
       for (i64 day = 1; day <= 35; ++day) {
-        (merges ? calendar.mergeDay : calendar.openDay) = day;
+        i64& age = merges ? calendar.mergeDay : calendar.openDay;
+        age = day;
         calendar.mergeCount = merges;
         getServer().calendar = calendar;
         getServer().sendCalendar();
         step(0.1);
-        for (const Act& act : std::vector(the<ActManagerController>().getActs()))
-          if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) {
-            begin(act.view, calendar);
-            visit(act);
-          }
+        for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
+          const bool isNew = act.open && met.insert(act.badge).second;
+          if (!isNew || act.badge % parts != GetParam()) continue;
+          begin(act.view, calendar);
+          visit(act);
+        }
       }
   }
 };
@@ -519,7 +545,7 @@ TEST_P(Bargains, keepThePromisesOfTheirPages) {
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(1);
-    const List next = leftToday(name);  // may be more than in the morning, since additional purchases may last
+    const List next = leftToday(name);  // may be more than in the morning, since bought exchanges stay until they are used
     EXPECT_TRUE(std::ranges::equal(next, atDawn, std::greater_equal())) << name;
   }
   expectNoErrors(*this);
@@ -527,17 +553,17 @@ TEST_P(Bargains, keepThePromisesOfTheirPages) {
 /// What a button of the activity hall costs and brings must also be what its page says. The badges of these pages must not stay lit without
 /// a reason.
 TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
-  meetEvents([this](const Act& act) {
+  visitEvents([this](const Act& act) {
     pressAll(act.view);
-    expectCalled(act);
+    expectReasonForBadge(act);
   });
   expectNoErrors(*this);
 }
 /// On pages of the activity hall, the second of two quick touches must bring no refusal and open nothing.
 TEST_P(Bargains, ofEventsIgnoreASecondQuickTouch) {
-  constexpr i64 largest = 107;
-  meetEvents([this](const Act& act) {
-    recharge(session(), largest);
+  constexpr i64 largestPayment = 107;
+  visitEvents([this](const Act& act) {
+    recharge(session(), largestPayment);
     touchAllTwice(act.view);
   });
   expectNoErrors(*this);
@@ -545,13 +571,14 @@ TEST_P(Bargains, ofEventsIgnoreASecondQuickTouch) {
 
 /// Players who can't pay must read what they lack, or be led to where they can get it.
 TEST_P(Bargains, sayWhatThePlayerLacks) {
-  begin("", today);
+  constexpr std::string_view allPages;  // they share one morning, since nothing can be bought
+  begin(allPages, today);
   for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
   expectNoErrors(*this);
 }
 /// On the pages of the activity hall, too, players who can't pay must read what they lack, or be led to where they can get it.
 TEST_P(Bargains, ofEventsAlsoSayWhatThePlayerLacks) {
-  meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
+  visitEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
   expectNoErrors(*this);
 }
 
@@ -571,8 +598,8 @@ TEST_P(Bargains, doNotAppearUnderTheFinger) {
                           {"ActSubType_49", "btnBuy"},
                           {"PetBigGiftBaseView", "page.btnBuy", 2},
                           {"PetBaseView", "page.guide_layer.act_btn", 1}};
-  for (int n = 0; auto& [page, button, tab, day] : ways) {
-    if (n++ % parts != GetParam()) continue;
+  for (size_t n = size_t(GetParam()); n < std::size(ways); n += parts) {
+    const auto& [page, button, tab, day] = ways[n];
     for (auto [across, down] : {std::pair(0.5f, 0.2f), {0.5f, 0.5f}, {0.5f, 0.8f}, {0.05f, 0.5f}, {0.95f, 0.5f}}) {
       SCOPED_TRACE(::text("%s %s", page, button));
       ServerCalendar calendar = today;
@@ -580,7 +607,7 @@ TEST_P(Bargains, doNotAppearUnderTheFinger) {
       begin(page, calendar);
       enter();
       fillPockets(page);
-      setModule(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
+      setModule(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);  // some experience, which LyfmResultView offers
       closeAllBut();
       ASSERT_TRUE(tab ? openAt(page, std::array{tab}) : openSample(page));
       step(1);

@@ -23,7 +23,7 @@ struct Begin {
   i64 day = 1, merges = 0;
   int days = 0;  // how many days of the server pass
 };
-/// Follows all calls to the player, day by day: buttons that flash, and badges from the main screen down to their cause.
+/// Presses all that asks for the player's attention, day by day: buttons that flash, and badges from the main screen down to their cause.
 struct Calls : testing::TestWithParam<Begin>, TestClient {
   static constexpr int most = 2;            // how often each button is pressed
   std::map<std::string, int> presses;       // by button of the current window
@@ -42,9 +42,12 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     }
   }
   void closeAllBut(std::string_view window) {
-    for (auto& [name, row] : views().all())
-      if (auto* view = views().getOpenedUI(name); view && !row->onMain && name != window && (!view->getParent() || row->isModal()))
-        view->close();
+    for (auto& [name, row] : views().all()) {
+      auto* view = views().getOpenedUI(name);
+      if (!view || row->onMain || name == window) continue;
+      const bool isPage = view->getParent() && !row->isModal();  // closes together with its window
+      if (!isPage) view->close();
+    }
   }
   bool openAlone(std::string_view window) {
     enter();
@@ -59,18 +62,23 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
       if (!row->onMain && name != "FloatingTips" && views().isOpened(name)) open.insert(name);
     return open;
   }
+  /// A widget that asks for a press: it flashes or has a badge.
   struct Call {
     Widget* widget = nullptr;
-    bool isLast = false;
+    bool isLast = false;  // whether this press of the button is the last one
   };
   Call next(Widget& w, const std::string& within = "") {
     if (!w.visible || !w.enabled) return {};
     const std::string place = within + w.name;
-    if (w.clicked && (w.flashing || w.redDot) && presses[place] < most) return {&w, ++presses[place] == most};
+    if (w.clicked && (w.flashing || w.redDot) && presses[place] < most) {
+      const int press = ++presses[place];
+      return {.widget = &w, .isLast = press == most};
+    }
     for (size_t i = 0; i < w.children.size(); ++i)
       if (const auto call = next(*w.children[i], ::text("%s.%s ", place, i)); call.widget) return call;
     return {};
   }
+  /// Whether anything flashes or has a badge outside of that list.
   static bool callsBeside(const Widget& w, const Widget* list) {
     if (!w.visible || &w == list) return false;
     return w.flashing || w.redDot || std::ranges::any_of(w.children, [&](auto& c) { return callsBeside(*c, list); });
@@ -83,7 +91,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   /// Whether it makes sense to craft this item. A second piece of gear, or a piece that nobody would wear, only uses up the materials for
   /// the others. Artifacts are raised by further copies.
   static bool isOfUse(i64 made) {
-    if (risesInBag(made) || (!packageFor(made, OfPlayer) && !packageFor(made, OfHero))) return true;
+    const bool isGear = packageFor(made, OfPlayer) || packageFor(made, OfHero);
+    if (risesInBag(made) || !isGear) return true;
     const auto waiting = the<BagController>().getItemCount(made);
     return !waiting || (waiting == 1 && isBetterNow({.item_type = made, .item_num = 1}));
   }
@@ -103,11 +112,11 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (auto& m : sent<c2s::item_formula>())
       if (!isOfUse(m.item_type)) vain.emplace(label, ::text("makes a useless %s", getItemName(m.item_type)));
     if (!isPlaying() || wealthOf(session()) != wealth || openViews() != open) return;
-    const bool isVain = isButton ? linesOf(window) == shown : call.isLast && !callsBeside(views().getOpenedUI(window)->root(), list);
-    if (!isVain) return;
-    std::string told;
-    for (auto& tip : tipsSeen(*this)) told += tip + "\n";
-    vain.emplace(label, told);
+    if (isButton && linesOf(window) != shown) return;
+    if (!isButton && (!call.isLast || callsBeside(views().getOpenedUI(window)->root(), list))) return;
+    std::string tips;
+    for (auto& tip : tipsSeen(*this)) tips += tip + "\n";
+    vain.emplace(label, tips);
   }
   void follow(const ViewRow& window) {
     presses.clear();
@@ -118,14 +127,14 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
       if (!call.widget) break;
       press(window.name, call);
     }
-    if (presses.empty() && isCalling(window) && !hasGoneOut(window))
-      vain.emplace(::text("%s: its badge", window.name), "calls, and no button in it flashes");
+    if (presses.empty() && hasLitBadge(window) && !hasGoneOut(window))
+      vain.emplace(::text("%s: its badge", window.name), "is lit, but no button in the window flashes");
   }
   /// Whether a badge has gone out by itself, since the player only had to look at its window.
   static bool hasGoneOut(const ViewRow& window) {
     constexpr int checks = 100;  // enough for all badges, since each update() checks up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
-    return !isCalling(window);
+    return !hasLitBadge(window);
   }
   void followAll() {
     std::vector<const ViewRow*> windows;
@@ -134,15 +143,16 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (auto* window : windows) follow(*window);
   }
   void passDay() {
-    constexpr i64 levels = 60;
-    if (GetParam().level) (void)raiseLevels(session(), OfPlayer, levels);
+    constexpr i64 levelsADay = 60;
+    const bool isVeteran = !GetParam().level;
+    if (!isVeteran) (void)raiseLevels(session(), OfPlayer, levelsADay);
     emptyBag(session());
     auto& calendar = getServer().calendar;
     calendar.ahead += Time::day;
     ++calendar.openDay;
     if (calendar.mergeCount) ++calendar.mergeDay;
     getServer().sendCalendar();
-    step(3);
+    step(3);  // until the badges have been checked again
   }
 };
 }  // namespace
@@ -160,7 +170,7 @@ TEST_P(Calls, haveAnEffect) {
   calendar.mergeCount = calendar.mergeDay = GetParam().merges;
   if (const i64 level = GetParam().level) {
     login(Warrior, level);
-    step(10);
+    step(10);  // until each badge has been checked
   } else {
     loginVeteran(*this);
   }
@@ -170,8 +180,8 @@ TEST_P(Calls, haveAnEffect) {
     passDay();
     followAll();
   }
-  vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
-  vain.erase("BagBaseView: 合成");  // the menu names the other items that the player can make
+  vain.erase("BagBaseView: 物品");  // this badge means that the bag has better gear, which an arrow marks
+  vain.erase("BagBaseView: 合成");  // this badge means that the player can make items, which the menu names
   EXPECT_EQ(vain, (std::map<std::string, std::string>()));
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

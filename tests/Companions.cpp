@@ -1,5 +1,6 @@
 #include "inworld.h"
 #include "localserver/additions.h"
+#include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/combat.h"
 #include "localserver/growth.h"
@@ -14,59 +15,73 @@
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-/// On the screen, companions, townsmen and monsters must not hide each other or the player.
+// On the screen, companions, townsmen and monsters must not hide each other or the player.
+
+namespace {
+constexpr i64 ordinaryType = 0, bossType = 2;  // types of monsters; elites have type 1
+constexpr double mild = 5;                     // the strength of a boss that hardly hurts the player
+constexpr double lasting = 300;                // the strength of a monster that survives the test
+void put(Being& b, MapCell at) {
+  b.info.pos_x = at.x;
+  b.info.pos_y = at.y;
+}
+Being& heroIn(WorldState& state) {
+  return *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
+}
+}  // namespace
 
 /// When the player walks up the screen, a companion must not stay directly behind: it would hide the player.
 TEST_F(InWorld, companionsWalkBesideThePlayerOnTheWayUp) {
-  setHeroLook(session(), 21);
-  World(session()).fight(mainTown, {});  // removes everybody from the way
-  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  setHeroLook(session(), lookOf({Mage, Male}));
+  enterAlone(mainTown);
+  summonBeast();
   step(0.3);
   const auto me = scene.getMainPlayerVo();
   const i64 end = me->getGridPos().y - 16;
-  scene.mainPlayerMoveToByGrid(mainTown, {me->getGridPos().x, end}, {});
+  scene.mainPlayerMoveToByGrid(mainTown, {me->getGridPos().x, end});
   step(2);
   for (; me->getGridPos().y > end; step(0.05)) {
     std::set<i64> columns;
     for (auto& a : scene.getActors())
       if (a->isMainSummon() || a->isMainHero()) columns.insert(a->getGridPos().x - me->getGridPos().x);
-    ASSERT_EQ(columns, (std::set<i64>{-1, 1})) << me->getGridPos().y - end;
+    ASSERT_EQ(columns, (std::set<i64>{-1, 1})) << me->getGridPos().y - end << " cells before the end";
   }
 }
 TEST_F(InWorld, aSummonedBeastFollowsThePlayer) {
   const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
-  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  constexpr i64 otherField = 106;
+  summonBeast();
   step(0.3);
-  for (i64 map : {i64(106), mainTown}) {
+  for (i64 map : {otherField, mainTown}) {
     goTo(map, {52, 50});
     EXPECT_EQ(beasts(), 1) << map;
   }
   meetAnEqual();
   step(0.3);
   EXPECT_EQ(beasts(), 1);
-  for (const bool isCalledThere : {false, true, false}) {  // whether the beast is called on that map, as auto-battle does
+  for (const bool isSummonedThere : {false, true, false}) {
     World(session()).enterMap(WZZFConst::WZZF_MAP);
     step(0.3);
-    EXPECT_EQ(beasts(), 0);  // on that map, all players begin alone
-    if (isCalledThere) send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+    EXPECT_EQ(beasts(), 0);  // on this map, all players begin alone, but auto-battle may summon the beast
+    if (isSummonedThere) summonBeast();
     step(0.3);
     goTo(mainTown, {52, 50});
     EXPECT_EQ(beasts(), 1);  // the beast has waited in the town
   }
 }
-TEST_F(InWorld, aDeadBeastReturnsWhenItIsCalledAgain) {
-  const auto call = [&] {
-    send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+TEST_F(InWorld, aDeadBeastReturnsWhenItIsSummonedAgain) {
+  const auto summon = [&] {
+    summonBeast();
     step(0.3);
     return std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon)->get();
   };
-  const ActorVo beast = *call();
+  const ActorVo beast = *summon();
   auto& beings = session().character.temporary<WorldState>().beings;
   Combat(session()).hurt(*std::ranges::find_if(beings, &Being::isSummoned), 0, 1'000'000'000, DAMAGE_NORMAL);
   step(0.3);
   EXPECT_FALSE(the<AIModel>().havaDSSummon());
-  EXPECT_EQ(call()->getHp(), beast.getHp());
-  EXPECT_TRUE(the<AIModel>().havaDSSummon());  // otherwise auto-battle would call the beast again and again
+  EXPECT_EQ(summon()->getHp(), beast.getHp());
+  EXPECT_TRUE(the<AIModel>().havaDSSummon());  // otherwise auto-battle would summon the beast again and again
 }
 /// If a companion's feature does nothing about its death, the companion must disappear when it dies, and be back in the town.
 TEST_F(InWorld, aCompanionMayDieWithoutAHandler) {
@@ -76,38 +91,40 @@ TEST_F(InWorld, aCompanionMayDieWithoutAHandler) {
   const auto& beings = session().character.temporary<WorldState>().beings;
   const auto stands = [&] { return std::ranges::any_of(beings, [&](auto& b) { return b.follower == &wolf && !b.gone; }); };
   ASSERT_TRUE(stands());
-  World(session()).hurtCompanions(i64(1e15));
+  World(session()).hurtCompanions(deadly);
   EXPECT_TRUE(within(5, [&] { return !stands(); }));
   goToTown();
   EXPECT_TRUE(stands());
 }
 TEST_F(InWorld, aBeastDoesNotCoverThePlayersLegs) {
-  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(105, {});  // removes everybody from the way
+  summonBeast();
+  enterAlone(field);
   step(1);
-  scene.mainPlayerMoveToByGrid(0, {7, 92});  // an open place without walls or trees
-  step(4);
+  scene.mainPlayerMoveToByGrid(thisMap, {7, 92});  // an open place without walls or trees
+  step(4);                                         // until the player is there
   const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
   for (const auto [aside, above] : {std::pair(-1, 1), {1, 1}, {0, 3}}) {
     const MapCell to{beast().x + aside, beast().y - above};
-    scene.mainPlayerMoveToByGrid(0, to);
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     step(3);
     ASSERT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
-    EXPECT_FALSE(beast().y > to.y && beast().y <= to.y + 3 && std::abs(beast().x - to.x) <= 1);
+    const bool isRightBelow = beast().y > to.y && beast().y <= to.y + 3 && std::abs(beast().x - to.x) <= 1;
+    EXPECT_FALSE(isRightBelow);
   }
 }
 struct WithHero : InWorld {
+  static constexpr i64 peacefulField = 110;  // on this map, no fight begins by itself
   WithHero() : InWorld(300) {}
+  ActorSo* hero() { return scene.getActorSo(session().character.heroId()); }
 };
 /// The hero must stay beside or behind the player all the way, without leaps or halts.
 TEST_F(WithHero, keepsUpWithThePlayer) {
-  const auto hero = [&] { return scene.getActorSo(session().character.heroId()); };
   const auto apart = [](MapPoint a, MapPoint b) { return std::hypot(a.x - b.x, a.y - b.y); };
   goTo(mainTown, {60, 74});
   for (const MapCell to : {MapCell{60, 40}, MapCell{40, 60}, MapCell{60, 74}}) {
     ASSERT_TRUE(within(3, [&] { return hero(); }));
     step(1);
-    scene.mainPlayerMoveToByGrid(0, to);
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     step(1);
     int frames = 0, halts = 0;
     for (MapPoint before = hero()->getPosition(); scene.getMainPlayerIsMoving(); ++frames) {
@@ -121,32 +138,31 @@ TEST_F(WithHero, keepsUpWithThePlayer) {
     EXPECT_GT(frames, 50);
     EXPECT_LT(halts, frames / 20);
     step(2);
-    const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
-    EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "at rest, the player and the hero hide each other";
+    const auto beside = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    EXPECT_TRUE(beside.x != me.x || cellsBetween(beside, me) > 1) << "at rest, the player and the hero hide each other";
   }
 }
 TEST_F(WithHero, standsStillWhenThePlayerDoes) {
   goTo(mainTown, {60, 74});
   for (const MapCell to : {MapCell{60, 40}, {55, 45}, {52, 40}, {45, 55}, {45, 50}, {47, 48}, {40, 60}, {50, 60}, {60, 74}}) {
-    scene.mainPlayerMoveToByGrid(0, to);
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     step(0.5);
     ASSERT_TRUE(within(30, [&] { return !scene.getMainPlayerIsMoving(); }));
     step(4);
-    const auto at = [&] { return scene.getActorSo(session().character.heroId())->getGridPos(); };
-    const MapCell before = at();
-    EXPECT_FALSE(within(4, [&] { return at() != before; })) << to.x << ' ' << to.y;
+    const MapCell before = hero()->getGridPos();
+    EXPECT_FALSE(within(4, [&] { return hero()->getGridPos() != before; })) << to.x << ' ' << to.y;
   }
 }
 TEST_F(WithHero, walksAroundPeopleOnTheWay) {
   goTo(mainTown, {60, 74});
-  World(session()).fight(mainTown, {});  // removes everybody else
+  enterAlone(mainTown);  // enters the town once more, now without its people
+  /// Lets the player walk to a cell. Returns the largest distance between the hero and the player on the way, in cells.
   const auto walkTo = [&](MapCell to) {
     i64 farthest = 0;
-    scene.mainPlayerMoveToByGrid(0, to);
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     do {
       step(0.05);
-      const auto* hero = scene.getActorSo(session().character.heroId());
-      farthest = std::max(farthest, cellsBetween(hero->getGridPos(), scene.getMainPlayerVo()->getGridPos()));
+      farthest = std::max(farthest, cellsBetween(hero()->getGridPos(), scene.getMainPlayerVo()->getGridPos()));
     } while (scene.getMainPlayerIsMoving());
     return farthest;
   };
@@ -156,50 +172,49 @@ TEST_F(WithHero, walksAroundPeopleOnTheWay) {
   EXPECT_LE(walkTo({60, 74}), 5);
 }
 TEST_F(WithHero, doesNotStandInFire) {
-  World(session()).fight(mainTown, {});
+  enterAlone(mainTown);
   step(3);
   auto& state = session().character.temporary<WorldState>();
-  const auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
+  const auto& hero = heroIn(state);
   const MapCell fire = hero.cell();
-  state.traps.push_back({1, fire, state.now + 10});
+  state.traps.push_back({.id = 1, .cell = fire, .until = state.now + 10});
   step(1);
   EXPECT_NE(hero.cell(), fire);
 }
 TEST_F(WithHero, isVisibleBesideABoss) {
-  setTurns(session(), OfPlayer, 8);
-  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  meetAnEqual(mainTown);
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
-  scene.playerSkillAttack(10001, boss);
+  scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
   int hidden = 0;
   for (double seconds = 0; seconds < 8; seconds += 0.1) {
     step(0.1);
-    const auto hero = scene.getActorSo(session().character.heroId())->getGridPos(), at = scene.getActorSo(boss)->getGridPos();
-    hidden += hero.x == at.x && hero.y < at.y && hero.y >= at.y - 2;
+    const auto heroAt = hero()->getGridPos(), bossAt = scene.getActorSo(boss)->getGridPos();
+    const bool isRightBehind = heroAt.x == bossAt.x && heroAt.y < bossAt.y && heroAt.y >= bossAt.y - 2;
+    hidden += isRightBehind;
   }
   EXPECT_LT(hidden, 25);
 }
 TEST_F(WithHero, defendsAPlayerWhoDoesNotStrikeBack) {
-  setTurns(session(), OfPlayer, 8);
-  World(session()).fight(110, std::array{Foes{7120200}});  // on this map, no fight begins by itself
+  meetAnEqual(peacefulField);
   step(0.5);
-  sent<c2s::attack>();
-  scene.mainPlayerMoveTo(0, scene.getActorVo(the<TargetController>().getNearestMonster())->getPosition());
+  sent<c2s::attack>();  // forgets earlier blows
+  scene.mainPlayerMoveTo(thisMap, scene.getActorVo(the<TargetController>().getNearestMonster())->getPosition());
   EXPECT_TRUE(within(15, [&] { return World(session()).lifeOfFoes() < 1; }));
   for (auto& cast : sent<c2s::attack>())
     EXPECT_EQ(cast.target_id, 0) << "the player strikes without having been told to: only the hero should";
 }
 /// On a new map, the hero must wait for the player's first blow. Otherwise the hero would kill the next boss while the player still sees
-/// the last map.
+/// the previous map.
 TEST_F(WithHero, waitsForThePlayersFirstBlowOnANewMap) {
-  setTurns(session(), OfPlayer, 8);
+  makeBossesTough();
   const auto arrive = [this] {
-    World(session()).fight(110, std::array{Foes{7120200}});  // on this map, no fight begins by itself
+    World(session()).fight(peacefulField, std::array{Foes{strongBoss}});
     step(0.3);
     return the<TargetController>().getNearestMonster();
   };
   const auto strike = [this](i64 boss) {  // the player may have to walk to the boss first
-    scene.playerSkillAttack(10001, boss);
+    scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
     return within(6, [&] { return scene.getActorVo(boss)->getHp() < scene.getActorVo(boss)->getMaxHp(); });
   };
   ASSERT_TRUE(strike(arrive()));
@@ -211,43 +226,43 @@ TEST_F(WithHero, waitsForThePlayersFirstBlowOnANewMap) {
   EXPECT_TRUE(strike(the<TargetController>().getNearestMonster()));
 }
 TEST_F(WithHero, leavesAFightTogetherWithThePlayer) {
-  setTurns(session(), OfPlayer, 8);
-  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  meetAnEqual(mainTown);
   step(0.5);
-  scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+  scene.playerSkillAttack(MAGICWARRIOR_FAN, the<TargetController>().getNearestMonster());
   step(2);  // the hero also strikes
-  const auto hero = [&] { return scene.getActorSo(session().character.heroId())->getPosition(); };
+  const auto place = [this] { return hero()->getPosition(); };
   const auto me = scene.getMainPlayerVo()->getGridPos();
-  scene.mainPlayerMoveToByGrid(0, cellsBetween(me, {60, 40}) > 20 ? MapCell{60, 40} : MapCell{60, 74});
+  constexpr MapCell top{60, 40}, bottom{60, 74};
+  scene.mainPlayerMoveToByGrid(thisMap, cellsBetween(me, top) > 20 ? top : bottom);
   step(0.3);
-  for (MapPoint before = hero(); scene.getMainPlayerIsMoving(); before = hero()) {
+  for (MapPoint before = place(); scene.getMainPlayerIsMoving(); before = place()) {
     step(0.05);
-    EXPECT_LT(std::hypot(hero().x - before.x, hero().y - before.y), 100) << "the hero leaps instead of walking";
+    EXPECT_LT(std::hypot(place().x - before.x, place().y - before.y), 100) << "the hero leaps instead of walking";
   }
-  EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
+  EXPECT_LE(cellsBetween(hero()->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
 }
 /// The player, the hero, a pet and a beast must all be visible while they walk, even at a bend.
 TEST_F(WithHero, allCompanionsAreVisible) {
+  constexpr i64 comesOut = 1;
   session().character.part<s2c::user_pet_data>().level = 100;
-  send<c2s::pet_do>(i64(1));
-  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  send<c2s::pet_do>(comesOut);
+  summonBeast();
   goTo(mainTown, {60, 74});
-  World(session()).fight(mainTown, {});  // removes everybody from the way
+  enterAlone(mainTown);  // enters the town once more, now without its people
   step(1);
   const auto isOneHidden = [&] {
     constexpr double wide = 24, high = 50;
-    const auto& all = scene.getActors();
-    return std::ranges::any_of(all, [&](auto& a) {
-      return std::ranges::any_of(all, [&](auto& b) {
+    for (auto& a : scene.getActors())
+      for (auto& b : scene.getActors()) {
         const auto at = a->getPosition(), other = b->getPosition();
-        return a != b && std::abs(at.x - other.x) < wide && std::abs(at.y - other.y) < high;
-      });
-    });
+        if (a != b && std::abs(at.x - other.x) < wide && std::abs(at.y - other.y) < high) return true;
+      }
+    return false;
   };
   ASSERT_EQ(scene.getActors().size(), 4u);
   int frames = 0, hidden = 0;
   for (const MapCell to : {MapCell{60, 62}, {72, 62}, {60, 50}, {60, 62}, {48, 74}, {60, 74}}) {
-    scene.mainPlayerMoveToByGrid(0, to);
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     do {
       step(0.05);
       ++frames;
@@ -263,7 +278,7 @@ TEST_F(InWorld, passersByDoNotStopBehindThePlayer) {
   const auto& all = scene.getActors();
   const auto other = std::ranges::find_if(all, isOther);
   ASSERT_NE(other, all.end());
-  scene.mainPlayerMoveToByGrid(0, cellBeside((*other)->getGridPos(), DIRECTION_DOWN));
+  scene.mainPlayerMoveToByGrid(thisMap, cellBeside((*other)->getGridPos(), DIRECTION_DOWN));
   do step(0.05);
   while (scene.getMainPlayerIsMoving());
   step(1);
@@ -274,69 +289,70 @@ TEST_F(InWorld, passersByDoNotStopBehindThePlayer) {
 TEST_F(InWorld, inTheTownNobodyHidesAnother) {
   goTo(mainTown, {60, 74});
   step(3);
-  const auto stands = [](auto& a) { return a->getKind() == ACTOR_NPC || (a->isPlayerType() && !a->isMainPlayerType()); };
+  const auto isPasserby = [](auto& a) { return a->isPlayerType() && !a->isMainPlayerType(); };
   const auto& all = scene.getActors();
   for (int seconds = 0; seconds < 20; ++seconds, step(1))
     for (auto& a : all)
       for (auto& b : all)
-        if (a != b && stands(a) && stands(b) && a->isPlayerType())
+        if (a != b && isPasserby(a) && (isPasserby(b) || b->getKind() == ACTOR_NPC))
           ASSERT_TRUE(a->getGridPos().x != b->getGridPos().x || cellsBetween(a->getGridPos(), b->getGridPos()) > 2);
 }
 TEST_F(InWorld, aTouchBesideAnNpcDoesNotLeadOntoThem) {
   goTo(mainTown, {60, 74});
-  World(session()).fight(mainTown, {});  // removes everybody else
+  enterAlone(mainTown);  // enters the town once more, now without its people
   step(0.3);
   const auto me = [&] { return scene.getMainPlayerVo()->getGridPos(); };
   const auto from = me();
   const MapCell npc{from.x + 3, from.y};
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   step(0.3);
-  the<Screen>().touchBegan(640 + 3 * 48, 360 + 32);  // right below the NPC
-  the<Screen>().touchEnded(640 + 3 * 48, 360 + 32);
+  constexpr float cellWidth = 48, cellHeight = 32, x = 640 + 3 * cellWidth, y = 360 + cellHeight;  // the cell right below the NPC
+  the<Screen>().touchBegan(x, y);
+  the<Screen>().touchEnded(x, y);
   step(4);
   EXPECT_NE(me(), from);
   EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2)
       << me().x - npc.x << " cells to the right of the NPC beside whom the player should stand, and below by " << me().y - npc.y;
 }
 TEST_F(InWorld, aBeastDoesNotHideTheBossThatItFights) {
-  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  setTurns(session(), OfPlayer, 8);
-  World(session()).fight(101, {});
-  const MapCell me = World(session()).getCell();  // an open place: at a wall, there may be no room for both beside the boss
-  const auto& equal = *getMonster(7120200);
+  constexpr i64 village = 101;
+  summonBeast();
+  makeBossesTough();
+  enterAlone(village);
+  const MapCell me = World(session()).getCell();  // an open place, where both the player and the beast have room beside the boss
+  const auto& kind = *getMonster(strongBoss);
   Population population(session());
-  population.addOne(equal, {me.x - 3, me.y}, population.toughnessOf(equal));
+  population.addOne(kind, {me.x - 3, me.y}, population.toughnessOf(kind));
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
-  scene.playerSkillAttack(10001, boss);
+  scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
   step(6);  // the beast may have to walk around the boss
   int hidden = 0, away = 0;
   for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
     const auto at = scene.getActorSo(boss)->getGridPos();
     for (auto& a : scene.getActors()) {
       if (!a->isMainSummon()) continue;
-      const i64 far = cellsBetween(a->getGridPos(), at);
-      hidden += a->getGridPos().y >= at.y && far <= 1;
-      away += far > blowsReach(2);
+      const i64 distance = cellsBetween(a->getGridPos(), at);
+      hidden += a->getGridPos().y >= at.y && distance <= 1;
+      away += distance > blowsReach(bossType);
     }
   }
   EXPECT_LT(hidden, 10);
   EXPECT_LT(away, 10) << "the beast bites from too far away";
 }
-constexpr double lasting = 300;  // the strength of a monster that survives the test
 TEST_F(InWorld, aBeastStandsBesideItsEnemy) {
-  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(105, {});  // removes everybody else
+  summonBeast();
+  enterAlone(field);
   step(1);
-  scene.mainPlayerMoveToByGrid(0, {7, 92});  // an open place without walls or trees
-  step(4);
+  scene.mainPlayerMoveToByGrid(thisMap, {7, 92});  // an open place without walls or trees
+  step(4);                                         // until the player is there
   const auto& kinds = table<MonsterTypeData>().all();
-  const auto& ordinary = *std::ranges::find(kinds, 0, &MonsterTypeData::type);
+  const auto& ordinary = *std::ranges::find(kinds, ordinaryType, &MonsterTypeData::type);
   const MapCell me = World(session()).getCell();
   for (const i64 aside : {-2, 2}) Population(session()).addOne(ordinary, {me.x + aside, me.y}, lasting);
   step(0.5);
   const i64 enemy = the<TargetController>().getNearestMonster();
-  scene.playerSkillAttack(10001, enemy);
+  scene.playerSkillAttack(MAGICWARRIOR_FAN, enemy);
   step(3);
   const auto& beings = session().character.temporary<WorldState>().beings;
   const auto& beast = *std::ranges::find_if(beings, &Being::isSummoned);
@@ -347,23 +363,23 @@ TEST_F(InWorld, aBeastStandsBesideItsEnemy) {
   EXPECT_FALSE(session().character.temporary<WorldState>().me.isDead());
 }
 TEST_F(InWorld, aSmallMonsterComesOutFromBehindThePlayer) {
-  World(session()).fight(105, {});  // removes everybody else
+  enterAlone(field);
   step(1);
-  scene.mainPlayerMoveToByGrid(0, {7, 92});
-  step(4);
+  scene.mainPlayerMoveToByGrid(thisMap, {7, 92});  // an open place without walls or trees
+  step(4);                                         // until the player is there
   const auto& kinds = table<MonsterTypeData>().all();
   const MapCell me = World(session()).getCell();
-  Population(session()).addOne(*std::ranges::find(kinds, 0, &MonsterTypeData::type), {me.x, me.y - 3}, lasting);
+  Population(session()).addOne(*std::ranges::find(kinds, ordinaryType, &MonsterTypeData::type), {me.x, me.y - 3}, lasting);
   step(0.5);
-  scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+  scene.playerSkillAttack(MAGICWARRIOR_FAN, the<TargetController>().getNearestMonster());
   const auto& state = session().character.temporary<WorldState>();
-  int hidden = 0, bites = 0;
+  int hidden = 0, beside = 0;  // in how many frames the monster stands behind the player, and beside them
   for (int frames = 0; frames < 100; ++frames, step(0.1))
     for (auto& b : state.beings) {
       hidden += b.isMonster() && b.cell() == cellBeside(state.me.cell(), DIRECTION_UP);
-      bites += b.isMonster() && b.angry && cellsBetween(b.cell(), state.me.cell()) == 1;
+      beside += b.isMonster() && b.angry && cellsBetween(b.cell(), state.me.cell()) == 1;
     }
-  EXPECT_GT(bites, 15);
+  EXPECT_GT(beside, 15);
   EXPECT_LT(hidden, 10);
   EXPECT_FALSE(state.me.isDead());
 }
@@ -371,12 +387,12 @@ TEST_F(InWorld, aSmallMonsterComesOutFromBehindThePlayer) {
 TEST_F(InWorld, aBossReactsAtOnceToABlow) {
   for (int turn = 0; turn < 5; ++turn) {
     World world(session());
-    world.fight(mainTown, {});  // removes everybody else
+    enterAlone(mainTown);
     world.healAll();
     const MapCell me = world.getCell();
-    Population(session()).addOne(*getMonster(7120200), {me.x - 2, me.y}, 5);
-    step(0.3);  // until the boss is in view
-    world.beatFoes(1);
+    Population(session()).addOne(*getMonster(strongBoss), {me.x - 2, me.y}, mild);
+    step(0.3);          // until the boss is in view
+    world.beatFoes(1);  // a light blow
     const i64 boss = session().character.temporary<WorldState>().beings.back().info.role_id;
     const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // a blow counts even if it misses
     EXPECT_TRUE(within(1.5, strikes)) << turn;
@@ -386,7 +402,7 @@ TEST_F(InWorld, thePlayerStandsBesideTheBoss) {
   meetAnEqual();
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
-  scene.playerSkillAttack(10001, boss);
+  scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
   step(4);
   ASSERT_TRUE(scene.getActorSo(boss));
   const auto at = scene.getActorSo(boss)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
@@ -396,7 +412,7 @@ TEST_F(InWorld, thePlayerStandsBesideTheBoss) {
 }
 TEST_F(InWorld, nobodyStandsOnThePlayersCell) {
   const auto enemy = the<TargetController>().getNearestMonster();
-  scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());
+  scene.mainPlayerMoveTo(thisMap, scene.getActorVo(enemy)->getPosition());
   ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
   const auto me = scene.getMainPlayerVo()->getGridPos();
   const auto isThere = [me](auto& a) { return !a->isMainPlayerType() && !a->isDie() && a->getGridPos() == me; };
@@ -404,7 +420,8 @@ TEST_F(InWorld, nobodyStandsOnThePlayersCell) {
       << "a monster stays in the player's own place, instead of making way between two blows";
 }
 TEST_F(InWorld, packsStandWhereTheyAreVisible) {
-  goTo(110, {52, 50});
+  constexpr i64 marsh = 110;
+  goTo(marsh, {52, 50});
   step(20);  // monsters walk about meanwhile
   const Sight sight(session());
   int all = 0, hidden = 0;
@@ -417,7 +434,8 @@ TEST_F(InWorld, packsStandWhereTheyAreVisible) {
   EXPECT_LT(hidden * 4, all);
 }
 TEST_F(InWorld, bossesStandInOpenPlaces) {
-  goTo(166, {52, 50});
+  constexpr i64 fieldWithBosses = 166;
+  goTo(fieldWithBosses, {52, 50});
   const Sight sight(session());
   int all = 0, hidden = 0;
   for (auto& b : session().character.temporary<WorldState>().beings)
@@ -430,7 +448,8 @@ TEST_F(InWorld, bossesStandInOpenPlaces) {
 }
 /// Trees would hide a boss. If a way over open ground is equally short, the boss must take it.
 TEST_F(InWorld, aBossComesOverOpenGround) {
-  World(session()).fight(166, {});
+  constexpr i64 fieldWithTrees = 166;
+  enterAlone(fieldWithTrees);
   auto& state = session().character.temporary<WorldState>();
   const Sight sight(session());
   int fights = 0, hidden = 0;
@@ -442,8 +461,8 @@ TEST_F(InWorld, aBossComesOverOpenGround) {
       state.me.info.pos_x = x;
       state.me.info.pos_y = y;
       World(session()).healAll();
-      Population(session()).addOne(*getMonster(7120200), from, 5);
-      World(session()).beatFoes(1);
+      Population(session()).addOne(*getMonster(strongBoss), from, mild);
+      World(session()).beatFoes(1);  // a light blow, so that the boss attacks
       step(4);
       ++fights;
       hidden += !sight.isOpen(state.beings.back().cell());
@@ -454,37 +473,29 @@ TEST_F(InWorld, aBossComesOverOpenGround) {
 /// While the player sits on a mount, the hero must not stand so close to a townsman that one hides the other.
 TEST_F(InWorld, theHeroKeepsAwayFromATownsman) {
   login(Warrior, 300);
-  World(session()).fight(mainTown, {});
+  enterAlone(mainTown);
   auto& state = session().character.temporary<WorldState>();
   Population(session()).addHero();
   step(0.3);
   state.rides = true;
-  const auto put = [](Being& b, MapCell at) {
-    b.info.pos_x = at.x;
-    b.info.pos_y = at.y;
-  };
   for (const MapCell at : {MapCell{46, 51}, {46, 54}, {50, 51}, {50, 54}})
     Population(session()).add({.kind = ACTOR_NPC, .pos_x = at.x, .pos_y = at.y});
-  const auto hero = [&]() -> Being& { return *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; }); };
   put(state.me, {48, 52});
-  put(hero(), {47, 52});
+  put(heroIn(state), {47, 52});
   step(2.5);
   ASSERT_TRUE(state.rides);
-  EXPECT_FALSE(Sight(session()).isCrowded(hero(), hero().cell()));
+  const auto& hero = heroIn(state);
+  EXPECT_FALSE(Sight(session()).isCrowded(hero, hero.cell()));
 }
 /// Wherever a rider stops beside a townsman, and from whatever side the hero comes, the hero must find a place that hides nobody, and stay
 /// there.
 TEST_F(WithHero, findsAPlaceBesideATownsman) {
   constexpr i64 around = 3;
   constexpr MapCell npc{48, 50};
-  World(session()).fight(mainTown, {});  // removes everybody else
+  enterAlone(mainTown);
   auto& state = session().character.temporary<WorldState>();
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
-  auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
-  const auto put = [](Being& b, MapCell at) {
-    b.info.pos_x = at.x;
-    b.info.pos_y = at.y;
-  };
+  auto& hero = heroIn(state);
   for (i64 x = -around; x <= around; ++x)
     for (i64 y = -around; y <= around; ++y)
       for (const Direction side : {DIRECTION_UP, DIRECTION_LEFT, DIRECTION_RIGHT, DIRECTION_DOWN}) {

@@ -36,7 +36,7 @@ TEST_F(DevTools, theProfilerNamesWhatUsesMemory) {
   std::vector<std::string> kept;
   profiler.Init();
   profiler.enter(called);
-  profiler.enter(called);
+  profiler.enter(called);  // as if the function called itself
   leaveMemoryBehind(kept);
   profiler.leave(called);
   profiler.leave(called);

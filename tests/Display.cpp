@@ -27,6 +27,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/SuitTip.h"
 
+static constexpr i64 maleWarrior = 10 * Warrior + Male;  // a look
 struct Display : testing::Test, TestClient {
   Widget& put(float x, float y, float width, float height) {
     Widget& w = the<Screen>().getRoot().add(std::make_unique<Widget>());
@@ -43,14 +44,27 @@ struct Display : testing::Test, TestClient {
     canvas.save(file, {600, 300, 4, 4});
     return *Files::readAt(file);
   }
+  /// Draws frames until isDone() returns true. The pictures for them are made in other threads meanwhile.
+  template <class Done> void drawUntil(Done isDone) {
+    for (int i = 0; i < 100000 && !isDone(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      step(0.05);
+      drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+    }
+  }
 };
+using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+/// Returns a function that draws a small picture. The loader runs that function in another thread.
+static ResourceLoader::Make prepareHerb() {
+  return [] { return drawHerb(8); };
+}
 
 TEST_F(Display, aWidgetHasOneModelThatCanBeRemoved) {
   Widget& node = put(100, 100, 200, 300);
   auto& model = addModelInWidget({&node}, 1001, {.direction = DIRECTION_RIGHT});
   addModelInWidget({&node}, 1002);
   EXPECT_EQ(shownOn(node), 1u);
-  addModelInWidget({&node}, 0);  // this monster has no look, so the model disappears
+  addModelInWidget({&node}, 0);  // 0 is no look, so the model disappears
   EXPECT_EQ(shownOn(node), 0u);
   model.show(1003);
   model.destroy();
@@ -62,15 +76,15 @@ TEST_F(Display, aWidgetHasOneModelThatCanBeRemoved) {
 TEST_F(Display, lettersAreAsWideAsMeasured) {
   for (int size = 12; size <= 24; ++size) {
     const float measured = the<Fonts>().width("12000-24000", size);
-    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface),
-        thick(the<Fonts>().draw("12000-24000", {.size = size, .face = Face::Art}), SDL_FreeSurface);
+    const Surface drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface);
+    const Surface thick(the<Fonts>().draw("12000-24000", {.size = size, .face = Face::Art}), SDL_FreeSurface);
     EXPECT_NEAR(float(drawn->w), measured, 2) << size;
     EXPECT_LT(float(thick->w), measured + float(size)) << size;  // these letters have an outline
   }
 }
 TEST_F(Display, aDamagedFontForTitlesIsIgnored) {
   Files::write(the<Files>().getWritablePath() / "art/title.ttf", "half of");
-  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
+  const Surface title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
   EXPECT_TRUE(title);
 }
 TEST_F(Display, theLastMapStaysUntilTheNextOneIsDrawn) {
@@ -84,11 +98,11 @@ TEST_F(Display, theLastMapStaysUntilTheNextOneIsDrawn) {
   EXPECT_EQ(look(), former);
   scene.hold();  // the player goes to a third map while the first one is still shown
   EXPECT_EQ(look(), former);
-  scene.showOn();
+  scene.letGo();
   step(1);
   EXPECT_NE(look(), former);
 }
-TEST_F(Display, aDungeonOpensBehindACurtain) {
+TEST_F(Display, theCurtainOfADungeonIsDrawn) {
   std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
   ASSERT_TRUE(the<Paintings>().areHere());  // otherwise the client draws everything itself
   Widget& curtain = put(0, 0, 1280, 720);
@@ -109,7 +123,7 @@ TEST_F(Display, theLoginPageStaysUntilTheFirstMapIsDrawn) {
   scene.hold();  // the player goes to a second map at once
   EXPECT_EQ(look(), former);
   step(0.3);
-  scene.showOn();
+  scene.letGo();
   step(0.2);
   const auto between = look();
   EXPECT_NE(between, former);
@@ -127,7 +141,7 @@ TEST_F(Display, effectsEndByThemselvesOrWhenRemoved) {
   Widget& node = put(100, 100, 200, 300);
   int ended = 0;
   addEffect({&node}, 79389, {.z = 999});
-  addEffect({&node}, 79389, {.x = 5});
+  addEffect({&node}, 79389, {.x = 5});  // replaces the one before, since both have the same number
   addEffect({&node}, showEffectOf(40001));
   addEffect({&node}, 79300, {.once = true, .callback = [&] {
                                ++ended;
@@ -181,6 +195,7 @@ TEST_F(Display, theMapReceivesTouchesOutsideOfViews) {
   EXPECT_TRUE(tap().empty());
 }
 
+/// Texts that fly across a part of the screen.
 struct Bullets : Display {
   Widget& place = put(0, 0, 600, 100);
   BulletScreen& bullets = place.own<BulletScreen>();
@@ -195,9 +210,9 @@ TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
   bullets.start({.speed = 0.5, .lineHeight = 30}, {"一", "二", "三", "四"});  // less than a pixel a frame, so that the texts stand still
   EXPECT_EQ(flying(), Texts{"一"});
   step(3);
-  EXPECT_EQ(flying(), Texts({"一", "二", "三"}));
-  EXPECT_EQ(place.children[1]->y + place.children[1]->height / 2, 45);
-  EXPECT_EQ(place.children[0]->x, 650);
+  EXPECT_EQ(flying(), Texts({"一", "二", "三"}));                       // there are only three lanes
+  EXPECT_EQ(place.children[1]->y + place.children[1]->height / 2, 45);  // the middle of the second lane
+  EXPECT_EQ(place.children[0]->x, 650);                                 // texts begin 50 pixels to the right of their place
   bullets.start({.direction = BulletScreenConfig::Left2Right, .speed = 20}, {"甲"});
   EXPECT_EQ(flying(), Texts{"甲"});
   EXPECT_EQ(place.children[0]->x, -place.children[0]->width);
@@ -208,7 +223,7 @@ TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
   EXPECT_EQ(flying(), Texts{"乙"});
 }
 TEST_F(Bullets, aLoopRepeatsNewTextsAndEndsWithItsWidget) {
-  bullets.start({.speed = 100, .isLoop = true});
+  bullets.start({.speed = 100, .isLoop = true});  // so fast that a text has left before it comes again
   bullets.addContent("甲");
   for (int i = 0; i < 3; ++i) {
     step(0.6);
@@ -226,7 +241,7 @@ TEST_F(Bullets, aLoopRepeatsNewTextsAndEndsWithItsWidget) {
   const auto timers = the<TimerManager>().getTimerCount();
   place.removeSelf();
   step(0.1);
-  EXPECT_EQ(the<TimerManager>().getTimerCount(), timers - 2);
+  EXPECT_EQ(the<TimerManager>().getTimerCount(), timers - 2);  // one moves the texts, and one lets in new ones
 }
 
 TEST_F(Display, aPictureIsShownAsSoonAsItIsLoaded) {
@@ -246,35 +261,26 @@ TEST_F(Display, aPictureIsShownAsSoonAsItIsLoaded) {
     canvas.save(folder / "shown.png", node.getWorldRect());
     return *Files::readAt(folder / "shown.png");
   };
-  the<Pictures>().readAhead = true;
+  the<Pictures>().worksInBackground = true;
   const std::string before = shown();
   for (int i = 0; i < 100000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(shown(), *Files::readAt(folder / "new.png"));
 }
 TEST_F(Display, slowPicturesAreDrawnInAnotherThread) {
-  auto& canvas = the<Screen>().getCanvas();
   Widget& node = put(0, 0, 8, 8);
-  const auto here = std::this_thread::get_id();
-  std::atomic<bool> beside = false;
-  bool there = false;
-  node.paint = [&](Brush& brush) {
-    const auto draw = [&] {
-      return [&] {
-        beside = std::this_thread::get_id() != here;
-        return drawHerb(8);
-      };
-    };
-    there = brush.later("long", {0, 0, 8, 8}, ResourceLoader::PRIORITY_UI, draw);
+  const auto mainThread = std::this_thread::get_id();
+  std::atomic<bool> isDrawnBeside = false;
+  bool isThere = false;
+  const ResourceLoader::Make draw = [&] {
+    isDrawnBeside = std::this_thread::get_id() != mainThread;
+    return drawHerb(8);
   };
-  the<Pictures>().readAhead = true;
-  drawWidgets(canvas, the<Screen>().getRoot());
-  EXPECT_FALSE(there);
-  for (int i = 0; i < 100000 && !there; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    step(0.05);
-    drawWidgets(canvas, the<Screen>().getRoot());
-  }
-  EXPECT_TRUE(there && beside);
+  node.paint = [&](Brush& brush) { isThere = brush.lateDrawing("long", {0, 0, 8, 8}, ResourceLoader::PRIORITY_UI, [&] { return draw; }); };
+  the<Pictures>().worksInBackground = true;
+  drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+  EXPECT_FALSE(isThere);
+  drawUntil([&] { return isThere; });
+  EXPECT_TRUE(isThere && isDrawnBeside);
 }
 TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPictureIsDrawn) {
   auto& canvas = the<Screen>().getCanvas();
@@ -285,45 +291,36 @@ TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPictureIsDrawn) {
   ASSERT_TRUE(canvas.save(art / "animations/mist.png", {0, 0, 16, 8}));
   const Sprite mist{.layers = {{"mist"}}, .light = true};
   double age = 0;
-  bool there = false;
-  node.paint = [&](Brush& brush) { there = brush.sprite(mist, Sprites::Die, age, 0, {4, 4}, 1); };
-  the<Pictures>().readAhead = true;
-  for (int i = 0; i < 100000 && !there; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    step(0.05);
-    drawWidgets(canvas, the<Screen>().getRoot());
-  }
-  ASSERT_TRUE(there);
-  age = 0.6;
+  bool isThere = false;
+  node.paint = [&](Brush& brush) { isThere = brush.sprite(mist, Sprites::Die, age, 0, {4, 4}, 1); };
+  the<Pictures>().worksInBackground = true;
+  drawUntil([&] { return isThere; });
+  ASSERT_TRUE(isThere);
+  age = 0.6;  // seconds: the second picture's turn
   drawWidgets(canvas, the<Screen>().getRoot());
-  EXPECT_TRUE(there);
+  EXPECT_TRUE(isThere);
 }
 TEST_F(Display, beastsAndMountsStayVisibleWhileTheyTurn) {
-  auto& canvas = the<Screen>().getCanvas();
-  std::filesystem::create_directories(the<Files>().getWritablePath() / "art");
+  std::filesystem::create_directories(the<Files>().getWritablePath() / "art");  // as if the pictures had been downloaded
   Widget& node = put(100, 100, 92, 92);
   const Painting wolf{"portraits/wolves/wolf-dark"};
-  the<Pictures>().readAhead = true;
+  the<Pictures>().worksInBackground = true;
   for (const BodyLook& body : {BodyLook{.being = &wolf}, BodyLook{.mount = 3}}) {
     Direction looks = DIRECTION_LEFT;
-    bool there = false;
-    node.paint = [&](Brush& brush) { there = !brush.reachOf([&] { drawBody(brush, body, 92, {.direction = looks}); }).isEmpty(); };
-    for (int i = 0; i < 100000 && !there; ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      step(0.05);
-      drawWidgets(canvas, the<Screen>().getRoot());
-    }
-    ASSERT_TRUE(there);
+    bool isVisible = false;
+    node.paint = [&](Brush& brush) { isVisible = !brush.reachOf([&] { drawBody(brush, body, 92, {.direction = looks}); }).isEmpty(); };
+    drawUntil([&] { return isVisible; });
+    ASSERT_TRUE(isVisible);
     looks = DIRECTION_DOWN;
-    drawWidgets(canvas, the<Screen>().getRoot());
-    EXPECT_TRUE(there);
+    drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+    EXPECT_TRUE(isVisible);
   }
 }
 /// Keeps the worker's threads busy until end(). `over` is shared with the threads, since one that wakes late may outlive the test.
 struct Holdup {
   std::shared_ptr<std::atomic<bool>> over = std::make_shared<std::atomic<bool>>(false);
   explicit Holdup(int jobs) {
-    for (int i = 0; i < jobs; ++i) the<Worker>().run([over = over] { over->wait(false); }, [] {});
+    for (int i = 0; i < jobs; ++i) the<Worker>().run([over = over] { over->wait(false); }, [] {});  // waits until end()
   }
   void end() {
     *over = true;
@@ -332,19 +329,18 @@ struct Holdup {
 };
 TEST_F(Display, neededPicturesAreMadeWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();
-  bool idle = false;
   constexpr int all = 12;  // more pictures than the loader makes at once
   Holdup holdup(all);
-  const auto isComing = [&](const std::string& name) {
-    return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
-  };
-  for (int i = 0; i < all; ++i) EXPECT_TRUE(isComing(std::to_string(i)));
+  /// Has a picture made, and returns whether it is ready.
+  const auto request = [&](const std::string& name) { return loader.makeInBackground(name, ResourceLoader::PRIORITY_UI, prepareHerb); };
+  for (int i = 0; i < all; ++i) EXPECT_FALSE(request(std::to_string(i)));
   loader.clearScene();
-  the<Worker>().run([] {}, [&] { idle = true; });
+  bool isWorkerFree = false;  // the worker must first get through the pictures that have been dropped
+  the<Worker>().run([] {}, [&] { isWorkerFree = true; });
   holdup.end();
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  EXPECT_TRUE(isComing("new"));
-  for (int i = 0; i < 100000 && (!idle || isComing("new")); ++i) {
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // lets the worker begin on the dropped pictures
+  EXPECT_FALSE(request("new"));
+  for (int i = 0; i < 100000 && (!isWorkerFree || !request("new")); ++i) {
     step(0.05);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
@@ -354,34 +350,33 @@ TEST_F(Display, neededPicturesAreMadeWhileOthersAreDropped) {
 }
 TEST_F(Display, picturesInSightAreDrawnFirst) {
   auto& loader = the<ResourceLoader>();
-  std::atomic<int> made = 0, groundWas = 0;
-  constexpr int figures = 40;
-  Holdup holdup(12);
-  const auto isComing = [&](const std::string& name, ResourceLoader::Priority priority, std::atomic<int>& turn) {
-    return loader.isComing(name, priority, [&] {
-      return [&] {
-        turn = ++made;
-        return drawHerb(8);
-      };
-    });
+  std::atomic<int> made = 0, turnOfGround = 0;  // turnOfGround: 1 if the ground is made first
+  constexpr int figures = 40, jobs = 12;        // jobs: more than the worker has threads
+  Holdup holdup(jobs);
+  const ResourceLoader::Make drawFigure = [&] {
+    ++made;
+    return drawHerb(8);
   };
-  std::atomic<int> any = 0;
-  isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
-  for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
-  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // the ground is urgent now, since the player walks there
+  const ResourceLoader::Make drawGround = [&] {
+    turnOfGround = ++made;
+    return drawHerb(8);
+  };
+  loader.makeInBackground("ground", ResourceLoader::PRIORITY_AHEAD, [&] { return drawGround; });
+  for (int i = 0; i < figures; ++i) loader.makeInBackground(std::to_string(i), ResourceLoader::PRIORITY_ROLE, [&] { return drawFigure; });
+  loader.makeInBackground("ground", ResourceLoader::PRIORITY_MAP, [&] { return drawGround; });  // urgent now, since the player walks there
   holdup.end();
   for (int i = 0; i < 100000 && loader.isBusy(); ++i) {
     step(0.0001);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  EXPECT_GT(groundWas, 0);
-  EXPECT_LT(groundWas, figures / 2);
+  EXPECT_GT(turnOfGround, 0);
+  EXPECT_LT(turnOfGround, figures / 2);
 }
 TEST_F(Display, unusedPicturesAreDropped) {
   auto& loader = the<ResourceLoader>();
   const auto make = [&](const std::string& name) {
-    const auto isComing = [&] { return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; }); };
-    for (int i = 0; i < 100000 && isComing(); ++i) {
+    const auto request = [&] { return loader.makeInBackground(name, ResourceLoader::PRIORITY_UI, prepareHerb); };  // true when it is ready
+    for (int i = 0; i < 100000 && !request(); ++i) {
       step(0.0001);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -392,11 +387,19 @@ TEST_F(Display, unusedPicturesAreDropped) {
     return made != nullptr;
   };
   make("of a closed window");
-  step(10);
+  step(10);  // nobody uses this picture meanwhile
   make("of an open one");
   EXPECT_TRUE(isThere("of an open one"));
   EXPECT_FALSE(isThere("of a closed window"));
 }
+static int alphaOf(std::uint32_t pixel) { return int(pixel >> 24); }
+/// In how many of the three colours two pixels differ noticeably.
+static int differences(std::uint32_t a, std::uint32_t b) {
+  int count = 0;
+  for (const int shift : {0, 8, 16}) count += std::abs(int(a >> shift & 255) - int(b >> shift & 255)) > 2;
+  return count;
+}
+static constexpr bool covers = false;  // for pixels::draw(): the picture may have transparent pixels
 /// The client's own drawing must look the same as that of a graphics card.
 TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
   constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;
@@ -409,7 +412,7 @@ TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
     std::vector<std::uint32_t> from;
     Rect at;
     PictureLook look;
-    std::vector<std::uint32_t> result;  // five black pixels; nothing may be drawn on the first and the last
+    std::vector<std::uint32_t> result;  // on five black pixels, of which the first and the last must stay black
   };
   const std::uint32_t black = 0xff000000;
   const Case cases[] = {
@@ -422,12 +425,12 @@ TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
   };
   for (auto& c : cases) {
     const auto on = picture({black, black, black, black, black});
-    pixels::draw(*on, {1, 0, 3, 1}, *picture(c.from), c.at, c.look, false);
+    pixels::draw(*on, {1, 0, 3, 1}, *picture(c.from), c.at, c.look, covers);
     const auto* const line = shapes::row(on.get(), 0);
     EXPECT_EQ(std::vector(line, line + 5), c.result) << "case " << &c - cases;
   }
   const auto on = picture({0xff808080, black, red});
-  pixels::draw(*on, {0, 0, 3, 1}, *picture({red, half, blue}), {0, 0, 3, 1}, {.glowing = true}, false);
+  pixels::draw(*on, {0, 0, 3, 1}, *picture({red, half, blue}), {0, 0, 3, 1}, {.glowing = true}, covers);
   const auto* const line = shapes::row(on.get(), 0);
   EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
 }
@@ -435,11 +438,12 @@ TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
 TEST(Pixels, lookTheSameWhenDrawnTogether) {
   const auto blank = [](int width) { return std::shared_ptr<SDL_Surface>(shapes::blank(width, 1), SDL_FreeSurface); };
   std::mt19937 random(1);
-  constexpr int width = 200, left = 3, right = 190;
+  constexpr int width = 200, left = 3, right = 190, stripe = 23;
   const auto picture = blank(width), ground = blank(width);
   for (int x = 0; x < width; ++x) {
-    const std::uint32_t alphas[] = {0, 255, std::uint32_t(random() % 256), 255, x % 2 ? 255u : 0u};  // mixes gaps, opaque parts and edges
-    shapes::row(picture.get(), 0)[x] = alphas[x / 23 % 5] << 24 | (random() & 0xffffff);
+    // for each stripe: a gap, an opaque part, a translucent part, another opaque part, and alternately opaque and clear pixels
+    const std::uint32_t alphas[] = {0, 255, std::uint32_t(random() % 256), 255, x % 2 ? 255u : 0u};
+    shapes::row(picture.get(), 0)[x] = alphas[x / stripe % 5] << 24 | (random() & 0xffffff);
     shapes::row(ground.get(), 0)[x] = 0xff000000 | random();
   }
   const auto streaks = pixels::findStreaks(*picture);
@@ -451,11 +455,12 @@ TEST(Pixels, lookTheSameWhenDrawnTogether) {
                                   {.tint = rgb(0x80ff33), .flipped = true}}) {
     const auto together = blank(width), alone = blank(width);
     for (const auto& on : {together, alone}) std::copy_n(shapes::row(ground.get(), 0), width, shapes::row(on.get(), 0));
-    pixels::draw(*together, {left, 0, right - left, 1}, *picture, {1, 0, width, 1}, look, false, streaks);
-    for (int x = left; x < right; ++x) pixels::draw(*alone, {x, 0, 1, 1}, *picture, {1, 0, width, 1}, look, false);
+    pixels::draw(*together, {left, 0, right - left, 1}, *picture, {1, 0, width, 1}, look, covers, streaks);
+    for (int x = left; x < right; ++x) pixels::draw(*alone, {x, 0, 1, 1}, *picture, {1, 0, width, 1}, look, covers);
     for (int x = 0; x < width; ++x) ASSERT_EQ(shapes::row(together.get(), 0)[x], shapes::row(alone.get(), 0)[x]) << x;
   }
 }
+/// Trees are drawn a second time, over the figures behind them. They must lie exactly on the trees that the ground already shows.
 TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
   constexpr int wide = 48, high = 32, wood = 3;  // wood: the first row of the map with trees
   const auto landFrom = [](int left, int top, int woodFrom) {
@@ -466,7 +471,7 @@ TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
   constexpr int left = 2, top = 1;
   const auto ground = draw(landFrom(0, 0, wood));
   std::vector<int> covered(size_t(ground->w * ground->h));
-  int hidden = 0, others = 0;
+  int hidden = 0, wrong = 0;
   Ground land = landFrom(left, top, wood);
   const auto trees = findTall(land);
   ASSERT_GT(trees.size(), 5u);
@@ -475,17 +480,17 @@ TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
     const auto tall = draw(land);
     for (int y = 2; y < ground->h - top * high - 2; ++y)  // the edges are left out, as both pictures are a little blurred there
       for (int x = 2; x < ground->w - left * wide - 2; ++x) {
-        const std::uint32_t seen = shapes::row(ground.get(), y + top * high)[x + left * wide], there = shapes::row(tall.get(), y)[x];
-        if (!(there >> 24)) continue;
+        const int onMapX = x + left * wide, onMapY = y + top * high;
+        const std::uint32_t onGround = shapes::row(ground.get(), onMapY)[onMapX], ofTree = shapes::row(tall.get(), y)[x];
+        if (!alphaOf(ofTree)) continue;
         ++hidden;
-        covered[size_t(y * ground->w + x)] += int(there >> 24);
-        EXPECT_TRUE(
-            (Rect{tree.at.x, tree.at.y, tree.at.width, tree.at.height}.grown(1).has(float(x + left * wide), float(y + top * high))));
-        for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
+        covered[size_t(y * ground->w + x)] += alphaOf(ofTree);
+        EXPECT_TRUE((Rect{tree.at.x, tree.at.y, tree.at.width, tree.at.height}.grown(1).has(float(onMapX), float(onMapY))));
+        wrong += differences(onGround, ofTree);
       }
   }
   EXPECT_GT(hidden, 4 * wide * high);
-  EXPECT_EQ(others, 0);
+  EXPECT_EQ(wrong, 0);
   EXPECT_LE(std::ranges::max(covered), 255) << "two trees share a pixel, which is drawn twice over whoever stands behind them";
   EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "open land has something that hides people";
 }
@@ -501,26 +506,26 @@ TEST(Pixels, piecesOfGroundMeetWithoutAGap) {
       return std::shared_ptr<SDL_Surface>(drawGround({left, 0, columns, side, wide, high, GroundLook(look), at}), SDL_FreeSurface);
     };
     const auto whole = draw(0, 2 * side), left = draw(0, side), right = draw(side, side);
-    int others = 0;
+    int wrong = 0;
     for (int y = 0; y < whole->h; ++y)
       for (int x = 0; x < whole->w; ++x) {
         if (x == left->w - 1 || x == left->w) continue;  // both pieces are a little blurred at their edges
-        const std::uint32_t seen = shapes::row(whole.get(), y)[x],
-                            there = x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
-        for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
+        const std::uint32_t inPieces = x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
+        wrong += differences(shapes::row(whole.get(), y)[x], inPieces);
       }
-    EXPECT_EQ(others, 0) << look;
+    EXPECT_EQ(wrong, 0) << look;
   }
 }
-/// A thing without a picture must be shown by a painting that suits its name.
-TEST_F(Display, paintingsAreChosenByName) {
+/// A thing without a picture must be shown by a painting that suits its name and fills its place. That of a landscape must fade at its
+/// edges.
+TEST_F(Display, paintingsSuitTheNameAndThePlace) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
   EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // no art has been downloaded, so the folder doesn't exist
   std::filesystem::create_directories(folder);
   ASSERT_TRUE(the<Screen>().savePicture(folder / "axe.png"));
   auto& paintings = the<Paintings>();
-  EXPECT_TRUE(paintings.isHere({"items/axe"}));
-  EXPECT_FALSE(paintings.isHere({"items/none"}));
+  EXPECT_TRUE(paintings.prepare({"items/axe"}));
+  EXPECT_FALSE(paintings.prepare({"items/none"}));
   SDL_Surface* const drawn = paintings.drawing({"items/axe"}, 40, 30)();
   EXPECT_EQ(std::pair(drawn->w, drawn->h), std::pair(40, 30));
   SDL_FreeSurface(drawn);
@@ -532,10 +537,11 @@ TEST_F(Display, paintingsAreChosenByName) {
   EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not as a ghost, though 魂 is in the name
   EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());
 }
-/// The window must show the drawing even without a graphics card.
-TEST_F(Display, aWindowWithoutACardShowsAPicture) {
+/// Even without a graphics card, a window must draw again only what has changed, show it, and find the place of a touch.
+TEST_F(Display, aWindowWorksWithoutACard) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
-  Canvas window(64, 48, true);
+  constexpr bool hasWindow = true;
+  Canvas window(64, 48, hasWindow);
   for (int x : {0, 20}) {
     window.begin(Color::WHITE);
     window.fill({float(x), 5, 10, 10}, Color::GREEN);
@@ -547,20 +553,22 @@ TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   ::unsetenv("SDL_VIDEODRIVER");
 }
 TEST_F(Display, oneCoreAndSeveralCoresDrawTheSame) {
-  Canvas canvas(1280, 720, false);
+  constexpr bool hasWindow = false;
+  Canvas canvas(1280, 720, hasWindow);
   const auto& leaf = canvas.get({.what = "leaf"}, [] {
     return shapes::paint(90, 70,
                          [](float x, float y) { return shapes::Ink(Color::GREEN).with(std::clamp(x / 90 + y / 70 - 0.5f, 0.f, 1.f)); });
   });
   std::mt19937 random(1);
+  constexpr int leaves = 500;
   canvas.begin(Color::WHITE);
-  for (int n = 0; n < 500; ++n)
+  for (int n = 0; n < leaves; ++n)
     canvas.draw(leaf, {float(random() % 1280), float(random() % 720), 90, float(50 + random() % 40)},
                 {.rotation = float(random() % 2 * 30), .flipped = random() % 2 == 0});
   canvas.end();
   const std::string several = the<Files>().getWritablePath() / "several.png", one = the<Files>().getWritablePath() / "one.png";
   ASSERT_TRUE(canvas.save(several, canvas.getDesign()));
-  canvas.keepStill(1 + 500);
+  canvas.keepStill(1 + leaves);  // draws the background and the leaves once more, on one core
   canvas.begin(Color::WHITE);
   canvas.draw(canvas.getStill(), canvas.getDesign());
   canvas.end();
@@ -581,17 +589,19 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
 }
 /// A window that is opened again after a few seconds must have its pictures at once, even on a screen with many pixels.
 TEST_F(Display, aFineScreenKeepsItsPicturesAsLong) {
-  Canvas canvas(1280, 720, false);
+  constexpr bool hasWindow = false;
+  Canvas canvas(1280, 720, hasWindow);
   canvas.setScale(3);
   constexpr int many = 8, aWhile = 300;  // aWhile: in frames
+  const auto drawWholeScreen = [] {
+    SDL_Surface* const whole = SDL_CreateRGBSurfaceWithFormat(0, 3 * 1280, 3 * 720, 32, SDL_PIXELFORMAT_ARGB8888);
+    SDL_FillRect(whole, nullptr, 0xFFFFFFFF);
+    return whole;
+  };
   for (int frame = 0; frame < aWhile; ++frame) {
     canvas.begin(Color::WHITE);
-    for (int n = 0; n < many && frame == 0; ++n)
-      canvas.get({.kind = n}, [] {
-        SDL_Surface* const whole = SDL_CreateRGBSurfaceWithFormat(0, 3 * 1280, 3 * 720, 32, SDL_PIXELFORMAT_ARGB8888);
-        SDL_FillRect(whole, nullptr, 0xFFFFFFFF);
-        return whole;
-      });
+    if (frame == 0)  // later frames don't use these pictures, as if their window had closed
+      for (int n = 0; n < many; ++n) canvas.get({.kind = n}, drawWholeScreen);
     canvas.end();
   }
   for (int n = 0; n < many; ++n) EXPECT_TRUE(canvas.has({.kind = n})) << n;
@@ -604,7 +614,7 @@ TEST_F(Display, lettersHaveTheSameOutlineOnTheLargestScreen) {
     the<Screen>().getCanvas().setScale(scale);
     const auto file = the<Files>().getWritablePath() / "edge.png";
     the<Screen>().savePicture(file, &node);
-    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> shown(the<ResourceLoader>().takeOrRead("edge", file), SDL_FreeSurface);
+    const Surface shown(the<ResourceLoader>().takeOrRead("edge", file), SDL_FreeSurface);
     i64 dark = 0;
     for (int y = 0; y < shown->h; ++y)
       dark += std::count_if(shapes::row(shown.get(), y), shapes::row(shown.get(), y) + shown->w, [](auto p) { return (p & 0xff) < 128; });
@@ -614,7 +624,7 @@ TEST_F(Display, lettersHaveTheSameOutlineOnTheLargestScreen) {
 }
 TEST_F(Display, colouredWordsAreSpacedLikeOthers) {
   auto& screen = the<Screen>();
-  screen.getCanvas().setScale(1.47);
+  screen.getCanvas().setScale(1.47);  // a larger screen, on which letters begin between two pixels
   Widget& node = put(0, 0, 600, 30);
   const auto look = [&](std::string_view words) {
     node.paint = [=](Brush& brush) { brush.write(words, {.colour = Color::WHITE, .size = 16}, {0, 0, 600, 30}); };
@@ -629,16 +639,17 @@ TEST_F(Display, picturesSideBySideLeaveNoGap) {
   node.background = Color::RED;
   node.paint = [](Brush& brush) {
     for (const float top : {-10.5f, -0.5f, 9.5f, 19.5f})
-      brush.made("white", {0, top, 10, 10}, [] { return shapes::paint(10, 10, [](float, float) { return shapes::Ink(Color::WHITE); }); });
+      brush.drawing("white", {0, top, 10, 10},
+                    [] { return shapes::paint(10, 10, [](float, float) { return shapes::Ink(Color::WHITE); }); });
   };
   const auto file = the<Files>().getWritablePath() / "gap.png";
   ASSERT_TRUE(the<Screen>().savePicture(file, &node));
-  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> shown(the<ResourceLoader>().takeOrRead("gap", file), SDL_FreeSurface);
+  const Surface shown(the<ResourceLoader>().takeOrRead("gap", file), SDL_FreeSurface);
   ASSERT_TRUE(shown);
   for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & 0xff, 0xff) << y;
 }
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
-  const auto folder = the<Files>().getWritablePath() / "package/tried";  // the owner has no pictures in this folder
+  const auto folder = the<Files>().getWritablePath() / "package/tried";  // assets/ has no folder of this name
   std::filesystem::create_directories(folder / "7");
   for (auto* name : {"7/1.png", "7/2.png", "8.png"}) ASSERT_TRUE(the<Screen>().savePicture(folder / name));
   auto& pictures = the<Pictures>();
@@ -650,8 +661,8 @@ TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
 }
 
 TEST_F(Display, aDamagedPictureIsReportedAndReplaced) {
-  std::string told;
-  the<Log>().also = [&](auto, std::string_view line) { told += line; };
+  std::string logged;
+  the<Log>().also = [&](auto, std::string_view line) { logged += line; };
   Widget& node = put(590, 290, 20, 20);
   node.kind = Widget::Kind::Picture;
   node.setPictureName("icons/knife.png");
@@ -660,7 +671,7 @@ TEST_F(Display, aDamagedPictureIsReportedAndReplaced) {
   Files::write(file, "half of");
   the<Screen>().reloadPictures();
   EXPECT_EQ(look(), drawn);
-  EXPECT_NE(told.find(file), std::string::npos) << told;
+  EXPECT_NE(logged.find(file), std::string::npos) << logged;
   the<Log>().also = nullptr;
 }
 /// A picture must keep its proportions, while a background must fill its widget.
@@ -669,7 +680,7 @@ TEST_F(Display, aPictureKeepsItsShapeAndABackgroundFillsItsPlace) {
   Widget& wide = put(0, 0, 40, 20);
   wide.background = Color::RED;
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package/knife.png", &wide));
-  Widget& node = put(590, 298, 40, 40);
+  Widget& node = put(590, 298, 40, 40);  // look() takes pixels near its top, which a wide picture leaves free
   node.setPictureName("knife.png");
   EXPECT_NE(look(), nothing);
   node.kind = Widget::Kind::Picture;
@@ -678,7 +689,7 @@ TEST_F(Display, aPictureKeepsItsShapeAndABackgroundFillsItsPlace) {
 TEST_F(Display, anItemsOwnPictureHasTheColourOfItsQuality) {
   Widget& node = put(599, 299, 80, 80);
   node.background = Color::RED;
-  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // replaces the owner's picture, if there is one
+  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // hides a picture in assets/, if there is one
   for (const i64 item : {YuanBao, Diamond})
     ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(item), &node));
   addGloabItemToNode({&node}, {.item_type = YuanBao});
@@ -700,15 +711,15 @@ TEST_F(Display, aFigureIsShownByItsOwnPicturesAndFitsItsPlace) {
   red.removeSelf();
   const std::string nobody = look();
   Widget& node = put(582, 282, 40, 40);
-  addModelInWidget({&node}, plainBody(11));
+  addModelInWidget({&node}, plainBody(maleWarrior));
   const std::string drawn = look();
   EXPECT_NE(drawn, nobody);
-  addModelInWidget({&node}, plainBody(11), {.weaponId = 1011010});
+  addModelInWidget({&node}, plainBody(maleWarrior), {.weaponId = 1011010});
   EXPECT_EQ(look(), drawn) << "a sword hangs in the air, since its bearer's body has no picture yet";
   std::filesystem::copy(sword / "stand_0.png", body / "stand_0.png");
   screen.reloadPictures();
   EXPECT_NE(look(), drawn);
-  node.setPosition(500, 200);
+  node.setPosition(500, 200);  // only a figure larger than its place would still reach the pixels that look() takes
   EXPECT_EQ(look(), nobody);
   std::filesystem::create_directories(models / "../effect");
   std::filesystem::copy(sword / "stand_0.png", models / "../effect" / (std::to_string(showEffectOf(mount)) + ".png"));
@@ -721,9 +732,9 @@ TEST_F(Display, aFigureIsShownByItsOwnPicturesAndFitsItsPlace) {
     place.removeSelf();
     return seen;
   };
-  const std::string stays = lookOf(showEffectOf(mount));
-  EXPECT_NE(stays, nobody);
-  EXPECT_EQ(lookOf(enterEffectOf(mount)), stays);
+  const std::string standing = lookOf(showEffectOf(mount));
+  EXPECT_NE(standing, nobody);
+  EXPECT_EQ(lookOf(enterEffectOf(mount)), standing);  // without pictures of its entrance, the mount is shown as it stands
 }
 
 /// Windows that sell clothes name them without the player's sex. Players must still see the right picture.
@@ -753,9 +764,9 @@ TEST_F(Display, aMovingFigureStaysVisible) {
     the<Screen>().savePicture(fall / picture, &node);
   }
   node.background = Colour{0, 0, 0, 0};
-  the<Pictures>().readAhead = true;
+  the<Pictures>().worksInBackground = true;
   const auto lookAt = [&](double age) {
-    addModelInWidget({&node}, plainBody(11), {.action = Actions::Die, .age = age});
+    addModelInWidget({&node}, plainBody(maleWarrior), {.action = Actions::Die, .age = age});
     return look();
   };
   const std::string falling = lookAt(0), fallen = lookAt(0.1);
@@ -770,22 +781,23 @@ TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
     give(*this,
          {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, position, level), .grid = position, .package_type = PACKAGE_TYPE_SXZB});
   };
-  for (i64 p = 1; p <= 12; ++p) wear(p, p == 7 ? 2 : 5);
+  constexpr i64 weakest = 7;  // the position of the piece with the lowest level
+  for (i64 p = 1; p <= 12; ++p) wear(p, p == weakest ? 2 : 5);
   Widget& node = put(0, 0, 400, 700);
   auto& tip = node.own<widgetSuitTip>();
   const auto block = [&](size_t i) -> Widget& { return *node.child("blocks").children.at(i); };
   const auto says = [&](size_t i, std::string_view words) { return block(i).child("suitDesc").text->find(words) != std::string::npos; };
-  constexpr i64 third = 80003;
-  tip.updateSuitInfo({.suitIds = {third, 7, 80001}, .isDress = true});  // there is no suit 7
+  constexpr i64 first = 80001, second = 80002, third = 80003, unknown = 7;  // three levels of one suit; unknown: no suit has this number
+  tip.updateSuitInfo({.suitIds = {third, unknown, first}, .isDress = true});
   ASSERT_EQ(node.child("blocks").children.size(), 2u);
-  EXPECT_TRUE(says(0, getSuitEquipAttr(80002)->name)) << "a suit should be called after the lowest of its pieces";
+  EXPECT_TRUE(says(0, getSuitEquipAttr(second)->name)) << "a suit should be called after the lowest of its pieces";
   EXPECT_TRUE(says(0, "<font color='#00ff00'> (12/12)"));
   EXPECT_FALSE(block(0).child("skill_icon").grey);
-  give(*this, {.item_type = 0, .item_num = 0, .grid = 7, .package_type = PACKAGE_TYPE_SXZB});
+  give(*this, {.item_type = 0, .item_num = 0, .grid = weakest, .package_type = PACKAGE_TYPE_SXZB});
   tip.updateSuitInfo({.suitIds = {third}, .isDress = true});
-  EXPECT_TRUE(says(0, getSuitEquipAttr(80001)->name));
+  EXPECT_TRUE(says(0, getSuitEquipAttr(first)->name));  // without one of its pieces, a suit is shown at its first level
   EXPECT_TRUE(says(0, "<font color='#ff0000'> (11/12)"));
-  tip.updateSuitInfo({.suitIds = {third}, .isDress = true, .checkFunc = [](i64) { return SuitTipOptions::Count{5, 3}; }});
+  tip.updateSuitInfo({.suitIds = {third}, .isDress = true, .checkFunc = [](i64) { return SuitTipOptions::Count{.have = 5, .need = 3}; }});
   EXPECT_TRUE(says(0, "(3/3)"));
   tip.updateSuitInfo({.suitIds = {third}});
   EXPECT_TRUE(says(0, getSuitEquipAttr(third)->name));

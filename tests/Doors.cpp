@@ -42,6 +42,24 @@ constexpr Person people[] = {
 };
 std::ostream& operator<<(std::ostream& out, const Person& who) { return out << who.name; }
 
+/// A demand in a text, such as 轮回3重: 轮回 is its kind, 3 the amount, and 重 the unit.
+struct Demand {
+  std::string whole, kind, unit;
+  i64 amount = 1;
+};
+/// How much the person has of what is demanded.
+i64 amountOf(const Person& who, const Demand& d) {
+  if (d.whole == "周卡") return who.card == 1;
+  if (d.whole == "月卡") return who.card == 2;
+  if (d.kind == "福利VIP") return who.freeVip;
+  if (d.kind == "VIP") return std::max(who.vip, who.freeVip);
+  if (d.kind == "轮回") return who.samsara;
+  if (!d.kind.empty()) return 0;  // 境界, 套装 and 翅膀 always count as lacking
+  if (d.unit == "阶") return who.stage;
+  if (d.unit == "转") return who.turns;
+  if (d.unit == "天") return who.day;
+  return who.level;
+}
 /// Whether the person lacks what `words` ask for; for "A或B" (A or B), whether they lack both. Nothing if the words don't ask for anything.
 std::optional<bool> lacks(const Person& who, const std::string& words) {
   static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2"), name("\\[[0-9]+级\\]"),
@@ -50,45 +68,39 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
   if (std::regex_search(words, name) || words.find("后开启") != words.npos) return {};
   if (std::regex_search(words, part, progress)) return std::stoll(part[1]) < std::stoll(part[3]);
   const bool either = words.find("或") != words.npos;
-  std::optional<bool> all;
+  std::optional<bool> result;
   i64 turns = 0;  // a text may ask for turns before a level, as in 8转80级
   for (std::sregex_iterator at(words.begin(), words.end(), demand), end; at != end; ++at) {
-    const std::string whole = (*at)[0], kind = (*at)[1], unit = (*at)[3];
-    const i64 asked = (*at)[2].matched ? std::stoll((*at)[2]) : 1;
-    if ((*at)[2].matched && kind.empty() && unit.empty()) continue;
-    const i64 has = whole == "周卡"     ? who.card == 1
-                    : whole == "月卡"   ? who.card == 2
-                    : kind == "福利VIP" ? who.freeVip
-                    : kind == "VIP"     ? std::max(who.vip, who.freeVip)
-                    : kind == "轮回"    ? who.samsara
-                    : !kind.empty()     ? 0
-                    : unit == "阶"      ? who.stage
-                    : unit == "转"      ? who.turns
-                    : unit == "天"      ? who.day
-                    : who.turns > turns ? asked
-                                        : who.level;
-    if (unit == "转") turns = asked;
-    const bool isLacking = has < asked;
-    if (!all)
-      all = isLacking;
+    Demand d{.whole = (*at)[0], .kind = (*at)[1], .unit = (*at)[3]};
+    const bool hasNumber = (*at)[2].matched;
+    if (hasNumber) d.amount = std::stoll((*at)[2]);
+    if (hasNumber && d.kind.empty() && d.unit.empty()) continue;  // a number that asks for nothing
+    const bool isLevel = d.kind.empty() && (d.unit == "级" || d.unit == "重");
+    const bool hasMoreTurns = isLevel && who.turns > turns;  // then any level is enough
+    if (d.unit == "转") turns = d.amount;
+    const bool isLacking = !hasMoreTurns && amountOf(who, d) < d.amount;
+    if (!result)
+      result = isLacking;
+    else if (either)
+      result = *result && isLacking;
     else
-      all = either ? *all && isLacking : *all || isLacking;
+      result = *result || isLacking;
   }
-  return all;
+  return result;
 }
 /// Whether a refusal has another reason than the player's level and memberships, such as the hour.
-bool isOfTheMoment(const std::string& told) {
+bool hasOtherReason(const std::string& answer) {
   static const std::regex shape(
       "今日|活动未开启|非活动时间|击杀.+后开启|请通关前一关|请前往寻找|段位|(籍|令|灯|图|油)不足|穿戴整套|暂无BOSS|合服后|请再点一次");
-  return std::regex_search(told, shape);
+  return std::regex_search(answer, shape);
 }
-/// Whether a text announces the result of an action that the player was allowed to do.
-bool isOutcome(const std::string& told) { return std::regex_search(told, std::regex("成功|失败|是否花费|即可寻得")); }
+/// Whether a text shows that the player was allowed to do what they pressed: it announces a result, or asks whether to pay.
+bool isOutcome(const std::string& answer) { return std::regex_search(answer, std::regex("成功|失败|是否花费|即可寻得")); }
 
 /// Presses all buttons that lead to a fight, a map or another page, and checks that they admit the players whom their page names.
 struct Doors : Playing, testing::WithParamInterface<Person> {
   using Open = std::function<void()>;
-  using Place = std::vector<size_t>;  // the path from a window down to a widget: the index of each child
+  using Path = std::vector<size_t>;  // from a window down to a widget: the index of each child
   Person who = GetParam();
   int entered = 0, refused = 0;
   bool ofEvents = false;  // whether the pages belong to events: then their buttons must work as long as the event lasts
@@ -98,7 +110,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     auto& calendar = getServer().calendar;  // set after the login, since a newcomer's login begins the server's first day
     calendar.openDay = who.day;
     calendar.mergeCount = who.merges;
-    calendar.mergeDay = 8 * who.merges;
+    calendar.mergeDay = who.merges ? 8 : 0;
     getServer().sendCalendar();
     auto& s = session();
     for (bool hero : {false, true}) {
@@ -145,14 +157,16 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
   }
 
   struct Found {
-    std::vector<Place> doors, rows;
+    std::vector<Path> doors;  // buttons that lead somewhere, or flash
+    std::vector<Path> rows;   // what else can be pressed in lists
   };
   static bool isDoor(const Widget& w) {
-    static const std::regex words("进 *入|挑 *战|前 *往|击 *杀|试 *炼"),
-        names("btn_?([gG]o|[gG]oto|[eE]nter|[cC]hallenge2?|Name)|tiaozhan");
+    static const std::regex words("进 *入|挑 *战|前 *往|击 *杀|试 *炼");
+    static const std::regex names("btn_?([gG]o|[gG]oto|[eE]nter|[cC]hallenge2?|Name)|tiaozhan");  // btnName bears the name of a boss's map
     return std::regex_search(*w.text, words) || std::regex_match(w.name, names);
   }
-  static void look(Widget& w, Place& at, bool inList, Found& found) {
+  /// Adds the doors and rows in a widget, whose own path is `at`.
+  static void addFound(Widget& w, Path& at, bool inList, Found& found) {
     if (!w.visible) return;
     if (w.clicked && w.isUsable()) {
       if (isDoor(w) || w.flashing)
@@ -162,22 +176,23 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     }
     for (size_t i = 0; i < w.children.size(); ++i) {
       at.push_back(i);
-      look(*w.children[i], at, inList || w.kind == Widget::Kind::List, found);
+      addFound(*w.children[i], at, inList || w.kind == Widget::Kind::List, found);
       at.pop_back();
     }
   }
   static Found lookAround(BaseView& view) {
     Found found;
-    Place at;
-    look(view.root(), at, false, found);
+    Path at;
+    constexpr bool inList = false;
+    addFound(view.root(), at, inList, found);
     return found;
   }
-  static Widget* find(Widget& root, const Place& at) {
+  static Widget* find(Widget& root, const Path& at) {
     Widget* w = &root;
     for (size_t i : at) w = w && i < w->children.size() ? w->children[i].get() : nullptr;
     return w;
   }
-  /// Collects all texts that are written in red.
+  /// Collects all texts that are written in red. withLists: also those in lists.
   static void addReds(const Widget& w, std::vector<std::string>& reds, bool withLists) {
     if (!w.visible || (!withLists && w.kind == Widget::Kind::List)) return;
     static const std::regex font("<font[^>]*color *= *['\"]?(#[0-9a-fA-F]{6})[^>]*>([^<]*)");
@@ -188,84 +203,98 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
       if (isRed(Color::parseStr((*at)[1].str()))) reds.push_back((*at)[2]);
     for (auto& c : w.children) addReds(*c, reds, withLists);
   }
-  std::string toldNow() {
-    std::string told;
-    for (auto& tip : tipsSeen(*this)) told += plainText(tip) + " ";
+  /// What the player reads after a press: messages and questions.
+  std::string readNow() {
+    std::string answer;
+    for (auto& tip : tipsSeen(*this)) answer += plainText(tip) + " ";
     if (isOpen("QuestionView"))
-      for (auto& line : linesOf("QuestionView")) told += plainText(line) + " ";
-    return told;
+      for (auto& line : linesOf("QuestionView")) answer += plainText(line) + " ";
+    return answer;
   }
   void press(Widget& door) {
     Widget* row = &door;
     while (row->parent && row->parent->kind != Widget::Kind::List) row = row->parent;
+    const bool isInList = row->parent != nullptr;  // otherwise the whole page counts, but not the rows of its lists
     std::vector<std::string> reds;
-    addReds(*row, reds, row->parent);
+    addReds(*row, reds, isInList);
     reds.push_back(plainText(*door.text));  // some buttons name their requirement in their own text
-    const bool calls = door.flashing || door.redDot, enters = isDoor(door);
+    const bool wasLit = door.flashing || door.redDot, leadsSomewhere = isDoor(door);
     const i64 map = the<MainPlayData>().mapId;
     tipsSeen(*this);
     const auto press = door.clicked;  // a copy, since the press may close the window
     press();
     step(0.1);
     arrive();
-    const std::string told = toldNow();
-    if (told.empty() || the<MainPlayData>().mapId != map) {
-      entered += the<MainPlayData>().mapId != map;
-      return;
-    }
-    if (isOutcome(told)) return;
+    const std::string answer = readNow();
+    const bool hasEntered = the<MainPlayData>().mapId != map;
+    entered += hasEntered;
+    if (hasEntered || answer.empty() || isOutcome(answer)) return;
     ++refused;
-    EXPECT_FALSE(calls) << "a button flashes or has a badge, and then refuses the player: " << told;
-    EXPECT_TRUE(!ofEvents || told.find("活动未开启") == told.npos) << "the page of an event leads to something that isn't open";
-    if (!enters || isOfTheMoment(told)) return;
-    const auto named = lacks(who, told);
-    EXPECT_TRUE(named ? *named
-                      : std::ranges::any_of(reds, [this](auto& red) { return isOfTheMoment(red) || lacks(who, red).value_or(false); }))
-        << "refuses a player who has what is asked for, or in words that lacks() and isOfTheMoment() don't know: " << told;
+    EXPECT_FALSE(wasLit) << "a button flashes or has a badge, and then refuses the player: " << answer;
+    EXPECT_TRUE(!ofEvents || answer.find("活动未开启") == answer.npos) << "the page of an event leads to something that isn't open";
+    if (!leadsSomewhere || hasOtherReason(answer)) return;
+    const auto explains = [this](const std::string& red) { return hasOtherReason(red) || lacks(who, red).value_or(false); };
+    const auto lacking = lacks(who, answer);
+    EXPECT_TRUE(lacking ? *lacking : std::ranges::any_of(reds, explains))
+        << "refuses a player who has what is asked for, or in words that lacks() and hasOtherReason() don't know: " << answer;
   }
   /// A page may write in red only what the player lacks.
-  void expectTrue(const Widget& page) {
+  void expectRedOnlyForLacks(const Widget& page) {
+    constexpr bool withLists = true;
     std::vector<std::string> reds;
-    addReds(page, reds, true);
+    addReds(page, reds, withLists);
     for (auto& red : reds) EXPECT_TRUE(lacks(who, red).value_or(true)) << "written in red, though the player has it: " << red;
   }
+  /// Presses a row of the page. Returns false if that leads away from the page, or if the row has gone.
+  bool choose(BaseView& page, const Path& row) {
+    auto* choice = find(page.root(), row);
+    if (!choice || !choice->clicked) return false;
+    const auto press = choice->clicked;  // a copy, since the press may rebuild the row
+    press();
+    step(0.05);
+    // Otherwise a refusal for the row would be taken for a refusal of the button.
+    for (int tenths = 0; tenths < 5 && isAnswerAwaited(); ++tenths) step(0.1);
+    if (the<ViewManager>().getFrontWindow() != &page) return false;
+    unrollLists(page.root());
+    return true;
+  }
+  static bool isInList(const Widget& widget) {
+    for (auto* w = &widget; w; w = w->parent)
+      if (w->kind == Widget::Kind::List) return true;
+    return false;
+  }
+  /// Presses all doors of a page: as it opens, and after a press on each of its rows.
   void visit(const std::string& name, const Open& open) {
     SCOPED_TRACE(name);
     auto* page = openAlone(open);
     if (!page) return;
-    expectTrue(page->root());
+    expectRedOnlyForLacks(page->root());
     auto rows = lookAround(*page).rows;
-    rows.insert(rows.begin(), Place());  // the page as it opens, before any row is pressed
-    std::set<Place> known;               // buttons outside of the rows are the same whichever row is chosen
-    for (auto& row : rows)
-      for (std::set<Place> tried;;) {
+    rows.insert(rows.begin(), Path());  // the page as it opens, before any row is pressed
+    std::set<Path> known;               // doors in lists, which are the same whichever row is chosen
+    for (auto& row : rows) {
+      std::set<Path> tried;
+      while (true) {
         page = openAlone(open);
         if (!page) return;
-        if (!row.empty()) {
-          auto* choice = find(page->root(), row);
-          if (!choice || !choice->clicked) break;
-          const auto choose = choice->clicked;
-          choose();
-          step(0.05);
-          // Otherwise a refusal for the row would be taken for a refusal of the button.
-          for (int tenths = 0; tenths < 5 && isAnswerAwaited(); ++tenths) step(0.1);
-          if (the<ViewManager>().getFrontWindow() != page) break;
-          unrollLists(page->root());
-        }
+        if (!row.empty() && !choose(*page, row)) break;
         const auto doors = lookAround(*page).doors;
-        const auto next = std::ranges::find_if(doors, [&](auto& at) { return !known.contains(at) && tried.insert(at).second; });
+        const auto next = std::ranges::find_if(doors, [&](auto& at) { return !known.contains(at) && !tried.contains(at); });
         if (next == doors.end()) break;
+        tried.insert(*next);
         Widget& door = *find(page->root(), *next);
-        for (auto* w = &door; w; w = w->parent)
-          if (w->kind == Widget::Kind::List) known.insert(*next);
+        if (isInList(door)) known.insert(*next);
         SCOPED_TRACE(::text("%s of row %s", door.name, row.empty() ? 0 : row.back() + 1));
         press(door);
       }
+    }
   }
   std::set<std::string_view> met;
   void visitPages(std::string_view view) {
     const auto* row = the<ViewManager>().rowOf(view);
-    if (!row || (!row->sys_id.empty() && !TransportUtil::is_open_sys(row->sys_id)) || !met.insert(row->name).second) return;
+    if (!row || (!row->sys_id.empty() && !TransportUtil::is_open_sys(row->sys_id))) return;
+    const bool isNew = met.insert(row->name).second;
+    if (!isNew) return;
     if (!row->tabs) return visit(std::string(row->name), [name = row->name] { openSample(name); });
     for (auto& tab : row->tabs->pages)
       if (tab.sys_id.empty() || TransportUtil::is_open_sys(tab.sys_id)) visitPages(tab.view);
@@ -273,17 +302,19 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
 };
 
 struct EventDoors : Doors {
-  std::set<std::tuple<i64, i64, bool>> known;
+  std::set<std::tuple<i64, i64, bool>> visited;  // the page's badge, its stage, and whether this was its first day
   EventDoors() { ofEvents = true; }
   /// Tries the pages of events on their first and last day, when the places behind their buttons may not be open yet, or no longer.
   void visitPagesThatBeginOrEnd() {
     const double today = Time::getZoreTime(getServer().calendar.now());
     for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
       const bool begins = act.begin >= today, ends = act.end <= today + Time::day;
-      if (act.open && (begins || ends) && known.insert({act.badge, act.stage, begins}).second)
-        visit(::text("%s %s on day %s after %s merges", act.view, act.id, who.day, who.merges), [&act] {
-          if (auto* page = dynamic_cast<ActPageBase*>(openSample(act.view))) page->showAct(act.badge);
-        });
+      if (!act.open || !(begins || ends)) continue;
+      const bool isNew = visited.insert({act.badge, act.stage, begins}).second;
+      if (!isNew) continue;
+      visit(::text("%s %s on day %s after %s merges", act.view, act.id, who.day, who.merges), [&act] {
+        if (auto* page = dynamic_cast<ActPageBase*>(openSample(act.view))) page->showAct(act.badge);
+      });
     }
   }
 };
@@ -318,5 +349,5 @@ TEST_P(EventDoors, leadToOpenPlaces) {
       visitPagesThatBeginOrEnd();
       calendar.ahead += Time::day;
     }
-  EXPECT_GT(known.size(), 200u);
+  EXPECT_GT(visited.size(), 200u);
 }

@@ -20,6 +20,7 @@
 namespace {
 const std::string picture = "\xff\xd8 a tile that is long enough for a picture \xff\xd9";
 
+/// Notes which files, map tiles and parts of maps have arrived.
 struct Heard : Owner {
   Heard() { listen<&Heard::file, &Heard::tile, &Heard::pic>(); }
   void file(const Event::DownloadEnd& e) { files.push_back(e.name); }
@@ -34,7 +35,8 @@ struct Downloads : testing::Test, OnlineClient {
     resources.change([](Resources& r) {
       r.version["exitVersion"] = 5;
       r.version["uiVersion"] = 3;
-      r.extension = {{"res_common/a.ogg", {"sound"}}, {"res_common/b.ogg", {"another"}}, {"maps/3.jpg", {"whole map", 2, 3}}};
+      r.extension = {
+          {"res_common/a.ogg", {"sound"}}, {"res_common/b.ogg", {"another"}}, {"maps/3.jpg", {.content = "whole map", .row = 2, .col = 3}}};
       r.ui = {{"ui/icon.png", {"icon"}}};
       for (int row = 0; row < 2; ++row)
         for (int column = 0; column < 3; ++column) r.loose[::text("maps/3.jpg/%s_%s.jpg", row, column)] = picture;
@@ -42,9 +44,15 @@ struct Downloads : testing::Test, OnlineClient {
   }
   void play() {
     start();
-    ASSERT_TRUE(until([] { return maybe<FileMd5Data>() && !the<FileMd5Data>().getExitInfo().empty(); }));
+    const auto hasListOfExtension = [] { return maybe<FileMd5Data>() && !the<FileMd5Data>().getExitInfo().empty(); };
+    ASSERT_TRUE(until(hasListOfExtension));
   }
-  int asked(std::string_view part) {
+  /// Runs this many frames, and gives the servers time to answer, which frames() doesn't.
+  bool passFrames(int many) {
+    return until([many, frame = 0]() mutable { return ++frame > many; });
+  }
+  /// How many files with that part in their name the client has requested since the last call.
+  int newRequests(std::string_view part) {
     return int(std::ranges::count_if(resources.server().takeLog(), [&](auto& a) { return a.find(part) != a.npos; }));
   }
 };
@@ -61,7 +69,7 @@ TEST_F(Downloads, packsArriveDuringTheGameAndStay) {
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
   frames(100);
   EXPECT_TRUE(the<DownloadExtLogic>().missing({"res_common/a.ogg", "res_common/b.ogg"}).empty());
-  EXPECT_EQ(asked(".ogg"), 0);
+  EXPECT_EQ(newRequests(".ogg"), 0);
 }
 
 TEST_F(Downloads, aDamagedFileIsDownloadedAgainAndNeverShown) {
@@ -70,30 +78,30 @@ TEST_F(Downloads, aDamagedFileIsDownloadedAgainAndNeverShown) {
   while (!the<FileMd5Data>().getExitIsDown("res_common/a.ogg")) {
     const std::string seen = read("res_common/a.ogg");
     ASSERT_TRUE(seen == "none" || seen == "sound") << seen;
-    ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 3; }));
+    ASSERT_TRUE(passFrames(3));
   }
-  EXPECT_EQ(asked("a.ogg"), 3);
+  EXPECT_EQ(newRequests("a.ogg"), 3);
 }
 
 TEST_F(Downloads, failedDownloadsAreRepeatedLater) {
-  resources.server().fail("a.ogg", Fault::Refuse, 3);
+  resources.server().fail("a.ogg", Fault::Refuse, 3);  // refuses the next three requests
   resources.server().fail("icon.png", Fault::Refuse, 3);
   resources.server().fail("b.ogg", Fault::Failure, 99);
   play();
   int requests = 0;
   ASSERT_TRUE(until([&] {
-    requests += asked("");
-    return requests >= 11;
+    requests += newRequests("");
+    return requests >= 11;  // the lists of files, and most of the nine first tries, all of which fail
   }));
   for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
   the<Game>().leaveScene();  // missing files are also downloaded after the player has returned to the login
   for (int minutes = 0; minutes < 40; ++minutes) {
     frames(1200);
-    ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 20; }));
+    ASSERT_TRUE(passFrames(20));
   }
   EXPECT_EQ(read("res_common/a.ogg"), "sound");
   EXPECT_EQ(read("ui/icon.png"), "icon");
-  EXPECT_LE(asked("b.ogg"), 12);
+  EXPECT_LE(newRequests("b.ogg"), 12) << "a file that always fails is requested for ever";
 }
 
 /// Without wifi, each further file would use up the player's data plan.
@@ -104,10 +112,11 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
   resources.server().setSpeed(100000);
   platform = Device::Android;
   start();
-  int wifi = 3;
+  constexpr int wifiOn = 3, wifiOff = 1;
+  int wifi = wifiOn;
   the<Bridge>().platform = [&](auto...) { return Bridge::Answer{.result = wifi}; };
-  ASSERT_TRUE(until([&] { return asked(".ogg") > 0; }));
-  wifi = 1;
+  ASSERT_TRUE(until([&] { return newRequests(".ogg") > 0; }));
+  wifi = wifiOff;
   const auto wait = [&] {
     for (int i = 0; i < 250; ++i) {
       frames(1);
@@ -117,7 +126,7 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
   wait();
   resources.server().takeLog();
   wait();
-  EXPECT_EQ(asked(".ogg"), 0);
+  EXPECT_EQ(newRequests(".ogg"), 0);
 }
 /// If the server answers with a web page instead of its list of files, the client must go on with the list that it has.
 TEST_F(Downloads, aPageInsteadOfAListLeavesTheOldList) {
@@ -128,7 +137,7 @@ TEST_F(Downloads, aPageInsteadOfAListLeavesTheOldList) {
     r.version["uiVersion"] = 4;
     r.ui["ui/more.png"] = {"more"};
   });
-  resources.server().fail("suifileMap.db", Fault::Page, 4);
+  resources.server().fail("suifileMap.db", Fault::Page, 4);  // as often as the client tries
   play();
   frames(100);
   EXPECT_TRUE(until([] { return !the<FileMd5Data>().getUIInfo().empty(); }));
@@ -141,17 +150,17 @@ TEST_F(Downloads, aPageInsteadOfAListLeavesTheOldList) {
 TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
   play();
   Heard heard;
-  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which no check can notice
+  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which the client can't notice
   resources.server().fail("1_1.jpg", Fault::Cut, 1);
-  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
-  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_2.jpg", "maps/3.jpg", 2);
-  the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg", "maps/3.jpg/0_2.jpg", "maps/3.jpg/9_9.jpg"});
+  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", tileKey(0, 0));
+  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_2.jpg", "maps/3.jpg", tileKey(0, 2));
+  the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg", "maps/3.jpg/0_2.jpg", "maps/3.jpg/9_9.jpg"});  // the last doesn't exist
   ASSERT_TRUE(until([&] { return heard.pics.size() == 2; }));
   the<DownloadExtLogic>().addDown({"maps/3.jpg"});
   ASSERT_TRUE(until([&] { return std::ranges::find(heard.files, "maps/3.jpg") != heard.files.end(); }));
-  EXPECT_EQ(heard.tiles.size(), 4u);
+  EXPECT_EQ(heard.tiles.size(), 4u);  // the map has six tiles, and two were here already
   EXPECT_TRUE(heard.tiles.back().ends_with("complete"));
-  EXPECT_TRUE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", 1002));
+  EXPECT_TRUE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", tileKey(1, 2)));
   EXPECT_TRUE(the<FileMd5Data>().getExitIsDown("maps/3.jpg"));
   for (int row = 0; row < 2; ++row)
     for (int column = 0; column < 3; ++column) EXPECT_EQ(read(::text("maps/3.jpg/%s_%s.jpg", row, column)).size(), picture.size());
@@ -160,11 +169,11 @@ TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
 TEST_F(Downloads, aTileThatIsNoPictureCountsAsMissing) {
   resources.change([](Resources& r) { r.loose["maps/3.jpg/0_0.jpg"] = "<html>a page that says that something is wrong</html>"; });
   play();
-  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
+  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", tileKey(0, 0));
   the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg"});
-  ASSERT_TRUE(until([&] { return asked("0_0.jpg") > 0; }));
+  ASSERT_TRUE(until([&] { return newRequests("0_0.jpg") > 0; }));
   frames(20);
-  EXPECT_FALSE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", 0));
+  EXPECT_FALSE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", tileKey(0, 0)));
   EXPECT_EQ(read("maps/3.jpg/0_0.jpg"), "none");
 }
 
@@ -172,48 +181,48 @@ TEST_F(Downloads, aTileThatIsNoPictureCountsAsMissing) {
 TEST_F(Downloads, aMissingTileIsNotRequestedAgainAtOnce) {
   const std::string tile = "maps/3.jpg/9_9.jpg";
   play();
-  the<DownloadExtLogic>().downMapPic(tile, "maps/3.jpg", 9009);
-  const auto isFetched = [&] {
+  the<DownloadExtLogic>().downMapPic(tile, "maps/3.jpg", tileKey(9, 9));
+  const auto lookForTile = [&] {  // as the map does all the time; returns whether the client has requested the tile
     the<DownloadExtLogic>().resortMapPicList({tile});
-    return asked(tile) > 0;
+    return newRequests(tile) > 0;
   };
-  ASSERT_TRUE(until(isFetched));
+  ASSERT_TRUE(until(lookForTile));
   for (int looks = 0; looks < 18; ++looks) {
-    EXPECT_FALSE(isFetched());
+    EXPECT_FALSE(lookForTile());
     frames(10);
   }
-  EXPECT_TRUE(until(isFetched));
-  const auto isFetchedSoon = [&] {  // within 50 frames; after each failure, the client waits longer
+  EXPECT_TRUE(until(lookForTile));
+  const auto lookForAWhile = [&] {  // for 50 frames; after each failure, the client waits longer until it requests the tile again
     for (int looks = 0; looks < 50; ++looks) {
-      if (isFetched()) return true;
+      if (lookForTile()) return true;
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
       frames(1);
     }
     return false;
   };
-  EXPECT_FALSE(isFetchedSoon());
+  EXPECT_FALSE(lookForAWhile());
   the<DownloadExtLogic>().lineIsBack();
-  EXPECT_TRUE(isFetchedSoon()) << "the tile isn't fetched when the line is back, though only the line may have been missing";
-  EXPECT_FALSE(isFetchedSoon());
+  EXPECT_TRUE(lookForAWhile()) << "the tile isn't fetched when the line is back, though only the line may have been missing";
+  EXPECT_FALSE(lookForAWhile());
   frames(200);
-  EXPECT_TRUE(isFetchedSoon()) << "the tile rests too long: after the line was back, its rests should begin short again";
+  EXPECT_TRUE(lookForAWhile()) << "the tile rests too long: after the line was back, its rests should begin short again";
 }
 
 /// Pictures that no list of files names must be downloaded, too, and all who wait for one must be notified.
 TEST_F(Downloads, aPictureThatNoListNamesIsDownloaded) {
   resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
   play();
-  std::multiset<std::pair<std::string, bool>> told;
+  std::multiset<std::pair<std::string, bool>> notified;  // which pictures, and whether they have arrived
   for (std::string file :
        {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // more than are downloaded at once
-    the<DownloadExtLogic>().downUIFile(file, [&told, file](bool arrived) { told.insert({file, arrived}); });
-  ASSERT_TRUE(until([&] { return told.size() == 6; }));
-  EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true},
-                                  {"ui/new.jpg", true},
-                                  {"ui/next.jpg", true},
-                                  {"ui/next.jpg", true},
-                                  {"ui/no.jpg", false},
-                                  {"ui/none.jpg", false}}));
+    the<DownloadExtLogic>().downUIFile(file, [&notified, file](bool arrived) { notified.insert({file, arrived}); });
+  ASSERT_TRUE(until([&] { return notified.size() == 6; }));
+  EXPECT_EQ(notified, (decltype(notified){{"ui/new.jpg", true},
+                                          {"ui/new.jpg", true},
+                                          {"ui/next.jpg", true},
+                                          {"ui/next.jpg", true},
+                                          {"ui/no.jpg", false},
+                                          {"ui/none.jpg", false}}));
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
 }
 
@@ -237,6 +246,7 @@ TEST_F(Downloads, aViewShowsItsPictureAsSoonAsItHasArrived) {
   node.removeSelf();
 }
 
+/// The tile below the player must be downloaded, and once more when the server has a new version of the map.
 TEST(MapPictures, comeAroundThePlayerFirstAndAgainWhenChanged) {
   TestClient client;
   ResourceServer resources;
@@ -250,9 +260,11 @@ TEST(MapPictures, comeAroundThePlayerFirstAndAgainWhenChanged) {
   client.login();
   const std::string name = ::text("map/%s.jpg", getScene(the<SceneController>().getCurMapId())->mapdoc);
   for (size_t version : {2, 3}) {
-    const std::string content = picture + std::string(version, ' ') + "\xff\xd9";
+    constexpr const char* endOfJpeg = "\xff\xd9";  // without it, the client would take the tile for a part of one
+    const std::string content = picture + std::string(version, ' ') + endOfJpeg;
     resources.change([&](Resources& r) {
-      r.extension = {{name, {std::string(version, 'm'), 5, 5}}};
+      // The size of this file is the version. By it, the test sees below whether the client has this list of files.
+      r.extension = {{name, {.content = std::string(version, 'm'), .row = 5, .col = 5}}};
       for (int row = 0; row < 5; ++row)
         for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = content;
     });
@@ -286,11 +298,11 @@ TEST_F(Downloads, onlyThreeFilesAreDownloadedAtATime) {
   for (int i = 0; i < 5; ++i) the<DownloadExtLogic>().downUIFile(::text("ui/new%s.jpg", i));
   int all = 0;
   ASSERT_TRUE(until([&] {
-    all += asked("ui/new");
+    all += newRequests("ui/new");
     return all >= 3;
   }));
-  ASSERT_TRUE(until([&, frame = 0]() mutable { return ++frame > 200; }));
-  EXPECT_EQ(all + asked("ui/new"), 3);
+  ASSERT_TRUE(passFrames(200));
+  EXPECT_EQ(all + newRequests("ui/new"), 3);
 }
 
 TEST_F(Downloads, voicesStayInTheirFolderAndFailuresAreReported) {
@@ -307,8 +319,8 @@ TEST_F(Downloads, voicesStayInTheirFolderAndFailuresAreReported) {
   };
   fetch(1, "1.ogg", voice);
   fetch(2, "2.ogg", web.getUrl() + "/none.ogg");
-  fetch(3, "../package/version.json", voice);
-  fetch(4, "3.ogg", "http://127.0.0.2/voice.ogg");
+  fetch(3, "../package/version.json", voice);       // outside of the folder for voices
+  fetch(4, "3.ogg", "http://127.0.0.2/voice.ogg");  // on another server
   ASSERT_TRUE(until([&] { return arrived.size() == 4; }));
   EXPECT_EQ(arrived, (std::map<int, bool>{{1, true}, {2, false}, {3, false}, {4, false}}));
   EXPECT_EQ(Files::readAt(ChatVoicePath() / "1.ogg"), "a voice");

@@ -9,14 +9,15 @@
 #include "core/ui/view.h"
 #include "localserver/belongings.h"
 #include "platform/os/files.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/Record/RecordController.h"
 
-TEST(Driver, sendsMessagesOfTheServerAndReadsTheClients) {
+TEST(Driver, sendsTheServersMessagesAndListsTheClients) {
   Driver d;
   d.run("login");
-  EXPECT_NE(d.run("sent").find("auth [\"251\","), std::string::npos);
+  EXPECT_NE(d.run("sent").find("auth [\"251\","), std::string::npos);  // 251 is the platform of a client without web back-end
   for (auto line : {R"(send record_info [2, "云 天", [7, 1]])", R"(send record_info 2 "云 天" [7, 1])"}) d.run(line);
   ASSERT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN).size(), 2u);
   EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN)[1].user_name, "云 天");
@@ -53,25 +54,25 @@ TEST(Driver, usesMouseFingersAndKeys) {
   EXPECT_TRUE(d.run("read WidgetKinds name").starts_with("text=云 天\t"));
   d.run("type WidgetKinds name 明月");
   EXPECT_TRUE(d.run("read WidgetKinds name").starts_with("text=明月\t"));
-  const auto tick = [&] {
+  const auto stateOfTick = [&] {
     const auto look = d.run("read WidgetKinds agree");
     return look.substr(look.find("checked="));
   };
-  const auto before = tick();
+  const auto before = stateOfTick();
   d.run("mouse right 500 336");  // the right mouse button doesn't press anything
-  EXPECT_EQ(tick(), before);
+  EXPECT_EQ(stateOfTick(), before);
   d.run("mouse left 500 336");
-  EXPECT_NE(tick(), before);
+  EXPECT_NE(stateOfTick(), before);
 
-  const auto standsAt = [&] { return std::stoi(d.run("scroll WidgetKinds lines 0")); };
+  const auto scrolledBy = [&] { return std::stoi(d.run("scroll WidgetKinds lines 0")); };
   EXPECT_EQ(d.run("scroll WidgetKinds lines 60").substr(0, 6), "60 of ");
   d.run("wheel 600 500 1");
-  EXPECT_EQ(standsAt(), 0);
+  EXPECT_EQ(scrolledBy(), 0);
   d.run("drag 600 600 600 500");
-  EXPECT_EQ(standsAt(), 100);
+  EXPECT_EQ(scrolledBy(), 100);
   d.run("scroll WidgetKinds lines -100");
   d.run("slide 600 600 600 500");
-  EXPECT_GT(standsAt(), 110);  // the list rolls on after the finger has left
+  EXPECT_GT(scrolledBy(), 110);  // the list rolls on after the finger has left
   d.run("key escape");
   EXPECT_EQ(d.run("views").find("WidgetKinds"), std::string::npos);
   d.run("open WidgetKinds");
@@ -107,9 +108,9 @@ TEST(Driver, playsACopyOfAnAccountAndListsItsBadges) {
   EXPECT_GE(the<BagController>().getItemCount(stones), bagOfThem);
   for (auto* line : {"openday 40", "merge 1 10", "step 1"}) d.run(line);
   EXPECT_EQ(std::pair(the<GameData>().getServerStartDay(), the<GameData>().getServerMergetCnt()), std::pair(i64(40), i64(1)));
-  const auto calls = d.run("dots");
-  EXPECT_EQ(calls.find(" < 2\n") != calls.npos, the<RedDotManager>().isRedById(menu));
-  for (auto line : split(calls, "\n")) EXPECT_TRUE(line.empty() || the<RedDotManager>().isRedById(std::stoll(std::string(line)))) << line;
+  const auto badges = d.run("dots");  // each line names a lit badge, and then the badges above it, such as the menu's
+  EXPECT_EQ(badges.find(::text(" < %s\n", menu)) != badges.npos, the<RedDotManager>().isRedById(menu));
+  for (auto line : split(badges, "\n")) EXPECT_TRUE(line.empty() || the<RedDotManager>().isRedById(std::stoll(std::string(line)))) << line;
   d.run("login");
   EXPECT_LT(the<BagController>().getItemCount(stones), bagOfThem);
   EXPECT_EQ(Files::readAt(file), whole);
@@ -162,8 +163,8 @@ TEST(Driver, commandsForDevelopersReachTheServer) {
     d.run("click GmView btnSend");
   }
   EXPECT_EQ(stones(), before + 10);
-  d.run("click GmView presets.2");
-  EXPECT_EQ(the<MainPlayData>().getModuleData(ModuleType(43), 31), 200);
+  d.run("click GmView presets.2");  // counts 200 kills for each task of the lord trial
+  EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_COUNT + 1), 200);
 }
 /// A developer must read not only what went wrong in a new feature, but also where.
 TEST(TestClients, sayWhereAnErrorCameFrom) {
@@ -174,10 +175,10 @@ TEST(TestClients, sayWhereAnErrorCameFrom) {
     protect("a tick", [] { throw Error("nothing there"); });
     Belongings(client.session()).give(99999999);  // reports an error without throwing it
   }
-  const std::string told = testing::internal::GetCapturedStderr();
-  const auto thrown = told.find("unexpected: a tick: nothing there\n"), reported = told.find("unexpected: giving an item: ");
-  ASSERT_TRUE(thrown < reported && reported != told.npos) << told;
-  EXPECT_LT(told.find("Driver.cpp:", thrown), reported) << told;
-  EXPECT_NE(told.find("belongings.cpp:", reported), told.npos) << told;
-  EXPECT_EQ(told.find("protect<", reported), told.npos) << "this error is told with the place of an earlier one:\n" << told;
+  const std::string printed = testing::internal::GetCapturedStderr();
+  const auto thrown = printed.find("unexpected: a tick: nothing there\n"), reported = printed.find("unexpected: giving an item: ");
+  ASSERT_TRUE(thrown < reported && reported != printed.npos) << printed;
+  EXPECT_LT(printed.find("Driver.cpp:", thrown), reported) << printed;
+  EXPECT_NE(printed.find("belongings.cpp:", reported), printed.npos) << printed;
+  EXPECT_EQ(printed.find("protect<", reported), printed.npos) << "this error is printed with the place of an earlier one:\n" << printed;
 }

@@ -12,9 +12,9 @@
 
 namespace {
 using Gifts = std::map<std::string_view, std::string_view>;
-/// Requests that may give something for free, and how often: once, or once for each goal.
+/// Requests that may give something for free, and the reason. giftsOf() says how often.
 const Gifts forEverybody{
-    {"activity_code", "every code is good here"},
+    {"activity_code", "the local server accepts every code"},
     {"exec_festival_event", "a festival greets everybody on its first day"},
 };
 const Gifts forHighLevels{
@@ -29,6 +29,7 @@ const Gifts forHighLevels{
     {"xlmb_draw", "the first hunt of a day is free"},
 };
 
+/// A player who owns nothing. The parameter is the player's level.
 struct EmptyHands : Playing, testing::WithParamInterface<i64> {
   void loseAll() {
     Belongings own(session(), Belongings::Silent);
@@ -36,7 +37,12 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
       for (auto& [cell, item] : package) own.remove(item, item.item_num);
     for (auto [kind, amount] : wealthOf(session())) ASSERT_TRUE(own.spend(Money(kind), amount));
   }
-  bool isGift(std::string_view message) { return forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message)); }
+  /// How many times the message may give something for free.
+  int giftsOf(std::string_view message) {
+    const bool isGift = forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message));
+    if (!isGift) return 0;
+    return message.ends_with("_task_prize") ? 10 : 1;  // tasks have a prize for each stage
+  }
   bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
   /// Takes everything from the player, sends the message, and returns what the player has got.
   std::string gain(const MessageInfo& message, const Bytes& bytes) {
@@ -52,8 +58,10 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
     return gained;
   }
 };
-/// A message whose first field is `first`, and whose other fields are `others`.
-Bytes written(const MessageInfo& message, i64 first, i64 others) {
+/// How many values the tests try in the fields of a message, except the first field.
+i64 otherValues(const MessageInfo& message) { return message.fields.size() < 2 ? 1 : 3; }
+/// The message with `first` in its first field, and `others` in the others.
+Bytes messageWith(const MessageInfo& message, i64 first, i64 others) {
   Bytes bytes;
   for (auto& field : message.fields)
     wire::withType(field, [&]<class T>(std::type_identity<T>) {
@@ -76,10 +84,11 @@ TEST_P(EmptyHands, getNothing) {
   std::ranges::sort(answers, {}, [](auto* answer) { return answer->info.name; });
   for (auto* answer : answers) {
     const auto& message = answer->info;
-    const int gifts = !isGift(message.name) ? 0 : message.name.ends_with("_task_prize") ? 10 : 1;  // tasks have a prize for each stage
-    for (i64 first = 0; first < (message.fields.empty() ? 1 : 14); ++first)
-      for (i64 others = 0; others < (message.fields.size() < 2 ? 1 : 3); ++others) {
-        const Bytes bytes = written(message, first, others);
+    const int gifts = giftsOf(message.name);
+    const i64 firstValues = message.fields.empty() ? 1 : 14;  // many, since the first field often says which prize is meant
+    for (i64 first = 0; first < firstValues; ++first)
+      for (i64 others = 0; others < otherValues(message); ++others) {
+        const Bytes bytes = messageWith(message, first, others);
         std::string gained = gain(message, bytes);
         for (int press = 0; press < gifts && !gained.empty(); ++press) gained = gain(message, bytes);
         EXPECT_EQ(gained, "") << message.name << " gives this for nothing, with " << first << " in its first field and in the others "
@@ -103,20 +112,21 @@ TEST_F(Refusals, changeNothing) {
   for (Money money : {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit}) Belongings(ears).give(money, 1000000);
   const std::string begin = character.write();
   int refused = 0;
+  constexpr i64 firstValues = 12;
   for (auto* answer : AnswerBase::inOrder())
-    for (i64 first = 0; first < 12; ++first)
-      for (i64 others = 0; others < (answer->info.fields.size() < 2 ? 1 : 3); ++others) {
-        const auto isRefused = [&] {
+    for (i64 first = 0; first < firstValues; ++first)
+      for (i64 others = 0; others < otherValues(answer->info); ++others) {
+        const auto request = [&] {  // returns whether the server refuses it
           refusal.clear();
-          protect("a request", [&] { getServer().received(ears, answer->info.id, written(answer->info, first, others)); });
+          protect("a request", [&] { getServer().received(ears, answer->info.id, messageWith(answer->info, first, others)); });
           return !refusal.empty();
         };
-        if (!isRefused()) {
-          if (character.write() != begin) character = Character::read(begin);
+        if (!request()) {
+          if (character.write() != begin) character = Character::read(begin);  // undoes what the request has changed
           continue;
         }
         const std::string before = character.write();  // only now, since the first request may have added missing parts to the account
-        if (!isRefused()) continue;
+        if (!request()) continue;
         EXPECT_EQ(character.write(), before) << answer->info.name << " has changed the account, though it was refused, with " << first
                                              << " and " << others << ": " << refusal;
         ++refused;
@@ -129,28 +139,30 @@ TEST_F(Refusals, changeNothing) {
 struct Prizes : Playing, testing::WithParamInterface<i64> {};
 TEST_P(Prizes, canBeTakenOnce) {
   constexpr int stages = 20;  // more stages than any goal has
+  constexpr i64 firstValues = 14, goals = 320, plenty = 100000;
+  constexpr i64 payments[] = {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003};  // of several kinds
   loginVeteran(*this);
   auto& character = getServer().character;
   getServer().calendar.openDay = GetParam();
   getServer().sendCalendar();
   Session ears(getServer(), [](MsgId, const Bytes&) {});
   ears.loggedIn = ears.inGame = true;
-  for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003}) recharge(ears, id);
-  for (i64 goal = 1; goal < 320; ++goal)
-    for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(ears, type, goal, 100000);
+  for (i64 payment : payments) recharge(ears, payment);
+  for (i64 goal = 1; goal < goals; ++goal)
+    for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(ears, type, goal, plenty);
   emptyBag(ears);
   const std::string begin = character.write();
   for (auto* answer : AnswerBase::inOrder())
-    for (i64 first = 0; first < 14; ++first)
-      for (i64 others = 0; others < (answer->info.fields.size() < 2 ? 1 : 3); ++others) {
-        const auto isGiven = [&] {
+    for (i64 first = 0; first < firstValues; ++first)
+      for (i64 others = 0; others < otherValues(answer->info); ++others) {
+        const auto request = [&] {  // returns whether the player gets something and pays nothing
           const Wealth before = wealthOf(ears);
-          protect("a request", [&] { getServer().received(ears, answer->info.id, written(answer->info, first, others)); });
+          protect("a request", [&] { getServer().received(ears, answer->info.id, messageWith(answer->info, first, others)); });
           Wealth after = wealthOf(ears);
           return after != before && std::ranges::all_of(before, [&](auto& had) { return after[had.first] >= had.second; });
         };
         int gifts = 0;
-        while (gifts < stages && isGiven()) ++gifts;
+        while (gifts < stages && request()) ++gifts;
         EXPECT_LT(gifts, stages) << answer->info.name << " gives its prize again and again, with " << first << " and " << others;
         if (gifts) character = Character::read(begin);
       }

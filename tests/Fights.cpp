@@ -23,18 +23,23 @@
 
 /// Strength decides fights: the player's attributes, as windows show them, and the monster's level.
 struct Fights : Playing {
-  static constexpr i64 weakBoss = 1050200, lord = 7160200;  // weakBoss: a boss of level 26; lord: the last boss of the game
+  static constexpr i64 field = 105;         // the map of most fights here
+  static constexpr i64 weakBoss = 1050200;  // a boss of level 26
+  static constexpr i64 lastBoss = 7160200;  // the last boss of the game
+  static constexpr double plainBlow = 1;    // for Might::strike(): the damage of a skill, as a multiple of a plain blow's
+  enum Rank : i64 { Ordinary = 0, Elite, Boss };
   void beNewcomer(i64 level) {
     login(Warrior, 1);
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
-  /// Puts on the best gear that the player may wear at this level, where each turn of reincarnation counts as 10000 levels.
-  void dress(i64 level) {
-    for (i64 position = POSITION_WEAPON; position <= 10; ++position)
+  /// Puts on the best gear that the player may wear at this level or, if turns isn't 0, after this many turns of reincarnation.
+  void dress(i64 level, i64 turns = 0) {
+    const i64 reached = turns ? 10000 * turns : level;  // each turn counts as 10000 levels
+    for (i64 position = POSITION_WEAPON; position <= POSITION_RING_R; ++position)
       Belongings(session()).put(
-          {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    tellFight(session());
+          {.item_type = bestPieceFor(playerOf(session()), position, reached), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    updateAttributes(session());
   }
   /// Trains all skills to this level, and advances them as far as players usually have by then.
   void trainSkills(i64 level) {
@@ -44,14 +49,15 @@ struct Fights : Playing {
       c.part<Advances>().levels[skill] = level / 3;
     }
   }
+  static void strikeNearest() { send<c2s::attack>(the<TargetController>().getNearestMonster(), MAGICMAGA_SLP, i64(0), i64(0)); }
   /// Fights a boss, and returns how many blows it took; 0 if the player has lost.
-  int fell(i64 boss) {
+  int blowsToBeat(i64 boss) {
     World world(session());
-    world.fight(105, std::array{Foes{boss}});
+    world.fight(field, std::array{Foes{boss}});
     world.healAll();
     for (int blows = 1; !world.isBeaten(); ++blows) {
       step(0.6);
-      send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
+      strikeNearest();
       step(0.05);
       if (!world.countFoes()) return blows;
     }
@@ -60,21 +66,22 @@ struct Fights : Playing {
 };
 /// A monster that doesn't exist must be an error. Otherwise, a wrong number in a table would make a fight that is won at once.
 TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
+  constexpr i64 cave = 401, boss = 4010200, unknown = 4010299;
   login(Warrior, 300);
-  EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
-  EXPECT_THROW((void)enterDungeon(session(), {.map = 401}), Error);
-  EXPECT_NE(World(session()).getMap(), 401);
+  EXPECT_THROW((void)enterDungeon(session(), {.map = cave, .foes = {{boss}, {unknown}}}), Error);
+  EXPECT_THROW((void)enterDungeon(session(), {.map = cave}), Error);
+  EXPECT_NE(World(session()).getMap(), cave);
 }
 /// If a feature doesn't say what follows its dungeon, players must be led back, and not stand on an empty map.
 TEST_F(Fights, ofADungeonLeadBackByDefault) {
   constexpr i64 cave = 708, guard = 7080001;
   login(Warrior, 300);
   ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{guard}}}));
-  World(session()).beatFoes(1e15);
+  World(session()).beatFoes(deadly);
   step(timeToFall + 0.5);
   EXPECT_NE(World(session()).getMap(), cave);
 }
-/// On a peaceful map without monsters, blows have no effect. They must have one in a duel, which would never end otherwise.
+/// On a peaceful map without monsters, blows do no damage. In a duel they must, or it would never end.
 TEST_F(Fights, aDuelWorksOnAnyMap) {
   constexpr i64 hall = 465;
   login(Warrior, 300);
@@ -83,38 +90,38 @@ TEST_F(Fights, aDuelWorksOnAnyMap) {
   step(0.3);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "挑战成功，对手已被击败"), 1);
 }
-/// In a dungeon with waves, each wave starts the next one. This must not call back players who have left.
-TEST_F(Fights, inWavesDoNotCallBackPlayersWhoLeft) {
+/// In a dungeon with waves, each wave starts the next one. This must not bring back players who have left.
+TEST_F(Fights, inWavesDoNotBringBackPlayersWhoLeft) {
   constexpr i64 cave = 708, guard = 7080001;
-  for (const bool goes : {false, true}) {
+  for (const bool leaves : {false, true}) {
     restart();
     login(Warrior, 300);
-    Can next = "not told";
+    Can next = "not reached yet";
     const auto again = [&next](Session& s, const DungeonEnd&) {
       next = enterDungeon(s, {.map = cave, .foes = {{guard}}, .ended = leadBack});
     };
     ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{guard}}, .ended = again}));
-    World(session()).beatFoes(1e15);
+    World(session()).beatFoes(deadly);
     step(0.3);
-    if (goes) goToTown();
+    if (leaves) goToTown();
     step(timeToFall + 0.3);
-    EXPECT_EQ(bool(next), !goes) << next.why;
-    EXPECT_EQ(World(session()).getMap(), goes ? mainTown : cave);
+    EXPECT_EQ(bool(next), !leaves) << next.why;
+    EXPECT_EQ(World(session()).getMap(), leaves ? mainTown : cave);
   }
 }
 /// At any level, the best equipment must more than double the odds against a boss.
 TEST_F(Fights, areShorterWithBetterEquipment) {
-  constexpr i64 turn = 10000;
   for (auto [level, turns] : {std::pair(12, 0), {40, 0}, {75, 0}, {100, 3}, {120, 5}}) {
     restart();
     beNewcomer(level);
     setTurns(session(), OfPlayer, turns);
     Belongings own(session());
-    for (auto& [cell, piece] : Package(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(piece, 1);
-    tellFight(session());
-    const auto chance = [&] { return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2)); };
+    const Package worn = own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL);  // a copy, since the package changes
+    for (auto& [cell, piece] : worn) own.remove(piece, 1);
+    updateAttributes(session());
+    const auto chance = [&] { return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), Boss)); };
     const double before = chance();
-    dress(turns ? turn * turns : level);
+    dress(level, turns);
     EXPECT_GT(chance(), 2 * before) << level;
   }
 }
@@ -123,15 +130,15 @@ TEST_F(Fights, bossesOfHigherLevelsAreTooStrong) {
   struct Stage {
     i64 level, turns;
   };
-  constexpr std::pair<Stage, Stage> doors[] = {{{20, 0}, {50, 0}}, {{50, 0}, {95, 0}}, {{85, 1}, {105, 4}}, {{105, 3}, {135, 6}}};
-  for (auto& [now, later] : doors) {
+  constexpr std::pair<Stage, Stage> stages[] = {{{20, 0}, {50, 0}}, {{50, 0}, {95, 0}}, {{85, 1}, {105, 4}}, {{105, 3}, {135, 6}}};
+  for (auto& [now, later] : stages) {
     restart();
     beNewcomer(now.level);
     setTurns(session(), OfPlayer, now.turns);
-    dress(now.turns ? 10000 * now.turns : now.level);
-    const auto chance = [&](const Stage& door) {
+    dress(now.level, now.turns);
+    const auto chance = [&](const Stage& bosses) {
       constexpr double quicker = 2.3;  // how many times a player strikes for each blow of a boss
-      return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(door.level, door.turns), 2));
+      return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(bosses.level, bosses.turns), Boss));
     };
     EXPECT_GT(chance(now), 1) << now.level;
     EXPECT_LT(chance(later), 1) << now.level;
@@ -140,15 +147,15 @@ TEST_F(Fights, bossesOfHigherLevelsAreTooStrong) {
 /// Even a character who has everything must find some bosses hard, and others too strong.
 TEST_F(Fights, theReadyCharacterFindsStrongerBosses) {
   login(Warrior, 300);
-  EXPECT_EQ(fell(weakBoss), 1);
-  EXPECT_GT(fell(lord), 5);           // in a dungeon, no boss is stronger than the player's own level and turns
-  setTurns(session(), OfPlayer, 30);  // now the last boss has its full strength
-  EXPECT_EQ(fell(lord), 0);
+  EXPECT_EQ(blowsToBeat(weakBoss), 1);
+  EXPECT_GT(blowsToBeat(lastBoss), 5);  // in the player's own fights, no boss is stronger than their level and turns
+  setTurns(session(), OfPlayer, 30);    // now the last boss has its full strength
+  EXPECT_EQ(blowsToBeat(lastBoss), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
 }
-/// These numbers were measured: the attributes that players reach by each turn of reincarnation, if they raise everything that windows
-/// offer; from the 13th turn on, if they also used all gifts of a day, for an hour a day. They must be able to beat the bosses of their
-/// turn, but not those of later turns.
+/// These attributes were measured, for players who raise everything that windows offer. From the 13th turn of reincarnation on, the
+/// players also took all that each day gives, in an hour a day. They must be able to beat the bosses of their turn, but not those of later
+/// turns.
 TEST_F(Fights, bossesOfEachTurnSuitItsPlayers) {
   using enum Attr;
   constexpr struct {
@@ -162,11 +169,11 @@ TEST_F(Fights, bossesOfEachTurnSuitItsPlayers) {
     has[max_hp] = step.life;
     for (Attr a : {atk_min, atk_max}) has[a] = step.attack;
     for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = step.defence;
-    const auto chance = [&](i64 turns, i64 rank = 2) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), rank)); };
+    const auto chance = [&](i64 turns, Rank rank = Boss) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), rank)); };
     EXPECT_GT(chance(step.turns), 0.7) << step.turns;
     EXPECT_LT(chance(step.turns), 30) << step.turns;
     if (i + 1 < std::size(grown)) EXPECT_LT(chance(grown[i + 1].turns), 0.7) << step.turns;
-    EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
+    EXPECT_GT(chance(step.turns, Ordinary), 5) << step.turns;
   }
 }
 /// Some bosses are adapted to the player. Whatever players have raised by a certain turn, such a boss must neither fall in seconds nor be
@@ -175,12 +182,15 @@ TEST_F(Fights, anAdaptedBossIsAFairFight) {
   using enum Attr;
   constexpr struct {
     i64 turns;
-    double attack, life, defence, force, borne, sucked, luck, onBosses, critical;
-    i64 skills;  // the level of each skill
-  } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 0, 1.5e3, 300, 3},
-               {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 6.5e4, 3.6e4, 1000, 6},
-               {24, 1.4e6, 2.5e7, 1.1e6, 1.6e5, 20682, 700, 2.5e5, 9.0e4, 5200, 9},
-               {33, 3.3e6, 1.0e8, 3.4e6, 5.1e5, 39474, 800, 5.4e5, 1.7e5, 7400, 9}};
+    double attack, life, defence;
+    double force, absorbed;                 // the inner force, and the share of a blow that it absorbs
+    double stolenLife;                      // the share of a blow that the player gains as life
+    double critical, critDamage, toBosses;  // the chance and the damage of critical blows, and further damage to bosses
+    i64 skills;                             // the level of each skill
+  } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 300, 0, 1.5e3, 3},
+               {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 1000, 6.5e4, 3.6e4, 6},
+               {24, 1.4e6, 2.5e7, 1.1e6, 1.6e5, 20682, 700, 5200, 2.5e5, 9.0e4, 9},
+               {33, 3.3e6, 1.0e8, 3.4e6, 5.1e5, 39474, 800, 7400, 5.4e5, 1.7e5, 9}};
   for (auto& now : grown) {
     restart();
     login(Warrior, 300);
@@ -189,22 +199,22 @@ TEST_F(Fights, anAdaptedBossIsAFairFight) {
       has[max_hp] = now.life;
       has[max_sp] = now.force;
       has[sp_recover] = now.force / 30;
-      has[sp_reduce] = now.borne;
+      has[sp_reduce] = now.absorbed;
       for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = hero ? now.attack / 4 : now.attack;
       for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = now.defence;
-      has[suck_rate] = now.sucked;
+      has[suck_rate] = now.stolenLife;
       has[critical] = now.critical;
-      has[critical_damage] = now.luck;
-      has[boss_holy_atk] = now.onBosses;
+      has[critical_damage] = now.critDamage;
+      has[boss_holy_atk] = now.toBosses;
     }
     trainSkills(now.skills);
     constexpr int fights = 5;
     double seconds = 0, lost = 0;
     for (int n = 0; n < fights; ++n) {
       World world(session());
-      world.fight(105, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
+      world.fight(field, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
       world.healAll();
-      session().character.temporary<WorldState>().force[OfPlayer] = {};
+      session().character.temporary<WorldState>().force[OfPlayer] = Pool();  // full inner force
       double least = 1;
       for (; world.countFoes() && !world.isBeaten(); seconds += 0.25) {
         the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
@@ -225,7 +235,7 @@ TEST_F(Fights, anAdaptedBossTakesSkillsIntoAccount) {
   login(Warrior, 300);
   const auto lifeOfBoss = [this] {
     World world(session());
-    world.fight(105, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
+    world.fight(field, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
     return world.wholeLifeOfFoes(weakBoss);
   };
   const double untrained = lifeOfBoss();
@@ -238,27 +248,28 @@ TEST_F(Fights, aShieldHalvesDamageForAWhile) {
   goToTown();
   auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
-  const auto loss = [&](int blows) {
+  const auto lifeLost = [&](int blows) {
+    const Pool full;  // each pool begins full
     World(session()).healAll();
-    world.mana = {};
-    for (Pool& force : world.force) force = {};
+    world.mana = full;
+    for (Pool& force : world.force) force = full;
     for (; blows; --blows) combat.hurt(world.me, 0, world.me.info.max_hp / 10, DAMAGE_NORMAL);
     return 1 - World(session()).lifeOfPlayer();
   };
-  const double few = loss(3), many = loss(9);
+  const double few = lifeLost(3), many = lifeLost(9);
   combat.setStatus(session().character.id, STATUS_DAMAGE_DEC, 30);
-  EXPECT_NEAR(loss(3), few / 2, 0.03);
-  EXPECT_GT(loss(9), 0.7 * many);
+  EXPECT_NEAR(lifeLost(3), few / 2, 0.03);
+  EXPECT_GT(lifeLost(9), 0.7 * many);
 }
 TEST_F(Fights, aRevivalEndsASlowdown) {
   login(Mage, 300);
   auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
-  World(session()).fight(105, std::array{Foes{weakBoss}});
+  World(session()).fight(field, std::array{Foes{weakBoss}});
   const i64 id = world.beings.back().info.role_id;
   const auto monster = [&]() -> Being& { return *std::ranges::find(world.beings, id, [](auto& b) { return b.info.role_id; }); };
   combat.setStatus(id, STATUS_SLOW, 3);
-  monster().gone = true;
+  monster().gone = true;  // as after its death; it comes back after a moment
   step(5);
   EXPECT_TRUE(monster().info.statuses.empty());
 }
@@ -266,7 +277,7 @@ TEST_F(Fights, tooWeakPlayersAreWarnedBeforeTheyEnter) {
   constexpr i64 deepField = 128;  // this field opens with the seventh turn
   beNewcomer(150);
   setTurns(session(), OfPlayer, 7);
-  goToTown();  // the town's events have monsters that suit every player
+  goToTown();  // players must also be warned when they come from the town, whose own monsters suit everybody
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::enter_boss_map>(deepField);
   step(0.3);
@@ -303,7 +314,8 @@ TEST_F(Fights, aWarningAlsoComesIfOnlyTheGuardsAreBeatable) {
   const i64 home = the<MainPlayData>().mapId;
   for (i64 turns = 1; World(session()).isHopeless(guard); ++turns) {
     setTurns(session(), OfPlayer, turns);
-    dress(turns * 10000);
+    constexpr i64 anyLevel = 0;  // with turns, the level doesn't count
+    dress(anyLevel, turns);
   }
   ASSERT_TRUE(World(session()).isHopeless(weakestLord));
   for (bool insists : {false, true}) {
@@ -312,7 +324,7 @@ TEST_F(Fights, aWarningAlsoComesIfOnlyTheGuardsAreBeatable) {
     EXPECT_EQ(the<MainPlayData>().mapId != home, insists);
   }
 }
-/// Each attribute that windows show must help in some fight, and a curse must do damage.
+/// Each attribute that windows show must help the player in some fight, except a curse, which must harm them.
 TEST_F(Fights, everyAttributeCounts) {
   using enum Attr;
   constexpr Attr outsideOfBlows[] = {max_mp,        mp_recover, hp_recover, suck_rate, suck_res,
@@ -324,18 +336,22 @@ TEST_F(Fights, everyAttributeCounts) {
   for (Attr a : {max_hp, atk_max, matk_max, datk_max, def_max, mdef_max}) usual[a] = 2000;
   usual[flee] = 20;
   usual[lucky] = 5;
+  constexpr size_t elements = 5;
   for (size_t first : {size_t(jx_atk), size_t(jx_atk_zj)})
-    for (size_t element = first; element < first + 5; ++element) usual[Attr(element)] = 50;
+    for (size_t element = first; element < first + elements; ++element) usual[Attr(element)] = 50;
   const Might monster{usual};
   const auto harm = [](const Might& by, const Might& victim) {
     dice().seed(1);  // the same dice for each comparison
+    const bool isPlayer = by.job != 0;
     double sum = 0;
     for (int blows = 0; blows < 200; ++blows) {
-      const Blow own = by.strike(victim, 1);
-      sum += double(own.damage) + (by.job ? double(combine(by, own, own, victim).damage) : 0);
+      const Blow own = by.strike(victim, plainBlow);
+      sum += double(own.damage);
+      if (isPlayer) sum += double(combine(by, own, own, victim).damage);  // the joint blow with the hero
     }
     return sum;
   };
+  // Adds up unlike things, since only whether the sum rises matters.
   const auto success = [&](const Might& who, const Might& foe) {
     return harm(who, foe) - harm(foe, who) + who.life() + forceOf(who).most + forceOf(who).recovery + forceOf(who).share;
   };
@@ -359,11 +375,11 @@ TEST_F(Fights, everyFurtherSuitHelps) {
   grown[max_hp] = 1e6;
   grown[atk_min] = grown[atk_max] = 1e5;
   grown[max_sp] = 1e4;
-  const Might monster = mightOfMonster(300, 2);
+  const Might monster = mightOfMonster(300, Boss);
   const auto harm = [&](const Attributes& has) {
     dice().seed(1);
     double sum = 0;
-    for (int blows = 0; blows < 50; ++blows) sum += double(Might{has, Warrior}.strike(monster, 1).damage);
+    for (int blows = 0; blows < 50; ++blows) sum += double(Might{has, Warrior}.strike(monster, plainBlow).damage);
     return sum;
   };
   constexpr double ward = 5000, luck = 1500;
@@ -380,19 +396,19 @@ TEST_F(Fights, everyFurtherSuitHelps) {
 TEST_F(Fights, stolenLifeKeepsThePlayerAlive) {
   constexpr i64 mild = 1020003;  // a monster that waits for the player's first blow
   beNewcomer(20);
-  const auto lifeAfter = [&](double share) {
+  const auto lifeGained = [&](double share) {  // by one blow
     World world(session());
-    world.fight(105, std::array{Foes{mild}});
+    world.fight(field, std::array{Foes{mild}});
     world.healAll();
     world.hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
     step(0.6);
     session().character.part<Characters>().of(OfPlayer).attributes[Attr::suck_rate] = share;
     const double before = world.lifeOfPlayer();
-    send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
+    strikeNearest();
     step(0.05);
     return world.lifeOfPlayer() - before;
   };
-  EXPECT_GT(lifeAfter(5000), lifeAfter(0));
+  EXPECT_GT(lifeGained(5000), lifeGained(0));
 }
 /// Suits let inner force absorb a share of each blow. Both newcomers and experienced players must have enough of it for that.
 TEST_F(Fights, innerForceAbsorbsAShareOfABlow) {
@@ -400,10 +416,10 @@ TEST_F(Fights, innerForceAbsorbsAShareOfABlow) {
     restart();
     beNewcomer(level);
     setTurns(session(), OfPlayer, turns);
-    tellFight(session());
+    updateAttributes(session());
     const auto lifeLost = [&](double share) {
       World world(session());
-      world.fight(105, {});
+      world.fight(field, {});  // without an enemy
       world.healAll();
       session().character.part<Characters>().of(OfPlayer).attributes[Attr::sp_reduce] = share;
       const double before = world.lifeOfPlayer();
@@ -417,7 +433,7 @@ TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
   beNewcomer(20);
   const auto harm = [&] {
     World world(session());
-    world.fight(105, std::array{Foes{weakBoss}});
+    world.fight(field, std::array{Foes{weakBoss}});
     world.healAll();
     step(1.1);
     the<SceneController>().setMainPlayerTargetId(the<TargetController>().getNearestMonster());
@@ -432,15 +448,16 @@ TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
   EXPECT_GT(harm(), 0);
 }
 TEST_F(Fights, theHerosRingStunsLikeThePlayers) {
-  login(Mage, 300);  // a mage's own skills don't stun
-  setTurns(session(), OfPlayer, 60);
+  login(Mage, 300);                   // a mage's own skills don't stun
+  setTurns(session(), OfPlayer, 60);  // so that the last boss survives many blows: it is only as strong as the player's level and turns
   Belongings own(session());
   const Item ring = own.packages().at(PACKAGE_TYPE_HERO_RING).at(1);
   own.remove(Item(own.packages().at(PACKAGE_TYPE_RING).at(1)), 1);
   const auto seesStunned = [&] {
     bool seen = false;
     for (int second = 0; second < 300 && !seen; ++second) {
-      if (second % 20 == 0) World(session()).fight(105, std::array{Foes{lord}});
+      const bool isNextFight = second % 20 == 0;
+      if (isNextFight) World(session()).fight(field, std::array{Foes{lastBoss}});
       step(1);
       seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), [](auto* m) { return m->HavaStatuBit(STATUS_STUN); });
     }
@@ -456,10 +473,10 @@ TEST_F(Fights, hugeAttributesDoNotOverflow) {
   login(Warrior, 300);
   Attributes everything;
   for (size_t a = 0; a < attrCount; ++a) everything[Attr(a)] = 1e12;
-  const Might strongest{everything, Warrior}, weakest{{}, Mage}, last = mightOfMonster(10000, 2);
-  for (auto& by : {strongest, weakest, last})
-    for (auto& victim : {strongest, weakest, last}) {
-      const auto blow = by.strike(victim, 1);
+  const Might strongest{everything, Warrior}, weakest{{}, Mage}, giant = mightOfMonster(10000, Boss);
+  for (auto& by : {strongest, weakest, giant})
+    for (auto& victim : {strongest, weakest, giant}) {
+      const auto blow = by.strike(victim, plainBlow);
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
 }
@@ -467,35 +484,36 @@ TEST_F(Fights, hugeAttributesDoNotOverflow) {
 TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
   login(Warrior, 60);
   auto& state = session().character.temporary<WorldState>();
-  for (int fights = 10; fights; --fights) {
-    World(session()).fight(105, std::array{Foes{weakBoss, 5}});
+  for (int fights = 0; fights < 10; ++fights) {
+    World(session()).fight(field, std::array{Foes{.monster = weakBoss, .num = 5}});
     const i64 whole = state.me.info.hp;
-    step(1.9);
+    step(1.9);  // the curtain hides the map for two seconds
     EXPECT_EQ(state.me.info.hp, whole);
   }
 }
-TEST_F(Fights, ridersDoNotStrike) {
+TEST_F(Fights, ridersDismountToStrike) {
   loginVeteran(*this);
   goToTown();
-  step(8);
+  step(8);  // until the player has mounted
   const auto rides = [] { return the<SceneController>().getMainPlayerSo()->getRideState(); };
   ASSERT_TRUE(rides());
   World world(session());
-  world.fight(105, std::array{Foes{weakBoss}});
+  world.fight(field, std::array{Foes{weakBoss}});
   step(0.1);
   ASSERT_EQ(rides(), world.countFoes() > 0) << "the player should still ride, unless the hero has already struck the boss down";
-  send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
+  strikeNearest();
   step(0.1);
   EXPECT_EQ(world.countFoes(), 0u) << "a blow from the saddle does nothing: the weak boss should have fallen";
   EXPECT_FALSE(rides());
-  world.hurtPlayer(i64(1) << 50);
-  step(8);
+  world.hurtPlayer(deadly);
+  step(8);  // as long as it took to mount above
   EXPECT_FALSE(rides()) << "a player who has fallen sits in the saddle";
 }
 TEST_F(Fights, aPlayerStandingAmongMonstersSurvivesForAWhile) {
   constexpr i64 elites = 104;  // a field with elites, to which a main task leads
-  beNewcomer(52);
-  dress(52);
+  constexpr i64 level = 52;    // just above the level that the field asks for
+  beNewcomer(level);
+  dress(level);
   World(session()).enterMap(elites);
   double least = 1;
   for (double seconds = 0; seconds < 60; seconds += 0.5) {
@@ -508,8 +526,9 @@ TEST_F(Fights, aPlayerStandingAmongMonstersSurvivesForAWhile) {
 /// The first bounties, tasks to kill bosses, already lead players to these maps, before the maps open for others. Players must survive
 /// there.
 TEST_F(Fights, playersSurviveTheMapsOfTheirBounties) {
-  beNewcomer(57);
-  dress(57);
+  constexpr i64 level = 57;
+  beNewcomer(level);
+  dress(level);
   for (const i64 land : {166, 167, 111}) {
     World(session()).enterMap(land);
     World(session()).healAll();

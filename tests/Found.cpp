@@ -3,7 +3,7 @@
 #include "localserver/testclient.h"
 #include "qngame/shared/common/Events.h"
 
-// A handler that reads something missing is reported, and not called again. The client and the other handlers must go on.
+/// Reads an item that the player doesn't have.
 struct Careless : Owner {
   Careless() { listen<&Careless::on>(); }
   void on(const Event::OPTION_SUC&) { seen = the<BagController>().getHasWearEquipByPos(3, PACKAGE_TYPE_NORMAL)->item_type; }
@@ -14,17 +14,19 @@ struct Careful : Owner {
   void on(const Event::OPTION_SUC&) { ++seen; }
   int seen = 0;
 };
+/// A handler that reads something missing must be reported, and not called again. The client and the other handlers must go on.
 TEST(Run, continuesAfterAnErrorInAHandler) {
   TestClient client;
-  Careless a;
-  Careful b;
+  Careless careless;
+  Careful careful;
   for (int i = 0; i < 2; ++i) dispatch(Event::OPTION_SUC{OP_HC_SUC});
-  EXPECT_EQ(b.seen, 2);
+  EXPECT_EQ(careful.seen, 2);
   EXPECT_EQ(client.errors(), std::vector<std::string>{"OPTION_SUC: no such Item"});
   client.errors().clear();
 }
 #include "core/ui/view.h"
 namespace {
+/// A click on a row fills the list anew, and replaces the handler that is running. The next click closes the view.
 struct SelfRebuild : BaseView {
   struct Row {
     W stage;
@@ -37,7 +39,7 @@ struct SelfRebuild : BaseView {
     ui.stageList.onClick([this, text = std::string(40, 'x')](i64 n) {
       ui.stageList.show({n + 1, n + 2});
       ui.stageList.onClick([this](i64) { close(); });
-      last = text;
+      last = text;  // the running handler must still exist
     });
     ui.stageList.show({1, 2});
   }
@@ -74,6 +76,7 @@ TEST(Views, aClosedViewReceivesNothing) {
   EXPECT_EQ(heard, 0);
 }
 namespace {
+/// Its layout, Numbered.ui, has the labels item_1 to item_3 with the texts a, b and c. Within `box`, another item_1 has the text d.
 struct Numbered : BaseView {
   struct Box {
     W self, item_1;
@@ -90,5 +93,6 @@ const View<Numbered> numbered;
 TEST(Views, numberedWidgetsBecomeAnArray) {
   TestClient c;
   the<ViewManager>().open("Numbered");
-  EXPECT_EQ(static_cast<Numbered*>(the<ViewManager>().getOpenedUI("Numbered"))->all(), "abcbd");
+  EXPECT_EQ(static_cast<Numbered*>(the<ViewManager>().getOpenedUI("Numbered"))->all(),
+            "abcbd");  // the array of three, item_2 alone, and the one in the box
 }

@@ -23,13 +23,14 @@ namespace {
 struct Change {
   const char* name;
   void (*happen)(TestClient&);
-  void (*before)(TestClient&) = nullptr;
+  void (*before)(TestClient&) = nullptr;  // runs before the windows are opened
 };
+/// Lets time pass until the clock next shows that time.
 void passTo(TestClient& c, i64 hour, i64 minute) {
   auto& calendar = c.getServer().calendar;
-  const double today = Time::getZoreTime(calendar.now());
-  const double wanted = today + double(hour * Time::hour + minute * Time::minute);
-  calendar.ahead += wanted - calendar.now() + (wanted < calendar.now() ? double(Time::day) : 0);
+  double moment = Time::getZoreTime(calendar.now()) + double(hour * Time::hour + minute * Time::minute);
+  if (moment < calendar.now()) moment += Time::day;
+  calendar.ahead += moment - calendar.now();
   c.getServer().sendCalendar();
 }
 const Change changes[] = {
@@ -59,7 +60,8 @@ const Change changes[] = {
      }},
     {"payments",
      [](TestClient& c) {
-       for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002}) recharge(c.session(), id);
+       constexpr i64 some[] = {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002};  // of several kinds
+       for (i64 payment : some) recharge(c.session(), payment);
      }},
     {"an event begins", [](TestClient& c) { passTo(c, 20, 1); }, [](TestClient& c) { passTo(c, 19, 58); }},
     {"an event ends", [](TestClient& c) { passTo(c, 22, 1); }, [](TestClient& c) { passTo(c, 21, 58); }},
@@ -69,13 +71,14 @@ const Change changes[] = {
        setModule(c.session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level + 1);
      }},
     {"a level", [](TestClient& c) { (void)raiseLevels(c.session(), OfPlayer, 1); }},
-    {"oblivion",
+    {"oblivion",  // all numbers that the server keeps for the player go back to 0
      [](TestClient& c) {
        for (auto& [type, numbers] : std::map(c.session().character.part<Modules>().player))
          for (auto [key, value] : Numbers(numbers))
            if (value) setModule(c.session(), ModuleType(type), key, 0);
      }},
 };
+/// A veteran who keeps windows open while something changes.
 struct Watching : TestClient {
   static ViewManager& views() { return the<ViewManager>(); }  // not kept, since each run has another one
   void enter() {
@@ -107,15 +110,17 @@ struct Watching : TestClient {
   void expectFreshAfter(std::span<const std::string_view> names, const std::function<void()>& change) {
     openAnew(names);
     change();
-    step(0.8);  // some news take a moment to arrive
+    step(0.8);  // some news takes a moment to arrive
     std::map<std::string_view, std::vector<std::string>> stale;
     for (auto name : names) stale[name] = linesOf(name);
     const Tabs before = getTabs();
     openAnew(names);
-    for (int depth = 0; depth < 2; ++depth) choose(before);  // windows open at the first tab with a badge, which may be another one now
+    // Windows open at the first tab with a badge, which may be another one now. The page of a tab may have tabs itself, which are there
+    // only after the first turn.
+    for (int depth = 0; depth < 2; ++depth) choose(before);
     for (auto name : names)
       if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
-        EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
+        EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name << " shows the former state until it is opened again";
   }
 };
 struct Fresh : testing::TestWithParam<Change>, Watching {};
@@ -128,7 +133,7 @@ INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
 });
 
 /// Windows that may look different when they are opened again, and the reason.
-static constexpr const char* apart[] = {
+static constexpr const char* different[] = {
     "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not part of the game itself
     "GainTips FloatingTips EffectLayer",                                                  // show what has just happened
     "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ YCTGRankView",     // show what chance and other players bring
@@ -136,12 +141,12 @@ static constexpr const char* apart[] = {
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // change by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // also change by themselves
     "AchievementTarget ActTypeMRJH",  // begin at the first thing that the player can get
-    "LyfmRewardView",                 // opens as long as a run's experience waits to be claimed
+    "LyfmRewardView",                 // only opens while a run's experience waits to be claimed
     "RoleMetemView",                  // is a page of two windows, which are tested instead
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",  // flash only until the player has looked at them
 };
 static bool mayLookDifferent(std::string_view name) {
-  return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
+  return std::ranges::any_of(different, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
 }
 
 /// Windows that stay open must show later changes. Several windows are open at a time, so that the test is quick.
@@ -175,8 +180,10 @@ TEST_P(Midnights, openPagesShowTheNewDay) {
   for (i64 day = 1; day <= weeks * 7; ++day) {
     SCOPED_TRACE(::text("day %s", day));
     std::vector<std::string_view> pages;
-    for (auto& act : the<ActManagerController>().getActs())
-      if (act.open && !act.festival && act.end > myself().now() + Time::day && !mayLookDifferent(act.view)) pages.push_back(act.view);
+    for (auto& act : the<ActManagerController>().getActs()) {
+      const bool isOpenTomorrow = act.open && act.end > myself().now() + Time::day;
+      if (isOpenTomorrow && !act.festival && !mayLookDifferent(act.view)) pages.push_back(act.view);
+    }
     expectFreshAfter(pages, [&] {
       calendar.ahead += Time::day;
       ++calendar.openDay;
@@ -188,19 +195,22 @@ TEST_P(Midnights, openPagesShowTheNewDay) {
 }
 
 namespace {
+/// How a character comes into a client that has been used already.
 struct Coming {
   const char* name;
-  bool fromVeteran, losesLine;
+  bool fromVeteran = false;  // the client showed the veteran before, and shows a newer character now; otherwise the reverse
+  bool losesLine = false;    // the character changes during a lost connection, not by another login
 };
 struct Return : testing::TestWithParam<Coming>, TestClient {
   using Seen = std::map<std::string_view, std::vector<std::string>>;
   Seen look() {
     constexpr std::string_view ofTheMoment[] = {"AutoConnectView", "DeadView", "WaitView", "pkListView"};
     Seen seen;
-    World(session()).enterMap(103);  // on this map, nobody fights
+    World(session()).enterMap(mainTown);  // where nobody fights
     step(1);
     for (auto& [name, row] : the<ViewManager>().all()) {
-      if (mayLookDifferent(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
+      if (row->onMain || row->comes != Comes::AtOnce) continue;
+      if (mayLookDifferent(name) || std::ranges::count(ofTheMoment, name)) continue;
       if (openSample(name)) {
         step(0.15);
         seen[row->name] = linesOf(name);
@@ -218,7 +228,7 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
     if (GetParam().losesLine) {
       line().cut();
       become(account);
-      step(6);
+      step(6);  // until the client has the connection again, and all data
     } else {
       ask(Ask::onBackLogin{});
       step(1);
@@ -229,7 +239,8 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
 };
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Of, Return,
-                         testing::Values(Coming{"aVeteran", false, false}, Coming{"another", true, false}, Coming{"theLine", false, true}),
+                         testing::Values(Coming{.name = "aVeteran"}, Coming{.name = "another", .fromVeteran = true},
+                                         Coming{.name = "theLine", .losesLine = true}),
                          [](auto& i) { return i.param.name; });
 
 /// After another login, or a lost connection, windows must show nothing of the former character or state.
@@ -247,9 +258,9 @@ TEST_P(Return, showsTheSameAsANewClient) {
   }
   look();
   comeBack(GetParam().fromVeteran ? other : veteran);
-  Seen back = look();
+  Seen used = look();
   restart();
   enter();
-  for (auto& [name, lines] : look()) EXPECT_EQ(onlyIn(back[name], lines), onlyIn(lines, back[name])) << name;
+  for (auto& [name, lines] : look()) EXPECT_EQ(onlyIn(used[name], lines), onlyIn(lines, used[name])) << name;
   expectNoErrors(*this);
 }

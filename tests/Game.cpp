@@ -15,27 +15,27 @@ struct isUnfinished {
 }  // namespace Ask
 
 namespace {
-bool failing = false;
-std::vector<std::string> told;  // filled by the controllers below, which exist in every run of this program
+// The controllers below exist in every run of this program. Each switch makes some of them fail.
+bool failsToStart = false, failsToBeMade = false, startsTimersTooEarly = false;
+std::vector<std::string> calls;  // the calls that the controllers have received, in their order
 struct First : BaseController {
-  void init() override { told.push_back("init"); }
+  void init() override { calls.push_back("init"); }
   void gameStartCallback() override {
-    if (failing) throw Error("first can't start");
+    if (failsToStart) throw Error("first can't start");
   }
-  void reconnect() override { told.push_back("first back"); }
-  void reset() override { told.push_back("first reset"); }
-  void reStartGame() override { told.push_back("first restarts"); }
-  ~First() override { told.push_back("first gone"); }
+  void reconnect() override { calls.push_back("first back"); }
+  void reset() override { calls.push_back("first reset"); }
+  void reStartGame() override { calls.push_back("first restarts"); }
+  ~First() override { calls.push_back("first gone"); }
 };
 struct Second : BaseController {
-  void gameStartCallback() override { told.push_back("second started"); }
-  void reconnect() override { told.push_back("second back"); }
-  ~Second() override { told.push_back("second gone"); }
+  void gameStartCallback() override { calls.push_back("second started"); }
+  void reconnect() override { calls.push_back("second back"); }
+  ~Second() override { calls.push_back("second gone"); }
 };
-bool broken = false;
 struct Fragile {};
 const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
-                                 if (broken) throw Error("no such table");
+                                 if (failsToBeMade) throw Error("no such table");
                                  run.add<Fragile>();
                                }};
 /// A controller whose constructor fails after it has registered for messages and questions.
@@ -43,19 +43,18 @@ struct Unfinished : BaseController {
   Unfinished() {
     receive<&Unfinished::hear>();
     replies<&Unfinished::answer>(this);
-    if (broken) throw Error("no such row");
+    if (failsToBeMade) throw Error("no such row");
   }
-  void hear(const s2c::news_for_tests&) { told.push_back("news"); }
+  void hear(const s2c::news_for_tests&) { calls.push_back("news"); }
   bool answer(const Ask::isUnfinished&) { return true; }
 };
 const Controller<Unfinished> unfinished{997};
-bool early = false;
 struct Ticking : BaseController {
   Ticking() {
-    if (early) built = every(1, [] {});
+    if (startsTimersTooEarly) built = every(1, [] {});
   }
   void init() override {
-    if (early) ready = every(1, [] {});
+    if (startsTimersTooEarly) ready = every(1, [] {});
   }
   Timer built, ready;
 };
@@ -65,22 +64,22 @@ const Controller<Second> second{999};
 const Controller<First> first{998};
 
 struct GameTest : testing::Test, TestClient {
-  GameTest() { told.clear(); }
-  std::vector<std::string> heard() { return std::exchange(told, {}); }
+  GameTest() { calls.clear(); }
+  std::vector<std::string> takeCalls() { return std::exchange(calls, {}); }
 };
-using Told = std::vector<std::string>;
+using Calls = std::vector<std::string>;
 }  // namespace
 
 TEST_F(GameTest, controllersRunInOrderAndAFailureStopsNoOther) {
   the<Game>().reconnect();
-  EXPECT_EQ(heard(), Told({"first back", "second back"}));
+  EXPECT_EQ(takeCalls(), Calls({"first back", "second back"}));
   the<Game>().leaveScene();
-  EXPECT_EQ(heard(), Told({"first reset"}));
-  failing = true;
+  EXPECT_EQ(takeCalls(), Calls({"first reset"}));
+  failsToStart = true;
   dispatch(Event::GAME_START{});
   step(0.1);
-  failing = false;
-  EXPECT_EQ(heard(), Told({"second started"}));
+  failsToStart = false;
+  EXPECT_EQ(takeCalls(), Calls({"second started"}));
   ASSERT_EQ(errors().size(), 1u);
   EXPECT_EQ(errors()[0], "First: first can't start");
   errors().clear();
@@ -88,7 +87,7 @@ TEST_F(GameTest, controllersRunInOrderAndAFailureStopsNoOther) {
 
 TEST_F(GameTest, aRestartTakesPlaceAfterTheFrame) {
   TimerManager* old = &the<TimerManager>();
-  Timer asks(
+  Timer restarting(
       0.01,
       [&] {
         the<Game>().restart();
@@ -98,11 +97,11 @@ TEST_F(GameTest, aRestartTakesPlaceAfterTheFrame) {
   the<GameData>().account = "old";
   the<ViewManager>().open("EnhancedSuitView");
   step(0.05);
-  EXPECT_EQ(heard(), Told({"first restarts", "second gone", "first gone"}));
+  EXPECT_EQ(takeCalls(), Calls({"first restarts", "second gone", "first gone"}));
   EXPECT_EQ(the<GameData>().account, "");
   EXPECT_TRUE(the<Loader>().isLoading());
   step(0.05);
-  EXPECT_EQ(heard(), Told({"init"}));
+  EXPECT_EQ(takeCalls(), Calls({"init"}));
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("EnhancedSuitView"));
 }
 
@@ -123,19 +122,20 @@ TEST_F(GameTest, timeInTheBackgroundDoesNotCount) {
   EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
 }
 
-/// Timers end with a logout, but controllers are created only once. Such a timer would run for the first player, and not for the next.
+/// Timers end with a logout, but controllers are created only once. A timer that starts with its controller would run for the first player,
+/// and not for the next.
 TEST_F(GameTest, aTimerStartedWithItsControllerIsReported) {
-  early = true;
+  startsTimersTooEarly = true;
   restart();
-  early = false;
+  startsTimersTooEarly = false;
   const auto reports = std::exchange(errors(), {});
-  ASSERT_EQ(reports.size(), 2u);
+  ASSERT_EQ(reports.size(), 2u);  // for a timer of the constructor, and one of init()
   for (auto& line : reports) EXPECT_TRUE(line.starts_with("Ticking: a timer was started while its controller was created")) << line;
 }
 TEST_F(GameTest, aServiceThatFailsIsReportedAndTheOthersStart) {
-  broken = true;
+  failsToBeMade = true;
   restart();
-  broken = false;
+  failsToBeMade = false;
   EXPECT_FALSE(maybe<Fragile>());
   EXPECT_TRUE(maybe<ViewManager>());
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table", "Unfinished: no such row"}));

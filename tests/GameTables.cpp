@@ -19,7 +19,7 @@
 #include "qngame/shared/world/ServerAge.h"
 #include "qngame/shared/world/WorldData.h"
 
-// Tests of look-ups that do more than find a key. Each test gives the table its own rows.
+// Tests of the pictures that tables name, and of look-ups that do more than find a key. The look-ups are tested on rows of the tests' own.
 namespace {
 struct GameTables : testing::Test, TestClient {
   void set(const char* name, const char* rows) { the<ConfigManager>().replace(name, rows); }
@@ -51,8 +51,8 @@ TEST_F(GameTables, everyDrawingInTheTablesExists) {
   for (auto& row : table<StandIn>().all())
     for (std::string_view picture : split(row.pictures, " ")) {
       constexpr std::string_view drawn = "drawn/";
-      if (!picture.starts_with(drawn) || row.of == "scenery") continue;
-      if (picture.ends_with('+')) picture.remove_suffix(1);  // the item's grade is added at the end
+      if (!picture.starts_with(drawn) || row.of == "scenery") continue;  // backgrounds aren't drawn by drawThing()
+      if (picture.ends_with('+')) picture.remove_suffix(1);              // the item's grade is added at the end
       SDL_Surface* const thing = Skin::drawThing(picture.substr(drawn.size()), 8, 8);
       EXPECT_TRUE(thing) << picture;
       SDL_FreeSurface(thing);
@@ -80,7 +80,8 @@ TEST_F(GameTables, itemsAndButtonsHavePictures) {
   for (auto& [name, row] : the<ViewManager>().all()) {
     if (row->sys_id.size() != 1) continue;  // other windows have no button in the menu
     const auto system = table<SystemOpenData>().find(row->sys_id[0]);
-    const std::string_view shown = system ? system->name : row->tabs ? row->tabs->title : name;
+    std::string_view shown = row->tabs ? row->tabs->title : name;
+    if (system) shown = system->name;
     EXPECT_TRUE(hasButton(shown)) << "players see letters in the menu: StandIn.tsv has no picture for " << shown
                                   << ", or SystemOpenData.tsv no row for it";
   }
@@ -97,7 +98,7 @@ TEST_F(GameTables, dropsDependOnTheServersAgeAndThePlayersJob) {
       "id:i+\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
       "1\t0\t1\t1\t\t1011011,60020001\n1\t0\t8\t2\t5\n1\t1\t1\t3\n2\t9\t9\t4\n");
   the<MainPlayData>().job = Mage;
-  the<MainPlayData>().sex = 1;
+  the<MainPlayData>().sex = Male;
   age(5);
   const auto early = getDropShowData(1);
   EXPECT_EQ(early->desc_type, 1);
@@ -115,19 +116,23 @@ TEST_F(GameTables, aLookWithoutARowUsesAnother) {
   set("frame", "id:i\tresid:i\text:i\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
   set("effect", "id:i\toffsetX:i\toffsetY:i\text:i\n300\t0\t0\t0\n");
   set("StatusData", "id:i+\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
-  EXPECT_EQ(idOf(getFrame(2050123)), 2050153);
+  EXPECT_EQ(idOf(getFrame(2050123)), 2050153);  // unknown clothes: the player without clothes
   EXPECT_EQ(idOf(getFrame(79001)), 79001);
-  EXPECT_EQ(idOf(getFrame(79999)), 79000);
+  EXPECT_EQ(idOf(getFrame(79999)), 79000);  // the first look of its kind
   EXPECT_EQ(idOf(getFrame(80000)), 0);
-  EXPECT_EQ(idOf(getEffect(30005)), 300);
+  EXPECT_EQ(idOf(getEffect(30005)), 300);  // the row for all directions
+  // The second parameter chooses among several rows, and counts from 0.
   EXPECT_EQ(getStatusData(1, 3)->effect, 10);
   EXPECT_EQ(getStatusData(2, 1)->effect, 21);
   EXPECT_FALSE(getStatusData(2, 2));
+}
+TEST_F(GameTables, aLinkInATextIsReadAsNumbers) {
+  // the first number becomes 1000, the kind of such links
   EXPECT_EQ(linkInfo("{材料副本:111,0,10324,103,71,50}"), (List{1000, 0, 10324, 103, 71, 50}));
   for (const char* none : {"", "{a}", "}:1,2{", "{a:1,b}"}) EXPECT_EQ(linkInfo(none), List{}) << none;
 }
 
-TEST_F(GameTables, skillLevels) {
+TEST_F(GameTables, skillsAreFoundByTheirLevel) {
   set("MagicTypeData",
       "type:i+\tlevel:i\tname:s^\ticon:s^\tdesc:s^\tspc_desc:s^\tdistance:i^\tcd_ms:i^\tintone_ms:i^\tcombat_power:i^\ttrigger_magic_type:"
       "i^"
@@ -137,7 +142,7 @@ TEST_F(GameTables, skillLevels) {
   EXPECT_EQ(getMagicDis(1, 3), 9);
   EXPECT_EQ(getMagicByLv(1, 3)->name, "雷");
   EXPECT_FALSE(getMagicByLv(1, 4));
-  EXPECT_EQ(getMagicDis(2, 7), 5);
+  EXPECT_EQ(getMagicDis(2, 7), 5);  // a skill with a single row is the same at every level
   EXPECT_THROW(getMagicByLv(3), Error);
   set("HeroMagicData", "id:i+\tmagic_level:i\treq_level:i\treq_exp:i\treq_meridians_suit_level:i?\n1\t1\t10\t0\n1\t2\t20\t5\n");
   EXPECT_EQ(getHeroSkillData(1).size(), 2u);
@@ -145,7 +150,8 @@ TEST_F(GameTables, skillLevels) {
   EXPECT_FALSE(getHeroSkillData(9)[1]);
 }
 
-TEST_F(GameTables, rowsByJobLevelAndSkin) {
+/// The last column, prof_require, holds a job, or 0 for all jobs.
+TEST_F(GameTables, aSuitHasARowForEachJobOrOneForAll) {
   set("SuitTypeData",
       "id:i+\tname:s\tattribute_id:i\tmagic_type:i\tmagic_level:i\tsuit_pos:l\tequip_num:i\tprof_require:i\n"
       "1\ta\t1\t0\t0\t\t0\t1\n1\ta\t2\t0\t0\t\t0\t2\n1\ta\t3\t0\t0\t\t0\t4\n2\tb\t9\t0\t0\t\t0\t0\n");
@@ -156,7 +162,7 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   EXPECT_FALSE(getSuitEquipAttr(0));
 }
 
-/// The rows needn't be sorted by level, and may also lead to a village or an event, where nobody hunts.
+/// The rows of NpcTeleport needn't be sorted by level, and may also lead to the town or an event, where nobody hunts.
 TEST_F(GameTables, huntersGoToTheHighestFieldOfTheirLevel) {
   constexpr i64 mainTown = 103, meadow = 102, hills = 106, marsh = 113, event = 560;
   set("NpcTeleport", ::text("id:i\tmapid:i\tlevel_req:i\n1\t%s\t1\n2\t%s\t1\n3\t%s\t50\n4\t%s\t20\n5\t%s\t52\n6\t%s\t54\n", mainTown,
@@ -175,18 +181,22 @@ TEST_F(GameTables, formulasOpenWithTheServersAge) {
     for (auto& f : getItemFormuByType(5)) all += std::to_string(f->itemtype);
     return all;
   };
-  for (auto [day, merges, mergeDay, expected] : std::vector<std::tuple<i64, i64, i64, const char*>>{
-           {2, 0, 0, ""}, {3, 0, 0, "1"}, {9, 1, 1, "1"}, {9, 1, 2, "12"}, {9, 2, 0, "12"}}) {
-    age(day, merges, mergeDay);
-    EXPECT_EQ(open(), expected) << day << ' ' << merges << ' ' << mergeDay;
+  struct Case {
+    i64 day, merges, mergeDay;
+    const char* open;
+  };
+  for (auto& c : {Case{2, 0, 0, ""}, {3, 0, 0, "1"}, {9, 1, 1, "1"}, {9, 1, 2, "12"}, {9, 2, 0, "12"}}) {
+    age(c.day, c.merges, c.mergeDay);
+    EXPECT_EQ(open(), c.open) << c.day << ' ' << c.merges << ' ' << c.mergeDay;
   }
-  EXPECT_EQ(getCommbindSkillBook().size(), 1u);
+  EXPECT_EQ(getCommbindSkillBook().size(), 1u);  // the first row, whose data is 6; the server's age doesn't matter here
 }
 
 /// Some things are open only on certain days of a server, or after certain merges.
 TEST_F(GameTables, thingsOpenAndCloseWithTheServersAge) {
   const struct {
-    i64 day, merges, mergeDay, from, to, least, most;
+    i64 day, merges, mergeDay;                   // the server's age
+    i64 mergeStart, mergeEnd, cntStart, cntEnd;  // the parameters of checkOpenState()
     bool open;
   } cases[] = {
       {7, 0, 0, 0, 7, 0, 0, true}, {8, 0, 0, 0, 7, 0, 0, false}, {99, 1, 1, 0, 7, 0, 1, true}, {99, 2, 1, 0, 7, 0, 1, false},
@@ -194,10 +204,12 @@ TEST_F(GameTables, thingsOpenAndCloseWithTheServersAge) {
   };
   for (auto& c : cases) {
     age(c.day, c.merges, c.mergeDay);
-    EXPECT_EQ(checkOpenState(c.from, c.to, c.least, c.most), c.open) << c.day << ' ' << c.merges << ' ' << c.mergeDay;
+    EXPECT_EQ(checkOpenState(c.mergeStart, c.mergeEnd, c.cntStart, c.cntEnd), c.open) << c.day << ' ' << c.merges << ' ' << c.mergeDay;
   }
 }
-TEST_F(GameTables, activitiesOfToday) {
+TEST_F(GameTables, onlyActivitiesOfTodayAreShown) {
+  // 41 is never held. 50 to 54 are held every day, but 52 only from the server's third day on, 53 from the second day after a merge on, and
+  // 54 until the seventh day. 37, 60 and 61 are contests, each with days of its own.
   set("ActivityShowData",
       "type:i+\tid:i\ttime_day:l\ttime_start:i\ttime_end:i\tliveness_id:i\tprize_item:l\tprize_num:l\tnpcname:s\tjump:i\tlevel_limit:"
       "i\tname:s"
@@ -230,6 +242,6 @@ TEST_F(GameTables, activitiesOfToday) {
             "37 50 51 52 60 ");
   EXPECT_EQ(getActivityShowDataById(50)->endTamp - getActivityShowDataById(50)->startTamp, 600);
   const i64 wanted[] = {50, 41, 60};
-  age(10);
-  EXPECT_EQ(ids(getLimmitDataByLiveId(1, wanted)), "60 50 ");
+  age(10);                                                     // the server's tenth day
+  EXPECT_EQ(ids(getLimmitDataByLiveId(1, wanted)), "60 50 ");  // those that are held today, by the hour when they begin
 }

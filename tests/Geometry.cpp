@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Geometry, bearings) {
+TEST(Geometry, anglesCountClockwiseFromTheTop) {
   const struct {
     MapPoint to;
     double angle;
@@ -16,7 +16,7 @@ TEST(Geometry, bearings) {
     EXPECT_EQ(get_normal(c.angle - 360), c.normal) << c.angle;
   }
 }
-TEST(Geometry, segmentsAgainstARectangle) {
+TEST(Geometry, aSegmentCrossesARectangleOnlyWithinItsEnds) {
   const MapRect square{0, 0, 10, 10};
   EXPECT_TRUE(is_segment_rect_intersect({-1, 5}, {11, 5}, square));
   EXPECT_TRUE(is_segment_rect_intersect({5, 5}, {6, 6}, square));
@@ -25,10 +25,12 @@ TEST(Geometry, segmentsAgainstARectangle) {
   EXPECT_FALSE(is_segment_rect_intersect({-3, 2}, {2, -3}, square));  // passes by the corner
 }
 
-TEST(Geometry, directions) {
+TEST(Geometry, aPointLiesInOneOfEightOrFourDirections) {
   const struct {
     MapPoint to;
-    Direction eight, monster, four;
+    Direction ofEight;
+    Direction ofMonster;  // diagonal, unless the point lies very close to an axis
+    Direction ofFour;     // always diagonal
   } cases[] = {{{0, 0}, DIRECTION_NIL, DIRECTION_NIL, DIRECTION_NIL},
                {{1, 2}, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP},
                {{2, 5}, DIRECTION_UP, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP},
@@ -44,13 +46,13 @@ TEST(Geometry, directions) {
                {{200, -1}, DIRECTION_RIGHT, DIRECTION_RIGHT, DIRECTION_RIGHT_DOWN}};
   for (auto& c : cases) {
     SCOPED_TRACE(textOf("%s,%s", c.to.x, c.to.y));
-    EXPECT_EQ(Math::getDirectionByPoint({}, c.to), c.eight);
-    EXPECT_EQ(Math::getDirectionByPointForMonster({}, c.to), c.monster);
-    EXPECT_EQ(Math::getFourDirectionByPoint({}, c.to), c.four);
-    EXPECT_EQ(Math::getIsXisNear({}, c.to), c.eight != Math::getFourDirectionByPoint({}, c.to) || c.eight == DIRECTION_NIL);
+    EXPECT_EQ(Math::getDirectionByPoint({}, c.to), c.ofEight);
+    EXPECT_EQ(Math::getDirectionByPointForMonster({}, c.to), c.ofMonster);
+    EXPECT_EQ(Math::getFourDirectionByPoint({}, c.to), c.ofFour);
+    EXPECT_EQ(Math::getIsXisNear({}, c.to), c.ofEight != Math::getFourDirectionByPoint({}, c.to) || c.ofEight == DIRECTION_NIL);
   }
 }
-TEST(Geometry, placesAlongALine) {
+TEST(Geometry, placesAreFoundAlongALine) {
   const auto expectNear = [](MapPoint p, double x, double y) { EXPECT_LT(Math::distance(p, {x, y}), 1e-9) << p.x << "," << p.y; };
   EXPECT_EQ(Math::distanceWithNoSqrt(MapPoint{1, 1}, {4, 5}), 25);
   EXPECT_FALSE(Math::getDistantPoint({}, {3, 4}, 5));
@@ -64,6 +66,7 @@ TEST(Geometry, placesAlongALine) {
   EXPECT_THROW(Math::pointInFront({}, DIRECTION_NIL, 1), Error);
 }
 TEST(Geometry, shapesContainPoints) {
+  // The last number is how far the body at the point reaches: it is enough if the body touches the shape.
   EXPECT_TRUE(Math::isInCircle({}, {11.9, 0}, 10, 2));
   EXPECT_FALSE(Math::isInCircle({}, {12, 0}, 10, 2));
   EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {2, 10}, 4, 0));  // the point is on the rectangle's corner
@@ -74,10 +77,10 @@ TEST(Geometry, shapesContainPoints) {
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, off(6), 10, 10, 0));
   EXPECT_TRUE(Math::isInSector({}, {5, 0}, {12, 0}, 10, 10, 2));
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, {12.1, 0}, 10, 10, 2));
-  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // without a direction, every point lies at a right angle to it
+  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // a sector without a direction: every point counts as 90 degrees off
   EXPECT_FALSE(Math::isInSector({}, {}, {1, 0}, 10, 179, 0));
 }
-TEST(Geometry, cellsApart) {
+TEST(Geometry, distancesCountInCells) {
   EXPECT_TRUE(Math::isInDistance(MapCell{0, 0}, {3, -3}, 3));
   EXPECT_FALSE(Math::isInDistance(MapCell{0, 0}, {4, 0}, 3));
   EXPECT_TRUE(Math::isInDistance(MapPoint{47, 0}, {49, 0}, 1));
@@ -86,15 +89,15 @@ TEST(Geometry, cellsApart) {
   EXPECT_TRUE(Math::isInLine({0, 0}, {-96, 64}));
   EXPECT_FALSE(Math::isInLine({0, 0}, {96, 32}));
 }
-TEST(Geometry, numbers) {
+TEST(Geometry, numbersAreRoundedAndCompared) {
   EXPECT_DOUBLE_EQ(Math::round(2.25), 2.3);
   EXPECT_DOUBLE_EQ(Math::round(-2.25), -2.2);
   EXPECT_DOUBLE_EQ(Math::round(2.5, 0), 3);
   EXPECT_TRUE(Math::isNumEqual(1, 1.009));
   EXPECT_FALSE(Math::isNumEqual(1, 1.02));
-  for (auto [number, decimals, cut] :
+  for (auto [number, decimals, rounded] :
        {std::tuple(1.234, 2., 1.24), {1.2301, 2., 1.23}, {-1.234, 2., -1.23}, {0., 2., 0.}, {1.55, -1., 1.55}, {1.55, 1.7, 1.6}})
-    EXPECT_NEAR(Math::getFloorDecimal(number, decimals), cut, 1e-9) << number;
+    EXPECT_NEAR(Math::getFloorDecimal(number, decimals), rounded, 1e-9) << number;
   EXPECT_EQ(Math::clamp(5, 10, 3), 3);
   EXPECT_EQ(CosSinUtil::cos(359.5), 1);
   EXPECT_EQ(CosSinUtil::cos(-0.6), CosSinUtil::cos(359));

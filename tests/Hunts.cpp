@@ -32,7 +32,8 @@ TEST_F(Hunts, giveEnoughLevelsUpToTheNinthTurn) {
   for (auto& task : table<TaskData>().all()) {
     if (task.type != mainTasks || turnsOf(session(), OfPlayer) == ninth) continue;
     const auto req = getTaskReqData(task.id);
-    for (int prey = 0; req.type == TASK_KILL && prey < req.num; ++prey)
+    const i64 kills = req.type == TASK_KILL ? req.num : 0;
+    for (i64 n = 0; n < kills; ++n)
       for (auto* step : OnKill::inOrder()) step->tell(session(), req.id);
     if (req.type == TASK_TURN) {
       EXPECT_GE(session().character.level, table<MetempsychosisData>().find(req.num)->req_level) << task.name;
@@ -52,7 +53,7 @@ TEST_F(Hunts, giveLevelsButTurnsAlsoAskForPower) {
   the<ViewManager>().open("RoleMetemView");
   EXPECT_NE(plainText(text("RoleMetemView", "s_power_req")).find("810万"), std::string::npos);
   const auto rise = [&] {
-    send<c2s::up_metem_level>(false);
+    send<c2s::up_metem_level>(OfPlayer);
     step(0.5);
     return turnsOf(session(), OfPlayer);
   };
@@ -75,10 +76,10 @@ TEST_F(Hunts, haveMonstersNearTheEntrance) {
 TEST_F(Hunts, emptyAFieldForAWhile) {
   struct Case {
     i64 level, map;
-    MapCell at;
-    bool waits;
+    MapCell at{};
+    bool comesBackSoon = false;
   };
-  for (auto& c : {Case{90, 108, {}, false}, {2, 101, {9, 91}, true}}) {
+  for (auto& c : {Case{.level = 90, .map = 108}, {.level = 2, .map = 101, .at = {9, 91}, .comesBackSoon = true}}) {
     restart();
     getServer().character = Character::read("person\t{job=1}\nTasks\t{last=100001}\n");  // the next task asks for snakes
     login(Warrior, c.level);
@@ -90,16 +91,17 @@ TEST_F(Hunts, emptyAFieldForAWhile) {
       step(0.1);
       for (size_t i = 0; i < beings.size(); ++i) {
         if (!beings[i].isMonster() || !beings[i].seen || beings[i].isDead()) continue;
-        isBack |= !fallen.insert(beings[i].info.role_id).second;
-        Combat(session()).hurt(beings[i], 0, i64(1) << 50, DAMAGE_NORMAL);
+        const bool isFirstFall = fallen.insert(beings[i].info.role_id).second;
+        if (!isFirstFall) isBack = true;
+        Combat(session()).hurt(beings[i], 0, deadly, DAMAGE_NORMAL);
       }
     }
     EXPECT_FALSE(fallen.empty());
-    EXPECT_EQ(isBack, c.waits) << c.map;
+    EXPECT_EQ(isBack, c.comesBackSoon) << c.map;
   }
 }
-/// A touch on the ground ends auto-battle, and the ground lies behind a window's closing button. The second of two quick touches must not
-/// end it.
+/// Players who close a window often touch the same place once more. There, they now touch the ground, which usually ends auto-battle. It
+/// must go on after such a touch.
 TEST_F(Hunts, continueWhenAWindowIsClosedByADoubleTouch) {
   constexpr i64 field = 104;
   login();

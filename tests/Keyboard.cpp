@@ -29,10 +29,10 @@ TEST_F(Keys, escapeClosesTheFrontWindowAndEnterConfirms) {
     dispatch(Event::KeyReleased{key});
     step(0.5);
   };
-  const auto questionTurnedRound = [&] { the<TipController>().showConfirm({.text = "?", .onSecond = [&] { answers += "yes "; }}); };
+  const auto questionWithYesSecond = [&] { the<TipController>().showConfirm({.text = "?", .onSecond = [&] { answers += "yes "; }}); };
   views.open("BagBaseView");
-  for (int key : {escapeKey, enterKey}) {
-    questionTurnedRound();
+  for (int key : {escapeKey, enterKey}) {  // only Enter says yes, on whichever button that is
+    questionWithYesSecond();
     press(key);
   }
   EXPECT_EQ(std::exchange(answers, ""), "yes ");
@@ -47,7 +47,7 @@ TEST_F(Keys, escapeClosesTheFrontWindowAndEnterConfirms) {
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
   closePopups();
-  for (const bool unfolded : {true, false}) {
+  for (const bool unfolded : {true, false}) {  // with nothing left to close, Escape unfolds the menu, and then folds it
     press(escapeKey);
     EXPECT_EQ(the<HudController>().getOpenState(), unfolded);
   }
@@ -130,40 +130,41 @@ TEST_F(Keys, developersToolsNeedTheSettingDebug) {
   }
 }
 
-static bool hasCross(const Widget& w) {
+static bool hasClosingButton(const Widget& w) {
+  if (!w.visible) return false;
   std::string name = w.name;
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  return w.visible && (name.find("close") != name.npos || std::ranges::any_of(w.children, [](auto& child) { return hasCross(*child); }));
+  return name.find("close") != name.npos || std::ranges::any_of(w.children, [](auto& child) { return hasClosingButton(*child); });
 }
 static bool mayStayOnEscape(std::string_view view) {
-  static const std::set<std::string_view> apart{
+  static const std::set<std::string_view> exceptions{
       "XianShiTeHui",     "ExpFubenResultView",                                    // closing these asks a question, or claims a prize
       "DeadView",         "HeroSelectView",     "guide_force_hero",                // in these, the player has to choose
       "AutoConnectView",  "WaitView",           "SuperKingPPView",  "WZZFPPView",  // these end by themselves
-      "YCTGExpBottleFly", "ActTypeKFQFReward",                                     //
+      "YCTGExpBottleFly", "ActTypeKFQFReward",                                     // these also end by themselves
       "Lasting",          "TestPages",                                             // these belong to other tests
   };
-  return apart.contains(view);
+  return exceptions.contains(view);
 }
 /// Escape must close each popup, and each window that has a closing button or dims everything behind it.
 TEST_F(Keys, escapeClosesAllPopupsAndWindows) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
-  int left = 0;
+  int closed = 0;
   for (auto& [name, row] : views.all()) {
     closeAllBut();
     openSample(name);
     if (row->isPopup()) comes(name);
     auto* const view = views.getOpenedUI(name);
     if (!view || !view->isShow() || mayStayOnEscape(name)) continue;
-    const bool isToClose = row->isPopup() || (row->isWindow() && (hasCross(view->root()) || row->isModal()));
+    const bool isToClose = row->isPopup() || (row->isWindow() && (hasClosingButton(view->root()) || row->isModal()));
     if (!isToClose) continue;
     dispatch(Event::KeyReleased{escapeKey});
     step(0.1);
     EXPECT_FALSE(isOpen(name)) << name;
-    ++left;
+    ++closed;
   }
-  EXPECT_GT(left, 120);
+  EXPECT_GT(closed, 120);
   errors().clear();
 }
 
@@ -185,7 +186,7 @@ TEST(KeysOfTheWindow, goToTheEditBoxOrToTheGame) {
       e.type = type;
       e.key.keysym.sym = key;
       e.key.keysym.mod = Uint16(modifiers);
-      tellWindow(e);
+      sendToWindow(e);
     }
     screen.takeEvents();
   };
@@ -204,7 +205,7 @@ TEST(KeysOfTheWindow, goToTheEditBoxOrToTheGame) {
     SDL_Event e{};
     e.type = type;
     std::strcpy(type == SDL_TEXTINPUT ? e.text.text : e.edit.text, letters);
-    tellWindow(e);
+    sendToWindow(e);
     screen.takeEvents();
   };
   write(SDL_TEXTINPUT, "云");

@@ -47,8 +47,9 @@ const Ladder ladders[] = {
     {"freeVIPView", "FreeVipData", {"req_gold", "req_diamond"}},
 };
 struct Ladders : Playing {
-  static i64 at(std::string_view table, i64 key, Column column) { return (*getConfig(table, key).begin())[column]; }
-  static List next(const Ladder& ladder, const Step& step) {
+  static i64 cellOf(std::string_view table, i64 key, Column column) { return (*getConfig(table, key).begin())[column]; }
+  /// What the next level costs, according to the table.
+  static List pricesInTable(const Ladder& ladder, const Step& step) {
     const i64 level = step.level + 1;
     const auto row = ladder.byPlace ? getConfig(ladder.table, step.place).nth(level) : getConfig(ladder.table, level).nth(1);
     List prices;
@@ -61,23 +62,23 @@ struct Ladders : Playing {
 
 TEST_F(Ladders, eachLevelCostsWhatItsRowSays) {
   loginVeteran(*this);
-  size_t held = 0;
+  size_t compared = 0;
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds) {
       const auto ladder = std::ranges::find(ladders, kind->view, &Ladder::view);
       if (ladder == std::end(ladders)) continue;
-      ++held;
+      ++compared;
       for (int more : {0, 2, 5}) {  // how many more levels to buy, at the place that the page raises next
         if (more) raisePage(*this, *rules, *kind, more);
         for (auto& step : rules->getSteps(myself(), *kind))
           if (!step.top)
-            EXPECT_EQ(pricesOf(step), next(*ladder, step))
+            EXPECT_EQ(pricesOf(step), pricesInTable(*ladder, step))
                 << kind->view << " asks for another price than its table, after level " << step.level;
       }
     }
-  EXPECT_EQ(held, std::size(ladders));
+  EXPECT_EQ(compared, std::size(ladders));
 }
-/// The player and the hero exchange experience for cultivation. Each must pay and get the amounts in their own table.
+/// The player and the hero exchange experience for cultivation. Each must pay and get the amounts in their own columns of SamsaraData.
 TEST_F(Ladders, anExchangeOfCultivationFollowsItsTable) {
   login(Warrior, 300);
   constexpr i64 level = 8;
@@ -85,7 +86,7 @@ TEST_F(Ladders, anExchangeOfCultivationFollowsItsTable) {
     setModule(session(), samsaraSides[hero].module, SAMSARA_LEVEL, level);
     step(0.1);
     const Samsara now({myself(), hero}, Samsara::kinds[hero]);
-    const auto row = [](Column column) { return at("SamsaraData", level, column); };
+    const auto row = [](Column column) { return cellOf("SamsaraData", level, column); };
     EXPECT_EQ(now.exchange.price().need, row(hero ? Column("req_money") : Column("req_gold")));
     EXPECT_EQ(now.gains, row(hero ? Column("award_hero_val") : Column("award_val")));
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
@@ -121,20 +122,21 @@ TEST_F(Ladders, everyLevelIsWorthItsPrice) {
     for (const i64 job : {Warrior, Mage, Taoist}) {
       const auto climb = [&](auto&& rows) {
         const bool isSet = column.name.ends_with("_id");  // whether the column names a set of attributes, not a plain number
-        double before = 0, worth = 0;
+        double powerBefore = 0, worthBefore = 0;          // worth: how much power one unit of the price gives
         for (auto row : rows) {
-          const double now = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
-          if (row["level"] == 1) {
-            before = isSet ? 0 : -least;
-            worth = 0;
+          const bool isFirst = row["level"] == 1;
+          if (isFirst) {
+            powerBefore = isSet ? 0 : -least;  // a plain number may begin at 0
+            worthBefore = 0;
           }
-          const double gain = now - before, worthNow = row["level"] == 1 ? 0 : gain / double(row[price]);
+          const double power = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
+          const double gain = power - powerBefore, worth = isFirst ? 0 : gain / double(row[price]);
           const std::string step = ::text("%s %s for job %s", name, i64(row["level"]), job);
           EXPECT_GE(gain, least) << step;
-          EXPECT_GE(worthNow, worth / 2) << step;
-          if (worth > 0) EXPECT_LE(worthNow, worth * 4) << step;
-          before = now;
-          worth = worthNow;
+          EXPECT_GE(worth, worthBefore / 2) << step;
+          if (worthBefore > 0) EXPECT_LE(worth, worthBefore * 4) << step;
+          powerBefore = power;
+          worthBefore = worth;
         }
       };
       if (groups.empty()) climb(getConfig(name));
@@ -144,19 +146,19 @@ TEST_F(Ladders, everyLevelIsWorthItsPrice) {
 /// A material may be recycled when all pages that use it are at their last level. If a page isn't listed, players lose what it still needs.
 TEST_F(Ladders, materialsListAllPagesThatUseThem) {
   loginVeteran(*this);
-  size_t taken = 0;
+  size_t compared = 0;
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
       for (auto& step : rules->getSteps(myself(), *kind))
         for (auto& demand : step.demands)
           if (const auto row = getConfig("EquipmentRecyclingData", demand.itemtype);
-              row && demand.itemtype / 1000000 == NEW_ITEM_TYPE_ITEM) {
+              row && leadingDigits(demand.itemtype) == NEW_ITEM_TYPE_ITEM) {
             const std::string_view pages = (*row.begin())["pages"];
             EXPECT_TRUE(std::ranges::count(split(pages, " "), kind->view))
                 << getItemName(demand.itemtype) << " is recycled although a page still takes it: the column `pages` lacks " << kind->view;
-            ++taken;
+            ++compared;
           }
-  EXPECT_GT(taken, 20u);
+  EXPECT_GT(compared, 20u);
 }
 /// Gear that is raised with a material must gain enough combat power for each unit of it.
 TEST_F(Ladders, everyPieceOfGearGainsEnoughPower) {
@@ -180,6 +182,7 @@ TEST_F(Ladders, everyPieceOfGearGainsEnoughPower) {
 /// Prizes, memberships and prices at their limits: the exact amount must be enough, and one less must not.
 struct Edges : Playing {
   Edges() { login(Warrior, 300); }
+  /// Something must open when the player's number reaches `asked`, and not before.
   template <class IsOpen> void expectEdge(ModuleType type, i64 key, i64 asked, IsOpen isOpen) {
     for (i64 lacking : {0, 1}) {
       setModule(session(), type, key, asked - lacking);
@@ -188,7 +191,7 @@ struct Edges : Playing {
     }
   }
 };
-TEST_F(Edges, ofPayments) {
+TEST_F(Edges, ofPaymentsAreExact) {
   for (auto& prize : table<FirstchargePrizeData>().all())
     expectEdge(MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN, prize.req_rmb, [&] { return claimOf(prize, myself()) == Claim::Ready; });
   size_t tiers = 0;
@@ -200,6 +203,7 @@ TEST_F(Edges, ofPayments) {
       const bool counts = act.open && (act.view == "ActSubType_54" || act.view == "ActTypeLJCZ");
       const i64 key = counts ? act.keys[RechargeTiers::Paid] : 0;
       if (!key) continue;
+      // Read anew each time, since expectEdge() changes what was paid.
       const auto tier = [&, badge = act.badge](size_t n) { return RechargeTiers(*the<ActManagerController>().findAct(badge)).tiers.at(n); };
       for (size_t n = 0; n < RechargeTiers(act).tiers.size(); ++n, ++tiers)
         expectEdge(act.module, key, tier(n).needed, [&] { return isReady(tier(n)); });
@@ -207,7 +211,7 @@ TEST_F(Edges, ofPayments) {
   }
   EXPECT_GT(tiers, 3u);
 }
-TEST_F(Edges, ofMemberships) {
+TEST_F(Edges, ofMembershipsAreExact) {
   Belongings(session()).give(Diamond, 1000000);
   int edges = 0;
   for (auto& pack : table<GiftPackData>().all())
@@ -218,18 +222,19 @@ TEST_F(Edges, ofMemberships) {
       }
   EXPECT_GT(edges, 10);
 }
-TEST_F(Edges, ofQuickPurchases) {
+TEST_F(Edges, ofQuickPurchasesAreExact) {
   for (const auto row : getConfig("QuickBuyData"))
     EXPECT_GT(BagController::getQuickBuyOffer(row["itemtype"]).price, 0)
         << i64(row["itemtype"]) << " is sold as a quick purchase, but has no price in ItemTypeData";
   constexpr i64 wine = 60021046, stone = 60020001;  // the player can buy wine a few times a day, and stones without a limit
   Belongings(session()).give(Diamond, 100000000);
   for (i64 item : {wine, stone}) {
-    const i64 allowed = the<BagController>().getQuickBuy(item).left, before = myself().owned(item), beyond = item == stone;
+    const bool isLimited = item == wine;
+    const i64 allowed = the<BagController>().getQuickBuy(item).left, before = myself().owned(item);
     ASSERT_GT(allowed, 0);
-    for (i64 more : {allowed, i64(1)}) send<c2s::quick_buy>(item, more);
+    for (i64 amount : {allowed, i64(1)}) send<c2s::quick_buy>(item, amount);
     step(0.2);
-    EXPECT_EQ(myself().owned(item), before + allowed + beyond);
-    EXPECT_EQ(the<BagController>().getQuickBuy(item).left, beyond * allowed);
+    EXPECT_EQ(myself().owned(item), before + allowed + (isLimited ? 0 : 1));
+    EXPECT_EQ(the<BagController>().getQuickBuy(item).left, isLimited ? 0 : allowed);
   }
 }

@@ -33,15 +33,31 @@
 #include "seen.h"
 #include "veteran.h"
 
+namespace {
+constexpr MapCell bossPlace{76, 69};  // where the boss of InWorld::field stands
+bool isHurt() {
+  const auto me = the<SceneController>().getMainPlayerVo();
+  return me->getHp() < me->getMaxHp();
+}
+/// Puts an item on the player's map, so far away that the player doesn't pick it up by walking. It lies there for some seconds, or until
+/// the player leaves the map. Then the server keeps the best of such things for the player.
+void leaveOnTheGround(Session& s, i64 item, double seconds) {
+  auto& state = s.character.temporary<WorldState>();
+  ++state.lastId;
+  state.drops.push_back({{.drop_id = state.lastId, .item_type = item, .count = 1, .pos_x = 1, .pos_y = 1}, state.now + seconds});
+}
+}  // namespace
+
 TEST_F(InWorld, theReadyCharacterStartsInAFieldOfItsLevel) {
-  ASSERT_TRUE(scene.getMainPlayerVo());
-  EXPECT_EQ(scene.getCurMapId(), 110);
-  EXPECT_EQ(the<MainPlayData>().mapId, 110);
-  // A monster may have scratched the player.
-  EXPECT_NEAR(double(scene.getMainPlayerVo()->getHp()) / double(scene.getMainPlayerVo()->getMaxHp()), 1, 0.001);
+  constexpr i64 fieldOfLevel40 = 110;
+  const auto me = scene.getMainPlayerVo();
+  ASSERT_TRUE(me);
+  EXPECT_EQ(scene.getCurMapId(), fieldOfLevel40);
+  EXPECT_EQ(the<MainPlayData>().mapId, fieldOfLevel40);
+  EXPECT_NEAR(double(me->getHp()) / double(me->getMaxHp()), 1, 0.001);  // a monster may have scratched the player
 }
 TEST_F(InWorld, monstersDieReturnAndDropItems) {
-  goTo(105, {52, 50});
+  goTo(field, {52, 50});
   const auto isThere = [](i64 id) { return the<TargetController>().checkIsMonsterCanAttack(id); };
   const i64 first = kill();
   ASSERT_TRUE(first);
@@ -55,7 +71,7 @@ TEST_F(InWorld, monstersDieReturnAndDropItems) {
                                       : the<BagController>().getItemCount(drop.item_type);
   };
   const i64 had = owned();
-  scene.mainPlayerMoveTo(0, drop.at);
+  scene.mainPlayerMoveTo(thisMap, drop.at);
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
   EXPECT_GE(owned(), had + drop.count);  // the player may have picked up others on the way
 }
@@ -69,14 +85,13 @@ TEST_F(InWorld, monstersOfAnEventWithoutBossesReturn) {
   EXPECT_TRUE(within(40, [&] { return the<TargetController>().checkIsMonsterCanAttack(first); }));
 }
 TEST_F(InWorld, newcomersAreNotAttacked) {
-  constexpr i64 firstVillage = 101, harsherField = 106;
-  const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
+  constexpr i64 firstVillage = 101, harsherField = 106, festivalBeast = 1030007;
   goTo(firstVillage, {9, 99});
   World(session()).healAll();  // the player may have been hurt before
   step(0.1);
   EXPECT_FALSE(within(60, isHurt));
-  goTo(mainTown, {44, 95});  // beside a beast of the festival
-  EXPECT_TRUE(std::ranges::count(scene.getAllMonstersVo(), 1030007, &ActorVo::getConfigID));
+  goTo(mainTown, {44, 95});
+  EXPECT_TRUE(std::ranges::count(scene.getAllMonstersVo(), festivalBeast, &ActorVo::getConfigID));
   EXPECT_FALSE(within(60, isHurt));
   goTo(harsherField, {9, 99});
   EXPECT_TRUE(within(60, isHurt));
@@ -86,16 +101,14 @@ struct Beginner : InWorld {
 };
 /// If beginners stop fighting a monster, it must give up, too.
 TEST_F(Beginner, isNotFollowedByAMonster) {
-  constexpr i64 wolvesNear = 101;
-  goTo(wolvesNear, {9, 99});
-  const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
+  constexpr i64 villageWithWolves = 101;
+  goTo(villageWithWolves, {9, 99});
   for (int blows = 0; blows < 20 && !isHurt(); ++blows) {  // some monsters die at the first blow, and don't strike back
-    scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+    scene.playerSkillAttack(MAGICWARRIOR_FAN, the<TargetController>().getNearestMonster());
     std::ignore = within(10, isHurt);
   }
   ASSERT_TRUE(isHurt());
-  // Below half of their life, players fight back by themselves.
-  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();
+  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();  // with little life, players fight back by themselves
   EXPECT_FALSE(within(10, isHurt));
 }
 TEST_F(InWorld, aJourneyContinuesWithAWalk) {
@@ -107,9 +120,9 @@ TEST_F(InWorld, aJourneyContinuesWithAWalk) {
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{60, 74}));
 }
 TEST_F(InWorld, deadPlayersRise) {
-  for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", mainTown}}) {
-    goTo(105, {52, 50});
-    World(session()).hurtPlayer(1000000000);
+  for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", field}, {"btnTown", mainTown}}) {
+    goTo(field, {52, 50});
+    World(session()).hurtPlayer(deadly);
     step(0.5);
     EXPECT_TRUE(scene.canNotMove());
     EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));  // this window opens only after the fall has been seen
@@ -123,15 +136,15 @@ TEST_F(InWorld, deadPlayersRise) {
   }
 }
 TEST_F(InWorld, skillsOnTheBarStrikeTheNearestEnemy) {
-  goTo(105, {52, 50});
+  goTo(field, {52, 50});
   click("HudSkillView", "skills.0");
   const i64 target = scene.getMainPlayerTargetId();
   ASSERT_TRUE(target);
-  const bool isHurt = within(10, [&] {
+  const bool isStruck = within(10, [&] {
     if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) click("HudSkillView", "skills.0");  // the monster may have walked on
     return scene.getActorVo(target)->getHp() < scene.getActorVo(target)->getMaxHp();
   });
-  ASSERT_TRUE(isHurt);
+  ASSERT_TRUE(isStruck);
   step(0.2);
   EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
 }
@@ -148,7 +161,7 @@ TEST_F(InWorld, noTouchOnASkillIsLost) {
   scene.playerSkillAttack(MAGICPRIST_HIDE, 0);
   step(0.1);
   EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while another one is cast";
-  scene.mainPlayerMoveToByGrid(0, {60, 84});
+  scene.mainPlayerMoveToByGrid(thisMap, {60, 84});
   step(0.3);
   EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while the player walks";
   EXPECT_TRUE(within(5, [&] { return scene.getMainPlayerVo()->getGridPos() == MapCell(60, 84); }))
@@ -157,99 +170,104 @@ TEST_F(InWorld, noTouchOnASkillIsLost) {
   EXPECT_EQ(heals(), 1) << "a touch on a skill is lost while auto-battle waits for enemies";
 }
 TEST_F(InWorld, thePlayerFollowsTheFinger) {
-  World(session()).fight(105, {});  // removes everybody from the way
+  enterAlone(field);
   step(0.3);
   const auto from = scene.getMainPlayerPosition();
-  the<Screen>().touchBegan(840, 360);
+  the<Screen>().touchBegan(840, 360);  // to the right of the player, who is in the middle of the screen
   step(3);
   EXPECT_GT(scene.getMainPlayerPosition().x, from.x + 400);  // the player walks on as long as the finger stays down
   the<Screen>().touchEnded(840, 360);
   EXPECT_TRUE(within(3, [&] { return !scene.getMainPlayerIsMoving(); }));
 }
 TEST_F(InWorld, everyDropIsAnItem) {
-  goTo(105, {76, 69});  // a boss stands here, and bosses drop the most
+  goTo(field, bossPlace);  // bosses drop the most
   for (int fights = 0; fights < 8; ++fights) kill();
   const auto& drops = the<DropController>().getDrops();
   EXPECT_GT(drops.size(), 4u);
   for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
-  const auto promised = getDropShowData(1050200)->drop_show_item;  // the items that the boss's window shows
+  const auto promised = getDropShowData(weakBoss)->drop_show_item;  // the items that the boss's window shows
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
 }
 TEST_F(InWorld, aDugItemIsInTheBagAtOnce) {
-  World(session()).fight(105, std::array{Foes{1050200}});
-  World(session()).beatFoes(1'000'000'000'000);
+  World(session()).fight(field, std::array{Foes{weakBoss}});
+  World(session()).beatFoes(deadly);
   step(0.2);
   const auto lying = the<DropController>().getDrops().size();
-  const auto free = Belongings(session()).freeCell();
-  send<c2s::dig_corpse>(session().character.temporary<WorldState>().beings.back().info.role_id);
+  const auto firstFree = Belongings(session()).freeCell();
+  const i64 fallenBoss = session().character.temporary<WorldState>().beings.back().info.role_id;
+  send<c2s::dig_corpse>(fallenBoss);
   step(0.2);
   EXPECT_EQ(the<DropController>().getDrops().size(), lying);
-  EXPECT_NE(Belongings(session()).freeCell(), free);
+  EXPECT_NE(Belongings(session()).freeCell(), firstFree);
 }
 /// Bosses in the fields die every few minutes. If auto-battle dug each of them, nothing of the day's digs would be left after a night.
 TEST_F(InWorld, bossesInTheFieldsUseUpNoDigs) {
-  World(session()).fight(156, std::array{Foes{1560200}});
-  World(session()).beatFoes(1'000'000'000'000);
+  constexpr i64 forest = 156, bossOfTheForest = 1560200;
+  World(session()).fight(forest, std::array{Foes{bossOfTheForest}});
+  World(session()).beatFoes(deadly);
   const i64 digs = the<MainPlayData>().setAndGetMainPlayerDigTimes();
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  step(10);
+  step(10);  // time enough to dig the boss
   EXPECT_GT(digs, 0);
   EXPECT_EQ(the<MainPlayData>().setAndGetMainPlayerDigTimes(), digs);
 }
 /// Players with a full bag who walk over many drops must read once that it is full, not for each drop.
 TEST_F(InWorld, aFullBagIsReportedOnce) {
   constexpr i64 sword = 1011070;
-  goTo(105, {76, 69});
+  goTo(field, bossPlace);
   World world(session());
-  world.beatFoes(1'000'000'000'000);
-  for (Belongings own(session()); own.freeCell();) own.give(sword);
+  world.beatFoes(deadly);
+  Belongings own(session());
+  while (own.freeCell()) own.give(sword);
   step(0.1);
   tipsSeen(*this);
   for (auto& [id, drop] : the<DropController>().getDrops()) {
-    const auto cell = MapUtil::getGridByPixel(105, drop.at);
-    if (cellsBetween(cell, {76, 69}) > 8) continue;
+    const auto cell = MapUtil::getGridByPixel(field, drop.at);
+    if (cellsBetween(cell, bossPlace) > 8) continue;
     for (int steps = 0; world.getCell() != cell && steps < 20; ++steps)
       world.walk(cellBeside(world.getCell(), directionTo(world.getCell(), cell)));
   }
   step(0.1);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "你背包已满，请整理"), 1);
 }
-static bool waitsWithPrizes(Session& s, i64 item) {
+static bool isInPrizeStorage(Session& s, i64 item) {
   const auto& waiting = Belongings(s).packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; });
 }
 TEST_F(InWorld, aFullBagStillTakesRareAndStackableItems) {
-  constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
+  constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, soulStone = 50010100;
+  constexpr i64 newStack = 60031001;  // something that can be stacked, but of which the player has none yet
   goToTown();
   Belongings own(session());
   own.give(inscription);
   own.give(stones);
-  ASSERT_FALSE(own.count(others));
+  ASSERT_FALSE(own.count(newStack));
   while (own.freeCell()) own.give(sword);
   const i64 swords = own.count(sword);
   step(0.1);
   auto& state = session().character.temporary<WorldState>();
+  // Hunts bring many inscriptions. So these don't count as rare, and each takes a cell of its own.
   for (auto [item, fits] :
-       {std::pair(sword, false), {inscription, false}, {others, true}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
+       {std::pair(sword, false), {inscription, false}, {newStack, true}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
     const i64 had = wealthOf(session())[item];
     const auto cell = state.me.cell();
-    const s2c::drop_info lying{++state.lastId, item, 1, cell.x, cell.y, 0, 0};
+    ++state.lastId;
+    const s2c::drop_info lying{.drop_id = state.lastId, .item_type = item, .count = 1, .pos_x = cell.x, .pos_y = cell.y};
     state.drops.push_back({lying, state.now + 10});
     server(lying);
     EXPECT_EQ(the<DropController>().canTake(*the<DropController>().getDropVoById(lying.drop_id)), fits) << item;
     send<c2s::pick_drop>(lying.drop_id);
     step(0.1);
-    EXPECT_EQ(wealthOf(session())[item] - had, fits) << item;
+    EXPECT_EQ(wealthOf(session())[item] - had, fits ? 1 : 0) << item;
   }
-  step(10);
-  EXPECT_TRUE(waitsWithPrizes(session(), inscription) && !waitsWithPrizes(session(), others));
-  EXPECT_EQ(own.count(others), 1);
+  step(10);  // until the drops have vanished from the ground
+  EXPECT_TRUE(isInPrizeStorage(session(), inscription) && !isInPrizeStorage(session(), newStack));
+  EXPECT_EQ(own.count(newStack), 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for something rarer";
 }
 TEST_F(InWorld, leavingAMapTakesRareDropsAlong) {
   constexpr i64 ring = 4010070;
-  auto& state = session().character.temporary<WorldState>();
-  state.drops.push_back({{++state.lastId, ring, 1, 1, 1, 0, 0}, state.now + 10});
+  leaveOnTheGround(session(), ring, 10);  // for ten seconds, but the player leaves at once
   const i64 had = Belongings(session()).count(ring);
   World(session()).enterMap(mainTown);
   EXPECT_EQ(Belongings(session()).count(ring), had + 1);
@@ -259,8 +277,7 @@ TEST_F(InWorld, leavingWithAFullBagLosesNoRareItem) {
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
   const i64 rings = own.count(ring), swords = own.count(sword);
-  auto& state = session().character.temporary<WorldState>();
-  for (i64 item : {sword, ring}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 10});
+  for (i64 item : {sword, ring}) leaveOnTheGround(session(), item, 10);  // for ten seconds, but the player leaves at once
   World(session()).enterMap(mainTown);
   EXPECT_EQ(own.count(ring), rings + 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for the ring";
@@ -270,8 +287,7 @@ TEST_F(InWorld, aNightsHuntKeepsTheBestGear) {
   constexpr i64 sword = 1011070, better = 1011110, worse = 1011050;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
-  auto& state = session().character.temporary<WorldState>();
-  for (i64 item : {better, worse}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 1});
+  for (i64 item : {better, worse}) leaveOnTheGround(session(), item, 1);
   const i64 had = own.count(sword);
   step(2);
   EXPECT_EQ(own.count(better), 1);
@@ -284,9 +300,8 @@ TEST_F(InWorld, aNightsHuntKeepsCopiesForAFusion) {
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(staff);
-  const i64 copies = own.count(sword), had = own.count(better);  // one more copy than a fusion needs
-  auto& state = session().character.temporary<WorldState>();
-  for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, better, 1, 1, 1, 0, 0}, state.now + 1});
+  const i64 copies = own.count(sword), had = own.count(better);  // from the beginning, the bag holds one copy more than a fusion needs
+  for (int n = 0; n < 2; ++n) leaveOnTheGround(session(), better, 1);
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);
   EXPECT_EQ(own.count(better), had + 1);
@@ -301,17 +316,16 @@ TEST_F(InWorld, aNightsHuntKeepsGearForTheCurrentTurn) {
   emptyBag(session());
   own.give(sword, 2);
   while (own.freeCell()) own.give(staff);
-  auto& state = session().character.temporary<WorldState>();
-  for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, ahead, 1, 1, 1, 0, 0}, state.now + 1});
+  for (int n = 0; n < 2; ++n) leaveOnTheGround(session(), ahead, 1);
   step(2);
   EXPECT_EQ(own.count(sword), 1);
   EXPECT_EQ(own.count(ahead), 1);
 }
 TEST_F(InWorld, droppedGearSuitsThePlayer) {
-  constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // weakBoss: level 26; strongBoss: level 2000
+  constexpr i64 bossOfLevel2000 = 3390200;  // weakBoss has level 26
   const auto turnsToWear = [&](i64 boss) {
-    World(session()).fight(105, std::array{Foes{boss, 5}});
-    World(session()).beatFoes(1'000'000'000'000);
+    World(session()).fight(field, std::array{Foes{.monster = boss, .num = 5}});
+    World(session()).beatFoes(deadly);
     step(0.2);
     i64 most = 0;
     for (auto& [id, drop] : the<DropController>().getDrops())
@@ -321,12 +335,13 @@ TEST_F(InWorld, droppedGearSuitsThePlayer) {
   };
   setTurns(session(), OfPlayer, 30);
   EXPECT_LE(turnsToWear(weakBoss), 1);
-  const i64 most = turnsToWear(strongBoss);
+  const i64 most = turnsToWear(bossOfLevel2000);
   EXPECT_GE(most, 28);
   EXPECT_LE(most, 31);
 }
 TEST_F(InWorld, aCartMovesInTheGivenDirection) {
-  const i64 id = Car(session()).add(5001, World(session()).getCell());
+  constexpr i64 cart = 5001;
+  const i64 id = Car(session()).add(cart, World(session()).getCell());
   step(0.5);
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
   const auto cell = [&] { return scene.getActorVo(id)->getGridPos(); };
@@ -338,19 +353,19 @@ TEST_F(InWorld, aCartMovesInTheGivenDirection) {
   EXPECT_LE(cell().y, from.y - 2);
 }
 TEST_F(InWorld, aLostConnectionLeavesThePlayerInPlace) {
-  goTo(105, {52, 50});
-  scene.mainPlayerMoveToByGrid(0, {45, 50});
+  goTo(field, {52, 50});
+  scene.mainPlayerMoveToByGrid(thisMap, {45, 50});
   step(5);
   line().cut();
   ASSERT_TRUE(within(30, [&] { return !scene.getCurMapId() || !scene.canNotMove(); }));
   step(5);
-  EXPECT_EQ(scene.getCurMapId(), 105);
+  EXPECT_EQ(scene.getCurMapId(), field);
   EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
 }
 TEST_F(InWorld, closingTheGameLeavesADungeon) {
   const i64 home = scene.getCurMapId();
-  const Foes foes[] = {{7080001, 3}};
-  World(session()).fight(708, foes);
+  constexpr i64 cave = 708, guard = 7080001;
+  World(session()).fight(cave, std::array{Foes{.monster = guard, .num = 3}});
   step(0.5);
   const std::string account = getServer().character.write();
   restart();
@@ -360,21 +375,23 @@ TEST_F(InWorld, closingTheGameLeavesADungeon) {
 }
 TEST_F(InWorld, theLastEnemyIsFoundFromADistance) {
   World world(session());
-  world.fight(105, std::array{Foes{1050200}});
+  world.fight(field, std::array{Foes{weakBoss}});
   step(0.5);
   const MapCell from = world.getCell();
-  scene.mainPlayerMoveToByGrid(0, from.x > 50 ? MapCell{45, 50} : MapCell{76, 69});
+  scene.mainPlayerMoveToByGrid(thisMap, from.x > 50 ? MapCell{45, 50} : MapCell{76, 69});  // whichever is far away
   ASSERT_TRUE(within(20, [&] { return cellsBetween(from, world.getCell()) > 24; }));
   EXPECT_TRUE(the<TargetController>().getNearestMonster());
 }
 struct NewcomerInWorld : InWorld {
   NewcomerInWorld() : InWorld(1) {}
-  i64 beginToGather(i64 thing = 1010101) {
-    goTo(101, {30, 60});
+  static constexpr i64 herb = 1010101, offered = 1010199;  // offered: a thing that only features of these tests offer
+  i64 beginToGather(i64 thing = herb) {
+    constexpr i64 village = 101;
+    goTo(village, {30, 60});
     const auto plant = scene.getInteractiveByConfigId(thing);
     if (!plant) throw Error("nothing grows here");
     const i64 id = plant->getId();
-    scene.mainPlayerMoveTo(0, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
+    scene.mainPlayerMoveTo(thisMap, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
     EXPECT_TRUE(within(15, [] { return ask(Ask::isInCaiji{}); }));
     return id;
   }
@@ -386,31 +403,31 @@ TEST_F(NewcomerInWorld, plantsCanBeGathered) {
 }
 /// A feature must be notified only of the things that it offers itself, since it doesn't check which thing was gathered.
 TEST_F(NewcomerInWorld, otherFeaturesAreNotNotified) {
-  static i64 ores;
-  ores = 0;
-  const Gathering ore{[](Session&, i64) { return std::vector<Gathering::Thing>{{1010199, "矿石"}}; }, [](Session&, i64) { ++ores; }};
+  static i64 gathered;
+  gathered = 0;
+  const Gathering feature{[](Session&, i64) { return std::vector<Gathering::Thing>{{offered, "矿石"}}; },
+                          [](Session&, i64) { ++gathered; }};
   const i64 plant = beginToGather();
   EXPECT_TRUE(within(5, [&] { return !scene.getActorVo(plant); }));
-  EXPECT_EQ(ores, 0);
-  beginToGather(1010199);
-  EXPECT_TRUE(within(5, [] { return ores == 1; }));
+  EXPECT_EQ(gathered, 0);
+  beginToGather(offered);
+  EXPECT_TRUE(within(5, [] { return gathered == 1; }));
 }
 /// When the last thing that counts today has been gathered, the others must disappear: gathering them would give nothing.
 TEST_F(NewcomerInWorld, thingsThatNoLongerCountDisappear) {
-  constexpr i64 shell = 1010199;
   static bool wanted;
   wanted = true;
-  const Gathering shells{
-      [](Session&, i64) { return wanted ? std::vector<Gathering::Thing>{{shell, "贝壳"}} : std::vector<Gathering::Thing>{}; },
+  const Gathering feature{
+      [](Session&, i64) { return wanted ? std::vector<Gathering::Thing>{{offered, "贝壳"}} : std::vector<Gathering::Thing>{}; },
       [](Session&, i64) { wanted = false; }};
-  beginToGather(shell);
+  beginToGather(offered);
   EXPECT_TRUE(within(5, [] { return !wanted; }));
-  EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(shell); }));
+  EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(offered); }));
 }
 TEST_F(NewcomerInWorld, aDeadPlayerGathersNothing) {
   const i64 plant = beginToGather();
-  World(session()).hurtPlayer(1'000'000);
-  step(4);
+  World(session()).hurtPlayer(deadly);
+  step(4);  // by then, a living player would have gathered it
   EXPECT_TRUE(scene.getActorVo(plant));
   EXPECT_FALSE(ask(Ask::isInCaiji{}));
 }
@@ -431,60 +448,67 @@ TEST(LocalServer, needsNoClient) {
   run.add<GameData>();
   run.add<ResManager>();
   GameServer server;
-  std::map<MsgId, int> told;
-  auto& session = server.connect([&](MsgId id, Bytes) { ++told[id]; });
+  std::map<MsgId, int> received;  // how many messages of each kind the client gets
+  auto& session = server.connect([&](MsgId id, Bytes) { ++received[id]; });
   const auto say = [&](const auto& m) { server.received(session, messageId<std::remove_cvref_t<decltype(m)>>(), codec::encode(m)); };
   say(c2s::auth{});
   say(c2s::enter_game{server.character.id});
-  EXPECT_EQ(told[messageId<s2c::enter_map>()], 1);
+  EXPECT_EQ(received[messageId<s2c::enter_map>()], 1);
   World world(session);
-  for (i64 map : {i64(105), i64(101), mainTown}) {
+  constexpr i64 field = InWorld::field, village = 101;
+  for (i64 map : {field, village, mainTown}) {
     world.enterMap(map, {52, 50});
     for (int ticks = 0; ticks < 2000; ++ticks) {
-      for (i64 id = 100001; id < 100100 && ticks % 50 == 0; ++id) say(c2s::attack{id, 10001, 0, 0});
+      if (ticks % 50 == 0)  // strikes whoever may be on the map
+        for (i64 id = 100001; id < 100100; ++id) say(c2s::attack{.target_id = id, .magic_type = MAGICWARRIOR_FAN});
       server.tick(0.05);
     }
   }
-  EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
-  world.fight(105, std::array{Foes{7120200}, Foes{7210200}});  // bosses, whose death has the most consequences
-  world.beatFoes(i64(1) << 50);
+  EXPECT_GT(received[messageId<s2c::drop_info>()], 0);
+  constexpr i64 boss = 7120200, otherBoss = 7210200;
+  world.fight(field, std::array{Foes{boss}, Foes{otherBoss}});  // the death of bosses has the most consequences
+  world.beatFoes(deadly);
 
   Belongings own(session);
-  recharge(session, 2003);
-  for (i64 type : {60016403, 60017001, 60011905, 60020001}) own.give(type, 5);
+  constexpr i64 sponsorship = 2003;  // the number of its payment
+  recharge(session, sponsorship);
+  constexpr i64 boxOfGear = 60016403, boxOfStones = 60017001, experience = 60011905, stone = 60020001;
+  for (i64 type : {boxOfGear, boxOfStones, experience, stone}) own.give(type, 5);
   const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy, since the bag changes
   for (auto& [cell, item] : bag) {
-    say(c2s::use_item{item.item_id, 1, 0});
+    say(c2s::use_item{.item_id = item.item_id, .num = 1});
     say(c2s::put_on_equip{item.item_id, PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(item.item_type)});
     say(c2s::sell_item{item.item_id, 1});
-    say(c2s::item_formula{item.item_type + 10, {item.item_id}, 1, false});
+    const i64 nextLevel = item.item_type + 10;
+    say(c2s::item_formula{.item_type = nextLevel, .item_ids = {item.item_id}, .num = 1});
     say(c2s::equipment_recycling{PACKAGE_TYPE_NORMAL, {item.item_id}});
   }
-  say(c2s::quick_buy{60020001, 3});
+  say(c2s::quick_buy{stone, 3});
   const i64 task = mainTaskOf(session);
   const auto req = getTaskReqData(task);
-  taskProgress(session, req.type, req.id, req.num);
+  countForTask(session, req.type, req.id, req.num);
   say(c2s::task_event{task});
-  EXPECT_GT(told[messageId<s2c::task_info>()], 1);
+  EXPECT_GT(received[messageId<s2c::task_info>()], 1);
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(InWorld, skillsDoWhatTheirTextsSay) {
-  const auto cast = [&](i64 skill, i64 target) {
-    send<c2s::attack>(target, skill, i64(0), i64(0));
+  const auto castAndWait = [&](i64 skill, i64 target) {
+    cast(skill, target);
     step(0.3);
   };
   const auto has = [&](i64 id, StatusType status) { return scene.getActorVo(id)->HavaStatuBit(status); };
+  constexpr i64 hills = 106;  // a field where monsters attack
   const i64 me = the<MainPlayData>().playerId;
-  goTo(106, {52, 50});
-  cast(MAGICMAGA_SKYDUN, 0);
+  goTo(hills, {52, 50});
+  castAndWait(MAGICMAGA_SKYDUN, 0);
   EXPECT_TRUE(has(me, STATUS_DAMAGE_DEC));
   EXPECT_TRUE(within(31, [&] { return !has(me, STATUS_DAMAGE_DEC); }));
-  cast(MAGICWARRIOR_FIRE, 0);
+  castAndWait(MAGICWARRIOR_FIRE, 0);
   EXPECT_TRUE(has(me, STATUS_FIRESWORD));
-  for (int times = 0; times < 2; ++times) {
-    cast(MAGICPRIST_ZHSS, 0);
-    cast(MAGA_YUELING, 0);
+  for (int times = 0; times < 2; ++times) {  // each of these two skills summons only one beast, however often it is cast
+    castAndWait(MAGICPRIST_ZHSS, 0);
+    castAndWait(MAGA_YUELING, 0);
   }
   EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
 
@@ -494,40 +518,41 @@ TEST_F(InWorld, skillsDoWhatTheirTextsSay) {
     const auto who = scene.getActorVo(enemy);
     return who && cellsBetween(who->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1;
   }));
-  cast(MAGICPRIST_QDS, enemy);
+  castAndWait(MAGICPRIST_QDS, enemy);
   EXPECT_FALSE(has(me, STATUS_FIRESWORD));  // the blow has used it up
-  EXPECT_TRUE(!scene.getActorVo(enemy) || scene.getActorVo(enemy)->isDie() || has(enemy, STATUS_POISON));
-  cast(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
+  const bool isDead = !scene.getActorVo(enemy) || scene.getActorVo(enemy)->isDie();
+  EXPECT_TRUE(isDead || has(enemy, STATUS_POISON));
+  castAndWait(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
 TEST_F(InWorld, someSkillsNeedNoEnemy) {
   goTo(mainTown, {60, 74});
   const auto me = [&] { return scene.getMainPlayerVo(); };
-  const auto cast = [&](i64 skill) {
+  const auto castAndWait = [&](i64 skill) {
     scene.playerSkillAttack(skill, 0);
     step(1);
   };
-  cast(MAGIC_SHENLI);
+  castAndWait(MAGIC_SHENLI);
   EXPECT_TRUE(me()->HavaStatuBit(STATUS_DAMAGE_DEC));
-  cast(MAGICPRIST_HIDE);
+  castAndWait(MAGICPRIST_HIDE);
   EXPECT_TRUE(me()->HavaStatuBit(STATUS_INVISIBLE));
   const auto before = me()->getGridPos();
-  cast(MAGICMAGA_BLINK);
+  castAndWait(MAGICMAGA_BLINK);
   const auto there = me()->getGridPos();
   EXPECT_GT(cellsBetween(before, there), 2);
   const MapCell back = cellBeside(there, directionTo(there, before));
   send<c2s::attack>(i64(0), i64(MAGICMAGA_BLINK), back.x, back.y);
   step(0.2);
   EXPECT_EQ(me()->getGridPos(), before) << "a blink doesn't lead where the player looks";
-  server(s2c::actor_hurt{me()->getId(), 0, 1, DAMAGE_NORMAL, 1});
-  cast(MAGICPRIST_HEAL);
+  server(s2c::actor_hurt{.role_id = me()->getId(), .damage = 1, .damage_type = DAMAGE_NORMAL, .hp = 1});
+  castAndWait(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
 }
 TEST_F(InWorld, aWalkContinuesAfterABlink) {
   goTo(mainTown, {60, 74});
   bool isThere = false;
-  scene.mainPlayerMoveToByGrid(0, {60, 54}, [&](bool) { isThere = true; });
+  scene.mainPlayerMoveToByGrid(thisMap, {60, 54}, [&](bool) { isThere = true; });
   step(1);
   const auto before = scene.getMainPlayerVo()->getGridPos();
   scene.playerSkillAttack(MAGICMAGA_BLINK, 0);
@@ -542,15 +567,14 @@ TEST_F(InWorld, companionsOfAnInvisiblePlayerDoNotFight) {
   World world(session());
   const i64 enemy = the<TargetController>().getNearestMonster();
   world.walk(scene.getActorVo(enemy)->getGridPos());
-  const auto cast = [](i64 skill, i64 target) { send<c2s::attack>(target, skill, i64(0), i64(0)); };
-  cast(MAGICPRIST_ZHSS, 0);
+  summonBeast();
   cast(MAGICWARRIOR_FAN, enemy);
   const double struck = world.lifeOfFoes();
   ASSERT_TRUE(within(10, [&] { return world.lifeOfFoes() < struck; })) << "the summoned beast doesn't strike the enemy";
-  cast(MAGICPRIST_HIDE, 0);
+  cast(MAGICPRIST_HIDE);
   step(0.5);
   const double left = world.lifeOfFoes();
-  step(8);
+  step(8);  // the player is invisible for ten seconds
   EXPECT_EQ(world.lifeOfFoes(), left);
   EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "the beast doesn't fight on when the player is seen again";
 }
@@ -560,8 +584,8 @@ TEST_F(InWorld, aShortShieldDoesNotEndALongOne) {
   step(0.3);
   const i64 enemy = the<TargetController>().getNearestMonster();
   World(session()).walk(scene.getActorVo(enemy)->getGridPos());
-  for (i64 skill : {MAGIC_SHENLI, MAGICPRIST_WJZQ}) send<c2s::attack>(enemy, skill, i64(0), i64(0));
-  step(10);
+  for (i64 skill : {MAGIC_SHENLI, MAGICPRIST_WJZQ}) cast(skill, enemy);
+  step(10);  // the second skill's own shield only lasts eight seconds
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
 }
 TEST_F(InWorld, repeatedTapsStrikeAgainAndAgain) {
@@ -583,13 +607,13 @@ TEST_F(InWorld, someSkillsHinderTheirTarget) {
     step(0.3);
     const i64 enemy = the<TargetController>().getNearestMonster();
     World(session()).walk(scene.getActorVo(enemy)->getGridPos());
-    send<c2s::attack>(enemy, i64(skill), i64(0), i64(0));
+    cast(skill, enemy);
     step(0.2);
     ASSERT_TRUE(scene.getActorVo(enemy));
     EXPECT_TRUE(scene.getActorVo(enemy)->HavaStatuBit(status)) << skill;
   }
 }
-TEST_F(InWorld, skillsHitHarderWithEachLevelAndAdvance) {
+TEST_F(InWorld, aTrainedAndAdvancedSkillHitsHarder) {
   constexpr i64 fireball = MAGICMAGA_SLP;
   setHeroLook(session(), 0);  // without a hero, only the player strikes
   const auto harm = [&] {
@@ -598,7 +622,7 @@ TEST_F(InWorld, skillsHitHarderWithEachLevelAndAdvance) {
     for (int blows = 0; blows < 60; ++blows) {  // many blows, since each depends on chance
       meetAnEqual();
       step(0.1);
-      send<c2s::attack>(the<TargetController>().getNearestMonster(), fireball, i64(0), i64(0));
+      cast(fireball, the<TargetController>().getNearestMonster());
       step(0.1);
       all += 1 - world.lifeOfFoes();
     }
@@ -612,20 +636,21 @@ TEST_F(InWorld, skillsHitHarderWithEachLevelAndAdvance) {
 }
 /// The blow after a flaming sword must do twice the damage, whatever blow it is: auto-battle strikes a plain one.
 TEST_F(InWorld, theBlowAfterAFlamingSwordDoesDoubleDamage) {
-  const auto harm = [&](bool burns, i64 skill) {
+  constexpr bool plain = false, flaming = true;
+  const auto harm = [&](bool isFlaming, i64 skill) {
     meetAnEqual();
     step(0.1);
     Casting strikes(session());
-    if (burns) strikes.attack({0, MAGICWARRIOR_FIRE, 0, 0});
+    if (isFlaming) strikes.attack({.magic_type = MAGICWARRIOR_FIRE});
     const i64 enemy = the<TargetController>().getNearestMonster();
     World(session()).walk(scene.getActorVo(enemy)->getGridPos());
     dice().seed(1);
-    strikes.attack({enemy, skill, 0, 0});
+    strikes.attack({.target_id = enemy, .magic_type = skill});
     return 1 - World(session()).lifeOfFoes();
   };
-  const double usual = harm(false, MAGICMAGA_SLP);
+  const double usual = harm(plain, MAGICMAGA_SLP);
   EXPECT_GT(usual, 0);
-  for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(true, skill) / usual, 2, 0.1) << skill;
+  for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(flaming, skill) / usual, 2, 0.1) << skill;
 }
 TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
   setHeroLook(session(), 0);  // without a hero, only the player strikes
@@ -645,7 +670,7 @@ TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
         enemy = the<TargetController>().getNearestMonster();
       }
       World(session()).healAll();
-      send<c2s::attack>(enemy, MAGICMAGA_SLP, i64(0), i64(0));
+      cast(MAGICMAGA_SLP, enemy);
       step(1.6);
       if (const auto hit = scene.getActorVo(enemy)) stunned += hit->HavaStatuBit(STATUS_STUN);
     }
@@ -655,20 +680,23 @@ TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
   fight(60);
   EXPECT_EQ(stunned, 0);
   EXPECT_EQ(blows.missed, 0);
+  constexpr i64 level = 15;
+  constexpr Wearer anybody;
   for (i64 place : {1, 2})
-    Belongings(session()).put(
-        {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, 15, {}), .grid = place, .package_type = PACKAGE_TYPE_RING});
-  fight(600);
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, level, anybody),
+                               .grid = place,
+                               .package_type = PACKAGE_TYPE_RING});
+  fight(600);  // many more rounds, since a ring seldom has an effect
   EXPECT_GT(stunned, 0);
   EXPECT_GT(blows.missed, 0);
 }
 TEST_F(InWorld, theTeleporterSendsPlayersAway) {
   goTo(mainTown, {60, 74});
-  const auto npc = getNpc(10214);
-  scene.playerGotoNpc(0, npc->id, MapUtil::getPixelByGrid(mainTown, {npc->posx, npc->posy}));
+  const auto teleporter = getNpc(10214);
+  scene.playerGotoNpc(0, teleporter->id, MapUtil::getPixelByGrid(mainTown, {teleporter->posx, teleporter->posy}));
   ASSERT_TRUE(within(10, [] { return the<ViewManager>().isOpened("NpcTeleportView"); }));
-  click("NpcTeleportView", "places.3.btnGo");
-  EXPECT_TRUE(within(2, [&] { return scene.getCurMapId() == 105; }));
+  click("NpcTeleportView", "places.3.btnGo");  // to InWorld::field
+  EXPECT_TRUE(within(2, [&] { return scene.getCurMapId() == field; }));
 }
 namespace c2s {
 struct latecomer {
@@ -682,7 +710,7 @@ TEST(Messages, withTheSameNumberAreReported) {
     GameServer server;
     FAIL();
   } catch (const std::exception& e) {
-    const std::string told = e.what();
-    for (const auto word : {"latecomer", "join_night_battle", "10420", "such as 10421"}) EXPECT_NE(told.find(word), told.npos) << told;
+    const std::string error = e.what();
+    for (const auto word : {"latecomer", "join_night_battle", "10420", "such as 10421"}) EXPECT_NE(error.find(word), error.npos) << error;
   }
 }

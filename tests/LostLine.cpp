@@ -17,23 +17,25 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
 #include "veteran.h"
 
 struct LostLine : Playing {};
 
+constexpr double reconnecting = 6;  // seconds after which the client has the connection again, and all data
 /// Windows that can't survive a lost connection: a duel ends with it, and the login comes before there is one.
-static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
+static bool endsWithTheLine(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
 
 /// After a lost connection, the server sends everything again. Players who are reading a window must not notice. If something has changed,
 /// the test tries the window once more, since the change may have come from the clock: stamina comes back every few minutes, for example.
 TEST_F(LostLine, leavesWindowsUnchanged) {
   loginVeteran(*this);
   goToTown();
-  line().atOnce = 20;
-  constexpr double reconnecting = 6;
-  const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // returns the changed lines; nothing if the test can't tell
+  line().atOnce = 20;  // messages in a frame, as across a real network
+  // The lines that a lost connection changes in this window; nothing if the window doesn't open, or also changes by itself.
+  const auto changesOf = [&](std::string_view name) -> std::optional<std::string> {
     sitBeforeTheScreen();
     closeAllBut();
     if (!openSample(name)) return {};
@@ -47,22 +49,22 @@ TEST_F(LostLine, leavesWindowsUnchanged) {
     const auto after = linesOf(name);
     return onlyIn(before, after) + onlyIn(after, before);
   };
-  int read = 0;
+  int compared = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    if (!row->isWindow() || row->isModal() || isOver(name)) continue;
-    auto changed = lost(name);
-    if (changed && !changed->empty()) changed = lost(name);
+    if (!row->isWindow() || row->isModal() || endsWithTheLine(name)) continue;
+    auto changed = changesOf(name);
+    if (changed && !changed->empty()) changed = changesOf(name);
     EXPECT_EQ(changed.value_or(""), "") << name;
-    read += changed.has_value();
+    compared += changed.has_value();
   }
-  EXPECT_GT(read, 300);
+  EXPECT_GT(compared, 300);
   expectNoErrors(*this);
 }
 /// After a lost connection, the data comes in several messages. After the first one, the main screen must not show a player without
 /// strength or task.
 TEST_F(LostLine, leavesTheMainScreenUnchanged) {
   login(Warrior, 1);
-  line().atOnce = 20;
+  line().atOnce = 20;  // messages in a frame, as across a real network
   step(1);
   const auto shown = [this] { return std::tuple(text("HudRoleView", "fight"), text("HudMainTaskView", "name"), linesOf("HudTopView")); };
   const auto before = shown();
@@ -80,7 +82,7 @@ TEST_F(LostLine, doesNotStopThePlayerFromHandingInATask) {
   click("HudMainTaskView", "task");
   step(0.5);
   line().cut();
-  step(10);
+  step(10);  // enough for the new connection and the rest of the way
   EXPECT_NE(the<taskController>().getMainTaskId(), task);
 }
 /// Players who lose the connection on the way to a task on another map must go on to it, and not hunt where they are.
@@ -89,15 +91,16 @@ TEST_F(LostLine, doesNotStopTheWayToATaskOnAnotherMap) {
   goToTown();
   click("HudMainTaskView", "task");
   line().cut();
-  step(10);
-  EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(the<taskController>().getMainTaskId()).id / 10000);
+  step(10);  // enough for the new connection and the rest of the way
+  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(getTaskReqData(the<taskController>().getMainTaskId()).id));
 }
 /// If the connection is lost in a dungeon, players must get back the entry that they have used up for it.
 TEST_F(LostLine, givesBackADailyEntry) {
   login(Warrior, 300);
+  constexpr i64 cave = 401, boss = 4010200;
   constexpr auto& entries = escortsOfTheDay;  // any other daily count would do
   const auto enter = [this] {
-    EXPECT_TRUE(enterDungeon(session(), {.map = 401, .foes = {{4010200}}, .ended = leadBack}));
+    EXPECT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{boss}}, .ended = leadBack}));
     payEntry(session(), entries);
     step(1);
     return myself().timesToday(entries);
@@ -110,26 +113,26 @@ TEST_F(LostLine, givesBackADailyEntry) {
   step(1);
   EXPECT_EQ(enter(), 1);  // yesterday's entries don't count
   line().cut();
-  step(6);
+  step(reconnecting);
   EXPECT_EQ(myself().timesToday(entries), 0);
 }
 /// One entry pays for all waves, so a connection that is lost in the second wave must give it back, too. But not after a boss has died:
 /// otherwise players could get its prizes again and again with the same entry.
 TEST_F(LostLine, givesBackAnEntryUntilABossHasDied) {
   login(Warrior, 300);
-  constexpr i64 ordinary = 4010001, boss = 4010200;
+  constexpr i64 cave = 401, ordinary = 4010001, boss = 4010200;
   for (const i64 foe : {ordinary, boss}) {
-    const Dungeon last{.map = 401, .foes = {{.monster = foe, .odds = fairOdds}}};
+    const Dungeon last{.map = cave, .foes = {{.monster = foe, .odds = fairOdds}}};
     Dungeon first = last;
-    first.ended = [last](Session& s, const DungeonEnd&) { s.refuse(enterDungeon(s, last)); };
+    first.ended = [last](Session& s, const DungeonEnd&) { s.refuseUnless(enterDungeon(s, last)); };
     ASSERT_TRUE(enterDungeon(session(), first));
     payEntry(session(), escortsOfTheDay);
     World(session()).beatFoes(INT32_MAX);
     step(timeToFall + 0.3);
     ASSERT_EQ(World(session()).countFoes(), 1);
     line().cut();
-    step(6);
-    EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss);
+    step(reconnecting);
+    EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss ? 1 : 0);
   }
 }
 /// If the answer to a press is lost with the connection, a storage must not go on showing items that the server has already handed out.
@@ -147,7 +150,7 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
       const Item taken = own.packages().at(package).begin()->second;
       own.remove(taken, taken.item_num);
       line().cut();
-      step(6);
+      step(reconnecting);
       EXPECT_EQ(isOpen(view) ? widget(view, list).children.size() : 0, left) << view;
     }
     closeAllBut();
@@ -158,18 +161,18 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
 TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutAConnection) {
   loginVeteran(*this);
   goToTown();
-  constexpr double reconnecting = 6;
   for (auto name : {"BossMapView", "BossInfoView", "FestivalType13", "QmbzPageView"}) {
-    std::vector<std::string> lines[2];
-    for (const bool isCut : {true, false}) {
+    constexpr bool cut = true, uncut = false;
+    const auto open = [&](bool isCut) {
       closeAllBut();
       step(0.1);
-      ASSERT_TRUE(openSample(name));
+      EXPECT_TRUE(openSample(name));
       if (isCut) line().cut();
       step(reconnecting);
-      lines[isCut] = linesOf(name);
-    }
-    EXPECT_EQ(onlyIn(lines[0], lines[1]) + onlyIn(lines[1], lines[0]), "") << name;
+      return linesOf(name);
+    };
+    const auto withoutConnection = open(cut), usual = open(uncut);
+    EXPECT_EQ(onlyIn(usual, withoutConnection) + onlyIn(withoutConnection, usual), "") << name;
   }
 }
 /// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift, so a lost connection must not change the
@@ -178,7 +181,6 @@ TEST_F(LostLine, keepsThePlayersChoice) {
   loginVeteran(*this);
   goToTown();
   Belongings(session()).give(enhancementStone, 1000);
-  constexpr double reconnecting = 6;
   for (auto [name, choice] :
        {std::pair("EnhancedView", "partList.4"), {"MaterialFuben", "mapList.2"}, {"PetBigGiftBaseView", "fengye.2"}}) {
     the<ViewManager>().open(name);
@@ -202,46 +204,51 @@ TEST_F(LostLine, aSlowAnswerShowsThatThePlayerHasToWait) {
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
   step(1);
+  // The connection seems to work, but nothing that a press requests reaches the server.
   const auto onward = the<Network>().transmit;
-  std::vector<std::string> orders;
-  // the connection seems to work, but nothing reaches the server
+  std::vector<std::string> requests;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {
-    if (info.id == messageId<c2s::query_module_info>())
+    const bool endsTheWait = info.id == messageId<c2s::query_module_info>();  // follows each request; its answer enables the button again
+    if (endsTheWait)
       onward(info, bytes);
     else
-      orders.emplace_back(info.name);
+      requests.emplace_back(info.name);
   };
-  std::set<std::string> unseen, sent;
+  std::set<std::string> shown, hidden;  // presses that visibly wait for their answer, and presses that don't
   for (auto& [name, row] : the<ViewManager>().all()) {
-    Presses presses(1);
+    Presses presses(eachOnce);
     for (;;) {
       sitBeforeTheScreen();
       closeAllBut(name);
-      if (row->onMain || isOver(name) || (!isOpen(name) && !openSample(name))) break;
+      if (row->onMain || endsWithTheLine(name)) break;
+      const bool isThere = isOpen(name) || openSample(name);
+      if (!isThere) break;
       auto& view = *the<ViewManager>().getOpenedUI(name);
       unrollLists(view.root());
-      const auto next = presses.next(view.root(), !row->tabs);
+      const auto next = presses.next(view);
       if (!next) break;
       const std::string button = next->widget->name;
-      orders.clear();
+      requests.clear();
       the<Screen>().clickedWidget(*next->widget, next->run);
-      for (auto& order : orders) (isAnswerAwaited() ? sent : unseen).insert(::text("%s %s: %s", name, button, order));
+      auto& group = isAnswerAwaited() ? shown : hidden;
+      for (auto& request : requests) group.insert(::text("%s %s: %s", name, button, request));
       step(0.1);
     }
   }
-  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, but the player wouldn't see that its answer is awaited";
-  EXPECT_GT(sent.size(), 200u);
+  for (auto& press : hidden) ADD_FAILURE() << press << " is sent, but the player wouldn't see that its answer is awaited";
+  EXPECT_GT(shown.size(), 200u);
   expectNoErrors(*this);
 }
-/// The same for prizes that players have to earn first, which the test above doesn't find.
+/// Prizes that players have to earn first, which the test above doesn't find, must also show that their answer is awaited.
 TEST_F(LostLine, claimingAPrizeAlsoShowsThatThePlayerHasToWait) {
   loginVeteran(*this);
   goToTown();
   setModule(session(), MODULE_TYPE_BOSS_REWARD, BOUNTY_STARS, BossRewardConst::X_EXTRA_PRIZE().req_star);
   setModule(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, BossSystemConst::SD_s_max_count);
   setModule(session(), MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_STAGE, 1);
-  setModule(session(), MODULE_TYPE_LORD_TRIAL, 31, 1000);
-  setModule(session(), MODULE_TYPE_LORD_TRIAL, 1, 101);
+  constexpr i64 firstTask = 1, killsOfBosses = 101;
+  setModule(session(), MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_COUNT + firstTask, 1000);
+  setModule(session(), MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_TASK + firstTask, killsOfBosses);
   for (auto [name, prize] :
        {std::pair("BossRewardView", "boxReward"), {"BossSDQinView", "btn_reward"}, {"WZSLView", "taskList.0.btnGet"}}) {
     the<ViewManager>().open(name);

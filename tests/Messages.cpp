@@ -26,8 +26,9 @@ TEST(Messages, withFaultsAreRefusedByName) {
   TestClient c;
   Receiver r;
   const Bytes good = codec::fromJson(messageInfo<every_kind>, Json::parse(R"([true, 7, "云", [1, -9007199254740992], ["a", ""]])"));
+  // The good message, with `number` in the eight bytes that begin at `at`.
   const auto with = [&](size_t at, i64 number) { return Bytes(good).replace(at, 8, reinterpret_cast<const char*>(&number), 8); };
-  constexpr size_t id = 1, name = 9, values = 20, names = 44;
+  constexpr size_t id = 1, name = 9, values = 20, names = 44;  // where the bytes of these fields begin
   struct Case {
     Bytes bytes;
     std::string report;
@@ -85,8 +86,8 @@ TEST(Messages, areDecodedAsTheyWereWritten) {
     } catch (const Error& e) { EXPECT_STREQ(e.what(), report); }
 }
 
-// Each receiver gets messages with odd values, and then random bytes, while every window is open.
-void endsWith(std::string_view what);  // in LastWords.cpp: if the program crashes, names what was tried
+void setLastWords(std::string_view what);  // in LastWords.cpp: what the program prints if it crashes
+/// Each receiver gets messages with odd values, and then random bytes, while every window is open.
 TEST(Messages, nothingFromOutsideDoesHarm) {
   TestClient c;
   for (auto& [name, row] : the<ViewManager>().all())
@@ -94,7 +95,7 @@ TEST(Messages, nothingFromOutsideDoesHarm) {
   c.errors().clear();
   std::mt19937 random(7);
   for (auto& [id, handler] : the<Network>().all()) {
-    endsWith(text("%s, received with odd values (Messages.nothingFromOutsideDoesHarm)", handler.info->name));
+    setLastWords(text("%s, received with odd values (Messages.nothingFromOutsideDoesHarm)", handler.info->name));
     for (int i = 0; i < 300; ++i) {
       Bytes bytes = oddMessage(*handler.info, random);
       the<Network>().arrived(id, bytes);

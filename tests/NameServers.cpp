@@ -12,7 +12,7 @@
 #include "platform/os/socket.h"
 
 static constexpr std::string_view unanswered = "unanswered.example", twofold = "twofold.example";
-static constexpr unsigned silence = 8;  // seconds
+static constexpr unsigned silence = 8;  // seconds until the look-up of `unanswered` fails
 static std::string silentPort;
 
 /// Replaces the system's function. For one name it acts as if no name server answered. Another name gets two addresses, of which the first
@@ -22,10 +22,10 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
     ::sleep(silence);
     return EAI_AGAIN;
   }
-  static const auto own = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
-  if (!name || name != twofold) return own(name, service, wanted, found);
-  const int failed = own("127.0.0.1", silentPort.c_str(), wanted, found);
-  return failed ? failed : own("127.0.0.1", service, wanted, &(*found)->ai_next);
+  static const auto original = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!name || name != twofold) return original(name, service, wanted, found);
+  const int failed = original("127.0.0.1", silentPort.c_str(), wanted, found);
+  return failed ? failed : original("127.0.0.1", service, wanted, &(*found)->ai_next);
 }
 
 /// While a name server doesn't answer, other web requests and the end of the program must not wait for it.
@@ -57,7 +57,8 @@ TEST(NameServers, thatDoNotAnswerDelayNothingElse) {
 /// In many networks, IPv6 doesn't work. If the game server's name also has an IPv6 address, players must still get in by the other one.
 TEST(NameServers, mayReturnAnAddressThatDoesNotWork) {
   TestClient client;
-  const Listener full(0), open(0);
+  constexpr int anyPort = 0;
+  const Listener full(anyPort), open(anyPort);
   ::listen(full.getSocket(), 0);  // a second connection is neither accepted nor refused
   silentPort = std::to_string(full.getPort());
   const auto connects = [&](std::string_view host, int port) {

@@ -14,7 +14,7 @@
 
 struct Newcomer : testing::Test, TestClient {
   /// Does what the screen invites a newcomer to do: follows popups, and presses flashing buttons in windows.
-  void followWhatCalls() {
+  void followInvitations() {
     auto& views = the<ViewManager>();
     if (views.isOpened("DeadView")) {
       click("DeadView", "btnTown");
@@ -46,15 +46,15 @@ struct Newcomer : testing::Test, TestClient {
     }
   }
 };
-/// A player who only ever presses the main task must not get stuck. The test ends at the first realm, since later tasks are of the same
-/// kinds.
+/// A player who only presses the main task, and what opens by itself, must not get stuck. The test ends at the first realm, since later
+/// tasks are of the same kinds.
 TEST_F(Newcomer, getsThroughTheFirstHourByPressingTheTask) {
   constexpr i64 last = 100020;
   login(Warrior, 1);
   std::map<i64, int> presses;
   for (const auto& tasks = the<taskController>(); tasks.getMainTaskId() && tasks.getMainTaskId() <= last;) {
     ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "a newcomer gets stuck at task " << tasks.getMainTaskId();
-    followWhatCalls();
+    followInvitations();
     click("HudMainTaskView", "task");
     hunt(30);
   }

@@ -19,7 +19,7 @@ void expectSafe(const FileMap& map) {
 }
 }  // namespace
 
-TEST(OutsideReaders, serverMaps) {
+TEST(OutsideReaders, damagedFileMapsOfAServerDoNoHarm) {
   Resources offered;
   for (int i = 0; i < 50; ++i) offered.update[text("res_common/folder/%s.png", i)] = {std::to_string(i), i % 3, i % 5};
   ResourceServer server(offered);
@@ -28,6 +28,7 @@ TEST(OutsideReaders, serverMaps) {
     Files::write(file, bytes);
     expectSafe(readFileMap(file, Naming::WithMd5));
   });
+  // Reading one of these would never end, or would fill the memory.
   for (auto* endless : {"create view fileMap as with recursive n(i) as (select 1 union all select i + 1 from n) select i, i, i from n",
                         "create table fileMap(filename, md5, size as (length(hex(zeroblob(400000000)))))"}) {
     Sqlite::remove(file);
@@ -37,7 +38,7 @@ TEST(OutsideReaders, serverMaps) {
   Sqlite::remove(file);
 }
 
-TEST(OutsideReaders, generatedMaps) {
+TEST(OutsideReaders, theClientsOwnFileMapsAreReadSafelyAndAsWritten) {
   FileMap map;
   for (auto* name : {"a/b.png", "it's", "back\\slash", "中"}) map[name] = {name, name, md5(name), 5};
   for (auto kind : {Generated::Extension, Generated::Ui}) {
@@ -53,9 +54,10 @@ TEST(OutsideReaders, generatedMaps) {
   EXPECT_THROW(readGeneratedMap(Generated::Ui, "local cuifileMap = {}\nos.exit()\nreturn cuifileMap"), Error);
 }
 
-TEST(OutsideReaders, webAnswers) {
-  EXPECT_TRUE(parseJson(std::string(120000, '[') + std::string(120000, ']')).is_null());
-  EXPECT_EQ(parseJson(R"(["[[\"[[{", [1]])").size(), 2u);
+TEST(OutsideReaders, damagedWebAnswersDoNoHarm) {
+  EXPECT_TRUE(parseJson(std::string(120000, '[') + std::string(120000, ']')).is_null())
+      << "reads nested lists however deep they are, which would exhaust the stack";
+  EXPECT_EQ(parseJson(R"(["[[\"[[{", [1]])").size(), 2u) << "takes brackets inside of a text for nested lists";
   const std::string answer = R"({"srv_list":{"1001":{"srv_id":"1001","srv_name":"a","client_port":1,"is_recommend":1}},"status":1,)"
                              R"("data":{"my_srv_player_info":{"1001":[{"player_name":"x","level":1}]}}})";
   Noise().spoil(answer, [&](const std::string& text) {

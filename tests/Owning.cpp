@@ -21,8 +21,9 @@ TEST_F(Owning, theReadyCharacterOwnsEverything) {
   EXPECT_TRUE(the<MainHeroData>().exists());
   EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_EQUIP_NORMAL).size(), 10u);
   EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB).size(), 10u);
-  EXPECT_TRUE(the<SkillController>().getSkillInfo(20001));
-  EXPECT_EQ(the<SkillController>().getHaveSetSkill(20003), 3);
+  constexpr i64 firstSkill = 20001, thirdSkill = 20003, thirdSlot = 3;  // of a mage, and of the bar with skills
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(firstSkill));
+  EXPECT_EQ(the<SkillController>().getHaveSetSkill(thirdSkill), thirdSlot);
   EXPECT_GT(money(YuanBao), 0);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
@@ -31,25 +32,26 @@ TEST_F(Owning, theReadyCharacterOwnsEverything) {
 TEST_F(Owning, putOnGearSwapsPlacesWithTheFormerPiece) {
   goToTown();  // nobody hunts in the town, so the player finds nothing meanwhile
   const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
-  const i64 fight = the<MainPlayData>().fight;
+  const i64 power = the<MainPlayData>().fight;
   bag.equipPutOn(better);
   step(0.2);
   EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_WEAPON)->item_id, better.item_id);
   EXPECT_EQ(bag.getItemDataByItemId(worn.item_id)->grid, better.grid);
-  EXPECT_GT(the<MainPlayData>().fight, fight);
+  EXPECT_GT(the<MainPlayData>().fight, power);
   bag.equipPutOff(*bag.getHasWearEquipByPos(POSITION_WEAPON));
   step(0.2);
   EXPECT_FALSE(bag.getHasWearEquipByPos(POSITION_WEAPON));
   EXPECT_FALSE(the<ViewManager>().isOpened("GainTips"));  // the player has gained nothing
 }
-TEST_F(Owning, sellingAndCraftingChangeTheBag) {
+TEST_F(Owning, sellingChangesTheBagAndAnUnknownRecipeIsRefused) {
   constexpr i64 stones = 60020001;
   const i64 had = bag.getItemCount(stones), coins = money(GoldCoin);
   bag.sell(first(stones), 99);
   step(0.2);
   EXPECT_EQ(bag.getItemCount(stones), had - 99);
   EXPECT_EQ(money(GoldCoin), coins + 99 * getItemData(stones)->price_money);
-  send<c2s::item_formula>(i64(5), List{first(stones).item_id}, i64(1), false);
+  constexpr i64 cannotBeMade = 5, num = 1;
+  send<c2s::item_formula>(cannotBeMade, List{first(stones).item_id}, num, OfPlayer);
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"未找到合成配置"});
 }
@@ -62,8 +64,9 @@ TEST_F(Owning, anUnknownItemIsReportedAndNotGiven) {
 }
 TEST_F(Owning, settingsAndRanksAreSentBack) {
   auto& settings = the<setController>();
+  constexpr i64 upToLevel5 = 3;  // the number of this choice
   settings.setSetValue(SET_TYPE_MUSIC, 0);
-  settings.setSetValue(SET_TYPE_TLCK_RECYCLE, 3);
+  settings.setSetValue(SET_TYPE_TLCK_RECYCLE, upToLevel5);
   step(0.2);
   the<MainPlayData>().forget();
   EXPECT_EQ(settings.getRecycleValue(SET_TYPE_TLCK_RECYCLE), 0);

@@ -15,6 +15,15 @@ struct Paths : testing::Test {
   FindPath& find = the<FindPath>();
 };
 
+/// The length of a step to a neighbour, in the unit of the search.
+int lengthOfStep(i64 dx, i64 dy) {
+  const bool isDiagonal = dx && dy;
+  return isDiagonal ? 99 : 70;
+}
+/// Whether a step to a neighbour leads past no obstacle: for a diagonal step, both cells beside it must be free, too.
+bool isFreeStep(const MapConfigData& map, MapCell from, i64 dx, i64 dy) {
+  return map.isTileCanWalk(from.x + dx, from.y) && map.isTileCanWalk(from.x, from.y + dy) && map.isTileCanWalk(from.x + dx, from.y + dy);
+}
 /// The length of the shortest way, found by a simple search; -1 if there is no way.
 int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
   std::map<std::pair<i64, i64>, int> known{{{start.x, start.y}, 0}};
@@ -26,12 +35,12 @@ int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
     if (known[{x, y}] < length) continue;
     for (i64 dx = -1; dx <= 1; ++dx)
       for (i64 dy = -1; dy <= 1; ++dy) {
-        if (!map.isTileCanWalk(x + dx, y) || !map.isTileCanWalk(x, y + dy) || !map.isTileCanWalk(x + dx, y + dy)) continue;
-        const int next = length + (dx && dy ? 99 : 70);
-        const auto [place, fresh] = known.try_emplace({x + dx, y + dy}, next);
-        if (!fresh && place->second <= next) continue;
-        place->second = next;
-        open.insert({next, x + dx, y + dy});
+        if (!isFreeStep(map, {x, y}, dx, dy)) continue;
+        const int newLength = length + lengthOfStep(dx, dy);
+        const auto [shortest, isNew] = known.try_emplace({x + dx, y + dy}, newLength);
+        if (!isNew && shortest->second <= newLength) continue;
+        shortest->second = newLength;
+        open.insert({newLength, x + dx, y + dy});
       }
   }
   return -1;
@@ -41,13 +50,15 @@ int lengthOf(const MapConfigData& map, std::span<const MapCell> path) {
   int length = path.empty() ? -1 : 0;
   for (size_t i = 1; i < path.size(); ++i) {
     const i64 dx = path[i].x - path[i - 1].x, dy = path[i].y - path[i - 1].y;
-    if (std::max(std::abs(dx), std::abs(dy)) != 1 || !map.isTileCanWalk(path[i].x, path[i].y) ||
-        !map.isTileCanWalk(path[i - 1].x, path[i].y) || !map.isTileCanWalk(path[i].x, path[i - 1].y))
-      return -1;
-    length += dx && dy ? 99 : 70;
+    const bool isStep = std::max(std::abs(dx), std::abs(dy)) == 1;
+    if (!isStep || !isFreeStep(map, path[i - 1], dx, dy)) return -1;
+    length += lengthOfStep(dx, dy);
   }
   return length;
 }
+// for the last two arguments of pathFind()
+constexpr i64 toTheTarget = 0;
+constexpr bool allCells = false, onlyTurns = true;
 }  // namespace
 
 TEST_F(Paths, aSearchFindsTheShortestWayOnAnyGround) {
@@ -62,7 +73,7 @@ TEST_F(Paths, aSearchFindsTheShortestWayOnAnyGround) {
     const auto map = drawn({ground.begin(), ground.end()});
     const MapCell start{number(width), number(height)}, target{number(width), number(height)};
     if (!map.isTileCanWalk(start.x, start.y)) continue;
-    const auto path = the<AStar>().pathFind(map, start, target, 0, false);
+    const auto path = the<AStar>().pathFind(map, start, target, toTheTarget, allCells);
     EXPECT_EQ(lengthOf(map, path), plainLength(map, start, target)) << round;
     EXPECT_TRUE(path.empty() || (path.front() == start && path.back() == target)) << round;
   }
@@ -74,15 +85,16 @@ TEST_F(Paths, aSearchCanStopNearTheTargetAndReturnOnlyTheTurns) {
                           "....###...",  //
                           ".........."});
   auto& search = the<AStar>();
-  EXPECT_TRUE(search.pathFind(map, {0, 2}, {5, 2}, 0, false).empty());  // the target is behind walls
-  const auto near = search.pathFind(map, {0, 2}, {5, 2}, 2, false);
+  EXPECT_TRUE(search.pathFind(map, {0, 2}, {5, 2}, toTheTarget, allCells).empty());  // the target is behind walls
+  constexpr i64 cellsBefore = 2;
+  const auto near = search.pathFind(map, {0, 2}, {5, 2}, cellsBefore, allCells);
   EXPECT_EQ(near.size(), 4U);
   EXPECT_EQ(near.back(), (MapCell{3, 2}));
-  const auto turns = search.pathFind(map, {0, 2}, {9, 2}, 0, true);
+  const auto turns = search.pathFind(map, {0, 2}, {9, 2}, toTheTarget, onlyTurns);
   EXPECT_EQ(turns.size(), 4U);
-  EXPECT_TRUE(search.pathFind(map, {-1, 2}, {5, 2}, 0, false).empty());
-  EXPECT_TRUE(search.pathFind(map, {0, 2}, {50, 2}, 0, false).empty());
-  EXPECT_EQ(search.pathFind(map, {5, 2}, {5, 2}, 0, false).size(), 1U);
+  EXPECT_TRUE(search.pathFind(map, {-1, 2}, {5, 2}, toTheTarget, allCells).empty());  // the start is outside of the map
+  EXPECT_TRUE(search.pathFind(map, {0, 2}, {50, 2}, toTheTarget, allCells).empty());  // the target is outside of the map
+  EXPECT_EQ(search.pathFind(map, {5, 2}, {5, 2}, toTheTarget, allCells).size(), 1U);
 }
 
 TEST_F(Paths, thePlayerWalksStraightOrAroundObstacles) {
@@ -127,11 +139,12 @@ TEST_F(Paths, jumpsConnectSeparatePlaces) {
     const bool canDo = way.path[i].isJump ? Math::distance(from, to) <= BattleConsts::ROLE_JUMP_LENGTH : !find.findNotValidPoint(from, to);
     EXPECT_TRUE(canDo) << i;
   }
-  EXPECT_FALSE(find.areaFindPath(start, target, true).reached);
+  constexpr bool refuseJump = true;
+  EXPECT_FALSE(find.areaFindPath(start, target, refuseJump).reached);
   EXPECT_EQ(find.areaFindPath(at(map, 7, 0), at(map, 14, 0)).path,
             (Path{{at(map, 7, 0)}, {at(map, 14, 0), true}}));  // as far as a player can jump
 }
-TEST_F(Paths, withoutAJumpThePlayerWalksAsFarAsPossible) {
+TEST_F(Paths, aWayEndsBeforeAGapThatIsTooWideToJump) {
   const auto map = drawn({"......####......###########......"});
   find.initMap(map);
   const MapPoint start = at(map, 0, 0), target = at(map, 30, 0);
@@ -143,7 +156,7 @@ TEST_F(Paths, withoutAJumpThePlayerWalksAsFarAsPossible) {
 }
 TEST_F(Paths, aPlayerOnABlockedCellCanWalkAway) {
   const auto map = drawn({"......", ".##...", "......"});
-  EXPECT_EQ(the<AStar>().pathFind(map, {1, 1}, {5, 1}, 0, false).back(), (MapCell{5, 1}));
+  EXPECT_EQ(the<AStar>().pathFind(map, {1, 1}, {5, 1}, toTheTarget, allCells).back(), (MapCell{5, 1}));
   find.initMap(map);
   EXPECT_TRUE(find.areaFindPath(at(map, 1, 1), at(map, 5, 2)).reached);
 }

@@ -23,23 +23,23 @@ struct Platform : testing::Test {
   ~Platform() override { fs::remove_all(folder); }
 };
 int loudnessAtItsBegin = 0;  // how loud the last sound began, up to MIX_MAX_VOLUME
-int begun = 0;
+int soundsBegun = 0;
 }  // namespace
 
 /// Replaces the mixer's function, to note how loud a sound begins: its first moment may be played directly after this call.
 extern "C" int Mix_PlayChannel(int channel, Mix_Chunk* chunk, int loops) {
-  static const auto own = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
-  const int at = own(channel, chunk, loops);
+  static const auto original = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
+  const int at = original(channel, chunk, loops);
   loudnessAtItsBegin = Mix_Volume(at, -1);
-  ++begun;
+  ++soundsBegun;
   return at;
 }
 
 TEST_F(Platform, digestsOfTextsAndFilesAgree) {
-  const std::string long_(200'000, 'x');
-  Files::write(folder / "f", long_);
+  const std::string large(200'000, 'x');
+  Files::write(folder / "f", large);
   EXPECT_EQ(md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
-  EXPECT_EQ(md5OfFile(folder / "f"), md5(long_));
+  EXPECT_EQ(md5OfFile(folder / "f"), md5(large));
   EXPECT_EQ(md5OfFile(folder / "none"), "");
 }
 
@@ -101,35 +101,38 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   MainQueue queue;
   Worker worker(queue);
   AudioPlayerManager player(worker);
-  begun = 0;                 // sounds of other tests don't count
-  const auto isRead = [&] {  // whether another thread has loaded the file: until then, silence is played
-    for (int wait = 0; wait < 5000 && begun < 2; ++wait) {
+  soundsBegun = 0;  // sounds of other tests don't count
+  /// Waits until another thread has loaded the file. Until then, the player plays silence instead of the sound.
+  const auto waitForSound = [&] {
+    constexpr int silenceAndSound = 2;
+    for (int wait = 0; wait < 5000 && soundsBegun < silenceAndSound; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       queue.run([](auto& answer) { answer(); });
     }
-    return std::exchange(begun, 0) == 2;
+    return std::exchange(soundsBegun, 0) == silenceAndSound;
   };
-  player.playEffect(1, folder / "a.ogg", true);
+  constexpr bool loop = true;
+  player.playEffect(1, folder / "a.ogg", loop);
   player.pauseAllEffectsInChannel(1);
-  EXPECT_TRUE(isRead());
+  EXPECT_TRUE(waitForSound());
   EXPECT_TRUE(player.sounds().at(0).paused) << "a sound that is paused before its file has been read plays all the same";
   player.stopAllEffects();
-  const int handle = player.playEffect(1, folder / "a.ogg", true);
+  const int handle = player.playEffect(1, folder / "a.ogg", loop);
   EXPECT_GT(handle, 0);
-  EXPECT_TRUE(isRead());
-  EXPECT_EQ(player.playEffect(2, folder / "none.ogg", false), 0);
+  EXPECT_TRUE(waitForSound());
+  EXPECT_EQ(player.playEffect(2, folder / "none.ogg", !loop), 0);
   player.pauseAllEffectsInChannel(2);
   EXPECT_FALSE(player.sounds().at(0).paused);
   player.pauseAllEffectsInChannel(1);
   EXPECT_TRUE(player.sounds().at(0).paused);
   player.stopEffect(handle);
   EXPECT_TRUE(player.sounds().empty());
-  player.playBackgroundMusic(folder / "a.ogg", true);
+  player.playBackgroundMusic(folder / "a.ogg", loop);
   EXPECT_TRUE(player.isBackgroundMusicPlaying());
   player.pauseBackgroundMusic();
   EXPECT_FALSE(player.isBackgroundMusicPlaying());
   player.stopAllEffects();
-  player.playEffect(1, folder / "a.ogg", false, {.share = 0.25});
-  EXPECT_TRUE(isRead());
+  player.playEffect(1, folder / "a.ogg", !loop, {.share = 0.25});
+  EXPECT_TRUE(waitForSound());
   EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4) << "a sound begins as loud as the one before it";
 }

@@ -36,21 +36,27 @@ constexpr std::pair<BossType, std::string_view> halls[] = {{JJBOSS, "@use,1,72"}
                                                            {SQMJBOSS, "@use,1,18"}, {DRAGONBOSS, "@use,3,47,1"}, {HLBOSS, "@use,3,47,3"},
                                                            {SDBOSS, "@use,3,47,4"}, {SGBOSS, "@use,3,4,2,1"},    {HDBOSS, "@use,3,4,2,2"}};
 
+/// Whatever pages, links and texts promise to players must be true.
 struct Promises : Playing {
   Promises() { login(Warrior, 300); }
 
   /// By the command that leads to a place: all items that players can get or buy there.
   std::map<std::string, std::set<i64>, std::less<>> places;
-  void add(std::string_view table, std::string_view column, std::string_view place, std::string_view page = "") {
+  /// Adds the items in a column to the place where players get them. If the place has several pages, `page` is the column that says on
+  /// which of them a row is. Its number is the end of the command.
+  void addItems(std::string_view table, std::string_view column, std::string_view place, std::string_view page = "") {
     const Sheet& s = sheet(table);
     const char type = s.getColumns()[s.columnOf(Column(column))].type;
     for (const auto at : s.getRows()) {
       const Row row(s, at);
-      auto& there = places[std::string(place) + (page.empty() ? "" : std::to_string(i64(row[Column(page)])))];
+      std::string command(place);
+      if (!page.empty()) command += std::to_string(i64(row[Column(page)]));
+      auto& there = places[command];
       for (i64 item : numbers(row, column, type)) there.insert(item);
     }
   }
-  List emptied(PackageType package) {
+  /// Removes everything from a package, and returns the types of the items.
+  List takeAll(PackageType package) {
     Belongings own(session());
     List items;
     const auto at = own.packages().find(package);
@@ -79,30 +85,36 @@ struct Promises : Playing {
     for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
       for (const auto at : sheet(table).getRows())
         for (i64 item : numbers(Row(sheet(table), at), column, 'l')) contents[at.key].insert(item);
-    for (auto& [place, items] : places)
-      for (size_t before = 0; std::exchange(before, items.size()) != items.size();)
+    for (auto& [place, items] : places) {
+      size_t before = 0;
+      while (items.size() != before) {  // what has been unpacked may itself be a box
+        before = items.size();
         for (i64 item : std::set(items))
           if (const auto held = contents.find(item); held != contents.end()) items.insert(held->second.begin(), held->second.end());
+      }
+    }
   }
+  /// Adds what bosses bring to the places where players find them.
   void addBosses() {
-    std::set<i64> all = dropsOfEvents();
-    all.insert(GoldCoin);
+    std::set<i64> ofAllBosses = dropsOfEvents();
+    ofAllBosses.insert(GoldCoin);
     for (auto& material : table<MaterialDropData>().all())
-      if (material.level) all.insert(material.item_type);
+      if (material.level) ofAllBosses.insert(material.item_type);
     constexpr i64 boss = 2, enough = 60;
-    std::map<i64, i64> killed;
-    emptied(PACKAGE_TYPE_NORMAL);
-    emptied(PACKAGE_TYPE_RXSZ);  // the materials for the god weapon come only until the player has it
+    std::map<BossType, i64> killed;
+    takeAll(PACKAGE_TYPE_NORMAL);
+    takeAll(PACKAGE_TYPE_RXSZ);  // the materials for the god weapon come only until the player has it
     for (auto& monster : table<MonsterTypeData>().all()) {
       if (monster.type != boss) continue;
       const auto map = getMapDataByBossId(monster.id);
       const BossType kind = map ? map->kind() : BossType(0);
-      std::set<i64> here = all;
+      std::set<i64> here = ofAllBosses;
       if (map) here.insert(map->owner_prize_types.begin(), map->owner_prize_types.end());
       if (const auto shown = getDropShowData(monster.id)) here.insert(shown->drop_show_item.begin(), shown->drop_show_item.end());
-      if (killed[kind]++ < enough) {
+      if (killed[kind] < enough) {
+        ++killed[kind];
         for (auto* step : OnKill::inOrder()) step->tell(session(), monster.id);
-        for (i64 item : emptied(PACKAGE_TYPE_NORMAL)) here.insert(item);
+        for (i64 item : takeAll(PACKAGE_TYPE_NORMAL)) here.insert(item);
       }
       for (auto& [of, place] : halls)
         if (of == kind) places[std::string(place)].insert(here.begin(), here.end());
@@ -115,46 +127,48 @@ struct Promises : Playing {
 
 /// If players are sent to a place for an item, they must be able to get or buy it there.
 TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
-  getServer().calendar.openDay = 9;
+  getServer().calendar.openDay = 9;  // in the second week, when the trial exchange is open
   getServer().sendCalendar();
   step(0.1);
-  add("MallItemData", "item_type", "@use,3,38,", "id_type");
-  add("GiftPackData", "item_types", "@use,3,91,", "page");
+  // "@use,3,65,2" opens the second page of window 65, "@use,1,1" leads to place 1
+  addItems("MallItemData", "item_type", "@use,3,38,", "id_type");
+  addItems("GiftPackData", "item_types", "@use,3,91,", "page");
   for (auto [table, column, place] : {std::tuple("CumulativeLoginData", "prize_item", "@use,3,33,1"),
                                       {"CumulativeLoginData", "prize_item2", "@use,3,33,1"},
                                       {"MaterialBossData", "prize_types", "@use,1,1"},
                                       {"MonsterTowerData", "prize_types", "@use,3,65,2"},
                                       {"HeavenPassData", "prize_types", "@use,3,65,1"},
                                       {"HPChapterData", "prize_type", "@use,3,65,1"}})
-    add(table, column, place);
+    addItems(table, column, place);
   addBosses();
-  places["@use,3,74,2"];  // this page is only the storage for prizes of a draw
+  places.try_emplace("@use,3,74,2");  // no item comes from this page, which only stores the prizes of a draw
   unpack();
-  int held = 0;
-  const auto hold = [&](i64 item, i64 ways) {
+  int compared = 0;
+  const auto expectAtItsPlaces = [&](i64 item, i64 ways) {  // ways: the row of BottomData with the links to the places
     const auto row = table<BottomData>().find(ways);
     for (i64 link : row ? row->link_id : std::span<const i64>()) {
       const std::string command(TransportUtil::linkOf(link)->jump_id);
       const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, the window's first page
       if (place == places.end() || !place->first.starts_with(command)) continue;
-      ++held;
+      ++compared;
       EXPECT_TRUE(place->second.contains(item))
           << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
     }
   };
-  constexpr i64 firstThing = 60000000, ofTheFirstBoss = 60039101;
+  constexpr i64 lastGear = 60000000;            // items with higher numbers are no gear
+  constexpr i64 giftOfTheFirstBoss = 60039101;  // only the first boss that a player kills leaves it, wherever that is
   for (auto& item : table<ItemTypeData>().all())
-    if ((isMoney(item.id) || item.id > firstThing) && item.id != ofTheFirstBoss) hold(item.id, item.bottom_id);
+    if ((isMoney(item.id) || item.id > lastGear) && item.id != giftOfTheFirstBoss) expectAtItsPlaces(item.id, item.bottom_id);
   constexpr i64 gem = 50010400, waysToGems = 124;
-  hold(gem, waysToGems);
+  expectAtItsPlaces(gem, waysToGems);
   constexpr i64 samsaraPiece = 22011010, samsaraStone = 60100002, waysToSamsaraPieces = 10542;
-  for (i64 thing : {samsaraPiece, samsaraStone}) hold(thing, waysToSamsaraPieces);
+  for (i64 thing : {samsaraPiece, samsaraStone}) expectAtItsPlaces(thing, waysToSamsaraPieces);
   constexpr i64 wingPiece = 15011020, waysToWingPieces = 10252, mountPiece = 12011020, waysToMountPieces = 10253;
-  hold(wingPiece, waysToWingPieces);
-  hold(mountPiece, waysToMountPieces);
+  expectAtItsPlaces(wingPiece, waysToWingPieces);
+  expectAtItsPlaces(mountPiece, waysToMountPieces);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
-  hold(trial.stage->itemtype, trial.stage->BottomData_id);
-  EXPECT_GT(held, 70);
+  expectAtItsPlaces(trial.stage->itemtype, trial.stage->BottomData_id);
+  EXPECT_GT(compared, 70);
 }
 
 /// On pages with a picture that players put together, the links must lead to the same places as the links of the picture's parts.
@@ -177,10 +191,10 @@ TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
   EXPECT_GT(pages, 1);
 }
 
-/// A draw must give all items that its page shows and nothing else, and the best one as seldom as the page says.
+/// A draw must give all items that its page shows and nothing else, and the best ones as seldom as the page says.
 TEST_F(Promises, aDrawGivesWhatItsPageShows) {
   goToTown();
-  getServer().calendar.openDay = 20;
+  getServer().calendar.openDay = 20;  // the draw exists from the second day on
   getServer().sendCalendar();
   step(0.1);
   const TreasureDraw draw(*the<ActManagerController>().findAct(100350066));
@@ -193,8 +207,8 @@ TEST_F(Promises, aDrawGivesWhatItsPageShows) {
     Belongings(session()).give(Diamond, 1000);
     send<c2s::rxqb_draw>(i64(TreasureDraw::ForDiamonds));
     step(0.01);
-    const List brought = emptied(PACKAGE_TYPE_TREASURE);
-    for (i64 item : std::set(brought.begin(), brought.end())) {  // a prize that comes twice counts as one draw
+    const List brought = takeAll(PACKAGE_TYPE_TREASURE);
+    for (i64 item : std::set(brought.begin(), brought.end())) {  // each press draws several prizes; equal ones count once
       EXPECT_TRUE(shown.contains(item)) << getItemName(item);
       missing.erase(item);
       ++drawn;
@@ -202,19 +216,19 @@ TEST_F(Promises, aDrawGivesWhatItsPageShows) {
     }
   }
   for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " is shown on the page of the draw, but never comes";
-  EXPECT_LT(great, drawn / 20 + 5);
+  EXPECT_LT(great, drawn / 20 + 5);  // the page says one in fifty; chance may bring some more
 }
 
 /// The items on the page of elites may be rare, but must be possible.
 TEST_F(Promises, elitesDropWhatTheirPageShows) {
-  constexpr i64 together = 60;
+  constexpr i64 elitesInAFight = 60;
   for (auto& elite : BossSystemConst::ELITE_BOSS_INFO().first(4)) {
     std::set<i64> missing(elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end());
-    const i64 map = elite.mapIds.front(), pair = map * 10000 + 1;
-    const i64 monster = getMonster(pair)->look == elite.look ? pair : pair + 1;
+    const i64 map = elite.mapIds.front(), firstOfMap = map * 10000 + 1;  // each map has two elites
+    const i64 monster = getMonster(firstOfMap)->look == elite.look ? firstOfMap : firstOfMap + 1;
     for (int fights = 0; fights < 100 && !missing.empty(); ++fights) {
-      World(session()).fight(map, std::array{Foes{monster, together}});
-      World(session()).beatFoes(i64(1) << 50);
+      World(session()).fight(map, std::array{Foes{.monster = monster, .num = elitesInAFight}});
+      World(session()).beatFoes(deadly);
       for (auto& lying : session().character.temporary<WorldState>().drops) missing.erase(lying.info.item_type);
     }
     for (i64 item : missing) ADD_FAILURE() << elite.title_name << " never leaves what the elites' page shows: " << getItemName(item);
@@ -226,12 +240,14 @@ namespace {
 /// price in the mystery shops, which is lower.
 double usualPrice(i64 item) {
   constexpr i64 purse = 60012004, chest = 60012005;  // a chest holds ten purses
-  if (item == purse || item == chest) return item == chest ? 160 : 16;
-  double least = double(BagController::getQuickBuyOffer(item, 0).price);
-  for (auto& goods : table<MallItemData>().all())
-    if (const double each = double(goods.price_nums) / double(goods.item_nums);
-        goods.item_type == item && goods.price_type == Diamond && (!least || each < least))
-      least = each;
+  if (item == purse) return 16;
+  if (item == chest) return 160;
+  double least = double(BagController::getQuickBuyOffer(item).price);
+  for (auto& goods : table<MallItemData>().all()) {
+    if (goods.item_type != item || goods.price_type != Diamond) continue;
+    const double each = double(goods.price_nums) / double(goods.item_nums);
+    if (!least || each < least) least = each;
+  }
   return least;
 }
 /// Checks that no price in `offer`, nor a former price (原价), is above the usual price. Returns how many prices could be compared.
@@ -259,7 +275,7 @@ TEST_F(Promises, noBargainCostsMoreThanInTheMall) {
   for (const auto at : sheet("ActHallData").getRows()) scripts.insert(i64(Row(sheet("ActHallData"), at)["script"]));
   for (i64 script : scripts) {
     const std::string name = ::text("ActivityConf_%s", script);
-    compared += compareOffers(the<ConfigManager>().literal(name), name);
+    compared += compareOffers(the<ConfigManager>().handWrittenTable(name), name);
   }
   for (i64 festival = 1; getFestivalTable(festival); ++festival)
     compared += compareOffers(getFestivalTable(festival), ::text("Festival%s", festival));
@@ -277,21 +293,25 @@ i64 amountIn(const Value& offers) {
 }  // namespace
 /// Offers that return after a merge cost as much as in the last week before it, so they must not give less.
 TEST_F(Promises, noOfferGivesLessAfterAMerge) {
-  constexpr i64 merge = 1000;
-  const Value& pages = the<ConfigManager>().literal("ActivityConf_900000240");
+  constexpr i64 merge = 1000;  // day 1003 is the third day after a merge
+  const Value& pages = the<ConfigManager>().handWrittenTable("ActivityConf_900000240");
   for (auto [page, offers] : {std::pair(14, "x_cfg"), {15, "prizes"}, {16, "x_cfg"}, {17, "wares"}}) {
-    i64 before = 0, lastDay = 0;
-    const auto& stages = pages[page]["x_stage_cfg"].list();
+    i64 before = 0;                                          // the amount in the last stage before a merge
+    i64 latest = 0;                                          // the last day of that stage
+    const auto& stages = pages[page]["x_stage_cfg"].list();  // the first and the last day of each stage
     const auto amount = [&](size_t stage) { return amountIn(pages[page][offers][i64(stage) + 1]); };
-    for (size_t i = 0; i < stages.size(); ++i)
-      if (const i64 day = stages[i][2].number(); day < merge && day > lastDay) {
-        lastDay = day;
-        before = amount(i);
-      }
-    ASSERT_GT(before, 0) << page;
-    for (size_t i = 0; i < stages.size(); ++i)
-      if (stages[i][1].number() > merge)
-        EXPECT_GE(amount(i), before) << page << " brings less after a merge than before it, in stage " << i + 1;
+    for (size_t i = 0; i < stages.size(); ++i) {
+      const i64 lastDay = stages[i][2].number();
+      if (lastDay >= merge || lastDay <= latest) continue;
+      latest = lastDay;
+      before = amount(i);
+    }
+    ASSERT_GT(before, 0) << "page " << page << " offers nothing before a merge";
+    for (size_t i = 0; i < stages.size(); ++i) {
+      const i64 firstDay = stages[i][1].number();
+      if (firstDay > merge)
+        EXPECT_GE(amount(i), before) << "page " << page << " brings less after a merge than before it, in stage " << i + 1;
+    }
   }
 }
 
@@ -309,7 +329,7 @@ TEST_F(Promises, theAuctionSuggestsFairPrices) {
 
 /// The activity hall must call players to a siege only on days with a siege.
 TEST_F(Promises, theSiegeTakesPlace) {
-  constexpr i64 war = 18;
+  constexpr i64 siege = 18;
   auto& calendar = getServer().calendar;
   const ServerPlayer player(session());
   int sieges = 0;
@@ -319,12 +339,12 @@ TEST_F(Promises, theSiegeTakesPlace) {
       calendar.openDay = day;
       calendar.mergeDay = merges ? day : 0;
       for (auto& act : getActs(player)) {
-        if (!act.open || act.view != "ActTypeHCZB") continue;
+        if (!act.open || act.view != "ActTypeHCZB") continue;  // the page that calls players to the siege
         bool isHeld = false;
         for (double at = act.begin; at < act.end; at += Time::day)
           for (auto& held :
                getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
-            isHeld |= held->liveness_id == war;
+            isHeld |= held->liveness_id == siege;
         EXPECT_TRUE(isHeld) << act.title << " calls to a siege that isn't held, on day " << day << " after " << merges << " merges";
         ++sieges;
       }
@@ -336,35 +356,37 @@ TEST_F(Promises, theSiegeTakesPlace) {
 TEST_F(Promises, unclaimedPrizesOfAnEventAreGiven) {
   goToTown();
   auto& calendar = getServer().calendar;
-  const auto beDay = [&](i64 day) {
+  const auto beginDay = [&](i64 day) {
     calendar.ahead += Time::day;
     calendar.openDay = day;
     getServer().sendCalendar();
     step(0.2);
   };
-  beDay(7);  // the last day of the first stage of the treasure hunt
+  beginDay(7);  // the last day of the first stage of the treasure hunt
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, TlbyConst::XBXY_COUNT);
   setModule(session(), MODULE_TYPE_ARENA, ARENA_FOUGHT, 1);
   const ServerPlayer player(session());
   const TreasureHunt hunt(player);
   ASSERT_EQ(hunt.stateOf(1), Claim::Ready);
   ASSERT_EQ(CrossArena(player).dayPrize(1), Claim::Ready);
+  // So many draws earn a wish. Players who haven't chosen its prize get the first one.
   std::map<i64, i64> owed{{hunt.row()->wish_types[0], hunt.row()->wish_nums[0]}};
-  const auto& tier = hunt.tiers()[0];
-  const auto& fight = CrossArena(player).getDayAwardData()[0];
-  for (auto& prize : {itemsOf(tier.prize_types, tier.prize_nums), itemsOf(fight.prize_ids, fight.prize_amouts)})
-    for (auto& item : prize) owed[item.item_type] += item.item_num;
-  for (auto& [item, num] : owed) num += player.owned(item);
-  beDay(8);
-  for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
+  const auto& ofTheHunt = hunt.tiers()[0];
+  const auto& ofTheArena = CrossArena(player).getDayAwardData()[0];
+  for (auto& prizes : {itemsOf(ofTheHunt.prize_types, ofTheHunt.prize_nums), itemsOf(ofTheArena.prize_ids, ofTheArena.prize_amouts)})
+    for (auto& item : prizes) owed[item.item_type] += item.item_num;
+  std::map<i64, i64> before;
+  for (auto& [item, num] : owed) before[item] = player.owned(item);
+  beginDay(8);
+  for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), before[item] + num) << getItemName(item);
 }
 
 /// After a merge, other pages replace those with unclaimed prizes. The player must still get these prizes.
 TEST_F(Promises, aMergeTakesNoPrizeAway) {
-  constexpr i64 loginGifts = 100350037, ofTheLastDay = 60161001;
+  constexpr i64 loginGifts = 100350037, ofTheLastDay = 60161001, amount = 10;
   goToTown();
   auto& calendar = getServer().calendar;
-  calendar.openDay = 28;
+  calendar.openDay = 28;  // servers are merged after four weeks
   getServer().sendCalendar();
   step(0.2);
   ASSERT_TRUE(the<ActManagerController>().findAct(loginGifts)->open);
@@ -374,18 +396,20 @@ TEST_F(Promises, aMergeTakesNoPrizeAway) {
   calendar.mergeCount = calendar.mergeDay = 1;
   getServer().sendCalendar();
   step(0.2);
-  EXPECT_GE(myself().owned(ofTheLastDay), before + 10);
+  EXPECT_GE(myself().owned(ofTheLastDay), before + amount) << "the gift of the last day is lost";
 }
 
 /// Players must be able to use the daily gifts of a festival before the next festival begins.
 TEST_F(Promises, festivalsUseWhatTheyGive) {
-  constexpr i64 leftAtEvents = 10004;
+  constexpr i64 fromBosses = 10004;  // the bottom_id of gifts that only a festival uses; all others are always useful
   int gifts = 0;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
     const auto& pages = getFestivalTable(festival)["modules"].list();
-    const i64 gift = pages.front()["stageConf"][1][1][1][1]["itemtype"].number();
+    const Value& firstDay = pages.front()["stageConf"][1][1];  // on a server that was never merged
+    const Value& dailyGifts = firstDay[1];                     // firstDay[2] are the gifts for several days
+    const i64 gift = dailyGifts[1]["itemtype"].number();
     const auto takes = [gift](const Value& page) { return page["drops"] && std::ranges::count(literal<List>(page["drops"]), gift); };
-    if (getItemData(gift)->bottom_id != leftAtEvents) continue;
+    if (getItemData(gift)->bottom_id != fromBosses) continue;
     EXPECT_TRUE(std::ranges::any_of(pages, takes))
         << festival << ": no page of this festival takes what it gives each day, " << getItemName(gift);
     ++gifts;
@@ -404,8 +428,9 @@ TEST_F(Promises, previewsShowPossiblePrizes) {
   for (auto& map : table<TreasureMapData>().all()) {
     Preview preview{getItemName(map.item_type), List(map.preview1.begin(), map.preview1.end()), {}};
     preview.shown.insert(preview.shown.end(), map.preview2.begin(), map.preview2.end());
-    if (map.vault < 100) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
-    if (map.vault > 0) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
+    const bool mayLeadToPlace = map.vault < 100, mayLeadToVault = map.vault > 0;  // vault: the chance of a vault, in percent
+    if (mayLeadToPlace) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
+    if (mayLeadToVault) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
     all.push_back(std::move(preview));
   }
   for (i64 festival = 1; getFestivalTable(festival); ++festival)
@@ -418,9 +443,9 @@ TEST_F(Promises, previewsShowPossiblePrizes) {
               for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
           all.push_back(std::move(preview));
         }
-  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // these pages are only open on merged servers
+  constexpr i64 announcement = 100350026, hunt = 100350068;  // these pages are only open on merged servers
   auto& hall = the<ActManagerController>();
-  Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(callsToTheHunt))["itemtypes"]), {}};
+  Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(announcement))["itemtypes"]), {}};
   for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) hunted.given.insert(prize.itemtype);
   all.push_back(std::move(hunted));
   EXPECT_GT(all.size(), 5u);
@@ -434,14 +459,15 @@ TEST_F(Promises, dropsGrowWhenTheirPageSaysSo) {
     i64 desc_type;
     std::span<const i64> drop_show_item;
   };
+  constexpr std::string_view better = "更", best = "最";
   int alike = 0;
   for (i64 boss : {20020200, 20020300, 20020400, 20020500, 20870200}) {
     const auto rows = table<DropShowData>().group(boss);
     for (size_t i = 1; i < rows.size(); ++i) {
       if (!std::ranges::equal(rows[i].drop_show_item, rows[i - 1].drop_show_item)) continue;
       const auto words = lang(rows[i].desc_type);
-      EXPECT_EQ(words.find("更"), words.npos) << words;
-      EXPECT_EQ(words.find("最"), words.npos) << words;
+      for (const auto praise : {better, best})
+        EXPECT_EQ(words.find(praise), words.npos) << "boss " << boss << " drops the same as before, but its page says: " << words;
       ++alike;
     }
   }

@@ -12,10 +12,13 @@
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
-/// The badges for these tests: 100 and 101 are children of 10, which is a child of 1. Badge 20 asks for an open system, merges and a level.
+/// The badges for these tests: 100 and 101 are children of 10, which is a child of 1. Badge 20 needs two merges, level 50,
+/// and that system 5,1 is open.
 constexpr auto tree =
     "id:i\tparent_id:i?\tsys_id:l\tmergetCnt:i?\tlimitLevel:i?\n"
     "1\n10\t1\n100\t10\n101\t10\n20\t\t5,1\t2\t50\n";
+/// Opens system 5,1 at level 60.
+constexpr auto systemAtLevel60 = "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0";
 
 struct RedDots : testing::Test, TestClient {
   RedDots() {
@@ -49,11 +52,12 @@ TEST_F(RedDots, aBadgeIsLitByItsOwnCheckOrByItsChildren) {
     lit[id] = on;
     dots->update();
   };
+  // 100 and 101 are children of 10, which is a child of 1
   for (i64 id : {100, 101, 10}) set(id, true);
   for (i64 id : {100, 10}) set(id, false);
   EXPECT_TRUE(dots->isRedById(1) && dots->isRedById(10));
   EXPECT_FALSE(dots->isRedById(100) || dots->isRedById(999));
-  dots->set_no_check(101, true);
+  dots->set_no_check(101, true);  // from now on, the badge stays as it is
   set(101, false);
   EXPECT_TRUE(dots->isRedById(1));
   dots->set_no_check(101, false);
@@ -62,38 +66,39 @@ TEST_F(RedDots, aBadgeIsLitByItsOwnCheckOrByItsChildren) {
 }
 
 TEST_F(RedDots, checksRunOnlyIfTheirConditionsAreMet) {
-  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
+  the<ConfigManager>().replace("SystemOpenData", systemAtLevel60);
   lit[20] = true;
-  const auto isAsked = [&](i64 level, i64 merges) {
+  const auto checkRunsAt = [&](i64 level, i64 merges) {
     the<MainPlayData>().level = level;
     the<GameData>().setCalendar({.mergeCount = merges});
     dots->update();
     return std::exchange(asked[20], 0) > 0;
   };
-  EXPECT_FALSE(isAsked(49, 2));
-  EXPECT_FALSE(isAsked(59, 2));
-  EXPECT_FALSE(isAsked(60, 1));
-  EXPECT_TRUE(isAsked(60, 2));
+  EXPECT_FALSE(checkRunsAt(49, 2));  // badge 20 needs level 50
+  EXPECT_FALSE(checkRunsAt(59, 2));  // its system opens at level 60
+  EXPECT_FALSE(checkRunsAt(60, 1));  // it needs two merges
+  EXPECT_TRUE(checkRunsAt(60, 2));
   EXPECT_TRUE(dots->isRedById(20));
-  EXPECT_FALSE(isAsked(59, 2));
+  EXPECT_FALSE(checkRunsAt(59, 2));
   EXPECT_FALSE(dots->isRedById(20));
 }
 
 TEST_F(RedDots, aSlowOrFailingCheckDelaysNoOther) {
+  constexpr i64 first = 1000, slow = 1020, failing = 1040, last = 1089;
   the<ConfigManager>().replace("RedDotConfig", std::string(tree) + "1000-1089\t1\n");
   dots.emplace();
   std::map<i64, int> runs;
-  for (i64 id = 1000; id < 1090; ++id)
+  for (i64 id = first; id <= last; ++id)
     dots->addCheck(id, [&runs, id] {
       ++runs[id];
-      if (id == 1020) the<Clock>().step(0.004);
-      if (id == 1040) throw Error("no data");
+      if (id == slow) the<Clock>().step(0.004);
+      if (id == failing) throw Error("no data");
       return false;
     });
   for (int tick = 0; tick < 100; ++tick) dots->update();
   EXPECT_EQ(runs.size(), 90u);
-  EXPECT_GT(runs[1089], 10 * runs[1020]);
-  EXPECT_GE(runs[1020], 1);
+  EXPECT_GT(runs[last], 10 * runs[slow]);
+  EXPECT_GE(runs[slow], 1);
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dot 1040: no data"});
 }
 
@@ -111,25 +116,28 @@ TEST_F(RedDots, eachWidgetShowsOneBadge) {
   EXPECT_TRUE(b.redDot);
   dots->showRedDot(101, {&b});
   EXPECT_FALSE(b.redDot);
-  step(0.1);
+  step(0.1);  // the badges must not touch the widget that was removed
 }
 
 /// Badges without a row in RedDotConfig must be lit by the check of their parent.
 TEST_F(RedDots, aParentsCheckLightsBadgesWithoutRows) {
+  constexpr i64 parent = 10, child = 1;
+  constexpr bool isLit = true;
   Widget& a = add();
-  dots->updateChildState(10, 1, true);
-  dots->bandRedDotToParent(10, 1, {&a});
+  dots->updateChildState(parent, child, isLit);
+  dots->bandRedDotToParent(parent, child, {&a});
   EXPECT_TRUE(a.redDot);
-  EXPECT_FALSE(dots->isRedById(10));
-  dots->unBandRedDotToParent(10, 1);
+  EXPECT_FALSE(dots->isRedById(parent));  // a badge without a row doesn't light its parent
+  dots->unBandRedDotToParent(parent, child);
   EXPECT_FALSE(a.redDot);
-  dots->bandRedDotToParent(10, 1, {&a});  // forgets the badge's former state
+  dots->bandRedDotToParent(parent, child, {&a});  // forgets the badge's former state
   EXPECT_FALSE(a.redDot);
 }
 /// RedDotLook can move a badge on its widget, or replace it by an effect.
-TEST_F(RedDots, someAreMovedOrReplacedByAnEffect) {
+TEST_F(RedDots, aTableMovesBadgesOrReplacesThemByAnEffect) {
   the<ConfigManager>().replace("RedDotLook",
-                               "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
+                               "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n"
+                               "100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
   Widget &a = add(), &b = add();
   a.setSize(100, 60);
   b.setSize(100, 60);
@@ -137,7 +145,7 @@ TEST_F(RedDots, someAreMovedOrReplacedByAnEffect) {
   dots->bandRedDot(101, {&b});
   lit[100] = lit[101] = true;
   dots->update();
-  EXPECT_TRUE(a.redDot && a.dotX == -40 && a.dotY == 20);
+  EXPECT_TRUE(a.redDot && a.dotX == -40 && a.dotY == 20);  // distances from the badge's usual place, near the upper right corner
   EXPECT_FALSE(b.redDot);
   EXPECT_EQ(b.getEffects(), List{99905});
   lit[101] = false;
@@ -146,7 +154,7 @@ TEST_F(RedDots, someAreMovedOrReplacedByAnEffect) {
 }
 
 TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
-  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
+  the<ConfigManager>().replace("SystemOpenData", systemAtLevel60);
   the<ConfigManager>().replace("CheckFunction",
                                "check:s\tasks:s\twith:i?\tgate:l\tdots:l\n"
                                "first\tRules::isAtLeast\t1\t\t800\nsecond\tRules::isAtLeast\t2\t5,1\t800,1001\n");
@@ -162,7 +170,7 @@ TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
   };
   lookAgain();
   EXPECT_TRUE(dots.isRedById(800) && dots.isRedByCheck("first"));
-  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // the conditions for the second check aren't met
+  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // the second check waits for system 5,1, which opens at level 60
   the<MainPlayData>().level = 60;
   lookAgain();
   EXPECT_TRUE(dots.isRedById(1001));
@@ -179,13 +187,21 @@ struct CheckFunction {
 struct RedDotConfig {
   i64 id, parent_id;
 };
-/// The state of the client and its sent messages, which a check must not change.
-std::string stateOf(TestClient& client) {
+/// The windows that are open, and how many messages the client has sent since the last call.
+std::string windowsAndMessages(TestClient& client) {
   std::string all;
   for (auto& [name, row] : the<ViewManager>().all())
     if (the<ViewManager>().isOpened(name)) all += text("%s ", name);
   return all + text("%s messages", client.takeSent().size());
 }
+std::vector<Tab> tabsOf(const ViewRow& window) { return window.tabs ? window.tabs->pages : std::vector<Tab>(); }
+/// The parent of each badge in RedDotConfig; 0 if it has none.
+std::map<i64, i64> parentsOfBadges() {
+  std::map<i64, i64> parents;
+  for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
+  return parents;
+}
+constexpr i64 menu = 2;  // the badge of the folded menu on the main screen
 }  // namespace
 /// The checks of badges run all the time, so they must neither open windows nor send messages.
 TEST(AllRedDots, checksChangeNothing) {
@@ -200,12 +216,12 @@ TEST(AllRedDots, checksChangeNothing) {
       dates.merge = merges ? dates.open : 0;
       the<GameData>().setCalendar(dates);
       client.takeSent();
-      const std::string before = stateOf(client);
+      const std::string before = windowsAndMessages(client);
       for (auto& row : table<CheckFunction>().all()) {
         const bool lit = the<RedDotManager>().isRedByCheck(row.check);
         EXPECT_EQ(the<RedDotManager>().isRedByCheck(row.check), lit) << row.check;
       }
-      EXPECT_EQ(stateOf(client), before);
+      EXPECT_EQ(windowsAndMessages(client), before);
       EXPECT_EQ(client.errors(), std::vector<std::string>());
     }
 }
@@ -215,83 +231,87 @@ TEST(AllRedDots, badgesOfWindowsHaveARow) {
   const Sheet& tree = the<ConfigManager>().sheet("RedDotConfig");
   std::map<i64, std::string_view> owners;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    EXPECT_TRUE(!row->red_dot || tree.group(row->red_dot).count) << name;
-    if (row->red_dot) EXPECT_EQ(owners.emplace(row->red_dot, name).first->second, name) << "two windows have the badge " << row->red_dot;
-    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
+    if (row->red_dot) {
+      EXPECT_TRUE(tree.group(row->red_dot).count) << name << " has a badge that isn't in RedDotConfig: " << row->red_dot;
+      const auto [owner, isFirst] = owners.emplace(row->red_dot, name);
+      EXPECT_TRUE(isFirst) << name << " and " << owner->second << " have the same badge: " << row->red_dot;
+    }
+    for (auto& tab : tabsOf(*row))
       EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " has a tab whose badge isn't in RedDotConfig: " << tab.red_dot;
   }
 }
-/// A badge without a check is never lit, so players miss what they could do. Only badges in `quiet` need no check.
+/// A badge is never lit if neither it nor a badge below it has a check. Players would miss what they could do. Only the badges in `quiet`
+/// need no check.
 TEST(AllRedDots, badgesOfWindowsHaveACheck) {
   TestClient client;
   const auto& dots = the<RedDotManager>();
   std::map<i64, std::vector<i64>> below;
   for (auto& row : table<RedDotConfig>().all()) below[row.parent_id].push_back(row.id);
-  const std::function<bool(i64)> isJudged = [&](i64 id) { return dots.hasCheck(id) || std::ranges::any_of(below[id], isJudged); };
+  const std::function<bool(i64)> canBeLit = [&](i64 id) { return dots.hasCheck(id) || std::ranges::any_of(below[id], canBeLit); };
   const std::set<i64> quiet{1001, 1003,             // beast gods can't be raised
                             100322000,              // these places are always open
                             101122000, 101123000};  // these pages only sell things
   const auto& views = the<ViewManager>().all();
   for (auto& [name, row] : views) {
-    EXPECT_TRUE(!row->red_dot || isJudged(row->red_dot) || quiet.contains(row->red_dot))
-        << name << " has a badge that is never lit: " << row->red_dot;
-    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
-      EXPECT_TRUE(!tab.red_dot || !views.contains(tab.view) || isJudged(tab.red_dot) || quiet.contains(tab.red_dot))
-          << name << " has a tab whose badge is never lit: " << tab.red_dot;
+    const auto isFine = [&](i64 badge) { return !badge || canBeLit(badge) || quiet.contains(badge); };
+    EXPECT_TRUE(isFine(row->red_dot)) << name << " has a badge that is never lit: " << row->red_dot;
+    for (auto& tab : tabsOf(*row))
+      EXPECT_TRUE(!views.contains(tab.view) || isFine(tab.red_dot)) << name << " has a tab whose badge is never lit: " << tab.red_dot;
   }
 }
-/// If a badge is lit but not shown anywhere, the menu is lit all the same: the player opens it, and finds nothing to do.
+/// A lit badge that isn't shown anywhere may still light the menu: the player opens the menu, and finds nothing to do.
 TEST(AllRedDots, badgesWithACheckAreShown) {
   TestClient client;
-  constexpr i64 menu = 2;
   std::set<i64> shown{4, 4800,     // shown by the main screen itself
-                      101300000},  // a button of the treasure hunt
-      inMenu{menu, 101300000};     // the hunt's window has a badge for the same storage
+                      101300000},  // shown by a button in the activity hall
+      inMenu{menu, 101300000};     // lit for the storage of prizes, for which the treasure hunt's window has a badge, too
   for (auto& [name, row] : the<ViewManager>().all()) {
-    std::set<i64> its{row->red_dot};
-    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>()) its.insert(tab.red_dot);
-    if (row->sys_id.size() == 1) inMenu.insert(its.begin(), its.end());
-    shown.merge(its);
+    std::set<i64> badges{row->red_dot};
+    for (auto& tab : tabsOf(*row)) badges.insert(tab.red_dot);
+    const bool hasMenuButton = row->sys_id.size() == 1;
+    if (hasMenuButton) inMenu.insert(badges.begin(), badges.end());
+    shown.merge(badges);
   }
-  std::map<i64, i64> parents;
-  for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
-  for (auto [id, parent] : parents) {
-    if (!the<RedDotManager>().hasCheck(id)) continue;
-    i64 at = id;
-    while (at && !shown.contains(at)) at = parents[at];
-    EXPECT_TRUE(at) << id << " can be lit, but is the red_dot of no View or tab";
-    while (at && !inMenu.contains(at)) at = parents[at];
-    EXPECT_NE(at, menu) << id << " lights the menu, where no window has it: give the window a sys_id of one number, or the badge no parent";
+  auto parents = parentsOfBadges();
+  /// The badge itself or the nearest one above it that is in the set; 0 if there is none.
+  const auto nearest = [&](i64 badge, const std::set<i64>& wanted) {
+    while (badge && !wanted.contains(badge)) badge = parents[badge];
+    return badge;
+  };
+  for (auto& row : table<RedDotConfig>().all()) {
+    if (!the<RedDotManager>().hasCheck(row.id)) continue;
+    const i64 shownBadge = nearest(row.id, shown);
+    EXPECT_TRUE(shownBadge) << row.id << " can be lit, but is the red_dot of no View or tab";
+    EXPECT_NE(nearest(shownBadge, inMenu), menu)
+        << row.id << " lights the menu, where no window has it: give the window a sys_id of one number, or the badge no parent";
   }
 }
 /// Offers have buttons outside of the menu. If their badges lit the menu, players would open it and find nothing.
 TEST(AllRedDots, offersDontLightTheFoldedMenu) {
   TestClient client;
-  std::map<i64, i64> parents;
-  for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
-  constexpr i64 menu = 2;
+  auto parents = parentsOfBadges();
   int offers = 0;
   for (auto* offer : HudOffer::inOrder())
     for (auto& [name, row] : the<ViewManager>().all()) {
       if (row->sys_id != SysId{offer->system}) continue;
       i64 root = row->red_dot;
       while (parents[root]) root = parents[root];
-      EXPECT_NE(root, menu) << name;
+      EXPECT_NE(root, menu) << name << " is an offer, but its badge lights the menu";
       ++offers;
     }
   EXPECT_GT(offers, 10);
 }
-TEST(AllRedDots, areNotLitForClosedSystems) {
+TEST(AllRedDots, closedSystemsHaveNoLitBadge) {
   TestClient client;
   client.login(Warrior, 1);
-  // the player is above level 80, but has made no turn of reincarnation: they could pay for samsara, but it is closed
+  // The player rises above level 80 without a turn of reincarnation. They could pay for a step of samsara, which is still closed.
   gainExperience(client.session(), 50000000);
   Belongings(client.session()).give(YuanBao, 100000);
   client.step(20);
   size_t closed = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
     if (row->sys_id.size() != 1 || !ask(Ask::isSystemClosed{row->sys_id})) continue;
-    EXPECT_FALSE(isCalling(*row)) << name;
+    EXPECT_FALSE(hasLitBadge(*row)) << name << " is closed, but has a lit badge";
     ++closed;
   }
   EXPECT_GT(closed, 3u);

@@ -20,33 +20,38 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/TargetController.h"
 
-static int given(const char* name, int otherwise) {
+static int numberInEnvironment(const char* name, int otherwise) {
   const char* number = std::getenv(name);
   return number ? std::atoi(number) : otherwise;
 }
 
 /// A player who does everything at random: opens windows, taps, drags and types anywhere, uses items, lets the character fight, travels,
-/// dies, loses the connection, goes back to the login and sometimes gets an update.
+/// dies, loses the connection, goes back to the login, and sometimes starts the client again.
 struct Restless : testing::TestWithParam<unsigned>, TestClient {
-  std::mt19937 random{GetParam() + unsigned(given("RESTLESS_SEED", 0))};
+  std::mt19937 random{GetParam() + unsigned(numberInEnvironment("RESTLESS_SEED", 0))};
   float upTo(float n) { return float(random() % unsigned(n)); }
+  bool oneIn(unsigned n) { return random() % n == 0; }
+  static constexpr Job jobs[] = {Warrior, Mage, Taoist};
+  Job anyJob() { return jobs[random() % std::size(jobs)]; }
+  i64 anyLevel() { return 40 + i64(random() % 1000); }
   void openSomething() {
     auto& views = the<ViewManager>().all();
     const auto any = std::next(views.begin(), long(random() % views.size()));
-    constexpr std::string_view apart[] = {"HotUpdateView", "HotUpdateTips",   "LoadingView", "LoginView",  // these come before the game
-                                          "WaitView",      "AutoConnectView", "Faulty"};                   // these can't be closed
-    if (std::ranges::find(apart, any->first) == std::end(apart)) openSample(any->first);
+    constexpr std::string_view leftOut[] = {"HotUpdateView", "HotUpdateTips",   "LoadingView", "LoginView",  // these come before the game
+                                            "WaitView",      "AutoConnectView", "Faulty"};                   // these can't be closed
+    if (std::ranges::find(leftOut, any->first) == std::end(leftOut)) openSample(any->first);
   }
   void fillBag() {
     if (!session()) return;
     Belongings own(*session());
-    constexpr size_t tooMany = 500;  // from this number on all items are removed, as if the player had sold them
+    constexpr size_t most = 500;  // a package with more items is emptied, as if the player had sold them
     for (auto& [package, stored] : std::map(own.packages()))
-      if (stored.size() > tooMany)
+      if (stored.size() > most)
         for (auto& [cell, item] : stored) own.remove(item, item.item_num);
     const auto items = table<ItemTypeData>().all();
     for (int kinds = 0; kinds < 30; ++kinds) own.give(items[random() % items.size()].id, 1 + i64(random() % 20));
@@ -85,17 +90,19 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     const auto& all = getServer().getSessions();
     return all.empty() || !all[0]->inGame ? nullptr : all[0].get();
   }
+  /// Gives auto-battle a random order: to fight, but also to gather things, to work on a task or to end.
   void fight() {
-    const auto state = AIStata(random() % (AI_STATA_GET_DROP + 1));
+    constexpr int states = AI_STATA_GET_DROP + 1;  // this is the last one
+    const auto state = AIStata(random() % states);
     the<AIController>().setAIState(state, {.targetId = the<TargetController>().getNearestMonster(), .task_id = i64(100001 + random() % 9)});
   }
   void travelOrDie() {
     if (!session()) return;
     const auto maps = table<MapData>().all();
-    if (random() % 4)
-      World(*session()).enterMap(maps[random() % maps.size()].id);
+    if (oneIn(4))
+      World(*session()).hurtPlayer(deadly);
     else
-      World(*session()).hurtPlayer(1000000000000);
+      World(*session()).enterMap(maps[random() % maps.size()].id);
   }
   void changeData() {
     if (!session()) return;
@@ -104,7 +111,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     if (the<MainPlayData>().getModuleData(type, key) != value) lastData = ::text("module %s %s %s", i64(type), key, value);
     setModule(*session(), type, key, value);
   }
-  void sayOddThings() {
+  /// Sends the client a message that no working server would send.
+  void sendOddMessage() {
     const auto& known = the<Network>().all();
     const auto& [id, handler] = *std::next(known.begin(), long(random() % known.size()));
     the<Network>().arrived(id, oddMessage(*handler.info, random));
@@ -114,19 +122,19 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     const i64 days = 1 + i64(random() % 10);
     calendar.ahead += double(days * Time::day);
     calendar.openDay += days;
-    if (random() % 5 == 0) {
+    if (oneIn(5)) {
       ++calendar.mergeCount;
       calendar.mergeDay = 1;
     }
     getServer().sendCalendar();
   }
   void beginAnew() {
-    if (random() % 10)
-      ask(Ask::onBackLogin{});
-    else
+    if (oneIn(10))
       restart();
+    else
+      ask(Ask::onBackLogin{});
     step(upTo(2));
-    login(1 << random() % 3, 40 + i64(random() % 1000));
+    login(anyJob(), anyLevel());
   }
   /// Enters the game again if the player is at the login, and answers a question that has waited long enough. From any other place, the
   /// client must return to the game by itself within a minute.
@@ -136,7 +144,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     if (session())
       lastPlayed = now;
     else if (the<ViewManager>().isOpened("LoginView"))
-      login(1 << random() % 3, 40 + i64(random() % 1000));
+      login(anyJob(), anyLevel());
     else if (the<ViewManager>().isOpened("QuestionView") && now - lastPlayed > patience / 2)
       click("QuestionView", "btnFirst");  // random taps seldom hit this button
     else if (now - lastPlayed > patience)
@@ -149,15 +157,15 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   }
   double lastPlayed = 0;
   std::string lastData;  // the last random change by the server, as a command for ./drive
-  bool hearsOddThings = false, looks = false;
+  bool getsOddMessages = false, drawsEachFrame = false;
   /// Draws the screen as in a window, where pictures appear when they are ready.
-  void look() {
-    the<Pictures>().readAhead = true;
+  void draw() {
+    the<Pictures>().worksInBackground = true;
     drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
   }
   void begin() {
     the<Config>().WEB_KEY = "a key";  // a key, as for players online; nobody answers the web requests
-    login(1 << GetParam() % 3, 40 + 130 * GetParam());
+    login(jobs[GetParam() % std::size(jobs)], 40 + 130 * GetParam());
   }
   void move() {
     switch (random() % 24) {
@@ -165,33 +173,33 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       case 1:
       case 2: drag(); break;
       case 3: step(upTo(8)); break;
-      case 4: closeAll(); break;
+      case 4: closeMost(); break;
       case 5:
-        if (random() % 10 == 0) line().cut();
+        if (oneIn(10)) line().cut();
         break;
       case 6: fight(); break;
       case 7:
-        if (random() % 5 == 0) travelOrDie();
+        if (oneIn(5)) travelOrDie();
         break;
       case 8: changeData(); break;
       case 9:
-        if (random() % 20 == 0) beginAnew();
+        if (oneIn(20)) beginAnew();
         break;
       case 10:
-        if (random() % 10 == 0) fillBag();
+        if (oneIn(10)) fillBag();
         break;
       case 11: type(); break;
       case 12: useSomething(); break;
       case 13:
-        if (hearsOddThings) sayOddThings();
+        if (getsOddMessages) sendOddMessage();
         break;
       case 14:
-        if (random() % 50 == 0) changeDay();
+        if (oneIn(50)) changeDay();
         break;
       default: tap();
     }
     step(0.05);
-    if (looks) look();
+    if (drawsEachFrame) draw();
     stayInTheGame();
     takeSent();  // the messages of a whole day would fill the memory
   }
@@ -213,23 +221,23 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
         continue;
       }
       const auto name = front->getName();
-      type();
+      type();  // ends with the escape or the enter key
       step(0.2);
       if (!the<ViewManager>().isOpened(name)) continue;
       tap();
       step(0.2);
       stayInTheGame();
     }
-    const bool webIsSilent = the<ViewManager>().isOpened("WaitView") || (the<ViewManager>().isOpened("QuestionView") &&
-                                                                         text("QuestionView", "lab").find("网络异常") != std::string::npos);
-    if (!webIsSilent) report("leaving", Error(::text("no way out of%s", openViews())));
+    const auto& views = the<ViewManager>();
+    const bool waitsForWeb = views.isOpened("WaitView");
+    const bool saysNoWeb = views.isOpened("QuestionView") && text("QuestionView", "lab").find("网络异常") != std::string::npos;
+    if (!waitsForWeb && !saysNoWeb) report("leaving", Error(::text("no way out of%s", openViews())));
   }
-  /// How many timers, listeners, widgets and bytes are in use while all windows are closed, always on the same map.
-  using Left = std::array<size_t, 4>;
-  Left lookBack() {
+  using InUse = std::array<size_t, 4>;  // timers, listeners, widgets and bytes
+  /// Goes to the town and closes all windows. Returns what is still in use then.
+  InUse closeAllAndCount() {
     while (!session()) rest(1);
-    constexpr i64 quiet = 103;
-    World(*session()).enterMap(quiet);
+    World(*session()).enterMap(mainTown);
     leaveWindows();
     the<ViewManager>().forgetWaiting();
     for (int i = 0; i < 3; ++i) {  // a window that closes may open another one
@@ -239,17 +247,18 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), countWidgets(the<Screen>().getRoot()),
             Memdetect::heapInUse()};
   }
-  void closeAll() {                      // except questions and the main screen, which no player can close
+  /// Closes nearly all windows. Questions and the main screen stay, since no player can close them.
+  void closeMost() {
     std::vector<std::string_view> open;  // names, not pointers, since a window may close others
     for (auto* view : the<ViewManager>().getTopViews())
       if (!view->getRow().onMain && view->getName() != "QuestionView") open.push_back(view->getRow().name);
     for (auto name : open)
-      if (random() % 20 && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
+      if (!oneIn(20) && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
   }
 };
 TEST_P(Restless, causesNoError) {
   begin();
-  const int moves = given("RESTLESS_MOVES", 600);
+  const int moves = numberInEnvironment("RESTLESS_MOVES", 600);
   for (int i = 0; i < moves && errors().empty(); ++i) {
     SCOPED_TRACE(i);
     move();
@@ -264,22 +273,25 @@ INSTANTIATE_TEST_SUITE_P(Players, Restless, testing::Range(1u, 7u));
 ///   RESTLESS_HOURS=24 RESTLESS_SEED=7 build/sanitizers/tests --gtest_filter='*RestlessDay*/0'
 using RestlessDay = Restless;
 TEST_P(RestlessDay, usesNoMoreMemoryWithTime) {
-  const int wanted = given("RESTLESS_HOURS", 0), hours = wanted ? wanted : 2;
-  hearsOddThings = looks = wanted;
+  const int wanted = numberInEnvironment("RESTLESS_HOURS", 0);
+  const bool isLong = wanted != 0;
+  const int hours = isLong ? wanted : 2;
+  const int movesAnHour = numberInEnvironment("RESTLESS_MOVES", isLong ? 3000 : 100);
+  getsOddMessages = drawsEachFrame = isLong;
   bringArt();
   begin();
-  std::optional<Left> first;
+  std::optional<InUse> first;
   for (int hour = 0; hour < hours; ++hour) {
-    for (int i = 0; i < given("RESTLESS_MOVES", wanted ? 3000 : 100); ++i) move();
-    rest(wanted ? Time::hour : Time::minute);
-    const Left now = lookBack();
+    for (int i = 0; i < movesAnHour; ++i) move();
+    rest(isLong ? Time::hour : Time::minute);
+    const InUse now = closeAllAndCount();
     if (!first) first = now;
-    constexpr size_t most = 3;  // compared with the first hour, since some maps need more memory than others
+    constexpr size_t most = 3;  // times as much as after the first hour, since some maps need more memory than others
     for (size_t i = 0; i < now.size(); ++i)
       EXPECT_LE(now[i], most * (*first)[i]) << std::array{"timers", "listeners", "widgets", "bytes"}[i];
     EXPECT_EQ(errors(), std::vector<std::string>()) << "in hour " << hour;
     errors().clear();
-    if (wanted) std::cout << ::text("%s: %s timers, %s listeners, %s widgets, %s bytes", hour, now[0], now[1], now[2], now[3]) << std::endl;
+    if (isLong) std::cout << ::text("%s: %s timers, %s listeners, %s widgets, %s bytes", hour, now[0], now[1], now[2], now[3]) << std::endl;
   }
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, RestlessDay, testing::Range(0u, 3u));

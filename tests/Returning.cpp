@@ -26,11 +26,14 @@
 #include "seen.h"
 
 namespace {
-constexpr i64 quietHour = 20261223'090000, villa = 2002;
+constexpr i64 quietHour = 20261223'090000;          // when no event is held
+constexpr i64 twoMinutes = 200, oneDay = 1'000000;  // to add to such a moment
+constexpr i64 villa = 2002;                         // a map of the cross server
+/// A place that the player enters for a fight or an event.
 struct Land {
   std::string name;
   void (*enter)(Session&);
-  i64 moment = quietHour;
+  i64 moment = quietHour;  // when it is open
 };
 void enterVault(Session& s) {
   constexpr i64 map = TreasureConst::maps.back();
@@ -47,7 +50,7 @@ const Land lands[] = {
     {"theMembersBoss", [](Session&) { send<c2s::enter_privilege_boss>(i64(1)); }},
     {"theTower", [](Session&) { send<c2s::enter_monster_tower>(); }},
     {"theSecretArea", [](Session&) { send<c2s::enter_mt_secret_area>(i64(1)); }},
-    {"theHeavenPass", [](Session&) { send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0)); }},
+    {"theHeavenPass", [](Session&) { sendPassRequest(HEAVEN_PASS_FIGHT, 1); }},
     {"theMaterials", [](Session&) { send<c2s::enter_material_fb>(i64(401), i64(1)); }},
     {"theClassTrial", [](Session&) { send<c2s::enter_zz_chall_fb>(i64(1)); }},
     {"theDreamsGuard", [](Session&) { send<c2s::challenge_lunhui_fb>(); }},
@@ -85,7 +88,7 @@ struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
     ASSERT_NE(map(), before);
   }
   void goToCrossServer() {
-    World(session()).goToCrossServer(2002);
+    World(session()).goToCrossServer(villa);
     step(travelling);
     EXPECT_EQ(map(), villa);
   }
@@ -93,7 +96,7 @@ struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
     const auto isThing = [](const Being& b) { return b.info.kind == ACTOR_INTERACTIVE && !b.gone; };
     return World(session()).countFoes() || std::ranges::any_of(session().character.temporary<WorldState>().beings, isThing);
   }
-  static constexpr double travelling = 6;
+  static constexpr double travelling = 6;  // seconds that a way to another map takes at most
 };
 std::string nameOf(const testing::TestParamInfo<std::tuple<Land, Way>>& info) {
   constexpr std::string_view ways[] = {"whoClosesTheGame", "whoClosesItAfterTheVictory", "whoClosesItAbroad", "whoGoesAbroad"};
@@ -112,51 +115,53 @@ TEST_P(Returning, leadsToAPlaceWithSomethingToDo) {
   const Way way = std::get<Way>(GetParam());
   if (way == ClosesItAbroad) goToCrossServer();
   enter();
-  // Before the victory, players can't leave a fight with a price for the cross server.
+  // Players who have paid for a fight can only go to the cross server after the victory.
   const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;
   if (wins) {
-    World(session()).beatFoes(1'000'000'000'000);
+    World(session()).beatFoes(deadly);
     step(0.3);
   }
   if (way == GoesAbroad) {
     goToCrossServer();
     ask(Ask::queryLeaveServer{});
   } else {
-    playOn(*this, land.moment + 200);
+    playOn(*this, land.moment + twoMinutes);
   }
   step(travelling);
-  EXPECT_TRUE(map() == home || (map() && hasSomethingToDo())) << map();
+  EXPECT_TRUE(map() == home || (map() && hasSomethingToDo())) << "the player is on map " << map() << ", where nothing is left to do";
 }
 
-struct Victor : Playing {};
+struct PlayerWhoReturns : Playing {};
 
-/// The prizes on the ground, and the progress that counts only once the player has picked them up.
-TEST_F(Victor, getsTheirPrizesAfterClosingTheGame) {
+/// Players who close the game after a victory must get the prizes on the ground. The victory must also count as progress, though it usually
+/// counts only after the prizes have been picked up.
+TEST_F(PlayerWhoReturns, hasThePrizesOfTheLastVictory) {
+  constexpr i64 floors = 60, boss = 3810200;
   getServer().calendar.set(quietHour);
   login(Warrior, 300);
-  setModule(session(), MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST, 60);
+  setModule(session(), MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST, floors);
   const auto winAndClose = [this] {
     step(1);
-    World(session()).beatFoes(1'000'000'000'000);
+    World(session()).beatFoes(deadly);
     step(0.1);
     const auto lying = session().character.temporary<WorldState>().drops;
-    const auto had = wealthOf(session());
-    playOn(*this, quietHour + 200);
+    Wealth before = wealthOf(session());
+    playOn(*this, quietHour + twoMinutes);
+    Wealth now = wealthOf(session());
     EXPECT_FALSE(lying.empty());
-    for (auto has = wealthOf(session()); auto& drop : lying)
-      EXPECT_GT(has[drop.info.item_type], had.contains(drop.info.item_type) ? had.at(drop.info.item_type) : 0);
+    for (auto& drop : lying) EXPECT_GT(now[drop.info.item_type], before[drop.info.item_type]) << getItemName(drop.info.item_type);
   };
   send<c2s::enter_mt_secret_area>(i64(1));
   winAndClose();
-  EXPECT_EQ(TowerProgress(myself()).killed, 1);
-  send<c2s::enter_personal_boss_map>(i64(3810200));
+  EXPECT_EQ(TowerProgress(myself()).beatenLayer, 1);
+  send<c2s::enter_personal_boss_map>(boss);
   winAndClose();
 }
 
 /// The text must say how much the player has gained, not how much they have now.
-TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
-  // pill: a gift for draws in the treasure hunt; lastDay: the last day of the server on which it is given
-  constexpr i64 pill = 60036801, lastDay = 7;
+TEST_F(PlayerWhoReturns, readsHowMuchTheNewDayHasBrought) {
+  constexpr i64 pill = 60036801;  // a gift for draws in the treasure hunt
+  constexpr i64 lastDay = 7;      // after this day of the server, players get the gifts that they haven't claimed
   auto& calendar = getServer().calendar;
   calendar.set(quietHour);
   calendar.openDay = lastDay;
@@ -165,9 +170,12 @@ TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
   Belongings(session()).give(pill, 1000);
   const i64 before = Belongings(session()).count(pill);
   ++calendar.openDay;
-  playOn(*this, quietHour + 1'000000);
-  std::set<std::string> told;
+  playOn(*this, quietHour + oneDay);
+  std::set<std::string> read;
   for (int moment = 0; moment < 20; ++moment, step(0.5))
-    for (auto& line : linesOf("GainTips")) told.insert(plainText(line.substr(line.find(": ") + 2)));
-  EXPECT_TRUE(told.contains(::text("获得 %s ×%s", getItemName(pill), Belongings(session()).count(pill) - before)));
+    for (auto& line : linesOf("GainTips")) {
+      constexpr std::string_view colon = ": ";  // stands between the widget's name and its text
+      read.insert(plainText(line.substr(line.find(colon) + colon.size())));
+    }
+  EXPECT_TRUE(read.contains(::text("获得 %s ×%s", getItemName(pill), Belongings(session()).count(pill) - before)));
 }

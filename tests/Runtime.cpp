@@ -34,18 +34,18 @@ struct ThirdPings : Owner {
     on<Ping, 3, &ThirdPings::count>();
     on<Ping, 3, &ThirdPings::add>();
   }
-  void count() { ++heard; }
+  void count() { ++calls; }
   void add(const Ping& p) { sum += p.n; }
-  int heard = 0, sum = 0;
+  int calls = 0, sum = 0;
 };
-/// Counts events, and calls the function that the test has put into `heard` with the number of each event.
+/// Counts events, and calls `onEach`, if the test has set it, with the number of each event.
 struct Ear : Owner {
-  std::function<void(int)> heard;
+  std::function<void(int)> onEach;
   int count = 0;
   void hear() { listen<&Ear::onPing>(); }
   void onPing(const Ping& p) {
     ++count;
-    if (heard) heard(p.n);
+    if (onEach) onEach(p.n);
   }
 };
 }  // namespace
@@ -66,7 +66,7 @@ TEST_F(Runtime, aTimerRunsWhenItsTimeIsExceededAndNeverDrifts) {
   EXPECT_EQ(every, 9);  // at most one call per update, however many periods have passed
   EXPECT_EQ(thrice, 3);
 }
-TEST_F(Runtime, noTimerRunsTwiceInAFrame) {
+TEST_F(Runtime, timersWithExtremeTimesNeverRunTwiceInAFrame) {
   for (const double never : {99999999999., 1e300, std::numeric_limits<double>::infinity()}) {
     int fired = 0;
     const Timer timer(never, [&] { ++fired; });
@@ -76,16 +76,14 @@ TEST_F(Runtime, noTimerRunsTwiceInAFrame) {
   for (const double past : {0., -5., -1e300, std::nan("")}) {
     int fired = 0;
     Timer timer;
-    const std::function<void()> arm = [&] {
-      timer = Timer(
-          past,
-          [&] {
-            ++fired;
-            arm();
-          },
-          1);
+    const std::function<void()> startAgain = [&] {
+      const auto fire = [&] {
+        ++fired;
+        startAgain();
+      };
+      timer = Timer(past, fire, 1);
     };
-    arm();
+    startAgain();
     updates(3, 0.05);
     EXPECT_EQ(fired, 3) << past;
   }
@@ -142,27 +140,28 @@ TEST_F(Runtime, endingAnOldTimerLeavesANewOneRunning) {
 TEST_F(Runtime, listenersForOneValueReceiveNoOther) {
   ThirdPings third;
   for (int n : {1, 3, 4, 3}) dispatch(Ping{n});
-  EXPECT_EQ(std::pair(third.heard, third.sum), std::pair(2, 6));
+  EXPECT_EQ(std::pair(third.calls, third.sum), std::pair(2, 6));
 }
 TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
-  Ear quits, fails, goes, late;
-  for (Ear* e : {&quits, &fails, &goes}) e->hear();
-  bool once = false;
-  quits.heard = [&](int n) {
-    goes.release();
-    if (std::exchange(once, true)) return;
-    late.hear();
+  Ear first, failing, removed, added;
+  for (Ear* e : {&first, &failing, &removed}) e->hear();
+  bool isFirstEvent = true;
+  first.onEach = [&](int n) {
+    removed.release();
+    if (!isFirstEvent) return;
+    isFirstEvent = false;
+    added.hear();
     dispatch(Ping{n + 1});
   };
-  fails.heard = [](int) { throw Error("broken"); };
+  failing.onEach = [](int) { throw Error("broken"); };
   dispatch(Ping{1});
-  EXPECT_EQ(goes.count, 0);   // this handler was removed during the event, so it didn't receive it
-  EXPECT_EQ(fails.count, 1);  // this handler has failed, so it isn't called again
-  EXPECT_EQ(late.count, 0);
+  EXPECT_EQ(removed.count, 0);  // this handler was removed during the event, so it didn't receive it
+  EXPECT_EQ(failing.count, 1);  // this handler has failed, so it isn't called again
+  EXPECT_EQ(added.count, 0);    // a handler that is added during an event receives no other in the same frame, either
   step(0.05);
   dispatch(Ping{2});
-  EXPECT_EQ(late.count, 1);
-  EXPECT_EQ(quits.count, 3);
+  EXPECT_EQ(added.count, 1);
+  EXPECT_EQ(first.count, 3);
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Ping: broken"}));
 }
 TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnce) {
@@ -246,12 +245,13 @@ TEST_F(Runtime, coroutinesPauseAndContinue) {
 
 // small tools
 
+/// Each number holds 32 flags. The lowest bit of the first number is flag 1.
 TEST(Bits, aChangedNumberReportsItsFlags) {
   std::string log;
   bitNew flags([&](i64 key, bool on) { log += text("%s%s ", on ? "+" : "-", key); });
   flags.setNums({5});
   flags.setNums({6, 1});
-  flags.setNums({i64(1) << 31});
+  flags.setNums({i64(1) << 31});  // the second number, with flag 33, stays as it was
   EXPECT_EQ(log, "+3 +1 +2 -1 +33 +32 -3 -2 ");
   EXPECT_TRUE(flags.getBits(32) && flags.getBits(33));
   EXPECT_FALSE(flags.getBits(0) || flags.getBits(1) || flags.getBits(65) || flags.getBits(-31));
@@ -267,9 +267,10 @@ TEST(StateMachines, callTheirStatesInOrder) {
     bool canChangeTo(int wanted) override { return wanted != 3; }
   };
   StateMachine machine;
-  for (int id : {1, 2, 3}) machine.addState(id, std::make_unique<Named>(log, "?abc"[id]));
+  for (auto [id, name] : {std::pair(1, 'a'), {2, 'b'}, {3, 'c'}}) machine.addState(id, std::make_unique<Named>(log, name));
   EXPECT_THROW(machine.addState(2, std::make_unique<State>()), Error);
-  EXPECT_TRUE(machine.changeState(1, {7, 8}) && machine.changeState(2) && machine.changeState(9));
+  EXPECT_TRUE(machine.changeState(1, {7, 8}) && machine.changeState(2));
+  EXPECT_TRUE(machine.changeState(9));  // there is no such state, so the current one stays
   EXPECT_FALSE(machine.changeState(3));
   EXPECT_EQ(machine.getCurStateID(), 2);
   EXPECT_EQ(machine.getPreStateID(), 1);
@@ -280,12 +281,12 @@ TEST(Pools, returnTheLatestFreeObjectFirst) {
   int made = 0;
   CollectPool<int> pool([&] { return std::make_unique<int>(++made); }, [](int& i) { i = -i; }, 3);
   EXPECT_EQ(pool.getItemNum(), 3u);
-  int &a = pool.create(), &b = pool.create();
-  pool.free(a);
-  pool.free(b);
-  EXPECT_EQ(&pool.create(), &b);
+  int &one = pool.create(), &latest = pool.create();
+  pool.free(one);
+  pool.free(latest);
+  EXPECT_EQ(&pool.create(), &latest);
   EXPECT_EQ(pool.getFreeNum(), 2u);
-  EXPECT_LT(b, 0);
+  EXPECT_LT(latest, 0);  // the pool has reset this object by i = -i
 }
 
 // files
@@ -314,7 +315,7 @@ TEST_F(Runtime, mapsSayWherePlayersCanWalk) {
   EXPECT_THROW(the<ResManager>().getMapConfigData(7), Error);
 }
 
-TEST(Parts, aLocalPartEndsWithItsFunction) {
+TEST(Parts, aDestroyedPartLeavesTheList) {
   const auto others = Seat::inOrder();
   auto guest = std::make_unique<const Seat>(4, "guest");
   const Seat lateGuest{5, "late guest"};
@@ -324,18 +325,18 @@ TEST(Parts, aLocalPartEndsWithItsFunction) {
 }
 /// Parts that are created later must be called, too, and parts that have ended must not.
 TEST(Parts, aLocalPartIsCalledWhileItExists) {
-  static int heard;
-  heard = 0;
+  static int calls;
+  calls = 0;
   TestClient c;
   c.login();
   Belongings own(c.session());
   own.give(Diamond, 1);
   {
-    const OnGain guest{[](Session&, i64, i64) { ++heard; }};
+    const OnGain guest{[](Session&, i64, i64) { ++calls; }};
     own.give(Diamond, 1);
   }
   own.give(Diamond, 1);
-  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(calls, 1);
 }
 TEST(Parts, aTakenNumberIsReportedWithAFreeOne) {
   try {

@@ -91,19 +91,22 @@ TEST_F(Sdks, aPaymentContainsOrderGoodsAndPlayer) {
   const RechargeGoods goods{.item_id = "g1", .item_name = "元宝", .amount = 648, .attr1 = 1, .attr2 = 0, .gold = 60};
   the<SdkUser>().initUserInfo("a", "secret", "n");
   callOn(Device::Android, [&] { the<SdkUser>().payGold("o1", goods, "http://notify"); });
-  const Json sent = parseJson(parseJson(calls.at(0).substr(calls[0].find('['))).at(0).get<std::string>());
+  const Json arguments = parseJson(calls.at(0).substr(calls[0].find('[')));
+  const Json sent = parseJson(arguments.at(0).get<std::string>());  // the only argument is a text of JSON
   EXPECT_EQ(toJson(sent), R"({"accessToken":"secret","ext":"","goldDes":"购买元宝","goldName":"元宝","goodNum":"60","goodsId":"g1",)"
                           R"("notifyUrl":"http://notify","orderId":"o1","playerId":"","playerLevel":"1","playerName":"","price":648,)"
                           R"("rate":100,"serverId":7,"serverName":"S7","vip":"0"})");
+  // attr1 and attr2 are 2 and 3, for which the setting Recharge names the product: 23=gems.small
   const std::string ios = callOn(Device::Ios, [&] { the<SdkUser>().payGold("o1", {.item_id = "g1", .attr1 = 2, .attr2 = 3}, "u"); });
   EXPECT_NE(ios.find(R"("appleId":"gems.small")"), ios.npos) << ios;
   EXPECT_NE(ios.find(R"("serverId":"7")"), ios.npos) << ios;
 }
 
-TEST_F(Sdks, aFailedCallIsAnErrorIfTheOperationMatters) {
+TEST_F(Sdks, aFailedCallThrowsIfTheOperationMatters) {
   fails = true;
   EXPECT_THROW(callOn(Device::Android, [] { the<SdkUser>().login(); }), Error);
   EXPECT_NO_THROW(callOn(Device::Android, [] { the<SdkUser>().quit(); }));
+  // the list of operations in sdkuser.cpp lets this one fail on Android, but not on iOS
   EXPECT_NO_THROW(callOn(Device::Android, [] { the<SdkUser>().initUserInfo("", "", ""); }));
   EXPECT_THROW(callOn(Device::Ios, [] { the<SdkUser>().initUserInfo("", "", ""); }), Error);
 }
@@ -113,6 +116,7 @@ TEST_F(Sdks, thePlatformsAnswersFillTheRecord) {
   answers["getInfo"] = R"({"channel":"42","pfName":"pf"})";
   answers["pack_getInfo"] = Json{{"channel", "43"}};
   callOn(Device::Android, Sdk::init);
+  // part_id is the client's own number for the system, whatever the platform says: 1 for Android, 2 for iOS
   EXPECT_EQ(toJson(the<SdkInfo>().getDeviceInfo()),
             R"({"isShowOtherInfo":false,"model":"m","part_id":1,"radio":{"x":1},"versionCode":1,"versionName":0})");
   EXPECT_EQ(the<SdkInfo>().channel(), "42");
@@ -125,21 +129,23 @@ TEST_F(Sdks, thePlatformsAnswersFillTheRecord) {
 }
 
 TEST_F(Sdks, wifiCountsOnlyWhenItIsOn) {
+  constexpr i64 wifiOnAndroid = 3, wifiOnIos = 2, offlineOnIos = 0;
   for (i64 state = 0; state < 4; ++state) {
     answers["getWifiState"] = answers["pack_getWifiState"] = state;
-    callOn(Device::Android, [&] { EXPECT_EQ(SdkUtil::isWifiEnabled(), state == 3); });
+    callOn(Device::Android, [&] { EXPECT_EQ(SdkUtil::isWifiEnabled(), state == wifiOnAndroid); });
     callOn(Device::Ios, [&] {
-      EXPECT_EQ(SdkUtil::isWifiEnabled(), state == 2);
-      EXPECT_EQ(SdkUtil::getNetWorkState(), state != 0);
+      EXPECT_EQ(SdkUtil::isWifiEnabled(), state == wifiOnIos);
+      EXPECT_EQ(SdkUtil::getNetWorkState(), state != offlineOnIos);
     });
   }
 }
 
 TEST_F(Sdks, thePlatformsReportsTakeEffectInALaterFrame) {
+  /// Takes the place of the game's own answers, and notes what it is asked to do.
   struct Game : Owner {
-    std::vector<std::string> told;
-    void back(const Ask::onBackLogin& b) { told.push_back("back " + b.msg); }
-    void fcm(const Ask::setFcmValue& f) { told.push_back(::text("fcm %s %s", f.is_bind.value_or(-1), f.is_adult.value_or(-1))); }
+    std::vector<std::string> asked;
+    void back(const Ask::onBackLogin& b) { asked.push_back("back " + b.msg); }
+    void fcm(const Ask::setFcmValue& f) { asked.push_back(::text("fcm %s %s", f.is_bind.value_or(-1), f.is_adult.value_or(-1))); }
   } game;
   replies<&Game::back, &Game::fcm>(&game);
   the<Device>().platform = Device::Android;
@@ -157,8 +163,8 @@ TEST_F(Sdks, thePlatformsReportsTakeEffectInALaterFrame) {
   phone.callBack("SdkUser.onFCM", R"({"is_bind":"1"})");
   phone.callBack("SdkUser.onPay", "no json at all");
   step(0.1);
-  EXPECT_EQ(game.told, (std::vector<std::string>{"back bye", "fcm 1 -1"}));
+  EXPECT_EQ(game.asked, (std::vector<std::string>{"back bye", "fcm 1 -1"}));
   calls.clear();
-  the<SdkUser>().notifyFCM(2);
+  the<SdkUser>().notifyFCM(2);  // Android counts these types from 1, not from 0
   EXPECT_EQ(calls.at(0), R"(com/velmora/userSdk/UserSdk notifyFCM ["{\"type\":3}"])");
 }

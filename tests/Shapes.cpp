@@ -34,14 +34,14 @@ using Names = std::vector<std::string>;
 TEST_F(Shapes, aStepperStaysWithinItsLimits) {
   Widget& panel = put("panel 200x50\n  button btnLess 0,0 40x40\n  label num 50,0 80x30\n  button btnMore 140,0 40x40");
   auto& amount = panel.own<Stepper>();
-  List told;
-  amount.onChange([&](i64 n) { told.push_back(n); });
+  List reported;
+  amount.onChange([&](i64 n) { reported.push_back(n); });
   amount.show(9, 1, 3);
   EXPECT_FALSE(panel.child("btnMore").enabled);
   press(panel.child("btnLess"));
   press(panel.child("btnLess"));
   EXPECT_FALSE(panel.child("btnLess").enabled);
-  EXPECT_EQ(told, (List{3, 2, 1}));
+  EXPECT_EQ(reported, (List{3, 2, 1}));
   amount.show(1, 1, 0);  // the player can't have any, but 1 is still shown
   EXPECT_EQ(panel.child("num").text, "1");
 }
@@ -98,11 +98,12 @@ TEST_F(Shapes, starsAreLitByLevelAndTier) {
   EXPECT_TRUE(row.children[1]->getEffects().empty());
   EXPECT_EQ(row.children[2]->getEffects(), List{5});
 
+  constexpr i64 starsOfATier = 3;
   static constexpr std::string_view tiers[] = {"0", "1", "2"};
   const std::pair<i64, Names> cases[] = {
       {0, {"0", "0", "0"}}, {2, {"1", "1", "0"}}, {3, {"1", "1", "1"}}, {4, {"2", "1", "1"}}, {99, {"2", "2", "2"}}};
   for (auto& [level, expected] : cases) {
-    updataXingXing({&row}, starsOfTier(level, 3, tiers));
+    updataXingXing({&row}, starsOfTier(level, starsOfATier, tiers));
     EXPECT_EQ(pictures(row), expected) << level;
   }
 }
@@ -121,15 +122,19 @@ TEST_F(Shapes, combatPowerShowsItsRiseAndCountsUp) {
   EXPECT_TRUE(between > 1000 && between < 2500) << between;
   step(1);
   EXPECT_EQ(holder.child("_fightValue").text, "2500");
-  const i64 one = fightCapacity(1001011001);
-  EXPECT_EQ(getFightByAttrIds(List{1001011001, 1001011001}, std::vector<double>{5000}), one * 3 / 2);
+}
+TEST_F(Shapes, combatPowerCountsTheShareOfEachSet) {
+  constexpr i64 attributes = 1001011001;
+  constexpr double half = 5000;  // in ten thousandths; a set of attributes without such a share counts in full
+  EXPECT_EQ(getFightByAttrIds(List{attributes, attributes}, std::vector{half}), fightCapacity(attributes) * 3 / 2);
 }
 
 TEST_F(Shapes, theFirstUnmetNeedIsTheReasonForARefusal) {
+  constexpr bool isMet = true;
   Needs needs;
-  needs.add(true, "等级：80级", "");
+  needs.add(isMet, "等级：80级", "");
   EXPECT_TRUE(needs.can());
-  needs.add(false, "战力：1000", "战力不足");
+  needs.add(!isMet, "战力：1000", "战力不足");
   needs.add(Can(i64(60035001)), "境界丹 0/2");
   EXPECT_EQ(needs.can(), Can("战力不足"));
   EXPECT_EQ(plainText(needs.text()), "等级：80级\n战力：1000\n境界丹 0/2\n");
@@ -137,27 +142,29 @@ TEST_F(Shapes, theFirstUnmetNeedIsTheReasonForARefusal) {
 
 TEST_F(Shapes, awardsSuitTheirCharacter) {
   login(Warrior);
-  const i64 mine = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 3, {Warrior, Male});
-  const i64 other = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 3, {Mage, Male});
+  constexpr i64 level = 3, pill = 60035001, unknown = 99999999;
+  const i64 mine = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, level, {Warrior, Male});
+  const i64 other = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, level, {Mage, Male});
   ASSERT_NE(mine, other);
-  const Award awards[] = {{.id = 60035001, .type = TASK_PRIZE_TYPE_ITEM, .num = 2},
+  const Award awards[] = {{.id = pill, .type = TASK_PRIZE_TYPE_ITEM, .num = 2},
                           {.id = mine, .type = TASK_PRIZE_TYPE_ITEM_PROF},
                           {.id = other, .type = TASK_PRIZE_TYPE_ITEM_PROF},
-                          {.id = 99999999, .type = TASK_PRIZE_TYPE_ITEM_PROF},
+                          {.id = unknown, .type = TASK_PRIZE_TYPE_ITEM_PROF},
                           {.type = TASK_PRIZE_TYPE_EXP, .num = 3}};
   const auto kept = filterAwards(awards);
   ASSERT_EQ(kept.size(), 3u);
   const auto items = getAwardTable(kept);
-  EXPECT_EQ(std::pair(items[0].item_type, items[0].item_num), std::pair(i64(60035001), i64(2)));
+  EXPECT_EQ(std::pair(items[0].item_type, items[0].item_num), std::pair(pill, i64(2)));
   EXPECT_EQ(items[1].item_type, mine);
-  EXPECT_EQ(items[2].item_num, 3 * AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
+  EXPECT_EQ(items[2].item_num, 3 * AWARD_COUNT(TASK_PRIZE_TYPE_EXP));  // awards of experience grow with the player's level
 }
 /// Lists of prizes must begin with those that the player can claim, and end with those that were taken.
 TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
+  constexpr bool reached = true, taken = true;
   Widget& button = put("button 100x40");
-  showClaim({&button}, claimOf(true, false));
+  showClaim({&button}, claimOf(reached, !taken));
   EXPECT_TRUE(button.enabled && button.flashing);
-  showClaim({&button}, claimOf(true, true));
+  showClaim({&button}, claimOf(reached, taken));
   EXPECT_EQ(button.text, "已领取");
   EXPECT_FALSE(button.enabled || button.flashing);
   std::vector<Claim> rows{Claim::Taken, Claim::Locked, Claim::Ready};
@@ -165,7 +172,7 @@ TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
   EXPECT_EQ(rows, (std::vector{Claim::Ready, Claim::Locked, Claim::Taken}));
 }
 
-TEST_F(Shapes, animationsEndWhereTheyBegan) {
+TEST_F(Shapes, animationsEndInTheRightPlace) {
   Widget& w = put("panel 100,100 50x50");
   runArrowAction({&w}, {.x = 0, .y = 10});
   step(0.35);
@@ -177,14 +184,15 @@ TEST_F(Shapes, animationsEndWhereTheyBegan) {
   step(0.5);
   EXPECT_TRUE(done);
   EXPECT_EQ(std::pair(float(w.x), float(w.y)), std::pair(100.f, 100.f));
-  runRotation({&w}, 1, 90);
+  constexpr double second = 1, wholeTurn = 360;
+  runRotation({&w}, second, 90);
   step(2);
   EXPECT_FLOAT_EQ(w.rotation, 90);
-  spinToStop({&w}, 1, 360);
+  spinToStop({&w}, second, wholeTurn);
   step(0.5);
-  EXPECT_GT(w.rotation, 90 + 240) << "a wheel should turn quickly at first, and then slow down";
+  EXPECT_GT(w.rotation, 90 + wholeTurn * 2 / 3) << "a wheel should turn quickly at first, and then slow down";
   step(1);
-  EXPECT_NEAR(w.rotation, 90 + 360, 0.01);
+  EXPECT_NEAR(w.rotation, 90 + wholeTurn, 0.01);
 }
 TEST_F(Shapes, aBarFillsOnceForEachNewLevel) {
   Widget& bar = put("progress 100x10");
@@ -195,7 +203,7 @@ TEST_F(Shapes, aBarFillsOnceForEachNewLevel) {
     step(0.05);
     seen.push_back(bar.value);
   }
-  EXPECT_EQ(std::ranges::count(seen, 0.f), 2);
+  EXPECT_EQ(std::ranges::count(seen, 0.f), 2);  // the bar has begun anew for each of the two levels
   EXPECT_EQ(seen.back(), 30);
   EXPECT_EQ(ended, 1);
 }
@@ -216,10 +224,12 @@ TEST_F(Shapes, aSkillIsGreyUntilThePlayerHasIt) {
   const i64 id = the<SkillController>().getShrotCutList().begin()->second.id;
   Widget& holder = put("panel 360x84");
   auto& skill = holder.own<widgetSkill>();
-  skill.updateSkill(id, 1, false);
+  constexpr bool isOwned = false;
+  skill.updateSkill(id, 1, isOwned);
   EXPECT_TRUE(holder.child("skill_icon").grey);
   EXPECT_TRUE(holder.child("skill_icon").picture->ends_with("_s.png"));
   EXPECT_TRUE(plainText(*holder.child("skill_des").text).starts_with(::text("%s·Lv1\n", getSkillData(id)->name)));
-  skill.updateSkill(0);
+  constexpr i64 noSkill = 0;
+  skill.updateSkill(noSkill);
   EXPECT_EQ(holder.child("skill_des").text, "");
 }

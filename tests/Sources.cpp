@@ -17,7 +17,7 @@ using tablerules::numbers, tablerules::sheet;
 /// Tables that no page uses.
 const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "FzStarLevelData",
                                    "GodSuiteData",    "GodWeaponEquipData", "GuildDonateData"};
-/// Materials that players can't get by fighting, and where they come from.
+/// Materials that the tables of prizes below don't name, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},
     {60061107, "the gifts of holy beasts"},
@@ -29,15 +29,16 @@ const std::map<i64, std::string_view> elsewhere{
 
 /// Everything that players can get by playing, without a payment.
 struct Sources : Playing {
-  std::set<i64> had;
+  std::set<i64> available;
   Sources() { login(Warrior, 300); }
 
-  void add(std::string_view table, std::string_view column) {
+  void addItems(std::string_view table, std::string_view column) {
     const Sheet& s = sheet(table);
     const char type = s.getColumns()[s.columnOf(Column(column))].type;
     for (const auto at : s.getRows())
-      for (i64 item : numbers(Row(s, at), column, type)) had.insert(item);
+      for (i64 item : numbers(Row(s, at), column, type)) available.insert(item);
   }
+  /// Returns the types of the items that were in the bag.
   List emptyBag() {
     Belongings own(session());
     List items;
@@ -54,14 +55,16 @@ struct Sources : Playing {
     emptyBag();
     i64 killed = 0;
     for (auto& monster : table<MonsterTypeData>().all()) {
-      if (monster.type != boss || killed++ >= enough) continue;
+      if (monster.type != boss) continue;
+      if (killed == enough) break;
+      ++killed;
       for (auto* step : OnKill::inOrder()) step->tell(session(), monster.id);
-      for (i64 item : emptyBag()) had.insert(item);
+      for (i64 item : emptyBag()) available.insert(item);
     }
   }
   /// Each material that a page uses, with the name of a table that asks for it.
   static std::map<i64, std::string> askedFor() {
-    constexpr i64 money = 1000;
+    constexpr i64 lastMoney = 1000;
     const std::regex asks("req_id|req_item(_?type)?|level_up_item");
     std::map<i64, std::string> asked;
     for (auto& file : std::filesystem::directory_iterator(the<Files>().find("config/CfgEtc.tsv")->parent_path())) {
@@ -72,18 +75,20 @@ struct Sources : Playing {
         if (std::regex_match(column.name, asks))
           for (const auto at : s.getRows())
             for (i64 item : numbers(Row(s, at), column.name, column.type))
-              if (item > money && getNewItemType(item) == NEW_ITEM_TYPE_ITEM) asked[item] = name;
+              if (item > lastMoney && getNewItemType(item) == NEW_ITEM_TYPE_ITEM) asked[item] = name;
     }
     return asked;
   }
   void makeWhatCanBeMade() {
-    for (size_t before = 0; std::exchange(before, had.size()) != had.size();) {
+    const auto isAvailable = [this](i64 item) { return available.contains(item); };
+    size_t before = 0;
+    while (available.size() != before) {  // what has been made may be a material for something else
+      before = available.size();
       for (const auto row : getConfig("ItemFormulaData"))
-        if (std::ranges::all_of(std::span<const i64>(row["req_id"]), [&](i64 item) { return had.contains(item); }))
-          had.insert(i64(row["itemtype"]));
+        if (std::ranges::all_of(std::span<const i64>(row["req_id"]), isAvailable)) available.insert(i64(row["itemtype"]));
       for (const auto row : getConfig("EquipmentRecyclingData"))
-        if (had.contains(row["item_type"]))
-          for (i64 item : std::span<const i64>(row["target_itemtype"])) had.insert(item);
+        if (isAvailable(row["item_type"]))
+          for (i64 item : std::span<const i64>(row["target_itemtype"])) available.insert(item);
     }
   }
 };
@@ -97,29 +102,32 @@ TEST_F(Sources, giveAllMaterialsThatPagesUse) {
                                {"MonsterTowerData", "prize_types"},
                                {"DropShowData", "drop_show_item"},
                                {"TurnPostData", "award_item_types"}})
-    add(table, column);
-  i64 highest = 0;
+    addItems(table, column);
+  i64 highest = 0;  // the level of the strongest ordinary monsters
   for (auto& monster : table<MonsterTypeData>().all())
     if (!monster.type) highest = std::max(highest, monster.level);
   for (const auto row : getConfig("MaterialDropData")) {
     const i64 item = row["item_type"], level = row["level"];
     EXPECT_LE(level, highest) << item << " " << getItemName(item)
                               << ": no monster leaves it, as MaterialDropData asks for a higher level than any in the fields";
-    if (level) had.insert(item);
+    if (level) available.insert(item);
   }
-  for (auto& [item, source] : elsewhere) had.insert(item);
+  for (auto& [item, source] : elsewhere) available.insert(item);
   makeWhatCanBeMade();
-  for (auto& [item, page] : askedFor())
-    EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page
-                                    << ", can't be had by playing. If it can, name the table of its prizes above, or add it to `elsewhere`";
+  for (auto& [item, asking] : askedFor())
+    EXPECT_TRUE(available.contains(item))
+        << item << " " << getItemName(item) << ", asked for by " << asking
+        << ", can't be had by playing. If it can, name the table of its prizes above, or add it to `elsewhere`";
 }
 
 /// If players lack a material, they must read where to get it.
-TEST_F(Sources, areNamedIfSomethingIsLacking) {
+TEST_F(Sources, areShownToPlayersWhoLackSomething) {
   const std::set<i64> madeThere{60021003, 60400001, 60400002};  // jades and lucky bags are made on the same pages that use them
-  for (auto& [item, page] : askedFor())
-    EXPECT_TRUE(madeThere.contains(item) || the<BagController>().getQuickBuy(item).left ||
-                !TransportUtil::openLinks(getItemData(item)->bottom_id).empty())
-        << item << " " << getItemName(item) << ", asked for by " << page
+  for (auto& [item, asking] : askedFor()) {
+    const bool canBeBoughtAtOnce = the<BagController>().getQuickBuy(item).left;
+    const bool hasLinks = !TransportUtil::openLinks(getItemData(item)->bottom_id).empty();
+    EXPECT_TRUE(madeThere.contains(item) || canBeBoughtAtOnce || hasLinks)
+        << item << " " << getItemName(item) << ", asked for by " << asking
         << ": players who lack it aren't told where to get it, as its bottom_id leads nowhere";
+  }
 }

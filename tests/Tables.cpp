@@ -12,6 +12,7 @@ struct Goods {
   std::span<const i64> maps;
   const Value* extra;
 };
+/// The row as "id name price count-of-maps extra".
 std::string show(const Goods& g) {
   return text("%s %s %s %s %s", g.id, g.name, g.price ? std::to_string(*g.price) : "-", g.maps.size(), g.extra->toText());
 }
@@ -21,7 +22,8 @@ std::string errorOf(auto&& f) {
   } catch (const Error& e) { return e.what(); }
   return "no error";
 }
-std::string command(std::vector<std::string_view> words) { return describeTable(words); }
+/// What ./drive prints for that command.
+std::string answerTo(std::vector<std::string_view> words) { return describeTable(words); }
 }  // namespace
 
 TEST(Sheets, readKeysRangesGroupsAndEmptyCells) {
@@ -29,8 +31,8 @@ TEST(Sheets, readKeysRangesGroupsAndEmptyCells) {
   the<ConfigManager>().replace("Goods",
                                "# of the workshop\n"
                                "id:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
-                               "*\t无\n"
-                               "3-5 1\t铁剑\t0\t7,9-11\t{n = 2, {1}}\r\n"
+                               "*\t无\n"                                   // the defaults for all lines below
+                               "3-5 1\t铁剑\t0\t7,9-11\t{n = 2, {1}}\r\n"  // four rows in one line
                                "\n"
                                "4\t\" 木\\t剑\"\t\t{}\n"
                                "-2--1\t\"\"\n"
@@ -48,10 +50,10 @@ TEST(Sheets, readKeysRangesGroupsAndEmptyCells) {
   EXPECT_TRUE(goods.group(4)[1].maps.data());  // {} is an empty list,
   EXPECT_FALSE(goods.find(9)->maps.data());    // while an empty cell is no list
 
-  EXPECT_EQ(command({"table", "Goods"}), "keys 7 rows 8");
-  EXPECT_EQ(command({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
-  EXPECT_EQ(command({"row", "Goods", "4", "price"}), "0\nabsent");
-  EXPECT_EQ(command({"row", "Goods", "2"}), "absent");
+  EXPECT_EQ(answerTo({"table", "Goods"}), "keys 7 rows 8");
+  EXPECT_EQ(answerTo({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
+  EXPECT_EQ(answerTo({"row", "Goods", "4", "price"}), "0\nabsent");
+  EXPECT_EQ(answerTo({"row", "Goods", "2"}), "absent");
 }
 TEST(Sheets, aTableWithoutRowsIsReportedByName) {
   TestClient c;
@@ -60,7 +62,7 @@ TEST(Sheets, aTableWithoutRowsIsReportedByName) {
 }
 TEST(Sheets, readTextKeysAndRepeatedCells) {
   const Sheet s("Named", "id:s+\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
-  EXPECT_EQ(s.keys(), 3u);
+  EXPECT_EQ(s.countKeys(), 3u);
   EXPECT_EQ(s.group("aim").first, 0u);  // groups are sorted by their keys
   const auto [first, count] = s.group("cut");
   ASSERT_EQ(count, 2u);
@@ -142,13 +144,13 @@ TEST(Constants, areReadByTheNamesOfAStruct) {
 
 // Damaged tables must be refused, or read without any harm to the client.
 TEST(Sheets, surviveDamage) {
-  const std::string sound =
+  const std::string intact =
       "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
       "4\t\"a\\tb\"\t\t{}\t'x'\n-2--1\t\"\"\t9007199254740992\t\t0.5\t1\n9\t\t\t1\t{{},{1,\"b\"}}\t-3\n";
   Damage damage("\t\t\n\r\"{},-*#:?^0 \\islv");
   size_t read = 0;
   for (int round = 0; round < 20000; ++round) {
-    const auto text = damage.of(sound);
+    const auto text = damage.of(intact);
     try {
       const Sheet s("T", text);
       size_t rows = 0;
@@ -163,12 +165,12 @@ TEST(Sheets, surviveDamage) {
   EXPECT_GT(read, 1000u);
 }
 TEST(Literals, surviveDamage) {
-  const std::string sound =
+  const std::string intact =
       "local t = { -- pages\n  5, 'it\\'s', [4] = \"d\", [-3] = -0.5; name = {true, false}, ['a.b'] = {n = 1e3}, [0] = {} }\nreturn t\n";
   Damage damage("{}[]=,;'\"\\-.e0 \nt");
   size_t read = 0;
   for (int round = 0; round < 20000; ++round) try {
-      read += !readLiteral(damage.of(sound), "T").toText().empty();
+      read += !readLiteral(damage.of(intact), "T").toText().empty();
     } catch (const Error&) {}
   EXPECT_GT(read, 500u);
 }
@@ -182,7 +184,7 @@ TEST(Tables, allOfThemLoad) {
     const auto name = std::filesystem::relative(file.path(), folder).replace_extension().string();
     const auto error = errorOf([&] {
       if (file.path().extension() == ".tsv") the<ConfigManager>().sheet(name);
-      if (file.path().extension() == ".table") the<ConfigManager>().literal(name);
+      if (file.path().extension() == ".table") the<ConfigManager>().handWrittenTable(name);
     });
     EXPECT_EQ(error, "no error");
     ++count;

@@ -34,7 +34,7 @@ TEST(Text, isSplit) {
   EXPECT_EQ(split("a,,b:c", ",:"), Parts({"a", "b", "c"}));
   EXPECT_EQ(split("{x}{y}", "{}"), Parts({"x", "y"}));
   EXPECT_EQ(split2("a,,b,", ","), Parts({"a", "", "b", ""}));
-  EXPECT_EQ(split2("a<>b<>c", "<>", 2), Parts({"a", "b"}));
+  EXPECT_EQ(split2("a<>b<>c", "<>", 2), Parts({"a", "b"}));  // only the first two parts
   EXPECT_EQ(split2("abc", "&"), Parts({"abc"}));
   for (auto wrong : {"", "1 ", "12x", "99999999999999999999"}) EXPECT_FALSE(toNumber(wrong)) << wrong;
   EXPECT_EQ(toNumber("-7"), -7);
@@ -44,6 +44,7 @@ TEST(Text, lettersAreCountedNotBytes) {
   EXPECT_EQ(GetMaxLenString(mixed, 3), "ab中");
   EXPECT_EQ(GetMaxLenStrWithDot(mixed, 3), "ab中......");
   EXPECT_EQ(GetMaxLenStrWithDot(mixed, 5), mixed);
+  // how many bytes fill a width, of which a Chinese letter takes 2; the first letter always counts, and -1 means the whole text
   for (auto [width, bytes] : {std::pair(0, 1), {3, 5}, {4, 5}, {5, 8}, {-1, 9}})
     EXPECT_EQ(GetUTFLenWithCount(mixed, width), size_t(bytes)) << width;
   EXPECT_EQ(stringInsert("中文a", "\n"), "中\n文\na");
@@ -51,11 +52,12 @@ TEST(Text, lettersAreCountedNotBytes) {
   const auto n = GetStringWordNum(mixed);
   EXPECT_EQ(text("%s %s %s", n.letters, n.digits, n.latin), "5 1 2");
 }
-TEST(Text, placesAndNumbers) {
+TEST(Text, placeholdersHaveNumbersAndNumbersAreRounded) {
   EXPECT_EQ(strArgSub("{0}+{1}={2}{x}", 1, "{0}"), "1+{0}={2}{x}");
+  // there is no text for numbers above 20
   EXPECT_EQ(getChineseNum(0) + getChineseNum(10) + getChineseNum(17) + getChineseNum(20) + getChineseNum(21), "零十十七二十");
   for (auto [number, whole] : {std::pair(2.5, 3), {2.4999, 2}, {-2.7, -2}}) EXPECT_EQ(getRounding(number), whole);
-  EXPECT_EQ(getRounding(2.675, 2), 2.67);
+  EXPECT_EQ(getRounding(2.675, 2), 2.67);  // the computer stores a number that is a little less than 2.675
 }
 
 TEST(Text, comesFromTheLanguageTable) {

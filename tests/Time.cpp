@@ -6,34 +6,36 @@
 #include "qngame/shared/world/ServerAge.h"
 
 namespace {
-constexpr double tuesday = 1709600826;  // 2024-03-05 09:07:06 in the game's calendar
+// in the game's calendar:
+constexpr double tuesday = 1709600826;   // 2024-03-05 09:07:06
+constexpr double midnight = 1709568000;  // when that day began
+constexpr double monday = 1709481600;    // when the day before began
 struct Calendar : testing::Test, TestClient {
   Calendar() { the<GameData>().setServerTime(tuesday); }
-  void at(double moment) { the<GameData>().setServerTime(moment); }
+  void setTime(double moment) { the<GameData>().setServerTime(moment); }
 };
 }  // namespace
 
 TEST_F(Calendar, daysBeginAtMidnightOfTheServersZone) {
-  at(1709481600);  // 16:00 UTC on a Sunday
+  setTime(monday);  // 16:00 UTC on a Sunday
   EXPECT_EQ(Time::getweekday(), 1);
   EXPECT_EQ(Time::getZoreTime(Time::now()), Time::now());
-  at(1709481599);
+  setTime(monday - 1);
   EXPECT_EQ(Time::getweekday(), 7);
-  EXPECT_EQ(Time::getWeekReleaseTimeDayAndTime(), 1709481600);
-  EXPECT_EQ(Time::getDistanceDay(1709481600), 2);
+  EXPECT_EQ(Time::getWeekReleaseTimeDayAndTime(), monday);
+  EXPECT_EQ(Time::getDistanceDay(monday), 2);  // tomorrow; today is 1
 }
 
 TEST_F(Calendar, readsDatesOfTablesAndCarriesOver) {
-  const double today = 1709568000;
-  EXPECT_EQ(Time::getTimeStampByStr(0), today);
-  EXPECT_EQ(Time::getTimeStampByStr("093000"), today + 9.5 * 3600);
-  EXPECT_EQ(Time::getTimeStampByStr(93000), today + 93 * 3600);  // without a leading zero, this is hour 93
+  EXPECT_EQ(Time::getTimeStampByStr(0), midnight);
+  EXPECT_EQ(Time::getTimeStampByStr("093000"), midnight + 9.5 * 3600);
+  EXPECT_EQ(Time::getTimeStampByStr(93000), midnight + 93 * 3600);  // without a leading zero, this is hour 93
   EXPECT_EQ(Time::getTimeByString(20240305090706), tuesday);
   EXPECT_THROW(Time::getTimeByString(2024), Error);
   EXPECT_EQ(Time::getCurMonthDays(Time::getTimeByString(20240210000000)), 29);
   EXPECT_EQ(Time::compose({.year = 2023, .month = 14, .day = 34, .hour = 33, .min = 7, .sec = 6}), tuesday + Time::day);
   EXPECT_EQ(Time::getMonthReleaseTime(), Time::getTimeByString(20240401000000));
-  EXPECT_EQ(Time::getEndTime2(3, 20240305), today + 3 * Time::day);
+  EXPECT_EQ(Time::getEndTime2(3, 20240305), midnight + 3 * Time::day);
   EXPECT_TRUE(Time::isSameDay(20240305235959) && Time::IsSameDate2(20240305) && Time::isSameMonth(202403));
   EXPECT_FALSE(Time::isSameDay(0) || Time::isSameDay(20240306000000));
   for (auto [date, week] : {std::pair(20240101, 1), {20241231, 53}, {20230101, 0}, {20230102, 1}})
@@ -63,13 +65,14 @@ TEST_F(Calendar, countdownsAreWrittenAsInWindows) {
       {Time::getRemainTime10, 3661, "1时1分"},
   };
   for (auto& c : cases) EXPECT_EQ(c.form(tuesday + c.left), c.text) << c.left;
-  EXPECT_EQ(Time::getRemainTime4(), "14时52分");
+  EXPECT_EQ(Time::getRemainTime4(), "14时52分");  // until midnight
   for (auto [ago, text] : {std::pair(59, "刚刚"), {60, "1分前"}, {7300, "2小时前"}, {200000, "2天前"}, {-1, ""}})
     EXPECT_EQ(Time::getTimePassDesc(tuesday - ago), text) << ago;
+  // ending a wait at once costs a diamond for each two minutes begun
   for (auto [left, diamonds] : {std::pair(121, 2), {120, 1}, {-5, 0}}) EXPECT_EQ(Time::getClearCdHost(tuesday + left), diamonds) << left;
 }
 
-TEST_F(Calendar, durationsAndDates) {
+TEST_F(Calendar, durationsAndDatesHaveSeveralForms) {
   EXPECT_EQ(Time::getHMSByTime(90000), "25:00:00");
   EXPECT_EQ(Time::getHMSByTime2(3725.25), "02:05:25");
   EXPECT_EQ(Time::getMSByTime(3725), "62:05");
@@ -79,7 +82,7 @@ TEST_F(Calendar, durationsAndDates) {
   const std::array<std::string_view, 4> words{"天", "时", "分", "秒"};
   const struct {
     double seconds;
-    Time::Layout layout;
+    Time::Layout layout;  // showFrom: 1 shows the days even if there are none, 3 the minutes; largestOnly keeps the sign behind them
     const char* text;
   } cases[] = {{9, {}, "9"},
                {69, {}, "1:09"},
@@ -92,11 +95,10 @@ TEST_F(Calendar, durationsAndDates) {
 }
 
 TEST_F(Calendar, passedDaysCountFromTheFirst) {
-  const double midnight = 1709568000;
   EXPECT_EQ(Time::getPassDay(midnight + 60), "1天");
   EXPECT_EQ(Time::getPassDay(midnight - 3600), "2天");
   EXPECT_EQ(Time::getPassDay(tuesday + 1), "");
-  at(midnight);
+  setTime(midnight);
   EXPECT_EQ(Time::getPassDay(midnight - 3600), "1天");
 }
 
@@ -105,21 +107,22 @@ TEST_F(Calendar, eventsFollowTheClock) {
   EXPECT_EQ(Time::CronStr2List("*/20", 59), List({0, 20, 40}));
   EXPECT_EQ(Time::CronStr2List("2,4,6", 59), List({2, 4, 6}));
   for (auto wrong : {"10-50", "5/2", "*/0", "a"}) EXPECT_THROW(Time::CronStr2List(wrong, 59), Error) << wrong;
-  const List weekend{0, 2, 6};  // Sunday, Tuesday, Saturday
-  const Time::CronRow noonAndEvening{"0", "12,20", weekend};
-  EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 2 * 3600 + 52 * 60 + 54);
-  EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), tuesday + Time::day - (1709568000 + 20 * 3600));
-  at(tuesday + Time::day);  // Wednesday: the next event is on Saturday at noon, and the last one was yesterday evening
+  const List days{0, 2, 6};  // Sunday, Tuesday, Saturday
+  const Time::CronRow noonAndEvening{"0", "12,20", days};
+  EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 2 * 3600 + 52 * 60 + 54);  // from 9:07:06 until noon
+  // Before its first hour of today, an event counts as having come yesterday evening, whatever weekday that was.
+  EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), tuesday + Time::day - (midnight + 20 * 3600));
+  setTime(tuesday + Time::day);  // Wednesday: the next event is on Saturday at noon, and the last one was yesterday evening
   EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 3 * Time::day + 2 * 3600 + 52 * 60 + 54);
   EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), 13 * 3600 + 7 * 60 + 6);
 }
 
 TEST_F(Calendar, theServersAgeChangesAtMidnight) {
-  the<GameData>().setCalendar({.open = 1709568000 - 3600, .mergeCount = 1, .merge = 1709568000});
+  the<GameData>().setCalendar({.open = i64(midnight) - 3600, .mergeCount = 1, .merge = i64(midnight)});
   EXPECT_EQ(the<GameData>().getServerStartDay(), 2);
   EXPECT_EQ(the<GameData>().getOpenTime(), 20240304);
   EXPECT_EQ(the<GameData>().getServerMergetDay(), 1);
-  at(1709568000 + Time::day);
+  setTime(midnight + Time::day);
   EXPECT_EQ(the<GameData>().getServerStartDay(), 3);
-  EXPECT_EQ(getServerDay(), 2);
+  EXPECT_EQ(getServerDay(), 2);  // this function counts the opening day as 0, the other one as 1
 }

@@ -55,13 +55,13 @@ TEST_F(Hand, aHeldButtonRepeatsOnlyUnderTheFinger) {
   screen.touchMoved(10, 10);
   EXPECT_LE(during(0.1), 1);  // presses that were missed meanwhile aren't repeated
   EXPECT_GE(during(0.5), 3);
-  more.rest(1);
+  more.rest(1);  // disables the button for a second
   EXPECT_EQ(during(0.9), 0);
   EXPECT_GE(during(1), 4);
   cover.visible = true;  // a question that the button has opened would cover it like this
   EXPECT_EQ(during(1), 0);
   cover.visible = false;
-  EXPECT_EQ(during(1), 0);
+  EXPECT_EQ(during(1), 0);  // the button has let go of the finger, which would have to press it anew
   const int before = n;
   screen.touchEnded(10, 10);
   EXPECT_EQ(n, before);
@@ -135,9 +135,10 @@ TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
 }
 /// Out of habit, players touch the same place once more a second later. That touch must not pay for what has appeared there.
 TEST_F(Hand, aSecondTouchInTheSamePlaceDoesNotPay) {
-  for (const auto& [later, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
-    SCOPED_TRACE(later);
-    Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", later));
+  // words: those of the button in its layout; presses: how many times the second touch presses it
+  for (const auto& [words, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
+    SCOPED_TRACE(words);
+    Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", words));
     const int& bought = countClicks(page.child("buy"));
     page.child("claim").clicked = [&page] { page.child("claim").visible = false; };
     touch(10, 10);
@@ -163,7 +164,7 @@ TEST_F(Hand, aButtonBehindATipReactsToTheNextTouch) {
   Widget& up = widget("PetShengShouView", "btnUp");
   const int& presses = countClicks(up);
   const Rect r = up.getWorldRect();
-  for (const auto& [pause, heard] : {std::pair(0.45, 0), {0.8, 1}}) {
+  for (const auto& [pause, expected] : {std::pair(0.45, 0), {0.8, 1}}) {
     openSample("ItemTipView");
     step(1.5);
     touch(r.x + r.width - 10, r.y + 10, 0.05);
@@ -172,10 +173,11 @@ TEST_F(Hand, aButtonBehindATipReactsToTheNextTouch) {
     ASSERT_EQ(presses, 0);
     touch(r.x + r.width - 10, r.y + 10, 0.05);
     step(0.1);
-    EXPECT_EQ(presses, heard) << pause;
+    EXPECT_EQ(presses, expected) << "after a pause of " << pause << " seconds";
   }
 }
-/// A button that has just appeared under the finger ignores a short touch, but must react to a finger that stays on it.
+/// A button that would do harm if it were pressed by mistake (aimed=1) ignores a short touch while it is new under the finger. It must
+/// react to a finger that stays on it.
 TEST_F(Hand, aLongTouchPressesANewButton) {
   Widget& page = put("panel 100x100\n  button raise 100x50 aimed=1 repeats\n  button activate 100x50");
   const int& raised = countClicks(page.child("raise"));
@@ -199,7 +201,8 @@ TEST_F(Hand, aThumbThatCountsAsTwoFingersPressesOnce) {
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
-    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) {  // also for players who go on clicking
+    // Each touch counts only if the one before it was some time ago, even if the player goes on clicking.
+    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) {
       touch(10, 10);
       step(pause);
     }
@@ -244,27 +247,27 @@ TEST_F(Hand, aTextReactsOnlyOnItsLinks) {
 }
 TEST_F(Hand, aTouchBesideAButtonPressesTheNearest) {
   Widget& v = put("view - 0,0 400x300 swallow\n  button left 50,50 60x60\n  button right 114,50 60x60\n  button row 50,120 60x60");
-  const int &left = countClicks(v.child("left")), &right = countClicks(v.child("right")), &row = countClicks(v.child("row"));
-  const auto pressed = [&](float x, float y) {
-    const int before = left + 10 * right + 100 * row;
+  std::string clicked;
+  for (const char* name : {"left", "right", "row"}) v.child(name).clicked = [&clicked, name] { clicked += name; };
+  const auto pressedAt = [&](float x, float y) {
     touch(x, y);
     step(1);
-    return left + 10 * right + 100 * row - before;
+    return std::exchange(clicked, "");
   };
-  EXPECT_EQ(pressed(111, 80), 1);
-  EXPECT_EQ(pressed(113, 80), 10);
-  EXPECT_EQ(pressed(80, 116), 100);
-  EXPECT_EQ(pressed(80, 109), 1) << "a touch on a button presses its neighbour";
-  EXPECT_EQ(pressed(80, 40), 0) << "a touch that is far from every button presses one";
+  EXPECT_EQ(pressedAt(111, 80), "left");  // the gap between these two buttons reaches from 110 to 114
+  EXPECT_EQ(pressedAt(113, 80), "right");
+  EXPECT_EQ(pressedAt(80, 116), "row");
+  EXPECT_EQ(pressedAt(80, 109), "left") << "a touch on a button presses its neighbour";
+  EXPECT_EQ(pressedAt(80, 40), "") << "a touch that is far from every button presses one";
   put("view - 0,0 400x300 swallow");
-  EXPECT_EQ(pressed(111, 80), 0) << "a touch presses a button that is covered";
+  EXPECT_EQ(pressedAt(111, 80), "") << "a touch presses a button that is covered";
 }
 TEST_F(Hand, aTouchBesideAListPressesOnlyVisibleRows) {
   Widget& v =
       put("view - 0,0 400x300 swallow\n  button stop 0,0 60x60\n  scroll strip 68,0 100x60 across\n    button first 0,0 60x60\n"
           "    button hidden 102,0 60x60");
   const int &stop = countClicks(v.child("stop")), &first = countClicks(v.child("first")), &hidden = countClicks(v.child("hidden"));
-  for (const float x : {65.f, 170.f}) {
+  for (const float x : {65.f, 170.f}) {  // between "stop" and "first", but nearer to "first"; on "hidden", which the strip cuts off
     touch(x, 30);
     step(1);
   }
@@ -289,31 +292,31 @@ TEST_F(Hand, onlyTheLeftMouseButtonPresses) {
 
 TEST_F(Hand, quickTapsAreReportedTogether) {
   Widget& v = put("view 400x300\n  panel a 0,0 50x50\n  panel b 100,0 50x50\n  button c 200,0 50x50");
-  std::string told;
-  for (const char* name : {"a", "b"}) v.child(name).tapped = [&told, name](int times) { told += ::text("%s%s ", name, times); };
+  std::string reported;
+  for (const char* name : {"a", "b"}) v.child(name).tapped = [&reported, name](int times) { reported += ::text("%s%s ", name, times); };
   int& other = countClicks(v.child("c"));
   const auto tap = [&](float x) {
     touch(x, 10, 0.05);
     step(0.05);
   };
-  const auto after = [&](std::initializer_list<float> taps) {
+  const auto reportedAfter = [&](std::initializer_list<float> taps) {
     for (float x : taps) tap(x);
     step(0.5);
-    return std::exchange(told, "");
+    return std::exchange(reported, "");
   };
-  EXPECT_EQ(after({10}), "a1 ");
-  EXPECT_EQ(after({10, 10}), "a2 ");
-  EXPECT_EQ(after({10, 10, 10}), "a3 ");
-  EXPECT_EQ(after({10, 110}), "a0 ");  // the second tap hits another widget, so this is neither a double tap nor a single one
-  EXPECT_EQ(after({10, 210}), "a1 ");
+  EXPECT_EQ(reportedAfter({10}), "a1 ");
+  EXPECT_EQ(reportedAfter({10, 10}), "a2 ");
+  EXPECT_EQ(reportedAfter({10, 10, 10}), "a3 ");
+  EXPECT_EQ(reportedAfter({10, 110}), "a0 ");  // "b" also counts taps, so this is neither a single nor a double tap on "a"
+  EXPECT_EQ(reportedAfter({10, 210}), "a1 ");
   EXPECT_EQ(other, 1);
   touch(10, 10);
   step(0.3);
-  touch(10, 10, 0.3);  // the second tap began soon enough
-  EXPECT_EQ(after({}), "a2 ");
+  touch(10, 10, 0.3);  // a second tap counts if it begins soon enough, however long it lasts
+  EXPECT_EQ(reportedAfter({}), "a2 ");
   tap(10);
   v.destroyChildren();
-  EXPECT_EQ(after({}), "");
+  EXPECT_EQ(reportedAfter({}), "");
 }
 
 struct NestedLists : Hand {
@@ -325,6 +328,7 @@ struct NestedLists : Hand {
       panel wide 0,0 500x100
     panel more 0,300 200x200
 )");
+  /// How far the lists outer, inner and strip are scrolled.
   std::array<float, 3> offsets() {
     const auto at = [this](const char* list) { return v.child(list).scrolling->offset; };
     return {at("outer"), at("inner"), at("strip")};
@@ -333,7 +337,7 @@ struct NestedLists : Hand {
 using Offsets = std::array<float, 3>;
 TEST_F(NestedLists, theWheelTurnsTheInnerListFirst) {
   for (int i = 0; i < 3; ++i) screen.wheel(10, 10, -1);
-  EXPECT_EQ(offsets(), (Offsets{60, 100, 0}));
+  EXPECT_EQ(offsets(), (Offsets{60, 100, 0}));  // by 60 a turn; after two turns, the inner list was at its end
   for (int i = 0; i < 2; ++i) screen.wheel(10, 10, 1);
   EXPECT_EQ(offsets(), (Offsets{60, 0, 0}));
   screen.wheel(10, 10, 1);
@@ -356,19 +360,20 @@ TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
 }
 TEST_F(NestedLists, theScrollBarFollowsTheFinger) {
   drag(198, 20, 198, 70);
-  EXPECT_EQ(offsets(), (Offsets{125, 0, 0}));
+  EXPECT_EQ(offsets(), (Offsets{125, 0, 0}));  // 2.5 times as far as the finger, as the list is so much longer than its room
+
   drag(198, 70, 150, 10);  // the finger may leave the bar
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
 TEST_F(Hand, anArrowScrollsItsList) {
   Widget& v = put("view 400x100\n  scroll strip 50,0 100x60 across arrows\n    panel wide 0,0 500x60");
-  const auto standsAt = [&] { return v.child("strip").scrolling->offset; };
+  const auto scrolledBy = [&] { return v.child("strip").scrolling->offset; };
   touch(160, 30);
   step(2);
-  EXPECT_NEAR(standsAt(), 80, 5);
+  EXPECT_NEAR(scrolledBy(), 80, 5);
   touch(40, 30);
   step(2);
-  EXPECT_NEAR(standsAt(), 0, 5);
+  EXPECT_NEAR(scrolledBy(), 0, 5);
 }
 TEST_F(NestedLists, nothingScrollsBehindADialog) {
   put("view - 300x300 swallow");
@@ -378,16 +383,16 @@ TEST_F(NestedLists, nothingScrollsBehindADialog) {
 }
 TEST_F(NestedLists, aSliderInAListKeepsTheFinger) {
   Widget& knob = v.child("wide");
-  std::vector<Touch::Phase> told;
+  std::vector<Touch::Phase> phases;
   knob.touched = [&](const Touch& t) {
-    if (told.empty() || told.back() != t.phase) told.push_back(t.phase);
+    if (phases.empty() || phases.back() != t.phase) phases.push_back(t.phase);
   };
-  v.child("outer").scrolling->locked = true;
+  v.child("outer").scrolling->locked = true;  // otherwise this list could follow the finger's first movement
   screen.touchBegan(100, 150);
   screen.touchMoved(100, 120);
   screen.touchMoved(20, 120);
   screen.touchEnded(20, 120);
-  EXPECT_EQ(told, (std::vector{Touch::Began, Touch::Moved, Touch::Ended}));
+  EXPECT_EQ(phases, (std::vector{Touch::Began, Touch::Moved, Touch::Ended}));
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
 
@@ -412,7 +417,7 @@ static void findLists(Widget& w, std::vector<Widget*>& lists) {
   if (w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom() + 1) lists.push_back(&w);
   for (auto& c : w.children) findLists(*c, lists);
 }
-/// Opens every view as a veteran, one after the other.
+/// Opens every view as a veteran, one after the other. Errors don't count here: other tests look for them.
 template <class F> static void visitAll(TestClient& client, F visit) {
   loginVeteran(client);
   for (auto& [name, row] : the<ViewManager>().all()) {
@@ -426,20 +431,25 @@ template <class F> static void visitAll(TestClient& client, F visit) {
   }
   client.errors().clear();
 }
+/// The part of a widget that neither the screen nor a scrolled list around it cuts off.
+static Rect visiblePart(const Widget& widget) {
+  Rect seen = widget.getWorldRect();
+  for (const Widget* w = widget.parent; w; w = w->parent)
+    if (w->clips || !w->parent) seen = seen & w->getWorldRect();
+  return seen;
+}
 TEST_F(Hand, theWheelReachesEveryList) {
   size_t reached = 0;
   visitAll(*this, [&](std::string_view name, Widget& view) {
     std::vector<Widget*> lists;
     findLists(view, lists);
     for (Widget* list : lists) {
-      Rect seen = list->getWorldRect();
-      for (const Widget* w = list->parent; w; w = w->parent)
-        if (w->clips || !w->parent) seen = seen & w->getWorldRect();
+      const Rect seen = visiblePart(*list);
       if (seen.isEmpty()) continue;
       const float x = seen.x + seen.width / 2, y = seen.y + seen.height / 2;
       // This page is locked: the player has to open it first.
       if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;
-      constexpr int most = 100;  // enough to scroll the inner lists to their ends
+      constexpr int most = 100;  // inner lists take the wheel until they are at their ends
       for (int i = 0; i < most && list->scrolling->offset <= 0; ++i) screen.wheel(x, y, -1);
       EXPECT_GT(list->scrolling->offset, 0) << name << " has a list that the mouse wheel doesn't move: " << list->name;
       ++reached;
@@ -448,36 +458,38 @@ TEST_F(Hand, theWheelReachesEveryList) {
   EXPECT_GT(reached, 50u);
 }
 
-static bool answers(const Widget& w) {
+static bool reacts(const Widget& w) {
   return w.clicked || w.tapped || w.touched || w.elementClicked || w.getIntParam("help") || w.kind == Widget::Kind::Edit;
 }
 /// Finds widgets that take a touch without reacting, although their row would react.
-static void findDeaf(Widget& w, bool heard, std::set<std::string>& deaf) {
+static void findDeaf(Widget& w, bool rowReacts, std::set<std::string>& deaf) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
-  const Widget* const taker = takesTouch(w) ? the<Screen>().widgetAt(r.x + r.width / 2, r.y + r.height / 2) : nullptr;
-  if (heard && taker == &w && !answers(w)) deaf.insert(w.parent->name + "." + w.name);
-  for (auto& c : w.children) findDeaf(*c, heard || w.clicked || w.tapped, deaf);
+  const bool isTouched = takesTouch(w) && the<Screen>().widgetAt(r.x + r.width / 2, r.y + r.height / 2) == &w;
+  if (rowReacts && isTouched && !reacts(w)) deaf.insert(w.parent->name + "." + w.name);
+  for (auto& c : w.children) findDeaf(*c, rowReacts || w.clicked || w.tapped, deaf);
 }
 TEST_F(Hand, noWidgetBlocksTheTouchesOnItsRow) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     std::set<std::string> deaf;
-    findDeaf(view, false, deaf);
-    EXPECT_EQ(deaf, std::set<std::string>()) << name;
+    constexpr bool rowReacts = false;
+    findDeaf(view, rowReacts, deaf);
+    EXPECT_EQ(deaf, std::set<std::string>()) << name << ": these widgets keep touches from their row";
   });
 }
-/// Finds buttons that do nothing. A button without an onClick looks like any other.
-static void findDead(Widget& w, bool heard, std::set<std::string>& dead) {
+/// Finds buttons that do nothing: neither they nor a widget around them reacts. A button without an onClick looks like any other.
+static void findDead(Widget& w, bool parentReacts, std::set<std::string>& dead) {
   if (!w.visible || !w.enabled) return;
-  heard |= answers(w);
-  if (w.kind == Widget::Kind::Button && !heard) dead.insert(w.parent->name + "." + w.name);
-  for (auto& c : w.children) findDead(*c, heard, dead);
+  const bool doesSomething = parentReacts || reacts(w);
+  if (w.kind == Widget::Kind::Button && !doesSomething) dead.insert(w.parent->name + "." + w.name);
+  for (auto& c : w.children) findDead(*c, doesSomething, dead);
 }
 TEST_F(Hand, everyButtonDoesSomething) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     if (name == "WidgetKinds") return;  // this view only shows what widgets look like
     std::set<std::string> dead;
-    findDead(view, false, dead);
+    constexpr bool parentReacts = false;
+    findDead(view, parentReacts, dead);
     EXPECT_EQ(dead, std::set<std::string>()) << name << ": these buttons do nothing when they are pressed";
   });
 }
@@ -491,7 +503,7 @@ TEST_F(Hand, noEmptyLabelReactsToTouches) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     std::set<std::string> unseen;
     findUnseen(view, unseen);
-    EXPECT_EQ(unseen, std::set<std::string>()) << name;
+    EXPECT_EQ(unseen, std::set<std::string>()) << name << ": players can't see these labels, but press them";
   });
 }
 /// A touch on the edge of a window must not reach the ground behind it: the player would walk away.
@@ -501,20 +513,22 @@ TEST_F(Hand, noWindowLetsTouchesThroughToTheGround) {
     view.setIntParam("yields", false);  // as if the popup weren't new: touches pass through a popup that has only just appeared
     const Rect r = view.getWorldRect();
     const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
-    EXPECT_FALSE(at && at->getIntParam("ground")) << name;
+    EXPECT_FALSE(at && at->getIntParam("ground")) << name << " lets a touch on its corner through to the ground";
   });
 }
 /// Finds widgets that are too low for a finger on a phone, which would press a neighbour instead.
 static void findNarrow(Widget& w, std::set<std::string>& narrow) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
-  const float least = 36 * (w.height > 0 ? r.height / w.height : 1);  // a window grows while it opens
+  const float scale = w.height > 0 ? r.height / w.height : 1;  // a window grows while it opens
+  const float fingertip = 36 * scale;
   const auto isHit = [&](float y) { return the<Screen>().widgetAt(r.x + r.width / 2, y) == &w; };
-  float from = r.y + r.height / 2, to = from;
-  if (w.clicked && r.height < least && isHit(from)) {
-    while (isHit(from - 1)) --from;
-    while (isHit(to + 1)) ++to;
-    if (to - from + 1 < least) narrow.insert(::text("%s.%s: %s", w.parent->name, w.name, to - from + 1));
+  float top = r.y + r.height / 2, bottom = top;
+  if (w.clicked && r.height < fingertip && isHit(top)) {
+    while (isHit(top - 1)) --top;  // a touch a little beside the widget still presses it
+    while (isHit(bottom + 1)) ++bottom;
+    const float reach = bottom - top + 1;
+    if (reach < fingertip) narrow.insert(::text("%s.%s: %s", w.parent->name, w.name, reach));
   }
   for (auto& c : w.children) findNarrow(*c, narrow);
 }

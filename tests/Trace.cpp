@@ -21,7 +21,7 @@ class Tracer : TestClient {
   }
   void run() {
     constexpr int most = 100;
-    Presses presses(2);
+    Presses presses(eachTwice);
     for (int n = 0; n < most && openAlone(); ++n) {
       const auto press = presses.next(the<ViewManager>().getOpenedUI(view)->root());
       if (!press) break;
@@ -32,9 +32,11 @@ class Tracer : TestClient {
   }
 
  private:
+  bool isInGame() { return !getServer().getSessions().empty() && session().inGame; }  // a press may have led back to the login
+  /// Opens the view again if it has closed, and closes all others. Returns false if that isn't possible.
   bool openAlone() {
     auto& views = the<ViewManager>();
-    if (getServer().getSessions().empty() || !session().inGame) return false;
+    if (!isInGame()) return false;
     closeAllBut(view);
     if (!views.isOpened(view) && !openSample(view)) return false;
     step(0.1);
@@ -43,7 +45,7 @@ class Tracer : TestClient {
   void trace(const std::function<void()>& press) {
     const auto shown = linesOf(view);
     const Wealth before = wealthOf(session());
-    tipsSeen(*this);
+    tipsSeen(*this);  // forgets earlier tips and messages
     takeSent();
     protect("a press", press);  // errors are written at the end
     step(0.4);
@@ -51,7 +53,7 @@ class Tracer : TestClient {
     for (auto& tip : tipsSeen(*this)) out << "  tells " << tip << "\n";
     for (auto* top : the<ViewManager>().getTopViews())
       if (!top->getRow().onMain && top->getName() != view) out << "  opens " << top->getName() << "\n";
-    if (getServer().getSessions().empty() || !session().inGame) return;
+    if (!isInGame()) return;
     Wealth gained = wealthOf(session());
     for (auto [type, amount] : before) gained[type] -= amount;
     for (auto [type, amount] : gained)

@@ -53,8 +53,8 @@ TEST_F(Update, aProxyDoesNotAffectServersOnThisComputer) {
   stop();  // ends the threads of the servers, which read the environment
   ::unsetenv("http_proxy");
 }
-/// The owner may switch from http to https, or move to another host. Players who haven't started the client for long only know the old
-/// address.
+/// The servers may switch from http to https, or move to another host. Players who haven't started the client for a long time only know the
+/// old address.
 TEST_F(Update, serversAreFoundByTheirFormerAddress) {
   HttpServer pages([this](auto& asked) { return WebResponse{301, "", web.getUrl() + asked.path}; });
   HttpServer files([this](auto& asked) { return WebResponse{301, "", resources.getUrl() + asked.path.substr(1)}; });
@@ -79,15 +79,16 @@ TEST_F(Update, survivesAllKindsOfFailures) {
       {"New.tsv", Fault::Refuse, 2},      {"New.tsv", Fault::Cut, 3},          {"New.tsv", Fault::Corrupt, 3},
       {"a.png", Fault::Failure, 6},
   };
-  int round = 2;
+  int version = 2;
   for (auto& c : cases) {
-    const std::string content = ::text("content %s", ++round);
+    ++version;
+    const std::string content = ::text("content %s", version);
     resources.change([&](Resources& r) {
-      r.version["updataVersion"] = round;
+      r.version["updataVersion"] = version;
       r.update["config/New.tsv"].content = r.update["res_common/a.png"].content = content;
     });
     resources.server().fail(c.part, c.fault, c.times);
-    ASSERT_TRUE(startToGame()) << c.part << int(c.fault) << dialog();
+    ASSERT_TRUE(startToGame()) << "stopped by the fault " << int(c.fault) << " of " << c.part << ": " << dialog();
     EXPECT_EQ(read("config/New.tsv"), content);
     EXPECT_EQ(read("res_common/a.png"), content);
   }
@@ -104,7 +105,7 @@ TEST_F(Update, asksWhetherToTryAgainAndContinues) {
       {"a.png", Fault::Corrupt, "下载失败： res_common/a.png "},
   };
   for (auto& c : cases) {
-    resources.server().fail(c.part, c.fault, 7);
+    resources.server().fail(c.part, c.fault, 7);  // at least as often as the client tries before it asks
     start();
     std::string log;
     the<Log>().also = [&](Log::Level level, std::string_view line) {
@@ -133,8 +134,9 @@ TEST_F(Update, anEarlyDownloadIsShownAtOnce) {
   resources.server().fail("New.tsv", Fault::Stall, 1);
   start();
   const auto isAsked = [](const std::string& address) { return address.find("New.tsv") != address.npos; };
-  ASSERT_TRUE(until([&] { return std::ranges::any_of(resources.server().takeLog(), isAsked); }, 0.0005));
-  frames(25);
+  constexpr double hardlyAnyTime = 0.0005;
+  ASSERT_TRUE(until([&] { return std::ranges::any_of(resources.server().takeLog(), isAsked); }, hardlyAnyTime));
+  frames(25);  // until the page has opened
   auto* page = the<ViewManager>().getOpenedUI("HotUpdateView");
   ASSERT_TRUE(page);
   const std::string says = *page->root().child("lblRate").text;
@@ -146,14 +148,14 @@ TEST_F(Update, aWrongListOfFilesDoesNotStopThePlayer) {
   ASSERT_TRUE(startToGame());
   EXPECT_LE(starts(), 2);
   EXPECT_EQ(read("config/New.tsv"), "new table");
-  EXPECT_NE(version()["updataVersion"], 2);
+  EXPECT_NE(version()["updataVersion"], 2);  // without the announced list, the update doesn't count as complete
   ASSERT_TRUE(startToGame());
   EXPECT_EQ(starts(), 1);
 }
 
 /// If the server names another version each time, players must still get into the game.
 TEST_F(Update, aVersionThatChangesEachTimeDoesNotStopThePlayer) {
-  resources.change([](Resources& r) { r.neverStands = true; });
+  resources.change([](Resources& r) { r.alwaysChanges = true; });
   ASSERT_TRUE(startToGame());
   EXPECT_LE(starts(), 3);
 }
@@ -183,6 +185,7 @@ TEST_F(Update, filesCanHaveAnyName) {
   for (auto* name : names) EXPECT_EQ(read(name), name);
   EXPECT_TRUE(until([&] { return read("audio/a copy.ogg") == "fetched later"; }));
 }
+/// Of these empty files, 0 of 0 bytes have arrived from the beginning. The client must still see that the files are missing.
 TEST_F(Update, failedFilesWithoutASizeAreFailures) {
   resources.change([](Resources& r) { r.update = {{"empty1", {""}}, {"empty2", {""}}, {"empty3", {""}}, {"empty4", {""}}}; });
   resources.server().fail("empty", Fault::Failure, 100);
@@ -240,28 +243,29 @@ TEST_F(Update, aBrokenUpdateCanBeReplaced) {
 TEST_F(Update, aFullDiskIsReportedAndTriedAgain) {
   ASSERT_TRUE(startToGame());
   stop();
-  std::optional<Sqlite> other;
   struct Case {
     std::function<void()> spoil, mend;
   };
-  const auto inTheWay = [this](const std::string& name, const char* lost = "nothing") {
+  std::optional<Sqlite> otherUser;
+  const Case lockedDatabase{[&] { otherUser.emplace(package() / "cfileMap.db").excute("begin immediate"); }, [&] { otherUser.reset(); }};
+  /// The client can't write this file, since a folder of the same name is in its way.
+  const auto blocked = [this](const std::string& name) {
     const auto folder = package() / name;
-    return Case{[=, this] {
-                  std::filesystem::create_directories(folder / "it");
-                  Sqlite::remove(package() / lost);
-                },
-                [=] { std::filesystem::remove_all(folder); }};
+    return Case{[=] { std::filesystem::create_directories(folder / "it"); }, [=] { std::filesystem::remove_all(folder); }};
   };
-  const std::string loading = ::text(".%s.part", ::getpid());
-  const Case cases[] = {{[&] { other.emplace(package() / "cfileMap.db").excute("begin immediate"); }, [&] { other.reset(); }},
-                        inTheWay("version.json.new"),
-                        inTheWay("sfileMap1.db" + loading),
-                        inTheWay("config/New.tsv" + loading),
-                        inTheWay("cfileMap.db.new", "cfileMap.db")};
-  for (int round = 3; auto& c : cases) {
-    const std::string content = ::text("table %s", round);
+  Case newDatabase = blocked("cfileMap.db.new");
+  newDatabase.spoil = [this, block = newDatabase.spoil] {
+    block();
+    Sqlite::remove(package() / "cfileMap.db");  // so that the client makes a new one
+  };
+  const std::string loading = ::text(".%s.part", ::getpid());  // the ending of a file that is being downloaded
+  int version = 2;
+  for (auto& c :
+       {lockedDatabase, blocked("version.json.new"), blocked("sfileMap1.db" + loading), blocked("config/New.tsv" + loading), newDatabase}) {
+    ++version;
+    const std::string content = ::text("table %s", version);
     resources.change([&](Resources& r) {
-      r.version["updataVersion"] = round++;
+      r.version["updataVersion"] = version;
       r.update["config/New.tsv"].content = content;
     });
     c.spoil();
@@ -287,22 +291,19 @@ TEST_F(Update, aFolderOfChangedFilesIsAnUpdate) {
   EXPECT_EQ(read("config/New.tsv"), "changed by hand");
   EXPECT_TRUE(until([&] { return read("res_common/a.ogg") == "sound"; }));
   const auto map = the<FileMd5Data>().getExitServerInfo("map/7.jpg");
-  EXPECT_EQ(map->row, 2);
+  EXPECT_EQ(map->row, 2);  // how many rows and columns of tiles there are: 1_2 is the last one, counted from 0
   EXPECT_EQ(map->col, 3);
 }
 
 TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
-  platform = Device::Android;
-  for (const i64 size : {10485760, 10485759}) {
+  platform = Device::Android;  // no phone answers the client's calls here, so wifi counts as off
+  constexpr i64 large = 10 * 1024 * 1024;
+  for (const i64 size : {large, large - 1}) {
     resources.change([&](Resources& r) { r.update = {{"large", {std::string(size_t(size), 'x')}}}; });
     start();
-    bool fetched = false;
-    const auto isFetched = [&] {
-      for (auto& address : resources.server().takeLog()) fetched |= address.find("large") != address.npos;
-      return fetched;
-    };
-    ASSERT_TRUE(until([&] { return !dialog().empty() || isFetched(); }));
-    EXPECT_EQ(dialog(), size == 10485760 ? "更新大小10.00MB,建议使用wifi下载" : "");
+    const auto isDownload = [](const std::string& address) { return address.find("large") != address.npos; };
+    ASSERT_TRUE(until([&] { return !dialog().empty() || std::ranges::any_of(resources.server().takeLog(), isDownload); }));
+    EXPECT_EQ(dialog(), size == large ? "更新大小10.00MB,建议使用wifi下载" : "");
     stop();
   }
 }
@@ -321,13 +322,14 @@ TEST_F(Update, someBuildsOnlyCheckTheVersion) {
 /// A build for one server must forget the files of another server, download its own update, and connect to its server.
 TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
   ASSERT_TRUE(startToGame());
+  // Lists two files that were downloaded while playing: one that belongs to the former server, and one that all servers share.
   Files::write(package() / "src/cexitfileMap.lua",
                "local cexitfileMap = {['res_common/x']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n"
                "['other/y']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n}\nreturn cexitfileMap");
   web.setServers({{.id = 1}, {.id = 800001, .recommended = false}});
   configure = [](Config& c) {
     c.channel = "8";
-    c.clientVersion = 1600;
+    c.clientVersion = 1600;  // the builds for server 800001
   };
   web.takeCalls("");
   resources.change([](Resources& r) { r.update.erase("res_common/a.png"); });
@@ -349,11 +351,12 @@ TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
 }
 
 TEST_F(Update, theRecommendedServerIsRequestedElevenTimes) {
-  web.answerNext("pfRecommendSrvSingle", R"({"status":7,"errorcode":"busy"})", 11);
+  constexpr int attempts = 11;  // the first one and ten repeats
+  web.answerNext("pfRecommendSrvSingle", R"({"status":7,"errorcode":"busy"})", attempts);
   start();
   ASSERT_TRUE(until([&] { return !dialog().empty(); }));
   EXPECT_EQ(dialog(), "网络异常请重试(pfRecommendSrvSingle 返回错误(status=7)(code=busy))");
-  EXPECT_EQ(web.takeCalls("pfRecommendSrvSingle").size(), 11u);
+  EXPECT_EQ(web.takeCalls("pfRecommendSrvSingle").size(), size_t(attempts));
   confirm();
   EXPECT_TRUE(until([&] { return inGame(); }));
 }

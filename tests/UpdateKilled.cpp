@@ -35,6 +35,16 @@ pid_t spawnClient(const OnlineClient& at) {
   if (failed) throw Error("no second client");
   return child;
 }
+/// Lets a client update itself for that long, and then kills it. If it has ended by itself before, returns its exit status.
+std::optional<int> runFor(std::chrono::milliseconds life, const OnlineClient& at) {
+  const pid_t child = spawnClient(at);
+  std::this_thread::sleep_for(life);
+  int status = 0;
+  if (::waitpid(child, &status, WNOHANG) == child) return status;
+  ::kill(child, SIGKILL);
+  ::waitpid(child, &status, 0);
+  return {};
+}
 }  // namespace
 
 TEST(KilledUpdate, DISABLED_runsAsClient) {
@@ -52,7 +62,7 @@ TEST(KilledUpdate, DISABLED_runsAsClient) {
 // Whenever the client is killed, every file on its disk must be whole, and the next start must download only what is still missing.
 TEST(KilledUpdate, leavesWholeFilesAndContinues) {
   OnlineClient at;
-  constexpr int files = 60, atOnce = 6;
+  constexpr int files = 60, atOnce = 6;  // atOnce: how many files the client downloads at the same time
   const auto name = [](int i) { return ::text("config/%s.tsv", i); };
   const auto content = [](int version, int i) {
     return ::text("%s of %s ", version, i) + std::string(20000, char('a' + i % 26)) + " whole";
@@ -65,26 +75,17 @@ TEST(KilledUpdate, leavesWholeFilesAndContinues) {
     });
     at.resources.server().takeLog();
     int kills = 0;
-    for (auto life = std::chrono::milliseconds(150);; life = life * 7 / 5) {
-      const pid_t child = spawnClient(at);
-      std::this_thread::sleep_for(life);
-      int status = 0;
-      const bool ended = ::waitpid(child, &status, WNOHANG) == child;
-      if (!ended) {
-        ::kill(child, SIGKILL);
-        ::waitpid(child, &status, 0);
-        ++kills;
-      }
+    std::optional<int> status;
+    for (auto life = std::chrono::milliseconds(150); !status; life = life * 7 / 5) {
+      status = runFor(life, at);
+      if (!status) ++kills;
       for (int i = 0; i < files; ++i) {
-        const std::string found = at.read(name(i));
-        const bool whole = found == content(version, i) || (version == 1 ? found == "none" : found == content(version - 1, i));
-        ASSERT_TRUE(whole) << name(i) << " is damaged when the client is killed after " << life.count() << " ms: " << found.size()
-                           << " bytes";
+        const std::string found = at.read(name(i)), older = version == 1 ? "none" : content(version - 1, i);
+        ASSERT_TRUE(found == content(version, i) || found == older)
+            << name(i) << " is damaged when the client is killed after " << life.count() << " ms: " << found.size() << " bytes";
       }
-      if (!ended) continue;
-      EXPECT_EQ(status, 0);
-      break;
     }
+    EXPECT_EQ(*status, 0);
     EXPECT_GT(kills, 2);
     for (int i = 0; i < files; ++i) EXPECT_EQ(at.read(name(i)), content(version, i));
     const auto fetched = std::ranges::count_if(at.resources.server().takeLog(), [](auto& a) { return a.find(".tsv") != a.npos; });

@@ -5,6 +5,7 @@
 #include "platform/os/md5.h"
 
 TEST(Url, encodesAndDecodes) {
+  // Forms end their lines by "\r\n". Each "\n" gets a "\r", even if it has one already.
   const std::pair<Url::Value, const char*> cases[] = {
       {"a b", "a+b"},
       {"a+b", "a%2Bb"},

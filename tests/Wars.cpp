@@ -8,41 +8,42 @@
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
-struct Held {
+constexpr i64 oneDay = 1'000000;  // to add to a moment such as 20261223'200000
+struct WarEvent {
   std::string name;
   i64 begins, ends;
   void (*join)();
   std::string result;  // the window with the result of the war
 };
-const Held wars[] = {
+const WarEvent wars[] = {
     {"thePassionPoints", 20261223'200000, 20261223'201500, send<c2s::join_passion_points>, "PassionPointResultView"},
     {"theNightBattle", 20261224'200000, 20261224'203000, send<c2s::join_night_battle>, "NightFightEnd"},
     {"theDragonCity", 20261227'203000, 20261227'210000, send<c2s::join_cross_dragon_city>, "LCZBView"},
 };
 enum Player { Stays, LosesTheLine, ClosesTheGame };
-struct Wars : Playing, testing::WithParamInterface<std::tuple<Held, Player>> {
-  Wars() {
+struct Wars : Playing, testing::WithParamInterface<std::tuple<WarEvent, Player>> {
+  Wars() {  // on a server that is old enough for each of these wars
     getServer().calendar.mergeCount = 1;
     getServer().calendar.mergeDay = 10;
     getServer().calendar.openDay = 30;
   }
-  void at(i64 date) {
-    getServer().calendar.set(date);
+  void waitUntil(i64 moment) {
+    getServer().calendar.set(moment);
     getServer().sendCalendar();
     step(1.1);
   }
 };
-std::string nameOf(const testing::TestParamInfo<std::tuple<Held, Player>>& info) {
+std::string nameOf(const testing::TestParamInfo<std::tuple<WarEvent, Player>>& info) {
   constexpr std::string_view ways[] = {"whoStays", "whoLosesTheLine", "whoClosesTheGame"};
   return text("%s_%s", std::get<0>(info.param).name, ways[std::get<1>(info.param)]);
 }
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(For, Wars, testing::Combine(testing::ValuesIn(wars), testing::Values(Stays, LosesTheLine, ClosesTheGame)), nameOf);
 
-/// All players who fought must read the result of the war, and return to where they were before: not to the town, where they joined.
+/// All players who fought must read the result of the war. They must return to their last field, and not to the town, where they joined.
 TEST_P(Wars, endWithAResultAndTheWayBack) {
   const auto& [war, player] = GetParam();
-  at(war.begins);
+  waitUntil(war.begins);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
   goToTown();
@@ -53,10 +54,10 @@ TEST_P(Wars, endWithAResultAndTheWayBack) {
   step(1.1);
   if (player == LosesTheLine) line().cut();
   if (player == ClosesTheGame)
-    playOn(*this, war.ends + 1'000000);
+    playOn(*this, war.ends + oneDay);
   else
-    at(war.ends);
-  step(6);
+    waitUntil(war.ends);
+  step(6);  // the way back takes some seconds
   EXPECT_TRUE(isOpen(war.result));
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }

@@ -36,7 +36,7 @@ namespace {
 const std::map<std::string_view, std::string_view> byEvent{
     {"ActSubType_20_bestTip", "a draw brings the best prize"},
     {"ActSubType_65_child_1", "a prize group that lets the player choose; no event has one now"},
-    {"ActTypeKFQFReward", "a blessing's answer"},
+    {"ActTypeKFQFReward", "a blessing has brought something"},
     {"AutoConnectView", "the line is lost"},
     {"BeastGodBaseView", "nothing: its pages have no contents yet"},
     {"BeastGodQHView", "nothing: no contents yet"},
@@ -51,17 +51,17 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"FestivalType20_1", "the riddles of the evening begin"},
     {"GmView", "a developer's key"},
     {"HeroEnlivenerUpView", "a new stage of the martial spirit"},
-    {"HeroJinjiSHView", "a jump: no place of the guards has ever opened"},
+    {"HeroJinjiSHView", "a jump command to the guards, whose places have never been open"},
     {"HeroSHActiveView", "a suit of guards is complete"},
     {"HeroSelectView", "the hero's system opens"},
-    {"HeroTowerBaseView", "its name alone: players have the tower in the window of challenges"},
+    {"HeroTowerBaseView", "nothing: players have the tower in the window of challenges"},
     {"HotUpdateTips", "an update"},
     {"HotUpdateView", "an update"},
     {"HudRunTips", "news of the server"},
     {"HudTextTips", "news of the server"},
     {"JiaoChangResultView", "the player leaves the drill ground"},
     {"JingLiFullView", "drill points come near their limit"},
-    {"LZSkillEffectView", "an effect over all else"},
+    {"LZSkillEffectView", "an effect that is shown over everything"},
     {"LegendTuLongCL", "a hero's first dragon-slayer piece"},
     {"LegendTuLongQuickCC", "a dragon-slayer piece takes on another"},
     {"LegendTuLongSuc", "a dragon-slayer piece is made"},
@@ -83,8 +83,8 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"PetFirstActTip", "what makes a holy beast appear is found"},
     {"PetUpTipView", "a pet rises"},
     {"SourceTipView", "something is gained"},
-    {"WaitView", "the way to another server, for whoever is strong enough"},
-    {"skillAdvSucView", "its name alone: an advance is told by the popup of what is better now"},
+    {"WaitView", "the way to another server, which only strong players can take"},
+    {"skillAdvSucView", "nothing: the popup of what is better now shows an advance"},
     {"StatusBar", "a touch on a fighter's status"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
     {"SuperKingRaceFail", "a defeat"},
@@ -101,12 +101,12 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"TopicResultBaseView", "the quiz ends"},
     {"TopicResultView", "the quiz ends"},
     {"TreasureAward", "the last box of the vault"},
-    {"TreasureAwardShowView", "a treasure map is told apart"},
+    {"TreasureAwardShowView", "a treasure map is identified"},
     {"TreasureBoxView", "a box is used"},
     {"TreasureGuideView", "a treasure map is used"},
     {"TreasureResultView", "a box of the vault"},
     {"TreasureVaultPanel", "the player enters the vault"},
-    {"TuiSongTipView", "proposals of a goal"},
+    {"TuiSongTipView", "links that help with a goal"},
     {"VipActive", "a VIP level's gift"},
     {"WZZFJJView", "a new segment"},
     {"WZZFPPView", "a match is found"},
@@ -114,8 +114,8 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"WZZFTzKing", "the player is among the best"},
     {"WantedTaskPreview", "a map with a wanted boss"},
     {"WidgetKinds", "developers, by its name"},
-    {"WingSynthesis2", "its name alone: the hero's wings have the page in their window"},
-    {"YCTGBaseView", "its name alone: players have the pass in the window of challenges"},
+    {"WingSynthesis2", "nothing: the hero's wings have the page in their window"},
+    {"YCTGBaseView", "nothing: players have the pass in the window of challenges"},
     {"YCTGExpBottleFly", "a new stage of the grail"},
     {"YCTGFail", "a stage of the pass is lost"},
     {"YCTGSuccess", "a stage of the pass is won"},
@@ -133,12 +133,12 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_map_open", "a main task"},
     {"guide_recommend_guild", "a main task"},
     {"guide_petYD_view", "the login, once something has been paid"},
-    {"guide_pet_skill", "the player is back from his first pet's page"},
+    {"guide_pet_skill", "the player is back from their first pet's page"},
     {"guide_redPacket_view", "a main task"},
     {"guide_sgboss_view", "bosses of all servers"},
     {"guide_shouchong_view", "the login, until something has been paid"},
     {"guide_ssz_view", "the god suit opens"},
-    {"mainSDPublicBossPanel", "the open floor of the temple, which warns who is weak"},
+    {"mainSDPublicBossPanel", "the open floor of the temple, which warns weak players"},
     {"guide_text_tip", "a main task"},
     {"guide_top_message", "a main task"},
     {"guide_vipzc_view", "a VIP level's gift"},
@@ -148,7 +148,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_xsty_tip", "a weapon on trial ends"},
     {"guild_cs_view", "a main task"},
     {"mainLCZBPanel", "the player is in the dragon city"},
-    {"pkListView", "a map where others fight over the boss, for whom it admits"},
+    {"pkListView", "a map where players fight over the boss, once it admits them"},
     {"pkGuide", "the first attack by another player"},
     {"zhuanshengTip", "the first turn is near"},
 };
@@ -170,70 +170,6 @@ const std::map<std::string_view, std::string_view> withoutCross{
 constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",        "Fourth",    "Greedy",     "Lasting",
                                         "Numbered", "Second", "SelfRebuild", "Shared", "SingleWindow", "TestPages", "TestWindow", "Third"};
 
-/// Presses every button in a view, then in all views that this has opened, and so on.
-struct Ways : testing::Test, TestClient {
-  struct Ears : Owner {
-    Ways& ways;
-    explicit Ears(Ways& ways) : ways(ways) { listen<&Ears::opened>(); }
-    void opened(const Event::UIOpenEnd& e) {
-      ways.reach(e.name);
-      if (!e.ui->getParent() && e.row.isWindow()) ways.came = e.name;
-      if (!e.ui->getParent() && e.name != ways.atHand && !ways.hasWayOut(*e.ui)) ways.traps.insert(e.name);
-    }
-  };
-  std::set<std::string_view> found;
-  std::deque<std::string_view> next;
-  std::string_view atHand;
-  std::string_view came;             // the window that opened last
-  std::set<std::string> behind;      // windows that opened behind another window
-  std::set<std::string_view> traps;  // windows that opened and that the player could not close
-
-  static bool hasWayOut(BaseView& view) {
-    const auto& row = view.getRow();
-    if (!row.isWindow() || row.stays) return true;
-    if (row.style == Style::Prop)
-      return view.root().clicked || view.root().width < the<Screen>().getRoot().width;  // a touch beside it closes it
-    const Widget* const cross = closeButton(view.root());
-    return cross && cross->visible && cross->enabled;
-  }
-  void reach(std::string_view view) {
-    const auto* row = the<ViewManager>().rowOf(view);
-    if (!row || !found.insert(row->name).second) return;
-    next.push_back(row->name);
-    if (row->tabs)
-      for (auto& tab : row->tabs->pages) reach(tab.view);
-  }
-  /// Opens the view, or leaves it open, and closes everything else except the main screen.
-  BaseView* openAlone(std::string_view view) {
-    auto& views = the<ViewManager>();
-    atHand = view;
-    if (!the<GameData>().isInScene) login(1, 999);
-    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // otherwise the fight on this map would hold the player up
-    closeAllBut(view);
-    if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
-    return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
-  }
-  /// Whether the view is in front: another window that it has opened hides it.
-  static bool isInFront(std::string_view view) {
-    const auto* const front = the<ViewManager>().getFrontWindow();
-    return front && front->getName() == view && front->getRow().order > 0;
-  }
-  void pressAll(std::string_view view) {
-    Presses presses(1);
-    while (auto* open = openAlone(view)) {
-      unrollLists(open->root());
-      const auto press = presses.next(open->root(), !open->getRow().tabs);  // the pages of its tabs are pressed separately
-      if (!press) return;
-      came = {};
-      press->run();
-      if (!came.empty() && came != view && isInFront(view)) behind.insert(::text("%s behind %s", came, view));
-      step(0.1);
-    }
-  }
-  void walk() {
-    for (; !next.empty(); next.pop_front()) pressAll(next.front());
-  }
-};
 /// All texts in the tables that match the first brackets of `shape`, a regular expression.
 std::set<std::string> inTables(const char* shape) {
   std::set<std::string> all;
@@ -244,44 +180,131 @@ std::set<std::string> inTables(const char* shape) {
   }
   return all;
 }
+std::set<std::string> commandsInTables() { return inTables("(@use,[13](, *[0-9]+)+)"); }
+
+/// Presses every button in a view, then in all views that this has opened, and so on.
+struct Ways : testing::Test, TestClient {
+  /// Notes each view that opens.
+  struct Ears : Owner {
+    Ways& ways;
+    explicit Ears(Ways& ways) : ways(ways) { listen<&Ears::onOpened>(); }
+    void onOpened(const Event::UIOpenEnd& e) {
+      ways.addFound(e.name);
+      const bool isPage = e.ui->getParent();
+      if (isPage) return;
+      if (e.row.isWindow()) ways.openedLast = e.name;
+      if (e.name != ways.pressed && !ways.hasWayOut(*e.ui)) ways.traps.insert(e.name);
+    }
+  };
+  std::set<std::string_view> found;   // views that players can reach
+  std::deque<std::string_view> next;  // found views whose buttons haven't been pressed yet
+  std::string_view pressed;           // the view whose buttons are pressed now
+  std::string_view openedLast;        // the window that opened last
+  std::set<std::string> behind;       // windows that opened behind another window
+  std::set<std::string_view> traps;   // windows that opened and that the player could not close
+
+  static bool hasWayOut(BaseView& view) {
+    const auto& row = view.getRow();
+    if (!row.isWindow() || row.stays) return true;
+    if (row.style == Style::Prop)
+      return view.root().clicked || view.root().width < the<Screen>().getRoot().width;  // a touch on or beside the view closes it
+    const Widget* const cross = closeButton(view.root());
+    return cross && cross->visible && cross->enabled;
+  }
+  /// Notes that players can reach a view and its pages. walk() will press their buttons.
+  void addFound(std::string_view view) {
+    const auto* row = the<ViewManager>().rowOf(view);
+    if (!row || found.contains(row->name)) return;
+    found.insert(row->name);
+    next.push_back(row->name);
+    if (row->tabs)
+      for (auto& tab : row->tabs->pages) addFound(tab.view);
+  }
+  /// Opens the view, or leaves it open, and closes everything else except the main screen.
+  BaseView* openAlone(std::string_view view) {
+    auto& views = the<ViewManager>();
+    pressed = view;
+    if (!the<GameData>().isInScene) login(Warrior, 999);
+    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // otherwise the fight on this map would hold the player up
+    closeAllBut(view);
+    if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
+    return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
+  }
+  /// Whether the view hides a window that it has just opened. A new window comes in front of all views with the usual order, 0. If such a
+  /// view is in front again, the new window has closed.
+  static bool liesOverWhatItOpened(std::string_view view) {
+    const auto* const front = the<ViewManager>().getFrontWindow();
+    return front && front->getName() == view && front->getRow().order > 0;
+  }
+  void pressAll(std::string_view view) {
+    Presses presses(eachOnce);
+    while (auto* open = openAlone(view)) {
+      unrollLists(open->root());
+      const auto press = presses.next(*open);
+      if (!press) return;
+      openedLast = {};
+      press->run();
+      const bool hasOpened = !openedLast.empty() && openedLast != view;
+      if (hasOpened && liesOverWhatItOpened(view)) behind.insert(::text("%s behind %s", openedLast, view));
+      step(0.1);
+    }
+  }
+  /// Presses everything in the views that were found, and in those that open meanwhile.
+  void walk() {
+    for (; !next.empty(); next.pop_front()) pressAll(next.front());
+  }
+  void useItems() {
+    const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
+    for (auto& [grid, item] : bag) {
+      openAlone("HudTopView");
+      the<BagController>().useItem(item);
+      step(0.1);
+    }
+  }
+  /// Presses the buttons that the main screen shows only at times.
+  void pressNoticesAndOffers() {
+    for (auto* notice : HudNotice::inOrder()) {
+      addFound(notice->getWay());
+      openAlone("HudTopView");
+      the<HudController>().OnTipIconClicked(notice->icon);
+      step(0.1);
+    }
+    for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
+  }
+  void followCommands() {
+    for (auto& command : commandsInTables()) {
+      openAlone("HudTopView");
+      TransportUtil::split_event_by_str(command);
+    }
+  }
+  void talkToNpcs() {
+    for (auto npc : table<NpcData>().all()) {
+      openAlone("HudTopView");
+      dispatch(Event::NPCClicked{npc.id});
+      step(0.1);
+    }
+  }
+};
 }  // namespace
 
 TEST_F(Ways, leadToEveryView) {
   the<ConfigManager>().replace("SystemOpenData",
                                "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // opens all systems
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // the server has been merged, too
-  login(1, 999);
+  login(Warrior, 999);
   Ears ears(*this);
   for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
   step(0.1);
-  const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
-  for (auto& [grid, item] : bag) {
-    openAlone("HudTopView");
-    the<BagController>().useItem(item);
-    step(0.1);
-  }
+  useItems();
   for (auto& [name, row] : the<ViewManager>().all())
-    if (row->onMain) reach(name);
+    if (row->onMain) addFound(name);
   walk();
-  for (auto* notice : HudNotice::inOrder()) {
-    reach(notice->getWay());
-    openAlone("HudTopView");
-    the<HudController>().OnTipIconClicked(notice->icon);
-    step(0.1);
-  }
-  for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
-  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
-    openAlone("HudTopView");
-    TransportUtil::split_event_by_str(command);
-  }
-  for (auto npc : table<NpcData>().all()) {
-    openAlone("HudTopView");
-    dispatch(Event::NPCClicked{npc.id});
-    step(0.1);
-  }
-  for (auto& page : inTables("view = \"(\\w+)\"")) reach(page);  // the pages of festivals
+  pressNoticesAndOffers();
+  followCommands();
+  talkToNpcs();
+  for (auto& page : inTables("view = \"(\\w+)\"")) addFound(page);  // the pages of festivals
   for (auto table : {"ActHallData", "FestivalPageData"})
-    for (auto row : getConfig(table)) reach(std::string_view(row["view"]));
+    for (auto row : getConfig(table)) addFound(std::string_view(row["view"]));
   walk();
 
   for (auto& [name, row] : the<ViewManager>().all())
@@ -297,38 +320,39 @@ TEST_F(Ways, leadToEveryView) {
 
 /// Every link must lead to a window, or to an NPC who opens one. It needn't work each day, since some pages only exist for a week.
 TEST_F(Ways, linksLeadSomewhere) {
-  login(1, 999);
-  const auto isAtHome = [] {
+  login(Warrior, 999);
+  const auto showsOnlyTheMainScreen = [] {
     return std::ranges::all_of(the<ViewManager>().getTopViews(), [](auto* top) { return top->getRow().onMain; });
   };
-  std::map<i64, bool> arrives;
+  std::map<i64, bool> arrives;  // by the link
   for (const i64 day : {5, 10}) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
     for (const auto row : getConfig("JumplinkData")) {
       const i64 link = row["id"];
-      if (!TransportUtil::isWay(link) || arrives[link]) continue;
+      if (!TransportUtil::isOpenLink(link) || arrives[link]) continue;
       openAlone("HudTopView");
       tipsSeen(*this);
       TransportUtil::jump(link);
-      for (int tenths = 0; tenths < 100 && isAtHome(); ++tenths) step(0.1);
-      arrives[link] = tipsSeen(*this).empty() && !isAtHome();
+      for (int tenths = 0; tenths < 100 && showsOnlyTheMainScreen(); ++tenths) step(0.1);
+      const bool isRefused = !tipsSeen(*this).empty();
+      arrives[link] = !isRefused && !showsOnlyTheMainScreen();
     }
   }
   EXPECT_GT(arrives.size(), 100u);
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " leads players nowhere: " << TransportUtil::linkOf(link)->name;
   expectNoErrors(*this);  // for example, an error for a link to a tab that doesn't exist
 }
-/// If a link is shown to players, the window must let them in to exactly that page.
+/// If a link is shown to players, the page to which it leads must not refuse them.
 TEST_F(Ways, linksAreOpenToPlayersWhoSeeThem) {
   for (const i64 level : {20, 38, 60, 70, 80}) {
     restart();
-    login(1, level);
+    login(Warrior, level);
     setTurns(session(), OfPlayer, 0);
     step(0.1);
     for (const auto row : getConfig("JumplinkData")) {
       const i64 link = row["id"];
-      if (TransportUtil::gateOfLink(link).empty() || !TransportUtil::isWay(link)) continue;
+      if (TransportUtil::gateOfLink(link).empty() || !TransportUtil::isOpenLink(link)) continue;
       openAlone("HudTopView");
       tipsSeen(*this);
       TransportUtil::jump(link);
@@ -343,12 +367,12 @@ TEST_F(Ways, linksAreOpenToPlayersWhoSeeThem) {
 TEST_F(Ways, noCommandLeadsToSomethingClosed) {
   getServer().calendar.openDay = 30;
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;
-  login(1, 500);
+  login(Warrior, 500);
   std::set<std::string> links;
   for (const auto row : getConfig("JumplinkData")) links.insert(std::string(std::string_view(row["jump_id"])));
   for (const auto row : getConfig("BossTips")) links.insert(std::string(std::string_view(row["jump_link"])));
   int followed = 0;
-  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
+  for (auto& command : commandsInTables()) {
     if (links.contains(command) && !TransportUtil::checkCanShowGetWay(command)) continue;
     ++followed;
     openAlone("HudTopView");
@@ -367,7 +391,7 @@ TEST_F(Ways, whatTablesSellCanBePaidFor) {
   login();
   const auto named = inTables("(?:req_chongzhi|chongzhi_type|recharge_index) = ([0-9]+)");
   EXPECT_FALSE(named.empty());
-  for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << recharge;
+  for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << "RechargeConfig has no offer " << recharge;
 }
 
 /// The goals of pages must be of a kind that is counted. Otherwise nobody ever reaches them.
@@ -383,17 +407,17 @@ TEST_F(Ways, goalsOfPagesAreCounted) {
 
 /// A goal's button must lead to the place where players can reach the goal, even on days when pages of the activity hall are closed.
 TEST_F(Ways, goalsOfTablesLeadSomewhere) {
-  login(1, 999);
+  login(Warrior, 999);
   for (const i64 merges : {0, 1}) {
     getServer().calendar.mergeCount = merges;
-    getServer().calendar.mergeDay = 8 * merges;
+    getServer().calendar.mergeDay = merges ? 8 : 0;
     getServer().sendCalendar();
     for (auto& link : inTables("jump_id = ([0-9]{5,})")) {
       openAlone("HudTopView");
       tipsSeen(*this);
-      EXPECT_TRUE(TransportUtil::jump(std::stoll(link))) << link;
+      EXPECT_TRUE(TransportUtil::jump(std::stoll(link))) << "a goal has the link " << link << ", which leads nowhere";
       step(0.1);
-      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << link;
+      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << "a goal has the link " << link << ", which refuses players";
     }
   }
 }
@@ -401,7 +425,7 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
 /// Goals that count enhancements must lead to the page for enhancing, even if the player lacks its stones and other tabs have badges.
 TEST_F(Ways, goalsOfEnhancementLeadToIt) {
   constexpr i64 stone = 60020001;
-  login(1, 300);
+  login(Warrior, 300);
   Belongings own(session());
   ASSERT_TRUE(own.take(stone, own.count(stone)));
   std::set<i64> links;
@@ -421,88 +445,94 @@ TEST_F(Ways, goalsOfEnhancementLeadToIt) {
   }
 }
 
+/// Finds the frames that mark a chosen row or button. Other views inside of this one are left out.
+static void findMarks(Widget& w, std::vector<Widget*>& marks) {
+  if (w.name.starts_with("select")) marks.push_back(&w);
+  for (auto& c : w.children)
+    if (c->kind != Widget::Kind::View) findMarks(*c, marks);
+}
+/// For each frame that marks a chosen row or button, whether it is visible.
+static std::vector<bool> choiceIn(Widget& view) {
+  std::vector<Widget*> marks;
+  findMarks(view, marks);
+  std::vector<bool> visible;
+  for (auto* mark : marks) visible.push_back(mark->visible);
+  return visible;
+}
 /// Hunting gives coins and strength all the time. That must not change the player's choice on a page.
 TEST_F(Ways, gainsDoNotChangeThePlayersChoice) {
   loginVeteran(*this);
-  const auto marks = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
-    if (w.name.starts_with("select")) all.push_back(&w);
-    for (auto& c : w.children)
-      if (c->kind != Widget::Kind::View) self(self, *c, all);
-  };
-  const auto chosen = [&](Widget& root) {
-    std::vector<Widget*> all;
-    marks(marks, root, all);
-    std::vector<bool> lit;
-    for (auto* mark : all) lit.push_back(mark->visible);
-    return lit;
-  };
   auto& views = the<ViewManager>();
   i64 coins = 1000000, power = 10000000;
-  int kept = 0;
+  int compared = 0;
   for (auto& [name, row] : views.all()) {
     auto* view = openAlone(name);
     step(0.1);  // until the lists have rows
     if (!view || row->onMain || views.getOpenedUI(name) != view) continue;
-    std::vector<Widget*> all;
-    marks(marks, view->root(), all);
-    const auto other = std::ranges::find_if(all, [](auto* m) { return !m->visible && m->parent->clicked && m->parent->visible; });
-    if (other == all.end()) continue;
-    (*other)->parent->clicked();
+    std::vector<Widget*> marks;
+    findMarks(view->root(), marks);
+    const auto other = std::ranges::find_if(marks, [](auto* m) { return !m->visible && m->parent->clicked && m->parent->visible; });
+    if (other == marks.end()) continue;
+    (*other)->parent->clicked();  // chooses something else
     step(0.1);
     if (views.getOpenedUI(name) != view) continue;
-    const auto before = chosen(view->root());
+    const auto before = choiceIn(view->root());
     server(s2c::role_attrib{false, {ROLEATTRIB_MONEY, ROLEATTRIB_COMBAT_POWER}, {++coins, ++power}});
     step(1.1);
     if (views.getOpenedUI(name) != view) continue;
-    EXPECT_EQ(chosen(view->root()), before) << name;
-    ++kept;
+    EXPECT_EQ(choiceIn(view->root()), before) << name << " forgets what the player has chosen";
+    ++compared;
   }
-  EXPECT_GT(kept, 120);
+  EXPECT_GT(compared, 120);
   expectNoErrors(*this);
 }
-/// Gains must also not scroll a list that the player has scrolled.
+/// Finds the visible lists that have more rows than they show. Lists in the rows of such a list are left out: they come and go with the
+/// rows.
+static void findLists(Widget& w, std::vector<Widget*>& lists) {
+  if (w.scrolling && !w.scrolling->paged && w.scrolling->content > w.getRoom()) {
+    lists.push_back(&w);
+    return;
+  }
+  for (auto& c : w.children)
+    if (c->visible) findLists(*c, lists);
+}
+/// A list that the player has scrolled must stay where it is when the player's combat power rises.
 TEST_F(Ways, gainsDoNotScrollLists) {
-  login(1, 300);
+  login(Warrior, 300);
   i64 power = 10000000;
-  int kept = 0;
-  const auto lists = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
-    if (w.scrolling && !w.scrolling->paged && w.scrolling->content > w.getRoom())
-      return all.push_back(&w);  // lists in its rows appear and disappear with the rows
-    for (auto& c : w.children)
-      if (c->visible) self(self, *c, all);
-  };
+  int compared = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
     auto* view = row->onMain ? nullptr : openAlone(name);
     if (!view) continue;
     step(0.1);
-    std::vector<Widget*> all;
-    if (the<ViewManager>().isOpened(name)) lists(lists, view->root(), all);
-    if (all.empty()) continue;
+    std::vector<Widget*> lists;
+    if (the<ViewManager>().isOpened(name)) findLists(view->root(), lists);
+    if (lists.empty()) continue;
     std::vector<float> before, after;
-    for (auto* list : all) {
+    for (auto* list : lists) {
       list->scrollTo((list->scrolling->content - list->getRoom()) / 2);
       before.push_back(list->scrolling->offset);
     }
     server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {++power}});
     step(0.6);
     if (the<ViewManager>().getOpenedUI(name) != view) continue;
-    for (auto* list : all) after.push_back(list->scrolling->offset);
-    EXPECT_EQ(after, before) << name;
-    ++kept;
+    for (auto* list : lists) after.push_back(list->scrolling->offset);
+    EXPECT_EQ(after, before) << name << " has a list that scrolls by itself";
+    ++compared;
   }
-  EXPECT_GT(kept, 80);
+  EXPECT_GT(compared, 80);
   expectNoErrors(*this);
 }
 
+static void expectKnownItems(std::string_view view, const Widget& w) {
+  if (!w.visible) return;
+  EXPECT_EQ(w.text->find("找不到"), std::string::npos) << view << " speaks of an unknown item, in the widget " << w.name;
+  for (auto& c : w.children) expectKnownItems(view, *c);
+}
 /// Players who own nothing yet must see empty places, and no texts about unknown items.
 TEST_F(Ways, aNewcomersPagesNameNothingUnknown) {
-  login(1, 1);
-  const auto expectKnown = [](auto& self, std::string_view view, const Widget& w) -> void {
-    if (!w.visible) return;
-    EXPECT_EQ(w.text->find("找不到"), std::string::npos) << view << " speaks of an unknown item, in the widget " << w.name;
-    for (auto& c : w.children) self(self, view, *c);
-  };
+  login(Warrior, 1);
   for (auto& [name, row] : the<ViewManager>().all())
-    if (auto* view = openAlone(name)) expectKnown(expectKnown, name, view->root());
+    if (auto* view = openAlone(name)) expectKnownItems(name, view->root());
   expectNoErrors(*this);
 }

@@ -14,11 +14,11 @@ namespace {
 /// The game's side of the web requests: notes what the player would see.
 struct Player : Owner {
   std::vector<std::string> seen;
-  std::function<void()> ok;
+  std::function<void()> pressOk;  // the button of the last message
   void wait(const Ask::showWaitView& w) { seen.push_back(w.text); }
   void message(const Ask::showMessage& m) {
     seen.push_back(m.text);
-    ok = m.onOk;
+    pressOk = m.onOk;
   }
   void confirm(const Ask::showConfirm& c) { seen.push_back(c.text); }
   void loggedIn(const Ask::onLoginSuccess&) { seen.push_back("logged in"); }
@@ -41,7 +41,7 @@ struct Web : testing::Test, OnlineClient {
     web.takeCalls("");
   }
   /// Everything that the player sees until a text contains `last`.
-  Seen until_(std::string_view last) {
+  Seen seenUntil(std::string_view last) {
     EXPECT_TRUE(until([&] { return !player->seen.empty() && player->seen.back().find(last) != std::string::npos; })) << last;
     return player->take();
   }
@@ -55,7 +55,7 @@ TEST_F(Web, aLoginReturnsAnAccountAndAListOfServers) {
                                          {.server = 100001, .player_name = account, .last_update_time = 9}};
   });
   the<WebUtil>().requestLogin();
-  EXPECT_EQ(until_("logged in"), Seen({"登录验证中", "logged in"}));
+  EXPECT_EQ(seenUntil("logged in"), Seen({"登录验证中", "logged in"}));
   auto& game = the<GameData>();
   EXPECT_EQ(game.account, "acc");
   EXPECT_TRUE(web.isToken("acc", game.token));
@@ -82,16 +82,16 @@ TEST_F(Web, eachFailureOfALoginIsExplained) {
   for (auto& c : cases) {
     web.answerNext("/User/Login", c.answer);
     the<WebUtil>().requestLogin();
-    EXPECT_EQ(until_("网络异常").back(), c.shown);
+    EXPECT_EQ(seenUntil("网络异常").back(), c.shown);
   }
-  player->ok();
-  EXPECT_EQ(until_("login anew"), Seen{"login anew"});
-  player->ok = nullptr;
+  player->pressOk();
+  EXPECT_EQ(seenUntil("login anew"), Seen{"login anew"});
+  player->pressOk = nullptr;
   web.answerNext("/User/Login", "");
   the<WebUtil>().requestLogin();
-  until_("网络异常");
-  player->ok();
-  EXPECT_EQ(until_("logged in").back(), "logged in");  // the button has repeated the failed request
+  seenUntil("网络异常");
+  player->pressOk();
+  EXPECT_EQ(seenUntil("logged in").back(), "logged in");  // the button has repeated the failed request
 }
 
 TEST_F(Web, onlyTheLatestLoginCounts) {
@@ -99,7 +99,7 @@ TEST_F(Web, onlyTheLatestLoginCounts) {
     the<SdkInfo>().userId = name;
     the<WebUtil>().requestLogin();
   }
-  EXPECT_EQ(until_("logged in"), Seen({"登录验证中", "登录验证中", "logged in"}));
+  EXPECT_EQ(seenUntil("logged in"), Seen({"登录验证中", "登录验证中", "logged in"}));
   frames(20);
   EXPECT_EQ(player->take(), Seen{});
   EXPECT_EQ(the<GameData>().account, "quick");
@@ -107,13 +107,13 @@ TEST_F(Web, onlyTheLatestLoginCounts) {
 
 TEST_F(Web, requestsAreRepeatedWhileAttemptsAreLeft) {
   auto& util = the<WebUtil>();
-  util.requestTimes = 1;
+  util.requestTimes = 1;  // this is the first of three attempts
   web.server().fail("/User/Login", Fault::Failure, 9);
   util.requestLogin();
-  EXPECT_EQ(until_("网络异常"), Seen({"登录验证中", "登录验证中", "登录验证中", "网络异常请重试(dl_500)"}));
-  util.requestTimes.reset();
+  EXPECT_EQ(seenUntil("网络异常"), Seen({"登录验证中", "登录验证中", "登录验证中", "网络异常请重试(dl_500)"}));
+  util.requestTimes.reset();  // a failed request isn't repeated
   util.requestLogin();
-  EXPECT_EQ(until_("网络异常"), Seen({"登录验证中", "网络异常请重试(dl_500)"}));
+  EXPECT_EQ(seenUntil("网络异常"), Seen({"登录验证中", "网络异常请重试(dl_500)"}));
 }
 
 /// Status 303 is different: the server has taken the form, and its answer is at another address.
@@ -130,10 +130,10 @@ TEST_F(Web, aFormIsSentAgainIfItsPageHasMoved) {
     EXPECT_EQ(*answer, status == 303 ? "GET " : "POST form") << status;
   }
 }
-TEST_F(Web, anOrderContainsThePlayersGoods) {
+TEST_F(Web, anOrderIsSentOrItsFailureExplained) {
   auto& util = the<WebUtil>();
   util.requestPayGold({.item_id = "g", .amount = 648});
-  until_("获取商品信息");
+  seenUntil("获取商品信息");
   std::vector<WebBackend::Call> orders;
   ASSERT_TRUE(until([&] {
     orders = web.takeCalls("/Pay/order");
@@ -143,10 +143,10 @@ TEST_F(Web, anOrderContainsThePlayersGoods) {
   EXPECT_EQ(orders[0].fields.at("player_id"), "77");
   web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");
   util.requestPayGold({.item_id = "g", .amount = 600});
-  EXPECT_EQ(until_("订单").back(), "获取订单失败(303)");
+  EXPECT_EQ(seenUntil("订单").back(), "获取订单失败(303)");
   web.answerNext("/Pay/order", R"({"status":0})");
   util.requestPayGold({.item_id = "g", .amount = 600});
-  EXPECT_EQ(until_("订单").back(), "获取订单失败");
+  EXPECT_EQ(seenUntil("订单").back(), "获取订单失败");
   the<GameData>().setKuaFuServerID(9);
   util.requestPayGold({.item_id = "g", .amount = 600});
   EXPECT_EQ(player->take(), Seen{"跨服中无法进行充值操作。是否返回本服进行充值？"});
@@ -157,7 +157,7 @@ TEST_F(Web, nothingSecretIsLogged) {
   the<Log>().also = [&](auto, std::string_view line) { log += line; };
   the<SdkInfo>().loginToken = "sid-of-the-platform";
   the<WebUtil>().requestLogin();
-  until_("logged in");
+  seenUntil("logged in");
   bool listed = false;
   the<WebUtil>().requestServerList([&] { listed = true; });
   the<WebUtil>().requestPayGold({.item_id = "goods-of-a-payment"});
@@ -187,7 +187,7 @@ TEST_F(Web, aRecordingIsReportedOnceOthersCanHearIt) {
   EXPECT_TRUE(said.empty());
   speak(3.456);
   ASSERT_TRUE(until([&] { return !said.empty(); }));
-  EXPECT_EQ(said, Seen{"770346.ogg A & B"});
+  EXPECT_EQ(said, Seen{"770346.ogg A & B"});  // 77 is the recording's name, and 0346 its length in hundredths of a second
 }
 
 TEST(ServerList, showsTheServersForTheBuildAndTheAccount) {
@@ -197,10 +197,11 @@ TEST(ServerList, showsTheServersForTheBuildAndTheAccount) {
       answer["srv_list"][std::to_string(id)] = {{"srv_id", std::to_string(id)}, {"is_recommend", id == recommended ? 1 : 0}};
     return answer;
   };
+  // The last five digits are a server's number in its group. Numbers from 9990 on are never shown.
   const std::vector<i64> ids = {1001, 1003, 1002, 109989, 109990, 800005};
   const struct {
     ServerFilter filter;
-    i64 recommended;
+    i64 recommended;  // servers with a higher number are only for accounts on the white list; 0: none is recommended
     List shown;
     i64 chosen;
   } cases[] = {

@@ -133,16 +133,16 @@ TEST_F(Widgets, noLineBeginsWithAComma) {
 }
 TEST_F(Widgets, centredLinesAreAboutEquallyLong) {
   constexpr float letter = 20;
-  const auto ends = [](const char* markup) {
+  const auto lettersPerLine = [](const char* markup) {
     std::map<float, float> lines;  // the width of each line, by its y
     for (auto& run : layoutText(the<Fonts>(), markup, {.size = int(letter)}, 10 * letter).runs) lines[run.y] += run.width;
     std::vector<float> letters;
     for (auto& [y, width] : lines) letters.push_back(std::round(width / letter));
     return letters;
   };
-  EXPECT_EQ(ends("<font align=center>一二三四五六七八九十一</font>"), (std::vector<float>{6, 5}));
-  EXPECT_EQ(ends("一二三四五六七八九十一"), (std::vector<float>{10, 1}));
-  EXPECT_EQ(ends("一二三四五六七八<font color=red>寻龙令</font>九"), (std::vector<float>{8, 4}));
+  EXPECT_EQ(lettersPerLine("<font align=center>一二三四五六七八九十一</font>"), (std::vector<float>{6, 5}));
+  EXPECT_EQ(lettersPerLine("一二三四五六七八九十一"), (std::vector<float>{10, 1}));
+  EXPECT_EQ(lettersPerLine("一二三四五六七八<font color=red>寻龙令</font>九"), (std::vector<float>{8, 4}));
 }
 
 TEST_F(Widgets, theFrontWidgetTakesTheTouch) {
@@ -206,8 +206,8 @@ TEST_F(Widgets, aButtonIsDisabledUntilTheAnswer) {
 }
 TEST_F(Widgets, aButtonTurnsGreyOnlyDuringALongWait) {
   Widget& button = put("button 100x40");
-  button.rest(3);
-  step(0.25);  // the usual time for an answer
+  button.rest(3);  // from now on, it ignores touches; `enabled` says whether it looks so, too
+  step(0.25);      // the usual time for an answer
   EXPECT_TRUE(button.enabled);
   step(0.75);
   EXPECT_FALSE(button.enabled);
@@ -302,8 +302,9 @@ struct Lists : Widgets {
   struct Ui {
     RowList<Line, i64> list;
   } ui;
-  int drawn = 0;
-  void bind(std::string_view marks) {
+  int drawn = 0;  // how many times a row was drawn
+  /// Shows the list, with these words in its line of the layout. Each row is 50 points high, and 10 apart from the next one.
+  void bind(std::string_view words) {
     Widget& v = put(::text(R"(view 400x300
   list list 0,0 200x300 gap=10 %s
     line 90x50
@@ -312,22 +313,22 @@ struct Lists : Widgets {
         panel cell 10x10
           label number
 )",
-                           marks));
+                           words));
     bindWidgets(&ui, reflect::fields<Ui>, v);
     ui.list.onDraw([this](Line& line, i64 n) {
       ++drawn;
       line.cells.onDraw([](Cell& cell, i64 digit) { cell.number->setText(std::to_string(digit)); });
-      line.cells.show(List(size_t(n % 4), n));
+      line.cells.show(List(size_t(n % 4), n));  // up to three cells
     });
   }
-  static List upTo(i64 n) {
+  static List firstNumbers(i64 n) {
     List all(static_cast<size_t>(n));
     for (i64 i = 0; i < n; ++i) all[size_t(i)] = i;
     return all;
   }
 };
 /// A page may have a widget with the same name as one in the rows of its list. Its text must not go into the row that the list copies.
-TEST_F(Lists, separateTheNamesInTheirRowsFromThePages) {
+TEST_F(Lists, keepNamesInRowsApartFromThoseOfThePage) {
   struct Row {
     W name;
   };
@@ -349,20 +350,20 @@ TEST_F(Lists, separateTheNamesInTheirRowsFromThePages) {
 }
 TEST_F(Lists, onlyRowsInSightExist) {
   bind("");
-  ui.list.show(upTo(10000));
+  ui.list.show(firstNumbers(10000));
   EXPECT_LE(ui.list.cells().size(), 7u);
-  EXPECT_EQ(ui.list.rowOf(3)->child("cells").children.size(), 3u);
+  EXPECT_EQ(ui.list.rowOf(3)->child("cells").children.size(), 3u);  // row n has n % 4 cells
   ui.list.scrollTo(9000);
   EXPECT_LE(ui.list.cells().size(), 7u);
   EXPECT_EQ(ui.list.rowOf(9001)->child("number").text, "9001");
   EXPECT_EQ(ui.list.rowOf(3), nullptr);
-  ui.list.show(upTo(2));  // the list is shorter now, so it can't stay scrolled that far
+  ui.list.show(firstNumbers(2));  // the list is shorter now, so it can't stay scrolled that far
   EXPECT_TRUE(ui.list.rowOf(0));
 }
 TEST_F(Lists, areDrawnOnceAFrameOrWhenRead) {
   bind("");
   constexpr int inSight = 6;
-  for (i64 n = 10; n < 300; ++n) ui.list.show(upTo(n));
+  for (i64 n = 10; n < 300; ++n) ui.list.show(firstNumbers(n));
   EXPECT_EQ(drawn, 0);
   step(0.1);
   EXPECT_EQ(drawn, inSight);
@@ -378,8 +379,8 @@ TEST_F(Lists, areDrawnOnceAFrameOrWhenRead) {
   EXPECT_EQ(clicked, 10);
 
   const int before = drawn;
-  ui.list->parent->visible = false;
-  ui.list.show(upTo(100));
+  ui.list->parent->visible = false;  // nothing is drawn while the player can't see the list
+  ui.list.show(firstNumbers(100));
   step(0.1);
   EXPECT_EQ(drawn, before);
   ui.list->parent->visible = true;
@@ -390,23 +391,24 @@ TEST_F(Lists, aDragScrollsAndDoesNotClick) {
   bind("");
   i64 clicked = -1;
   ui.list.onClick([&](i64 n) { clicked = n; });
-  ui.list.show(upTo(100));
+  ui.list.show(firstNumbers(100));
   drag(50, 250, 50);
   EXPECT_GE(ui.list->scrolling->offset, 180);
   EXPECT_EQ(clicked, -1);
   step(3);  // until the list has stopped
-  const float rest = ui.list->scrolling->offset;
-  EXPECT_GT(rest, 200);
+  const float stopped = ui.list->scrolling->offset;
+  EXPECT_GT(stopped, 200);
   step(1);
-  EXPECT_EQ(ui.list->scrolling->offset, rest);
+  EXPECT_EQ(ui.list->scrolling->offset, stopped);
   touch(50, 30);
-  EXPECT_EQ(clicked, i64((rest + 30) / 60));
+  constexpr float rowAndGap = 60;
+  EXPECT_EQ(clicked, i64((stopped + 30) / rowAndGap));
 }
 TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
   bind("");
   int clicks = 0;
   ui.list.onClick([&](i64) { ++clicks; });
-  ui.list.show(upTo(100));
+  ui.list.show(firstNumbers(100));
   drag(50, 250, 50);
   step(0.1);
   touch(50, 30);
@@ -417,7 +419,7 @@ TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
   touch(50, 30);
   EXPECT_EQ(clicks, 1);
   drag(50, 250, 50);
-  the<Screen>().click(**ui.list.cells().begin());  // a key can press it like this
+  the<Screen>().click(**ui.list.cells().begin());  // a press by keyboard counts, although the list is rolling
   EXPECT_EQ(clicks, 2);
   ui.list.scrollToEnd();
   ui.list->scrollTo(ui.list->scrolling->offset - 20);
@@ -430,7 +432,7 @@ TEST_F(Lists, aClickSelectsAndMarksOneRow) {
   bind("columns=2");
   List chosen;
   ui.list.onSelect([&](i64 n) { chosen.push_back(n); });
-  ui.list.show(upTo(20));
+  ui.list.show(firstNumbers(20));
   touch(150, 70);
   touch(10, 10);
   EXPECT_EQ(chosen, (List{3, 0}));
@@ -441,7 +443,7 @@ TEST_F(Lists, aClickSelectsAndMarksOneRow) {
 }
 TEST_F(Lists, aPagedListStopsAtWholePages) {
   bind("columns=2 across paged");  // 2 x 5 cells on each page
-  ui.list.show(upTo(25));
+  ui.list.show(firstNumbers(25));
   EXPECT_EQ(ui.list->scrolling->content, 600);
   ui.list.scrollTo(12);
   EXPECT_EQ(ui.list->getPageIndex(), 1);
@@ -454,7 +456,8 @@ TEST_F(Lists, aPagedListStopsAtWholePages) {
   the<Screen>().touchEnded(20, 10);
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
-  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // a short, quick stroke also turns the page
+  // A short, quick stroke also turns the page: to the right, back to the one before; to the left, on to the next one, if there is one.
+  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {
     the<Screen>().touchBegan(150, 10);
     for (int i = 1; i <= 2; ++i) {
       the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10);
@@ -467,10 +470,10 @@ TEST_F(Lists, aPagedListStopsAtWholePages) {
 }
 TEST_F(Lists, shortLinesOfACentredListStandInItsMiddle) {
   bind("columns=2 center");
-  ui.list.show(upTo(3));
+  ui.list.show(firstNumbers(3));
   EXPECT_EQ(ui.list.rowOf(0)->getWorldRect().x, 5);
   EXPECT_EQ(ui.list.rowOf(2)->getWorldRect().x, 55);
-  ui.list.show(upTo(20));
+  ui.list.show(firstNumbers(20));
   ui.list.scrollTo(18);
   EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, 105);
 }
@@ -508,7 +511,7 @@ TEST_F(Lists, anEntryKeepsItsWidgetWhenItMoves) {
 TEST_F(Lists, rowsCanHaveDifferentHeights) {
   bind("");
   ui.list.onHeight([](i64 n) { return n % 2 ? 100.f : 20.f; });
-  ui.list.show(upTo(1001));
+  ui.list.show(firstNumbers(1001));
   ui.list.scrollToEnd();
   EXPECT_FLOAT_EQ(ui.list.rowOf(1000)->getWorldRect().bottom(), 300);
   EXPECT_FLOAT_EQ(ui.list.rowOf(999)->getWorldRect().height, 100);
@@ -516,14 +519,14 @@ TEST_F(Lists, rowsCanHaveDifferentHeights) {
 
 TEST_F(Widgets, onlyChangedPartsAreDrawn) {
   Widget& v = put("view - 800x600 framed \"标题\"\n  button a 100,100 100x40 \"一\"\n  button b 400,400 100x40 \"二\"");
-  const auto share = [&] {
+  const auto redrawnShare = [&] {
     the<Screen>().savePicture((the<Files>().getWritablePath() / "a.png").string());
     return the<Screen>().getCanvas().getRedrawnShare();
   };
-  EXPECT_GT(share(), 0.9);
-  EXPECT_EQ(share(), 0);
+  EXPECT_GT(redrawnShare(), 0.9);
+  EXPECT_EQ(redrawnShare(), 0);
   v.child("b").text = "三";
-  const double small = share();
+  const double small = redrawnShare();
   EXPECT_GT(small, 0);
   EXPECT_LT(small, 0.01);
 }
@@ -555,6 +558,7 @@ struct Menus : Widgets {
   }
 };
 TEST_F(Menus, onlyOneGroupIsOpen) {
+  // a group is 30 pixels high, an entry 45, and a gap 5
   touch(20, 50);  // opens group b
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 3 * 45 + 5 * 5);
   touch(20, 90);  // the first entry of b
@@ -573,6 +577,6 @@ TEST_F(Menus, aSelectedEntryIsOpenedMarkedAndInSight) {
     if (row->child("select").isShown()) marked = row.get();
   ASSERT_TRUE(marked);
   EXPECT_FLOAT_EQ(marked->getWorldRect().bottom(), 120);
-  ui.menu.selectFirst([](i64) { return false; });
+  ui.menu.selectFirst([](i64) { return false; });  // no entry suits, so the first one is selected
   EXPECT_EQ(*ui.menu.getSelected(), 11);
 }

@@ -15,20 +15,20 @@ static bool isCovered = false, waitsForDisplay = true;
 static int waits = 0;
 /// These two functions replace SDL's. They act like a desktop that shows only one picture a second of a covered window.
 extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
-  static const auto own = reinterpret_cast<decltype(&SDL_RenderPresent)>(::dlsym(RTLD_NEXT, "SDL_RenderPresent"));
+  static const auto original = reinterpret_cast<decltype(&SDL_RenderPresent)>(::dlsym(RTLD_NEXT, "SDL_RenderPresent"));
   if (isCovered && waitsForDisplay) {
     SDL_Delay(1000);
     ++waits;
   }
-  own(renderer);
+  original(renderer);
 }
 extern "C" int SDL_RenderSetVSync(SDL_Renderer* renderer, int on) {
-  static const auto own = reinterpret_cast<decltype(&SDL_RenderSetVSync)>(::dlsym(RTLD_NEXT, "SDL_RenderSetVSync"));
+  static const auto original = reinterpret_cast<decltype(&SDL_RenderSetVSync)>(::dlsym(RTLD_NEXT, "SDL_RenderSetVSync"));
   waitsForDisplay = on;
-  return own(renderer, on);
+  return original(renderer, on);
 }
 
-/// A real but invisible window, which receives events as from the system.
+/// A real but invisible window, which receives events as from the system. The parameter says whether SDL draws as with a graphics card.
 struct WindowEvents : testing::TestWithParam<bool> {
   const TemporaryFolder folder;
   ::Run process;
@@ -47,29 +47,41 @@ struct WindowEvents : testing::TestWithParam<bool> {
     button->setSize(80, 40);
     button->clicked = [this] { ++clicks; };
     screen->frame(0.05);
-    hear({});  // the system reports that the last test's window has closed and this one has opened
+    receiveOwnEvents();  // the system reports that the last test's window has closed and this one has opened
   }
   ~WindowEvents() override { ::unsetenv("SDL_RENDER_DRIVER"); }
-  bool hear(std::initializer_list<SDL_Event> events) {
-    for (auto& e : events) tellWindow(e);
+  /// Lets the client receive these events, and those of SDL itself. Returns false if the player has closed the window.
+  bool receive(std::initializer_list<SDL_Event> events) {
+    for (auto& e : events) sendToWindow(e);
     return screen->takeEvents();
   }
+  /// Lets the client receive only SDL's own events, such as that the window has a new size.
+  void receiveOwnEvents() { receive({}); }
+  /// The window of this test. SDL gives it another number than those that earlier tests have closed.
   static SDL_Window* window() {
     Uint32 id = 1;
     while (!SDL_GetWindowFromID(id)) ++id;
     return SDL_GetWindowFromID(id);
   }
-  static SDL_Event mouse(Uint32 type, int x, int y, Uint8 which = SDL_BUTTON_LEFT) {
+  static SDL_Event event(Uint32 type) {
     SDL_Event e{};
     e.type = type;
+    return e;
+  }
+  static SDL_Event windowEvent(Uint8 what) {
+    SDL_Event e = event(SDL_WINDOWEVENT);
+    e.window.event = what;
+    return e;
+  }
+  static SDL_Event mouse(Uint32 type, int x, int y, Uint8 which = SDL_BUTTON_LEFT) {
+    SDL_Event e = event(type);
     e.button.button = which;
     e.button.x = x;
     e.button.y = y;
     return e;
   }
   static SDL_Event finger(Uint32 type, float x, float y, SDL_FingerID id = 0) {
-    SDL_Event e{};
-    e.type = type;
+    SDL_Event e = event(type);
     e.tfinger.fingerId = id;
     e.tfinger.x = x;
     e.tfinger.y = y;
@@ -77,7 +89,7 @@ struct WindowEvents : testing::TestWithParam<bool> {
   }
   int clicksOf(std::initializer_list<SDL_Event> events) {
     const int before = clicks;
-    hear(events);
+    receive(events);
     return clicks - before;
   }
 };
@@ -92,21 +104,16 @@ TEST_P(WindowEvents, fingerAndMousePressWhenTheyAreLifted) {
     EXPECT_EQ(clicksOf({finger(SDL_FINGERDOWN, 0.5f, 0.45f, id)}), 0);
     EXPECT_EQ(clicksOf({finger(SDL_FINGERUP, 0.5f, 0.45f, id)}), 1);
   }
-  SDL_Event quit{};
-  quit.type = SDL_QUIT;
-  EXPECT_FALSE(hear({quit}));
+  EXPECT_FALSE(receive({event(SDL_QUIT)}));
 }
 /// A minimised window doesn't learn that the mouse button was released. A held button would repeat for ever.
 TEST_P(WindowEvents, aHeldButtonStopsWhenThePlayerLeaves) {
   button->repeats = true;
-  hear({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)});
+  receive({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)});
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   const int held = clicks;
   EXPECT_GT(held, 0);
-  SDL_Event left{};
-  left.type = SDL_WINDOWEVENT;
-  left.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
-  hear({left});
+  receive({windowEvent(SDL_WINDOWEVENT_FOCUS_LOST)});
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   EXPECT_EQ(clicks, held);
 }
@@ -116,24 +123,23 @@ TEST_P(WindowEvents, aTouchOnAnEditBoxOpensThePhonesKeyboardAgain) {
   box.editing.emplace();
   box.setSize(400, 50);
   const auto touchBox = [&] {
-    hear({finger(SDL_FINGERDOWN, 0.1f, 0.03f), finger(SDL_FINGERUP, 0.1f, 0.03f)});
-    hear({});
+    receive({finger(SDL_FINGERDOWN, 0.1f, 0.03f), finger(SDL_FINGERUP, 0.1f, 0.03f)});
+    receiveOwnEvents();
     return SDL_IsTextInputActive();
   };
   EXPECT_TRUE(touchBox());
   SDL_StopTextInput();  // SDL does this when the keyboard is closed
-  hear({});
+  receiveOwnEvents();
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_TRUE(touchBox());
 }
 TEST_P(WindowEvents, aPhonesBackKeyIsEscape) {
-  std::vector<int> heard;
-  screen->keyChanged = [&](int key, bool) { heard.push_back(key); };
-  SDL_Event e{};
-  e.type = SDL_KEYUP;
+  std::vector<int> keys;
+  screen->keyChanged = [&](int key, bool) { keys.push_back(key); };
+  SDL_Event e = event(SDL_KEYUP);
   e.key.keysym.sym = SDLK_AC_BACK;
-  hear({e});
-  EXPECT_EQ(heard, std::vector{escapeKey});
+  receive({e});
+  EXPECT_EQ(keys, std::vector{escapeKey});
 }
 TEST_P(WindowEvents, aPhoneShortOfMemoryDropsUnusedPictures) {
   Canvas& canvas = screen->getCanvas();
@@ -142,9 +148,7 @@ TEST_P(WindowEvents, aPhoneShortOfMemoryDropsUnusedPictures) {
     canvas.get(picture, [] { return SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_ARGB8888); });
     screen->change();
     screen->frame(0.05);
-    SDL_Event e{};
-    e.type = SDL_APP_LOWMEMORY;
-    if (isShort) hear({e});
+    if (isShort) receive({event(SDL_APP_LOWMEMORY)});
     EXPECT_NE(canvas.has(picture), isShort);
   }
 }
@@ -152,9 +156,7 @@ TEST_P(WindowEvents, aPhoneShortOfMemoryDropsUnusedPictures) {
 TEST_P(WindowEvents, aPhoneRedrawsAllLostPictures) {
   SDL_Renderer* const lost = SDL_GetRenderer(window());
   if (lost) SDL_RenderSetScale(lost, 0.001f, 0.001f);  // from now on, everything that it draws is invisible
-  SDL_Event e{};
-  e.type = SDL_RENDER_DEVICE_RESET;
-  hear({e});
+  receive({event(SDL_RENDER_DEVICE_RESET)});
   screen->getRoot().background = rgb(0x00ff00);
   screen->frame(0.05);
   EXPECT_EQ(*static_cast<Uint32*>(SDL_GetWindowSurface(window())->pixels) & 0xffffff, 0x00ff00u);
@@ -164,41 +166,38 @@ TEST_P(WindowEvents, positionsAreRightInAWindowWithBars) {
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
   list.scrolling = Scrolling{.content = 1000};
   list.setSize(100, 100);
-  hear({});
+  receiveOwnEvents();
   screen->frame(0.05);
-  list.scrolling->content = 1000;
+  list.scrolling->content = 1000;  // again, since the frame has measured the list, which is empty
+  // the button is 360 pixels lower than in a window without bars
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 680), mouse(SDL_MOUSEBUTTONUP, 640, 680)}), 1);
   EXPECT_EQ(clicksOf({finger(SDL_FINGERDOWN, 0.5f, 680 / 1440.f), finger(SDL_FINGERUP, 0.5f, 680 / 1440.f)}), 1);
-  SDL_Event wheel{};
-  wheel.type = SDL_MOUSEWHEEL;
+  SDL_Event wheel = event(SDL_MOUSEWHEEL);
   wheel.wheel.y = -1;
   wheel.wheel.mouseX = 50;
   wheel.wheel.mouseY = 50;
-  hear({wheel});
+  receive({wheel});
   EXPECT_EQ(list.scrolling->offset, 0);  // the mouse is on a bar
   wheel.wheel.mouseY = 410;
-  hear({wheel});
+  receive({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
   list.scrolling->paged = true;
   wheel.wheel.x = -1;  // a touchpad with a sideways stroke
   wheel.wheel.y = 0;
-  hear({wheel});
-  EXPECT_EQ(list.scrolling->offset, 60);
+  receive({wheel});
+  EXPECT_EQ(list.scrolling->offset, 60);  // only strokes up or down count as the wheel
 }
 /// While something else covers a window, the system forgets its picture. The client must show it again.
 TEST_P(WindowEvents, anUncoveredWindowIsShownWithItsBars) {
-  constexpr Uint32 white = 0xffffff, strange = 0x123456;
+  constexpr Uint32 white = 0xffffff, strange = 0x123456, withoutAlpha = 0xffffff;
   screen->getRoot().background = rgb(white);
   screen->getCanvas().setWindowSize(1280, 1440);
-  hear({});
+  receiveOwnEvents();
   screen->frame(0.05);
   SDL_Surface* const shown = SDL_GetWindowSurface(window());
   SDL_FillRect(shown, nullptr, strange);
-  SDL_Event uncovered{};
-  uncovered.type = SDL_WINDOWEVENT;
-  uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
-  hear({uncovered});
-  const auto colourAt = [&](int y) { return static_cast<Uint32*>(shown->pixels)[y * shown->pitch / 4] & white; };
+  receive({windowEvent(SDL_WINDOWEVENT_EXPOSED)});
+  const auto colourAt = [&](int y) { return static_cast<Uint32*>(shown->pixels)[y * shown->pitch / 4] & withoutAlpha; };
   for (Uint32 colour : {white, 0x00ff00u}) {
     EXPECT_EQ(colourAt(720), colour);
     for (int bar : {0, 359, 1080, 1439}) EXPECT_EQ(colourAt(bar), 0u) << bar;
@@ -213,7 +212,7 @@ TEST_P(WindowEvents, theGameContinuesBehindAnotherWindow) {
     screen->frame(0.05);
   }
   isCovered = false;
-  EXPECT_LE(waits, 2);
+  EXPECT_LE(waits, 2);  // after two slow pictures, the game no longer waits for the desktop
 }
 /// On a desktop, players let their character hunt while they work, and must see the current state when they return. On a phone, the game
 /// stops while the player is in another app.
@@ -227,21 +226,18 @@ TEST_P(WindowEvents, onADesktopAMinimisedGameContinues) {
     the<Game>().frame();
   };
   for (int i = 0; i < 3; ++i) pass(1);  // until the window has its size
-  SDL_Event e{};
-  e.type = SDL_WINDOWEVENT;
   for (const auto platform : {Device::Linux, Device::Android}) {
+    const Uint32 colour = 0x00ff00u + platform;  // another one on each platform
     the<Device>().platform = platform;
-    e.window.event = SDL_WINDOWEVENT_MINIMIZED;
-    hear({e});
-    corner.background = rgb(0x00ff00 + platform);
+    receive({windowEvent(SDL_WINDOWEVENT_MINIMIZED)});
+    corner.background = rgb(colour);
     const double left = gameTime();
     pass(1);
     EXPECT_NEAR(gameTime() - left, the<Device>().isPhone() ? 0 : 1, 1e-6);
-    e.window.event = SDL_WINDOWEVENT_RESTORED;
-    hear({e});
+    receive({windowEvent(SDL_WINDOWEVENT_RESTORED)});
     pass(0.05);
     const SDL_Surface* const shown = SDL_GetWindowSurface(window());
-    EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, 0x00ff00u + platform);
+    EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, colour);
   }
 }
 /// While players enlarge the window, it must show the last picture, and then a sharp one in the new size.
@@ -249,16 +245,16 @@ TEST_P(WindowEvents, aResizedWindowIsRedrawnOnceItKeepsItsSize) {
   const Canvas& canvas = screen->getCanvas();
   for (int wide : {1600, 1920}) {
     SDL_SetWindowSize(window(), wide, wide * 9 / 16);
-    hear({});
+    receiveOwnEvents();
     screen->frame(0.2);
     EXPECT_EQ(canvas.getScale(), 1);
   }
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 960, 480), mouse(SDL_MOUSEBUTTONUP, 960, 480)}), 1);
   screen->frame(0.2);
   EXPECT_EQ(canvas.getScale(), 1.5f);
-  EXPECT_TRUE(canvas.isHeld());
+  EXPECT_TRUE(canvas.isHeld());             // the window keeps the last picture until the sharp one is complete
   SDL_SetWindowSize(window(), 2560, 1440);  // the window becomes still larger before the picture in this size is shown
-  hear({});
+  receiveOwnEvents();
   screen->getRoot().background = rgb(0x00ff00);
   for (const double delta : {0.05, 0.3}) screen->frame(delta);
   EXPECT_EQ(canvas.getScale(), 2);
@@ -269,7 +265,8 @@ TEST_P(WindowEvents, aResizedWindowIsRedrawnOnceItKeepsItsSize) {
 TEST(Window, opensOnlyWhereItIsVisible) {
   ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_Quit();  // otherwise SDL would keep the display of earlier tests
-  EXPECT_THROW(Canvas(960, 540, true), Error);
+  constexpr bool hasWindow = true;
+  EXPECT_THROW(Canvas(960, 540, hasWindow), Error);
   SDL_Quit();
   ::unsetenv("SDL_VIDEODRIVER");
 }
@@ -303,7 +300,7 @@ TEST(Window, shrinksToFitASmallerDisplay) {
 }
 TEST(Window, fillsAPhone) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
-  struct Phone {};
+  struct Phone {};  // a service that makes the device a phone before the window opens
   const Service<Phone> phone{Life::Process, 1, [](::Run&) { the<Device>().platform = Device::Android; }};
   const TemporaryFolder folder;
   ::Run process;

@@ -15,44 +15,53 @@
 
 using namespace tablerules;
 
-// The tables of monsters, bosses, maps and dungeons refer to each other's rows, which must exist.
+/// The tables with rows in assets/config, without those in its folders.
+static std::vector<std::string> namesOfTables() {
+  std::vector<std::string> names;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv"))
+    if (path.find('/') == path.rfind('/')) names.push_back(name);
+  return names;
+}
+static bool holdsNumbers(const Sheet::Info& column) { return column.type == 'i' || column.type == 'l'; }
+
+/// For each table, the names of columns that hold its keys. Such columns are checked in all tables, including new ones.
+static const std::pair<std::string_view, std::vector<std::string_view>> columnsOfKeys[] = {
+    {"ItemTypeData", {"req_item_type",      "req_itemtype",     "itemtype",          "target_itemtype",
+                      "drop_show_item",     "drop_show_canyu",  "prize_types",       "prize_type",
+                      "prize_ids",          "prize_item",       "prize_item2",       "award_item",
+                      "award_item_types",   "big_prize_types",  "owner_prize_types", "req_item",
+                      "shared_prize_types", "level_up_item",    "item_types",        "item_type",
+                      "luck_prize_type",    "feed_prize_types", "sale_prize_types",  "drop_show",
+                      "prof_items",         "rich_item",        "itemType",          "award"}},
+    {"MonsterTypeData", {"monster_id", "monsterId", "bossId", "bossid", "monster_type", "mon_type", "show_monster_type"}},
+    {"MapData", {"map_id", "mapid", "mapId", "kf_map_id"}},
+    {"NpcData", {"npcid", "npc_id", "npc", "pubNpc", "subNpc"}},
+    {"ActiveTeleport", {"active_teleport_id", "tele_id"}},
+    {"JumplinkData", {"jump_id", "link", "jumplink", "link_id", "jump"}},
+    {"MagicTypeData", {"magic_type", "trigger_magic_type"}},
+    {"SuitTypeData", {"suit_idx"}},
+    {"BottomData", {"bottom_id", "bottomId"}},
+    {"PetTypeData", {"pet_type"}},
+    {"BossGroupData", {"suoyin_id"}},
+};
+/// Tables refer to rows of other tables by their numbers. These rows must exist.
 TEST(World, everyNamedIdExists) {
   TestClient client;
-  const std::pair<std::string_view, std::vector<std::string_view>> rules[] = {
-      // these columns are checked in all tables, including new ones
-      {"ItemTypeData", {"req_item_type",      "req_itemtype",     "itemtype",          "target_itemtype",
-                        "drop_show_item",     "drop_show_canyu",  "prize_types",       "prize_type",
-                        "prize_ids",          "prize_item",       "prize_item2",       "award_item",
-                        "award_item_types",   "big_prize_types",  "owner_prize_types", "req_item",
-                        "shared_prize_types", "level_up_item",    "item_types",        "item_type",
-                        "luck_prize_type",    "feed_prize_types", "sale_prize_types",  "drop_show",
-                        "prof_items",         "rich_item",        "itemType",          "award"}},
-      {"MonsterTypeData", {"monster_id", "monsterId", "bossId", "bossid", "monster_type", "mon_type", "show_monster_type"}},
-      {"MapData", {"map_id", "mapid", "mapId", "kf_map_id"}},
-      {"NpcData", {"npcid", "npc_id", "npc", "pubNpc", "subNpc"}},
-      {"ActiveTeleport", {"active_teleport_id", "tele_id"}},
-      {"JumplinkData", {"jump_id", "link", "jumplink", "link_id", "jump"}},
-      {"MagicTypeData", {"magic_type", "trigger_magic_type"}},
-      {"SuitTypeData", {"suit_idx"}},
-      {"BottomData", {"bottom_id", "bottomId"}},
-      {"PetTypeData", {"pet_type"}},
-      {"BossGroupData", {"suoyin_id"}},
-  };
-  const std::set<std::string> others{"TurnPostData.jump_id", "activeEnterDate.award", "activeEnterDate.req_item"};
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/')) continue;
+  // these columns hold something else than their names say
+  const std::set<std::string> exceptions{"TurnPostData.jump_id", "activeEnterDate.award", "activeEnterDate.req_item"};
+  for (auto& name : namesOfTables()) {
     for (auto& column : sheet(name).getColumns()) {
-      const bool holdsNumbers = column.type == 'i' || column.type == 'l';
-      if (!holdsNumbers || others.contains(name + "." + column.name)) continue;
-      for (auto& [other, columns] : rules)
+      if (!holdsNumbers(column) || exceptions.contains(name + "." + column.name)) continue;
+      for (auto& [other, columns] : columnsOfKeys)
         if (std::ranges::find(columns, column.name) != columns.end())
           EXPECT_EQ(unknownIds({name, column.name, other}), "")
               << name << "." << column.name << " names rows that are missing in " << other;
     }
   }
+  // these bosses have drops, but aren't in MonsterTypeData
   const std::set<i64> ruins{7080101, 7080102, 7080103, 7200200, 7200201, 7200202, 7200203,
                             7200204, 7200205, 7200206, 7200207, 7200210, 7200220, 7200230};
-  std::set<i64> merged;  // bosses of a merge, since those of later days share the first day's monster
+  std::set<i64> merged;  // the bosses of the first week after each merge: MonsterTypeData only has the very first
   for (i64 merge = 0; merge < 3; ++merge)
     for (i64 day = 1; day <= 7; ++day) merged.insert(5090000 + 10 * merge + day);
   // clang-format off
@@ -83,20 +92,19 @@ TEST(World, everyNamedIdExists) {
 /// typing mistakes.
 TEST(World, columnsOfItemsHoldNothingElse) {
   TestClient client;
-  constexpr i64 money = 1000000;  // money and other kinds of gains have smaller numbers
+  constexpr i64 firstItem = 1000000;  // money and other kinds of gains have smaller numbers
   const Sheet& items = sheet("ItemTypeData");
   int found = 0;
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/')) continue;
+  for (auto& name : namesOfTables()) {
     const Sheet& s = sheet(name);
     for (auto& column : s.getColumns()) {
-      if ((column.type != 'i' && column.type != 'l') || column.name.empty() || name + "." + column.name == "activeEnterDate.award")
-        continue;
+      const bool isOther = column.name.empty() || name + "." + column.name == "activeEnterDate.award";
+      if (!holdsNumbers(column) || isOther) continue;
       size_t known = 0, unknown = 0;
       std::string wrong;
       for (const auto at : s.getRows())
         for (i64 id : numbers(Row(s, at), column.name, column.type)) {
-          if (id < money) continue;
+          if (id < firstItem) continue;
           if (items.group(id).count) {
             ++known;
           } else {
@@ -104,7 +112,8 @@ TEST(World, columnsOfItemsHoldNothingElse) {
             add(wrong, text("%s in row %s", id, at.key));
           }
         }
-      if (known <= unknown) { continue; }
+      const bool isOfItems = known > unknown;
+      if (!isOfItems) continue;
       EXPECT_EQ(wrong, "") << name << " names items that don't exist, in the column " << column.name;
       ++found;
     }
@@ -123,7 +132,7 @@ TEST(World, itemsInOffersExist) {
   for (auto& [name, path] : the<Files>().byName("config", ".table")) {
     const std::string content = the<Files>().read(path).value();
     for (std::sregex_iterator at(content.begin(), content.end(), given), end; at != end; ++at, ++found) {
-      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // one of the two is empty
+      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // either (*at)[1] or types is empty
       EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size())
           << name << " has another number of items than of amounts: " << at->str();
       for (auto type : split(all, ", ")) {
@@ -138,12 +147,14 @@ TEST(World, itemsInOffersExist) {
 
 TEST(World, crossServerMapsEqualTheirHomeMaps) {
   TestClient client;
+  // Map n at home is map n + shift on the cross server. The numbers of its monsters begin with the number of the map.
   const auto monsters = [](i64 from, i64 to, i64 shift) {
     return Copies{"MonsterTypeData", from * 10000, to * 10000 + 9999, shift * 10000};
   };
   const auto drops = [](i64 from, i64 to, i64 shift, std::set<i64> free = {}) {
     return Copies{"DropShowData", from * 10000, to * 10000 + 9999, shift * 10000, {}, std::move(free)};
   };
+  // these bosses drop something else on the cross server
   const std::set<i64> lateDomain{8220200, 8220201, 8220202, 8220203, 8220204, 8240200, 8240201, 8240202, 8240203, 8240204};
   // clang-format off
   const Copies cases[] = {
@@ -167,17 +178,17 @@ TEST(World, listsThatBelongTogetherAreEquallyLong) {
   // these columns are checked in all tables, including new ones
   constexpr std::pair<std::string_view, std::string_view> endings[] = {{"_types", "_nums"}, {"_type", "_num"},   {"_item", "_num"},
                                                                        {"_id", "_num"},     {"_ids", "_amouts"}, {"_types", "_values"}};
-  constexpr std::string_view ofNoSystemHere = "GuildTaskData";
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/') || name == ofNoSystemHere) continue;
+  constexpr std::string_view ofSystemsNotBuilt = "GuildTaskData";
+  for (auto& name : namesOfTables()) {
+    if (name == ofSystemsNotBuilt) continue;
     const auto& columns = sheet(name).getColumns();
     const auto isList = [&](std::string_view column) {
       return std::ranges::any_of(columns, [&](auto& c) { return c.name == column && c.type == 'l'; });
     };
     for (auto& column : columns)
-      for (auto& [what, many] : endings) {
-        if (!column.name.ends_with(what)) continue;
-        const std::string other = column.name.substr(0, column.name.size() - what.size()).append(many);
+      for (auto& [ending, otherEnding] : endings) {
+        if (!column.name.ends_with(ending)) continue;
+        const std::string other = column.name.substr(0, column.name.size() - ending.size()).append(otherEnding);
         if (isList(column.name) && isList(other))
           EXPECT_EQ(unequalLists({name, column.name, other}), "")
               << name << " has rows with more things than amounts, or fewer, by the column " << other;
@@ -220,24 +231,26 @@ TEST(World, attributesExistForEveryJob) {
   TestClient client;
   const std::set<std::string_view> columns{"attribute_id", "attr_id",      "attri_id",    "owner_attr_id",
                                            "pet_attr_id",  "user_attr_id", "hero_attr_id"};
-  const std::set<std::string_view> ofNoSystemHere{"CollectMasterData", "GodWeaponEquipData", "GuildMagicData"};
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/') || ofNoSystemHere.contains(name)) continue;
+  const std::set<std::string_view> ofSystemsNotBuilt{"CollectMasterData", "GodWeaponEquipData", "GuildMagicData"};
+  for (auto& name : namesOfTables()) {
+    if (ofSystemsNotBuilt.contains(name)) continue;
     const Sheet& s = sheet(name);
     for (auto& column : s.getColumns()) {
       if (!columns.contains(column.name)) continue;
-      std::string without;
+      std::string missing;
       for (const auto at : s.getRows())
-        for (const Job job : {Warrior, Mage, Taoist})
-          if (const i64 own = getJobByItemType(at.key); !own || own == job)
-            for (i64 set : numbers(Row(s, at), column.name, column.type))
-              if (set && !hasAttributes(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
-      EXPECT_EQ(without, "") << name << " gives attributes that some job doesn't have, in the column " << column.name;
+        for (const Job job : {Warrior, Mage, Taoist}) {
+          const i64 onlyFor = getJobByItemType(at.key);  // 0: the row is for all jobs
+          if (onlyFor && onlyFor != job) continue;
+          for (i64 set : numbers(Row(s, at), column.name, column.type))
+            if (set && !hasAttributes(set, job)) add(missing, text("%s in row %s for job %s", set, at.key, int(job)));
+        }
+      EXPECT_EQ(missing, "") << name << " gives attributes that some job doesn't have, in the column " << column.name;
     }
   }
 }
 
-/// The test must notice a level without attributes, even if the next level's row has the number that a row for one job would have.
+/// Row n + 1 of the attributes is either the next level, or level n for warriors. hasAttributes() must not confuse these.
 TEST(World, aMissingLevelIsNotTakenForARowOfAJob) {
   TestClient client;
   constexpr i64 missing = 1001011003;  // this level has no row, but the next one has
@@ -251,21 +264,26 @@ TEST(World, gearRisesToTheNextLevelOfItsKind) {
     i64 itemtype, target_itemtype;
   };
   for (auto& step : table<ItemUpgradeData>().all()) {
-    EXPECT_EQ(getEquipLevelByItemType(step.target_itemtype), getEquipLevelByItemType(step.itemtype) + 1) << step.itemtype;
-    EXPECT_EQ(getNewItemType(step.target_itemtype), getNewItemType(step.itemtype)) << step.itemtype;
+    EXPECT_EQ(getEquipLevelByItemType(step.target_itemtype), getEquipLevelByItemType(step.itemtype) + 1)
+        << "ItemUpgradeData raises " << step.itemtype << " to another level than the next one";
+    EXPECT_EQ(getNewItemType(step.target_itemtype), getNewItemType(step.itemtype))
+        << "ItemUpgradeData turns " << step.itemtype << " into something of another kind";
   }
 }
 
 TEST(World, groupsAndHeavenFloorsHaveTheRightMonsters) {
   TestClient client;
+  constexpr i64 boss = 2;
   const auto monsters = table<MonsterTypeData>();
   for (auto& group : table<BossGroupData>().all())
     for (i64 id : group.monster_id) {
-      EXPECT_EQ(monsters.find(id)->type, 2) << id;
-      EXPECT_EQ(monsters.find(id)->level, group.monster_level) << id;
+      EXPECT_EQ(monsters.find(id)->type, boss) << "BossGroupData has a monster that isn't a boss: " << id;
+      EXPECT_EQ(monsters.find(id)->level, group.monster_level) << "BossGroupData has another level than MonsterTypeData for " << id;
     }
-  for (auto& floor : table<HeavenPassData>().all())
-    EXPECT_EQ(floor.mon_num, monsters.find(floor.mon_type)->type == 2 ? 1 : 10) << floor.level;
+  for (auto& floor : table<HeavenPassData>().all()) {
+    const bool hasBoss = monsters.find(floor.mon_type)->type == boss;
+    EXPECT_EQ(floor.mon_num, hasBoss ? 1 : 10) << "HeavenPassData has a wrong number of monsters on floor " << floor.level;
+  }
 }
 
 TEST(World, npcsAndMonstersCanBeReached) {
@@ -273,7 +291,7 @@ TEST(World, npcsAndMonstersCanBeReached) {
   const auto maps = table<MapData>();
   const auto monsters = table<MonsterTypeData>();
   std::map<i64, std::set<int>> parts;  // by map: the separate parts of its ground on which somebody stands
-  const auto place = [&](i64 map, i64 x, i64 y) {
+  const auto addPlace = [&](i64 map, i64 x, i64 y) {
     const int part = the<ResManager>().getMapConfigData(maps.find(map)->mapdoc).getGridGroup({x, y});
     EXPECT_TRUE(part) << map << " " << x << "," << y << " is blocked, so players can't get there: tools/lands makes room";
     parts[map].insert(part);
@@ -282,25 +300,27 @@ TEST(World, npcsAndMonstersCanBeReached) {
     i64 id, map_id, posx, posy;
   };
   for (auto& npc : table<NpcData>().all())
-    if (npc.map_id) place(npc.map_id, npc.posx, npc.posy);
+    if (npc.map_id) addPlace(npc.map_id, npc.posx, npc.posy);
 
   struct ActiveTeleport {
     i64 id, mapid;
     std::span<const i64> posx, posy;
   };
   for (auto& way : table<ActiveTeleport>().all())
-    for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i) place(way.mapid, way.posx[i], way.posy[i]);
+    for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i) addPlace(way.mapid, way.posx[i], way.posy[i]);
 
   std::map<i64, std::set<i64>> marked;
   for (auto& p : table<BossPosition>().all()) {
     marked[p.mapid].insert(p.monsterId);
-    place(p.mapid, p.x, p.y);
-    EXPECT_EQ(p.name, monsters.find(p.monsterId)->name) << p.monsterId;
+    addPlace(p.mapid, p.x, p.y);
+    EXPECT_EQ(p.name, monsters.find(p.monsterId)->name) << "BossPosition has a wrong name for " << p.monsterId;
   }
-  for (auto& [map, among] : parts)
-    EXPECT_EQ(among.size(), 1u) << "players can't walk to everybody on map " << map << ", whose ground falls into parts";
+  for (auto& [map, partsWithPlaces] : parts)
+    EXPECT_EQ(partsWithPlaces.size(), 1u) << "players can't walk to everybody on map " << map << ", whose ground falls into parts";
+  constexpr i64 noHunt = 0, fightsWhatIsNear = 2;  // kinds of auto-battle that need no marked places
   for (auto& map : maps.all())
-    EXPECT_TRUE(map.ai_type == 0 || map.ai_type == 2 || marked.contains(map.id)) << "auto-battle finds nothing to hunt on map " << map.id;
+    EXPECT_TRUE(map.ai_type == noHunt || map.ai_type == fightsWhatIsNear || marked.contains(map.id))
+        << "auto-battle finds nothing to hunt on map " << map.id;
   for (auto& map : table<BossMapData>().all())
     for (auto& group : table<BossGroupData>().group(map.suoyin_id))
       for (i64 id : group.monster_id)
@@ -311,20 +331,20 @@ TEST(World, npcsAndMonstersCanBeReached) {
 /// Water must continue in the scenery around a map, and not end in a straight line at its edge.
 TEST(World, waterContinuesBeyondTheEdge) {
   TestClient client;
-  constexpr int inner = 2, beyond = 9;  // how many cells are compared; inner: inside of the edge; beyond: outside of it
+  constexpr int inner = 2, beyond = 9;  // in cells: the ground 2 cells inside of the edge is compared with that 9 cells outside
   std::set<i64> documents;
   for (auto& map : table<MapData>().all()) documents.insert(map.mapdoc);
   for (i64 document : documents) {
     const auto& land = the<ResManager>().getMapConfigData(document);
-    const auto ends = [at = land.terrain()](int x, int y, int farX, int farY) {
+    const auto waterEnds = [at = land.terrain()](int x, int y, int farX, int farY) {
       return at(x, y) == Terrain::Water && at(farX, farY) != Terrain::Water;
     };
     const int right = int(land.mapWidth) - 1, bottom = int(land.mapHeight) - 1;
     for (int x = inner; x <= right - inner; ++x)
-      EXPECT_FALSE(ends(x, inner, x, -beyond) || ends(x, bottom - inner, x, bottom + beyond))
+      EXPECT_FALSE(waterEnds(x, inner, x, -beyond) || waterEnds(x, bottom - inner, x, bottom + beyond))
           << document << " has water that ends at the edge of the land, at column " << x;
     for (int y = inner; y <= bottom - inner; ++y)
-      EXPECT_FALSE(ends(inner, y, -beyond, y) || ends(right - inner, y, right + beyond, y))
+      EXPECT_FALSE(waterEnds(inner, y, -beyond, y) || waterEnds(right - inner, y, right + beyond, y))
           << document << " has water that ends at the edge of the land, at row " << y;
   }
 }
@@ -349,8 +369,7 @@ TEST(World, requiredLevelsCanBeReached) {
   TestClient client;
   const i64 highest = std::ssize(sheet("LevelExpData").getRows());
   int found = 0;
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/')) continue;
+  for (auto& name : namesOfTables()) {
     const Sheet& s = sheet(name);
     for (auto& column : s.getColumns()) {
       if (column.type != 'i' || (column.name != "req_level" && column.name != "level_req")) continue;
@@ -369,7 +388,7 @@ TEST(World, bossesOfTheHallHaveDrops) {
   struct DropShowData {
     std::span<const i64> drop_show_item;
   };
-  // the dragons that several manors share, and two of ten generals
+  // these bosses have no row in DropShowData: the dragons that two maps share, and two of ten generals
   const std::set<i64> without{7180200, 7180300, 7180400, 20700208, 20700209};
   for (auto& group : table<BossGroupData>().all())
     for (i64 id : group.monster_id) {
@@ -391,9 +410,10 @@ TEST(World, commandsLeadToWindows) {
     const Sheet& s = sheet(name);
     for (const auto at : s.getRows()) {
       const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
-      const bool isWindow = command.starts_with("@use,3,");
-      if (!isWindow && !command.starts_with("@use,1,")) continue;
-      const i64 to = std::atoi(command.c_str() + 7);
+      constexpr std::string_view toWindow = "@use,3,", toPlace = "@use,1,";  // the number of the window or place follows
+      const bool isWindow = command.starts_with(toWindow);
+      if (!isWindow && !command.starts_with(toPlace)) continue;
+      const i64 to = std::atoi(command.c_str() + toWindow.size());
       EXPECT_TRUE(TransportUtil::leadsAnywhere(command) || (isWindow ? without : noPlace).contains(to))
           << name << " " << at.key << " leads players nowhere: " << command;
       ++commands;
@@ -412,11 +432,13 @@ TEST(World, levelsAreInOrder) {
       "UserMagicData.level",       "WingsSkinData.magic_level",
   };
   int found = 0;
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+  for (auto& name : namesOfTables()) {
     const Sheet& s = sheet(name);
-    if (path.find('/') != path.rfind('/') || s.keys() == s.getRows().size()) continue;
+    const bool hasGroups = s.countKeys() < s.getRows().size();
+    if (!hasGroups) continue;
     for (const std::string_view column : {"level", "magic_level", "stage"}) {
-      if (std::ranges::none_of(std::span(s.getColumns()).subspan(1), [=](auto& c) { return c.name == column; })) continue;
+      const auto withoutKey = std::span(s.getColumns()).subspan(1);
+      if (std::ranges::none_of(withoutKey, [=](auto& c) { return c.name == column; })) continue;
       if (others.contains(text("%s.%s", name, column))) continue;
       i64 key = 0, place = 0;
       for (const auto at : s.getRows()) {
@@ -437,7 +459,8 @@ TEST(World, dropsForADayAreInOneRow) {
   for (const auto at : s.getRows()) {
     const Row row(s, at);
     const std::tuple now{at.key, i64(row["merge_cnt"]), i64(row["req_days"])};
-    EXPECT_LT(before, now) << "DropShowData has a later row of " << at.key << " for the same or an earlier age, which takes its place";
+    EXPECT_LT(before, now) << "DropShowData has a later row of " << at.key
+                           << " for the same or an earlier day of a server, which takes its place";
     before = now;
   }
 }
@@ -471,22 +494,26 @@ TEST(World, stepsOfContestsAndGoalsRise) {
 TEST(World, noLevelIsMissing) {
   TestClient client;
   int ladders = 0;
-  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/')) continue;
+  for (auto& name : namesOfTables()) {
     const Sheet& s = sheet(name);
     if (!std::set<std::string_view>{"level", "suit_level", "vip_level", "stage", "tier"}.contains(s.getColumns()[0].name)) continue;
     std::set<i64> levels;
     for (const auto at : s.getRows()) levels.insert(at.key);
     if (levels.empty()) continue;
-    EXPECT_EQ(*levels.rbegin() - *levels.begin() + 1, std::ssize(levels)) << name;
+    i64 before = *levels.begin() - 1;
+    for (const i64 level : levels) {
+      EXPECT_EQ(level, before + 1) << name << " lacks the level before " << level;
+      before = level;
+    }
     ++ladders;
   }
   EXPECT_GT(ladders, 30);
 }
 
-/// Tables that count the same things must have the same number of them.
+/// Tables about the same stages, chapters or achievements must agree on which there are.
 TEST(World, relatedTablesHaveEqualCounts) {
   TestClient client;
+  /// For each number in that column, how many rows have it.
   const auto count = [](std::string_view name, std::string_view key) {
     std::map<i64, i64> rows;
     for (const auto at : sheet(name).getRows()) ++rows[i64(Row(sheet(name), at)[Column(key)])];
@@ -527,40 +554,47 @@ TEST(World, eventsHaveDifferentNumbers) {
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     const i64 id = event["id"], kind = event["liveness_id"];
-    EXPECT_TRUE(ids.insert(id).second) << "ActivityShowData has two rows with the id " << id;
-    for (const i64 number : {id, kind})
-      EXPECT_EQ(kinds.try_emplace(number, kind).first->second, kind) << "ActivityShowData: " << number << " stands for events of two kinds";
+    const bool isNew = ids.insert(id).second;
+    EXPECT_TRUE(isNew) << "ActivityShowData has two rows with the id " << id;
+    for (const i64 number : {id, kind}) {
+      const i64 firstKind = kinds.try_emplace(number, kind).first->second;
+      EXPECT_EQ(firstKind, kind) << "ActivityShowData: " << number << " stands for events of two kinds";
+    }
   }
 }
 /// The page of events, and the NPC in the town who calls players to each event, describe its hours in words. These must be right.
 TEST(World, eventsAreHeldWhenTheirTextsSay) {
   TestClient client;
-  constexpr i64 atFixedHours = 1, midnight = 240000;  // an event that continues after midnight has a row for each day
-  std::map<i64, std::vector<std::string>> begins;
+  constexpr i64 atFixedHours = 1, midnight = 240000;
+  const auto clock = [](i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); };  // 193000 is 19:30
+  std::map<i64, std::vector<std::string>> begins;                                                 // the hours at which each event begins
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     if (at.key != atFixedHours) continue;
-    const auto clock = [](i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); };
-    const i64 start = event["time_start"], end = event["time_end"];
-    const std::string hour = clock(start ? start : end);
-    const std::string_view told = event["time_desc"];
+    const i64 id = event["id"], start = event["time_start"], end = event["time_end"];
     const std::span<const i64> days = event["time_day"];
-    EXPECT_TRUE(start < end && !days.empty()) << "event " << i64(event["id"]) << " is never held (time_day 0: every day)";
+    EXPECT_TRUE(start < end && !days.empty()) << "event " << id << " is never held (time_day 0: every day)";
     auto& hours = begins[event["liveness_id"]];
-    if (!start && end == midnight) continue;
-    if (start) hours.push_back(hour);
-    EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << (start ? " begins at " : " ends at ") << hour
-                                          << ", but players read: " << told;
-    if (start && end != midnight && told.find(hour + "-") != told.npos)
-      EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos)
-          << "event " << i64(event["id"]) << " ends at " << clock(end) << ", but players read: " << told;
+    // An event that continues after midnight has a row for each day: in one of them it ends at midnight, in the next it starts at 0.
+    const bool startsToday = start, endsToday = end != midnight;
+    const std::string from = clock(start), until = clock(end);
+    const std::string_view read = event["time_desc"];
+    const auto says = [&](const std::string& words) { return read.find(words) != read.npos; };
+    if (startsToday) {
+      hours.push_back(from);
+      EXPECT_TRUE(says(from)) << "event " << id << " begins at " << from << ", but players read: " << read;
+    }
+    const bool namesTheEnd = !startsToday || says(from + "-");
+    if (endsToday && namesTheEnd)
+      EXPECT_TRUE(says(startsToday ? from + "-" + until : until))
+          << "event " << id << " ends at " << until << ", but players read: " << read;
   }
   for (const auto at : sheet("activeEnterDate").getRows()) {
     const Row herald(sheet("activeEnterDate"), at);
     const i64 event = herald["liveness_id"];
-    const std::string told = text("%s%s", std::string_view(herald["dest1"]), std::string_view(herald["dest2"]));
+    const std::string read = text("%s%s", std::string_view(herald["dest1"]), std::string_view(herald["dest2"]));
     EXPECT_TRUE(!event || begins.contains(event)) << "a herald calls to an event that isn't in ActivityShowData: " << event;
     for (auto& hour : begins[event])
-      EXPECT_NE(told.find(hour), told.npos) << "herald " << at.key << " doesn't say that the event begins at " << hour << ": " << told;
+      EXPECT_NE(read.find(hour), read.npos) << "herald " << at.key << " doesn't say that the event begins at " << hour << ": " << read;
   }
 }

@@ -3,8 +3,8 @@
 
 #include "base/base.h"
 
-/// Damages texts and bytes: removes or doubles parts, and inserts wrong characters, mostly from `signs`, which have a special meaning
-/// there.
+/// Damages texts and bytes at random: removes or doubles parts, and inserts wrong characters. Most of these come from `signs`, the
+/// characters with a special meaning in the damaged format.
 class Damage {
  public:
   explicit Damage(std::string_view signs, unsigned seed = 1) : signs(signs), random(seed) {}

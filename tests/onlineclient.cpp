@@ -21,17 +21,19 @@ void OnlineClient::start() {
   runs = 0;
   lastStart = -1;
   game.boot();
-  frames(0);
+  frames(0);  // counts this start
 }
 void OnlineClient::frames(int count, double step) {
-  const auto note = [this] {
-    if (const double now = the<Game>().getStartTime(); now != std::exchange(lastStart, now)) ++runs;
+  const auto countStarts = [this] {
+    const double start = the<Game>().getStartTime();
+    if (start != lastStart) ++runs;
+    lastStart = start;
   };
-  note();
+  countStarts();
   for (; count > 0; --count) {
     the<Clock>().step(step);
     the<Game>().frame();
-    note();
+    countStarts();
   }
 }
 bool OnlineClient::until(const std::function<bool()>& is, double step) {

@@ -11,9 +11,9 @@ void Playing::goToTown() {
   step(0.1);
 }
 bool Playing::comes(std::string_view popup) {
-  constexpr int many = 40;
+  constexpr int most = 40;  // more popups than ever wait for their turn
   auto& views = the<ViewManager>();
-  for (int turn = 0; turn < many && !isOpen(popup); ++turn) {
+  for (int turn = 0; turn < most && !isOpen(popup); ++turn) {
     step(0.3);
     for (auto* view : std::vector(views.getTopViews()))
       if (view->isShow() && view->getRow().isPopup() && view->getName() != popup) view->close();

@@ -1,12 +1,13 @@
 #pragma once
-#include "platform/widget/widget.h"
+#include "core/ui/view.h"
 
 /// Creates all rows of all lists. Normally, only rows in sight exist.
 inline void unrollLists(Widget& w) {
   constexpr float endless = 9999;
   w.fill();
   if (auto& s = w.scrolling) {
-    (s->across ? w.width : w.height) = endless;
+    auto& length = s->across ? w.width : w.height;
+    length = endless;
     if (s->scrolled) s->scrolled();
   }
   for (size_t i = 0; i < w.children.size(); ++i) unrollLists(*w.children[i]);
@@ -24,31 +25,44 @@ inline Widget* findLit(Widget& within) {
   return nullptr;
 }
 
+constexpr int eachOnce = 1, eachTwice = 2;
 /// Finds everything that a player can press in a window, one by one, and each of it `times` times.
 class Presses {
  public:
   explicit Presses(int times) : times(times) {}
   struct Press {
-    std::string place;
+    std::string place;  // the widget's path through the window, by which its presses are counted
     std::function<void()> run;
     Widget* widget = nullptr;
   };
+  /// The next press in a window, but not on the pages of its tabs: tests that go through all windows open these by themselves.
+  std::optional<Press> next(BaseView& window) { return next(window.root(), !window.getRow().tabs); }
+  /// withPages: also looks into the pages of tabs.
   std::optional<Press> next(Widget& w, bool withPages = true, const std::string& within = "") {
     if (!w.visible || !w.enabled) return {};
     const std::string place = within + w.name;
-    if (w.clicked && done[place]++ < times) return Press{place, w.clicked, &w};
-    for (int taps : {1, 2})
-      if (w.tapped && done[::text("%s, %s taps", place, taps)]++ < times)
-        return Press{::text("%s, %s taps", place, taps), [tapped = w.tapped, taps] { tapped(taps); }, &w};
+    if (w.clicked && countPress(place)) return Press{place, w.clicked, &w};
+    if (w.tapped)
+      for (int taps : {1, 2})
+        if (const std::string tapped = ::text("%s, %s taps", place, taps); countPress(tapped))
+          return Press{tapped, [tap = w.tapped, taps] { tap(taps); }, &w};
     for (size_t i = 0; i < w.children.size(); ++i)
       if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
         if (auto press = next(c, withPages, ::text("%s.%s ", place, i))) return press;
     return {};
   }
 
-  void allowAgain(const std::string& place) { --done[place]; }
+  /// From now on, the last press of that place doesn't count.
+  void allowAgain(const std::string& place) { --pressed[place]; }
 
  private:
+  /// Returns false if that place has been pressed often enough.
+  bool countPress(const std::string& place) {
+    int& presses = pressed[place];
+    if (presses == times) return false;
+    ++presses;
+    return true;
+  }
   int times;
-  std::map<std::string, int> done;
+  std::map<std::string, int> pressed;  // how often, by place
 };

@@ -6,6 +6,7 @@
 /// disabled. Times are replaced by ~, since they change all the time.
 std::vector<std::string> linesOf(Widget& widget);
 std::vector<std::string> linesOf(std::string_view view);
+/// The lines that `others` lacks, each after a line break.
 std::string onlyIn(const std::vector<std::string>& lines, const std::vector<std::string>& others);
 
 /// How much a player has of everything, by item type or money.

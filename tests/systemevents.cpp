@@ -4,14 +4,14 @@
 
 #include <deque>
 
-static std::deque<SDL_Event> told;
+static std::deque<SDL_Event> waiting;
 
-void tellWindow(const SDL_Event& e) { told.push_back(e); }
+void sendToWindow(const SDL_Event& e) { waiting.push_back(e); }
 /// Replaces SDL's own function. Tests can't use SDL's queue of events: if SDL 2 is only a layer over SDL 3, they come out as other events.
 extern "C" int SDL_PollEvent(SDL_Event* e) {
-  static const auto own = reinterpret_cast<decltype(&SDL_PollEvent)>(::dlsym(RTLD_NEXT, "SDL_PollEvent"));
-  if (told.empty()) return own(e);
-  *e = told.front();
-  told.pop_front();
+  static const auto original = reinterpret_cast<decltype(&SDL_PollEvent)>(::dlsym(RTLD_NEXT, "SDL_PollEvent"));
+  if (waiting.empty()) return original(e);
+  *e = waiting.front();
+  waiting.pop_front();
   return 1;
 }

@@ -2,4 +2,4 @@
 #include <SDL.h>
 
 /// Makes the window receive this event next, as if the system had sent it.
-void tellWindow(const SDL_Event& e);
+void sendToWindow(const SDL_Event& e);

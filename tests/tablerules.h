@@ -12,6 +12,7 @@ inline const Sheet& sheet(std::string_view name) { return the<ConfigManager>().s
 inline void add(std::string& wrong, const std::string& what) {
   if (wrong.size() < 300) wrong += (wrong.empty() ? "" : "; ") + what;
 }
+/// The numbers in a cell. `type` is the column's type, as in the table's first line: 'i' for one number, 'l' for a list.
 inline std::vector<i64> numbers(const Row& row, std::string_view column, char type) {
   const Cell cell = row[Column(column)];
   if (type == 'i') return {i64(cell)};
@@ -48,30 +49,32 @@ inline std::string unequalLists(const Parallel& p) {
   return wrong;
 }
 
-/// For each key from `first` to `last`, the same row must exist under key + shift. The columns in `but` may differ, and the keys in `free`
-/// are left out.
+/// For each key from `first` to `last`, the same row must exist under key + shift. The columns in `unlike` may differ, and the keys in
+/// `free` are left out.
 struct Copies {
   std::string_view table;
   i64 first, last, shift;
-  std::set<std::string_view> but = {};
+  std::set<std::string_view> unlike = {};
   std::set<i64> free = {};
 };
 inline std::string unlikeCopies(const Copies& c) {
   const Sheet& s = sheet(c.table);
-  const auto said = [&](i64 key) {
+  const auto textOf = [&](i64 key) {
     std::string all;
     const auto [first, count] = s.group(key);
     for (auto i = first; i < first + count; ++i)
       for (auto& column : s.getColumns())
-        if (&column != &s.getColumns()[0] && !c.but.contains(column.name))
+        if (&column != &s.getColumns()[0] && !c.unlike.contains(column.name))
           all += Row(s, s.getRows()[i])[Column(column.name)].toText() + '\t';
     return all;
   };
   std::string wrong;
   size_t compared = 0;
-  for (const auto at : s.getRows())
-    if (at.key >= c.first && at.key <= c.last && !c.free.contains(at.key) && ++compared && said(at.key) != said(at.key + c.shift))
-      add(wrong, std::to_string(at.key));
+  for (const auto at : s.getRows()) {
+    if (at.key < c.first || at.key > c.last || c.free.contains(at.key)) continue;
+    ++compared;
+    if (textOf(at.key) != textOf(at.key + c.shift)) add(wrong, std::to_string(at.key));
+  }
   return compared ? wrong : "no rows there";
 }
 }  // namespace tablerules

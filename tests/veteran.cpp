@@ -17,7 +17,8 @@
 
 void emptyBag(Session& s) {
   Belongings own(s);
-  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+  auto stored = own.packages();  // a copy, since the bag changes
+  for (auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
 }
 
 namespace {
@@ -57,7 +58,8 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
   for (int n = 0; n < levels; ++n) {
     giveWhatItTakes(client.session(), rules, kind);
     client.step(0.05);
-    auto* page = the<ViewManager>().isOpened(kind.view) ? the<ViewManager>().getOpenedUI(kind.view) : the<ViewManager>().open(kind.view);
+    auto& views = the<ViewManager>();
+    auto* page = views.isOpened(kind.view) ? views.getOpenedUI(kind.view) : views.open(kind.view);
     Widget* button = page ? findLit(page->root()) : nullptr;
     if (!button) break;
     button->clicked();

@@ -15,14 +15,15 @@ int main(int count, char** arguments) try {
   const std::vector<std::string_view> options(arguments + 1, arguments + count);
   for (auto option : options)
     if (option != "--no-screen") throw Error("usage: client [--no-screen]");
+  const bool hasScreen = options.empty();  // the only option is --no-screen
   Run process;
-  Game& game = openProcess(process, {.screen = options.empty()});
+  Game& game = openProcess(process, {.screen = hasScreen});
   game.boot();
   using Seconds = std::chrono::duration<double>;
   auto next = std::chrono::steady_clock::now() + Seconds(0);
   while (!game.isOver()) {
     // Each frame is timed from the one before, not from the end of the sleep, which always comes a little late. Otherwise the display would
-    // miss a frame every few moments.
+    // miss a frame every few moments. If a frame took so long that several others were missed, only one of these is made up for.
     const Seconds pause(framePause());
     next = std::max(next, std::chrono::steady_clock::now() - pause) + pause;
     game.frame();

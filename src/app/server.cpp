@@ -19,6 +19,7 @@
 
 static volatile std::sig_atomic_t over = 0;  // set by the signal handler, which may touch nothing else
 
+/// Prints the line that says that clients can connect now. The program that has started this one waits for it.
 static void sayReady() {
   std::puts("ready");
   std::fflush(stdout);
@@ -32,15 +33,22 @@ static void waitForOthers(const std::filesystem::path& home) {
   sayReady();
   ::flock(lock, LOCK_EX);
 }
+enum PortFor : int { Playing, Downloads, WebPages, PortCount };
 /// A port that depends on the folder alone, so that clients find the server again after a restart. If another program uses that port,
 /// returns 0, which means any free one.
-static int portOf(const std::filesystem::path& home, int service) {
-  constexpr int first = 20000, folders = 4000, services = 3;
-  const int port = first + services * int(hashOf(std::filesystem::absolute(home).string()) % folders) + service;
+static int portOf(const std::filesystem::path& home, PortFor service) {
+  constexpr int first = 20000, folders = 4000;
+  const int port = first + PortCount * int(hashOf(std::filesystem::absolute(home).string()) % folders) + service;
   try {
-    const Listener isFree(port);
+    const Listener attempt(port);  // throws if the port isn't free
     return port;
   } catch (const Error&) { return 0; }
+}
+/// Writes what a client needs to connect. Unchanged settings aren't written again, since the disk may be full.
+static void writeSettings(const char* file, const std::string& key, const std::string& resources, const std::string& web) {
+  std::string settings = text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\nuiPack = true\n", key, resources, resources);
+  for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web);
+  if (Files::readAt(file) != settings) Files::write(file, settings);
 }
 
 /// The local server: game, web back-end and resources, on the loopback address. It writes the settings that a client needs to connect into
@@ -65,29 +73,25 @@ int main(int count, char** arguments) try {
   run.add<GameData>();
   GameServer game;
   Accounts accounts(game, home / "accounts");
-  GamePort port(game, portOf(home, 0));
-  ResourceServer resources(resourcesFrom(home / "server"), portOf(home, 1));
-  WebBackend web({key}, portOf(home, 2));
+  GamePort port(game, portOf(home, Playing));
+  ResourceServer resources(resourcesFrom(home / "server"), portOf(home, Downloads));
+  WebBackend web({key}, portOf(home, WebPages));
   web.setServers({{.port = port.getPort()}});
   web.setRoles([&](auto& account) { return accounts.rolesOf(account); });
   game.checkToken = [&](auto& account, auto& token) { return web.isToken(account, token); };
-
-  std::string settings =
-      text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\nuiPack = true\n", key, resources.getUrl(), resources.getUrl());
-  for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web.getUrl());
-  // Unchanged settings aren't written again, since the disk may be full.
-  if (Files::readAt(arguments[1]) != settings) Files::write(arguments[1], settings);
+  writeSettings(arguments[1], key, resources.getUrl(), web.getUrl());
   sayReady();
 
-  constexpr int rest = 20;  // milliseconds
+  constexpr int wait = 20;  // milliseconds: how long the game may wait for messages before it goes on
   double last = the<Clock>().now();
   while (!over) {
-    port.update(rest);
+    port.update(wait);
     const double now = the<Clock>().now();
     accounts.tick();
     the<GameData>().setServerTime(game.calendar.now());  // for the rules that client and server share
     the<GameData>().setCalendar(game.calendar.dates());
-    game.tick(now - std::exchange(last, now));
+    game.tick(now - last);
+    last = now;
     for (auto& order : web.takeCalls("/Pay/order/"))  // each order is delivered at once: nobody has to pay here
       protect("an order", [&] { accounts.deliver(order.fields["account_id"], std::atoll(order.fields["itemId"].c_str())); });
   }

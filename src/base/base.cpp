@@ -3,43 +3,49 @@
 
 #include "base/base.h"
 
-static std::string plain(double number) {
+/// Up to 14 digits, without zeros at the end.
+static std::string withoutZeros(double number) {
   char buffer[32];
   return {buffer, size_t(std::snprintf(buffer, sizeof buffer, "%.14g", number))};
 }
-static std::string fixed(double number, int decimals) {
+static std::string withDecimals(double number, int decimals) {
   char buffer[400];  // the longest double has 309 digits before its point
   return {buffer, size_t(std::snprintf(buffer, sizeof buffer, "%.*f", std::min(decimals, 17), number))};
 }
-static i64 cut(double number) {
-  constexpr double most = 9.2e18;
+static i64 withoutFraction(double number) {
+  constexpr double most = 9.2e18;  // an i64 can't hold much more
   return std::isnan(number) ? 0 : i64(std::clamp(number, -most, most));
 }
 
-void TextArg::appendTo(std::string& out, std::string_view place) const {
+/// A number as text, for a placeholder of that type: 's', 'd' or 'f'.
+std::string TextArg::toDigits(char type, int decimals) const {
+  if (type == 'f') return withDecimals(real, decimals);
+  if (kind == Kind::Whole) return std::to_string(whole);
+  return type == 's' ? withoutZeros(real) : std::to_string(withoutFraction(real));
+}
+void TextArg::appendTo(std::string& out, std::string_view placeholder) const {
   if (kind == Kind::Text) {
     out += view;
     return;
   }
-  const char type = place.back();
-  if (kind == Kind::Whole && place.size() == 2 && type != 'f') {  // a fast path for whole numbers, which are formatted in each frame
+  const char type = placeholder.back();
+  if (kind == Kind::Whole && placeholder.size() == 2 && type != 'f') {  // a fast path for whole numbers, which are formatted in each frame
     char digits[20];
     out.append(digits, std::to_chars(std::begin(digits), std::end(digits), whole).ptr);
     return;
   }
-  const auto number = place.substr(1, place.size() - 2);  // "02" of "%02d"
+  const auto format = placeholder.substr(1, placeholder.size() - 2);  // "02" of "%02d"
+  const char* const end = format.data() + format.size();
   int width = 0, decimals = 6;
-  const auto dot = std::from_chars(number.data(), number.data() + number.size(), width).ptr;
-  if (dot < number.data() + number.size()) std::from_chars(dot + 1, number.data() + number.size(), decimals);
+  const char* const dot = std::from_chars(format.data(), end, width).ptr;
+  if (dot < end) std::from_chars(dot + 1, end, decimals);
 
-  const bool fraction = kind == Kind::Real && type == 's';
-  std::string digits = type == 'f' ? fixed(real, decimals)
-                       : fraction  ? plain(real)
-                                   : std::to_string(kind == Kind::Real ? cut(real) : whole);
-  const size_t wanted = size_t(std::clamp(width, 0, 99)), missing = wanted - std::min(wanted, digits.size());
-  const bool zeros = number.starts_with('0');
-  digits.insert(zeros && digits[0] == '-' ? 1 : 0, missing, zeros ? '0' : ' ');
-  out += digits;
+  std::string number = toDigits(type, decimals);
+  const size_t wanted = size_t(std::clamp(width, 0, 99)), missing = wanted - std::min(wanted, number.size());
+  const bool fillsWithZeros = format.starts_with('0');
+  const size_t fillsFrom = fillsWithZeros && number[0] == '-' ? 1 : 0;  // zeros stand behind the sign, blanks before it
+  number.insert(fillsFrom, missing, fillsWithZeros ? '0' : ' ');
+  out += number;
 }
 
 void throwNoPlace(i64 n, size_t size) { throw Error(text("a list with %s entries has no entry %s (the first is 1)", size, n)); }
@@ -60,16 +66,16 @@ std::string text(std::string_view format, std::initializer_list<TextArg> args) {
     out += format.substr(i, percent - i);
     i = percent;
     if (i == format.size()) break;
-    const size_t length = placeLength(format, i);
+    const size_t length = placeholderLength(format, i);
     if (!length) {  // "%%", or a single percent sign in a text from a table
       out += '%';
       i += format.substr(i).starts_with("%%") ? 2 : 1;
       continue;
     }
-    if (arg == args.end()) throw Error("there are more places than values in the text \"" + std::string(format) + '"');
+    if (arg == args.end()) throw Error("there are more placeholders than values in the text \"" + std::string(format) + '"');
     (arg++)->appendTo(out, format.substr(i, length));
     i += length;
   }
-  if (arg != args.end()) throw Error("there are more values than places in the text \"" + std::string(format) + '"');
+  if (arg != args.end()) throw Error("there are more values than placeholders in the text \"" + std::string(format) + '"');
   return out;
 }

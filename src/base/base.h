@@ -19,6 +19,7 @@ using List = std::vector<i64>;
 /// A double holds every whole number up to this one exactly. Greater ones from outside are refused.
 constexpr i64 greatestNumber = i64(1) << 53;
 
+/// A text's FNV-1a hash, which is the same on every machine.
 constexpr std::uint32_t hashOf(std::string_view name) {
   std::uint32_t h = 2166136261u;
   for (char c : name) h = (h ^ std::uint8_t(c)) * 16777619u;
@@ -72,20 +73,21 @@ class TextArg {
     requires requires(const F& f) { f.toText(); }
   TextArg(const F& f) : made(f.toText()), view(made) {}
   TextArg(const TextArg&) = delete;
-  /// Adds the value to `out` as the placeholder `place` asks for it: "%s", "%d", "%02d", "%.2f". %d cuts off fractions; texts always stay
-  /// as they are.
-  void appendTo(std::string& out, std::string_view place) const;
+  /// Adds the value to `out` as the placeholder asks for it: "%s", "%d", "%02d", "%.2f". %d cuts off fractions; texts always stay as they
+  /// are.
+  void appendTo(std::string& out, std::string_view placeholder) const;
 
  private:
+  std::string toDigits(char type, int decimals) const;
   enum class Kind : char { Text, Whole, Real } kind = Kind::Text;
   i64 whole = 0;
   double real = 0;
-  std::string made;
+  std::string made;  // holds the text of a value that has toText()
   std::string_view view;
 };
 std::string text(std::string_view format, std::initializer_list<TextArg> args);
 /// The length of the placeholder that begins with the '%' at `at`: 4 for "%02d". 0 if no placeholder begins there.
-constexpr size_t placeLength(std::string_view format, size_t at) {
+constexpr size_t placeholderLength(std::string_view format, size_t at) {
   const size_t end = format.find_first_not_of("0123456789.", at + 1);
   return end != format.npos && (format[end] == 's' || format[end] == 'd' || format[end] == 'f') ? end + 1 - at : 0;
 }
@@ -93,17 +95,17 @@ constexpr size_t placeLength(std::string_view format, size_t at) {
 /// The compiler checks the number of placeholders. For formats that come from tables there is textOf().
 template <class... A> struct Format {
   consteval Format(const char* s) : format(s) {
-    size_t places = 0;
+    size_t placeholders = 0;
     for (size_t i = 0; i < format.size(); ++i) {
       if (format[i] != '%') continue;
       if (i + 1 < format.size() && format[i + 1] == '%')
         ++i;
-      else if (placeLength(format, i))
-        ++places;
+      else if (placeholderLength(format, i))
+        ++placeholders;
       else
         throw "write %% for a percent sign";
     }
-    if (places != sizeof...(A)) throw "the text needs one value for each %s, %d or %f";
+    if (placeholders != sizeof...(A)) throw "the text needs one value for each %s, %d or %f";
   }
   std::string_view format;
 };

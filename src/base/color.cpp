@@ -2,16 +2,19 @@
 
 #include <charconv>
 
-static std::optional<Colour> hexAt(std::string_view s) {
+static std::optional<Colour> colourFromHex(std::string_view s) {
   unsigned n = 0;
   const auto [end, error] = std::from_chars(s.data(), s.data() + std::min<size_t>(6, s.size()), n, 16);
   return error == std::errc() && end == s.data() + 6 ? std::optional(rgb(n)) : std::nullopt;
 }
-static std::optional<Colour> numbersAt(std::string_view s) {
+static std::optional<Colour> colourFromNumbers(std::string_view s) {
   std::array<unsigned, 3> n{};
   const char *at = s.data(), *const last = s.data() + s.size();
   for (size_t i = 0; i < 3; ++i) {
-    if (i && (at == last || *at++ != ',')) return {};
+    if (i > 0) {
+      if (at == last || *at != ',') return {};
+      ++at;
+    }
     const auto [end, error] = std::from_chars(at, last, n[i]);
     if (error != std::errc()) return {};
     at = end;
@@ -21,11 +24,12 @@ static std::optional<Colour> numbersAt(std::string_view s) {
 }
 std::optional<Colour> findColour(std::string_view s) {
   for (size_t at = s.find('#'); at != s.npos; at = s.find('#', at + 1))
-    if (auto c = hexAt(s.substr(at + 1))) return c;
+    if (auto c = colourFromHex(s.substr(at + 1))) return c;
   for (size_t i = 0; i < s.size(); ++i) {
-    const auto digit = [&](size_t k) { return s[k] >= '0' && s[k] <= '9'; };
-    if (!digit(i) || (i && digit(i - 1))) continue;
-    if (auto c = numbersAt(s.substr(i))) return c;
+    const auto isDigit = [&](size_t k) { return s[k] >= '0' && s[k] <= '9'; };
+    const bool beginsNumber = isDigit(i) && (i == 0 || !isDigit(i - 1));
+    if (!beginsNumber) continue;
+    if (auto c = colourFromNumbers(s.substr(i))) return c;
   }
   return {};
 }

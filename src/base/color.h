@@ -6,11 +6,12 @@ struct Colour {
   bool operator==(const Colour&) const = default;
   constexpr Colour with(double alpha) const { return {r, g, b, std::uint8_t(a * alpha)}; }
   constexpr Colour mix(Colour o, double share) const {  // share: 0 gives this colour, 1 the other one
-    const auto one = [share](int from, int to) { return std::uint8_t(from + (to - from) * share); };
-    return {one(r, o.r), one(g, o.g), one(b, o.b), one(a, o.a)};
+    const auto channel = [share](int from, int to) { return std::uint8_t(from + (to - from) * share); };
+    return {channel(r, o.r), channel(g, o.g), channel(b, o.b), channel(a, o.a)};
   }
 };
 constexpr Colour rgb(unsigned hex) { return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex)}; }
+constexpr int hexOf(Colour c) { return c.r << 16 | c.g << 8 | c.b; }  // the reverse of rgb(), without the alpha
 /// Finds a colour that is written anywhere in the text, as "#ffcc00" or "255,204,0".
 std::optional<Colour> findColour(std::string_view text);
 
@@ -32,7 +33,7 @@ constexpr Colour BLACK = rgb(0x000000), WHITE = rgb(0xffffff), GREEN = rgb(0x00f
                  RED = rgb(0xff0000), PURPLE = rgb(0xdc3dff), ORANGE = rgb(0xff8c00), GRAY = rgb(0x969696);
 constexpr Colour PKCOLOR = rgb(0xf05d20);  // for players who may be attacked
 constexpr Colour GOLDEN = rgb(0xffff00), PURPLE_GOLDEN = rgb(0xff0066);
-// the colours of tabs and menus; _N: normal, _S: selected
+// the colours of tabs (BTN) and of horizontal menus (HPBTN), each in two sets; _N: normal, _S: selected
 constexpr Colour COLOR_BTN1_N = rgb(0xffeb68), COLOR_BTN1_S = rgb(0xd6b780), N_COLOR_BTN1_N = rgb(0xbea359), N_COLOR_BTN1_S = rgb(0x83744a);
 constexpr Colour COLOR_HPBTN1_N = rgb(0x1c4a7b), COLOR_HPBTN1_S = rgb(0x7b6857), COLOR_HPBTN2_N = rgb(0xa18c6b),
                  COLOR_HPBTN2_S = rgb(0xf1d589);
@@ -45,9 +46,9 @@ template <class T, size_t N> struct Scale {
 };
 template <class T, class... U> Scale(T, U...) -> Scale<T, 1 + sizeof...(U)>;
 
-constexpr Colour colourOf(std::string_view sixDigits) {
+constexpr Colour colourOf(std::string_view text) {  // such as "#ffcc00", in small letters
   unsigned n = 0;
-  for (char c : sixDigits.substr(1)) n = n * 16 + unsigned(c <= '9' ? c - '0' : c - 'a' + 10);
+  for (char c : text.substr(1)) n = n * 16 + unsigned(c <= '9' ? c - '0' : c - 'a' + 10);
   return rgb(n);
 }
 template <size_t N> constexpr Scale<Colour, N> coloursOf(const Scale<std::string_view, N>& texts) {
@@ -60,7 +61,7 @@ namespace NEW_ITEM_COLOR {
 constexpr std::string_view GREEN = "#3ce50e", BLUE = "#2888ff", PURPLE = "#e240ff", ORANGE = "#fb6002", RED = "#ff0505",
                            ROSERED = "#ff69a9", YELLOW = "#fcff00", MAN_PINK = "#fc04f3";
 inline constexpr Scale COLOR_ITEM_STR{GREEN, BLUE, PURPLE, ORANGE, RED, ROSERED, YELLOW, MAN_PINK, RED, RED, RED};  // for items, by quality
-inline constexpr Scale COLOR_ITEM_VALUE = coloursOf(Scale{GREEN, BLUE, PURPLE, ORANGE, RED, YELLOW, RED, RED, RED});
+inline constexpr Scale COLOR_ITEM_VALUE = coloursOf(Scale{GREEN, BLUE, PURPLE, ORANGE, RED, YELLOW, RED, RED, RED});  // also by quality
 inline constexpr Scale RARE_COLOR{GREEN, GREEN, BLUE, BLUE, PURPLE, PURPLE, ORANGE, ORANGE, RED, RED};  // for collected pieces, by rarity
 inline constexpr Scale COLOR_NEED{GREEN, RED};  // for a demand that is met, and for one that isn't
 inline constexpr Scale COLOR_TASK_TITLE = coloursOf(Scale{ORANGE, PURPLE, GREEN});
@@ -71,6 +72,7 @@ inline std::string getNeedTxt(bool met, std::string_view t) { return getColorTxt
 inline constexpr Scale COLOR_ITEM = coloursOf(COLOR_ITEM_STR);
 // for places 1 to 3 of a ranking, and for all others
 inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};
+// by the kind of a task
 inline constexpr Scale COLOR_TASK{rgb(0xd7cb81), rgb(0xd7cb81), rgb(0xd7cb81)};
 inline constexpr Scale COLOR_TASK_NAME{rgb(0xffc561), rgb(0x34c7db), rgb(0x34c7db)};
 inline constexpr Scale TIP_FONT_COLOR{std::string_view("#ffc13d"), std::string_view("#3ce50e"), std::string_view("#ff0000")};

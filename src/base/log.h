@@ -4,13 +4,13 @@
 /// The client's log, which goes to standard error. Without a Log in the run, log() does nothing.
 class Log {
  public:
-  enum Level { Debug, Info, Release, Error, Silent };
-  explicit Log(Level from = Release) : from(from) {}
+  enum Level { Debug, Info, Release, Error, Silent };  // Release: what a player's log shows, too
+  explicit Log(Level lowest = Release) : lowest(lowest) {}
   void write(Level level, std::string_view line);
-  std::function<void(Level, std::string_view)> also;
+  std::function<void(Level, std::string_view)> also;  // called for every line, whatever its level
 
  private:
-  Level from;
+  Level lowest;  // lines below this level aren't written; Silent: none is
 };
 void log(Log::Level level, std::string_view line);
 inline void log_info(std::string_view line) { log(Log::Info, line); }

@@ -6,16 +6,16 @@
 template <class T> class Registered {
  public:
   explicit Registered(int order) : order(order) {
-    auto place = &first;
-    while (*place && (*place)->order < order) place = &(*place)->next;
-    next = *place;
-    *place = this;
+    auto link = &first;
+    while (*link && (*link)->order < order) link = &(*link)->next;
+    next = *link;
+    *link = this;
     changed = true;
   }
-  ~Registered() {  // a test may register a part within a function, and such a part ends before the others
-    auto place = &first;
-    while (*place != this) place = &(*place)->next;
-    *place = next;
+  ~Registered() {  // leaves the list, since a part that a test registers within a function ends before the others
+    auto link = &first;
+    while (*link != this) link = &(*link)->next;
+    *link = next;
     changed = true;
   }
   Registered(const Registered&) = delete;

@@ -65,8 +65,9 @@ template <Ptr P> constexpr std::string_view fieldName() {
 }
 template <class T> constexpr auto describe();
 template <class T> inline constexpr auto fields = describe<T>();
-template <Ptr P, class F> constexpr Field one(const F*) {
-  Field f{fieldName<P>(), kindOf<F>, sizeof(F), alignof(F), 0, {}};
+/// Describes one field. Its offset is still missing, as it depends on the fields before it.
+template <Ptr P, class F> constexpr Field describeField(const F*) {
+  Field f{.name = fieldName<P>(), .kind = kindOf<F>, .size = sizeof(F), .align = alignof(F), .offset = 0, .inner = {}};
   if constexpr (kindOf<F> == Kind::Struct) {
     static_assert(std::is_aggregate_v<F>,
                   "a field of this type can't be read or sent. Messages can hold i64, bool, texts, lists of these, and structs. Instead of "
@@ -77,12 +78,12 @@ template <Ptr P, class F> constexpr Field one(const F*) {
 }
 template <class T> constexpr auto describe() {
   return []<size_t... I>(std::index_sequence<I...>) {
-    std::array<Field, sizeof...(I)> all{one<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};
-    unsigned at = 0;
+    std::array<Field, sizeof...(I)> all{describeField<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};
+    unsigned end = 0;  // where the last field ends
     for (auto& f : all) {
-      at = (at + f.align - 1) / f.align * f.align;
-      f.offset = std::uint16_t(at);
-      at += f.size;
+      const unsigned begin = (end + f.align - 1) / f.align * f.align;
+      f.offset = std::uint16_t(begin);
+      end = begin + f.size;
     }
     return all;
   }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
@@ -96,6 +97,7 @@ template <class T> consteval std::string_view typeName() {
 }
 static_assert(fieldName<Ptr{&fake<Field>.value.align}>() == "align" && typeName<Field>() == "Field",
               "the names of types and fields can't be found in what this compiler writes for __PRETTY_FUNCTION__");
+/// The field f of an object, which has the type F.
 template <class F> F& at(void* object, const Field& f) { return *reinterpret_cast<F*>(static_cast<char*>(object) + f.offset); }
 template <class F> const F& at(const void* object, const Field& f) {
   return *reinterpret_cast<const F*>(static_cast<const char*>(object) + f.offset);

@@ -1,7 +1,7 @@
 #include "base/run.h"
 
 // Not inline, so that the<T>() and Found stay a few instructions.
-void throwNotYet(std::string_view type) {
+void throwNoObject(std::string_view type) {
   throw Error(text("the<%s>() was called before that object was created, or after its end", type));
 }
-void throwNone(std::string_view type) { throw Error(text("no such %s", type)); }
+void throwNotFound(std::string_view type) { throw Error(text("no such %s", type)); }

@@ -7,11 +7,11 @@
 /// Everything that has state lives in a run, which holds one object of each type. Code gets an object by its type: the<TimerManager>().
 template <class T> inline T* instance = nullptr;       // set and cleared by Run alone
 template <class T> T* maybe() { return instance<T>; }  // null while there is no such object
-[[noreturn]] void throwNotYet(std::string_view type);
-[[noreturn]] void throwNone(std::string_view type);
+[[noreturn]] void throwNoObject(std::string_view type);
+[[noreturn]] void throwNotFound(std::string_view type);
 template <class T> T& the() {
   if (!instance<T>) [[unlikely]]
-    throwNotYet(reflect::typeName<T>());
+    throwNoObject(reflect::typeName<T>());
   return *instance<T>;
 }
 
@@ -23,7 +23,7 @@ template <class T> class Found {
   explicit operator bool() const { return p; }
   const T* operator->() const {
     if (!p) [[unlikely]]
-      throwNone(reflect::typeName<T>());
+      throwNotFound(reflect::typeName<T>());
     return p;
   }
   const T& operator*() const { return *operator->(); }
@@ -45,11 +45,11 @@ class Run {
     return *instance<T>;
   }
   template <class T, class... A> T& add(A&&... args) { return add(std::make_unique<T>(std::forward<A>(args)...)); }
-  ~Run() {
+  ~Run() {  // destroys the latest object first, as it may use those that were there before it
     while (!objects.empty()) {
-      auto o = objects.back();
+      const Object latest = objects.back();
       objects.pop_back();
-      o.destroy(o.object);
+      latest.destroy(latest.object);
     }
   }
 
@@ -61,18 +61,21 @@ class Run {
   std::vector<Object> objects;
 };
 
-/// Catches the errors of callbacks: they are reported, and the client goes on.
+/// Takes all errors that protect() catches. Each is written to the log, the first time with its stack. Each is also uploaded once, with its
+/// stack.
 class ErrorLog {
  public:
   std::vector<std::string> reports;                // one line for each error, for tests and the driver
-  std::function<void(const std::string&)> upload;  // gets each error once; errors with the same first 100 bytes count as one
+  std::function<void(const std::string&)> upload;  // sends an error to the back-end. Errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
 
  private:
-  std::vector<std::string> heads;
-  std::unordered_set<size_t> traced;  // hashes of the errors whose stack is in the log already
+  std::vector<std::string> uploadedHeads;  // the first bytes of each error that was uploaded
+  std::unordered_set<size_t> traced;       // hashes of the errors whose stack is in the log already
 };
-void report(std::string_view where, const std::exception& e);
+void report(std::string_view where, const std::exception& e);  // hands an error to the ErrorLog
+/// Calls f, and reports its errors, so that the client goes on. Returns false after an error. All callbacks and event handlers are called
+/// like this; `where` names them in the report.
 template <class F> bool protect(std::string_view where, F&& f) {
   try {
     f();

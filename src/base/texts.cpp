@@ -17,7 +17,7 @@ Parts split2(std::string_view s, std::string_view delimiter, size_t most) {
   Parts parts;
   for (size_t end = s.find(delimiter); end != s.npos; end = s.find(delimiter)) {
     parts.push_back(s.substr(0, end));
-    if (parts.size() == most) return parts;
+    if (parts.size() == most) return parts;  // without the rest; never happens if `most` is 0
     s.remove_prefix(end + delimiter.size());
   }
   parts.push_back(s);
@@ -30,59 +30,60 @@ std::optional<i64> toNumber(std::string_view s) {
 }
 
 Parts StringToTable(std::string_view s) {
-  const auto follows = [](char c) { return (c & 0xc0) == 0x80; };
-  const auto begins = [](unsigned char c) { return c < 0x80 || (c >= 0xc2 && c <= 0xf4); };
+  const auto continuesLetter = [](char c) { return (c & 0xc0) == 0x80; };
+  const auto beginsLetter = [](unsigned char c) { return c < 0x80 || (c >= 0xc2 && c <= 0xf4); };
   Parts letters;
   for (size_t at = 0; at < s.size();) {
     size_t end = at + 1;
-    while (end < s.size() && follows(s[end])) ++end;
-    if (begins(static_cast<unsigned char>(s[at]))) letters.push_back(s.substr(at, end - at));
+    while (end < s.size() && continuesLetter(s[end])) ++end;
+    if (beginsLetter(static_cast<unsigned char>(s[at]))) letters.push_back(s.substr(at, end - at));
     at = end;
   }
   return letters;
 }
-static bool isSeen(std::string_view letter) {
-  using Range = std::pair<std::string_view, std::string_view>;
-  static constexpr Range unseen[] = {{"", " "},             // control characters
-                                     {"\x7f", "\u00a0"},    // more control characters, and a blank
-                                     {"\u00ad", "\u00ad"},  // marks and fillers
-                                     {"\u034f", "\u034f"},
-                                     {"\u061c", "\u061c"},
-                                     {"\u115f", "\u1160"},
-                                     {"\u17b4", "\u17b5"},
-                                     {"\u180b", "\u180f"},
-                                     {"\u2000", "\u200f"},
-                                     {"\u2028", "\u202f"},
-                                     {"\u205f", "\u206f"},
-                                     {"\u2800", "\u2800"},
-                                     {"\u3000", "\u3000"},
-                                     {"\u3164", "\u3164"},
-                                     {"\ue000", "\uf8ff"},  // for private use: each typeface shows something else
-                                     {"\ufe00", "\ufe0f"},
-                                     {"\ufeff", "\ufeff"},
-                                     {"\uffa0", "\uffa0"},
-                                     {"\ufff0", "\uffff"},
-                                     {"\U000e0000", "\U0010ffff"}};
-  return std::ranges::none_of(unseen, [&](const Range& r) { return r.first <= letter && letter <= r.second; });
+static bool isVisible(std::string_view letter) {
+  using Range = std::pair<std::string_view, std::string_view>;  // the first and the last letter of a range
+  static constexpr Range invisible[] = {{"", " "},              // control characters
+                                        {"\x7f", "\u00a0"},     // more control characters, and a blank
+                                        {"\u00ad", "\u00ad"},   // marks and fillers
+                                        {"\u034f", "\u034f"},
+                                        {"\u061c", "\u061c"},
+                                        {"\u115f", "\u1160"},
+                                        {"\u17b4", "\u17b5"},
+                                        {"\u180b", "\u180f"},
+                                        {"\u2000", "\u200f"},
+                                        {"\u2028", "\u202f"},
+                                        {"\u205f", "\u206f"},
+                                        {"\u2800", "\u2800"},
+                                        {"\u3000", "\u3000"},
+                                        {"\u3164", "\u3164"},
+                                        {"\ue000", "\uf8ff"},  // for private use: each typeface shows something else
+                                        {"\ufe00", "\ufe0f"},
+                                        {"\ufeff", "\ufeff"},
+                                        {"\uffa0", "\uffa0"},
+                                        {"\ufff0", "\uffff"},
+                                        {"\U000e0000", "\U0010ffff"}};
+  return std::ranges::none_of(invisible, [&](const Range& r) { return r.first <= letter && letter <= r.second; });
 }
 bool isName(std::string_view s) {
-  constexpr std::string_view ofRichText = "<>&";
-  size_t whole = 0;
+  constexpr std::string_view ofMarkup = "<>&";
+  size_t bytes = 0;
   for (auto letter : StringToTable(s)) {
-    if (letter != " " && (!isSeen(letter) || ofRichText.find(letter) != ofRichText.npos)) return false;
-    whole += letter.size();
+    if (letter != " " && (!isVisible(letter) || ofMarkup.find(letter) != ofMarkup.npos)) return false;
+    bytes += letter.size();
   }
-  return !s.empty() && whole == s.size() && s.front() != ' ' && s.back() != ' ';
+  const bool isValid = bytes == s.size();  // StringToTable() leaves out bytes that are no letter
+  return !s.empty() && isValid && s.front() != ' ' && s.back() != ' ';
 }
-static std::string first(const Parts& letters, size_t count) {
+static std::string joinFirst(const Parts& letters, size_t count) {
   std::string out;
   for (auto letter : std::span(letters).first(std::min(count, letters.size()))) out += letter;
   return out;
 }
-std::string GetMaxLenString(std::string_view s, size_t count) { return first(StringToTable(s), count); }
+std::string GetMaxLenString(std::string_view s, size_t count) { return joinFirst(StringToTable(s), count); }
 std::string GetMaxLenStrWithDot(std::string_view s, size_t count) {
   const auto letters = StringToTable(s);
-  return letters.size() > count ? first(letters, count) + "......" : std::string(s);
+  return letters.size() > count ? joinFirst(letters, count) + "......" : std::string(s);
 }
 size_t GetUTFLenWithCount(std::string_view s, i64 width) {
   const bool isLimited = width >= 0;
@@ -90,7 +91,7 @@ size_t GetUTFLenWithCount(std::string_view s, i64 width) {
   for (auto letter : StringToTable(s)) {
     bytes += letter.size();
     if (!isLimited) continue;
-    width -= letter.size() > 1 ? 2 : 1;
+    width -= letter.size() > 1 ? 2 : 1;  // a Chinese letter is twice as wide as a Latin one
     if (width <= 0) break;
   }
   return bytes;
@@ -116,26 +117,31 @@ std::string stringInsert(std::string_view s, std::string_view between) {
 
 std::string toChineseNumber(i64 n) {
   static constexpr std::string_view digits[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
-  if (n < 0 || n > 50) return "";
+  constexpr i64 largest = 50;
+  if (n < 0 || n > largest) return "";
   if (n < 10) return std::string(digits[n]);
   return text("%s十%s", n < 20 ? "" : digits[n / 10], n % 10 ? digits[n % 10] : "");
 }
 std::string getChineseNum(i64 n) { return n > 20 ? "" : toChineseNumber(n); }
 double getRounding(double number, int decimals) {
-  if (decimals > 0) return std::stod(textOf(text("%%.%df", decimals), number));
+  if (decimals > 0) {
+    const std::string format = text("%%.%df", decimals);  // such as "%.2f"
+    return std::stod(textOf(format, number));
+  }
   const double whole = std::trunc(number);
   return number - whole >= 0.5 ? whole + 1 : whole;
 }
 std::string fillPlaces(std::string_view s, std::span<const std::string> values) {
   std::string out;
-  for (size_t i = 0; i < s.size(); ++i) {
-    const bool place = s[i] == '{' && i + 2 < s.size() && s[i + 2] == '}' && s[i + 1] >= '0' && s[i + 1] <= '9';
-    const size_t n = place ? size_t(s[i + 1] - '0') : values.size();
-    if (n < values.size()) {
+  while (!s.empty()) {
+    const bool isPlaceholder = s.size() >= 3 && s[0] == '{' && s[1] >= '0' && s[1] <= '9' && s[2] == '}';
+    const size_t n = isPlaceholder ? size_t(s[1] - '0') : 0;
+    if (isPlaceholder && n < values.size()) {
       out += values[n];
-      i += 2;
+      s.remove_prefix(3);
     } else {
-      out += s[i];
+      out += s[0];
+      s.remove_prefix(1);
     }
   }
   return out;

@@ -6,9 +6,10 @@ using Parts = std::vector<std::string_view>;
 Parts split(std::string_view text, std::string_view separators);  // splits at each of these characters, and leaves out empty parts
 /// Splits at each occurrence of the whole delimiter, and keeps empty parts. Returns only the first `most` parts; 0: all.
 Parts split2(std::string_view text, std::string_view delimiter, size_t most = 0);
-template <std::same_as<std::string> S> Parts split(S&& dies, std::string_view separators) = delete;
-template <std::same_as<std::string> S> Parts split2(S&& dies, std::string_view delimiter, size_t most = 0) = delete;
-std::optional<i64> toNumber(std::string_view text);  // nothing unless the whole text is a whole number
+// A temporary text can't be split: it would be gone before its parts are read.
+template <std::same_as<std::string> S> Parts split(S&& temporary, std::string_view separators) = delete;
+template <std::same_as<std::string> S> Parts split2(S&& temporary, std::string_view delimiter, size_t most = 0) = delete;
+std::optional<i64> toNumber(std::string_view text);  // the text as a whole number; nothing if any of it is something else
 
 /// The functions below work on whole letters, however many bytes each letter takes.
 Parts StringToTable(std::string_view text);
@@ -21,11 +22,11 @@ struct WordNum {
   size_t letters = 0, digits = 0, latin = 0;
 };
 WordNum GetStringWordNum(std::string_view text);
-std::string stringInsert(std::string_view text, std::string_view between);  // puts a text between all letters: "\n" makes it run downwards
+std::string stringInsert(std::string_view text, std::string_view between);  // between all letters; "\n" makes the text run downwards
 
-std::string toChineseNumber(i64 n);  // for 0 to 50; empty for other numbers
-std::string getChineseNum(i64 n);    // for 0 to 20; empty for other numbers
-double getRounding(double number, int decimals = 0);
+std::string toChineseNumber(i64 n);                   // for 0 to 50; empty for other numbers
+std::string getChineseNum(i64 n);                     // for 0 to 20; empty for other numbers
+double getRounding(double number, int decimals = 0);  // without decimals, 2.5 becomes 3, but -2.5 becomes -2
 
 /// Replaces "{0}" by the first value, "{1}" by the second. A placeholder without a value stays.
 std::string fillPlaces(std::string_view text, std::span<const std::string> values);

@@ -7,7 +7,9 @@
 
 #include <csignal>
 
-static thread_local constinit Stack thrown;  // where this thread last threw; constinit, as something may throw before any code of ours runs
+/// The stack at which this thread last threw. Every throw saves it here, as it is gone once the exception is caught. constinit, as
+/// something may throw before any code of ours runs.
+static thread_local constinit Stack thrown;
 
 static backtrace_state* symbols() {
   static backtrace_state* const state = backtrace_create_state(nullptr, 1, [](void*, const char*, int) {}, nullptr);
@@ -17,12 +19,13 @@ static backtrace_state* symbols() {
 /// function that throws would be left out instead.
 [[clang::noinline, clang::disable_tail_calls]] void Stack::take(int skip) {
   depth = 0;
-  const auto one = [](void* to, uintptr_t place) {
-    auto& s = *static_cast<Stack*>(to);
+  const auto addPlace = [](void* stack, uintptr_t place) {
+    auto& s = *static_cast<Stack*>(stack);
     s.places[s.depth++] = place;
-    return int(s.depth == s.places.size());
+    const bool isFull = s.depth == s.places.size();
+    return int(isFull);  // anything but 0 ends the walk along the stack
   };
-  backtrace_simple(symbols(), skip + 1, one, [](void*, const char*, int) {}, this);
+  backtrace_simple(symbols(), skip + 1, addPlace, [](void*, const char*, int) {}, this);
 }
 
 static std::string readable(const char* function) {
@@ -33,19 +36,19 @@ static std::string readable(const char* function) {
 /// Looks in the symbol table, which names all functions; the line tables name only few.
 static std::string functionAt(uintptr_t place) {
   std::string name;
-  const auto one = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
+  const auto setName = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
     if (symbol) *static_cast<std::string*>(to) = readable(symbol);
   };
-  backtrace_syminfo(symbols(), place, one, [](void*, const char*, int) {}, &name);
+  backtrace_syminfo(symbols(), place, setName, [](void*, const char*, int) {}, &name);
   return name;
 }
 std::vector<CodeLine> linesAt(uintptr_t place) {
   std::vector<CodeLine> lines;
-  const auto one = [](void* to, uintptr_t pc, const char* file, int line, const char* function) {
+  const auto addLine = [](void* to, uintptr_t pc, const char* file, int line, const char* function) {
     if (file) static_cast<std::vector<CodeLine>*>(to)->push_back({function ? readable(function) : functionAt(pc), file, line});
     return 0;
   };
-  backtrace_pcinfo(symbols(), place, one, [](void*, const char*, int) {}, &lines);
+  backtrace_pcinfo(symbols(), place, addLine, [](void*, const char*, int) {}, &lines);
   return lines;
 }
 std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }
@@ -53,12 +56,12 @@ std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find
 /// Keeps what it has found: errors come from the same places again and again, and each search takes long.
 static const std::vector<CodeLine>& knownLinesAt(uintptr_t place) {
   thread_local std::unordered_map<uintptr_t, std::vector<CodeLine>> known;
-  const auto [at, fresh] = known.try_emplace(place);
-  if (fresh) at->second = linesAt(place);
+  const auto [at, isNew] = known.try_emplace(place);
+  if (isNew) at->second = linesAt(place);
   return at->second;
 }
 static bool isOurs(std::string_view file) { return !file.starts_with("/usr/"); }  // calls inside of a library are of no interest
-static std::string print(const Stack& stack) {
+static std::string describe(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : knownLinesAt(stack.places[i])) {
@@ -69,46 +72,48 @@ static std::string print(const Stack& stack) {
   return out;
 }
 std::string errorTrace() {
-  if (std::current_exception()) return print(thrown);
-  constexpr int reporting = 2;  // functions to leave out: this one, and report()
+  if (std::current_exception()) return describe(thrown);
+  constexpr int skipped = 2;  // this function, and report()
   Stack here;
-  here.take(reporting);
-  return print(here);
+  here.take(skipped);
+  return describe(here);
 }
 
-static std::array<struct sigaction, 32> others;  // the handlers that these signals had before, such as the address sanitizer's
-/// Runs in the thread that failed, which may hold the heap's lock: nothing here asks for memory, as dprintf() would.
-static void tellFault(int signal) {
+static std::array<struct sigaction, 32> formerHandlers;  // of each signal, such as those of the address sanitizer
+/// Prints the stack of a fault. Runs in the thread that failed, which may hold the heap's lock. So nothing here may ask for memory;
+/// dprintf() would.
+static void printFault(int signal) {
   // After this function the signal comes again, and ends the program as it would have done without us.
-  ::sigaction(signal, &others[size_t(signal)], nullptr);
+  ::sigaction(signal, &formerHandlers[size_t(signal)], nullptr);
   std::fprintf(stderr, "%s\n", ::sigdescr_np(signal));
-  const auto tell = [](void*, uintptr_t, const char* file, int line, const char* function) {
+  const auto printLine = [](void*, uintptr_t, const char* file, int line, const char* function) {
     if (!file || !isOurs(file)) return 0;
     std::fprintf(stderr, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
     // stops at main(): the system's functions that call it are of no interest
     return int(function && std::string_view(function) == "main");
   };
-  constexpr int calling = 2;  // functions to leave out: this one, and the system's function that calls it
+  constexpr int skipped = 2;  // this function, and the system's that calls it
   Stack here;
-  here.take(calling);
+  here.take(skipped);
   for (size_t i = 0; i < here.depth; ++i)
-    if (backtrace_pcinfo(symbols(), here.places[i], tell, [](void*, const char*, int) {}, nullptr)) return;
+    if (backtrace_pcinfo(symbols(), here.places[i], printLine, [](void*, const char*, int) {}, nullptr)) return;
 }
 void traceFaults() {
   static char room[1 << 18];  // a stack for the handler: the usual one may be full
   const stack_t spare{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
   ::sigaltstack(&spare, nullptr);
-  struct sigaction tell{};
-  tell.sa_handler = tellFault;
-  tell.sa_flags = SA_ONSTACK;
-  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &tell, &others[size_t(signal)]);
+  struct sigaction handler{};
+  handler.sa_handler = printFault;
+  handler.sa_flags = SA_ONSTACK;
+  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &handler, &formerHandlers[size_t(signal)]);
 }
 
 // Replaces the runtime library's function of this name: notes where it was called, and then calls the original.
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-  thrown.take(1);
+  constexpr int skipped = 1;  // this function
+  thrown.take(skipped);
   next(object, type, destroy);
   __builtin_unreachable();
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "base/base.h"
 
-/// The stack at which the exception that is being handled was thrown: one function per line, with file and line number. Every throw notes
-/// its stack, which is gone once the exception is caught. Outside of a catch this is the stack of the caller.
+/// The stack at which the exception that is being handled was thrown: one function per line, with file and line number. Outside of a catch
+/// this is the stack of the caller.
 std::string errorTrace();
 
 /// From now on, a fault that ends the program, such as a dangling reference or an endless recursion, prints its stack to standard error.

@@ -15,11 +15,11 @@
 #include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
 
-static constexpr std::string_view ready = "ready";
+static constexpr std::string_view readyAccount = "ready";
 
 namespace {
 struct Undelivered {
-  List recharges, ordered{};  // ordered: the moment of each order
+  List recharges, ordered{};  // ordered: the moment of each order; older accounts lack it
 };
 const Kept<Undelivered> undelivered{"Undelivered"};
 const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
@@ -31,8 +31,8 @@ const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
 
 Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(server), folder(std::move(folder)) {
   std::filesystem::create_directories(this->folder);
-  server.choose = [this](auto& account) { choose(account); };
-  server.passDays = [this] { passDays(); };
+  server.loadAccount = [this](auto& account) { load(account); };
+  server.passDays = [this] { updateServersAge(); };
 }
 /// The file isn't named after the account itself, whose name may hold what no file's name can.
 std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }
@@ -51,18 +51,19 @@ static std::string nameFrom(std::string_view account) {
   return std::string(account.substr(0, account.size() - rest.size()));
 }
 /// New characters get each job and sex in turn.
-Character Accounts::newcomer(const std::string& account) const {
+Character Accounts::makeNewcomer(const std::string& account) const {
   const i64 others =
       std::ranges::count_if(std::filesystem::directory_iterator(folder), [](auto& entry) { return entry.is_regular_file(); });
   Character c;
-  c.id += 10 * (1 + others);
-  if (account == ready) {
+  constexpr i64 idsForEach = 10;  // for the character, the hero, and whatever else may need one
+  c.id += idsForEach * (1 + others);
+  if (account == readyAccount) {
     c.firstMap = mainTown;
     return c;
   }
   c.name = nameFrom(account);
   c.level = 1;
-  const i64 newcomers = others - i64(std::filesystem::exists(fileOf(std::string(ready))));
+  const i64 newcomers = others - i64(std::filesystem::exists(fileOf(std::string(readyAccount))));  // all others but the ready character
   c.job = jobOfIndex(1 + newcomers % 3);
   c.sex = newcomers % 2 ? Female : Male;
   return c;
@@ -80,9 +81,9 @@ static Character readAndTry(const std::string& written) {
   if (!session.inGame) throw Error(refusal);
   return Character::read(written);
 }
-Character Accounts::recall(const std::string& account) const {
+Character Accounts::readOrMake(const std::string& account) const {
   const auto file = fileOf(account);
-  if (!std::filesystem::exists(file)) return newcomer(account);
+  if (!std::filesystem::exists(file)) return makeNewcomer(account);
   try {
     const auto written = Files::readAt(file).value_or("");
     Character c = readAndTry(written);
@@ -90,22 +91,24 @@ Character Accounts::recall(const std::string& account) const {
     return c;
   } catch (const Error& e) {
     report(text("accounts, %s", file.string()), e);
-    bringBackFormer(file, e.what());
+    restoreFormerAndThrow(file, e.what());
   }
 }
 std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) const {
   const auto written = Files::readAt(fileOf(account)).value_or("");
   std::string person;
-  for (auto line : split(written, "\n"))
+  for (auto line : split(written, "\n"))  // leaves out all parts that the list of characters doesn't show
     if (line.starts_with("person\t") || line.starts_with("Turns\t")) person += text("%s\n", line);
-  if (!person.empty()) try {
-      Character c = Character::read(person);
-      const i64 level = turnsOf(c, OfPlayer) * 10000 + c.level;
-      return {WebBackend::Role{.player_name = c.name, .level = level, .sex = c.sex, .profession = c.job}};
-    } catch (const Error&) {}  // the login shows the player what is wrong with the account
-  return {};
+  if (person.empty()) return {};
+  try {
+    Character c = Character::read(person);
+    const i64 wholeLevel = turnsOf(c, OfPlayer) * 10000 + c.level;
+    return {WebBackend::Role{.player_name = c.name, .level = wholeLevel, .sex = c.sex, .profession = c.job}};
+  } catch (const Error&) {
+    return {};  // the login shows the player what is wrong with the account
+  }
 }
-void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {
+void Accounts::restoreFormerAndThrow(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
   // both files are unreadable, so the fault may lie in the tables: leaves the files where they are
   if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))
@@ -117,74 +120,76 @@ void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_vi
   std::filesystem::rename(former, file);
   throw Error(text("存档无法读取，已保留在%s。再次登录将使用上次登录时的存档", aside.string()));
 }
+/// On which day since the server opened a character first enters: a new one on the first day, a ready one some days later.
+static i64 firstDayOf(const Character& c) { return c.isNew() ? 1 : ServerCalendar().openDay; }
 /// After a long absence, the server's calendar continues where the player left it. The same happens if the computer's clock was years
 /// behind at the last visit, or is now: the server would otherwise be years older, or not open yet.
-static void waitFor(Character& c, double now) {
-  constexpr i64 longest = 30;
+static void continueCalendar(Character& c, double now) {
+  constexpr i64 longest = 30;  // days
   const auto [date, openDay, merges, sinceMerge] = c.part<Today>().day;
   if (!c.since || !date) return;
-  const i64 away = Time::daysBetween(Time::getTimeByString(date), now), firstDay = c.isNew() ? 1 : ServerCalendar().openDay;
-  if (away > longest || now < c.since) c.since = now - double((openDay - firstDay) * Time::day);
+  const i64 away = Time::daysBetween(Time::getTimeByString(date), now);
+  if (away > longest || now < c.since) c.since = now - double((openDay - firstDayOf(c)) * Time::day);
 }
-void Accounts::choose(const std::string& account) {
+void Accounts::load(const std::string& account) {
   if (account == playing) return;
   if (!save()) throw Error("当前角色的进度无法保存，请检查磁盘空间");
-  Character next = recall(account);
-  waitFor(next, server.calendar.now());
+  Character next = readOrMake(account);  // comes first: if it throws, the present player plays on
+  continueCalendar(next, server.calendar.now());
   closeAccount();
   server.character = std::move(next);
   playing = account;
-  saved.clear();
-  passDays();
+  saved.clear();  // so that the next save() writes the file in any case
+  updateServersAge();
 }
 void Accounts::closeAccount() {
   protect("the last victory", [this] { settleVictory(server); });
   save();
 }
 bool Accounts::save() {
-  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // pauses in seconds; share: the most of all time that saving takes
+  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // pauses in seconds; share: saving takes at most this share of the time
   if (playing.empty()) return true;
   const double begun = the<Clock>().now();
-  auto now = server.character.write();
-  const bool done = now == saved || protect("accounts", [&] { Files::write(fileOf(playing), now); });
+  auto written = server.character.write();
+  const bool isSaved = written == saved || protect("accounts", [&] { Files::write(fileOf(playing), written); });
   const double end = the<Clock>().now();
-  nextSave = end + (done ? std::max(pause, (end - begun) / share) : longPause);
-  if (done)
-    saved = std::move(now);
+  nextSave = end + (isSaved ? std::max(pause, (end - begun) / share) : longPause);
+  if (isSaved)
+    saved = std::move(written);
   else
     for (auto& session : server.getSessions())
       if (session->inGame) session->refuse("游戏进度无法保存，请检查磁盘空间");
-  return done;
+  return isSaved;
 }
 /// A server is merged with others after its first four weeks, and again whenever the time of the last merge's events is over.
 static void setAge(ServerCalendar& calendar, i64 openDay) {
-  constexpr i64 firstMerge = 29, between = 35;
-  const i64 since = openDay - firstMerge;
+  constexpr i64 firstMerge = 29, daysBetweenMerges = 35;  // firstMerge: the day since the server opened
+  const i64 sinceFirst = openDay - firstMerge;
   calendar.openDay = openDay;
-  calendar.mergeCount = since < 0 ? 0 : since / between + 1;
-  calendar.mergeDay = since < 0 ? 0 : since % between + 1;
+  calendar.mergeCount = sinceFirst < 0 ? 0 : sinceFirst / daysBetweenMerges + 1;
+  calendar.mergeDay = sinceFirst < 0 ? 0 : sinceFirst % daysBetweenMerges + 1;
 }
 /// A new player finds a server that opened today, a ready character one that opened some days ago. Players who came while the clock was
 /// ahead count as having come today.
-void Accounts::passDays() {
+void Accounts::updateServersAge() {
   const auto& c = server.character;
   if (playing.empty()) return;
   const i64 played = c.since ? std::max<i64>(0, Time::daysBetween(c.since, server.calendar.now())) : 0;
   const i64 merges = server.calendar.mergeCount;
-  setAge(server.calendar, played + (c.isNew() ? 1 : ServerCalendar().openDay));
+  setAge(server.calendar, played + firstDayOf(c));
   if (server.calendar.mergeCount != merges) server.sendCalendar();
 }
 void Accounts::deliver(const std::string& account, i64 bought) {
   for (auto& session : server.getSessions())
     if (session->inGame) return recharge(*session, bought);
-  choose(account);
+  load(account);
   auto& waiting = server.character.part<Undelivered>();
   waiting.recharges.push_back(bought);
   waiting.ordered.push_back(i64(server.calendar.now()));
 }
-/// Whether the client has only hunted for some minutes: the player walked, struck, took loot and went on to the next field.
-static bool huntsAlone(const GameServer& server) {
-  constexpr size_t someMinutes = 500;
+/// Whether the player has done nothing but hunt for some minutes: they walked, struck, took loot and went on to the next field.
+static bool onlyHunts(const GameServer& server) {
+  constexpr size_t someMinutes = 500;  // messages
   const MsgId ofHunt[] = {messageId<c2s::move>(),       messageId<c2s::attack>(),       messageId<c2s::pick_drop>(),
                           messageId<c2s::dig_corpse>(), messageId<c2s::use_lq_magic>(), messageId<c2s::npc_teleport>()};
   return server.inbox.size() >= someMinutes &&
@@ -192,8 +197,10 @@ static bool huntsAlone(const GameServer& server) {
 }
 /// Saves soon after each change, but seldom during a hunt: something changes every moment, and a day's hunt would write 18 GB.
 void Accounts::tick() {
-  constexpr double rest = 10;
-  passDays();
+  constexpr double longest = 10;  // seconds by which a save may be late
+  updateServersAge();
   const double now = the<Clock>().now();
-  if (now >= nextSave && (now >= nextSave + rest || !huntsAlone(server))) save();
+  if (now < nextSave) return;
+  const bool mayWait = now < nextSave + longest && onlyHunts(server);
+  if (!mayWait) save();
 }

@@ -3,13 +3,13 @@
 #include "localserver/webbackend.h"
 
 /// The accounts of the local server, one file each. A new account begins at level 1, and its character is named after it; the account
-/// "ready" owns some of everything. before/ keeps each account as it was at its last login. An account that can't be read is moved to
-/// unreadable/, and the copy from before/ takes its place.
+/// "ready" owns some of everything. before/ keeps each account as it was at its last login. If an account can't be read, but its copy in
+/// before/ can, the account is moved to unreadable/, and the copy takes its place.
 class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
   ~Accounts() { closeAccount(); }
-  void choose(const std::string& account);  // loads the account to be played; if it can't, throws an error for the player
+  void load(const std::string& account);  // loads the account to be played; if it can't, throws an error for the player
   void tick();
   /// Delivers what was paid for: at once, or when the buyer enters the game again.
   void deliver(const std::string& account, i64 recharge);
@@ -18,14 +18,15 @@ class Accounts {
 
  private:
   std::filesystem::path fileOf(const std::string& account) const;
-  Character newcomer(const std::string& account) const;
-  Character recall(const std::string& account) const;
-  [[noreturn]] void bringBackFormer(const std::filesystem::path& file, std::string_view why) const;
+  Character makeNewcomer(const std::string& account) const;
+  Character readOrMake(const std::string& account) const;
+  [[noreturn]] void restoreFormerAndThrow(const std::filesystem::path& file, std::string_view why) const;
   void closeAccount();  // gives the player what they are still owed, and saves
   bool save();          // false if the file can't be written: all progress stays in memory, and saving is tried again
-  void passDays();
+  void updateServersAge();
   GameServer& server;
   const std::filesystem::path folder;
-  std::string playing, saved;
+  std::string playing;  // the account whose character the server has; "": none
+  std::string saved;    // what the file of that account holds
   double nextSave = 0;
 };

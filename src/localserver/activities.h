@@ -6,7 +6,8 @@ struct Hours {
 };
 /// Events of the day. `activity` is the id of one event, or the liveness_id that all events of its kind share.
 bool isHeld(Session& session, i64 activity);
-Hours hoursOf(Session& session, i64 activity);      // today's hours of an event that is on now; 0 if it isn't
-Hours lastHoursOf(Session& session, i64 activity);  // hours of the event's latest end within the last week; 0 if there was none
-double endOf(Session& session, i64 activity);
+Hours hoursOf(Session& session, i64 activity);  // today's hours of an event that is on now; 0 if it isn't
+/// The hours when the event was last held; one that is still on doesn't count. 0 if there was none within the last week.
+Hours lastHoursOf(Session& session, i64 activity);
+double endOf(Session& session, i64 activity);   // when an event that is on now ends; 0 if it isn't on
 void endEarly(Session& session, i64 activity);  // ends the event for today, since its outcome is decided

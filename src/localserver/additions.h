@@ -18,8 +18,8 @@ struct OnKill : Registered<OnKill> {
 /// Whether all loot in sight comes to the player by itself.
 ///   static const LootComes sponsor{[](Session& s) { return isSponsor(ServerPlayer(s), 1); }};
 struct LootComes : Registered<LootComes> {
-  explicit LootComes(bool (*to)(Session&)) : Registered(0), to(to) {}
-  bool (*to)(Session&);
+  explicit LootComes(bool (*comesTo)(Session&)) : Registered(0), comesTo(comesTo) {}
+  bool (*comesTo)(Session&);
 };
 
 /// What can be gathered on a map, and what follows when the player has gathered it. A gathered thing comes back after a while, unless
@@ -89,8 +89,8 @@ struct EventMap : Registered<EventMap> {
 /// hunt.
 ///   static const TownEvent quiz{[](Session& s) { return s.character.part<Pupil>().joined; }};
 struct TownEvent : Registered<TownEvent> {
-  explicit TownEvent(bool (*holds)(Session&)) : Registered(0), holds(holds) {}
-  bool (*holds)(Session&);
+  explicit TownEvent(bool (*isJoined)(Session&)) : Registered(0), isJoined(isJoined) {}
+  bool (*isJoined)(Session&);
 };
 
 /// An event on whose map everybody fights everybody, or one side the other.
@@ -100,9 +100,10 @@ struct War {
   static std::vector<const War*> all();
   virtual List getFighters(Session& session) const = 0;                 // the ids of all who fight
   virtual std::string sideOf(Session& session, i64 fighter) const = 0;  // fighters of one side don't attack each other; "": no side
-  virtual void beat(Session& session, i64 winner, i64 loser, bool playerHelped) const = 0;  // winner 0: no fighter struck the loser down
-  virtual void takeFlag(Session& session, i64 fighter, i64 flag) const = 0;                 // the fighter has struck the flag down
-  virtual std::string holderOf(Session& session, i64 flag) const = 0;                       // the side that holds the flag; "": none
+  /// The winner has struck the loser down. Winner 0: no fighter has.
+  virtual void countVictory(Session& session, i64 winner, i64 loser, bool playerHelped) const = 0;
+  virtual void takeFlag(Session& session, i64 fighter, i64 flag) const = 0;  // the fighter has struck the flag down
+  virtual std::string holderOf(Session& session, i64 flag) const = 0;        // the side that holds the flag; "": none
   i64 activity, map;
   std::string_view defenders;  // the side whose fighters have a limited number of lives; "": no side has
   bool isDefender(const Being& fighter) const;

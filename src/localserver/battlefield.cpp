@@ -9,7 +9,8 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
+constexpr i64 rivalsInBattle = 12;                        // how many fight besides the player: the strongest rivals
+constexpr i64 forKill = 10, forHelp = 3, forStaying = 1;  // points
 struct Battle {
   double ends = 0;       // when the battle ends; 0: there is none
   bool isThere = false;  // whether the player was on the map a second ago
@@ -17,7 +18,7 @@ struct Battle {
   std::map<i64, i64> flags{};  // by flag: the fighter who has won the flag for their side
 };
 struct Battles {
-  i64 second = 0;
+  i64 second = 0;  // the last one that passSecond() was called for
   std::map<i64, Battle> byActivity{};
 };
 const Kept<Battles> battles{"Battles"};
@@ -30,21 +31,22 @@ void tellState(Session& s, const Battlefield& field) {
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
     World(s).showFight({text("第%s名 %s分", rank, nth(all, rank).score), i64(endOf(s, field.activity))});
 }
-void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) {
-  const bool seen = isThere(s, field);
+void addScore(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills = 0) {
+  const bool playerIsThere = isThere(s, field);
   for (auto& fighter : battleOf(s, field).fighters)
     if (fighter.id == id) {
       fighter.score += points;
       fighter.kills += kills;
       fighter.streak += kills;
-      if (field.steps.scored && seen) field.steps.scored(s, fighter, kills > 0);
+      if (field.steps.scored && playerIsThere) field.steps.scored(s, fighter, kills > 0);
     }
-  if (seen) tellState(s, field);
+  if (playerIsThere) tellState(s, field);
 }
 /// The other fighters go on while the player's game is closed: each second brings a kill.
 void fightOn(Battle& battle, i64 from, i64 until) {
   for (i64 second = from; second < until; ++second) {
-    auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
+    const i64 betterOfTwo = std::min(upTo(rivalsInBattle), upTo(rivalsInBattle));
+    auto& winner = nth(battle.fighters, betterOfTwo);
     winner.score += forKill;
     ++winner.kills;
   }
@@ -52,8 +54,8 @@ void fightOn(Battle& battle, i64 from, i64 until) {
 /// For a player who opens the game late, the other fighters have fought since the beginning. Otherwise a minute at the end would be enough
 /// to win.
 void begin(Battle& battle, const Hours& hours, i64 now) {
-  battle = {hours.end};
-  for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
+  battle = {.ends = hours.end};
+  for (i64 order = 1; order <= rivalsInBattle; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
   fightOn(battle, i64(hours.begin), now);
 }
 /// Ends the battle, and leads the player back from its map.
@@ -65,7 +67,7 @@ void finish(Session& s, const Battlefield& field, Battle& battle) {
   World(s).healAll();  // full life, as the player already hunts on while reading the result
 }
 /// Called each second. Players who were away when a battle ended see its result when they come back.
-void follow(Session& s, const Battlefield& field, i64 second) {
+void passSecond(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
   const Hours hours = hoursOf(s, field.activity);
   const double ends = hours.end;
@@ -73,38 +75,47 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (!ends) return;
   if (!battle.ends) begin(battle, hours, second);
   constexpr i64 stayEach = 10;  // seconds
-  const bool seen = battle.isThere = isThere(s, field);
-  if (seen) tellState(s, field);
-  if (seen && World(s).areDefendersBeaten()) {
+  battle.isThere = isThere(s, field);
+  const bool playerIsThere = battle.isThere;
+  if (playerIsThere) tellState(s, field);
+  if (playerIsThere && World(s).areDefendersBeaten()) {
     s.send(s2c::server_tip{text("%s已全部倒下，战斗提前结束", field.defenders)});
     return endEarly(s, field.activity);
   }
-  if (seen) World(s).callEnemies();
-  const bool isWatched = seen && field.steps.scored;  // no kills are invented while the player watches and looks for the fallen
+  if (playerIsThere) World(s).sendEnemies();
+  const bool isWatched = playerIsThere && field.steps.scored;  // while the player would notice that nobody falls, no kills are made up
   if (!isWatched) {
-    const auto [better, other] = std::minmax({upTo(enemies), upTo(enemies)});
-    field.beat(s, nth(battle.fighters, better).id, nth(battle.fighters, other).id, false);
+    // the stronger rivals come first in the list
+    const auto [better, other] = std::minmax({upTo(rivalsInBattle), upTo(rivalsInBattle)});
+    constexpr bool playerHelped = false;
+    field.countVictory(s, nth(battle.fighters, better).id, nth(battle.fighters, other).id, playerHelped);
   }
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)
-    if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
+    if (playerIsThere || fighter.id != s.character.id) addScore(s, field, fighter.id, forStaying);
 }
 /// While the game was closed, the other fighters have gone on until now, or until their battle was over. A battle that the player has
 /// missed altogether has a winner, too.
 void catchUp(Session& s) {
-  auto& [last, all] = s.character.part<Battles>();
+  auto& [lastSecond, battles] = s.character.part<Battles>();
   const i64 now = i64(s.server.calendar.now());
-  for (auto& [activity, battle] : all) fightOn(battle, last + 1, std::min(now, i64(battle.ends)));
-  if (!last) return;
-  for (auto* war : War::all())
-    if (const Hours missed = lastHoursOf(s, war->activity); missed.begin > double(last))
-      if (auto& battle = all[war->activity]; !battle.ends) begin(battle, missed, i64(missed.end));
+  for (auto& [activity, battle] : battles) fightOn(battle, lastSecond + 1, std::min(now, i64(battle.ends)));
+  const bool isFirstLogin = !lastSecond;
+  if (isFirstLogin) return;
+  for (auto* war : War::all()) {
+    const Hours latest = lastHoursOf(s, war->activity);
+    const bool isMissed = latest.begin > double(lastSecond);
+    if (!isMissed) continue;
+    auto& battle = battles[war->activity];
+    if (!battle.ends) begin(battle, latest, i64(latest.end));
+  }
 }
 const OnEnter back{OnEnter::Features, catchUp};
 const OnTick tick{OnTick::Features, [](Session& s) {
                     const i64 second = i64(s.server.calendar.now());
                     if (std::exchange(s.character.part<Battles>().second, second) == second) return;
-                    for (auto* war : War::all()) follow(s, static_cast<const Battlefield&>(*war), second);
+                    for (auto* war : War::all())  // all of them are battlefields
+                      passSecond(s, static_cast<const Battlefield&>(*war), second);
                   }};
 }  // namespace
 
@@ -114,17 +125,17 @@ bool Battlefield::join(Session& s) const {
     s.refuse("活动未开启");
     return false;
   }
-  if (World(s).getMap() != map && World(s).forbidsTravel()) return false;
+  if (World(s).getMap() != map && World(s).refusesTravel()) return false;
   if (std::ranges::find(battle.fighters, s.character.id, &Combatant::id) == battle.fighters.end())
     battle.fighters.push_back({.id = s.character.id, .name = s.character.name});
   World(s).enterMap(map);
   return true;
 }
-void Battlefield::beat(Session& s, i64 winner, i64 loser, bool playerHelped) const {
+void Battlefield::countVictory(Session& s, i64 winner, i64 loser, bool playerHelped) const {
   for (auto& fighter : battleOf(s, *this).fighters)
     if (fighter.id == loser) fighter.streak = 0;
-  raise(s, *this, winner, forKill, 1);
-  if (playerHelped) raise(s, *this, s.character.id, forHelp, 0);
+  addScore(s, *this, winner, forKill, 1);
+  if (playerHelped) addScore(s, *this, s.character.id, forHelp);
 }
 void Battlefield::takeFlag(Session& s, i64 fighter, i64 flag) const {
   giveFlag(s, fighter, flag);
@@ -140,7 +151,7 @@ std::string Battlefield::holderOf(Session& s, i64 flag) const {
   const auto holder = flags.find(flag);
   return holder == flags.end() ? "" : sideOf(s, holder->second);
 }
-void Battlefield::score(Session& s, i64 fighter, i64 points) const { raise(s, *this, fighter, points, 0); }
+void Battlefield::score(Session& s, i64 fighter, i64 points) const { addScore(s, *this, fighter, points); }
 List Battlefield::getFighters(Session& s) const {
   List all;
   for (auto& fighter : getRanks(s)) all.push_back(fighter.id);

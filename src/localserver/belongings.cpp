@@ -13,7 +13,8 @@
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/bagMessages.h"
 
-static constexpr i64 cells = 200;
+static constexpr i64 bagCells = 200;
+/// What is stored and sent of an item besides its type and number.
 static constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,
                                        ITEM_FIELD_DATA_EXPIRE_TIME,
                                        ITEM_FIELD_DATA_MERGED_LEVEL,
@@ -39,7 +40,8 @@ const Kept<Belongings::Owned> Belongings::kept{"Belongings", "Belongings::Owned"
 Belongings::Belongings(Session& session, Voice voice) : session(session), owned(session.character.part<Owned>()), voice(voice) {}
 
 template <class M> static M messageOf(PackageType package, std::span<const Item> items) {
-  M m{i64(package), {}, {}, {}, {}, {}, {}, {}};
+  M m{};
+  m.package_type = package;
   for (auto& item : items) {
     m.item_ids.push_back(item.item_id);
     m.item_types.push_back(item.item_type);
@@ -54,21 +56,21 @@ template <class M> static M messageOf(PackageType package, std::span<const Item>
   }
   return m;
 }
-void Belongings::tellItem(const Item& item) { say(messageOf<s2c::bag_update>(item.package_type, std::span(&item, 1))); }
+void Belongings::tellItem(const Item& item) { sendUnlessSilent(messageOf<s2c::bag_update>(item.package_type, std::span(&item, 1))); }
 void Belongings::tell(PackageType package) {
   std::vector<Item> items;
   for (auto& [cell, item] : owned.packages[package]) items.push_back(item);
-  say(messageOf<s2c::bag_synchro>(package, items));
+  sendUnlessSilent(messageOf<s2c::bag_synchro>(package, items));
 }
 void Belongings::tellMoney(Money money) {
   constexpr std::pair<Money, RoleAttribute> keys[] = {{YuanBao, ROLEATTRIB_GOLD},    {GoldCoin, ROLEATTRIB_MONEY},
                                                       {Diamond, ROLEATTRIB_DIAMOND}, {Badge, ROLEATTRIB_BADGE},
                                                       {Honor, ROLEATTRIB_HONOR},     {Merit, ROLEATTRIB_MERIT}};
   for (auto& [kind, key] : keys)
-    if (kind == money) say(s2c::role_attrib{false, {key}, {owned.money[money]}});
+    if (kind == money) sendUnlessSilent(s2c::role_attrib{OfPlayer, {key}, {owned.money[money]}});
 }
 void Belongings::tellAll() {
-  say(s2c::bag_capacity{PACKAGE_TYPE_NORMAL, cells});
+  sendUnlessSilent(s2c::bag_capacity{PACKAGE_TYPE_NORMAL, bagCells});
   for (auto& [package, items] : owned.packages) tell(package);
   for (auto& [money, amount] : owned.money) tellMoney(money);
 }
@@ -90,14 +92,16 @@ Item* Belongings::find(i64 item_id) {
   return nullptr;
 }
 std::optional<i64> Belongings::freeCell() const {
-  for (i64 cell = 1; cell <= cells; ++cell)
+  for (i64 cell = 1; cell <= bagCells; ++cell)
     if (!owned.packages[PACKAGE_TYPE_NORMAL].contains(cell)) return cell;
   return {};
 }
 bool Belongings::joinsOthers(i64 item_type) const { return !isSingle(item_type) && count(item_type); }
 bool Belongings::hasRoomFor(i64 item_type) const { return liesOutsideBag(item_type) || joinsOthers(item_type) || freeCell(); }
 bool Belongings::takesIn(i64 item_type) const {
-  return hasRoomFor(item_type) || (!isCommon(item_type) && leastOf(owned.packages[PACKAGE_TYPE_NORMAL]));
+  if (hasRoomFor(item_type)) return true;
+  const bool isRare = !isCommon(item_type);
+  return isRare && leastOf(owned.packages[PACKAGE_TYPE_NORMAL]);  // a rare item takes the place of the weakest common one
 }
 
 void Belongings::put(Item item) {
@@ -124,9 +128,9 @@ void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(storage), .package_type = storage});
 }
-/// A free cell for a rare item, which is of use only in the bag, and may have been paid for. If the bag is full, a common item makes room
-/// and waits in the storage of boss prizes.
-static std::optional<i64> cellForRarer(Belongings& own) {
+/// Returns a free cell for a rare item, which is of use only in the bag, and may have been paid for. If the bag is full, a common item
+/// makes room for it, and waits in the storage of boss prizes.
+static std::optional<i64> makeRoomForRareItem(Belongings& own) {
   if (const auto cell = own.freeCell()) return cell;
   const Item* least = leastOf(own.packages().at(PACKAGE_TYPE_NORMAL));
   if (!least) return {};
@@ -140,7 +144,7 @@ static std::optional<i64> cellForRarer(Belongings& own) {
 void Belongings::give(i64 item_type, i64 num) {
   if (voice == Tells)
     for (auto* step : OnGain::inOrder()) step->gained(session, item_type, num);
-  for (auto* rule : UsedOnce::inOrder()) {
+  for (auto* rule : UsedOnce::inOrder()) {  // what the player can no longer use becomes material
     if (item_type < rule->first || item_type > rule->last) continue;
     const i64 kept = std::clamp<i64>(rule->usable(session, item_type) - count(item_type), 0, num);
     if (kept < num) give(rule->material, rule->inOne * (num - kept));
@@ -164,7 +168,7 @@ void Belongings::give(i64 item_type, i64 num) {
   if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
-    if (const auto cell = isCommon(item_type) ? freeCell() : cellForRarer(*this))
+    if (const auto cell = isCommon(item_type) ? freeCell() : makeRoomForRareItem(*this))
       put({.item_type = item_type, .item_num = each, .grid = *cell});
     else
       store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, item_type, each);  // the item waits there while the bag is full
@@ -188,20 +192,22 @@ bool Belongings::take(i64 item_type, i64 num) {
   return pay(stacks, {{item_type, num}});
 }
 bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
-  auto left = counts;
+  auto owed = counts;
   std::vector<std::pair<Item, i64>> taken;
   for (i64 id : std::set(item_ids.begin(), item_ids.end())) {
     const Item* item = find(id);
-    const auto need = item && item->package_type == PACKAGE_TYPE_NORMAL ? left.find(item->item_type) : left.end();
-    if (need == left.end() || need->second <= 0) continue;
-    const i64 n = std::min(need->second, item->item_num);
-    need->second -= n;
-    taken.push_back({*item, n});
+    if (!item || item->package_type != PACKAGE_TYPE_NORMAL) continue;
+    const auto price = owed.find(item->item_type);
+    if (price == owed.end() || price->second <= 0) continue;
+    const i64 num = std::min(price->second, item->item_num);
+    price->second -= num;
+    taken.push_back({*item, num});
   }
-  if (std::ranges::any_of(left, [](auto& l) { return l.second > 0; })) return false;
-  for (auto& [item, n] : taken) remove(item, n);
+  if (std::ranges::any_of(owed, [](auto& price) { return price.second > 0; })) return false;
+  for (auto& [item, num] : taken) remove(item, num);
   return true;
 }
+/// Takes money that may come back, such as a bid.
 bool Belongings::putAside(Money money, i64 amount) {
   if (amount < 0 || this->money(money) < amount) return false;
   if (featureMoneyOf(money)) {
@@ -222,8 +228,11 @@ void Belongings::countSpent(Money money, i64 amount) {
   for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {
-  const auto isThere = [this](auto& p) { return (isMoney(p.first) ? money(Money(p.first)) : count(p.first)) >= p.second; };
-  if (!std::ranges::all_of(prices, isThere)) return false;
+  const auto hasEnough = [this](auto& entry) {
+    const auto& [type, price] = entry;
+    return (isMoney(type) ? money(Money(type)) : count(type)) >= price;
+  };
+  if (!std::ranges::all_of(prices, hasEnough)) return false;
   for (auto [type, price] : prices) {
     const bool isPaid = isMoney(type) ? spend(Money(type), price) : take(type, price);
     if (!isPaid) return false;
@@ -237,8 +246,8 @@ void Belongings::move(i64 item_id, PackageType package, i64 cell) {
   const auto from = std::pair(item.package_type, item.grid);
   s2c::bag_move moved{{item_id}, {i64(package)}, {cell}};
   owned.packages[from.first].erase(from.second);
-  auto& there = owned.packages[package];
-  if (const auto old = there.find(cell); old != there.end()) {
+  auto& destination = owned.packages[package];
+  if (const auto old = destination.find(cell); old != destination.end()) {
     Item other = old->second;
     other.package_type = from.first;
     other.grid = from.second;
@@ -249,13 +258,14 @@ void Belongings::move(i64 item_id, PackageType package, i64 cell) {
   }
   item.package_type = package;
   item.grid = cell;
-  there[cell] = item;
-  say(moved);
+  destination[cell] = item;
+  sendUnlessSilent(moved);
 }
 void Belongings::sort(PackageType package) {
   std::vector<Item> items;
   for (auto& [cell, item] : owned.packages[package]) items.push_back(item);
-  std::ranges::stable_sort(items, {}, [](auto& i) { return std::pair(!judge_is_equip(i), -i.item_type); });
+  const auto order = [](const Item& item) { return std::pair(!judge_is_equip(item), -item.item_type); };  // equipment comes first
+  std::ranges::stable_sort(items, {}, order);
   auto& sorted = owned.packages[package];
   sorted.clear();
   for (auto& item : items) {
@@ -272,38 +282,42 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), g.num);
 }
-/// Tables name some pieces without a job, though each job has its own form. A piece without a job could never be raised.
-static i64 ofSomeJob(i64 item_type) {
-  constexpr i64 job = 1000;
-  const i64 made = item_type + Warrior * job;
-  const bool isMade = judge_is_equip(item_type) && !getJobByItemType(item_type) && getJobByItemType(made) && getItemData(made);
-  return isMade && getItemName(made) == getItemName(item_type) ? made : item_type;
+/// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
+/// without a job could never be raised, and any other item as it is.
+static i64 withJob(i64 item_type) {
+  constexpr i64 perJob = 1000;
+  const i64 warriors = item_type + Warrior * perJob;
+  const bool lacksJob = judge_is_equip(item_type) && !getJobByItemType(item_type);
+  const bool hasForms = lacksJob && getJobByItemType(warriors) && getItemData(warriors);
+  return hasForms && getItemName(warriors) == getItemName(item_type) ? warriors : item_type;
 }
 i64 fittedTo(const Session& s, i64 item_type, Wearer who) {
-  return getMainPlayerEquip(ofSomeJob(item_type), isOfHeroAlone(item_type) ? heroOf(s) : who);
+  return getMainPlayerEquip(withJob(item_type), isOfHeroAlone(item_type) ? heroOf(s) : who);
 }
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {
 struct OwnHero {
-  i64 look = -1;  // -1: not decided yet
+  i64 look = -1;  // as in lookOf(); 0: no hero; -1: not decided yet
 };
 const Kept<OwnHero> ownHero{"OwnHero"};
 }  // namespace
-static i64 firstHero(const Session& s) { return (s.character.job == Warrior ? Mage : Warrior) * 10 + Female; }
+static Wearer firstHero(const Session& s) { return {s.character.job == Warrior ? Mage : Warrior, Female}; }
 i64 heroLookOf(Session& s) {
   constexpr i64 ready = 80;  // a character that begins at this level has a hero at once; others choose one later
   auto& look = s.character.part<OwnHero>().look;
-  if (look < 0) look = s.character.level >= ready ? firstHero(s) : 0;
+  const bool isUndecided = look < 0;
+  if (isUndecided) look = s.character.level >= ready ? lookOf(firstHero(s)) : 0;
   return look;
 }
 void setHeroLook(Session& s, i64 look) { s.character.part<OwnHero>().look = look; }
 Wearer heroOf(const Session& s) {
-  const i64 chosen = s.character.part<OwnHero>().look, look = chosen > 0 ? chosen : firstHero(s);
-  return {look / 10, look % 10};
+  const i64 look = s.character.part<OwnHero>().look;
+  return look > 0 ? personOf(look) : firstHero(s);
 }
 i64 pieceFor(Wearer wearer, i64 position, i64 level) {
-  const i64 left = isTwoParts(position - 1) ? position - 1 : position;
-  return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, left, level, wearer);
+  const bool isForRightHand = isTwoParts(position - 1);
+  const i64 made = isForRightHand ? position - 1 : position;  // pieces are made for the left hand, and fit both
+  return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, made, level, wearer);
 }
 i64 bestPieceFor(Wearer wearer, i64 position, i64 wholeLevel) {
   constexpr i64 levels = 99;

@@ -3,13 +3,13 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Item.h"
 
-/// Called whenever the player spends money.
+/// Called whenever the player spends money, apart from the money of single features (FeatureMoney.h).
 struct OnSpend : Registered<OnSpend> {
   explicit OnSpend(void (*spent)(Session&, Money, i64 amount)) : Registered(0), spent(spent) {}
   void (*spent)(Session&, Money, i64 amount);
 };
 
-/// Called whenever the player has been given something.
+/// Called whenever the player is given something, just before it reaches the bag.
 struct OnGain : Registered<OnGain> {
   explicit OnGain(void (*gained)(Session&, i64 item_type, i64 num)) : Registered(0), gained(gained) {}
   void (*gained)(Session&, i64 item_type, i64 num);
@@ -32,14 +32,15 @@ struct UsedOnce : Registered<UsedOnce> {
 ///   if (own.pay(m.item_ids, {{stone, 5}}) && own.spend(YuanBao, 100)) own.give(prize);
 class Belongings {
  public:
-  enum Voice { Tells, Silent };
+  enum Voice { Tells, Silent };  // Silent: sends nothing, and calls no OnGain
   explicit Belongings(Session& session, Voice voice = Tells);
   i64 count(i64 item_type) const;
   i64 count(Money money) const = delete;  // use money()
   i64 money(Money money) const;
 
-  void give(i64 item_type, i64 num = 1);  // also gives money, by its number; what a full bag has no room for isn't lost
-  void put(Item item);                    // puts the item into the package and cell that it names
+  /// Also gives money, by its number. What a full bag has no room for waits in the storage of boss prizes.
+  void give(i64 item_type, i64 num = 1);
+  void put(Item item);                                          // puts the item into the package and cell that it names
   void store(PackageType storage, i64 item_type, i64 num = 1);  // puts the items onto a stack of their kind, or else behind the last one
   [[nodiscard]] bool take(i64 item_type, i64 num);  // takes items from the bag; false if there aren't enough, and then takes nothing
   [[nodiscard]] bool pay(const List& item_ids, const std::map<i64, i64>& counts);  // counts: by item type; takes only from these stacks
@@ -71,7 +72,7 @@ class Belongings {
   bool join(PackageType package, i64 item_type, i64 num);  // false if there is no stack to join, or each piece needs its own cell
   void tellItem(const Item& item);
   void tellMoney(Money money);
-  template <class M> void say(const M& m) {
+  template <class M> void sendUnlessSilent(const M& m) {
     if (voice == Tells) session.send(m);
   }
   Session& session;
@@ -98,6 +99,9 @@ inline void givePrizes(Session& session, std::span<const i64> types, std::span<c
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment fits the player, or the hero
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
+/// A person's look, by which the client knows job and sex.
+constexpr i64 lookOf(Wearer who) { return who.job * 10 + who.sex; }
+constexpr Wearer personOf(i64 look) { return {look / 10, look % 10}; }
 /// The item type of a piece of ordinary equipment. What is made for the left hand fits the right one, too. `level` is that of the piece,
 /// not of its wearer.
 i64 pieceFor(Wearer wearer, i64 position, i64 level);

@@ -12,17 +12,18 @@ struct Might {
   Attributes has{};
   i64 job = 0;          // 0: a monster
   double strength = 1;  // the share of these attributes that counts in the fight
-  double practice = 1;  // how many times the harm of a plain blow this fighter's usual blow does
-  double share(Attr percentage) const { return has[percentage] / 10000; }
+  double practice = 1;  // the harm of this fighter's usual blow, as a multiple of a plain blow's
+  bool isPerson() const { return job != 0; }
+  double share(Attr percentage) const { return has[percentage] / 10000; }  // 0.03 for 3%
   double life() const;
   double attack(double luck = 0.5) const;                       // luck: 0 for the weakest blow, 1 for the strongest
   double defence(i64 attacker) const;                           // the defence against attackers of that job
   double impact(const Might& victim, double luck = 0.5) const;  // the harm of a plain blow
-  Blow strike(const Might& victim, double skill) const;
+  Blow strike(const Might& victim, double skill) const;         // skill: how many times the harm of a plain blow it does
 };
 /// How far a character has come, as one number: by levels until the first turn of reincarnation, then by turns.
 constexpr double stature(i64 level, i64 turns) {
-  constexpr i64 firstTurn = 80, last = 160;  // a character without turns counts each ten levels from level 80 on as one
+  constexpr i64 firstTurn = 80, last = 160;  // a character without turns counts each ten levels from level 80 on as one turn
   if (turns) return double(100 + 10 * turns);
   if (level < firstTurn) return double(level);
   return double(std::min(level / 10 * 10 + 30, last));
@@ -45,7 +46,9 @@ Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might
 
 /// Inner force absorbs a share of each blow until it is used up.
 struct Force {
-  double most, recovery, share;
+  double most;      // how much harm it can absorb when it is full
+  double recovery;  // how much of that comes back each second
+  double share;     // the share of each blow that it absorbs
 };
 Force forceOf(const Might& who);
 /// The inner force that everybody has by nature, and to which features add. It keeps up with the monsters for that stature.

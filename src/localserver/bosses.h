@@ -14,7 +14,7 @@ double momentToday(Session& session, std::string_view hhmmss);
 /// If all bosses of the map are far too strong, warns the player and returns true. A player who tries again at once may go.
 bool warnOfLand(Session& session, i64 map);
 bool payForWay(Session& session, i64 map);  // takes the price of the way into that map; if the player can't go, shows why and returns false
-void bossRests(Session& session, i64 monster, i64 seconds);  // keeps it away for that long; for bosses outside of the boss maps' tables
+void keepBossAway(Session& session, i64 monster, i64 seconds);  // the boss stands again after that time
 
 /// Whether a fallen monster leaves all its loot a second time. Called once for each fallen monster:
 ///   const MoreLoot wanted{[](Session& s, i64 monster) { return isBoss(monster); }};

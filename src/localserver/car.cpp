@@ -16,7 +16,6 @@ i64 Car::add(i64 look, MapCell near) {
                            .max_hp = 1000,
                            .look = look,
                            .owner_id = session.character.id});
-  state.beings.back().actsAt = 0;
   return state.lastId;
 }
 std::optional<MapCell> Car::place() const {
@@ -31,7 +30,8 @@ void Car::remove() {
 void Car::move(const c2s::car_move& m) {
   constexpr double carStep = 0.4, early = 0.05;  // early: by how many seconds the next order may come too soon
   auto* car = find(m.car_id);
-  if (!car || car->info.kind != ACTOR_CAR || m.direction < 0 || m.direction >= DIRECTION_NIL || state.now < car->actsAt) return;
+  if (!car || !isCar(*car) || state.now < car->actsAt) return;
+  if (m.direction < 0 || m.direction >= DIRECTION_NIL) return;
   Behaviour(session).step(*car, cellBeside(car->cell(), Direction(m.direction)), carStep);
   car->actsAt = state.now + carStep - early;
 }

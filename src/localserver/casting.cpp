@@ -15,11 +15,12 @@
 
 namespace {
 constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
-constexpr i64 dog = 2, fullAnger = 100;
+constexpr i64 dog = 2;  // a kind of summoned creature, as SUMMON_TYPE2 is
+constexpr i64 fullAnger = 100;
 
-/// What the page of the class change promises against players of a lower stage. On this server that is everybody, as no other player has
-/// changed class.
-void overrule(Might& own, i64 stage) {
+/// Adds what the page of the class change promises against players of a lower stage. On this server that is everybody, as no other player
+/// has changed class.
+void addClassChangeBonus(Might& own, i64 stage) {
   struct CfgEtc {
     i64 zz_yz_rate;  // percent of their armour that is ignored
   };
@@ -31,45 +32,53 @@ void overrule(Might& own, i64 stage) {
 }  // namespace
 
 void Casting::attack(const c2s::attack& m) {
-  const auto* enemy = find(m.target_id);
   auto& me = state.me;
-  if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
-  const auto* foe = find(state.enemy);
-  const bool fights = foe && !foe->isDead() && !foe->gone;
-  // The fire sword is cast again and again to keep it burning. These casts aren't shown.
-  const bool isNews = m.magic_type != MAGICWARRIOR_FIRE || (fights && !hasStatus(me.info.role_id, STATUS_FIRESWORD));
-  if (isNews) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
+  if (me.isDead() || (isCombined(m.magic_type) && !useUpAnger())) return;
+  if (isShown(m.magic_type)) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type, {m.pos_x, m.pos_y})) return;
+  const auto* enemy = find(m.target_id);
+  if (!enemy || !enemy->fights() || enemy->isAllied(me)) return;
+  if (enemy->isPerson() && state.rules & RULE_NO_PK) return;
   constexpr i64 late = 2;  // by how many cells the enemy may have moved meanwhile
-  if (!enemy || !enemy->fights() || enemy->isAllied(me) || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
-  if (cellsBetween(me.cell(), enemy->cell()) > std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late)
-    return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client shows the player in another place
+  const i64 reach = std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late;
+  // The blow can't reach that far, so the client must have shown the player elsewhere. This message corrects it.
+  if (cellsBetween(me.cell(), enemy->cell()) > reach) return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});
   combat.setEnemy(m.target_id);
   state.foughtAt = state.now;  // after a blow, it takes a while until the player heals faster
   if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
   combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // a player who strikes becomes visible again
   if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);
-  if (m.magic_type == MAGICPRIST_WJZQ) armour();
-  for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
-  if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
+  if (m.magic_type == MAGICPRIST_WJZQ) armourBoth();
+  for (i64 victim : victimsOf(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
+  constexpr i64 gained = 2;
+  if (!isCombined(m.magic_type)) setAnger(state.anger + gained);
+}
+/// The fire sword is cast again and again to keep it burning. The client shows only the cast that lights it in a fight.
+bool Casting::isShown(i64 skill) const {
+  if (skill != MAGICWARRIOR_FIRE) return true;
+  const auto* enemy = find(state.enemy);
+  const bool fights = enemy && enemy->stands();
+  return fights && !hasStatus(state.me.info.role_id, STATUS_FIRESWORD);
 }
 /// The artefact strikes by itself, but starts no quarrel with people, and doesn't give away a player who hides.
 void Casting::strikeByArtefact(i64 target) {
   const auto* enemy = find(target);
   const bool isHidden = hasStatus(state.me.info.role_id, STATUS_INVISIBLE);
-  if (!enemy || !isVictim(*enemy) || isHidden || cellsBetween(state.me.cell(), enemy->cell()) > getMagicDis(MAGIC_SHENQI)) return;
-  attack({target, MAGIC_SHENQI, 0, 0});
+  if (!enemy || !isVictim(*enemy) || isHidden) return;
+  const bool isInReach = cellsBetween(state.me.cell(), enemy->cell()) <= getMagicDis(MAGIC_SHENQI);
+  if (!isInReach) return;
+  attack({.target_id = target, .magic_type = MAGIC_SHENQI, .pos_x = 0, .pos_y = 0});
 }
 /// Whether it is the joint skill of player and hero.
 bool Casting::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
 void Casting::setAnger(i64 anger) {
   anger = std::min(anger, fullAnger);
-  if (!hasHero(session) || anger == state.anger) return;
+  if (!hasHero(session) || anger == state.anger) return;  // anger is for the joint blows with the hero
   state.anger = anger;
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
 }
 /// The joint blow of player and hero needs full anger, and uses it up. Returns false if there isn't enough anger.
-bool Casting::vent() {
+bool Casting::useUpAnger() {
   if (state.anger < fullAnger || state.rules & RULE_NO_ANGER_MAGIC) return false;
   setAnger(0);
   return true;
@@ -84,25 +93,25 @@ bool Casting::castOnSelf(i64 skill, MapCell at) {
     case MAGICPRIST_ZHSS: summon(dog, "灵兽"); return true;
     case MAGA_YUELING: summon(SUMMON_TYPE2, "月灵"); return true;
     case MAGICPRIST_HIDE: combat.setStatus(me, STATUS_INVISIBLE, hidingLasts * power); return true;
-    case MAGICPRIST_HEAL: mend(0.2 * power, false); return true;
-    case MAGICPRIST_HEALALL: mend(0.5 * power, true); return true;
+    case MAGICPRIST_HEAL: heal(0.2 * power, PlayerAndHero); return true;
+    case MAGICPRIST_HEALALL: heal(0.5 * power, AllCompanions); return true;
     case MAGICMAGA_BLINK: blink(at); return true;
     default: return false;
   }
 }
-/// Heals the player and the hero, or all companions, by a share of their life; by more if they have the attribute for remedies.
-void Casting::mend(double share, bool all) {
-  const auto heal = [&](Being& who) {
-    if (who.isDead() || who.gone || !who.info.max_hp) return;
+/// Heals the player and the hero, or also all other companions, by a share of their life; by more if they have the attribute for remedies.
+void Casting::heal(double share, Healed healed) {
+  const auto healOne = [&](Being& who) {
+    if (!who.stands() || !who.info.max_hp) return;
     const double more = 1 + combat.mightOfBeing(who).share(Attr::medicinal_adj);
-    combat.hurt(who, 0, -i64(double(who.info.max_hp) * share * more), DAMAGE_HEAL);
+    combat.heal(who, i64(double(who.info.max_hp) * share * more));
   };
-  heal(state.me);
+  healOne(state.me);
   for (auto& b : state.beings)
-    if (b.info.kind == ACTOR_HERO || (all && b.goesAlong())) heal(b);
+    if (b.info.kind == ACTOR_HERO || (healed == AllCompanions && b.goesAlong())) healOne(b);
 }
 /// Armour for the player and the hero.
-void Casting::armour() {
+void Casting::armourBoth() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
@@ -116,7 +125,7 @@ void Casting::blink(MapCell towards) {
     if (const auto next = cellBeside(at, Direction(me.direction)); isFree(next)) at = next;
   me.pos_x = at.x;
   me.pos_y = at.y;
-  stay.at = at;
+  whereabouts.at = at;
   tell(s2c::actor_move{me.role_id, at.x, at.y, 0});
 }
 /// What a skill does to its victims apart from the harm.
@@ -125,19 +134,22 @@ void Casting::afflict(i64 id, i64 skill) {
   if (skill == MAGICMAGA_HBZ) return combat.setStatus(id, STATUS_SLOW, slowLasts);
   if (skill != MAGICWARRIOR_CHARGE) return;
   auto* victim = find(id);
-  const auto next = victim ? cellBeside(victim->cell(), directionTo(state.me.cell(), victim->cell())) : MapCell();
-  if (!victim || victim->isDead() || victim->rank == 2 || !isFree(next) || isTaken(next)) return;
-  victim->info.pos_x = next.x;
-  victim->info.pos_y = next.y;
-  tell(s2c::actor_move{id, next.x, next.y, 100});
+  if (!victim || victim->isDead() || victim->isBoss()) return;
+  const auto behind = cellBeside(victim->cell(), directionTo(state.me.cell(), victim->cell()));
+  if (!isFree(behind) || isTaken(behind)) return;
+  victim->info.pos_x = behind.x;  // a charge pushes the victim back
+  victim->info.pos_y = behind.y;
+  constexpr i64 milliseconds = 100;
+  tell(s2c::actor_move{id, behind.x, behind.y, milliseconds});
 }
-/// Whether a skill also harms this being, which isn't its target: it harms monsters, and in a war everybody who isn't on the player's side.
+/// Whether the player's skills harm this being: monsters, in a war everybody who isn't on the player's side, and elsewhere only the person
+/// whom the player fights.
 bool Casting::isVictim(const Being& b) const {
   const bool fights = b.isMonster() || b.fighter || b.info.role_id == state.enemy;
-  return fights && !b.isAllied(state.me) && !b.gone && !b.isDead();
+  return fights && !b.isAllied(state.me) && b.stands();
 }
-/// The ids of those whom the skill hits: mostly the enemy alone, for some skills all in a line, in front of the player or around the enemy.
-List Casting::hitBy(i64 skill, MapCell at) const {
+/// The ids of those whom the skill hits: mostly the enemy alone, for some skills also those behind or around it, or around the player.
+List Casting::victimsOf(i64 skill, MapCell at) const {
   const auto me = state.me.cell();
   const auto ahead = directionTo(me, at);
   const auto isInLine = [&](MapCell c, int behind) {  // the enemy's cell, and so many behind it
@@ -149,8 +161,9 @@ List Casting::hitBy(i64 skill, MapCell at) const {
     if (isCombined(skill)) return cellsBetween(at, c) <= 1;
     switch (skill) {
       case MAGICWARRIOR_FAN: {
-        const int turn = (directionTo(me, c) - ahead + 8) % 8;
-        return cellsBetween(me, c) <= 1 && (turn <= 1 || turn == 7);
+        const int turn = (directionTo(me, c) - ahead + 8) % 8;  // in eighths of a circle
+        const bool isAheadOrBesideThat = turn <= 1 || turn == 7;
+        return cellsBetween(me, c) <= 1 && isAheadOrBesideThat;
       }
       case MAGICWARRIOR_LINE: return isInLine(c, 1);
       case MAGICWARRIOR_QLS: return isInLine(c, 3);
@@ -166,7 +179,7 @@ List Casting::hitBy(i64 skill, MapCell at) const {
   List victims;
   for (auto& b : state.beings)
     if (isVictim(b) && hits(b.cell())) victims.push_back(b.info.role_id);
-  if (std::ranges::find(victims, state.enemy) == victims.end()) victims.push_back(state.enemy);
+  if (!std::ranges::count(victims, state.enemy)) victims.push_back(state.enemy);  // even if it has stepped aside meanwhile
   return victims;
 }
 void Casting::wound(i64 id, i64 skill) {
@@ -175,13 +188,14 @@ void Casting::wound(i64 id, i64 skill) {
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   if (burns) combat.endStatus(me, STATUS_FIRESWORD);
-  const double ofSkill = skill == MAGIC_NORMALATTACK && !burns ? 0.7 : powerOf(session, skill);
+  constexpr double plainBlow = 0.7;  // a blow without a skill does less harm
+  const double ofSkill = skill == MAGIC_NORMALATTACK && !burns ? plainBlow : powerOf(session, skill);
   const double ofFire = burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1;
   const double harm = ofSkill * harmOfSuits(ServerPlayer(session), OfPlayer) * ofFire;
   const Might enemy = combat.mightOfBeing(*victim);
   Might own = combat.mightOfBeing(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // this skill breaks the armour
-  if (victim->isPerson()) overrule(own, ServerPlayer(session).character(OfPlayer).zhuanZhiLevel);
+  if (victim->isPerson()) addClassChangeBonus(own, ServerPlayer(session).character(OfPlayer).zhuanZhiLevel);
   Blow blow = own.strike(enemy, harm);
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
     blow = combine(own, blow, combat.mightOfBeing(*hero).strike(enemy, harm), enemy);
@@ -192,52 +206,53 @@ void Casting::wound(i64 id, i64 skill) {
 
 void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
-  tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
+  tell(s2c::trap_info{.trap_id = state.lastId, .pos_x = cell.x, .pos_y = cell.y, .on = true});
 }
 /// Calls a beast or the moon spirit. A fallen one comes back at once; one that still stands stays.
 void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
   for (auto& b : state.beings) {
     if (!b.isSummoned() || b.info.extra != kind) continue;
-    if (!b.isDead() && !b.gone) return;
+    if (b.stands()) return;
     if (std::exchange(b.seen, false)) tell(s2c::role_disappear{b.info.role_id});
     b.gone = true;
     b.actsAt = state.now;
     return;
   }
   const auto at = freeNear(state.me.cell(), 1);
+  constexpr i64 looks = 3000;  // each kind has a look of its own
   Population(session).add({.kind = ACTOR_SUMMON,
                            .name = std::string(name),
                            .pos_x = at.x,
                            .pos_y = at.y,
                            .level = c.level,
-                           .look = 3000 + kind,
+                           .look = looks + kind,
                            .owner_id = c.id,
                            .extra = kind},
-                          0, strengthOfSummoned(kind));
+                          Population::ordinary, strengthOfSummoned(kind));
 }
 /// The strength of a summoned being, as a share of the player's.
 double Casting::strengthOfSummoned(i64 kind) const { return 0.4 * powerOf(session, kind == dog ? MAGICPRIST_ZHSS : MAGA_YUELING); }
 
 void Casting::passSecond() {
-  const auto ended = state.lasting;
-  for (auto& l : ended)
-    if (l.until <= state.now) combat.endStatus(l.role_id, l.status);
+  const auto all = state.lasting;  // a copy, since endStatus() removes entries
+  for (auto& status : all)
+    if (status.until <= state.now) combat.endStatus(status.role_id, status.status);
   std::erase_if(state.traps, [this](auto& t) {
     if (t.until > state.now) return false;
-    tell(s2c::trap_info{t.id, t.cell.x, t.cell.y, false});
+    tell(s2c::trap_info{.trap_id = t.id, .pos_x = t.cell.x, .pos_y = t.cell.y, .on = false});
     return true;
   });
   for (auto& b : state.beings)
-    if (b.isSummoned()) b.strength = strengthOfSummoned(b.info.extra);
-  burn();
+    if (b.isSummoned()) b.strength = strengthOfSummoned(b.info.extra);  // the player may have trained the skill meanwhile
+  harmOverTime();
 }
 /// Harm by poison, and by the fire that somebody stands in.
-void Casting::burn() {
+void Casting::harmOverTime() {
   constexpr double ofABlow = 0.2;
-  std::vector<std::pair<i64, double>> victims;
+  std::vector<std::pair<i64, double>> victims;  // collected first: the fall of one may change the list of beings
   for (auto& b : state.beings) {
-    if (b.gone || b.isDead() || b.isAllied(state.me)) continue;  // a flag may belong to the player's side by now
+    if (!b.stands() || b.isAllied(state.me)) continue;  // a flag may belong to the player's side by now
     double harm = hasStatus(b.info.role_id, STATUS_POISON) ? powerOf(session, MAGICPRIST_QDS) : 0;
     if (isVictim(b) && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
     if (harm > 0) victims.emplace_back(b.info.role_id, ofABlow * harm);

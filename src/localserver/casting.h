@@ -14,20 +14,22 @@ class Casting : WorldPart {
   void passSecond();  // lasting effects do their harm, or end
 
  private:
-  bool castOnSelf(i64 skill, MapCell at);
-  void mend(double share, bool all);
-  void armour();
+  bool isShown(i64 skill) const;
+  bool castOnSelf(i64 skill, MapCell at);  // false if the skill is meant for an enemy
+  enum Healed { PlayerAndHero, AllCompanions };
+  void heal(double share, Healed healed);
+  void armourBoth();
   void blink(MapCell towards);
   void layTrap(MapCell cell);
   void summon(i64 kind, std::string_view name);
   double strengthOfSummoned(i64 kind) const;
-  void burn();
+  void harmOverTime();
   bool isVictim(const Being& b) const;
-  List hitBy(i64 skill, MapCell at) const;
+  List victimsOf(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
   void afflict(i64 victim, i64 skill);
   bool isCombined(i64 skill) const;
   void setAnger(i64 anger);
-  bool vent();
+  bool useUpAnger();
   Combat combat{session};
 };

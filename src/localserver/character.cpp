@@ -4,10 +4,10 @@
 std::string kept::inQuotes(std::string_view text) {
   std::string out = "\"";
   for (char c : text) {
-    constexpr std::string_view signs = "\n\r\t\\\"", names = "nrt\\\"";
-    const size_t sign = signs.find(c);
-    if (sign != signs.npos) out += '\\';
-    out += sign == signs.npos ? c : names[sign];
+    constexpr std::string_view special = "\n\r\t\\\"", written = "nrt\\\"";  // a line break is written as \n
+    const size_t at = special.find(c);
+    if (at != special.npos) out += '\\';
+    out += at == special.npos ? c : written[at];
   }
   return out + '"';
 }
@@ -21,11 +21,11 @@ const KeptBase* KeptBase::find(TypeKey type) {
   const auto at = all.find(type);
   return at == all.end() ? nullptr : at->second;
 }
-std::string_view KeptBase::nameOf(std::string_view line) {
-  if (std::ranges::count(inOrder(), line, &KeptBase::name)) return line;  // a current name, even if it ends like an earlier one
+std::string_view KeptBase::nameOf(std::string_view written) {
+  if (std::ranges::count(inOrder(), written, &KeptBase::name)) return written;  // a current name, even if it ends like an earlier one
   for (auto* part : inOrder())
-    if (!part->before.empty() && line.ends_with(part->before)) return part->name;
-  return line.substr(line.find_last_of(" :") + 1);
+    if (!part->before.empty() && written.ends_with(part->before)) return part->name;
+  return written.substr(written.find_last_of(" :") + 1);
 }
 void KeptBase::check() {
   std::set<std::string_view> names;

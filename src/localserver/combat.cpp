@@ -18,66 +18,81 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Skill/trained.h"
 
-static constexpr double corpseStays = 1.5, leaderStays = 4, bossStays = 30, startled = 0.3;
+static constexpr double corpseStays = 1.5, eliteStays = 4, bossStays = 30;  // seconds until a corpse vanishes
 
 Might Combat::mightOfBeing(const Being& b) const {
   if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
   if (b.follower) return b.follower->might(session);
   Might person = mightOf(session, b.info.kind == ACTOR_HERO);
   person.strength = b.strength;
+  constexpr double perLevel = 2000;  // 20%
   if (hasStatus(b.info.role_id, STATUS_ROUSED))
     for (const Attr more : {Attr::atk_addition, Attr::def_addition, Attr::mdef_addition})
-      person.has[more] += 2000 * double(levelOfBook(session, HeroEnlivenerConst::rousing));
+      person.has[more] += perLevel * double(levelOfBook(session, HeroEnlivenerConst::rousing));
   return person;
 }
-void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
+void Combat::strike(Being& b, Being& victim, double times, i64 skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
   if (worksNow(victim, wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   const i64 frenzy = frenzyOf(b, victim);
-  Blow blow = mightOfBeing(b).strike(mightOfBeing(victim), harm * double(1 + frenzy));
+  Blow blow = mightOfBeing(b).strike(mightOfBeing(victim), times * double(1 + frenzy));
   if (frenzy && blow.damage) blow.type = DAMAGE_CRIT;
-  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
+  constexpr i64 numbingPercent = 3;
+  const bool bossNumbs = b.isBoss() && &victim == &state.me && blow.damage && below(100) < numbingPercent;
+  const bool ringStuns = worksNow(b, stunningSkill);
   const i64 struck = victim.info.role_id;
-  const bool stuns = worksNow(b, stunningSkill);
   hurt(victim, b.info.role_id, blow.damage, blow.type);
-  if (stuns) stun(struck);
-  if (numbs && below(10000) >= i64(mightOfBeing(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
+  // Don't use b and victim from here on: the fall of somebody may have added others, and moved the whole list in memory.
+  if (ringStuns) stun(struck);
+  if (bossNumbs && below(10000) >= i64(mightOfBeing(state.me).has[Attr::palsy_dk])) stun(struck);  // palsy_dk: resistance to that
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead() || (damage > 0 && state.halted)) return;
   if (damage > 0) {
     const double ease = victim.isMonster() ? 1 : state.ease;
-    damage = i64(std::ceil(ease * double(withstand(victim, damage))));
+    damage = i64(std::ceil(ease * double(absorb(victim, damage))));
     if (!damage) return;
   }
   if (damage >= 0) outlaw(by, victim);  // before the client hears of the blow, so that the player may strike back
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
-  if (damage <= 0) return;
-  const auto* who = find(by);
-  if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
+  if (damage <= 0) return;  // a miss, or healing
+  const auto* attacker = find(by);
+  beginQuarrel(victim, attacker);
+  suckBlood(by, victim, blood);
+  rouse(victim);  // only a hero with the book of rousing
+  provoke(victim, attacker);
+  if (victim.isDead()) fall(victim, by, attacker);
+}
+void Combat::heal(Being& who, i64 life) { hurt(who, nobody, -life, DAMAGE_HEAL); }
+/// Lets the client know of a fight between people, and the player's companions defend the player and each other.
+void Combat::beginQuarrel(const Being& victim, const Being* attacker) {
+  if (attacker && attacker->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.foughtAt = state.now;
-  if ((&victim == &state.me || victim.goesAlong()) && !state.enemy && who && who->isFoe())
-    setEnemy(by);  // the player's companions defend the player and each other
-  drink(by, victim, blood);
-  rouse(victim);
-  const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
-  if (isStartled) victim.actsAt = std::min(victim.actsAt, state.now + startled);  // the monster stops strolling
+  const bool isOurs = &victim == &state.me || victim.goesAlong();
+  if (isOurs && !state.enemy && attacker && attacker->isFoe()) setEnemy(attacker->info.role_id);
+}
+void Combat::provoke(Being& victim, const Being* attacker) {
+  constexpr double startled = 0.3;  // an elite or a boss that strolls about stops after this many seconds
+  const bool strollsAbout = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
+  if (strollsAbout) victim.actsAt = std::min(victim.actsAt, state.now + startled);
   victim.angry = true;
   victim.struckAt = state.now;
-  victim.hitByPlayer |= who && (who == &state.me || who->goesAlong());
-  if (!victim.isDead()) return;
+  if (attacker && (attacker == &state.me || attacker->goesAlong())) victim.hitByPlayer = true;
+}
+/// What follows when the life of somebody is used up.
+void Combat::fall(Being& victim, i64 by, const Being* attacker) {
   if (victim.isPerson()) scoreFall(victim, by);
-  takeBubble(victim.info.role_id, by);
+  takeBubble(victim.info.role_id, by);  // only if the victim holds one
   if (victim.goesAlong()) {
     victim.actsAt = state.now + corpseStays;
     if (victim.follower && victim.follower->fell) victim.follower->fell(session);
     if (victim.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {0});
-  } else if (victim.isFlag && who && who->fighter) {
-    War::on(state.map)->takeFlag(session, who->fighter, victim.info.config_id);
+  } else if (victim.isFlag && attacker && attacker->fighter) {
+    War::on(state.map)->takeFlag(session, attacker->fighter, victim.info.config_id);
   } else if (victim.fights() && &victim != &state.me) {
-    fall(victim);
+    foeFell(victim);
   }
 }
 /// A player who attacks others outside of events may be struck by everybody for a while. Striking back is no crime.
@@ -88,52 +103,52 @@ void Combat::outlaw(i64 attacker, const Being& victim) {
   if (isCrime && !isActivityMap(state.map)) setStatus(attacker, STATUS_YELLOWNAME, lasts);
 }
 /// Takes the wanted amount from a pool, or all that is left. First adds what has come back since the last time.
-double Combat::draw(Pool& pool, double most, double recovery, double wanted) {
-  const double left = std::min(most, pool.left + recovery * (state.now - std::exchange(pool.at, state.now))),
-               taken = std::min(wanted, left);
+double Combat::drain(Pool& pool, double most, double recovery, double wanted) {
+  const double seconds = state.now - std::exchange(pool.at, state.now);
+  const double left = std::min(most, pool.left + recovery * seconds), taken = std::min(wanted, left);
   pool.left = left - taken;
   return taken;
 }
-/// The part of a blow that life has to bear. The hero's skills keep off a little, and a shield half; the player's shield works only as long
-/// as there is mana. Then inner force absorbs its share, and the hero's soul all that it can.
-i64 Combat::withstand(const Being& victim, i64 blow) {
+/// Lets whatever protects the victim absorb its part of a blow, and returns the rest, which life has to bear. The hero's skills keep off a
+/// little, and a shield half; the player's shield works only as long as there is mana. Then inner force absorbs its share, and the hero's
+/// soul all that it can.
+i64 Combat::absorb(const Being& victim, i64 blow) {
   const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
   double damage = double(blow) * (isHero ? harmToHero(session) : 1);
   const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
-  if (hasShield) damage -= isMe ? drawMana(damage / 2) : damage / 2;
+  if (hasShield) damage -= isMe ? absorbByMana(damage / 2) : damage / 2;
   if (!isHero && !isMe) return i64(std::ceil(damage));
   const Force force = forceOf(mightOfBeing(victim));
-  damage -= draw(state.force[isHero], force.most, force.recovery, force.share * damage);
+  damage -= drain(state.force[isHero], force.most, force.recovery, force.share * damage);
   if (isHero) {
-    const auto soul =
-        soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill));
-    damage -= draw(state.soul, soul.most, soul.recovery, damage);
+    const auto soul = soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::shielding));
+    damage -= drain(state.soul, soul.most, soul.recovery, damage);
   }
   return i64(std::ceil(damage));
 }
-/// Full mana absorbs at least a fifth of the harm that full life does, however far life has outgrown it. If it absorbed as much, mages and
-/// taoists would beat everybody who loses to warriors.
-double Combat::drawMana(double wanted) {
-  constexpr double besideLife = 0.2;
-  const auto& mage = mightOf(session, OfPlayer);
-  const double most = mage.has[Attr::max_mp], worth = std::max(1., besideLife * mage.life() / std::max(1., most));
-  const double taken = worth * draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted / worth);
-  if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
-    setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
-  return taken;
+/// Lets mana absorb that much harm, and returns how much it could absorb. Full mana absorbs at least a fifth of the harm that full life
+/// does, however far life has outgrown it. If mana absorbed as much as life, mages and taoists would beat everybody who loses to warriors.
+double Combat::absorbByMana(double wanted) {
+  constexpr double besideLife = 0.2, secondsToFill = 20;
+  const Might player = mightOf(session, OfPlayer);
+  const double most = player.has[Attr::max_mp], recovery = most / secondsToFill + player.has[Attr::mp_recover];
+  const double harmPerMana = std::max(1., besideLife * player.life() / std::max(1., most));
+  const double absorbed = harmPerMana * drain(state.mana, most, recovery, wanted / harmPerMana);
+  const i64 left = i64(state.mana.left);
+  if (std::exchange(state.manaTold, left) != left) setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
+  return absorbed;
 }
-/// Those who suck blood are healed by a share of the harm that they do.
-void Combat::drink(i64 by, const Being& victim, i64 blood) {
+/// Heals the player or the hero by a share of the harm that they have just done, if they have the attribute suck_rate.
+void Combat::suckBlood(i64 by, const Being& victim, i64 blood) {
   auto* who = find(by);
   if (!who || who->isDead() || (who != &state.me && who->info.kind != ACTOR_HERO)) return;
   const double share = mightOfBeing(*who).share(Attr::suck_rate) * (1 - mightOfBeing(victim).share(Attr::suck_res));
   const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
-  if (gained > 0) hurt(*who, 0, -gained, DAMAGE_HEAL);
+  if (gained > 0) heal(*who, gained);
 }
 /// The hero's book of frenzy: now and then it multiplies a blow against a monster. Returns how many times more harm the blow does.
 i64 Combat::frenzyOf(const Being& b, const Being& victim) const {
-  constexpr i64 pause = 8;  // about one blow in 8
-  const bool isDue = b.info.kind == ACTOR_HERO && victim.isMonster() && below(pause) == 0;
+  const bool isDue = b.info.kind == ACTOR_HERO && victim.isMonster() && below(8) == 0;  // one blow in eight, on average
   return isDue ? 2 * levelOfBook(session, HeroEnlivenerConst::frenzy) : 0;
 }
 /// The hero's book of rousing: a hero who is struck fights and holds out better for a while.
@@ -153,35 +168,39 @@ void Combat::scoreFall(Being& fighter, i64 by) {
   if (!war) return;
   const i64 me = session.character.id;
   if (&fighter == &state.me)
-    war->beat(session, rival, me, false);
+    war->countVictory(session, rival, me, false);  // players can't have helped to beat themselves
   else
-    war->beat(session, rival ? rival : me, fighter.fighter, playerHelped);
+    war->countVictory(session, rival ? rival : me, fighter.fighter, playerHelped);
 }
-void Combat::fall(Being& monster) {
-  const i64 config = monster.info.config_id;
-  if (monster.info.role_id == state.enemy) setEnemy(0);
-  monster.actsAt = state.now + (monster.rank == 2 ? bossStays : monster.rank ? leaderStays : corpseStays);
-  if (!monster.isMonster()) return;
-  const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not a boss that an event has called to another map
+/// A monster, a flag or another player has fallen. Monsters leave loot, and count for the player.
+void Combat::foeFell(Being& foe) {
+  const i64 config = foe.info.config_id;
+  const bool isBoss = foe.isBoss();
+  if (foe.info.role_id == state.enemy) setEnemy(nobody);
+  const double eliteOrOther = foe.rank ? eliteStays : corpseStays;
+  foe.actsAt = state.now + (isBoss ? bossStays : eliteOrOther);
+  if (!foe.isMonster()) return;
+  const bool isHallBoss = isBoss && getMapIdByBossId(config) == state.map;  // not a boss that an event has brought to another map
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
-  if (hasSpoils) Spoils(session).leaveAll(monster);
-  if (monster.rank == 2) {
-    tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), !leavesTreasure(session, config)});
+  if (hasSpoils) Spoils(session).leaveAll(foe);
+  if (isBoss) {
+    const bool isNothingToDig = !leavesTreasure(session, config);
+    tell(s2c::corpse_info{foe.info.role_id, i64(session.server.calendar.now() + bossStays), isNothingToDig});
     if (isHallBoss) bossKilled(session, config);
   }
-  const auto* war = monster.isFlag ? War::on(state.map) : nullptr;
+  const auto* war = foe.isFlag ? War::on(state.map) : nullptr;  // read now, since an OnKill may lead the player to another map
   for (auto* step : OnKill::inOrder()) step->tell(session, config);
   if (war) war->takeFlag(session, session.character.id, config);
 }
-void Combat::keepLife(Being& b) {
+void Combat::adaptLife(Being& b) {
   const i64 life = i64(mightOfBeing(b).life());
-  if (life == b.info.max_hp || b.isDead() || b.gone) return;
+  if (life == b.info.max_hp || !b.stands()) return;
   b.info.hp = std::max<i64>(1, i64(double(b.info.hp) / double(b.info.max_hp) * double(life)));
   b.info.max_hp = life;
   tell(b.info);
 }
 void Combat::setEnemy(i64 id) {
-  if (id) state.leaves = false;
+  if (id) state.walksAway = false;
   const bool isNews = std::exchange(state.enemy, id) != id;
   if (isNews && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
@@ -190,7 +209,7 @@ void Combat::setEnemy(i64 id) {
 void Combat::stun(i64 id) {
   auto* victim = find(id);  // found again, since the fall of somebody may have added others and moved the whole list in memory
   if (!victim || victim->isDead()) return;
-  const double lasts = victim->isMirror() && stay.fights ? 0.7 : 1.5;
+  const double lasts = victim->isMirror() && whereabouts.fights ? 0.7 : 1.5;
   setStatus(id, STATUS_STUN, lasts);
   victim->actsAt = std::max(victim->actsAt, state.now + lasts);
 }
@@ -198,8 +217,9 @@ void Combat::stun(i64 id) {
 bool Combat::worksNow(const Being& bearer, i64 ringSkill) {
   const bool isHero = bearer.info.kind == ACTOR_HERO;
   if (!isHero && &bearer != &state.me) return false;
-  const i64 level = getBorneSkill(ServerPlayer(session).package(isHero ? PACKAGE_TYPE_HERO_RING : PACKAGE_TYPE_RING), ringSkill);
-  return level && below(100) < 4 + level;
+  const i64 level = levelOfWornSkill(ServerPlayer(session).package(isHero ? PACKAGE_TYPE_HERO_RING : PACKAGE_TYPE_RING), ringSkill);
+  const i64 percent = 4 + level;
+  return level && below(100) < percent;
 }
 /// Never shortens a state that would last longer, as when one shield follows another.
 void Combat::setStatus(i64 role_id, i64 status, double seconds) {
@@ -211,11 +231,11 @@ void Combat::setStatus(i64 role_id, i64 status, double seconds) {
   });
   state.lasting.push_back({role_id, status, until});
   if (auto* b = find(role_id); b && !std::ranges::count(b->info.statuses, status)) b->info.statuses.push_back(status);
-  tell(s2c::actor_status{role_id, status, true});
+  tell(s2c::actor_status{.role_id = role_id, .status = status, .on = true});
 }
 void Combat::endStatus(i64 role_id, i64 status) {
   if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
-    tell(s2c::actor_status{role_id, status, false});
+    tell(s2c::actor_status{.role_id = role_id, .status = status, .on = false});
   const auto end = [&](Being& b) {
     if (b.info.role_id == role_id) std::erase(b.info.statuses, status);
   };

@@ -10,25 +10,31 @@ enum DamageType : int;
 class Combat : public WorldPart {
  public:
   using WorldPart::hasStatus, WorldPart::WorldPart;
+  static constexpr i64 nobody = 0;  // in place of a being's id
   Might mightOfBeing(const Being& b) const;
-  void strike(Being& b, Being& victim, double harm = 1, i64 skill = 0);
-  void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // negative damage heals
-  void keepLife(Being& b);         // to be called when the greatest life has changed: keeps the share that is left
-  double drawMana(double wanted);  // lets mana absorb that much harm; returns how much it could absorb
+  void strike(Being& b, Being& victim, double times = 1, i64 skill = 0);  // times: how many times the harm of a plain blow
+  void hurt(Being& victim, i64 by, i64 damage, DamageType type);          // negative damage heals
+  void heal(Being& who, i64 life);
+  void adaptLife(Being& b);              // to be called when the greatest life may have changed: keeps the share that is left
+  void renewMana() { absorbByMana(0); }  // adds the mana that has come back since the last time, and shows it
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
-  bool worksNow(const Being& bearer, i64 ringSkill);
-  void setEnemy(i64 id);  // the one whom the player fights; 0: nobody
+  bool worksNow(const Being& bearer, i64 ringSkill);  // decides by chance
+  void setEnemy(i64 id);                              // the one whom the player fights; 0: nobody
 
  private:
   void outlaw(i64 attacker, const Being& victim);
-  double draw(Pool& pool, double most, double recovery, double wanted);
-  i64 withstand(const Being& victim, i64 blow);
-  void drink(i64 by, const Being& victim, i64 blood);
+  double drain(Pool& pool, double most, double recovery, double wanted);
+  double absorbByMana(double wanted);
+  i64 absorb(const Being& victim, i64 blow);
+  void beginQuarrel(const Being& victim, const Being* attacker);
+  void provoke(Being& victim, const Being* attacker);
+  void suckBlood(i64 by, const Being& victim, i64 blood);
   i64 frenzyOf(const Being& b, const Being& victim) const;
   void rouse(const Being& hero);
   void takeBubble(i64 from, i64 by);
   void scoreFall(Being& fighter, i64 by);
-  void fall(Being& monster);
+  void fall(Being& victim, i64 by, const Being* attacker);
+  void foeFell(Being& foe);
 };

@@ -103,21 +103,22 @@ template <class N> static N number(std::string_view s, N least = std::numeric_li
 }
 static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
   using namespace std::chrono;
-  const i64 n = number<i64>(s), date = n / 1'000'000;
+  const i64 n = number<i64>(s), date = n / 1'000'000, time = n % 1'000'000;
   const year_month_day on{year(int(date / 10000)), month(unsigned(date / 100 % 100)), day(unsigned(date % 100))};
-  if (s.size() != 14 || !on.ok() || n / 10000 % 100 > 23 || n / 100 % 100 > 59 || n % 100 > 59)
-    throw Error(text("%s is not a time such as 20261231235900", s));
+  const bool isTime = time / 10000 <= 23 && time / 100 % 100 <= 59 && time % 100 <= 59;
+  if (s.size() != 14 || !on.ok() || !isTime) throw Error(text("%s is not a time such as 20261231235900", s));
   return n;
 }
 
 std::string Driver::login(Words words) {
-  if (accounts || (running && the<GameData>().isInScene)) leave();  // first leaves the game, which another character will enter
-  const i64 job = words.size() > 1 ? number<i64>(words[1]) : i64(Warrior), level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
+  if (accounts || (running && the<GameData>().isInScene)) endClient();  // first leaves the game, which another character will enter
+  const i64 job = words.size() > 1 ? number<i64>(words[1]) : i64(Warrior);
+  const i64 level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
   if (job != Warrior && job != Mage && job != Taoist) throw Error(text("no such job: %s (1 warrior, 2 mage, 4 taoist)", job));
   client().login(job, level);
   return "";
 }
-void Driver::leave() {
+void Driver::endClient() {
   accounts.reset();
   running.reset();
 }
@@ -125,15 +126,15 @@ std::string Driver::account(Words words) {
   const std::filesystem::path file = words[1];
   const auto written = Files::readAt(file);
   if (!written) throw Error(text("no such file: %s", words[1]));
-  const double left = Character::read(*written).part<LastSeen>().time;  // when the player left, perhaps days before the file was copied
-  leave();
+  const double leftAt = Character::read(*written).part<LastSeen>().time;  // perhaps days before the file was copied
+  endClient();
   auto& server = client().getServer();
-  if (left) server.calendar.ahead += left - server.calendar.now();
+  if (leftAt) server.calendar.ahead += leftAt - server.calendar.now();
   const auto folder = the<Files>().getWritablePath() / "accounts";
   const std::string name = "player";
   Files::write(folder / md5(name), *written);
   accounts = std::make_unique<Accounts>(server, folder);
-  accounts->choose(name);  // throws if the account can't be played, and says why
+  accounts->load(name);  // throws if the account can't be played, and says why
   the<GameData>().account = name;
   client().login(server.character.job, server.character.level);
   return "";
@@ -181,25 +182,25 @@ std::string Driver::merge(Words words) {
 }
 
 std::string Driver::open(Words words) {
-  client();
+  boot();
   if (!openSample(words[1])) throw Error(text("%s doesn't open: there is no such view, or it is closed to this player", words[1]));
   return settle(0.3);
 }
 std::string Driver::dots(Words) {
   settle(0.5);  // badges are judged one after the other
   std::string out;
-  for (auto& way : the<RedDotManager>().getCalls())
+  for (auto& way : the<RedDotManager>().getLitBadges())
     for (size_t i = 0; i < way.size(); ++i) out += text("%s%s", way[i], i + 1 < way.size() ? " < " : "\n");
   return out;
 }
 std::string Driver::close(Words words) {
-  client();
+  boot();
   if (!the<ViewManager>().getOpenedUI(words[1])) throw Error(text("%s is not open", words[1]));
   the<ViewManager>().close(words[1]);
   return settle(0.3);
 }
 std::string Driver::views(Words) {
-  client();
+  boot();
   std::string out;
   auto& layers = the<Screen>().getRoot().children;
   for (size_t i = layers.size(); i-- > 0;)
@@ -226,14 +227,17 @@ std::string Driver::tree(Words words) {
 }
 /// Badges and pulsing frames are drawn with their widget, but commands read them like pictures on it: button.red_dot
 static Shown<bool> WidgetLook::* badgeOf(std::string_view name) {
-  return name == "red_dot" ? &WidgetLook::redDot : name == "flashimg" ? &WidgetLook::flashing : nullptr;
+  if (name == "red_dot") return &WidgetLook::redDot;
+  return name == "flashimg" ? &WidgetLook::flashing : nullptr;
 }
 std::string Driver::read(Words words) {
   const auto yes = [](bool b) { return b ? "true" : "false"; };
   const std::string_view path = words[2];
-  const size_t dot = path.rfind('.'), last = dot == path.npos ? 0 : dot + 1;
-  if (const auto badge = badgeOf(path.substr(last))) {
-    const Widget& outer = client().widget(words[1], path.substr(0, last ? dot : 0));
+  const size_t dot = path.rfind('.');
+  const bool hasOuter = dot != path.npos;
+  // the path may end in the name of a badge that the widget before it shows: button.red_dot
+  if (const auto badge = badgeOf(hasOuter ? path.substr(dot + 1) : path)) {
+    const Widget& outer = client().widget(words[1], hasOuter ? path.substr(0, dot) : "");
     return text("text=\tpicture=\tvisible=%s\tenabled=true\n", yes(outer.isShown() && outer.*badge));
   }
   const Widget& w = client().widget(words[1], path);
@@ -283,7 +287,7 @@ static Json valuesOf(std::string_view written) {
   return all.size() == 1 && all[0].is_array() ? all[0] : all;
 }
 std::string Driver::send(Words words) {
-  client();
+  boot();
   auto& known = the<Network>().all();
   const auto m = std::ranges::find(known, words[1], [](auto& handler) { return handler.second.info->name; });
   if (m == known.end()) throw Error(text("the client doesn't receive any message %s", words[1]));
@@ -303,12 +307,12 @@ std::string Driver::gm(Words words) {
   constexpr i64 channel = 1000;
   std::string command = "@";
   for (auto word : words.subspan(1)) command += std::string(word) + " ";
-  client();
+  boot();
   ::send<c2s::talk>(channel, std::string(), command, i64(0));
   return settle(0.1);
 }
 std::string Driver::tables(Words words) {
-  client();
+  boot();
   return describeTable(words) + "\n";
 }
 std::string Driver::errors(Words) {
@@ -317,17 +321,17 @@ std::string Driver::errors(Words) {
   return out;
 }
 std::string Driver::shot(Words words) {
-  client();
+  boot();
   if (!the<Screen>().savePicture(std::string(words[1]))) throw Error(text("%s can't be written", words[1]));
   return "";
 }
 std::string Driver::scale(Words words) {
-  client();
+  boot();
   the<Screen>().getCanvas().setScale(number<float>(words[1], 0.25f, 4));
   return "";
 }
 std::string Driver::touch(Words words) {
-  client();
+  boot();
   const float x = number<float>(words[1]), y = number<float>(words[2]);
   the<Screen>().touchBegan(x, y);
   if (words.size() > 3) client().step(number<double>(words[3]));
@@ -335,7 +339,7 @@ std::string Driver::touch(Words words) {
   return settle(0.3);
 }
 std::string Driver::slide(Words words) {
-  client();
+  boot();
   const bool rests = words[0] == "drag";
   const float x = number<float>(words[1]), y = number<float>(words[2]), toX = number<float>(words[3]), toY = number<float>(words[4]);
   auto& screen = the<Screen>();
@@ -351,7 +355,7 @@ std::string Driver::slide(Words words) {
   return settle(0.3);
 }
 std::string Driver::wheel(Words words) {
-  client();
+  boot();
   the<Screen>().wheel(number<float>(words[1]), number<float>(words[2]), number<float>(words[3]));
   return settle(0.1);
 }
@@ -360,7 +364,7 @@ std::string Driver::mouse(Words words) {
       {"left", MouseButton::Left}, {"middle", MouseButton::Middle}, {"right", MouseButton::Right}};
   const auto button = std::ranges::find(buttons, words[1], [](auto& b) { return b.first; });
   if (button == std::end(buttons)) throw Error(text("there is no mouse button %s, only left, middle and right", words[1]));
-  client();
+  boot();
   const float x = number<float>(words[2]), y = number<float>(words[3]);
   for (bool down : {true, false}) the<Screen>().mouse(button->second, down, x, y);
   return settle(0.3);
@@ -371,13 +375,13 @@ std::string Driver::key(Words words) {
   const bool isOne = words[1].size() == 1 && std::isalnum(static_cast<unsigned char>(words[1][0]));
   if (known == std::end(named) && !isOne) throw Error(text("%s is not a key: give a letter, a digit, space, enter or escape", words[1]));
   const int key = isOne ? std::tolower(words[1][0]) : known->second;
-  client();
+  boot();
   for (bool down : {true, false}) the<Screen>().keyChanged(key, down);
   return settle(0.3);
 }
 std::string Driver::jump(Words words) {
-  client();
-  TransportUtil::split_event_by_str(words[1]);
+  boot();
+  TransportUtil::split_event_by_str(words[1]);  // follows the command
   return settle(0.1);
 }
 std::string Driver::map(Words words) {
@@ -390,6 +394,6 @@ std::string Driver::map(Words words) {
   return settle(0.3);
 }
 std::string Driver::showAll(Words words) {
-  client();
+  boot();
   return describe(gallery(std::string(words[1]), words.size() > 2 ? words[2] : ""));
 }

@@ -14,8 +14,9 @@ class Driver {
  private:
   struct Command;
   static std::span<const Command> commands();
-  TestClient& client();  // booted with the first command that needs it
-  void leave();
+  TestClient& client();      // booted with the first command that needs it
+  void boot() { client(); }  // for commands that then use the client's services
+  void endClient();
   std::string settle(double seconds);  // lets the client run on; what most commands end with
 
   std::string login(Words words);

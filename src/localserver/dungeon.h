@@ -5,12 +5,14 @@
 
 struct DailyCount;
 
-/// A fight that the player has alone, on a map of its own. It is won when the last foe has fallen, lost when the player has fallen or the
-/// time is up, and forgotten when the player leaves:
+/// A dungeon is a fight that the player has alone, on a map of its own. It is won when the last foe has fallen, lost when the player has
+/// fallen or the time is up, and forgotten when the player leaves:
 ///   const Can begun = enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
 /// The entry is paid by payEntry(), once enterDungeon() has let the player in. The map has a row in MapData with an ai_type that fights
 /// (2), and the press that leads there calls closeOnArrival(). A next wave is another enterDungeon() within `ended`: it costs no further
 /// entry, and a player who has left meanwhile is refused. World(s).sweep(foes) brings as much without a fight.
+struct Dungeon;
+/// How the fight has ended.
 struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;
@@ -33,10 +35,11 @@ struct Dungeon {
   bool goesOn = false;         // the player may leave and come back, but a boss they have felled stays away for an hour
   std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
-Can enterDungeon(Session& session, Dungeon dungeon);  // refuses within another fight that has cost something
+/// Refuses during another fight that has cost something, and refuses a next wave to a player who has left meanwhile.
+Can enterDungeon(Session& session, Dungeon dungeon);
 /// Pays for the entry by changing a number that the server keeps for the player, once enterDungeon() has let them in. Players who are
-/// thrown out, by a lost connection or a closed game, get it back on the same day, also in a later wave, but not once a boss has fallen.
-/// They keep what `ended` gave them for earlier waves, so great prizes should wait for the last one.
+/// thrown out, by a lost connection or a closed game, get it back on the same day, also in a later wave, but not once a boss has fallen or
+/// the fight is decided. They keep what `ended` gave them for earlier waves, so great prizes should wait for the last one.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
 void payEntry(Session& session, const DailyCount& entries);  // counts one more of the day's entries
 /// How the entry to a map is given back if payEntry() hasn't taken it:

@@ -3,8 +3,8 @@
 #include "qngame/shared/common/Awards.h"
 
 class PlayerFacts;
-/// Does for players what they could still have done in the last moment of a day, and can't do any more on the next one; returns whether
-/// there was anything to do. For prizes that only bring goods, Earned is enough.
+/// Runs when a new day begins, and does what the player could still have done in the last moment of their last day (`then`), but can't do
+/// any more. Returns whether there was anything to do. For prizes that only bring goods, Earned is enough.
 ///   const LastMinute pages{[](Session& s, const PlayerFacts& then) { ... }};
 struct LastMinute : Registered<LastMinute> {
   using Take = bool (*)(Session& s, const PlayerFacts& then);

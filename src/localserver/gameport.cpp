@@ -14,13 +14,13 @@ GamePort::~GamePort() {
   }
 }
 
-void GamePort::welcome() {
+void GamePort::acceptGuest() {
   const int socket = ::accept4(listener.getSocket(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
   if (socket < 0) return;
   auto& guest = *guests.emplace_back(std::make_unique<Guest>(Guest{.socket = socket, .session = nullptr, .arrived = {}, .leaving = {}}));
   guest.session = &server.connect([&guest](MsgId id, const Bytes& bytes) { guest.leaving += frames::pack(codec::seal(id, bytes)); });
 }
-void GamePort::hear(Guest& g) {
+void GamePort::receiveFrom(Guest& g) {
   char buffer[16384];
   const auto n = ::recv(g.socket, buffer, sizeof buffer, 0);
   if (n < 0 && errno == EAGAIN) return;
@@ -37,7 +37,7 @@ void GamePort::hear(Guest& g) {
     }
   } catch (const Error&) { g.gone = true; }
 }
-void GamePort::speak(Guest& g) {
+void GamePort::sendTo(Guest& g) {
   if (g.leaving.empty()) return;
   const auto n = ::send(g.socket, g.leaving.data(), g.leaving.size(), MSG_NOSIGNAL);
   if (n > 0)
@@ -50,9 +50,9 @@ void GamePort::update(int milliseconds) {
   for (auto& g : guests) watched.push_back({g->socket, short(g->leaving.empty() ? POLLIN : POLLIN | POLLOUT), 0});
   ::poll(watched.data(), watched.size(), milliseconds);
   for (size_t i = 1; i < watched.size(); ++i)
-    if (watched[i].revents & ~POLLOUT) hear(*guests[i - 1]);
-  for (auto& g : guests) speak(*g);
-  if (watched[0].revents) welcome();
+    if (watched[i].revents & ~POLLOUT) receiveFrom(*guests[i - 1]);
+  for (auto& g : guests) sendTo(*g);
+  if (watched[0].revents) acceptGuest();
   std::erase_if(guests, [&](auto& g) {
     if (!g->gone) return false;
     server.leave(*g->session);

@@ -8,18 +8,18 @@ class GamePort {
   explicit GamePort(GameServer& server, int port = 0);  // port 0: any free one
   ~GamePort();
   int getPort() const { return listener.getPort(); }
-  void update(int milliseconds);  // waits that long for something to happen
+  void update(int milliseconds);  // waits at most that long for something to happen
 
  private:
   struct Guest {
     int socket;
     Session* session;
-    std::string arrived, leaving;
+    std::string arrived, leaving;  // bytes that aren't read, or aren't sent, yet
     bool gone = false;
   };
-  void welcome();
-  void hear(Guest& guest);
-  void speak(Guest& guest);
+  void acceptGuest();
+  void receiveFrom(Guest& guest);
+  void sendTo(Guest& guest);
   GameServer& server;
   Listener listener;
   std::vector<std::unique_ptr<Guest>> guests;

@@ -16,18 +16,18 @@
 namespace {
 /// Hides the client's services while the server works. A real server has no client beside it, so the local one mustn't use its services
 /// either, even where both run in one process, as in tests.
-template <class... Ts> class Without {
+template <class... Ts> class HiddenServices {
   std::tuple<Ts*...> hidden{std::exchange(instance<Ts>, nullptr)...};
 
  public:
-  Without() = default;
-  Without(const Without&) = delete;
-  ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
+  HiddenServices() = default;
+  HiddenServices(const HiddenServices&) = delete;
+  ~HiddenServices() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
 };
 /// Reports each ask() on the server's side. A rule that asks the client's features would always get "no" here, and refuse players whom the
 /// page lets in.
-struct Nobody : Questions {
-  Nobody() {
+struct UnansweredQuestions : Questions {
+  UnansweredQuestions() {
     for (int question = typeCount<Questions>(); question-- > 0;)
       add(question, "", {nullptr, [](void*, const void*, void*) {
                            report("an ask() on the server's side",
@@ -35,13 +35,14 @@ struct Nobody : Questions {
                          }});
   }
 };
-class Alone {
-  Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus> client;
+/// While this exists, code can't reach the client.
+class WithoutClient {
+  HiddenServices<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus> client;
 
  public:
-  Alone() {
-    static Nobody nobody;
-    instance<Questions> = &nobody;
+  WithoutClient() {
+    static UnansweredQuestions unanswered;
+    instance<Questions> = &unanswered;
   }
 };
 
@@ -54,7 +55,6 @@ void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<C
 Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
     : server(server), character(server.character), out(std::move(out)) {}
 void Session::refuse(const Can& can) {
-  if (can) return;
   std::string why = can.why;
   if (can.money)
     why = text("%s不足", Money_Name(*can.money));
@@ -62,17 +62,22 @@ void Session::refuse(const Can& can) {
     why = text("%s不足", getItemName(can.item));
   send(s2c::server_tip{why});
 }
+void Session::refuseUnless(const Can& done) {
+  if (!done) refuse(done);
+}
 
 GameServer::GameServer() {
   KeptBase::check();
-  for (auto* a : AnswerBase::inOrder())
-    if (const auto [at, isFirst] = answers.emplace(a->info.id, a); !isFirst) {
-      const auto other = at->second->info.name;
-      if (other == a->info.name) throw Error(text("the message %s has two Answers: remove one", other));
-      i64 free = a->info.id;
-      while (std::ranges::count(AnswerBase::inOrder(), free, [](auto* each) { return i64(each->info.id); })) ++free;
-      throw Error(text("%s and %s both have the number %s. Give one of them another, such as %s", other, a->info.name, a->info.id, free));
-    }
+  for (auto* answer : AnswerBase::inOrder()) {
+    const auto& message = answer->info;
+    const auto [taken, isFirst] = answers.emplace(message.id, answer);
+    if (isFirst) continue;
+    const auto other = taken->second->info.name;
+    if (other == message.name) throw Error(text("the message %s has two Answers: remove one", other));
+    i64 free = message.id;
+    while (std::ranges::count(AnswerBase::inOrder(), free, [](auto* each) { return i64(each->info.id); })) ++free;
+    throw Error(text("%s and %s both have the number %s. Give one of them another, such as %s", other, message.name, message.id, free));
+  }
 }
 GameServer::~GameServer() = default;
 
@@ -83,32 +88,34 @@ void GameServer::leave(Session& session) {
   std::erase_if(sessions, [&](auto& s) { return s.get() == &session; });
 }
 void GameServer::dismissOthers(const Session& playing) {
+  constexpr i64 loggedInElsewhere = 6;  // a code of auth_result
   for (auto& s : sessions) {
     if (s.get() == &playing || !s->loggedIn) continue;
     s->loggedIn = s->inGame = false;
     s->dismissed = true;
-    s->send(s2c::auth_result{6, "您已在别处登录", 0});
+    s->send(s2c::auth_result{loggedInElsewhere, "您已在别处登录", 0});
   }
 }
 void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   if (session.dismissed) return;
   constexpr size_t remembered = 1000;
-  const auto a = answers.find(id);
+  const auto found = answers.find(id);
+  const AnswerBase* answer = found == answers.end() ? nullptr : found->second;
   if (inbox.size() >= remembered) inbox.erase(inbox.begin(), inbox.begin() + remembered / 2);
-  inbox.push_back({a == answers.end() ? nullptr : &a->second->info, id, Bytes(bytes)});
-  if (a == answers.end()) return;
+  inbox.push_back({answer ? &answer->info : nullptr, id, Bytes(bytes)});
+  if (!answer) return;
   try {
-    const Alone server;
-    a->second->call(session, bytes, a->second->fn);
-  } catch (const std::exception& e) { report(text("the local server, %s", a->second->info.name), e); }
+    const WithoutClient hidden;
+    answer->call(session, bytes, answer->fn);
+  } catch (const std::exception& e) { report(text("the local server, %s", answer->info.name), e); }
 }
 void GameServer::tick(double delta) {
-  const Alone server;
+  const WithoutClient hidden;
   for (auto* step : OnTick::inOrder())
     for (auto& s : sessions)
       if (s->inGame) protect("the local server's time", [&] { step->tick(*s, delta); });
   for (auto& s : sessions)
-    if (s->inGame) beginDay(*s);
+    if (s->inGame) beginDayIfNew(*s);
 }
 GameData::Calendar ServerCalendar::dates() const {
   const auto daysAgo = [today = i64(Time::getZoreTime(now()))](i64 days) { return today - days * Time::day; };
@@ -126,13 +133,14 @@ void GameServer::sendCalendar() {
                              .cross_time = 0,
                              .cross_merge_count = 0,
                              .cross_server = s->crossServer});
-    beginDay(*s);
+    beginDayIfNew(*s);
   }
 }
-void GameServer::beginDay(Session& s) {
+void GameServer::beginDayIfNew(Session& s) {
   const i64 date = Time::yyyymmdd(calendar.now());
   if (passDays) passDays();
-  if (Time::yyyymmdd(calendar.now()) != date) return;  // midnight passes just now: the next tick sees the whole day
+  if (Time::yyyymmdd(calendar.now()) != date)
+    return;  // midnight has just passed, and the calendar may be a day behind: the next tick begins the day
   const std::array day{date, calendar.openDay, calendar.mergeCount, calendar.mergeDay};
   if (std::exchange(s.character.part<Today>().day, day) == day) return;
   for (auto* step : OnDay::inOrder()) protect("a new day", [&] { step->begin(s); });

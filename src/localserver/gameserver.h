@@ -13,7 +13,7 @@ class Character {
   i64 id = 1001, job = 1, sex = 1, level = 100;
   std::string name = "云天";
   double since = 0;                      // when the character first entered the game
-  i64 firstLevel = 0;                    // the character's level at that time
+  i64 firstLevel = 0;                    // the character's level when it first entered the game
   i64 firstMap = 0;                      // the map where the character will first enter; 0: a field that suits the level
   i64 heroId() const { return id + 1; }  // the hero's id on the map
   /// Whether the character began at level 1 and has earned all that it owns. Others begin with some of everything that windows ask for.
@@ -45,8 +45,10 @@ class Character {
 
 /// The server's own clock and calendar.
 struct ServerCalendar {
-  double ahead = 0;                                // seconds by which the server's clock is ahead of this computer's
-  i64 openDay = 10, mergeCount = 0, mergeDay = 0;  // mergeDay: 1 on the day of the last merge
+  double ahead = 0;    // seconds by which the server's clock is ahead of this computer's
+  i64 openDay = 10;    // the day since the server opened; 1 on its first day
+  i64 mergeCount = 0;  // how often the server has been merged with others
+  i64 mergeDay = 0;    // the day since the last merge; 1 on the day of the merge itself
   double now() const;
   GameData::Calendar dates() const;
   void set(i64 yyyymmddhhmmss);
@@ -60,6 +62,8 @@ class Session {
   template <class M> void send(const M& m) { out(messageId<M>(), codec::encode(m)); }
   void send(MsgId id, Bytes bytes) { out(id, std::move(bytes)); }
   void refuse(const Can& can);  // shows the player why, also which money or item is lacking
+  /// Shows the player why something couldn't be done, or nothing if it was done: refuseUnless(enterDungeon(s, {...}))
+  void refuseUnless(const Can& done);
   GameServer& server;
   Character& character;
   bool loggedIn = false, inGame = false;  // loggedIn: the account is known; inGame: the player has entered the game
@@ -72,7 +76,7 @@ class Session {
 
 /// How a feature answers what the client sends, a line for each message in the feature's server.cpp:
 ///   static const Answer<c2s::query_record> records{[](Session& s, const c2s::query_record& m) { s.send(s2c::record_info{...}); }};
-struct AnswerBase : Registered<AnswerBase> {
+struct AnswerBase : Registered<AnswerBase> {  // fn: the function of an Answer<M>, whose real type only `call` knows
   using Call = void (*)(Session&, std::string_view bytes, void (*fn)());
   AnswerBase(const MessageInfo& info, Call call, void (*fn)()) : Registered(0), info(info), call(call), fn(fn) {}
   const MessageInfo& info;
@@ -108,7 +112,7 @@ struct OnEnter : Registered<OnEnter> {
 struct OnDay : Registered<OnDay> {
   enum : int {
     Yesterday = 50,   // everything is still as the player left it
-    Counts = 100,     // yesterday's counts go back to 0
+    Counts = 100,     // yesterday's counts go back to 0; a DailyCount needs no OnDay, since it is stored with its date
     Festivals = 200,  // which festival is held
     Events = 300,     // pages and offers of what is held today
     Prizes = 400,     // prizes of events that are over
@@ -138,7 +142,7 @@ class GameServer {
   Character character;
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // without it, everybody may play
-  std::function<void(const std::string& account)> choose;                                // loads the account's character into `character`
+  std::function<void(const std::string& account)> loadAccount;                           // loads the account's character into `character`
   std::function<void()> passDays;  // moves the calendar on as days go by; without it, the calendar stays
   i64 port = 1;                    // the port where clients in other processes find the server
   std::string ticket;              // the ticket with which a client may log in to the cross server
@@ -149,17 +153,17 @@ class GameServer {
   void received(Session& session, MsgId id, std::string_view bytes);
   void tick(double delta);
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
-  void sendCalendar();  // also begins the day if a new one has come
-  void beginDay(Session& session);
-  void sendToCrossServer(Session& session,
-                         i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
+  void sendCalendar();                   // also begins the day if a new one has come
+  void beginDayIfNew(Session& session);  // runs every OnDay if the player hasn't begun this day yet
+  /// Hands out a ticket to a cross server, which is this server under another number.
+  void sendToCrossServer(Session& session, i64 crossServer);
 
   struct Sent {
     const MessageInfo* info;
     MsgId id;
     Bytes bytes;
   };
-  std::vector<Sent> inbox;  // what clients have sent last
+  std::vector<Sent> inbox;  // the latest messages from clients
 
  private:
   std::unordered_map<MsgId, const AnswerBase*> answers;

@@ -17,4 +17,4 @@ inline const CountedGoal BossesKilled{101},
 void countGoal(Session& session, i64 type, i64 by = 1);
 void setGoal(Session& session, i64 type, i64 count);
 void countEvent(Session& session, i64 type);  // counts an event that the player joins: only once, however often they go in
-void countForEver(Session& session, CommonCount what, i64 by = 1);  // for goals that all features may have
+void countForEver(Session& session, CommonCount what, i64 by = 1);  // raises a count that never goes back to 0

@@ -10,19 +10,19 @@ constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // turns o
 i64 vipOf(Session& session);
 
 /// Experience, and the levels that come with it.
-void gainExperience(Session& session, i64 amount);  // gives it to the player, and as much to the hero
-void gainExperienceAlone(Session& session, bool hero, i64 amount);
+void gainExperience(Session& session, i64 amount);                  // gives it to the player, and as much to the hero
+void gainExperienceAlone(Session& session, bool hero, i64 amount);  // to one of them; what the hero has no room for goes to the player
 void spendExperience(Session& session, bool hero, i64 amount);
 i64 expPerKill(Session& session);                                         // the experience that a monster of the player's level brings
 [[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false if there aren't that many levels
-i64 heroLevelOf(Session& session);      // the player's level, less those that the hero has spent and not won back yet
-void tellGrowth(Session& session);      // sends experience, level, turns and life
-void tellHeroGrowth(Session& session);  // sends the hero's experience, level and turns, and which skills it uses
-void tellFight(Session& session);       // works out attributes and combat power from all that both wear and have raised, and sends them
+i64 heroLevelOf(Session& session);        // the player's level, less levels that the hero has spent, plus those from pills
+void tellGrowth(Session& session);        // sends experience, level, turns and life of the player, and then tellHeroGrowth()
+void tellHeroGrowth(Session& session);    // sends the hero's experience, level and turns, and which skills it uses
+void updateAttributes(Session& session);  // works out attributes and combat power of player and hero anew, and sends them
 Might mightOf(Session& session, bool hero);
 
 /// What a feature adds to the attributes of the player or the hero: ids of attribute rows, or attributes themselves, where 3% are 300. Call
-/// tellFight() after each change; when a day begins, it is called anyway:
+/// updateAttributes() after each change; when a day begins, it is called anyway:
 ///   const GivesAttributes soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
 struct GivesAttributes : Registered<GivesAttributes> {
   explicit GivesAttributes(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}
@@ -55,7 +55,7 @@ struct OnHero : Registered<OnHero> {
 /// What the server knows of the player and the hero, apart from their packages and numbers. Unlike the client's copies, these dispatch no
 /// events.
 template <class C> struct Silent : C {
-  void tell(RoleAttribute, i64, i64) const override {}
+  void announce(RoleAttribute, i64, i64) const override {}
 };
 struct Characters {
   Silent<MainPlayData> role;

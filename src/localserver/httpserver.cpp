@@ -8,7 +8,8 @@
 
 #include "core/web/url.h"
 
-static constexpr size_t mostHeader = 64 << 10, mostBody = 64 << 20;
+static constexpr size_t mostHeader = 64 << 10, mostBody = 64 << 20;  // bytes
+static constexpr std::string_view blankLine = "\r\n\r\n";            // stands between a header and its body
 
 HttpServer::HttpServer(Handler handler, int port) : handler(std::move(handler)), listener(port), thread([this] { accept(); }) {}
 HttpServer::~HttpServer() {
@@ -55,11 +56,14 @@ void HttpServer::accept() {
 namespace {
 /// Reads until `enough` says so; false when the other side ends first, sends too much or falls silent.
 template <class F> bool readUntil(int connection, std::string& in, size_t most, const std::atomic<bool>& ending, F&& enough) {
+  constexpr int wait = 100, mostWaits = 100;  // wait: in milliseconds
   char piece[16384];
-  for (int silent = 0; !enough();) {
+  int silent = 0;  // how many waits have brought nothing since the last piece
+  while (!enough()) {
     pollfd waiting{connection, POLLIN, 0};
-    if (::poll(&waiting, 1, 100) == 0) {
-      if (ending || ++silent > 100) return false;
+    if (::poll(&waiting, 1, wait) == 0) {
+      ++silent;
+      if (ending || silent > mostWaits) return false;
       continue;
     }
     const ssize_t n = ::recv(connection, piece, sizeof piece, 0);
@@ -69,7 +73,7 @@ template <class F> bool readUntil(int connection, std::string& in, size_t most, 
   }
   return true;
 }
-std::string header(std::string_view head, std::string_view name) {  // names in small letters
+std::string header(std::string_view head, std::string_view name) {  // name: in lower case
   for (size_t at = head.find("\r\n"); at != head.npos; at = head.find("\r\n", at)) {
     at += 2;
     const auto line = head.substr(at, head.find("\r\n", at) - at);
@@ -83,25 +87,28 @@ std::string header(std::string_view head, std::string_view name) {  // names in 
 
 void HttpServer::serve(int connection) {
   std::string in;
-  const auto endOfHead = [&] { return in.find("\r\n\r\n"); };
+  const auto endOfHead = [&] { return in.find(blankLine); };
   if (!readUntil(connection, in, mostHeader, ending, [&] { return endOfHead() != in.npos; })) return;
-  const size_t end = endOfHead();
-  const std::string head = in.substr(0, end + 2);
+  const size_t end = endOfHead(), bodyBegins = end + blankLine.size();
+  const std::string head = in.substr(0, end + 2);  // with the end of its last line
   const std::string length = header(head, "content-length");
   size_t size = 0;
   std::from_chars(length.data(), length.data() + length.size(), size);
-  if (header(head, "expect") == "100-continue") ::send(connection, "HTTP/1.1 100 Continue\r\n\r\n", 25, MSG_NOSIGNAL);
-  if (size > mostBody || !readUntil(connection, in, end + 4 + mostBody, ending, [&] { return in.size() >= end + 4 + size; })) return;
+  if (header(head, "expect") == "100-continue") {
+    constexpr std::string_view goOn = "HTTP/1.1 100 Continue\r\n\r\n";
+    ::send(connection, goOn.data(), goOn.size(), MSG_NOSIGNAL);
+  }
+  if (size > mostBody || !readUntil(connection, in, bodyBegins + mostBody, ending, [&] { return in.size() >= bodyBegins + size; })) return;
 
   WebRequest request;
-  const size_t first = head.find(' '), second = head.find(' ', first + 1);
+  const size_t first = head.find(' '), second = head.find(' ', first + 1);  // the spaces in "GET /address HTTP/1.1"
   if (second >= head.find("\r\n") || head[first + 1] != '/') return answer(connection, {400}, {});
   request.method = head.substr(0, first);
   const std::string address = head.substr(first + 1, second - first - 1);
   const size_t mark = std::min(address.find('?'), address.size());
   request.path = Url::urlDecode(address.substr(0, mark));
   if (mark < address.size()) request.query = address.substr(mark + 1);
-  request.body = in.substr(end + 4, size);
+  request.body = in.substr(bodyBegins, size);
 
   std::optional<Fault> fault;
   WebResponse response;
@@ -110,9 +117,12 @@ void HttpServer::serve(int connection) {
     log.push_back(address);
     fault = faultFor(address);
     if (fault == Fault::Refuse) return;
-    response = fault == Fault::Failure ? WebResponse{500}
-               : fault == Fault::Page  ? WebResponse{200, "<!doctype html><html><body>Please sign in to use this network</body></html>"}
-                                       : handler(request);
+    if (fault == Fault::Failure)
+      response = {500};
+    else if (fault == Fault::Page)
+      response = {200, "<!doctype html><html><body>Please sign in to use this network</body></html>"};
+    else
+      response = handler(request);
   }
   answer(connection, response, fault);
 }
@@ -126,12 +136,14 @@ void HttpServer::answer(int connection, const WebResponse& response, std::option
   out += response.body;
   if (fault == Fault::Corrupt && !response.body.empty()) out[headSize + response.body.size() / 2] ^= 1;
   if (fault == Fault::Cut || fault == Fault::Stall) out.resize(headSize + response.body.size() / 2);
+  constexpr int piecesPerSecond = 50;  // at a limited speed
   for (std::string_view rest = out; !rest.empty() && !ending;) {
-    const size_t piece = speed ? size_t(std::max<i64>(speed / 50, 1)) : rest.size();
+    const size_t piece = speed ? size_t(std::max<i64>(speed / piecesPerSecond, 1)) : rest.size();
     const ssize_t n = ::send(connection, rest.data(), std::min(piece, rest.size()), MSG_NOSIGNAL);
     if (n <= 0) return;
     rest.remove_prefix(size_t(n));
-    if (speed) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    if (speed) std::this_thread::sleep_for(std::chrono::milliseconds(1000 / piecesPerSecond));
   }
-  for (int i = 0; fault == Fault::Stall && i < 600 && !ending; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  constexpr int aMinute = 600;  // pauses of a tenth of a second
+  for (int i = 0; fault == Fault::Stall && i < aMinute && !ending; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
 }

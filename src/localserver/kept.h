@@ -145,7 +145,7 @@ template <class T> void read(T& to, const Value& from) {
 }  // namespace kept
 
 struct KeptBase : Registered<KeptBase> {
-  struct How {
+  struct How {  // functions for the part's struct, whose type they alone know
     std::shared_ptr<void> (*make)();
     std::string (*write)(const void*);
     void (*read)(void*, const Value&);
@@ -156,9 +156,9 @@ struct KeptBase : Registered<KeptBase> {
   TypeKey type;
   std::string_view name, before;
   How how;
-  static const KeptBase* find(TypeKey type);              // null if accounts don't have the type
-  static std::string_view nameOf(std::string_view line);  // the part's name, from its name in an account, which is longer in old ones
-  static void check();                                    // throws when two parts share a name or a type
+  static const KeptBase* find(TypeKey type);                 // null if accounts don't have the type
+  static std::string_view nameOf(std::string_view written);  // the part's name, from its name in an account, which is longer in old ones
+  static void check();                                       // throws when two parts share a name or a type
 };
 /// Makes a struct a part of every account, under a short name that stays when the struct is renamed or moved:
 ///   const Kept<Tasks> tasks{"Tasks"};

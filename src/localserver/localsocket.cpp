@@ -18,12 +18,14 @@ void LocalSocket::connect(const std::string&, i64) {
         --arriving;
         report(Arrived, message);
       };
-      later(arrive, arriving++ / atOnce);  // only `atOnce` messages arrive in a frame: the others come some frames later
+      const int frames = arriving / atOnce;  // only `atOnce` messages arrive in a frame: the others come some frames later
+      ++arriving;
+      later(arrive, frames);
     });
   later([this] { report(ConnectEnded, {}); });
 }
 void LocalSocket::disconnect() {
-  token = std::make_shared<char>();
+  token = std::make_shared<char>();  // later() drops the calls that began with the former one
   arriving = 0;
   if (auto* s = std::exchange(session, nullptr)) server.leave(*s);
 }

@@ -15,7 +15,7 @@ class LocalSocket : public GameSocket {
   void send(std::string message) override;
   void setHeart(double, double) override {}
   void cut();     // ends the connection, as if the network had failed for a moment
-  void unplug();  // from here on the server can't be reached
+  void unplug();  // until plugIn(), the server can't be reached
   void plugIn() { plugged = true; }
   /// How many messages arrive in one frame. Across a real network, those that follow a login take several frames.
   int atOnce = std::numeric_limits<int>::max();
@@ -26,6 +26,6 @@ class LocalSocket : public GameSocket {
   Report report;
   Session* session = nullptr;
   bool plugged = true;
-  int arriving = 0;
-  std::shared_ptr<char> token = std::make_shared<char>();
+  int arriving = 0;                                        // messages that are on their way to the client
+  std::shared_ptr<char> token = std::make_shared<char>();  // replaced when the connection ends, so that calls under way are dropped
 };

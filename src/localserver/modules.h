@@ -28,8 +28,8 @@ struct KeptNumbers : Registered<KeptNumbers> {
 };
 
 i64 moduleValue(Session& session, ModuleType type, i64 key);
-void countToday(Session& session, const DailyCount& what, i64 times = 1);
-void tellShared(Session& session, i64 type);
-void setShared(Session& session, SystemType type, i64 key, i64 value);  // a number of the whole server; also sends it
-void setModule(Session& session, ModuleType type, i64 key, i64 value);  // also sends the number to the client
-void setClaimed(Session& session, ModuleType type, i64 key, i64 n);     // marks prize n as claimed, for Numbers::claimed()
+void countToday(Session& session, const DailyCount& what, i64 times = 1);  // on a new day, the count begins at 0 again
+void tellShared(Session& session, i64 type);                               // sends a module's numbers and texts of the whole server
+void setShared(Session& session, SystemType type, i64 key, i64 value);     // a number of the whole server; also sends it
+void setModule(Session& session, ModuleType type, i64 key, i64 value);     // also sends the number to the client
+void setClaimed(Session& session, ModuleType type, i64 key, i64 n);        // marks prize n as claimed, for Numbers::claimed()

@@ -4,6 +4,7 @@
 
 struct BossPosition;
 struct MonsterTypeData;
+struct War;
 namespace s2c {
 struct actor_info;
 }  // namespace s2c
@@ -16,7 +17,8 @@ class Population : WorldPart {
  public:
   using WorldPart::WorldPart;
   void populate();
-  void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
+  static constexpr i64 ordinary = 0;  // the rank of whoever is neither an elite nor a boss
+  void add(s2c::actor_info info, i64 rank = ordinary, double strength = 1);
   static constexpr i64 packSize = 6;
   static constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where the player fights without walking about
   static constexpr i64 quickHunter = 200;    // from this level on, a pack falls before the player could have walked to the next one
@@ -24,20 +26,24 @@ class Population : WorldPart {
   void addOne(const MonsterTypeData& monster, MapCell at, const Toughness& toughness);
   void addHero();
   void addFollowers();
-  void addThingsToGather();     // adds the things that aren't there yet
-  void removeThingsToGather();  // removes the things that no feature offers any more
-  bool staysAway(const Being& b) const;
-  Toughness toughnessOf(const MonsterTypeData& monster) const;           // the monster's strength on the player's map
+  void addThingsToGather();                                     // adds the things that aren't there yet
+  void removeThingsToGather();                                  // removes the things that no feature offers any more
+  bool staysAway(const Being& b) const;                         // whether somebody fallen, or something gathered, doesn't come back
+  Toughness toughnessOf(const MonsterTypeData& monster) const;  // the monster's strength on the player's map
   Toughness toughnessOn(i64 map, const MonsterTypeData& monster) const;  // the strength that the monster would have on another map
 
  private:
+  void addMonstersOfMap();
   MapCell openPlace(i64 within) const;
   MapCell placeInView() const;
   MapCell openNear(MapCell at, i64 within) const;
-  void addFellows();
+  void addOtherPlayers();
+  void addFighters(const War& war);
+  void addPassersBy();
+  void addPerson(s2c::actor_info info, double strength);
   void addPack(const MonsterTypeData& monster, MapCell home, i64 many);
   void addGuards(std::span<const BossPosition> posts);
   void fillTheWay(std::span<const BossPosition> posts);
-  bool isRace() const;
+  bool isRaceToBosses() const;
   std::vector<MapCell> placesBetween(std::span<const BossPosition> posts) const;
 };

@@ -13,7 +13,8 @@ namespace fs = std::filesystem;
 
 ResourceServer::ResourceServer(Resources offered, int port)
     : resources(std::move(offered)), http([this](const WebRequest& request) { return handle(request); }, port) {
-  change([](Resources&) {});
+  std::lock_guard lock(mutex);  // the first request may come already
+  build();
 }
 /// "map/1001.jpg/0_2.jpg" is a tile of the map picture "map/1001.jpg": its row and its column.
 static void addFile(Resources& out, Resources::Pack& pack, const std::string& name, const std::string& content) {
@@ -48,6 +49,7 @@ Resources resourcesFrom(const fs::path& folder) {
   read("update", out.update);
   read("extension", out.extension);
   read("ui", out.ui);
+  // updataVersion 0: clients only compare the digests of the file map.
   out.version = {{"updataVersion", 0}, {"exitVersion", latest}, {"uiVersion", latest}};
   return out;
 }
@@ -65,7 +67,9 @@ static std::string md5Name(const std::string& name, const std::string& digest) {
   return name.substr(0, slash) + digest + name.substr(slash);
 }
 
-static std::string fileMap(const Resources::Pack& pack, bool withMd5) {
+enum FileNames { Plain, WithDigest };
+/// The bytes of a database that lists these files with their sizes and digests.
+static std::string fileMap(const Resources::Pack& pack, FileNames names) {
   std::string path = fs::temp_directory_path() / "map-XXXXXX";
   ::close(::mkstemp(path.data()));
   Sqlite db(path);
@@ -74,7 +78,7 @@ static std::string fileMap(const Resources::Pack& pack, bool withMd5) {
   for (auto& [name, file] : pack) {
     const std::string digest = md5(file.content);
     db.excuteNonQuery("insert into fileMap values(?, ?, ?, ?, ?)",
-                      {withMd5 ? md5Name(name, digest) : name, digest, i64(file.content.size()), file.row, file.col});
+                      {names == WithDigest ? md5Name(name, digest) : name, digest, i64(file.content.size()), file.row, file.col});
   }
   db.excuteNonQuery("commit");
   db.close();
@@ -85,13 +89,13 @@ static std::string fileMap(const Resources::Pack& pack, bool withMd5) {
 
 void ResourceServer::build() {
   Json version = resources.version;
-  const std::string update = fileMap(resources.update, true), extension = fileMap(resources.extension, true);
+  const std::string update = fileMap(resources.update, WithDigest), extension = fileMap(resources.extension, WithDigest);
   const std::string announced = resources.liesAboutMaps ? md5("another map") : md5(update);
-  served["/sfileMap.db"] = update;  // for every server_version that the web pages send: "1" asks for sfileMap1.db and, below, version["1"]
+  served["/sfileMap.db"] = update;  // handle() also answers requests for sfileMap1.db and the like by this file
   for (const char* key : {"android", "ios", "android_all", "ios_all"}) version[key] = md5(extension);
   for (const char* name : {"Android", "Ios", "Android_all", "Ios_all"}) served[text("/sexitfileMap%s.db", name)] = extension;
-  served["/suifileMap.db"] = fileMap(resources.ui, false);
-  version["1"] = version["1.7.1.0"] = announced;
+  served["/suifileMap.db"] = fileMap(resources.ui, Plain);
+  version["1"] = version["1.7.1.0"] = announced;  // clients look under their server's code; without a back-end that is 1.7.1.0
   served["/version.json"] = toJson(version);
   for (auto* pack : {&resources.update, &resources.extension})
     for (auto& [name, file] : *pack) served["/" + md5Name(name, md5(file.content))] = file.content;
@@ -102,8 +106,8 @@ void ResourceServer::build() {
 WebResponse ResourceServer::handle(const WebRequest& request) {
   std::lock_guard lock(mutex);
   std::string path = request.path;
-  if (path.starts_with("/sfileMap")) path = "/sfileMap.db";
-  if (resources.neverStands && path == "/version.json") {
+  if (path.starts_with("/sfileMap")) path = "/sfileMap.db";  // sfileMap1.db and the like are the same file
+  if (resources.alwaysChanges && path == "/version.json") {
     resources.version["updataVersion"] = resources.version["updataVersion"].get<i64>() + 1;
     build();
   }

@@ -16,11 +16,11 @@ struct Resources {
   std::map<std::string, std::string> loose;                   // tiles and the like, under their own names
   Json version = {{"updataVersion", 1}, {"exitVersion", 1}};  // tests may add fields
   bool liesAboutMaps = false;                                 // announces a wrong digest for the file map
-  bool neverStands = false;                                   // each request gets another version, as if it changed all the time
+  bool alwaysChanges = false;                                 // each request gets another version
 };
 
-/// The files below a folder's update/, extension/ and ui/. To try a changed table, put it there and start the client. A map's picture is a
-/// folder of tiles: extension/map/1001.jpg/ROW_COLUMN.jpg.
+/// The files below a folder's update/, extension/ and ui/. To try a changed table, put it into update/config/ and start the client. A map's
+/// picture is a folder of tiles: extension/map/1001.jpg/ROW_COLUMN.jpg.
 Resources resourcesFrom(const std::filesystem::path& folder);
 
 class ResourceServer {

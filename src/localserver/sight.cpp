@@ -6,8 +6,8 @@ bool Sight::isSeen(MapCell cell) const {
   const auto me = state.me.cell();
   return std::abs(cell.x - me.x) <= farX && std::abs(cell.y - me.y) <= farY;
 }
-/// The being's place in the order of making way. Townspeople, elites and bosses make way for nobody. Then come the hero, pets, the summoned
-/// beast, which is large, and all others.
+/// The being's place in the order of making way: 0 for townspeople, elites and bosses, then the hero, pets, the summoned beast, which is
+/// large, and all others.
 int Sight::yieldRank(const Being& b) {
   if (b.info.kind == ACTOR_NPC || b.rank) return 0;
   if (b.info.kind == ACTOR_HERO) return 1;
@@ -18,7 +18,7 @@ int Sight::yieldRank(const Being& b) {
 bool Sight::isBroad(const Being& b) const { return b.isSummoned() || (state.rides && (&b == &state.me || b.info.kind == ACTOR_HERO)); }
 bool Sight::clash(const Being& b, MapCell at, const Being& other) const {
   const i64 aside = std::abs(at.x - other.info.pos_x), rows = std::abs(at.y - other.info.pos_y);
-  if (b.rank || other.rank) return aside <= 1 && rows <= 3;  // nobody stands in the picture of an elite or a boss, nor before it
+  if (b.rank || other.rank) return aside <= 1 && rows <= 3;  // the pictures of elites and bosses are larger
   return rows <= 2 && aside <= (isBroad(b) || isBroad(other) ? 1 : 0);
 }
 /// Whether the player's name would cover the being. The name is broad, and lies over whoever stands close above the player.
@@ -40,17 +40,17 @@ bool Sight::isAmongTownspeople(MapCell at) const {
   return std::ranges::any_of(state.beings, [at](auto& b) { return b.info.kind == ACTOR_NPC && cellsBetween(at, b.cell()) <= 1; });
 }
 bool Sight::isOpen(MapCell at) const {
-  constexpr i64 aside = 2, before = 5;
+  constexpr i64 aside = 2, inFront = 5;  // cells where something tall would cover the place
   for (i64 x = at.x - aside; x <= at.x + aside; ++x)
-    for (i64 y = at.y; y <= at.y + before; ++y)
+    for (i64 y = at.y; y <= at.y + inFront; ++y)
       if (!isFree({x, y})) return false;
   return true;
 }
 bool Sight::isInColumn(MapCell at, const Being* who) const {
   constexpr i64 rows = 2;
   return std::ranges::any_of(state.beings, [&](auto& b) {
-    const bool stands = &b != who && b.isFoe() && !b.gone && !b.isDead();
-    return stands && b.info.pos_x == at.x && std::abs(b.info.pos_y - at.y) <= rows;
+    const bool isOtherFoe = &b != who && b.isFoe() && b.stands();
+    return isOtherFoe && b.info.pos_x == at.x && std::abs(b.info.pos_y - at.y) <= rows;
   });
 }
 bool Sight::isCrowded(const Being& b, MapCell at) const {
@@ -58,11 +58,12 @@ bool Sight::isCrowded(const Being& b, MapCell at) const {
   const auto crowds = [&](const Being& other) {
     // keeps away from townspeople, as players look for them
     if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;
-    const bool makesWay = yieldRank(other) <= yieldRank(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
-    return coversName(b, at, other) || (makesWay && clash(b, at, other));
+    const bool mustYield = yieldRank(other) <= yieldRank(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
+    return coversName(b, at, other) || (mustYield && clash(b, at, other));
   };
-  return clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {
-           const bool isPack = other.isMonster() && !other.rank;
-           return &other != &b && (!isPack || b.goesAlong()) && !other.gone && !other.isDead() && crowds(other);
-         });
+  if (clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at)) return true;
+  return std::ranges::any_of(state.beings, [&](auto& other) {
+    const bool isOrdinary = other.isMonster() && !other.rank;  // only companions avoid these
+    return &other != &b && (!isOrdinary || b.goesAlong()) && other.stands() && crowds(other);
+  });
 }

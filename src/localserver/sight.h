@@ -11,9 +11,10 @@ class Sight : WorldPart {
   /// Whether b, at that place, would hide somebody who needn't make way for it, or be hidden by them.
   bool isCrowded(const Being& b, MapCell at) const;
   bool isAmongTownspeople(MapCell at) const;
-  bool isOpen(MapCell at) const;                                  // no wall, house or tree stands before it
-  bool isInColumn(MapCell at, const Being* who = nullptr) const;  // close above or below another foe, so that one hides the other
-  static int yieldRank(const Being& b);                           // of two beings, the one with the larger number makes way
+  bool isOpen(MapCell at) const;  // whether no wall, house or tree stands in front of it
+  /// Whether a foe, other than `who`, stands so close above or below that place that one of both would hide the other.
+  bool isInColumn(MapCell at, const Being* who = nullptr) const;
+  static int yieldRank(const Being& b);  // of two beings, the one with the larger number makes way; if they are equal, both do
 
  private:
   bool isBroad(const Being& b) const;

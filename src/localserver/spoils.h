@@ -27,8 +27,8 @@ class Spoils : WorldPart {
 
  private:
   void leaveDrops(const Being& monster);
-  void takeSince(i64 last);
-  Wearer heir();
+  void takeNewerThan(i64 last);  // last: the last drop that isn't taken
+  Wearer chooseWearer();
   i64 equipmentOf(const Being& monster);
   void leaveMaterials(const Being& monster);
   List promisedBy(const Being& monster) const;

@@ -23,14 +23,13 @@ bool takeStep(Session& s, const Step& step) {
   return prices && orRefuse(s, Belongings(s).pay(*prices));
 }
 bool takeStep(Session& s, const Step& step, const List& item_ids) {
-  auto prices = pricesOf(s, step);
+  const auto prices = pricesOf(s, step);
   if (!prices) return false;
-  std::map<i64, i64> items;
-  std::erase_if(*prices, [&](auto& price) {
-    if (isMoney(price.first)) return false;
-    items.insert(price);
-    return true;
-  });
+  std::map<i64, i64> items, money;
+  for (auto& price : *prices) {
+    auto& kind = isMoney(price.first) ? money : items;
+    kind.insert(price);
+  }
   Belongings own(s);
-  return orRefuse(s, own.pay(item_ids, items) && own.pay(*prices));
+  return orRefuse(s, own.pay(item_ids, items) && own.pay(money));
 }

@@ -9,6 +9,7 @@ struct OnDialogAction : Registered<OnDialogAction> {
   void (*act)(Session&);
 };
 
-/// Counts what the player has done towards tasks: killed a monster, gathered something, used a system. The kinds are those of TaskReq.
-void taskProgress(Session& session, i64 kind, i64 id, i64 num = 1);
+/// Counts for the player's task what they have done: killed a monster, gathered something, used a system. The kinds are those of TaskReq.
+/// id: which monster was killed, or which thing was gathered; 0 for all other kinds.
+void countForTask(Session& session, i64 kind, i64 id = 0, i64 num = 1);
 i64 mainTaskOf(Session& session);

@@ -11,6 +11,6 @@ static std::filesystem::path make() {
 }
 TemporaryFolder::TemporaryFolder() : path(make()) {}
 TemporaryFolder::~TemporaryFolder() {
-  std::error_code left;
-  std::filesystem::remove_all(path, left);
+  std::error_code ignored;
+  std::filesystem::remove_all(path, ignored);
 }

@@ -10,15 +10,15 @@
 namespace {
 /// Errors as the log has them, with the lines of code that they came from.
 struct Traces {
-  std::vector<std::string> told;
+  std::vector<std::string> lines;
   void add(std::string_view line) {
     constexpr size_t many = 100;
-    if (told.size() < many) told.emplace_back(line);
+    if (lines.size() < many) lines.emplace_back(line);
   }
   std::string take(const std::string& error) {  // returns each error only once: one that comes in each frame would bury all others
-    const auto it = std::ranges::find_if(told, [&](auto& line) { return line.find(error + "\n") != line.npos; });
-    if (it == told.end()) return "";
-    const std::string line = std::exchange(*it, "");
+    const auto logged = std::ranges::find_if(lines, [&](auto& line) { return line.find(error + "\n") != line.npos; });
+    if (logged == lines.end()) return "";
+    const std::string line = std::exchange(*logged, "");
     return line.substr(line.find(error) + error.size() + 1);
   }
 };
@@ -64,8 +64,9 @@ void TestClient::restart() {
 void TestClient::login(i64 job, i64 level) {
   gameServer->character.job = job;
   gameServer->character.level = level;
-  the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
-  the<LoginController>().login(1);
+  constexpr i64 serverId = 1;
+  the<GameData>().serverInfo = {.sid = serverId, .name = "本地", .ip = "local", .port = 1};
+  the<LoginController>().login(serverId);
   for (int frames = 0; !the<GameData>().isInScene; ++frames) {
     if (frames == 100) throw Error("the login didn't lead into the game");
     step(0.05);

@@ -24,6 +24,7 @@ class TestClient {
   GameServer& getServer() { return *gameServer; }
   Session& session();                      // the server's end of the connection; throws before the login
   LocalSocket& line() { return *socket; }  // the connection to the server
+  /// Delivers a message as if the server had sent it: server(s2c::rumor{...});
   template <class M> void server(const M& m) { the<Network>().arrived(messageId<M>(), codec::encode(m)); }
   /// What the client sent of this kind since the last call.
   template <class M> std::vector<M> sent() {
@@ -39,7 +40,7 @@ class TestClient {
   Sent takeSent() { return std::exchange(outbox, {}); }  // everything that the client has sent since the last call
   Widget& widget(std::string_view view, std::string_view path);
   std::string text(std::string_view view, std::string_view path) { return widget(view, path).text; }
-  List effects(std::string_view view, std::string_view path);  // the ids of those that play on it
+  List effects(std::string_view view, std::string_view path);  // the ids of the effects that play on the widget
   void click(std::string_view view, std::string_view path);
   std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
 

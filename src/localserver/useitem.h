@@ -14,7 +14,7 @@ struct UseItem : Registered<UseItem> {
   Use use;
   Holds holds;
 };
-void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set; pieces that the player has already come in the hero's form
+void givePieces(Session& session, ItemSort sort, i64 level);  // gives a whole set; a piece that the player already has, in the hero's form
 
 /// For items whose use may still be refused: they stay until the rule itself takes them, one at each call. num: how many the player wants
 /// to use in all; 0 if the item has a window where the player chooses that.
@@ -25,7 +25,7 @@ struct UseUnspentItem : Registered<UseUnspentItem> {
   Use use;
 };
 
-/// The rule of one of these two kinds for an item; nullptr: none.
+/// The UseItem or UseUnspentItem for an item; nullptr: none.
 template <class Rule> const Rule* ruleFor(i64 item_type) {
   for (const Rule* rule : Rule::inOrder())
     if (item_type >= rule->first && item_type <= rule->last) return rule;

@@ -5,7 +5,8 @@
 #include "platform/os/md5.h"
 
 static Json good(Json data) { return {{"status", 1}, {"errorcode", 0}, {"data", std::move(data)}}; }
-static Json refused(i64 code) { return {{"status", 0}, {"errorcode", code}, {"data", nullptr}}; }
+enum Refusal : i64 { IncompleteOrder = 40, WrongSignature = 1001, NoSuchServer = 1002, UnfitName = 1003 };
+static Json refused(Refusal code) { return {{"status", 0}, {"errorcode", i64(code)}, {"data", nullptr}}; }
 
 WebBackend::WebBackend(std::vector<std::string> keys, int port)
     : keys(std::move(keys)), http([this](const WebRequest& request) { return handle(request); }, port) {}
@@ -43,7 +44,7 @@ WebResponse WebBackend::handle(const WebRequest& request) {
   const auto field = [&](const char* name) { return envelope.contains(name) ? envelope.at(name) : std::string(); };
   const std::string data = field("data"), time = field("time"), sign = field("sign");
   if (std::ranges::none_of(keys, [&](auto& key) { return !key.empty() && sign == md5(data + time + key); }))
-    return {200, toJson(refused(1001))};
+    return {200, toJson(refused(WrongSignature))};
   const Fields fields = Url::parseURL(data);
   calls.push_back({request.path, fields});
   for (auto& p : planned)
@@ -60,12 +61,12 @@ std::string WebBackend::answer(const std::string& path, const Fields& fields) {
   const auto has = [&](const char* name) { return fields.contains(name) && !fields.at(name).empty(); };
   if (is("/ApiServer/pfRecommendSrvSingle/")) {
     const Json server = recommendedServer(has("srv_id") ? std::atoll(fields.at("srv_id").c_str()) : 0);
-    return toJson(server.is_null() ? refused(1002) : good(server));
+    return toJson(server.is_null() ? refused(NoSuchServer) : good(server));
   }
   if (is("/ApiServer/getPfSrvList/")) return serverList(has("user_name") ? fields.at("user_name") : "");
   if (is("/User/Login/")) return toJson(login(fields));
   if (is("/Pay/order/")) {
-    if (!has("itemId") || !has("money") || !has("player_id")) return toJson(refused(40));
+    if (!has("itemId") || !has("money") || !has("player_id")) return toJson(refused(IncompleteOrder));
     return toJson(good({{"order_id", "local" + std::to_string(calls.size())}, {"url", http.getUrl() + "/Pay/notify"}}));
   }
   if (is("/Api/Bulletin/getLoginBulletin/")) return toJson(good({{"title", "公告"}, {"content", "欢迎来到本地服务器"}}));
@@ -90,7 +91,7 @@ Json WebBackend::recommendedServer(i64 wanted) const {
   if (at == servers.end()) at = std::ranges::find(servers, true, &Server::recommended);
   return at == servers.end() ? Json() : describe(*at);
 }
-std::string WebBackend::serverList(const std::string& account) const {  // the servers come first: clients may cut them out of the text
+std::string WebBackend::serverList(const std::string& account) const {  // srv_list stands first in the text
   Json list = Json::object(), mine = Json::object();
   for (auto& s : servers) list[std::to_string(s.id)] = describe(s);
   for (auto& r : rolesOf ? rolesOf(account) : std::vector<Role>())
@@ -103,7 +104,7 @@ std::string WebBackend::serverList(const std::string& account) const {  // the s
 }
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
-  if (!isName(account)) return refused(1003);  // the character will have this name
+  if (!isName(account)) return refused(UnfitName);  // the character will have this name
   const std::string token = tokenOf(account);
   return good({{"account_id", account},
                {"time", i64(::time(nullptr))},

@@ -28,11 +28,11 @@ class WebBackend {
   HttpServer& server() { return http; }
 
   void setServers(std::vector<Server> all);
-  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // called for each answer, on the server's own threads
+  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // called for each server list, on the server's threads
   /// The next `times` answers to this path, instead of the usual ones.
   void answerNext(std::string path, std::string body, int times = 1);
   std::vector<Call> takeCalls(std::string_view path);                    // the correctly signed calls since the last time
-  bool isToken(std::string_view account, std::string_view token) const;  // whether the login check gave it to the account
+  bool isToken(std::string_view account, std::string_view token) const;  // whether this is the account's token
 
  private:
   struct Planned {

@@ -28,9 +28,11 @@ i64 rulesOf(i64 map) {
 }
 /// Other players wear what their level allows.
 s2c::actor_look clothesOf(const s2c::actor_info& who) {
-  constexpr i64 weapons = 1010000, clothes = 1020000, levels = 12, differ = 7;
-  const i64 job = who.look / 10, kind = job * 1000 + (who.level / levels + who.role_id % differ) * 10;
-  return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + kind, weapons + kind}};
+  constexpr i64 weapons = 1010000, clothes = 1020000;  // their digits are explained in Item.h
+  constexpr i64 levelsPerGrade = 12, variety = 7;      // variety: people of one level wear so many different grades
+  const i64 grade = who.level / levelsPerGrade + who.role_id % variety;
+  const i64 piece = personOf(who.look).job * 1000 + grade * 10;
+  return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + piece, weapons + piece}};
 }
 }  // namespace
 
@@ -38,18 +40,55 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) { enterMap(map, at, rulesOf(map)); }
 void World::enterMap(i64 map, MapCell at, i64 rules) {
   if (!getScene(map)) throw Error(text("MapData has no map %s", map));
+  // What concerns the map that the player leaves comes first.
   endJourney(map);
-  std::ignore = Spoils(session).pickAll();  // all loot comes along: an event may have called just after a boss has fallen
+  std::ignore = Spoils(session).pickAll();  // all loot that the bag has room for comes along: a boss may just have fallen
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
-  // The player has paid for a fight on such a map, so it begins without the wounds of an earlier one.
-  const bool beginsAlone = isOwnLand(map) && map != state.map;
+  // A fight against a boss of the player's own begins without the wounds of an earlier fight.
+  const bool isHealed = isOwnLand(map) && map != state.map;
   state.map = map;
   state.rules = rules;
   state.entered = state.now;
-  stay.fights = state.halted = false;
-  state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
+  whereabouts.fights = state.halted = false;
+  constexpr double plainBlow = 1;
+  state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), plainBlow) : 1;
+  leaveMapBehind();
+  const auto& c = session.character;
+  const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;
+  const auto cell = freeNear(at, 1);
+  whereabouts.map = map;
+  whereabouts.at = cell;
+  state.me.info = {.role_id = c.id,
+                   .kind = ACTOR_PLAYER,
+                   .name = c.name,
+                   .pos_x = cell.x,
+                   .pos_y = cell.y,
+                   .direction = DIRECTION_DOWN,
+                   .hp = left > 0 && !isHealed ? std::min(left, life) : life,
+                   .max_hp = life,
+                   .level = c.level,
+                   .look = lookOf(playerOf(session)),
+                   .guild_name = war ? war->sideOf(session, c.id) : ""};
+  bringSummoned();
+  renewCopy(session, map);  // if a young server gives each player a copy of this map, its bosses stand again
+  Population(session).populate();
+  const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
+  if (safe) state.rules = RULE_NO_PK;
+  tell(s2c::enter_map{map, map, state.rules});
+  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // there is nothing to do on this map but to challenge kings
+  state.fight = {.isOver = isOver};
+  tell(state.fight);  // always sent: the client may still show a fight from before the server's restart
+  tell(state.me.info);
+  tell(s2c::safe_area{safe});
+  Combat(session).renewMana();
+  showVisitors();
+  Spoils(session).tellDigs();
+  showWhoIsInSight();
+}
+void World::leaveMapBehind() {
+  // Summoned beasts rest while the player is on a map that lets none in. The rules are already those of the new map.
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
   if (!state.beings.empty()) state.resting = std::exchange(state.beings, {});
   if (!(state.rules & RULE_NO_PET)) state.beings = std::exchange(state.resting, {});
@@ -57,39 +96,13 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   state.lasting.clear();
   state.traps.clear();
   state.trail.clear();
-  if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
-  Combat(session).setEnemy(0);
+  stopGathering();
+  Combat(session).setEnemy(Combat::nobody);
   state.looks.clear();
-  const auto& c = session.character;
-  const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;
-  const auto cell = freeNear(at, 1);
-  stay.map = map;
-  stay.at = cell;
-  state.me.info = {.role_id = c.id,
-                   .kind = ACTOR_PLAYER,
-                   .name = c.name,
-                   .pos_x = cell.x,
-                   .pos_y = cell.y,
-                   .direction = DIRECTION_DOWN,
-                   .hp = left > 0 && !beginsAlone ? std::min(left, life) : life,
-                   .max_hp = life,
-                   .level = c.level,
-                   .look = c.job * 10 + c.sex,
-                   .guild_name = war ? war->sideOf(session, c.id) : ""};
-  bringSummoned();
-  renewCopy(session, map);
-  Population(session).populate();
-  const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
-  if (safe) state.rules = RULE_NO_PK;
-  tell(s2c::enter_map{map, map, state.rules});
-  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // there is nothing to do on this map but to challenge kings
-  tell(state.fight = {.isOver = isOver});  // always sent: the client may still show a fight from before the server's restart
-  tell(state.me.info);
-  tell(s2c::safe_area{safe});
-  Combat(session).drawMana(0);
-  showVisitors();
-  Spoils(session).tellDigs();
-  look();
+}
+void World::stopGathering() {
+  constexpr s2c::gathering over{};
+  if (std::exchange(state.gathered, 0)) tell(over);
 }
 /// Summoned beasts come along to the next map.
 void World::bringSummoned() {
@@ -103,13 +116,14 @@ void World::bringSummoned() {
 /// A war decides whom the player may attack. Afterwards the player's own choice counts again.
 void World::setPkMode(const War* war) {
   const bool atWar = war != nullptr;
-  if (std::exchange(stay.atWar, atWar) == atWar) return;
-  const bool hasSides = war && !war->sideOf(session, session.character.id).empty();
-  const i64 mode = !war ? stay.ownPkMode : hasSides ? PK_MODE_GUILD : PK_MODE_ALL;
-  stay.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
+  if (std::exchange(whereabouts.atWar, atWar) == atWar) return;
+  i64 mode = whereabouts.ownPkMode;
+  if (war) mode = war->sideOf(session, session.character.id).empty() ? PK_MODE_ALL : PK_MODE_GUILD;
+  // Also runs at the end of a war, but what is stored then is replaced when the next war begins.
+  whereabouts.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
 }
-i64 World::getMap() const { return stay.map; }
+i64 World::getMap() const { return whereabouts.map; }
 MapCell World::getCell() const { return state.me.cell(); }
 
 // ---- fights ----
@@ -124,8 +138,8 @@ void World::beginFight(i64 map, i64 rules) {
     if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return goes;
   });
-  stay.fights = true;
-  tell(s2c::safe_area{false});
+  whereabouts.fights = true;
+  tell(s2c::safe_area{.inside = false});
 }
 void World::fight(i64 map, std::span<const Foes> foes) {
   beginFight(map, rulesOf(map));
@@ -138,7 +152,7 @@ void World::fight(i64 map, std::span<const Foes> foes) {
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
-  look();
+  showWhoIsInSight();
 }
 void World::sweep(std::span<const Foes> foes) {
   const auto [x, y] = state.me.cell();
@@ -148,7 +162,7 @@ void World::sweep(std::span<const Foes> foes) {
     const Toughness toughness = odds ? matchFor(session, odds) : Population(session).toughnessOf(*monster);
     const Being fallen{.info = {.kind = ACTOR_MONSTER, .config_id = config, .pos_x = x, .pos_y = y, .level = monster->level},
                        .rank = monster->type,
-                       .strength = toughness.stature};
+                       .strength = toughness.stature};  // for monsters, `strength` holds the stature
     for (i64 n = 0; n < num; ++n) {
       Spoils(session).bringAll(fallen);
       for (auto* step : OnKill::inOrder()) step->tell(session, config);
@@ -159,7 +173,8 @@ void World::sweep(std::span<const Foes> foes) {
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   beginFight(map, contestRules);  // the same rules on every map: a map without monsters would count as peaceful otherwise
-  state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = {};
+  const Pool full{};
+  state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = full;
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,
                            .name = rival.name,
@@ -168,10 +183,10 @@ void World::duel(i64 map, const Mirror& rival) {
                            .level = session.character.level,
                            .look = rival.look,
                            .extra = ACTOR_PLAYER},
-                          0, rival.strength);
+                          Population::ordinary, rival.strength);
   state.beings.back().actsAt = state.now + pause;
   state.ease = easeOfDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
-  look();
+  showWhoIsInSight();
 }
 i64 World::countFoes() const {
   return std::ranges::count_if(state.beings, [](auto& b) { return b.isFoe() && !b.isDead(); });
@@ -208,23 +223,20 @@ bool World::isHopeless(i64 monster) const {
   return odds(player, mightOfMonster(toughness, row->type)) < chance && toughness > matchFor(session, fairOdds);
 }
 /// Hurts these beings one by one, by index: the fall of one may add others to the list.
-template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {
+template <class Which> static void hurtAll(Session& session, std::vector<Being>& beings, Which which, i64 by, i64 damage) {
   for (size_t i = 0; i < beings.size(); ++i)
-    if (is(beings[i])) Combat(session).hurt(beings[i], by, damage, DAMAGE_NORMAL);
+    if (which(beings[i])) Combat(session).hurt(beings[i], by, damage, DAMAGE_NORMAL);
 }
 void World::beatFoes(i64 damage) { hurtAll(session, state.beings, std::mem_fn(&Being::isFoe), state.me.info.role_id, damage); }
-void World::beatPeople() {
-  constexpr i64 deadly = i64(1) << 50;
-  hurtAll(session, state.beings, std::mem_fn(&Being::isPerson), state.me.info.role_id, deadly);
-}
+void World::beatPeople() { hurtAll(session, state.beings, std::mem_fn(&Being::isPerson), state.me.info.role_id, deadly); }
 void World::hurtCompanions(i64 damage) { hurtAll(session, state.beings, std::mem_fn(&Being::goesAlong), 0, damage); }
-void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, Combat::nobody, damage, DAMAGE_NORMAL); }
 void World::bringBack(i64 monster) {
-  constexpr double corpseLeaves = 0.3;
+  constexpr double pause = 0.3;  // seconds until it stands again; showWhoIsInSight() takes the corpse off the screen meanwhile
   for (auto& b : state.beings)
-    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) {
-      b.gone = b.isCalled = true;
-      b.actsAt = state.now + corpseLeaves;
+    if (b.isMonster() && b.info.config_id == monster && !b.stands()) {
+      b.gone = b.isBroughtBack = true;  // the corpse disappears now, and Behaviour::returnToLife() does the rest
+      b.actsAt = state.now + pause;
     }
 }
 void World::giveFlag(i64 flag, const std::string& side) {
@@ -234,7 +246,7 @@ void World::giveFlag(i64 flag, const std::string& side) {
       if (b.seen && !b.isDead()) tell(b.info);
     }
 }
-/// When a guild is renamed, so are all who fight for it, and its flags: whoever kept the old name would be its enemy.
+/// Gives a guild's new name to all who fight for it, and to its flags: whoever kept the old name would be its enemy.
 void World::renameSide(const std::string& before, const std::string& now) {
   const auto rename = [&](Being& b) {
     if (b.info.guild_name.raw() != before) return;
@@ -254,16 +266,19 @@ List World::getPeople() const {
 static bool areOthersOut(const WorldState& state, const War& war) {
   return std::ranges::all_of(state.beings, [&](auto& b) { return !war.isDefender(b) || war.isOut(b); });
 }
-/// Enemies come on foot, from where the player doesn't see them yet, and only after the last ones have arrived or fallen: in between there
-/// is time for a flag. If the player is the last defender, all enemies come: with two alone, the fight would go on until the time is up.
-void World::callEnemies() {
+/// Sends enemies on foot, from where the player doesn't see them yet, until two are close. No others are sent before these have had the
+/// time to arrive (patience), so that the player can strike a flag in between. If the player is the last defender, all enemies come: with
+/// two alone, the fight would go on until the time is up.
+void World::sendEnemies() {
   constexpr i64 close = 10;
   constexpr double patience = 15;  // seconds, more than the way takes: whoever isn't there by then can't get through
   const auto& me = state.me;
-  if (me.isDead() || std::ranges::any_of(state.beings, [&](auto& b) { return state.now < b.seeksUntil; })) return;
+  const bool areOnTheWay = std::ranges::any_of(state.beings, [&](auto& b) { return state.now < b.seeksUntil; });
+  if (me.isDead() || areOnTheWay) return;
   const auto* war = War::on(state.map);
-  const i64 together = war && war->isDefender(me) && areOthersOut(state, *war) ? std::ssize(state.beings) : 2;
-  const auto fights = [&](const Being& b) { return b.fighter && !b.gone && !b.isDead() && !b.isAllied(me); };
+  const bool isLastDefender = war && war->isDefender(me) && areOthersOut(state, *war);
+  const i64 together = isLastDefender ? std::ssize(state.beings) : 2;
+  const auto fights = [&](const Being& b) { return b.fighter && b.stands() && !b.isAllied(me); };
   const auto isClose = [&](const Being& b) { return cellsBetween(b.cell(), me.cell()) <= close; };
   i64 foes = std::ranges::count_if(state.beings, [&](auto& b) { return fights(b) && isClose(b); });
   for (auto& b : state.beings) {
@@ -283,7 +298,7 @@ std::optional<MapCell> World::outOfSight() const {
   constexpr i64 around = Sight::farX + 1;
   const Sight sight(session);
   const auto me = state.me.cell();
-  const auto isOpen = [&](MapCell at) {
+  const auto leadsStraightToPlayer = [&](MapCell at) {
     while (at != me && isFree(at)) at = cellBeside(at, directionTo(at, me));
     return at == me;
   };
@@ -291,7 +306,7 @@ std::optional<MapCell> World::outOfSight() const {
   for (int n = 0; n < tries; ++n) {
     const auto at = freeNear(me, around);
     if (sight.isSeen(at)) continue;
-    if (isOpen(at)) return at;
+    if (leadsStraightToPlayer(at)) return at;
     behindWalls = at;
   }
   return behindWalls;
@@ -314,61 +329,62 @@ void World::walk(MapCell to) {
   if (to != me.cell()) me.info.direction = directionTo(me.cell(), to);
   me.info.pos_x = to.x;
   me.info.pos_y = to.y;
-  stay.at = to;
+  whereabouts.at = to;
   constexpr double usual = 0.25, longest = 0.6;  // seconds for a step; one that took more than `longest` began with a rest
   constexpr size_t remembered = 24;
   const double took = state.now - std::exchange(state.steppedAt, state.now);
   state.trail.push_back({to, took < longest ? took : usual});
   if (state.trail.size() > remembered) state.trail.pop_front();
-  if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
+  stopGathering();
   Spoils(session).takeWhatLiesHere();
 }
 void World::gather(i64 thing) {
   constexpr double gatherTakes = 3;
-  const auto* it = find(thing);
-  if (state.me.isDead() || !it || it->info.kind != ACTOR_INTERACTIVE || cellsBetween(it->cell(), state.me.cell()) > 2) return;
+  constexpr i64 within = 2;
+  const auto* lying = find(thing);
+  if (state.me.isDead() || !lying || lying->info.kind != ACTOR_INTERACTIVE) return;
+  if (cellsBetween(lying->cell(), state.me.cell()) > within) return;
   state.gathered = thing;
   state.gatheredAt = state.now + gatherTakes;
   tell(s2c::gathering{thing, i64(gatherTakes * 1000)});
 }
 void World::finishGathering() {
   if (!state.gathered || state.now < state.gatheredAt) return;
-  auto* it = find(std::exchange(state.gathered, 0));
-  tell(s2c::gathering{0, 0});
-  if (!it || state.me.isDead()) return;
-  it->gone = true;
-  it->actsAt = state.now + backAfter;
-  const i64 thing = it->info.config_id;  // read now, as gathering it may lead to another map
+  auto* lying = find(state.gathered);
+  stopGathering();
+  if (!lying || state.me.isDead()) return;
+  lying->gone = true;
+  lying->actsAt = state.now + backAfter;
+  const i64 thing = lying->info.config_id;  // read now, as gathering it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
-  Population(session).removeThingsToGather();  // the thing may have been the last one that counts
+  Population(session).removeThingsToGather();  // a feature may now have as many as it asked for
 }
-void World::heal() {
+static bool lacksLife(const Being* who) { return who && !who->isDead() && who->info.hp < who->info.max_hp; }
+void World::passSecond() {
   constexpr double rest = 5;  // seconds after the last blow, until the player heals faster
   auto& me = state.me;
   if (state.now < state.healedAt + 1) return;
   Combat combat(session);
   state.healedAt = state.now;
-  dress();
+  showClothes();
   Casting(session).passSecond();
-  combat.keepLife(me);
+  combat.adaptLife(me);
   for (auto& b : state.beings)
-    if (b.goesAlong() && b.info.max_hp) combat.keepLife(b);
-  combat.drawMana(0);
-  const auto recover = [&](Being* who, i64 share) {
-    if (who && !who->isDead() && who->info.hp < who->info.max_hp)
-      combat.hurt(*who, 0, -who->info.max_hp / share - i64(combat.mightOfBeing(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
+    if (b.goesAlong() && b.info.max_hp) combat.adaptLife(b);
+  combat.renewMana();
+  const auto recover = [&](Being* who, i64 seconds) {  // seconds: until all life would be back
+    if (!lacksLife(who)) return;
+    const i64 life = who->info.max_hp / seconds + i64(combat.mightOfBeing(*who).has[Attr::hp_recover]);
+    combat.heal(*who, life);
   };
   recover(find(session.character.heroId()), 100);
   recover(&me, state.now > state.foughtAt + rest ? 20 : 200);
 }
-bool World::isHurt() const {
-  const auto lacksLife = [](const Being* who) { return who && !who->isDead() && who->info.hp < who->info.max_hp; };
-  return lacksLife(&state.me) || lacksLife(find(session.character.heroId()));
-}
+bool World::isHurt() const { return lacksLife(&state.me) || lacksLife(find(session.character.heroId())); }
 void World::healAll() {
   Combat combat(session);
-  combat.hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);
-  if (auto* hero = find(session.character.heroId())) combat.hurt(*hero, 0, hero->info.hp - hero->info.max_hp, DAMAGE_HEAL);
+  combat.heal(state.me, state.me.info.max_hp - state.me.info.hp);
+  if (auto* hero = find(session.character.heroId())) combat.heal(*hero, hero->info.max_hp - hero->info.hp);
 }
 void World::levelUp() {
   for (auto* who : {&state.me, find(session.character.heroId())}) {
@@ -391,39 +407,37 @@ static bool isFighting(const WorldState& state) {
   return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
 }
 /// The player and the hero look in the world as they do in their windows.
-void World::dress() {
+void World::showClothes() {
   const ServerPlayer player(session);
-  const auto lookOf = [&](bool hero) {
-    RoleLook look{.job = player.character(hero).job};
-    ::dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });
-    return look;
-  };
-  const RoleLook me = lookOf(OfPlayer), hero = lookOf(OfHero);
   const bool fights = isFighting(state);
-  const auto rideOf = [&](RideNo ride) { return fights ? 0 : rideLookOf(player, ride); };
-  const i64 artefact = suitLevelOf(player.package(PACKAGE_TYPE_ZZZB), ITEM_SORT_ZZZB);
-  const List looks{hero.bodyId, hero.weaponId, wingsOf(player, OfHero),   rideOf(HeroMount),
-                   me.bodyId,   me.weaponId,   wingsOf(player, OfPlayer), rideOf(RoleMount),
-                   artefact};
-  if (looks == state.looks) return;
-  state.looks = looks;
-  state.rides = looks[3] || looks[7];
-  const List parts{LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, own{LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_SHENQI};
-  tell(s2c::actor_look{state.me.info.role_id, own, List(looks.begin() + 4, looks.end())});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), parts, List(looks.begin(), looks.begin() + 4)});
+  const i64 ownRide = fights ? 0 : rideLookOf(player, RoleMount), heroRide = fights ? 0 : rideLookOf(player, HeroMount);
+  const auto looksOf = [&](bool hero) -> List {
+    RoleLook look{.job = player.character(hero).job};
+    dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });
+    return {look.bodyId, look.weaponId, wingsOf(player, hero), hero ? heroRide : ownRide};
+  };
+  List own = looksOf(OfPlayer);
+  own.push_back(suitLevelOf(player.package(PACKAGE_TYPE_ZZZB), ITEM_SORT_ZZZB));
+  const List ofHero = looksOf(OfHero);
+  if (own == state.looks && ofHero == state.heroLooks) return;
+  state.looks = own;
+  state.heroLooks = ofHero;
+  state.rides = ownRide || heroRide;
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_SHENQI}, own});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, ofHero});
 }
 void World::showHero() {
   if (!state.map) return;
-  if (auto* hero = find(session.character.heroId())) {  // another hero takes the place: wounds stay, and a fallen hero isn't up again
+  if (auto* hero = find(session.character.heroId())) {  // a changed hero keeps the wounds, and stays fallen
     hero->info.look = heroLookOf(session);
     if (hero->seen) {
       tell(hero->info);
-      dress();
+      showClothes();
     }
   } else {
     Population(session).addHero();
   }
-  look();
+  showWhoIsInSight();
 }
 void World::showFollowers() {
   if (!state.map) return;
@@ -432,7 +446,7 @@ void World::showFollowers() {
     return b.follower != nullptr;
   });
   Population(session).addFollowers();
-  look();
+  showWhoIsInSight();
 }
 void World::showVisitors() {
   if (!state.map) return;
@@ -444,7 +458,7 @@ void World::showVisitors() {
     if (leaves && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return leaves;
   });
-  std::erase_if(awaited, [this](auto& monster) {
+  std::erase_if(awaited, [this](auto& monster) {  // those that stand here already
     return std::ranges::any_of(state.beings, [&](auto& b) { return b.visits && b.info.config_id == monster.id; });
   });
   const size_t others = state.beings.size();
@@ -454,50 +468,50 @@ void World::showVisitors() {
 
 // ---- time ----
 
-void World::look() {
+void World::showWhoIsInSight() {
   state.lookedAt = state.now;
   const Sight sight(session);
   for (auto& b : state.beings) {
-    const bool isAwaited = stay.fights && b.isFoe();  // so that nobody has to search the map for the last foe of a fight
-    const bool isKnown = !b.gone && (isAwaited || sight.isSeen(b.cell()));
-    if (std::exchange(b.seen, isKnown) == isKnown) continue;
-    if (!isKnown) {
+    const bool isFoeOfFight = whereabouts.fights && b.isFoe();  // always shown, so that nobody has to search the map for the last one
+    const bool isShown = !b.gone && (isFoeOfFight || sight.isSeen(b.cell()));
+    if (std::exchange(b.seen, isShown) == isShown) continue;
+    if (!isShown) {
       tell(s2c::role_disappear{b.info.role_id});
       continue;
     }
     tell(b.info);
     if (b.isPerson()) tell(clothesOf(b.info));
-    if (b.info.kind == ACTOR_HERO) state.looks.clear();
+    if (b.info.kind == ACTOR_HERO) state.looks.clear();  // so that showClothes() sends the clothes again
   }
-  if (state.looks.empty()) dress();
+  if (state.looks.empty()) showClothes();
 }
 /// Ends the fight with an enemy from whom the player has walked away, or who holds up the player's companions, so that they come along.
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
-  constexpr double stands = 1;
-  if (state.now >= state.steppedAt + stands) state.leaves = false;
+  constexpr double rest = 1;        // seconds after which the player no longer walks
+  if (state.now >= state.steppedAt + rest) state.walksAway = false;
   const auto isFarBehind = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
-  const auto follows = [](const Being& b) { return b.goesAlong() && !b.isDead() && !b.gone; };
+  const auto follows = [](const Being& b) { return b.goesAlong() && b.stands(); };
   const auto isHeldUp = [&](const Being& b) { return follows(b) && isFarBehind(b); };
   const auto* enemy = find(state.enemy);
   if (!enemy || (!isFarBehind(*enemy) && std::ranges::none_of(state.beings, isHeldUp))) return;
-  Combat(session).setEnemy(0);
-  state.leaves = true;
+  Combat(session).setEnemy(Combat::nobody);
+  state.walksAway = true;
   for (auto& b : state.beings)
-    if (follows(b)) b.actsAt = state.now;
+    if (follows(b)) b.actsAt = state.now;  // they come along at once
 }
 void World::tick(double delta) {
   constexpr double lookPause = 0.2;
   state.now += delta;
   if (!state.map) return;
-  leaveEnemy();
+  leaveEnemy();  // only if the player has walked away from the fight
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
-    if (state.now >= state.beings[i].actsAt || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
+    if (state.now >= state.beings[i].actsAt || behaviour.isInTheWay(state.beings[i])) behaviour.act(state.beings[i]);
   Spoils(session).bringLoot();
   Spoils(session).clearAway();
   finishGathering();
-  if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
-  heal();
-  if (state.now >= state.lookedAt + lookPause) look();
+  if (state.rides && isFighting(state)) showClothes();  // nobody fights from the saddle
+  passSecond();
+  if (state.now >= state.lookedAt + lookPause) showWhoIsInSight();
 }

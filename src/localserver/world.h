@@ -15,6 +15,8 @@ struct Foes {
   double odds = 0;  // makes it just strong enough to give the player these odds; 0: it keeps its own strength
 };
 
+constexpr i64 deadly = i64(1) << 50;  // so much damage that nobody survives it
+
 /// The image of another player, who needn't be in the game to be fought.
 struct Mirror {
   std::string name{};
@@ -28,7 +30,7 @@ class World : WorldPart {
  public:
   using WorldPart::WorldPart;
   void enterMap(i64 map);              // puts the player at the map's entrance
-  void enterMap(i64 map, MapCell at);  // puts the player beside that cell
+  void enterMap(i64 map, MapCell at);  // puts the player on that cell or close to it
   i64 getMap() const;                  // 0: not in the world yet
   MapCell getCell() const;
   void tick(double delta);
@@ -39,11 +41,11 @@ class World : WorldPart {
   void leaveTown();      // after an event in the town, leads back to where the player hunted
   void huntOn();         // sends a player who has put the game aside back to the hunt
   Can mayGo() const;     // whether the player may go to another map without leaving this one by its exit
-  bool forbidsTravel();  // if the player may not travel from here, shows why and returns true
+  bool refusesTravel();  // if the player may not travel from here, shows why and returns true
   void comeBack();       // for a login, and after a lost connection; a fight is over by then, and perhaps a war
   void revive(ReviveWhere where);
-  void goToCrossServer(i64 map);  // leads to a map of the cross server; afterwards the player is back where they left
-  void comeFromCrossServer();
+  void goToCrossServer(i64 map);  // sends the player to a map of the cross server
+  void comeFromCrossServer();     // brings home a player who has lost the connection there
 
   // fights
   void fight(i64 map, std::span<const Foes> foes);  // begins a fight against these foes alone; the fallen don't come back
@@ -55,12 +57,12 @@ class World : WorldPart {
   double lifeOfPlayer() const;
   bool isBeaten() const;
   bool isHopeless(i64 monster) const;           // whether the player would fall long before the monster
-  void halt();                                  // nobody here moves or is hurt until the player goes elsewhere
+  void halt();                                  // the others here do nothing, and nobody is hurt, until the player goes elsewhere
   void showFight(const s2c::fight_state& now);  // what the screen says about the fight, until the player leaves the map
-  void bringBack(i64 monster);                  // brings the monster back to life at once, from its corpse
+  void bringBack(i64 monster);                  // brings the fallen monster back to life before its time
 
   // wars
-  void callEnemies();  // in a war, sends enemies to a player who has nobody to fight
+  void sendEnemies();  // in a war, sends enemies to a player who has nobody to fight
   bool areDefendersBeaten() const;
   void giveFlag(i64 flag, const std::string& side);  // fighters of that side spare the flag from now on
   void renameSide(const std::string& before, const std::string& now);
@@ -86,15 +88,17 @@ class World : WorldPart {
  private:
   static MapCell entrance(i64 map);
   void enterMap(i64 map, MapCell at, i64 rules);
+  void leaveMapBehind();                // removes everybody and everything that doesn't come along to the next map
   void beginFight(i64 map, i64 rules);  // at first, only the player's companions are there
   void setPkMode(const War* war);
-  void rememberWay(i64 next);
-  void endJourney(i64 next);
+  void rememberWay(i64 next);  // remembers where the player came from, before they go to the next map
+  void endJourney(i64 next);   // ends a journey to the cross server, unless the next map lies there, or is an event's or a dungeon's
   void bringSummoned();
   std::optional<MapCell> outOfSight() const;
-  void look();  // shows who comes into the player's view, and removes who leaves it
-  void heal();
+  void showWhoIsInSight();  // shows who comes into the player's view, and removes who leaves it
+  void passSecond();        // does what happens once a second, such as healing
   void leaveEnemy();
-  void dress();  // shows the player and the hero in what they wear by now
+  void showClothes();  // shows the player and the hero in what they wear by now
   void finishGathering();
+  void stopGathering();
 };

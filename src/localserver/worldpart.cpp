@@ -7,10 +7,10 @@
 
 static const Kept<Whereabouts> remembered{"Stay"};
 WorldPart::WorldPart(Session& session)
-    : session(session), state(session.character.temporary<WorldState>()), stay(session.character.part<Whereabouts>()) {}
+    : session(session), state(session.character.temporary<WorldState>()), whereabouts(session.character.part<Whereabouts>()) {}
 static const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
 
-double WorldPart::soon(double from, double to) const { return state.now + between(from, to); }
+double WorldPart::soon(double least, double most) const { return state.now + between(least, most); }
 Being* WorldPart::find(i64 id) const {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
@@ -24,9 +24,11 @@ bool WorldPart::canWalk(MapCell from, MapCell to) const {
   const auto& ground = groundOf(state.map);
   return ground.getGridGroup(to) && ground.getGridGroup(from) == ground.getGridGroup(to);
 }
-MapCell WorldPart::wayTo(MapCell from, MapCell to) const {
+MapCell WorldPart::nextCorner(MapCell from, MapCell to) const {
   AStar ways;
-  const auto turns = ways.pathFind(groundOf(state.map), from, to, 0, true);
+  constexpr i64 upToTheTarget = 0;
+  constexpr bool onlyTurns = true;
+  const auto turns = ways.pathFind(groundOf(state.map), from, to, upToTheTarget, onlyTurns);
   return turns.size() > 1 ? turns[1] : to;
 }
 /// A free cell around c, from which one can walk to c.

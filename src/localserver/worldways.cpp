@@ -35,46 +35,49 @@ struct NpcTeleport {
 MapCell World::entrance(i64 map) {
   const auto ways = table<NpcTeleport>().all();
   const auto way = std::ranges::find(ways, map, &NpcTeleport::mapid);
-  return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
+  constexpr MapCell usual{8, 90};  // for maps to which no teleporter leads
+  return way == ways.end() ? usual : MapCell{way->posx, way->posy};
 }
 void World::rememberWay(i64 next) {
   // After a lost connection the player only comes back to the same map, and the way back from an event or a dungeon is known already.
   if (!state.map || next == state.map || isActivityMap(state.map)) return;
   const Whereabouts::Place here{state.map, state.me.cell()};
-  // Lands of bosses count as fields if they are free. Lands of the cross server never do, since events of the town couldn't lead back
-  // there.
+  // Lands of bosses count as fields if neither the way in nor the loot costs anything. Lands of the cross server never count, since events
+  // of the town couldn't lead back there.
   const bool isField = isBossLand(state.map) ? isBossField(state.map) : isHuntedOn(session, state.map);
-  if (isField && !isAcrossServers(state.map)) stay.field = here;
-  if (!isActivityMap(next)) session.character.part<Digging>().dug = 0;  // a vault leads back to where the player dug
-  // The player would be idle in the town, where heralds call to the day's events, and where a boss has fallen and nobody else comes.
+  if (isField && !isAcrossServers(state.map)) whereabouts.field = here;
+  // The field of the last dig doesn't count as one where the player hunts, until they go elsewhere. From an event or a vault they come back
+  // to it.
+  if (!isActivityMap(next)) session.character.part<Digging>().dug = 0;
+  // Back here, the player would be idle if the fight is over, or if this is the town, where they only were on their way to an event.
   const bool isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool wouldBeIdle = state.fight.isOver || (state.map == mainTown && isEvent);
-  stay.back = wouldBeIdle ? stay.field : here;
+  whereabouts.back = wouldBeIdle ? whereabouts.field : here;
 }
 void World::enterField() { enterMap(fieldForLevel(session.character.level, turnsOf(session, OfPlayer))->mapid); }
 void World::leave() {
-  if (!isActivityMap(stay.map) || state.hasGoneOn) return;
-  if (!stay.back.map) return enterField();
-  const auto back = stay.back;
+  if (!isActivityMap(whereabouts.map) || state.hasGoneOn) return;  // hasGoneOn: the player has left by another way already
+  if (!whereabouts.back.map) return enterField();
+  const auto back = whereabouts.back;
   enterMap(back.map, back.cell);
 }
 /// In the town the player would stand idle after an event, unless they bring a cart through it, or take part in another event there.
 void World::leaveTown() {
-  const auto holds = [this](auto* event) { return event->holds(session); };
-  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
-  const auto field = stay.field;
+  const auto isJoined = [this](auto* event) { return event->isJoined(session); };
+  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), isJoined)) return;
+  const auto field = whereabouts.field;
   if (field.map)
     enterMap(field.map, field.cell);
   else
     enterField();
 }
-/// Leaves a dungeon, too. If the player then stands on a map where they hunt, they stay there, as they may have paid for it. Otherwise the
-/// player goes to their last field if it is one of bosses, which leave far more. An ordinary field may have been a whim: instead of it, the
-/// player goes to the field for their level.
+/// First leaves an event or a dungeon. If the player then stands on a map where they hunt, and the fight there isn't over, they stay there,
+/// as they may have paid for it. Otherwise the player goes to their last field if it is one of bosses, since bosses leave far more. An
+/// ordinary field may have been a whim: instead of it, the player goes to the field for their level.
 void World::huntOn() {
   leave();
   if (isHuntedOn(session, state.map) && !state.fight.isOver) return;
-  const auto field = stay.field;
+  const auto field = whereabouts.field;
   if (isBossField(field.map))
     enterMap(field.map, field.cell);
   else
@@ -86,7 +89,7 @@ Can World::mayGo() const {
   const bool isPaidFor = state.fight.until || isOwnLand(state.map);
   return isActivityMap(state.map) && isPaidFor && countFoes() ? "当前场景无法直接跳转场景，请先退出" : Can();
 }
-bool World::forbidsTravel() {
+bool World::refusesTravel() {
   const Can may = mayGo();
   if (may) return false;
   session.refuse(may);
@@ -98,26 +101,26 @@ bool World::forbidsTravel() {
 void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten mana and anger
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
-  const auto* war = War::on(stay.map);
-  const bool isEnded = stay.fights || (war && !isHeld(session, war->activity)) || isWon(session, stay.map);
-  if (isEnded && isActivityMap(stay.map))
+  const auto* war = War::on(whereabouts.map);
+  const bool isEnded = whereabouts.fights || (war && !isHeld(session, war->activity)) || isWon(session, whereabouts.map);
+  if (isEnded && isActivityMap(whereabouts.map))
     leave();
   else
-    enterMap(stay.map, stay.at);
-  Combat(session).drawMana(0);
+    enterMap(whereabouts.map, whereabouts.at);
+  Combat(session).renewMana();
 }
-/// Players who come back to life in the town aren't led back to whoever has beaten them: if that was in their field, the field before it
-/// counts again.
+/// Players who come back to life in the town aren't led back to whoever has beaten them. If they fell where they hunted, the field where
+/// they hunted before counts again, unless that was the same map.
 void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
   if (where != REVIVE_TOWN) return tell(s2c::actor_revive{me.info.role_id, me.info.hp});
   if (isActivityMap(state.map)) return leave();  // out of an event or a dungeon, to where the player was before
-  const i64 fell = state.map;
-  const auto before = stay.field;
-  enterMap(mainTown);
-  if (stay.field.map == fell) stay.field = before.map == fell ? Whereabouts::Place() : before;
+  const i64 mapOfFall = state.map;
+  const auto fieldBefore = whereabouts.field;
+  enterMap(mainTown);  // makes the map of the fall the player's field if they hunted there
+  if (whereabouts.field.map == mapOfFall) whereabouts.field = fieldBefore.map == mapOfFall ? Whereabouts::Place() : fieldBefore;
 }
 
 // ---- other servers ----
@@ -125,38 +128,38 @@ void World::revive(ReviveWhere where) {
 void World::goToCrossServer(i64 map) {
   constexpr i64 crossServer = 9001;
   if (!getScene(map)) throw Error(text("MapData has no map %s", map));
-  if (forbidsTravel()) return;
+  if (refusesTravel()) return;
   leave();  // events and dungeons don't wait for the player
   rememberWay(map);
-  if (!stay.homeMap) {
-    const auto home = stay.back.map ? stay.back : Whereabouts::Place{stay.map, stay.at};
-    stay.homeMap = home.map;
-    stay.homeAt = home.cell;
+  if (!whereabouts.homeMap) {
+    const auto home = whereabouts.back.map ? whereabouts.back : Whereabouts::Place{whereabouts.map, whereabouts.at};
+    whereabouts.homeMap = home.map;
+    whereabouts.homeAt = home.cell;
   }
-  stay.map = map;
-  stay.at = entrance(map);
+  whereabouts.map = map;
+  whereabouts.at = entrance(map);
   session.server.sendToCrossServer(session, crossServer);
 }
 /// Players who fall on the cross server, or go on to a land of their own server, are home again.
 void World::endJourney(i64 next) {
-  if (!session.crossServer || !stay.homeMap || isAcrossServers(next) || isActivityMap(next)) return;
-  session.crossServer = stay.homeMap = 0;
+  if (!session.crossServer || !whereabouts.homeMap || isAcrossServers(next) || isActivityMap(next)) return;
+  session.crossServer = whereabouts.homeMap = 0;
   session.server.sendCalendar();
 }
-/// Players who lose their connection on the cross server are at home afterwards. An event or a dungeon that they had joined there is held
-/// at home, too: they are back in it, and its exit leads to where they were before the journey.
+/// Players who lose their connection on the cross server are at home afterwards. From an event or a dungeon that they had joined there, the
+/// way back then leads to where they were before the journey.
 void World::comeFromCrossServer() {
-  if (const Whereabouts::Place home{std::exchange(stay.homeMap, 0), stay.homeAt}; home.map) {
-    if (isActivityMap(stay.map)) {
-      stay.back = home;
+  if (const Whereabouts::Place home{std::exchange(whereabouts.homeMap, 0), whereabouts.homeAt}; home.map) {
+    if (isActivityMap(whereabouts.map)) {
+      whereabouts.back = home;
     } else {
-      stay.map = home.map;
-      stay.at = home.cell;
+      whereabouts.map = home.map;
+      whereabouts.at = home.cell;
     }
   }
   // Earlier versions led players back to a camp of the cross server. Players who are at home find no button there that leads out.
   const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
-  for (auto* way : {&stay.back, &stay.field})
+  for (auto* way : {&whereabouts.back, &whereabouts.field})
     if (isCamp(way->map)) *way = {};
-  if (isCamp(stay.map)) stay.map = 0;
+  if (isCamp(whereabouts.map)) whereabouts.map = 0;
 }

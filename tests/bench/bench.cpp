@@ -21,13 +21,16 @@ static double seconds(const std::function<void()>& fn, int times) {
   for (int i = 0; i < times; ++i) fn();
   return processorTime() - start;
 }
+/// How many calls take about `wanted` seconds.
 static int timesFor(const std::function<void()>& fn, double wanted) {
   int times = 1;
   while (times < 1 << 28 && seconds(fn, times) < wanted) times *= 2;
   return times;
 }
 static std::string readable(double seconds) {
-  return seconds < 1e-6 ? text("%.1f ns", seconds * 1e9) : seconds < 1e-3 ? text("%.2f us", seconds * 1e6) : text("%.2f ms", seconds * 1e3);
+  if (seconds < 1e-6) return text("%.1f ns", seconds * 1e9);
+  if (seconds < 1e-3) return text("%.2f us", seconds * 1e6);
+  return text("%.2f ms", seconds * 1e3);
 }
 
 void Measure::verdict(bool good) {
@@ -36,16 +39,19 @@ void Measure::verdict(bool good) {
 }
 void Measure::compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
                       double atMost) {
-  constexpr double turn = 0.002;
+  constexpr double turn = 0.002;  // seconds
   constexpr int turns = 101;
-  const int oursTimes = timesFor(ours, turn), theirTimes = timesFor(theirs, turn);
-  double a = 1e9, b = 1e9;  // the best turn of each, since other programs can only make a turn slower
+  const int ourCalls = timesFor(ours, turn), theirCalls = timesFor(theirs, turn);
+  double ourBest = 1e9, theirBest = 1e9;  // seconds for a call in the best turn, since other programs can only make a turn slower
   for (int i = 0; i < turns; ++i) {
-    a = std::min(a, seconds(ours, oursTimes) / oursTimes);
-    b = std::min(b, seconds(theirs, theirTimes) / theirTimes);
+    ourBest = std::min(ourBest, seconds(ours, ourCalls) / ourCalls);
+    theirBest = std::min(theirBest, seconds(theirs, theirCalls) / theirCalls);
   }
-  std::printf("%s", text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(a), other, readable(b), a / b, atMost).c_str());
-  verdict(a / b <= atMost);
+  const double ratio = ourBest / theirBest;
+  std::printf(
+      "%s",
+      text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(ourBest), other, readable(theirBest), ratio, atMost).c_str());
+  verdict(ratio <= atMost);
 }
 void Measure::limit(std::string_view what, double value, double atMost, std::string_view unit) {
   std::printf("%s", text("  %s: %s %s, at most %s", what, std::round(value * 1e4) / 1e4, unit, atMost).c_str());

@@ -1,7 +1,8 @@
 #pragma once
 #include "base/parts.h"
 
-/// Compares the time that our code takes with that of the same thing written by hand, in one run, as machines and their load differ:
+/// Compares the time that our code takes with that of the same work written by hand. Both run side by side, since machines and their load
+/// differ:
 ///   const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, 2); }};
 class Measure {
  public:

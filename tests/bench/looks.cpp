@@ -10,6 +10,7 @@
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
@@ -22,7 +23,7 @@ struct Player {
 
   Player() {
     client.bringArt();
-    the<Pictures>().readAhead = true;
+    the<Pictures>().worksInBackground = true;
   }
   /// Runs the frames as fast as possible. While other threads are making pictures, runs them no faster than in a game.
   void play(double seconds) {
@@ -41,7 +42,7 @@ struct Player {
       if (the<ResourceLoader>().isBusy()) std::this_thread::sleep_until(next);
     }
   }
-  void forget() {
+  void beginToMeasure() {
     sum = worst = 0;
     frames = 0;
   }
@@ -55,19 +56,20 @@ const Bench looks{"looks", [](Measure& m) {
                     Player player;
                     player.client.login(1, 300);
                     player.play(5);
-                    player.forget();
+                    player.beginToMeasure();
                     constexpr double standing = 5;
                     World world(player.client.session());
-                    world.enterMap(103);
-                    player.play(standing);
-                    player.forget();
+                    world.enterMap(mainTown);
+                    player.play(standing);  // until all pictures are made
+                    player.beginToMeasure();
                     player.play(standing);
                     m.limit("share of a core that a player takes who stands in the town", player.sum / 1000 / standing, 0.05, "");
 
-                    player.forget();
-                    std::vector<i64> bodies;
+                    player.beginToMeasure();
+                    const auto groupOf = [](i64 monster) { return monster / 10; };
+                    std::vector<i64> bodies;  // one monster of each group, since those of a group may look alike
                     for (auto& monster : table<MonsterTypeData>().all())
-                      if (bodies.empty() || bodies.back() / 10 != monster.id / 10) bodies.push_back(monster.id);
+                      if (bodies.empty() || groupOf(bodies.back()) != groupOf(monster.id)) bodies.push_back(monster.id);
                     constexpr i64 crowd = 200, kinds = 30;
                     const MapCell me = the<SceneController>().getMainPlayerVo()->getGridPos();
                     const auto cellOf = [&](i64 n, i64 turn) { return MapCell{me.x - 10 + (n + turn) % 20, me.y - 5 + n / 20}; };
@@ -94,8 +96,8 @@ const Bench looks{"looks", [](Measure& m) {
                     walk();
                     player.judge(m, "with 200 moving figures of 30 kinds");
                     the<Screen>().getCanvas().setScale(1.5);
-                    walk();
-                    player.forget();
+                    walk();  // until all pictures are made in this size
+                    player.beginToMeasure();
                     walk();
                     player.judge(m, "with them on a screen of 1920x1080");
                   }};
@@ -106,7 +108,7 @@ const Bench tour{"tour",
                    Player player;
                    player.client.login(1, 300);
                    player.play(1);
-                   player.forget();
+                   player.beginToMeasure();
                    size_t maps = 0;
                    for (auto& map : table<MapData>().all()) {
                      World(player.client.session()).enterMap(map.id);

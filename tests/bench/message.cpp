@@ -20,7 +20,7 @@ struct role_change {
   List keys, values;
 };
 
-/// Reads the same bytes without checking them.
+/// Reads the bytes of a message without checking them.
 struct ByHand {
   const char* at;
   void get(bool& v) {
@@ -105,8 +105,15 @@ const Bench messages{"messages", [](Measure& m) {
                              [&] { byHand.find(id)->second(bytes.data()); }, withChecks);
                        };
                        const List twenty(20, 100061110);
-                       compare("a page of ranks, decoded and handled",
-                               rank_page{3, 1, 20, twenty, twenty, std::vector<Written>(20, "云天河"), twenty, "天河盟", true});
+                       compare("a page of ranks, decoded and handled", rank_page{.rank_type = 3,
+                                                                                 .first = 1,
+                                                                                 .last = 20,
+                                                                                 .orders = twenty,
+                                                                                 .player_ids = twenty,
+                                                                                 .names = std::vector<Written>(20, "云天河"),
+                                                                                 .values = twenty,
+                                                                                 .guild = "天河盟",
+                                                                                 .whole = true});
                        compare("a position, decoded and handled", position{1001, 320, 4080});
                        compare("a change of the player, decoded and handled", role_change{false, {5}, {1200}});
                      }};

@@ -7,6 +7,7 @@
 
 namespace {
 constexpr int Size = 1000;
+constexpr int Straight = 70, Diagonal = 99;  // the lengths of a step to the next cell
 using Ground = std::vector<std::string>;
 
 /// Rooms of 40 cells with a door or two to each neighbour.
@@ -75,7 +76,7 @@ class PlainSearch {
     open = {};
     const auto estimate = [&](int x, int y) {
       const int dx = std::abs(int(target.x) - x), dy = std::abs(int(target.y) - y);
-      return 70 * std::max(dx, dy) + 29 * std::min(dx, dy);
+      return Straight * std::max(dx, dy) + (Diagonal - Straight) * std::min(dx, dy);
     };
     const auto reach = [&](int x, int y, int length, int parent) {
       const size_t at = size_t(y * Size + x);
@@ -90,17 +91,17 @@ class PlainSearch {
       open.pop();
       const int x = at % Size, y = at / Size, length = cost[size_t(at)];
       if (x == target.x && y == target.y) return length;
-      if (total != length + estimate(x, y)) continue;
+      if (total != length + estimate(x, y)) continue;  // meanwhile, a shorter way to this cell was found
       for (int dx = -1; dx <= 1; ++dx)
         for (int dy = -1; dy <= 1; ++dy)
-          if ((dx || dy) && free(x + dx, y) && free(x, y + dy) && free(x + dx, y + dy))
-            reach(x + dx, y + dy, length + (dx && dy ? 99 : 70), at);
+          if ((dx || dy) && isFree(x + dx, y) && isFree(x, y + dy) && isFree(x + dx, y + dy))
+            reach(x + dx, y + dy, length + (dx && dy ? Diagonal : Straight), at);
     }
     return -1;
   }
 
  private:
-  bool free(int x, int y) const { return x >= 0 && y >= 0 && x < Size && y < Size && ground[size_t(y)][size_t(x)] == '.'; }
+  bool isFree(int x, int y) const { return x >= 0 && y >= 0 && x < Size && y < Size && ground[size_t(y)][size_t(x)] == '.'; }
   using Entry = std::pair<int, int>;
   const Ground& ground;
   std::vector<int> cost, from;
@@ -109,11 +110,17 @@ class PlainSearch {
 
 int lengthOf(std::span<const MapCell> path) {
   int length = 0;
-  for (size_t i = 1; i < path.size(); ++i) length += path[i].x != path[i - 1].x && path[i].y != path[i - 1].y ? 99 : 70;
+  for (size_t i = 1; i < path.size(); ++i) {
+    const bool isDiagonal = path[i].x != path[i - 1].x && path[i].y != path[i - 1].y;
+    length += isDiagonal ? Diagonal : Straight;
+  }
   return length;
 }
 
 void paths(Measure& m) {
+  // for the last two arguments of pathFind()
+  constexpr i64 toTheTarget = 0;
+  constexpr bool allCells = false, onlyTurns = true;
   TestClient client;
   std::mt19937 random(1);
   for (auto [name, ground] : {std::pair("rooms", rooms(random)), {"a maze", maze(random)}, {"a field of rocks", field(random)}}) {
@@ -128,14 +135,15 @@ void paths(Measure& m) {
     }
     auto& search = the<AStar>();
     i64 longer = 0;
-    for (auto& [start, target] : pairs) longer += lengthOf(search.pathFind(map, start, target, 0, false)) - plain.length(start, target);
+    for (auto& [start, target] : pairs)
+      longer += lengthOf(search.pathFind(map, start, target, toTheTarget, allCells)) - plain.length(start, target);
     m.limit(text("%s: longer than the shortest ways", name), double(longer), 0, "");
     const size_t before = Measure::allocations();
-    for (auto& [start, target] : pairs) search.pathFind(map, start, target, 0, false);
+    for (auto& [start, target] : pairs) search.pathFind(map, start, target, toTheTarget, allCells);
     m.limit("allocations", double(Measure::allocations() - before), 0, "");
     const auto [start, target] = pairs.front();  // the same pair in each turn, since the best turn counts
     m.compare(
-        text("%s of %s by %s cells, a way", name, Size, Size), [&] { search.pathFind(map, start, target, 0, true); },
+        text("%s of %s by %s cells, a way", name, Size, Size), [&] { search.pathFind(map, start, target, toTheTarget, onlyTurns); },
         "a plain A* over its cells", [&] { plain.length(start, target); }, 0.25);
   }
 }

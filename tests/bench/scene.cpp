@@ -19,14 +19,14 @@ double milliseconds(int times, const std::function<void()>& work) {
 
 const Bench scene{
     "scene", [](Measure& m) {
-      constexpr i64 me = 7, crowd = 200;
+      constexpr i64 me = 7, crowd = 200, town = 103, robber = 1050001;
       TestClient client;
       the<MainPlayData>().playerId = me;
-      client.server(s2c::enter_map{103, 103, 0});
+      client.server(s2c::enter_map{.map_id = town, .template_id = town});
       const auto appear = [&](i64 id, ActorKind kind, i64 x, i64 y) {
         client.server(s2c::actor_info{.role_id = id,
                                       .kind = kind,
-                                      .config_id = 1050001,
+                                      .config_id = robber,
                                       .name = "盗匪",
                                       .pos_x = x,
                                       .pos_y = y,
@@ -37,8 +37,11 @@ const Bench scene{
       appear(me, ACTOR_PLAYER, 48, 48);
       for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, 38 + n % 20, 43 + n / 20);
       i64 turn = 0;
-      const auto move = [&] {  // a third of the actors in each frame
-        for (i64 n = turn++ % 3; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, 38 + (n + turn % 2) % 20, 43 + n / 20, 400});
+      const auto move = [&] {  // a third of the actors in each frame, one cell to the right or back
+        const i64 first = turn % 3;
+        ++turn;
+        const i64 aside = turn % 2;
+        for (i64 n = first; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, 38 + (n + aside) % 20, 43 + n / 20, 400});
       };
       m.limit("moving 200 actors in view",
               milliseconds(300,

@@ -9,6 +9,6 @@ static const Bench start{"start",
                            const TestClient client;
                            the<ViewManager>().open("LoginView");
                            the<Screen>().frame(0);
-                           m.limit("from the program's start to the login view, waits aside", processorTime(), 0.5, "seconds");
+                           m.limit("processor time from the program's start to the login view", processorTime(), 0.5, "seconds");
                          },
                          first};

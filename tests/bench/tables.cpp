@@ -27,7 +27,7 @@ List scan(std::string_view s) {
   return cells;
 }
 
-/// The same rows, one in each line and with every cell written out.
+/// The text of a sheet, with a line for each row, and every cell written out.
 std::string spelledOut(const Sheet& sheet) {
   std::string out;
   const auto line = [&](auto&& cellOf) {
@@ -35,7 +35,9 @@ std::string spelledOut(const Sheet& sheet) {
     out += '\n';
   };
   line([&](size_t i) {
-    return sheet.getColumns()[i].name + ':' + sheet.getColumns()[i].type + (i && sheet.getColumns()[i].empty == '?' ? "?" : "");
+    const auto& column = sheet.getColumns()[i];
+    const bool mayBeEmpty = i && column.empty == '?';
+    return column.name + ':' + column.type + (mayBeEmpty ? "?" : "");
   });
   for (const auto row : sheet.getRows()) line([&](size_t i) { return Cell(sheet, row, i) ? Cell(sheet, row, i).toText() : std::string(); });
   return out;
@@ -79,15 +81,15 @@ void tables(Measure& m) {
     byId.emplace(p.id, p);
     ids.push_back(p.id);
   }
-  for (size_t i = 0; i < ids.size(); ++i) std::swap(ids[i], ids[i * 7919 % ids.size()]);
-  const auto look = [&](auto&& find) {
+  for (size_t i = 0; i < ids.size(); ++i) std::swap(ids[i], ids[i * 7919 % ids.size()]);  // shuffles them
+  const auto findAll = [&](auto&& find) {
     i64 sum = 0;
     for (i64 id : ids) sum += find(id);
     sink = sum;
   };
   m.compare(
-      "a row by its key", [&] { look([](i64 id) { return table<MonsterTypeData>().find(id)->level; }); }, "in a std::unordered_map",
-      [&] { look([&](i64 id) { return byId.find(id)->second.level; }); }, 2);
+      "a row by its key", [&] { findAll([](i64 id) { return table<MonsterTypeData>().find(id)->level; }); }, "in a std::unordered_map",
+      [&] { findAll([&](i64 id) { return byId.find(id)->second.level; }); }, 2);
 }
 void memory(Measure& m) {
   TestClient client;

@@ -24,11 +24,11 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
   }
   return best;
 }
-/// How many allocations the client makes in three seconds without a touch or a message. The server's heartbeat only comes every five
-/// seconds.
+/// How many allocations the client makes in three quiet seconds. It tries several times, since sometimes a popup opens, the player acts, or
+/// the server's heartbeat comes, which it does every five seconds.
 size_t fewestAllocations() {
   size_t fewest = SIZE_MAX;
-  for (int turn = 0; turn < 10; ++turn) {  // in some turns, a popup opens or the player acts
+  for (int turn = 0; turn < 10; ++turn) {
     const size_t before = Measure::allocations();
     for (int frame = 0; frame < 60; ++frame) {
       the<Clock>().step(0.05);
@@ -81,38 +81,46 @@ struct LongList {
     for (size_t i = 0; i < rows; ++i) all[i] = i64(i);
     ui.list.show(all);
   }
-  void tell(int times) {
-    List other(ui.list.data());
-    std::ranges::reverse(other);
-    for (; times > 0; --times) ui.list.show(other);
+  /// Gives the list its rows in the reverse order, does so `times` times, and then shows a frame.
+  void turnRound(int times) {
+    List reversed(ui.list.data());
+    std::ranges::reverse(reversed);
+    for (; times > 0; --times) ui.list.show(reversed);
     the<Screen>().frame(0);
   }
   void roll() {
+    constexpr float room = 600, step = 97;  // room: the height of the list; step: some rows and a part of one
     const auto& s = *ui.list->scrolling;
-    ui.list->scrollTo(s.offset + 600 < s.content - 600 ? s.offset + 97 : 0);
+    const bool isAtItsEnd = s.offset + room >= s.content - room;
+    ui.list->scrollTo(isAtItsEnd ? 0 : s.offset + step);
   }
 };
-const Bench lists{"lists", [](Measure& m) {
-                    TestClient client;
-                    LongList many(10000), few(100);
-                    m.compare("scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
-                    m.compare("a frame in which a list is told anew 100 times", [&] { few.tell(100); }, "once", [&] { few.tell(1); }, 3);
+const Bench lists{
+    "lists", [](Measure& m) {
+      TestClient client;
+      LongList many(10000), few(100);
+      m.compare("scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
+      m.compare("a frame in which a list gets new rows 100 times", [&] { few.turnRound(100); }, "once", [&] { few.turnRound(1); }, 3);
 
-                    client.login(1, 300);
-                    the<ViewManager>().open("BossEqAwardCKView");
-                    constexpr i64 prizes = 300, sword = 1011030;
-                    i64 id = 1000000;
-                    m.limit(
-                        "300 prizes that arrive in a frame while their window is open",
-                        cost(
-                            [&] {
-                              for (i64 cell = 1; cell <= prizes; ++cell)
-                                client.server(s2c::bag_update{PACKAGE_TYPE_BOSS_PRIZE_STORAGE, {++id}, {sword}, {1}, {cell}, {}, {}, {}});
-                              client.step(0.05);
-                            },
-                            1, 5),
-                        33, "ms");
-                  }};
+      client.login(1, 300);
+      the<ViewManager>().open("BossEqAwardCKView");
+      constexpr i64 prizes = 300, sword = 1011030;
+      constexpr int calls = 1, turns = 5;
+      i64 id = 1000000;
+      m.limit("300 prizes that arrive in a frame while their window is open",
+              cost(
+                  [&] {
+                    for (i64 cell = 1; cell <= prizes; ++cell)
+                      client.server(s2c::bag_update{.package_type = PACKAGE_TYPE_BOSS_PRIZE_STORAGE,
+                                                    .item_ids = {++id},
+                                                    .item_types = {sword},
+                                                    .nums = {1},
+                                                    .grids = {cell}});
+                    client.step(0.05);
+                  },
+                  calls, turns),
+              33, "ms");
+    }};
 
 const Bench redDots{"reddots", [](Measure& m) {
                       TestClient client;
@@ -121,8 +129,12 @@ const Bench redDots{"reddots", [](Measure& m) {
                       for (i64 id = 1; id <= count; ++id) tree += text("%s\t%s\n", id, id / 8);
                       the<ConfigManager>().replace("RedDotConfig", tree);
                       RedDotManager dots;
-                      i64 asked = 0;
-                      for (i64 id = 1; id <= count; ++id) dots.addCheck(id, [&asked, id] { return ++asked % 7 == id % 7; });
+                      i64 checks = 0;
+                      for (i64 id = 1; id <= count; ++id)
+                        dots.addCheck(id, [&checks, id] {
+                          ++checks;
+                          return checks % 7 == id % 7;  // a different result in most passes
+                        });
                       m.limit("a pass over 500 red dots that change", cost([&] { dots.update(); }), 1.2, "ms");
                     }};
 }  // namespace

@@ -17,27 +17,37 @@ static const Service<Dialler> dialler{Life::Process, 40, [](Run& process) {
 static const Service<Connection> service{Life::Run, 70};
 
 constexpr double HEART_INTERVAL = 5, HEART_TIMEOUT = 30;
+constexpr bool atOnce = true;  // for reconnection()
+// Seconds for which the server waits for the client's next message. In the background the client sends none.
+constexpr i64 patienceInGame = 10, patienceInBackground = 60;
 
+/// Whether a message may be sent a second time, after a lost connection. query_module_info needn't be: the server sends all modules by
+/// itself when the player enters the game.
+static bool mayBeRepeated(std::string_view name) {
+  if (name == "query_module_info") return false;
+  return name.starts_with("query_") || name == "set_module_data";
+}
 Connection::Connection() : socket(the<Dialler>().open([this](int code, std::string_view message) { onReport(code, message); })) {
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
-    // query_module_info needn't be repeated: the server sends all modules by itself when the player enters the game.
-    const bool mayBeLost = (!welcomed || the<GameData>().isInScene) && info.name != "query_module_info";
-    const bool mayBeRepeated = info.name.starts_with("query_") || info.name == "set_module_data";
-    if (mayBeLost && mayBeRepeated) {
+    // What is sent while the player enters the game reaches the new connection: askAgain() must not send it a second time.
+    const bool isEntering = welcomed && !the<GameData>().isInScene;
+    const bool mayBeLost = !isEntering;
+    if (mayBeLost && mayBeRepeated(info.name)) {
       std::erase(questions, message);
       questions.push_back(message);
     }
-    if (welcomed || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
+    const bool isLogin = info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>();
+    if (welcomed || isLogin) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
-/// The socket reports when a connection ends. Only this function notices a player who is in the game without any connection.
+/// When a connection breaks in the game world, onEnd() only closes it. This function, which runs every few seconds, then opens a new one.
 void Connection::check() {
-  if (isLost()) reconnection(true);
+  if (isLost()) reconnection(atOnce);
 }
 
 void Connection::onReport(int code, std::string_view message) {
@@ -50,19 +60,19 @@ void Connection::onReport(int code, std::string_view message) {
       return the<GameData>().getSwithInfo() ? socketSwithServer() : socketConectServer();
     case GameSocket::Closed:
       if (!message.empty()) report("network", Error(std::string(message)));
-      release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false"));
+      release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false"));  // 9000 is Closed
       return onEnd();
   }
 }
 /// A connection that ends during the login is a failed attempt.
 void Connection::onEnd() {
-  const bool failed = introducing && !the<GameData>().isInScene;
+  const bool failed = isOpened && !the<GameData>().isInScene;
   disconnect();
   if (failed) dispatch(Event::ConnectionFailed{});
 }
 void Connection::disconnect() {
-  introducing = welcomed = false;
-  toldAnew.clear();
+  isOpened = welcomed = false;
+  heldBack.clear();
   socket->disconnect();
 }
 /// Sends again what the last connection has left unanswered. Otherwise a window that was opened while there was no connection would stay
@@ -71,8 +81,9 @@ void Connection::askAgain() {
   for (auto& question : questions) socket->send(question);
 }
 void Connection::onMessage(std::string_view message) {
-  if (the<GameData>().isInScene) questions.clear();
-  if (std::exchange(lost, false)) dispatch(Event::ConnectionAlive{});
+  if (the<GameData>().isInScene) questions.clear();  // the connection works, so the server has received the questions
+  const bool wasLost = std::exchange(lost, false);
+  if (wasLost) dispatch(Event::ConnectionAlive{});
   protect("network", [&] {
     const auto [id, bytes] = codec::unseal(message);
     take(id, bytes);
@@ -82,21 +93,21 @@ void Connection::onMessage(std::string_view message) {
 /// replace the old data at once. Otherwise the player would have no strength and no task for a moment, and windows would close or forget
 /// what is chosen.
 void Connection::take(MsgId id, std::string_view bytes) {
-  const bool isToldAnew = welcomed && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
-  if (isToldAnew && id != messageId<s2c::enter_game_end>()) {
-    toldAnew.emplace_back(id, bytes);
+  const bool isSentAgain = welcomed && the<GameData>().isRelogin && id != messageId<s2c::auth_result>();
+  if (isSentAgain && id != messageId<s2c::enter_game_end>()) {
+    heldBack.emplace_back(id, bytes);
     return;
   }
-  if (isToldAnew) {
+  if (isSentAgain) {
     the<Game>().userInfoReset();
-    for (auto& [each, its] : std::exchange(toldAnew, {})) the<Network>().arrived(each, its);
+    for (auto& [earlierId, earlierBytes] : std::exchange(heldBack, {})) the<Network>().arrived(earlierId, earlierBytes);
     if (!welcomed) return;  // one of these messages has sent the player to another server: the entry into this one no longer counts
   }
   the<Network>().arrived(id, bytes);
 }
 
 void Connection::connect(const std::string& host, i64 port) {
-  introducing = true;
+  isOpened = true;
   welcomed = false;
   socket->connect(host, port);
 }
@@ -120,9 +131,19 @@ void Connection::socketConectServer() {
   game.serverId = game.curServerId;
   the<UserDefaults>().setInteger("lastServerId", game.serverId);
   protect("user defaults", [] { the<UserDefaults>().flush(); });  // an error, as on a full disk, must not keep the player out
+  // Without a back-end, only the account and the time are known. All else is the same for everybody.
   if (!the<Config>().hasBackEnd()) {
     if (!game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
-    return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
+    const c2s::auth m{.platform = "251",
+                      .account = game.account,
+                      .login_time = std::to_string(game.loginTime),
+                      .fcm = "1",
+                      .token = "1",
+                      .system = 1,
+                      .model = "1",
+                      .device = "1",
+                      .fcm_value = 1};
+    return the<Network>().send(messageInfo<c2s::auth>, &m);
   }
   const auto& sdk = the<SdkInfo>();
   const c2s::auth m{.platform = sdk.channel(),
@@ -161,7 +182,7 @@ void Connection::doReconnection() {
   watchdog = after(patience, [] {
     if (!the<GameData>().isInScene) dispatch(Event::ConnectionGivenUp{});
   });
-  dispatch(Event::DisconnectEvent{});
+  dispatch(Event::DisconnectEvent{});  // what was sent on the old connection gets no answer any more
 }
 void Connection::reconnection(bool now) {
   auto& game = the<GameData>();
@@ -172,15 +193,15 @@ void Connection::reconnection(bool now) {
     watchdog.stop();
     return dispatch(Event::BackToLogin{});
   }
-  if (now) doReconnection();
-  game.clearSwithInfo();
+  if (now) doReconnection();  // otherwise check() does, once the connection has ended
+  game.clearSwithInfo();      // a ticket is good for one entry
   lost = true;
   dispatch(Event::ConnectionLost{});
 }
 
-void Connection::onBackground(const Event::EnterBackground&) { send<c2s::heart_beat>(60); }
+void Connection::onBackground(const Event::EnterBackground&) { send<c2s::heart_beat>(patienceInBackground); }
 void Connection::onForeground(const Event::EnterForeground& e) {
-  constexpr double forgotten = 60;
-  send<c2s::heart_beat>(10);
-  if (e.away > forgotten) reconnection(true);
+  send<c2s::heart_beat>(patienceInGame);  // from now on the server waits less long for the next message
+  const bool hasServerGivenUp = e.away > double(patienceInBackground);
+  if (hasServerGivenUp) reconnection(atOnce);
 }

@@ -33,12 +33,13 @@ struct enter_game_end {};  // comes after all data of the player
 }  // namespace s2c
 
 namespace Event {
-struct DisconnectEvent {};  // a new connection begins: questions that were sent on the old one stay unanswered
+/// A new connection begins. What was sent on the old one gets no answer any more; askAgain() repeats the questions among it.
+struct DisconnectEvent {};
 /// The server has accepted the player. It will answer all messages from now on, once it has sent the player's data.
 struct Welcomed {};
-struct ConnectionFailed {};   // the server can't be reached
-struct ConnectionLost {};     // the connection is being restored while the player is in the game world, which should show that
-struct ConnectionAlive {};    // the server answers again
+struct ConnectionFailed {};  // the server can't be reached
+struct ConnectionLost {};    // the connection has broken in the game world. The client connects again by itself; the player should see that
+struct ConnectionAlive {};   // the server answers again
 struct ConnectionGivenUp {};  // the player is still outside the game world 30 seconds after reconnecting began
 /// The connection to a cross server, where players of several servers meet, is lost. The way back to the player's own server leads over the
 /// login.
@@ -64,15 +65,18 @@ class Connection : public Owner {
   void onReport(int code, std::string_view message);
   void onMessage(std::string_view message);
   void take(MsgId id, std::string_view bytes);
-  void socketConectServer();
-  void socketSwithServer();
+  void socketConectServer();  // logs in on the new connection
+  void socketSwithServer();   // enters by the ticket for another server
   void onBackground(const Event::EnterBackground&);
   void onForeground(const Event::EnterForeground& e);
   void check();
   void onEnd();
   std::unique_ptr<GameSocket> socket;
-  Timer watchdog, heart;
+  Timer watchdog;                                 // ends the attempt to connect again if it takes too long
+  Timer heart;                                    // runs check()
   std::vector<std::string> questions;             // sent since the server's last message in the game; repeated after a lost connection
-  std::vector<std::pair<MsgId, Bytes>> toldAnew;  // what the server sends after a lost connection, held back until all of it is there
-  bool lost = false, introducing = false, welcomed = false;
+  std::vector<std::pair<MsgId, Bytes>> heldBack;  // what the server sends after a lost connection, until all of it is there
+  bool lost = false;                              // since ConnectionLost, until the server's next message
+  bool isOpened = false;                          // from connect() to disconnect()
+  bool welcomed = false;                          // whether the server has accepted the player on this connection
 };

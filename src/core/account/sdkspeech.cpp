@@ -18,32 +18,37 @@ static const Service<SdkSpeech> service{Life::Run, 81};
 
 namespace {
 constexpr NativeClass speech{"SdkSpeech", "com/velmora/speechSdk/SpeechSdk", "SpeechSdk"};
+constexpr NativeMethod Register{
+    .operation = "registerScriptFunc", .android = "registerSpeechScriptFunc", .ios = "registerSpeechScriptFunc"};
+constexpr NativeMethod MayRecord{.operation = "hasRecordPermission", .android = "hasRecordPermission", .ios = ""};
 
 /// A finished recording, as the platform reports it: "text&...&path&name"; the text may hold the separator itself.
 struct Recording {
   std::string words, path, name;
 };
 std::optional<Recording> readRecording(std::string_view result) {
-  std::array<std::string_view, 3> last;
-  for (auto& field : std::views::reverse(last)) {
-    const size_t at = result.rfind('&');
-    if (at == result.npos) return {};
-    field = result.substr(at + 1);
-    result = result.substr(0, at);
+  std::string_view words = result;  // what is left once the other fields are cut off its end
+  std::array<std::string_view, 3> others;
+  for (auto& field : std::views::reverse(others)) {
+    const size_t at = words.rfind('&');
+    if (at == words.npos) return {};
+    field = words.substr(at + 1);
+    words = words.substr(0, at);
   }
   constexpr std::string_view blank = " \t\r\n\v\f";
-  const size_t from = std::min(result.find_first_not_of(blank), result.size());
-  result = result.substr(from, result.find_last_not_of(blank) + 1 - from);
-  return Recording{std::string(result), std::string(last[1]), std::string(last[2])};
+  const size_t from = std::min(words.find_first_not_of(blank), words.size());
+  words = words.substr(from, words.find_last_not_of(blank) + 1 - from);
+  const auto& [unused, path, name] = others;
+  return Recording{std::string(words), std::string(path), std::string(name)};
 }
+void logReport(const char* what, const Json& data) { log_info(text("speech %s: %s", what, toJson(data))); }
 }  // namespace
 
 SdkSpeech::SdkSpeech() {
   const auto offer = [this](std::string_view name, auto fn) { handles.push_back(the<Bridge>().offer(name, guard(fn))); };
-  const auto note = [](const char* what) { return [what](const Json& data) { log_info(text("speech %s: %s", what, toJson(data))); }; };
-  offer("SdkSpeech.onResult", note("result"));
-  offer("SdkSpeech.onEvent", note("event"));
-  offer("SdkSpeech.onError", note("error"));
+  offer("SdkSpeech.onResult", [](const Json& data) { logReport("result", data); });
+  offer("SdkSpeech.onEvent", [](const Json& data) { logReport("event", data); });
+  offer("SdkSpeech.onError", [](const Json& data) { logReport("error", data); });
   offer("SdkSpeech.onEndOfSpeech", [this](const Json&) { endSpeechTime = the<Clock>().wallTime(); });
   offer("SdkSpeech.onBeginOfSpeech", [this](const Json&) { startSpeechTime = the<Clock>().wallTime(); });
   offer("SdkSpeech.onStartUploadFile", [this](const Json& data) { onStartUploadFile(data); });
@@ -57,11 +62,12 @@ void SdkSpeech::registerScriptFunc() {
   constexpr const char* keys[] = {"result", "event", "errorF", "endOfSpeech", "beginOfSpeech", "startUploadFileFunc"};
   Json table;
   for (size_t i = 0; i < handles.size(); ++i) table[keys[i]] = handles[i];
-  Sdk::call(speech, {"registerScriptFunc", "registerSpeechScriptFunc", "registerSpeechScriptFunc"}, {handles, table});
+  Sdk::call(speech, Register, {.android = handles, .ios = table});
 }
 void SdkSpeech::setSpeechPath() { Sdk::call(speech, everywhere("setSpeechPath"), Arguments::one("path", ChatVoicePath())); }
+/// Only Android can be asked. Elsewhere, recording counts as allowed.
 bool SdkSpeech::hasRecordPermission() {
-  const Json answer = Sdk::call(speech, {"hasRecordPermission", "hasRecordPermission", ""});
+  const Json answer = Sdk::call(speech, MayRecord);
   return !the<Device>().isAndroid() || answer == "yes";
 }
 void SdkSpeech::startSpeechRecognizer(Said said) {
@@ -74,15 +80,19 @@ void SdkSpeech::cancelSpeechRecognizer() { Sdk::call(speech, everywhere("cancelS
 
 void SdkSpeech::onStartUploadFile(const Json& data) {
   endSpeechTime = the<Clock>().wallTime();  // the platform doesn't always report the end of speech
+  constexpr size_t extension = 4;           // the length of ".pcm"
   const auto recording = readRecording(asText(data.is_object() ? member(data, "status") : data));
-  if (!recording || recording->path.size() < 4)
+  if (!recording || recording->path.size() < extension)
     return log_error("speech: the platform sent a recording that lacks some of its four fields");
-  const i64 hundredths = i64(std::ceil((endSpeechTime - startSpeechTime) * 100 - 1e-6));
+  constexpr double rounding = 1e-6;  // without it, an error in the last digit could add a whole hundredth
+  const i64 hundredths = i64(std::ceil((endSpeechTime - startSpeechTime) * 100 - rounding));
   const std::string duration = text("%04d", hundredths);
-  const std::string ogg = recording->path.substr(0, recording->path.size() - 4) + duration + ".ogg";
+  const std::string ogg = recording->path.substr(0, recording->path.size() - extension) + duration + ".ogg";
   const std::string uploadName = recording->name + duration + ".ogg";
   const auto made = std::make_shared<bool>(false);
-  the<Worker>().run([made, pcm = recording->path, ogg] { *made = pcm2ogg(pcm, ogg, 8000, 1.0f); },
+  constexpr int sampleRate = 8000;
+  constexpr float bestQuality = 1;
+  the<Worker>().run([made, pcm = recording->path, ogg] { *made = pcm2ogg(pcm, ogg, sampleRate, bestQuality); },
                     guard([made, ogg, uploadName, words = recording->words, said = onSaid] {
                       if (!*made) return log_error("speech: the recording can't be compressed");
                       the<WebUtil>().uploadVoice(

@@ -16,8 +16,8 @@ class SdkSpeech : public Owner {
   void cancelSpeechRecognizer();          // drops the recording
 
  private:
-  void onStartUploadFile(const Json& data);
+  void onStartUploadFile(const Json& data);  // called when a recording is finished
   std::vector<i64> handles;  // callbacks for the platform: result, event, error, end of speech, begin of speech, start upload
-  double startSpeechTime = 0, endSpeechTime = 0;
+  double startSpeechTime = 0, endSpeechTime = 0;  // in seconds
   Said onSaid;
 };

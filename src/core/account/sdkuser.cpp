@@ -20,6 +20,7 @@ constexpr auto Ignore = OnFailure::Ignore, Assert = OnFailure::Assert;
 constexpr auto Prefixed = IosName::Prefixed, Plain = IosName::Plain;
 
 // clang-format off
+// the game's name for the method, Android's and iOS's; how the iOS name is written, and what a failure does on Android and on iOS
 constexpr NativeMethod
   GetInfo       {"getSdkInfo",           "getInfo",            "getInfo"},
   Register      {"registerScriptFunc",   "registerScriptFunc", "registerScriptFunc"},
@@ -50,14 +51,16 @@ SdkUser::SdkUser() {
   handles = {offer("SdkUser.onLogin", &SdkUser::onLogin), offer("SdkUser.onSwitch", &SdkUser::onSwitch),
              offer("SdkUser.onPay", &SdkUser::onPay), offer("SdkUser.onLogout", &SdkUser::onLogout),
              offer("SdkUser.onInit", &SdkUser::onInit)};
-  offer("SdkUser.onFCM", &SdkUser::onFCM);
+  offer("SdkUser.onFCM", &SdkUser::onFCM);  // the platform calls it by its name, without a handle
   listen<&SdkUser::onKey>();
 }
 /// Gives the platform a function to call. The call returns at once, and `callback` runs in a later frame.
 i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)) {
+  constexpr double soon = 0.01;
+  constexpr int once = 1;
   return the<Bridge>().offer(name, guard([this, callback](const Json& data) {
-                               the<TimerManager>().addTimer(
-                                   guard([this, callback, table = Sdk::tableOf(data)] { (this->*callback)(table); }), 0.01, 1);
+                               const auto call = [this, callback, table = Sdk::tableOf(data)] { (this->*callback)(table); };
+                               the<TimerManager>().addTimer(guard(call), soon, once);
                              }));
 }
 void SdkUser::init() { the<SdkInfo>().setUserSdkInfo(getSdkInfo()); }
@@ -83,6 +86,7 @@ void SdkUser::quit() { Sdk::call(user, Quit); }
 void SdkUser::roleOut() { Sdk::call(user, RoleOut); }
 void SdkUser::showFCM() { Sdk::call(user, ShowFCM); }
 void SdkUser::notifyBackBefore() { Sdk::call(user, BackBefore); }
+/// Asks the platform to get ready, until it is. It answers by onInit().
 void SdkUser::notifyEnterLoginView() {
   if (!isInitFinish) Sdk::call(user, EnterLogin);
 }
@@ -92,7 +96,9 @@ void SdkUser::initUserInfo(const std::string& account, const std::string& token,
             {Json::array({toJson({{"account", account}, {"token", token}, {"userName", userName}})}),
              {{"user_id", account}, {"access_token", token}, {"user_name", userName}}});
 }
+/// Passes a notice of the anti-addiction rules on to the platform, once onFCM() was called.
 void SdkUser::notifyFCM(std::optional<i64> ttype) {
+  // Android counts these types from 1, iOS from 0.
   if (ttype && isNewFCM) Sdk::call(user, NotifyFCM, {Json::array({toJson({{"type", *ttype + 1}})}), {{"type", *ttype}}});
 }
 
@@ -120,11 +126,12 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
     Sdk::call(user, PayGold, {{}, order});
     return;
   }
+  const bool isForDiamonds = goods.attr1 == 1;
   order.update({{"serverId", the<GameData>().getPayServer()},
                 {"accessToken", accessToken},
                 {"rate", 100},
                 {"goldDes", "购买" + goods.item_name},
-                {"goodNum", goods.attr1 == 1 ? std::to_string(goods.gold) : "1"}});
+                {"goodNum", isForDiamonds ? std::to_string(goods.gold) : "1"}});
   Sdk::call(user, PayGold, Arguments::table(order));
 }
 
@@ -141,13 +148,13 @@ void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
                               {"serverId", server ? Json(server) : Json("")},
                               {"serverName", the<GameData>().serverInfo.name},
                               {"openday", the<GameData>().getServerStartDay()},
-                              {"createTime", now()},
+                              {"createTime", now()},  // this and uplevelTime are always the time of the report
                               {"vip", std::to_string(player.vipLevel)},
                               {"uplevelTime", now()},
                               {"balance", player.diamond}}));
 }
 
-// What the platform reports
+// ---- what the platform reports ----
 
 /// Whether the player is in the game, also while a lost connection is being restored.
 static bool isPlaying() { return the<GameData>().isInScene || the<GameData>().autoLogin; }
@@ -159,23 +166,25 @@ void SdkUser::forgetAccount() {
   game.myServerList.clear();
 }
 
-/// If the platform reports this late, or twice, no login dialog opens over the game.
+/// If the platform reports this late, or twice, no login dialog opens over the game. Here the status 1 means success; in the other reports
+/// it is 0.
 void SdkUser::onInit(const Json& data) {
-  if (asInteger(member(data, "status")) != 1 || std::exchange(isInitFinish, true)) return;
-  if (!isPlaying()) login();
+  if (asInteger(member(data, "status")) != 1) return;
+  const bool isFirstReport = !std::exchange(isInitFinish, true);
+  if (isFirstReport && !isPlaying()) login();
 }
-/// Some platforms have a button of their own by which the player can log in as somebody else in the middle of the game. If they report the
-/// same login again, nothing changes.
+/// Some platforms have a button of their own by which the player can log in as somebody else in the middle of the game. If they only
+/// report the same login again then, nothing changes.
 void SdkUser::onLogin(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
   auto& info = the<SdkInfo>();
   const std::string user = asText(member(data, "user_id"));
-  const bool isAnother = !loggedIn.empty() && !user.empty() && user != loggedIn;
+  const bool isAnother = !platformUser.empty() && !user.empty() && user != platformUser;
   if (isAnother)
     leaveAccount();
   else if (isPlaying())
     return;
-  info.userId = loggedIn = user;
+  info.userId = platformUser = user;
   info.loginToken = asText(member(data, "authorize_code"));
   info.sdkJsonData = data;
   dispatch(Event::PlatformLogin{});
@@ -183,10 +192,10 @@ void SdkUser::onLogin(const Json& data) {
 void SdkUser::onSwitch(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
   auto& info = the<SdkInfo>();
-  info.userId = loggedIn = asText(member(data, "userId"));
+  info.userId = platformUser = asText(member(data, "userId"));
   info.loginToken = asText(member(data, "token"));
   info.loginExt = asText(member(data, "ext"));
-  info.otherLogin = {asText(member(data, "time")), asText(member(data, "sign"))};
+  info.otherLogin = {.time = asText(member(data, "time")), .sign = asText(member(data, "sign"))};
   leaveAccount();
   dispatch(Event::PlatformLogin{.switched = true});
 }
@@ -198,11 +207,12 @@ void SdkUser::leaveAccount() {
 void SdkUser::onPay(const Json& data) { log_info(text("payment: status %s", asText(member(data, "status")))); }
 void SdkUser::onLogout(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
-  loggedIn.clear();
+  platformUser.clear();
   forgetAccount();
   ask(Ask::onBackLogin{asText(member(data, "msg"))});
 }
+/// The platform reports what the anti-addiction rules depend on, such as whether the player is an adult.
 void SdkUser::onFCM(const Json& data) {
-  isNewFCM = true;
+  isNewFCM = true;  // from now on notifyFCM() passes notices on
   ask(Ask::setFcmValue{asInteger(member(data, "is_bind")), asInteger(member(data, "is_adult"))});
 }

@@ -6,7 +6,10 @@
 struct RechargeGoods {
   std::string item_id{}, item_name{};
   i64 amount = 0;  // the price in hundredths of a yuan
-  i64 money_type = 0, attr1 = 0, attr2 = 0, gold = 0;
+  i64 money_type = 0;
+  i64 attr1 = 0;  // the type of the offer in RechargeConfig: 1 for diamonds
+  i64 attr2 = 0;  // the offer's place in its type
+  i64 gold = 0;   // how many diamonds it brings
 };
 
 /// The character that a report is about, if it isn't the current one.
@@ -21,7 +24,8 @@ struct PlatformLogin {    // the player has logged in at the platform; SdkInfo k
 };
 }  // namespace Event
 
-/// Account, payment and anti-addiction: what the game asks of the platform, and what the platform reports.
+/// Account, payment and anti-addiction: what the game asks of the platform, and what the platform reports. FCM is the anti-addiction
+/// system, which limits how long minors may play.
 class SdkUser : public Owner {
  public:
   SdkUser();
@@ -46,13 +50,13 @@ class SdkUser : public Owner {
     TOTAL_RECHARGE
   };
   void notifyPlayerInfo(LogType type, const ReportedRole& role = {});
-  void callSdkOther(i64 ftype);
-  void quit();
-  void roleOut();
-  void showFCM();
+  void callSdkOther(i64 ftype);  // 1 opens the user agreement
+  void quit();                   // asks the platform to end the program
+  void roleOut();                // the player leaves the game world
+  void showFCM();                // opens the platform's anti-addiction window
   void initUserInfo(const std::string& account, const std::string& token, const std::string& userName);
-  void notifyFCM(std::optional<i64> ttype);
-  void notifyBackBefore();
+  void notifyFCM(std::optional<i64> ttype);  // passes a notice of the anti-addiction rules on to the platform
+  void notifyBackBefore();                   // the player is about to return to the login
   void notifyEnterLoginView();
 
  private:
@@ -65,8 +69,9 @@ class SdkUser : public Owner {
   void onLogout(const Json& data);
   void onFCM(const Json& data);
   void leaveAccount();
-  std::vector<i64> handles;  // callbacks for the platform: login, switch, pay, logout, init
-  bool isInitFinish = false, isNewFCM = false;
-  std::string loggedIn;     // the platform's name for the player's account; empty: nobody has logged in, or the platform gives no names
-  std::string accessToken;  // sent with payments, never written to the log
+  std::vector<i64> handles;   // callbacks for the platform: login, switch, pay, logout, init
+  bool isInitFinish = false;  // whether the platform has reported that it is ready
+  bool isNewFCM = false;      // whether the platform has called onFCM()
+  std::string platformUser;   // the platform's name for the player's account; empty: nobody has logged in, or the platform gives no names
+  std::string accessToken;    // sent with payments, never written to the log
 };

@@ -19,11 +19,12 @@ namespace {
 const Json& device(std::string_view key) { return member(the<SdkInfo>().getDeviceInfo(), key); }
 const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
 const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
-std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.code()); }
-std::string with(std::string_view message, const std::string& code) {
+/// What the player can report if a call has failed, such as dl_500: letters for the call, and what went wrong.
+std::string failureCode(std::string_view call, const WebAnswer& answer) { return text("%s%s", call, answer.code()); }
+std::string withCode(std::string_view message, const std::string& code) {
   return code.empty() ? std::string(message) : text("%s(%s)", message, code);
 }
-void wait(std::string_view what) { ask(Ask::showWaitView{WebUtil::patience, std::string(what)}); }
+void showWaiting(std::string_view forWhat) { ask(Ask::showWaitView{WebUtil::patience, std::string(forWhat)}); }
 }  // namespace
 
 WebUtil::WebUtil() {
@@ -34,18 +35,20 @@ void WebUtil::post(Requests& of, std::string_view url, Url::Fields fields, Logge
                    double timeout) {
   postSigned(of, {std::string(url), std::move(fields), the<Config>().WEB_KEY, logged, timeout}, std::move(answered));
 }
-bool WebUtil::resend(const WebAnswer& answer, const Again& again) {
-  if (answer.arrived() || !requestTimes || *requestTimes >= 3) return false;
+bool WebUtil::resendIfLost(const WebAnswer& answer, const Again& again) {
+  constexpr i64 mostAttempts = 3;
+  const bool mayRepeat = requestTimes && *requestTimes < mostAttempts;
+  if (answer.arrived() || !mayRepeat) return false;
   ++*requestTimes;
   again();
   return true;
 }
 void WebUtil::showRetryUI(const Again& call, const std::string& code) {
   const auto onRetry = guard([this, call] { retry = after(0.01, call); });
-  ask(Ask::showMessage{"提示", with("网络异常请重试", code), onRetry, "重试"});
+  ask(Ask::showMessage{"提示", withCode("网络异常请重试", code), onRetry, "重试"});
 }
 
-// Login
+// ---- login ----
 
 /// For a login that the back-end refuses. It would refuse the same login again, but the platform has a new token to offer, and the player
 /// perhaps another account.
@@ -55,16 +58,16 @@ void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
   requestTimes = 1;
   requestLogin();
 }
-void WebUtil::forget() {
-  entering.cancel();
-  ordering.cancel();
+void WebUtil::cancelLoginAndOrder() {
+  loginCalls.cancel();
+  orderCalls.cancel();
   retry.stop();
 }
 void WebUtil::requestLogin() {
   const auto& info = the<SdkInfo>();
-  wait("登录验证中");
-  entering.cancel();
-  post(entering, text("%s/User/Login/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
+  showWaiting("登录验证中");
+  loginCalls.cancel();
+  post(loginCalls, text("%s/User/Login/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),  // g: the game, p: the platform
        {{"sid", info.loginToken},
         {"pf_channel", asText(loginData("channel"), "0")},
         {"pgid", asText(loginData("xx_game_id"), "0")},
@@ -78,8 +81,8 @@ void WebUtil::requestLogin() {
 void WebUtil::onLogin(const WebAnswer& answer) {
   const Again again = [this] { requestLogin(); };
   ask(Ask::closeWaitView{});
-  if (resend(answer, again)) return;
-  if (!answer.arrived()) return showRetryUI(again, status(answer, "dl_"));
+  if (resendIfLost(answer, again)) return;
+  if (!answer.arrived()) return showRetryUI(again, failureCode("dl_", answer));
   if (answer.body.is_null()) return showRetryUI(again, std::to_string(WEB_LOGIN2));
   if (!answer.isGood()) return showRetryUI(logInAnew, answer.errorcode());
   const Json& data = answer.data();
@@ -98,7 +101,7 @@ void WebUtil::onLogin(const WebAnswer& answer) {
   ask(Ask::onLoginSuccess{});
 }
 
-// Servers
+// ---- servers ----
 
 static void takeServers(const Json& answer) {
   auto& game = the<GameData>();
@@ -116,7 +119,7 @@ static void takeServers(const Json& answer) {
   game.serverList = std::move(list.serverList);
 }
 void WebUtil::requestServerList(std::function<void()> callback) {
-  wait("获取服务器列表");
+  showWaiting("获取服务器列表");
   askForServers([this, callback = std::move(callback)](const WebAnswer& answer) { onServerList(answer, callback); });
 }
 static bool holdsServers(const WebAnswer& answer) { return member(answer.body, "srv_list").is_object(); }
@@ -129,8 +132,8 @@ void WebUtil::refreshServerList(std::function<void()> callback) {
   });
 }
 void WebUtil::askForServers(std::function<void(const WebAnswer&)> answered) {
-  entering.cancel();
-  post(entering, the<Config>().ServerWebUrl + "/ApiServer/getPfSrvList/g/14",
+  loginCalls.cancel();
+  post(loginCalls, the<Config>().ServerWebUrl + "/ApiServer/getPfSrvList/g/14",  // g: the number of the game
        {{"pf_id", the<SdkInfo>().channel()},
         {"channel_id", "0"},
         {"user_name", the<GameData>().account},
@@ -144,8 +147,8 @@ void WebUtil::askForServers(std::function<void(const WebAnswer&)> answered) {
 void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>& callback) {
   const Again again = [this, callback] { requestServerList(callback); };
   ask(Ask::closeWaitView{});
-  if (resend(answer, again)) return;
-  if (!answer.arrived()) return showRetryUI(again, status(answer, "sl_"));
+  if (resendIfLost(answer, again)) return;
+  if (!answer.arrived()) return showRetryUI(again, failureCode("sl_", answer));
   if (!holdsServers(answer)) return showRetryUI(again, std::to_string(WEB_SERVER2));
   if (!answer.isGood()) return showRetryUI(logInAnew, answer.errorcode());
   takeServers(answer.body);
@@ -156,7 +159,7 @@ void WebUtil::requestUpdateLogin(i64 serverId, std::function<void()> callback) {
   the<UpdateUtil>().requestServer(serverId, guard(std::move(callback)));
 }
 
-// Payment
+// ---- payment ----
 
 void WebUtil::requestPayGold(const RechargeGoods& goods) {
   const auto& game = the<GameData>();
@@ -164,9 +167,9 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
     return ask(
         Ask::showConfirm{"提示", "跨服中无法进行充值操作。是否返回本服进行充值？", [] { ask(Ask::queryLeaveServer{}); }, "确定", "取消"});
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
-  wait("获取商品信息");
-  ordering.cancel();
-  post(ordering, text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
+  showWaiting("获取商品信息");
+  orderCalls.cancel();
+  post(orderCalls, text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),  // g: the game, p: the platform
        {{"devOS", the<Device>().devOS()},
         {"pf_id", the<SdkInfo>().channel()},
         {"channel", asText(sdk("subChannel"))},
@@ -182,10 +185,10 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
        Logged::Nothing, [this, goods](const WebAnswer& answer) { onOrder(answer, goods); });
 }
 void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
-  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", with("获取订单失败", code), {}, "确定"}); };
+  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", withCode("获取订单失败", code), {}, "确定"}); };
   ask(Ask::closeWaitView{});
-  if (resend(answer, [this, goods] { requestPayGold(goods); })) return;
-  if (!answer.arrived()) return refuse(status(answer, "gl_"));
+  if (resendIfLost(answer, [this, goods] { requestPayGold(goods); })) return;
+  if (!answer.arrived()) return refuse(failureCode("gl_", answer));
   if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
   if (!answer.isGood()) return refuse(answer.errorcode());
   const Json &order = member(answer.data(), "order_id"), &url = member(answer.data(), "url");
@@ -193,16 +196,16 @@ void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
   the<SdkUser>().payGold(asText(order), goods, asText(url));
 }
 
-// Notices, voices, and what the back-end counts
+// ---- notices, voices, and what the back-end counts ----
 
 void WebUtil::requestLoginNotice(std::function<void(const Json&)> callback) {
-  post(
-      requests, the<Config>().WebUrl + "/Api/Bulletin/getLoginBulletin/g/14", {{"pf_id", the<SdkInfo>().channel()}, {"channel_id", "0"}},
-      Logged::All,
-      [this, callback = std::move(callback)](const WebAnswer& answer) {
-        if (!resend(answer, [this, callback] { requestLoginNotice(callback); }) && answer.arrived()) callback(parseJson(answer.text));
-      },
-      5);
+  constexpr double noticePatience = 5;
+  const auto onAnswer = [this, callback = std::move(callback)](const WebAnswer& answer) {
+    if (resendIfLost(answer, [this, callback] { requestLoginNotice(callback); })) return;
+    if (answer.arrived()) callback(parseJson(answer.text));
+  };
+  post(requests, the<Config>().WebUrl + "/Api/Bulletin/getLoginBulletin/g/14", {{"pf_id", the<SdkInfo>().channel()}, {"channel_id", "0"}},
+       Logged::All, onAnswer, noticePatience);
 }
 void WebUtil::uploadVoice(const std::string& filePath, std::function<void(bool)> callback, const std::string& fileName) {
   requests.send({.url = the<Config>().ChatVoiceServer + "/upload.php?fileName=" + fileName, .partName = "inputfile", .partFile = filePath},
@@ -211,6 +214,7 @@ void WebUtil::uploadVoice(const std::string& filePath, std::function<void(bool)>
                   callback(answer.status == 200);
                 });
 }
+constexpr std::nullptr_t ignoreAnswer = nullptr;
 static Reporter reporter() {
   const auto& game = the<GameData>();
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
@@ -226,14 +230,15 @@ static Reporter reporter() {
 void WebUtil::uploadLoginStep(i64 step) {
   if (!wantsLoginSteps(the<Config>().WEB_KEY)) return;
   Reporter who = reporter();
-  if (who.version == "0") who.version = "1";
-  post(requests, the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
+  if (who.version == "0") who.version = "1";  // before the first update; the back-end expects at least 1
+  post(requests, the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, ignoreAnswer);
 }
 void WebUtil::uploadError(const std::string& content) {
   if (!wantsClientBugs(the<Config>().WEB_KEY)) return;
   Reporter who = reporter();
   const std::string& code = the<HotUpdateLogic>().serverCode;
   who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);
-  if (who.pf_id.empty()) who.pf_id = "6";
-  post(requests, the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, {});
+  constexpr auto unknownPlatform = "6";
+  if (who.pf_id.empty()) who.pf_id = unknownPlatform;
+  post(requests, the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, ignoreAnswer);
 }

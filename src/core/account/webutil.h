@@ -15,7 +15,7 @@ enum LoginStep : i64 {
 enum WebError : i64 { WEB_LOGIN2 = 102, WEB_LOGIN3 = 103, WEB_SERVER2 = 202, WEB_GOODS2 = 302, WEB_GOODS3 = 303 };
 
 namespace Event {
-struct ServerListChange {};  // the account is checked, and GameData knows the servers
+struct ServerListChange {};  // GameData has another list of servers, or they must be shown anew
 }  // namespace Event
 
 /// The calls to the web back-end once the game runs. Their answers are kept in GameData.
@@ -25,11 +25,12 @@ class WebUtil : public Owner {
   static constexpr double patience = 20;  // seconds for which the player may have to wait until a call counts as failed
   std::optional<i64> requestTimes;        // attempts used, of the three that all calls share; unset: a failed call isn't repeated
 
-  void forget();        // the player leaves: nobody else may get the answers to their login and their order
-  void requestLogin();  // turns the platform's login into a game account
+  void cancelLoginAndOrder();  // the player leaves: nobody else may get the answers to these
+  void requestLogin();         // turns the platform's login into a game account
   void requestServerList(std::function<void()> callback);
-  void refreshServerList(std::function<void()> callback);  // the same without a message for the player; calls back only if the list arrives
-  void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // asks again which server is recommended
+  /// Like requestServerList(), but shows the player nothing, and calls back only if the list arrives.
+  void refreshServerList(std::function<void()> callback);
+  void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // asks for this server's address; 0: the recommended server's
   void requestPayGold(const RechargeGoods& goods);                        // places an order, then starts the platform's payment
   void requestLoginNotice(std::function<void(const Json&)> callback);
   void uploadVoice(const std::string& filePath, std::function<void(bool)> callback, const std::string& fileName);
@@ -38,16 +39,16 @@ class WebUtil : public Owner {
 
  private:
   void onPlatformLogin(const Event::PlatformLogin& e);
-  using Again = std::function<void()>;
+  using Again = std::function<void()>;  // makes the same call once more
   void post(Requests& of, std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
             double timeout = patience);
-  bool resend(const WebAnswer& answer, const Again& again);
+  bool resendIfLost(const WebAnswer& answer, const Again& again);  // if no answer has come; false: the caller must handle the answer
   void showRetryUI(const Again& call, const std::string& code);
   void onLogin(const WebAnswer& answer);
   void askForServers(std::function<void(const WebAnswer&)> answered);
   void onServerList(const WebAnswer& answer, const std::function<void()>& callback);
   void onOrder(const WebAnswer& answer, const RechargeGoods& goods);
   Timer retry;
-  // Of `entering` and `ordering` only the latest call counts: a late answer to an earlier one would undo it.
-  Requests requests, entering, ordering;
+  // A new call of the login or of a payment cancels the one before, whose late answer would undo its result.
+  Requests requests, loginCalls, orderCalls;
 };

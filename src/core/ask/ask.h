@@ -6,8 +6,9 @@
 /// type of the answer:
 ///   namespace Ask { struct getActIsOpen { using Answer = bool; i64 activity; }; }
 ///   if (ask(Ask::getActIsOpen{21})) ...
-/// The feature that answers registers its method in its constructor: replies<&Me::getActIsOpen>(this). If no feature does, the answer is
-/// false, 0 or nothing.
+/// The feature that answers has a method bool getActIsOpen(const Ask::getActIsOpen&), and registers it in its constructor:
+///   replies<&Me::getActIsOpen>(this);
+/// If no feature does, the answer is false, 0 or nothing.
 class Questions {
  public:
   using Call = void (*)(void* self, const void* question, void* answer);

@@ -12,8 +12,13 @@ static i64 floorDiv(i64 a, i64 b) { return a / b - (a % b < 0); }
 Date breakDown(double moment) {
   const i64 day = dayNumber(moment);
   const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
-  const i64 left = i64(std::floor(moment + zone - double(day) * Time::day));
-  return {int(date.year()), unsigned(date.month()), unsigned(date.day()), left / hour, left / minute % 60, left % minute};
+  const i64 sinceMidnight = i64(std::floor(moment + zone - double(day) * Time::day));
+  return {.year = int(date.year()),
+          .month = unsigned(date.month()),
+          .day = unsigned(date.day()),
+          .hour = sinceMidnight / hour,
+          .min = sinceMidnight / minute % 60,
+          .sec = sinceMidnight % minute};
 }
 double compose(const Date& d) {
   const i64 months = d.year * 12 + d.month - 1, year = floorDiv(months, 12);

@@ -12,6 +12,7 @@ double compose(const Date& date);         // fields out of range carry over: day
 i64 dayNumber(double moment);             // days since 1970
 i64 daysBetween(double from, double to);  // how many midnights lie between them
 i64 yyyymmdd(double moment);
+constexpr Date dateOf(i64 yyyymmdd) { return {.year = yyyymmdd / 10000, .month = yyyymmdd / 100 % 100, .day = yyyymmdd % 100}; }
 double getZoreTime(double moment);        // the midnight at which the day of that moment began
 constexpr double secondsOf(i64 hhmmss) {  // seconds from midnight to that time: 93000 is half past nine
   return double(hhmmss / 10000 * hour + hhmmss / 100 % 100 * minute + hhmmss % 100);

@@ -17,7 +17,8 @@ static std::string contentOf(std::string_view name, std::string_view extension) 
   if (!content) throw Error(text("there is no table %s", fileOf(name, extension)));
   return std::move(*content);
 }
-/// Reads a table anew only if its text has changed since the client last started: an update changes few tables.
+/// Reads a table, or returns what an earlier run of this process has read, if the file still has the same text. After an update the client
+/// starts anew within the process, and few tables have changed.
 template <class T>
 static std::shared_ptr<T> readOnce(std::string_view name, std::string_view extension,
                                    std::shared_ptr<T> (*read)(std::string_view, std::string)) {
@@ -35,26 +36,26 @@ static std::shared_ptr<T> readOnce(std::string_view name, std::string_view exten
 bool ConfigManager::has(std::string_view name, std::string_view extension) const { return the<Files>().has(fileOf(name, extension)); }
 ConfigManager::ReadSheet& ConfigManager::read(std::string_view name) {
   if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
-  const auto read = [](std::string_view name, std::string text) { return std::make_shared<ReadSheet>(name, std::move(text)); };
-  return *sheets.emplace(name, readOnce<ReadSheet>(name, "tsv", read)).first->second;
+  const auto parse = [](std::string_view name, std::string text) { return std::make_shared<ReadSheet>(name, std::move(text)); };
+  return *sheets.emplace(name, readOnce<ReadSheet>(name, "tsv", parse)).first->second;
 }
 const Sheet& ConfigManager::sheet(std::string_view name) { return read(name).sheet; }
-const Value& ConfigManager::literal(std::string_view name) {
-  if (const auto known = literals.find(name); known != literals.end()) return *known->second;
+const Value& ConfigManager::handWrittenTable(std::string_view name) {
+  if (const auto known = handWritten.find(name); known != handWritten.end()) return *known->second;
   const auto read = [](std::string_view name, std::string text) { return std::make_shared<const Value>(readLiteral(text, name)); };
-  return *literals.emplace(name, readOnce<const Value>(name, "table", read)).first->second;
+  return *handWritten.emplace(name, readOnce<const Value>(name, "table", read)).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
   auto& table = read(name);
-  // Code relies on the first or last row of a table.
+  // Must be an error, since code takes the first or last row of a table without asking.
   if (table.sheet.getRows().empty()) throw Error(text("%s.tsv has no rows", name));
   auto& rows = table.rows[type];
   if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size);
   return *rows;
 }
 namespace {
-struct ConstantLists : std::deque<std::vector<i64>> {};
+struct ConstantLists : std::deque<std::vector<i64>> {};  // a deque, since the structs of constants() refer to its elements
 }  // namespace
 const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
   if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
@@ -79,7 +80,7 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
 void ConfigManager::replace(std::string_view name, std::string text) {
   std::ranges::fill(byType, nullptr);
   named.clear();
-  worked.clear();
+  computed.clear();
   sheets.insert_or_assign(std::string(name), std::make_shared<ReadSheet>(name, std::move(text)));
 }
 
@@ -115,17 +116,18 @@ Fields fieldsOf(const Value& v) {
 std::string placeOf(std::string_view name, Sheet::RowAt row) {
   if (!the<ConfigManager>().has(name, "tsv")) return "";
   const std::string content = contentOf(name, "tsv");
-  size_t line = 0, rows = 0;
+  size_t line = 0, linesWithRows = 0;
   bool header = true;
   for (std::string_view rest = content; !rest.empty();) {
     const auto each = rest.substr(0, rest.find('\n'));
     rest.remove_prefix(std::min(each.size() + 1, rest.size()));
     ++line;
-    if (each.empty() || each == "\r" || each[0] == '#' || each.starts_with("*\t")) continue;
+    const bool holdsDefaults = each.starts_with("*\t");  // the values for empty cells: no row
+    if (each.empty() || each == "\r" || each[0] == '#' || holdsDefaults) continue;
     const bool isHeader = std::exchange(header, false);
     if (isHeader) continue;
-    if (rows == row.line) break;
-    ++rows;
+    if (linesWithRows == row.line) break;
+    ++linesWithRows;
   }
   return text("%s.tsv:%s", name, line);
 }
@@ -134,14 +136,18 @@ std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
   std::vector<Fields> rows;
   const auto number = toNumber(key);
   if (!config.has(name, "tsv") && config.has(name, "table")) {
-    const auto& all = config.literal(name);
+    const auto& all = config.handWrittenTable(name);
     if (const auto& entry = number ? all[*number] : all[key]) rows.push_back(fieldsOf(entry));
     return rows;
   }
   const auto& sheet = config.sheet(name);
   const bool byText = sheet.getColumns()[0].type == 's';
-  const auto [first, count] = byText ? sheet.group(key) : number ? sheet.group(*number) : Sheet::Group{};
-  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) {
+  Sheet::Group group;
+  if (byText)
+    group = sheet.group(key);
+  else if (number)
+    group = sheet.group(*number);
+  for (auto& r : std::span(sheet.getRows()).subspan(group.first, group.count)) {
     rows.push_back(fieldsOf(sheet, r));
     if (const auto place = placeOf(name, r); !place.empty()) rows.back().emplace(rows.back().begin(), "at", place);
   }
@@ -150,12 +156,12 @@ std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
 std::string describeSize(std::string_view name) {
   auto& config = the<ConfigManager>();
   if (!config.has(name, "tsv") && config.has(name, "table")) {
-    const auto& e = config.literal(name).entries();
+    const auto& e = config.handWrittenTable(name).entries();
     const auto keys = e.list.size() + e.numbered.size() + e.named.size();
     return text("keys %s rows %s", keys, keys);
   }
   const auto& sheet = config.sheet(name);
-  return text("keys %s rows %s", sheet.keys(), sheet.getRows().size());
+  return text("keys %s rows %s", sheet.countKeys(), sheet.getRows().size());
 }
 }  // namespace
 

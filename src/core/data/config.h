@@ -10,16 +10,16 @@ class ConfigManager {
  public:
   ConfigManager();
   ~ConfigManager();
-  const Sheet& sheet(std::string_view name);      // NAME.tsv, which sheet.h explains
-  const Value& literal(std::string_view name);    // NAME.table, a nested table written by hand, which value.h explains
-  Value readAfresh(std::string_view name) const;  // NAME.table, read from its file at each call
+  const Sheet& sheet(std::string_view name);             // NAME.tsv, which sheet.h explains
+  const Value& handWrittenTable(std::string_view name);  // NAME.table, a nested table, which value.h explains
+  Value readAfresh(std::string_view name) const;         // NAME.table, read from its file at each call
   bool has(std::string_view name, std::string_view extension) const;
   const StructRows*& ownTable(int type) { return byType[size_t(type)]; }  // the table that is named after the type; null until it is read
   const StructRows& structRows(int type, std::string_view name, reflect::Fields fields, size_t size);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // for tests: takes the place of NAME.tsv
   template <class T> T& derived() {
-    auto& kept = worked[typeKey<T>()];
+    auto& kept = computed[typeKey<T>()];
     if (!kept) kept = std::make_shared<T>();
     return *static_cast<T*>(kept.get());
   }
@@ -36,10 +36,10 @@ class ConfigManager {
   };
   ReadSheet& read(std::string_view name);
   ByName<ReadSheet> sheets;
-  ByName<const Value> literals;
+  ByName<const Value> handWritten;
   std::vector<const StructRows*> byType;                           // the tables that are named after their type
   std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // what constants() has returned, by the fields of the struct
-  std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
+  std::unordered_map<TypeKey, std::shared_ptr<void>> computed;     // what derived() has made, by its type
 };
 
 /// The table with the name of the struct. The struct's fields say which columns are read:
@@ -66,8 +66,6 @@ template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
 /// The rows with that key, for code that doesn't know the columns while it is compiled. All other code uses table<T>().
 Rows getConfig(std::string_view name, i64 key);
 Rows getConfig(std::string_view name);
-/// An entry of a hand-written table; false if there is none.
-inline const Value& getLiteral(std::string_view name, i64 key) { return the<ConfigManager>().literal(name)[key]; }
 
 /// The developer's look into the tables: "table NAME", "row NAME KEY", "row NAME KEY FIELD".
 std::string describeTable(std::span<const std::string_view> words);

@@ -5,7 +5,7 @@
 struct ServerInfo {
   i64 sid = 0;
   std::string name{}, ip{};
-  i64 port = 0, state = 0;  // 3: closed for maintenance
+  i64 port = 0, state = 0;  // state: 3 if the server is closed for maintenance
   std::string server_version{}, maintain_notice{};
   i64 maintain_time = 0, open_time = 0;
 };
@@ -28,7 +28,7 @@ struct SwitchTicket {
 class GameData {
  public:
   double getServerTime() const;     // seconds since 1970, 0 before the server has sent its time
-  double getCurServerTime() const;  // the same, but by this device's clock until the server has sent its time
+  double getCurServerTime() const;  // the server's time, or this device's until the server has sent its own
   void setServerTime(double seconds);
 
   i64 getServerStartDay() const { return calendar.openDay(getCurServerTime()); }
@@ -41,13 +41,18 @@ class GameData {
   i64 getOpenTimeStamp() const { return calendar.open; }
   i64 getMergeTimeStamp() const { return calendar.merge; }
   i64 getCrossTime() const { return calendar.cross; }
+  /// Servers with few players are merged in time. All moments are in seconds since 1970.
   struct Calendar {
-    i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;  // open, merge, cross: moments in seconds
-    i64 openDay(double now) const;                                            // 1 on the opening day, and one more after each midnight
-    i64 mergeDay(double now) const;                                           // 1 on the day of the last merge, 0 before any
+    i64 open = 0;                    // when the server was opened
+    i64 mergeCount = 0;              // how many times it was merged with others
+    i64 merge = 0;                   // the moment of the last merge; 0: none
+    i64 cross = 0;                   // when its cross server began, on which players of several servers meet
+    i64 crossMergeCount = 0;         // how many times that cross server was merged with others
+    i64 openDay(double now) const;   // 1 on the opening day, and one more after each midnight
+    i64 mergeDay(double now) const;  // 1 on the day of the last merge, 0 before any
   };
   const Calendar& getCalendar() const { return calendar; }
-  void setCalendar(const Calendar& told) { calendar = told; }
+  void setCalendar(const Calendar& given) { calendar = given; }
 
   bool isKuaFu() const { return crossServer != 0; }
   i64 getKuaFuServerID() const { return crossServer; }
@@ -56,8 +61,15 @@ class GameData {
   void setSwithInfo(SwitchTicket t) { ticket = std::move(t); }
   void clearSwithInfo() { ticket.reset(); }
 
-  std::string account, token, ip;
-  i64 fcm = 0, loginTime = 0, port = 0, curServerId = 0, serverId = 0, payServerId = 0, is_white = 0;
+  std::string account, token;  // from the back-end's login; the game server checks them
+  i64 loginTime = 0;           // when the back-end confirmed the login, in seconds since 1970
+  i64 fcm = 0;                 // what the back-end says about the player's age
+  i64 is_white = 0;            // 1: the player may also see servers that aren't recommended yet
+  std::string ip;              // the address of the game server
+  i64 port = 0;
+  i64 curServerId = 0;  // the server that the player has chosen
+  i64 serverId = 0;     // the server of the last connection, or before that the one that the list offers
+  i64 payServerId = 0;  // the player's home server; 0 before the first connection
   /// The player's home server, also while they are on a cross server.
   i64 getPayServer() const { return payServerId ? payServerId : serverId; }
   std::string sdk_user_name;
@@ -67,9 +79,9 @@ class GameData {
   List serverListIndex;  // the ids of the servers to show, the highest first
   std::vector<MyRole> myServerList;
 
-  /// isInScene: the player is in the game world. isRelogin: they were there before, or another account takes over. autoLogin: the client
-  /// logs in by itself, after a lost connection or on the way back from a cross server.
-  bool isInScene = false, isRelogin = false, autoLogin = false;
+  bool isInScene = false;  // whether the player is in the game world
+  bool isRelogin = false;  // whether this login follows a lost connection, a change of the server or a change of the account
+  bool autoLogin = false;  // whether the client logs in by itself, after a lost connection or on the way back from a cross server
 
  private:
   double offset = 0;  // the server's time minus this device's

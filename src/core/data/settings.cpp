@@ -47,17 +47,17 @@ static std::string_view trim(std::string_view s) {
   return from == s.npos ? "" : s.substr(from, s.find_last_not_of(" \t\r") - from + 1);
 }
 void readSettings(Config& config, std::string_view lines) {
-  i64 number = 0;
-  for (auto whole : split2(lines, "\n")) {
-    const auto line = trim(whole);
-    ++number;
+  i64 lineNumber = 0;
+  for (auto untrimmed : split2(lines, "\n")) {
+    const auto line = trim(untrimmed);
+    ++lineNumber;
     if (line.empty() || line[0] == '#') continue;
     const size_t equal = line.find('=');
     const auto name = trim(line.substr(0, equal));
     try {
       if (equal == line.npos) throw Error("a setting is written NAME = VALUE");
       assign(config, name, trim(line.substr(equal + 1)));
-    } catch (const Error& e) { throw Error(text("settings, line %s, %s: %s", number, name, e.what())); }
+    } catch (const Error& e) { throw Error(text("settings, line %s, %s: %s", lineNumber, name, e.what())); }
   }
 }
 void readEnvironment(Config& config) {
@@ -71,9 +71,12 @@ void readEnvironment(Config& config) {
 
 std::optional<ForcedServer> forcedServer(const Config& config) {
   const auto& rows = config.HIDE_SERVER_TAB;
-  const i64 package = config.clientVersion.value_or(10);
+  constexpr i64 usualPackage = 10;  // that of a build that doesn't state its clientVersion
+  const i64 package = config.clientVersion.value_or(usualPackage);
   const auto platform = toNumber(config.channel);  // rows have numbers: a channel with a name matches none
-  for (size_t i = 0; i + 5 <= rows.size(); i += 5)
-    if (rows[i] == platform && rows[i + 1] == package) return ForcedServer{rows[i + 2], rows[i + 3], rows[i + 4]};
+  constexpr size_t perEntry = 5;
+  for (size_t i = 0; i + perEntry <= rows.size(); i += perEntry)
+    if (rows[i] == platform && rows[i + 1] == package)
+      return ForcedServer{.server = rows[i + 2], .lowest = rows[i + 3], .highest = rows[i + 4]};
   return {};
 }

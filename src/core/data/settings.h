@@ -4,7 +4,7 @@
 /// The settings in which builds differ. They come from here, from assets/settings (lines of "name = value"), from user/settings, which
 /// ./play writes anew, and from the environment (CLIENT_WEB_KEY=...); each of these overrides those before it.
 struct Config {
-  i64 FPS = 6000;
+  i64 FPS = 6000;  // the most frames in a second; more than 60 are never drawn
   std::string ChatVoiceServer = "http://127.0.0.1:8081";
   std::string WebUrl = "http://127.0.0.1:8081";        // login bulletin, beacons, error reports
   std::string ServerWebUrl = "http://127.0.0.1:8081";  // recommended server, server list
@@ -15,12 +15,16 @@ struct Config {
   bool hasBackEnd() const { return channel != "0"; }  // if not, there is only the game server: no updates, accounts, payments or reports
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
   i64 width = 1280, height = 720;  // the window's size, if a setting changes it; otherwise the window gets its last size, or one that fits
-  /// Five numbers for each platform and package: these two, the server that is forced on them (0: none), and the lowest and highest index
-  /// that the server list shows.
+  /// Five numbers for each package of a platform: the platform, the package, the server that players must use there (0: none), and the
+  /// lowest and highest index that the server list shows.
   List HIDE_SERVER_TAB{8, 1600, 800001, 1, 1, 8, 1700, 800002, 2, 2};
 
-  std::optional<i64> clientVersion, zhuanfu;
-  bool packOptimize = false, IsUpdate = false, uiPack = false, isNeedInit = false;
+  std::optional<i64> clientVersion;   // the number of the package in which the client was installed
+  std::optional<i64> zhuanfu;         // if set, only servers of this group are listed
+  bool packOptimize = false;          // whether maps are fetched tile by tile, and downloads have a limit of speed
+  bool IsUpdate = false;              // whether the list of the client's own files is opened at the start, and made if it is missing
+  bool uiPack = false;                // whether pictures of the interface are fetched during play
+  bool isNeedInit = false;            // whether the platform must report that it is ready before the login can open
   std::string WEB_KEY, WEB_KEY2;      // sign web requests; never shown or logged
   std::string packName;               // stands before the names of native iOS classes and methods
   std::vector<std::string> Recharge;  // "12=product": store products by attr1 * 10 + attr2

@@ -8,8 +8,12 @@
 namespace {
 constexpr size_t mostNumbers = 1'000'000;  // the most rows that a sheet can have, and the most numbers in all its lists
 
-/// The place and length of a text or a list, in one number.
-i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
+/// Where a text or a list of the sheet lies. A cell packs both numbers into one.
+struct Place {
+  size_t at, length;
+};
+i64 packed(Place place) { return i64(place.at << 32 | place.length); }
+Place unpacked(i64 cell) { return {size_t(cell) >> 32, std::uint32_t(cell)}; }
 
 i64 integer(std::string_view s) {
   const auto n = toNumber(s);
@@ -41,7 +45,7 @@ class SheetReader {
     if (s.content.size() >> 31) throw Error(s.name + ": the file is larger than 2 GB");
     for (std::string_view rest = s.content; !rest.empty();) {
       auto line = cut(rest, '\n');
-      ++number;
+      ++lineNumber;
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (line.empty() || line[0] == '#') continue;
       try {
@@ -50,8 +54,8 @@ class SheetReader {
         else
           readLine(line);
       } catch (const Error& e) {
-        const auto column = at < s.columns.size() ? s.columns[at].name : std::string();
-        throw Error(text("%s:%s:%s%s: %s", s.name, number, at + 1, column.empty() ? "" : " (" + column + ")", e.what()));
+        const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
+        throw Error(text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what()));
       }
     }
     if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
@@ -63,22 +67,10 @@ class SheetReader {
  private:
   void readHeader(std::string_view line) {
     std::vector<Sheet::Info> columns;
-    for (at = 0; !line.empty() || !at; ++at) {
-      const auto part = cut(line, '\t');
-      const size_t colon = part.rfind(':');
-      auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
-      if (!at && type.ends_with('+')) {
-        type.remove_suffix(1);
-        repeats = true;
-      }
-      const std::string name(part.substr(0, colon));
-      const bool known = type.size() == 1 || (type.size() == 2 && (type[1] == '?' || type[1] == '^'));
-      if (!known || std::string_view("islv").find(type[0]) == std::string_view::npos)
-        throw Error(text("column \"%s\" must end with its type: :i integer, :s text, :l list, :v any value", part));
-      if (!at && type != "i" && type != "s") throw Error("the first column is the key, so its type must be i or s");
-      if (at && name.empty()) throw Error("the column has no name");
-      if (std::ranges::find(columns, name, &Sheet::Info::name) != columns.end()) throw Error("two columns are named " + name);
-      columns.push_back({name, type[0], type.size() == 2 ? type[1] : ' '});
+    for (column = 0; !line.empty(); ++column) {
+      auto info = readColumn(cut(line, '\t'));
+      if (std::ranges::find(columns, info.name, &Sheet::Info::name) != columns.end()) throw Error("two columns are named " + info.name);
+      columns.push_back(std::move(info));
     }
     for (auto& c : columns) types += c.type;
     s.columns = std::move(columns);
@@ -87,31 +79,49 @@ class SheetReader {
     defaults.assign(s.columns.size(), Sheet::absent);
     s.hashColumns();
   }
+  /// Reads a column's name and type from the header. A + behind the type of the first column says that the sheet has groups.
+  Sheet::Info readColumn(std::string_view part) {
+    const size_t colon = part.rfind(':');
+    const std::string name(part.substr(0, colon));
+    auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
+    if (!column && type.ends_with('+')) {
+      type.remove_suffix(1);
+      repeats = true;
+    }
+    const bool hasSign = type.size() == 2 && (type[1] == '?' || type[1] == '^');
+    const bool isWellFormed = type.size() == 1 || hasSign;
+    if (!isWellFormed || std::string_view("islv").find(type[0]) == std::string_view::npos)
+      throw Error(text("column \"%s\" must end with its type: :i integer, :s text, :l list, :v any value", part));
+    if (!column && type != "i" && type != "s") throw Error("the first column is the key, so its type must be i or s");
+    if (column && name.empty()) throw Error("the column has no name");
+    return {name, type[0], hasSign ? type[1] : ' '};
+  }
 
   void readLine(std::string_view line) {
-    at = 0;
+    column = 0;
     const size_t width = s.columns.size(), first = s.cells.size();
     const auto key = cut(line, '\t');
-    if (key != "*") readKeys(key, std::uint32_t(first / width));
+    const bool holdsDefaults = key == "*";
+    if (!holdsDefaults) readKeys(key, std::uint32_t(first / width));
     if (key != keyCell) {
       keyCell = key;
-      groupStart = first;
+      groupStart = first;  // the line from which emptyCell() repeats cells
     }
     s.cells.resize(first + width, Sheet::absent);
     for (size_t i = 1; i < width; ++i) {
       i64& cell = s.cells[first + i];
       if (types[i] == 'i' && takeDigits(line, cell)) continue;
-      at = i;
+      column = i;
       const auto part = cutCell(line);
       if (!part.empty())
         cell = readCell(part, types[i]);
-      else if (key != "*")
+      else if (!holdsDefaults)
         cell = emptyCell(first);
     }
-    at = width;
+    column = width;
     if (!line.empty()) throw Error("the row has more cells than the table has columns");
-    if (key != "*") {
-      lines.push_back(number);
+    if (!holdsDefaults) {
+      lines.push_back(lineNumber);
       return;
     }
     defaults.assign(s.cells.begin() + i64(first), s.cells.end());
@@ -130,42 +140,46 @@ class SheetReader {
     return true;
   }
   i64 emptyCell(size_t lineStart) const {
-    const auto& column = s.columns[at];
-    if (column.empty == '^' && groupStart != lineStart) return s.cells[groupStart + at];
-    if (defaults[at] != Sheet::absent || column.empty != ' ') return defaults[at];
-    if (column.type == 'i' || column.type == 'v')
-      throw Error(text("the cell is empty: fill it in, or write %s:%s? in the header", column.name, std::string(1, column.type)));
-    return place(0, 0);
+    const auto& info = s.columns[column];
+    const bool repeatsFirst = info.empty == '^', mayBeEmpty = info.empty != ' ';
+    if (repeatsFirst && groupStart != lineStart) return s.cells[groupStart + column];
+    if (defaults[column] != Sheet::absent || mayBeEmpty) return defaults[column];
+    if (info.type == 'i' || info.type == 'v')
+      throw Error(text("the cell is empty: fill it in, or write %s:%s? in the header", info.name, std::string(1, info.type)));
+    return packed({.at = 0, .length = 0});
   }
   i64 readCell(std::string_view part, char type) {
     if (type == 'i') return integer(part);
-    if (type == 's') return part[0] == '"' ? readQuoted(part) : place(size_t(part.data() - s.content.data()), part.size());
-    if (type == 'l') {
-      const size_t from = s.numbers.size();
-      if (part != "{}")
-        for (bool more = true; more;) {
-          more = part.find(',') != part.npos;
-          for (auto [n, to] = readRange(cut(part, ','), s.numbers.size()); n <= to; ++n) s.numbers.push_back(n);
-        }
-      return place(from, s.numbers.size() - from);
-    }
+    if (type == 's') return part[0] == '"' ? readQuoted(part) : packed({.at = offsetOf(part), .length = part.size()});
+    if (type == 'l') return readList(part);
     s.values.push_back(readLiteral(part, "value"));
     return i64(s.values.size()) - 1;
   }
+  size_t offsetOf(std::string_view part) const { return size_t(part.data() - s.content.data()); }
+  i64 readList(std::string_view part) {
+    const size_t from = s.numbers.size();
+    bool isAtEnd = part == "{}";
+    while (!isAtEnd) {
+      isAtEnd = part.find(',') == part.npos;  // "1,2," goes on behind the last comma, and fails, since a number is missing there
+      auto [n, last] = readRange(cut(part, ','), s.numbers.size());
+      for (; n <= last; ++n) s.numbers.push_back(n);
+    }
+    return packed({.at = from, .length = s.numbers.size() - from});
+  }
   /// Unquotes a text in place: its quoted form is never shorter.
   i64 readQuoted(std::string_view part) {
-    const auto said = readLiteral(part, "text");
-    const size_t to = size_t(part.data() - s.content.data());
-    std::ranges::copy(said.text(), s.content.begin() + i64(to));
-    return place(to, said.text().size());
+    const auto unquoted = readLiteral(part, "text");
+    const size_t to = offsetOf(part);
+    std::ranges::copy(unquoted.text(), s.content.begin() + i64(to));
+    return packed({.at = to, .length = unquoted.text().size()});
   }
 
-  /// Reads "7" or "3-5"; `before` is how many numbers there are already.
-  static std::pair<i64, i64> readRange(std::string_view part, size_t before) {
+  /// Reads "7" or "3-5", and returns the first and the last number. count: how many numbers the table has already.
+  static std::pair<i64, i64> readRange(std::string_view part, size_t count) {
     const size_t dash = part.find('-', 1);
     const i64 from = integer(part.substr(0, dash)), to = dash == part.npos ? from : integer(part.substr(dash + 1));
     if (to < from) throw Error("the range ends before it begins");
-    if (before >= mostNumbers || to - from >= i64(mostNumbers - before)) throw Error("the table has too many rows or numbers");
+    if (count >= mostNumbers || to - from >= i64(mostNumbers - count)) throw Error("the table has too many rows or numbers");
     return {from, to};
   }
   void readKeys(std::string_view cell, std::uint32_t line) {
@@ -176,12 +190,12 @@ class SheetReader {
     }
     while (!cell.empty()) {
       const auto part = cut(cell, ' ');
-      i64 from = 0, to = 0;
-      if (s.byText)
-        from = to = textKey(part);
-      else
-        std::tie(from, to) = readRange(part, s.rows.size());
-      for (; from <= to; ++from) s.rows.push_back({from, line});
+      if (s.byText) {
+        s.rows.push_back({textKey(part), line});
+        continue;
+      }
+      auto [key, last] = readRange(part, s.rows.size());
+      for (; key <= last; ++key) s.rows.push_back({key, line});
     }
   }
   i64 textKey(std::string_view key) {
@@ -206,39 +220,40 @@ class SheetReader {
         s.places[s.placeOf(s.rows[i].key)] = i;
         ++s.keyCount;
       } else {
-        checkAgain(i);
+        checkRepeated(i);
       }
   }
-  /// Throws if a second line has the same key. If the sheet allows groups, it throws only if both lines are equal.
-  void checkAgain(std::uint32_t i) const {
+  /// Throws if row i can't stand beside an earlier row with the same key: only sheets with groups have several, and they must differ.
+  void checkRepeated(std::uint32_t i) const {
     const auto& row = s.rows[i];
-    const auto same = [&](std::uint32_t other) {
-      for (size_t c = 1; c < s.columns.size(); ++c) {
-        const i64 a = s.cell(row, c), b = s.cell(s.rows[other], c);
-        if (a != b && (types[c] == 'i' || Cell(s, row, c).toText() != Cell(s, s.rows[other], c).toText())) return false;
-      }
-      return true;
-    };
-    auto before = i - 1;
-    if (repeats)
-      while (!same(before)) {
-        if (!before) return;
-        --before;
-        if (s.rows[before].key != row.key) return;
-      }
+    for (std::uint32_t n = i; n > 0 && s.rows[n - 1].key == row.key; --n) {
+      const auto& earlier = s.rows[n - 1];
+      if (!repeats || hasSameCells(row, earlier)) refuse(row, earlier);
+    }
+  }
+  bool hasSameCells(Sheet::RowAt row, Sheet::RowAt other) const {
+    for (size_t c = 1; c < s.columns.size(); ++c) {
+      // Only whole numbers stand in the cells themselves. For other types, a cell says where the value lies.
+      const i64 a = s.cell(row, c), b = s.cell(other, c);
+      if (a != b && (types[c] == 'i' || Cell(s, row, c).toText() != Cell(s, other, c).toText())) return false;
+    }
+    return true;
+  }
+  [[noreturn]] void refuse(Sheet::RowAt row, Sheet::RowAt earlier) const {
+    const auto& keyName = s.columns[0].name;
     const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
-    throw Error(text("%s:%s: %s %s is already in line %s%s", s.name, lines[row.line], s.columns[0].name, key, lines[s.rows[before].line],
-                     repeats
-                         ? ", with the same cells"
-                         : text(" (if a key may have several rows, begin the header with %s:%s+)", s.columns[0].name, types.substr(0, 1))));
+    const std::string hint = repeats ? ", with the same cells"
+                                     : text(" (if a key may have several rows, begin the header with %s:%s+)", keyName, types.substr(0, 1));
+    throw Error(text("%s:%s: %s %s is already in line %s%s", s.name, lines[row.line], keyName, key, lines[earlier.line], hint));
   }
 
   Sheet& s;
   std::string types;          // the type of each column
-  size_t number = 0, at = 0;  // number: the line that is being read; at: the column
-  std::string_view keyCell;
-  size_t groupStart = 0;  // where the cells of the first line with this key cell begin
-  std::vector<i64> defaults;
+  size_t lineNumber = 0;      // the line that is being read, counted from 1
+  size_t column = 0;          // the column that is being read
+  std::string_view keyCell;   // the key cell of the line before
+  size_t groupStart = 0;      // where the cells of the first line with this key cell begin
+  std::vector<i64> defaults;  // for empty cells, by column: those of the last line with the key *
   std::vector<size_t> lines;  // the number of each line in the file, by RowAt::line
   bool repeats = false;       // the sheet has several rows for a key
 };
@@ -253,11 +268,13 @@ std::uint32_t Sheet::find(std::string_view key) const {
 std::string_view Sheet::textOf(i64 cell, size_t column) const {
   if (cell == absent) return {};
   if (!column) return textKeys[size_t(cell)];
-  return std::string_view(content).substr(size_t(cell) >> 32, std::uint32_t(cell));
+  const auto [at, length] = unpacked(cell);
+  return std::string_view(content).substr(at, length);
 }
 std::span<const i64> Sheet::listOf(i64 cell) const {
   if (cell == absent) return {};
-  return std::span(numbers).subspan(size_t(cell) >> 32, std::uint32_t(cell));
+  const auto [at, length] = unpacked(cell);
+  return std::span(numbers).subspan(at, length);
 }
 void Sheet::wrongKey() const {
   throw Error(name + (byText ? ": its keys are texts, but a number was looked up" : ": its keys are numbers, but a text was looked up"));
@@ -265,8 +282,9 @@ void Sheet::wrongKey() const {
 void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
 
 void Sheet::hashColumns() {  // searches for a table without collisions, so that one look finds a column
-  const int hopeful = std::max(2, int(std::bit_width(columns.size() * columns.size() / 8)));
-  for (int bits = hopeful; bits < 20; ++bits)
+  // With fewer bits, the table would hardly ever be without collisions.
+  const int fewest = std::max(2, int(std::bit_width(columns.size() * columns.size() / 8)));
+  for (int bits = fewest; bits < 20; ++bits)
     for (std::uint32_t m = 0x9e3779b1u, tries = 0; tries < 200; ++tries, m += 0x3c6ef372u) {
       slots.assign(size_t(1) << bits, {});
       shift = std::uint32_t(32 - bits);
@@ -308,7 +326,7 @@ std::string Cell::toText() const {
 }
 
 StructRows::StructRows(const Sheet& sheet, reflect::Fields fields, size_t size)
-    : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size + 1)) {
+    : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size)) {
   for (auto& f : fields) fill(f);
 }
 /// The type of the columns that fill such a field.

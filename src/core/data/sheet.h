@@ -37,7 +37,7 @@ struct Column {
 
 class Sheet {
  public:
-  Sheet(std::string name, std::string text);  // throws an error that names file, line and column
+  Sheet(std::string name, std::string text);  // if the text is faulty, throws an error that names file, line and column
   ~Sheet();
   struct Info {
     std::string name;
@@ -53,7 +53,7 @@ class Sheet {
   const std::string& getName() const { return name; }
   const std::vector<Info>& getColumns() const { return columns; }
   const std::vector<RowAt>& getRows() const { return rows; }
-  size_t keys() const { return keyCount; }
+  size_t countKeys() const { return keyCount; }
   static constexpr std::uint32_t none = UINT32_MAX;
   std::uint32_t find(i64 key) const {  // the number of the first row with that key, or `none`
     if (byText) [[unlikely]]
@@ -210,7 +210,7 @@ template <class T> struct Table {
     return first != Sheet::none ? at(first) : nullptr;
   }
   std::span<const T> all() const { return {at(0), rows.sheet.getRows().size()}; }
-  size_t size() const { return rows.sheet.keys(); }
+  size_t size() const { return rows.sheet.countKeys(); }
 
  private:
   const T* at(size_t row) const { return reinterpret_cast<const T*>(rows.at(row)); }

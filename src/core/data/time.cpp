@@ -16,7 +16,8 @@ i64 getCurMonthDays(double moment) {
 }
 i64 getWeekIndexInYear(double moment) {
   const i64 dayOfYear = daysBetween(compose({.year = breakDown(moment).year}), moment);
-  return (dayOfYear + 7 - (getweekday(moment) - 1)) / 7;
+  const i64 monday = dayOfYear - (getweekday(moment) - 1);  // when this week began; below 0: last year
+  return (monday + 7) / 7;
 }
 i64 getDistanceDay(double moment) { return std::abs(daysBetween(moment, now())) + 1; }
 std::string getPassDay(double start) {
@@ -41,8 +42,8 @@ static i64 digits(std::string_view s, size_t from, size_t count = 2) {
   if (from < s.size()) std::from_chars(s.data() + from, s.data() + std::min(s.size(), from + count), n);
   return n;
 }
-double getTimeStampByStr(std::string_view t, double day) {
-  return getZoreTime(day) + double(digits(t, 0) * hour + digits(t, 2) * minute + digits(t, 4));
+double getTimeStampByStr(std::string_view hhmmss, double day) {
+  return getZoreTime(day) + double(digits(hhmmss, 0) * hour + digits(hhmmss, 2) * minute + digits(hhmmss, 4));
 }
 double getTimeByString(i64 date) {
   const std::string t = std::to_string(date);
@@ -50,11 +51,13 @@ double getTimeByString(i64 date) {
   return compose({digits(t, 0, 4), digits(t, 4), digits(t, 6), digits(t, 8), digits(t, 10), digits(t, 12)});
 }
 double getEndTime(i64 year, i64 month, i64 day, i64 days) { return compose({.year = year, .month = month, .day = day + days}); }
-double getEndTime2(i64 days, i64 date) {
-  if (!date) date = the<GameData>().getOpenTime();
-  return getEndTime(date / 10000, date / 100 % 100, date % 100, days);
+/// The midnight that comes so many days after a date, or after the server's opening.
+double getEndTime2(i64 days, i64 yyyymmdd) {
+  const Date from = dateOf(yyyymmdd ? yyyymmdd : the<GameData>().getOpenTime());
+  return getEndTime(from.year, from.month, from.day, days);
 }
 double getWeekReleaseTimeDayAndTime(i64 weekday) { return GetFutureDayTime(weekday - getweekday()); }
+/// The beginning of next month.
 double getMonthReleaseTime() {
   const Date d = breakDown(now());
   return compose({.year = d.year, .month = d.month + 1});
@@ -76,9 +79,9 @@ std::string getTimeStampYMDH(double moment) {
   const Date d = breakDown(moment);
   return text("%d年%02d月%02d日%02d时", d.year, d.month, d.day, d.hour);
 }
-std::string getTimeByString2(std::string_view t) {
-  const i64 sec = digits(t, 4);
-  return text("%02d:%02d", digits(t, 0), digits(t, 2)) + (sec ? text(":%02d", sec) : "");
+std::string getTimeByString2(std::string_view hhmmss) {
+  const i64 sec = digits(hhmmss, 4);
+  return text("%02d:%02d", digits(hhmmss, 0), digits(hhmmss, 2)) + (sec ? text(":%02d", sec) : "");
 }
 
 Split getDHMSByTime(double t) {
@@ -89,9 +92,11 @@ std::string getHMSByTime(double t) {
   const double hours = std::floor(t / hour), left = t - hours * hour;
   return text("%02d:%02d:%02d", hours, left / minute, std::fmod(left, minute));
 }
+/// Minutes, seconds and hundredths: 02:05:25.
 std::string getHMSByTime2(double t) {
   const auto [day, hour, min, sec] = getDHMSByTime(t);
-  return text("%02d:%02d:%02d", min, sec, std::fmod(std::floor(t * 100), 100));
+  const double hundredths = std::fmod(std::floor(t * 100), 100);
+  return text("%02d:%02d:%02d", min, sec, hundredths);
 }
 std::string getMSByTime(double t) { return text("%02d:%02d", std::floor(t / 60), getDHMSByTime(t).sec); }
 std::string getTimeStr(double t) {
@@ -105,15 +110,17 @@ std::string formatAboutTime(double t) {
 }
 std::string timeStrFormat(double seconds, const Layout& l) {
   const auto [day, hour, min, sec] = getDHMSByTime(seconds);
-  const bool days = l.showFrom <= 1 || day > 0;
-  const bool hours = days || hour > 0 || l.showFrom <= 2;
-  const bool minutes = hours || min > 0 || l.showFrom <= 3;
-  const std::string minuteText = hours || min == 0 ? text("%02d", min) : text("%d", min);
-  const std::string parts[] = {std::to_string(day), std::to_string(hour), minuteText, minutes ? text("%02d", sec) : text("%d", sec)};
-  const bool present[] = {days, hours, minutes, true};
+  enum Unit { Days = 1, Hours, Minutes };
+  const bool showsDays = l.showFrom <= Days || day > 0;
+  const bool showsHours = showsDays || hour > 0 || l.showFrom <= Hours;
+  const bool showsMinutes = showsHours || min > 0 || l.showFrom <= Minutes;
+  const std::string minuteText = showsHours || min == 0 ? text("%02d", min) : text("%d", min);
+  const std::string secondText = showsMinutes ? text("%02d", sec) : text("%d", sec);
+  const std::string parts[] = {std::to_string(day), std::to_string(hour), minuteText, secondText};
+  const bool isShown[] = {showsDays, showsHours, showsMinutes, true};
   std::string out;
   for (size_t i = 0; i < 4; ++i) {
-    if (!present[i]) continue;
+    if (!isShown[i]) continue;
     out += parts[i];
     out += l.suffixes[i];
     if (l.largestOnly) break;
@@ -134,6 +141,7 @@ std::string getRemainTime3(double end) {
   const auto [d, h, m, s] = left(end);
   return (d > 0 ? text("%s天", d) : "") + text("%d时%d分%d秒", h, m, s);
 }
+/// The time until midnight: 2时3分.
 std::string getRemainTime4() {
   const auto [d, h, m, s] = left(GetNextDayTime());
   return text("%s时%s分", h, m);
@@ -142,6 +150,7 @@ std::string getRemainTime5(double end) {
   const auto [d, h, m, s] = left(end);
   return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分", h, m);
 }
+/// The time until midnight: 2小时3分.
 std::string getRemainTime6() {
   const auto [d, h, m, s] = left(GetNextDayTime());
   return text("%s小时%s分", h, m);
@@ -159,6 +168,7 @@ std::string getRemainTime9(double end) {
   const auto [d, h, m, s] = left(end);
   return text("%s天%s时%s分", d, h, m);
 }
+/// The two largest units of the time that is left. Unlike getRemainTime8(), it writes no leading zeros.
 std::string getRemainTime10(double end) {
   const auto [d, h, m, s] = left(end);
   if (d > 0) return text("%s天%s时", d, h);
@@ -176,7 +186,7 @@ std::string getTimePassDesc(double moment) {
   return dt >= 0 ? "刚刚" : "";
 }
 
-i64 getClearCdHost(double end) { return i64(std::ceil(std::max(0., end - now()) / 120)); }
+i64 getClearCdHost(double end) { return i64(std::ceil(std::max(0., end - now()) / (2 * minute))); }
 
 [[noreturn]] static void refusePattern(std::string_view pattern) {
   throw Error(text("\"%s\" is not a time pattern such as 5, 1,3, */10 or 0-30/10", pattern));
@@ -221,27 +231,29 @@ struct CronDay {
   i64 weekday;
 };
 static CronDay cronDay(const CronRow& row) {
-  CronDay day{ParseCron(row.min, row.hour), getweekday() % 7};
+  const i64 weekday = getweekday() % 7;  // Sunday, which getweekday() calls 7, becomes 0
+  CronDay day{ParseCron(row.min, row.hour), weekday};
   if (day.slots.empty() || row.week.empty()) throw Error("an event has no times: its min, hour or week is empty");
   return day;
 }
 double getCronEventLeftTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
-  const auto next = std::ranges::find_if(row.week, [&, t = today](i64 day) { return day >= t; });
-  const i64 days = next == row.week.end() ? 7 - (today - row.week.front()) : *next - today;
+  const auto next = std::ranges::find_if(row.week, [t = today](i64 weekday) { return weekday >= t; });
+  i64 days = 7 - (today - row.week.front());  // until the event's first day in the next week
+  if (next != row.week.end()) days = *next - today;
   if (days > 0) return slots.front() + double(days) * Time::day - now();
   for (double slot : slots)
     if (slot > now()) return slot - now();
-  return slots.front() + Time::day - now();
+  return slots.front() + Time::day - now();  // counts as coming again tomorrow, whatever weekday that is
 }
 double getCronEventPassTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
-  i64 days = 7 - (row.week.back() - today);
-  for (i64 day : row.week)
-    if (day <= today) days = today - day;
-  if (days > 0) return now() + double(days) * Time::day - slots.back();
+  i64 daysAgo = 7 - (row.week.back() - today);  // since the event's last day in the last week
+  for (i64 weekday : row.week)
+    if (weekday <= today) daysAgo = today - weekday;
+  if (daysAgo > 0) return now() + double(daysAgo) * Time::day - slots.back();
   for (size_t i = slots.size(); i-- > 0;)
     if (slots[i] < now()) return now() - slots[i];
-  return now() + Time::day - slots.back();
+  return now() + Time::day - slots.back();  // counts as having come yesterday, whatever weekday that was
 }
 }  // namespace Time

@@ -7,8 +7,8 @@ double now();
 i64 getweekday(double moment = now());  // Monday 1 to Sunday 7
 i64 getCurMonth();
 i64 getCurMonthDays(double moment = now());
-i64 getWeekIndexInYear(double moment);
-i64 getDistanceDay(double moment);  // 1 for today, 2 for yesterday and tomorrow
+i64 getWeekIndexInYear(double moment);  // 1 in the week that begins with the year's first Monday, 0 before it
+i64 getDistanceDay(double moment);      // 1 for today, 2 for yesterday and tomorrow
 std::string getPassDay(double start);
 
 bool IsSameDate(double a, double b);
@@ -47,7 +47,7 @@ std::string getTimeStr(double seconds);       // 1天; for less than a day: 2时
 std::string formatAboutTime(double seconds);  // only the largest unit
 struct Layout {
   std::array<std::string_view, 4> suffixes{"天", ":", ":", ""};
-  int showFrom = 10;  // the units that are shown even when 0: 1 days, hours and minutes, 2 hours and minutes, 3 minutes
+  int showFrom = 10;  // the first unit that is shown even when it is 0: 1 days, 2 hours, 3 minutes; 10: none of them
   bool largestOnly = false;
 };
 std::string timeStrFormat(double seconds, const Layout& layout = {});
@@ -78,6 +78,6 @@ struct CronRow {
   std::span<const i64> week;  // days of the week, from Sunday 0
 };
 std::string getCronEventHMStr(const CronRow& row);
-double getCronEventLeftTime(const CronRow& row);
-double getCronEventPassTime(const CronRow& row);
+double getCronEventLeftTime(const CronRow& row);  // seconds until the event comes next
+double getCronEventPassTime(const CronRow& row);  // seconds since it came last
 }  // namespace Time

@@ -80,13 +80,15 @@ class Reader {
       name = word();
       if (name.empty()) fail("a name is missing after local");
       expect('=');
-    } else if (!name.empty() && name != "return") {
+    } else if (!name.empty() && name != "return") {  // the beginning of the value itself, such as true
       at = 0;
       name.clear();
     }
     Value v = value(0);
-    if (!name.empty() && name != "return" && (word() != "return" || word() != name)) fail("\"return " + name + "\" is missing at the end");
-    if (skipSpace(); at < text.size()) fail("there is more text after the end of the value");
+    const bool isNamed = !name.empty() && name != "return";
+    if (isNamed && !takeReturnOf(name)) fail("\"return " + name + "\" is missing at the end");
+    skipSpace();
+    if (at < text.size()) fail("there is more text after the end of the value");
     return v;
   }
 
@@ -98,12 +100,15 @@ class Reader {
     const auto line = std::ranges::count(before, '\n') + 1;
     throw Error(::text("%s:%s:%s: %s", source, line, at - (before.rfind('\n') + 1) + 1, what));
   }
-  void skipSpace() {
-    for (; at < text.size(); ++at)
+  void skipSpace() {  // and comments
+    while (at < text.size()) {
       if (text.substr(at).starts_with("--"))
-        at = std::min(text.find('\n', at), text.size()) - 1;
-      else if (!std::isspace(std::uint8_t(text[at])))
+        at = std::min(text.find('\n', at), text.size());
+      else if (std::isspace(std::uint8_t(text[at])))
+        ++at;
+      else
         return;
+    }
   }
   bool take(char c) {
     skipSpace();
@@ -121,6 +126,7 @@ class Reader {
       while (at < text.size() && isNameChar(text[at])) ++at;
     return std::string(text.substr(from, at - from));
   }
+  bool takeReturnOf(std::string_view name) { return word() == "return" && word() == name; }
   Value value(int depth) {
     skipSpace();
     if (at == text.size()) fail("the text ends where a value is expected");
@@ -153,7 +159,8 @@ class Reader {
   std::string quoted() {
     const char quote = text[at];
     for (std::string out;;) {
-      if (++at >= text.size() || text[at] == '\n') fail("the closing quote is missing");
+      ++at;
+      if (at >= text.size() || text[at] == '\n') fail("the closing quote is missing");
       if (text[at] == quote) {
         ++at;
         return out;
@@ -162,7 +169,8 @@ class Reader {
         out += text[at];
         continue;
       }
-      if (++at == text.size()) fail("the closing quote is missing");
+      ++at;
+      if (at == text.size()) fail("the closing quote is missing");
       static constexpr std::string_view signs = "nrt\\\"'", meant = "\n\r\t\\\"'";
       const size_t sign = signs.find(text[at]);
       if (sign == signs.npos) fail("after a backslash only n, r, t, \\, \" and ' are known");
@@ -173,8 +181,9 @@ class Reader {
     if (depth > deepest) fail(::text("more than %s tables are inside one another", deepest));
     Value::Entries e;
     std::map<i64, Value> numbered;
-    i64 next = 1;
-    for (expect('{'); !take('}');) {
+    i64 next = 1;  // the number of the next entry without a key
+    expect('{');
+    while (!take('}')) {
       const size_t from = at;
       const auto put = [&](auto& entries, auto key, Value v) {
         if (!entries.try_emplace(key, std::move(v)).second) {
@@ -197,15 +206,19 @@ class Reader {
       } else if (const auto name = word(); !name.empty() && take('=')) {
         put(e.named, name, value(depth));
       } else {
-        at = from;
-        put(numbered, next++, value(depth));
+        at = from;  // the word was no name, but perhaps the beginning of a value, such as true
+        put(numbered, next, value(depth));
+        ++next;
       }
       const bool goesOn = take(',') || take(';');
       const bool ends = at < text.size() && text[at] == '}';
       if (!goesOn && !ends) fail("a comma or } is missing");
     }
-    const auto continuesList = [&](auto entry) { return entry != numbered.end() && entry->first == i64(e.list.size()) + 1; };
-    for (auto entry = numbered.find(1); continuesList(entry); entry = numbered.erase(entry)) e.list.push_back(std::move(entry->second));
+    auto entry = numbered.find(1);
+    while (entry != numbered.end() && entry->first == i64(e.list.size()) + 1) {  // the entries up to the first gap are the list
+      e.list.push_back(std::move(entry->second));
+      entry = numbered.erase(entry);
+    }
     e.numbered = std::move(numbered);
     return Value(std::move(e));
   }

@@ -21,11 +21,11 @@ class Value {
   bool isText() const { return std::holds_alternative<std::string>(value); }
   bool isTable() const { return std::holds_alternative<Shared>(value); }
   i64 number() const;
-  i64 number(i64 nothing) const { return *this ? number() : nothing; }
-  double fraction() const;  // any number, whole or not
-  bool truth() const;       // false if there is no value
+  i64 number(i64 otherwise) const { return *this ? number() : otherwise; }  // otherwise: if there is no value
+  double fraction() const;                                                  // any number, whole or not
+  bool truth() const;                                                       // false if there is no value
   const std::string& text() const;
-  std::string_view text(std::string_view nothing) const { return *this ? std::string_view(text()) : nothing; }
+  std::string_view text(std::string_view otherwise) const { return *this ? std::string_view(text()) : otherwise; }
   const std::vector<Value>& list() const;  // the entries 1, 2, 3 ...; empty if there is no value
   const Entries& entries() const;
   std::string toText() const;  // numbers and texts as they are, tables as [1,2] and {name=1}

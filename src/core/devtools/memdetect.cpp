@@ -44,9 +44,11 @@ i64 Memdetect::heldByThread() { return held; }
 Memdetect::~Memdetect() { recording = nullptr; }
 
 void Memdetect::note(size_t size) {
-  if (std::exchange(busy, true)) return;  // the recorder's own notes allocate, too
+  if (busy) return;  // the recorder's own notes allocate, too
+  busy = true;
   Stack stack;
-  stack.take(2);
+  constexpr int skipped = 2;  // this function, and operator new
+  stack.take(skipped);
   size_t hash = 0;
   for (size_t i = 0; i < stack.depth; ++i) hash = (hash ^ stack.places[i]) * 0x9e3779b97f4a7c15u;
   auto& place = places[hash];
@@ -56,25 +58,27 @@ void Memdetect::note(size_t size) {
   busy = false;
 }
 void Memdetect::StartRecordAlloc(bool ignoreLine) {
-  if (recording) return StopRecordAllocAndDumpStat();
+  if (recording) return StopRecordAllocAndDumpStat();  // a second call ends the recording
   places.clear();
   byFile = ignoreLine;
-  any = true;
+  isUnsaved = true;
   recording = this;
 }
 
 /// The innermost line of code that asked for the memory, leaving out libraries, base and this recorder, which allocate for others.
 static std::string ownLine(const Stack& stack, bool byFile) {
+  const auto isOwn = [](const std::string& file) {
+    const auto isIn = [&file](std::string_view folder) { return file.find(folder) != file.npos; };
+    return isIn("/src/") && !isIn("/src/base/") && !isIn("/devtools/");
+  };
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : linesAt(stack.places[i]))
-      if (const auto has = [&](auto folder) { return line.file.find(folder) != line.file.npos; };
-          has("/src/") && !has("/src/base/") && !has("/devtools/"))
-        return byFile ? line.file.substr(line.file.find_last_of('/') + 1) : line.where();
+      if (isOwn(line.file)) return byFile ? line.file.substr(line.file.find_last_of('/') + 1) : line.where();
   return "?";
 }
 void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
   recording = nullptr;
-  if (!any) return;
+  if (!isUnsaved) return;
   struct Sum {
     std::string line;
     size_t count = 0;
@@ -97,5 +101,5 @@ void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
   for (auto& s : sorted) file << text("%s, %d, %f, %f\n", s.line, s.count, s.kilobytes, s.kilobytes / double(s.count));
   if (!file.flush()) return log_error("can't open file:" + filename);  // the recording is kept
   places.clear();
-  any = false;
+  isUnsaved = false;
 }

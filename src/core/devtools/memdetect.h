@@ -23,6 +23,8 @@ class Memdetect {
     Stack stack;
     size_t count = 0, bytes = 0;
   };
-  bool busy = false, byFile = false, any = false;
+  bool busy = false;       // whether note() is running
+  bool byFile = false;     // whether to count by file, not by line
+  bool isUnsaved = false;  // whether there is a recording that isn't written to a file yet
   std::unordered_map<size_t, Place> places;
 };

@@ -22,18 +22,21 @@ void MemoryUtil::Init() {
 void MemoryUtil::enter(void* function) {
   auto& r = records[function];
   ++r.count;
-  if (r.depth++) return;  // a function that calls itself counts its time once
+  ++r.depth;
+  if (r.depth > 1) return;  // a function that calls itself counts its time once
   r.startMemory = kilobytesHeld();
   r.startTime = processorTime();
 }
 void MemoryUtil::leave(void* function) {
   auto& r = records[function];
-  if (!r.depth || --r.depth) return;  // the call began before the recording, or an outer call of the same function goes on
+  if (!r.depth) return;  // the call began before the recording
+  --r.depth;
+  if (r.depth) return;  // an outer call of the same function goes on
   r.milliseconds += (processorTime() - r.startTime) * 1000;
   r.kilobytes += kilobytesHeld() - r.startMemory;
 }
 void MemoryUtil::PrintAllLog(const std::string& filename) {
-  MemoryUtil* const wasRecording = std::exchange(recording, nullptr);
+  MemoryUtil* const paused = std::exchange(recording, nullptr);
   std::vector<std::pair<void*, Record>> all(records.begin(), records.end());
   std::ranges::sort(all, [](auto& a, auto& b) {
     return std::pair(a.second.kilobytes, a.second.milliseconds) > std::pair(b.second.kilobytes, b.second.milliseconds);
@@ -46,13 +49,13 @@ void MemoryUtil::PrintAllLog(const std::string& filename) {
     file << text(" %s  totalTime=%d  Count=%d  averageTime=%d totalAdd=%d\n", key, r.milliseconds, r.count,
                  r.milliseconds / double(r.count), r.kilobytes);
   }
-  recording = wasRecording;
+  recording = paused;
 }
 
 [[gnu::no_instrument_function]] static void note(void (MemoryUtil::*what)(void*), void* function) {
   MemoryUtil* const recorder = recording;
   if (!recorder) return;
-  recording = nullptr;
+  recording = nullptr;  // the functions that the recorder itself calls aren't recorded
   (recorder->*what)(function);
   recording = recorder;
 }

@@ -35,8 +35,8 @@ class Overlay : public Owner {
   }
   void onFrame(const Event::Frame& e) { longest = std::max(longest, e.delta); }
   void refresh() {
-    memory.setText(text("mem:%.3f\nnode:%d\nframe:%.1f ms", SdkUtil::getUsedMemory(), countNodes(the<Screen>().getRoot()),
-                        std::exchange(longest, 0) * 1000));
+    memory.setText(text("mem:%.3f\nnode:%d\nframe:%.1f ms", SdkUtil::getUsedMemory(), countNodes(the<Screen>().getRoot()), longest * 1000));
+    longest = 0;
     const auto& reports = the<ErrorLog>().reports;
     if (!reports.empty()) fault.setText(escapeMarkup(reports.back()));
   }
@@ -45,7 +45,7 @@ class Overlay : public Owner {
   Widget& fault = add(Widget::Kind::Label, "fault", {10, bottom - 100, 600, 90});
   Widget& button = add(Widget::Kind::Button, "btnGm", {right - 90, 80, 80, 40});
   Timer timer;
-  double longest = 0;
+  double longest = 0;  // the longest frame since the last refresh, in seconds
 };
 const Service<Overlay> overlay{Life::Game, 91, [](Run& run) {
                                  if (the<Config>().SHOWMEM) run.add<Overlay>();

@@ -38,6 +38,7 @@ void Network::receive(Handler handler) {
 }
 void Network::arrived(MsgId id, std::string_view bytes) {
   const auto h = handlers.find(id);
+  // The table that the text names doesn't exist: a controller receives a message by calling receive<>().
   if (h == handlers.end()) return report("network", Error(text("消息id=%d 没有注册接受函数 到 ModuleDefine.ModuleData 添加", id)));
   protect(h->second.info->name, [&] { h->second.call(h->second.self, bytes); });
 }

@@ -57,8 +57,8 @@ inline i64 valueBy(const List& keys, const List& values, i64 key) {
   const auto at = std::ranges::find(keys, key);
   return at == keys.end() ? 0 : valueAt(values, size_t(at - keys.begin()));
 }
-/// Like valueBy(), but the value can be changed. An unknown key is added with 0.
-inline i64& placeBy(List& keys, List& values, i64 key) {
+/// Like valueBy(), but the value can be changed: ++valueToChange(skins, levels, skin). An unknown key is added with 0.
+inline i64& valueToChange(List& keys, List& values, i64 key) {
   const auto at = size_t(std::ranges::find(keys, key) - keys.begin());
   if (at == keys.size()) keys.push_back(key);
   values.resize(keys.size());
@@ -82,8 +82,8 @@ class Network {
   void arrived(MsgId id, std::string_view bytes);
 
   void send(const MessageInfo& info, const void* message);
-  std::function<void(const MessageInfo&, Bytes)> transmit;
-  i64 sent = 0;  // how many messages have been sent
+  std::function<void(const MessageInfo&, Bytes)> transmit;  // what send() hands each message to: the connection
+  i64 sent = 0;                                             // how many messages have been sent
 
  private:
   std::unordered_map<MsgId, Handler> handlers;

@@ -16,7 +16,7 @@ void AoiManager::initiailze(int gridCol, int gridRow, double w, double h) {
   height = h;
   clear();
 }
-void AoiManager::finailize() { initiailze(1, 1, 1, 1); }
+void AoiManager::finailize() { initiailze(1, 1, 1, 1); }  // the smallest grid, without objects
 void AoiManager::clear() {
   objects.clear();
   watchers.clear();
@@ -38,7 +38,7 @@ i64 AoiManager::addObj(double x, double y, i64 type) {
   const i64 id = ++lastId;
   const auto& o = objects[id] = {.at = {x, y}, .type = type, .cell = cellOf({x, y})};
   cells[o.cell].push_back(id);
-  compareWithAll(id, &o);
+  lookFromAll(id, &o);
   return id;
 }
 void AoiManager::updateObj(i64 id, double x, double y) {
@@ -48,9 +48,10 @@ void AoiManager::updateObj(i64 id, double x, double y) {
   o.at = {x, y};
   if (const size_t cell = cellOf(o.at); cell != o.cell) {
     std::erase(cells[o.cell], id);
-    cells[o.cell = cell].push_back(id);
+    cells[cell].push_back(id);
+    o.cell = cell;
   }
-  compareWithAll(id, &o);
+  lookFromAll(id, &o);
 }
 void AoiManager::setObjVolume(i64 id, double volume) {
   if (const auto o = objects.find(id); o != objects.end()) o->second.volume = volume;
@@ -60,23 +61,25 @@ void AoiManager::removeObj(i64 id) {
   if (o == objects.end()) return;
   std::erase(cells[o->second.cell], id);
   objects.erase(o);
-  compareWithAll(id, nullptr);
+  constexpr const Object* gone = nullptr;
+  lookFromAll(id, gone);
 }
 
 bool AoiManager::Watcher::sees(const Object& o) const {
   return o.type & mask && std::abs(o.at.x - at.x) <= rangeX && std::abs(o.at.y - at.y) <= rangeY;
 }
-void AoiManager::compare(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes) {
-  const bool entered = o && w.sees(*o);
-  if (entered ? w.inside.insert(id).second : w.inside.erase(id) > 0) changes.push_back({watcher_id, id, entered});
+void AoiManager::look(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes) {
+  const bool isInside = o && w.sees(*o);
+  const bool hasChanged = isInside ? w.inside.insert(id).second : w.inside.erase(id) > 0;
+  if (hasChanged) changes.push_back({.watcher = watcher_id, .object = id, .entered = isInside});
 }
-void AoiManager::compareWithAll(i64 id, const Object* o) {
+void AoiManager::lookFromAll(i64 id, const Object* o) {
   std::vector<Change> changes;
-  for (auto& [watcher_id, w] : watchers) compare(watcher_id, w, id, o, changes);
-  tell(changes);
+  for (auto& [watcher_id, w] : watchers) look(watcher_id, w, id, o, changes);
+  callWatchers(changes);
 }
 /// Calls the functions of the watchers. All changes are made by then, since these functions may change the grid themselves.
-void AoiManager::tell(const std::vector<Change>& changes) {
+void AoiManager::callWatchers(const std::vector<Change>& changes) {
   for (auto& change : changes) {
     const auto w = watchers.find(change.watcher);
     if (w == watchers.end()) continue;
@@ -85,7 +88,7 @@ void AoiManager::tell(const std::vector<Change>& changes) {
   }
 }
 
-i64 AoiManager::addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, Told enterFunc, Told leaveFunc) {
+i64 AoiManager::addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, OnObject enterFunc, OnObject leaveFunc) {
   const i64 id = ++lastId;
   watchers[id] = {{x, y}, rangeX, rangeY, mask, std::move(enterFunc), std::move(leaveFunc)};
   updateWatcher(id, x, y);
@@ -97,10 +100,11 @@ void AoiManager::updateWatcher(i64 watcher_id, double x, double y) {
   auto& w = found->second;
   w.at = {x, y};
   std::vector<Change> changes;
-  for (i64 id : queryObjs(watcher_id)) compare(watcher_id, w, id, &objects.at(id), changes);
+  for (i64 id : queryObjs(watcher_id))  // what it saw before may be out of sight now
+    look(watcher_id, w, id, &objects.at(id), changes);
   eachIn({x - w.rangeX, y - w.rangeY, 2 * w.rangeX, 2 * w.rangeY}, w.mask,
-         [&](i64 id, const Object& o) { compare(watcher_id, w, id, &o, changes); });
-  tell(changes);
+         [&](i64 id, const Object& o) { look(watcher_id, w, id, &o, changes); });
+  callWatchers(changes);
 }
 void AoiManager::removeWatcher(i64 watcher_id) { watchers.erase(watcher_id); }
 List AoiManager::queryObjs(i64 watcher_id) const {
@@ -123,6 +127,7 @@ template <class Distance> List AoiManager::touching(const MapRect& bounds, i64 m
   return ids;
 }
 static MapRect around(double x, double y, double radius) { return {x - radius, y - radius, 2 * radius, 2 * radius}; }
+/// How far v lies outside of the range; 0 inside.
 static double beyond(double v, double from, double to) { return std::max({from - v, v - to, 0.0}); }
 
 List AoiManager::querObjByRect(double x, double y, double w, double h, i64 mask, double maxVolume) const {
@@ -157,11 +162,12 @@ List AoiManager::querObjBySector(double x, double y, double dx, double dy, doubl
   const double half = std::min(angle, 360.0) / 360 * std::numbers::pi;
   return touching(around(x, y, ahead.length), mask, maxVolume, [&](MapPoint p) {
     const MapPoint at = ahead.of(p);
-    const double away = std::hypot(at.x, at.y), turned = std::atan2(at.y, at.x) - half;
-    if (turned <= 0) return std::max(away - ahead.length, 0.0);
-    // along: how far along the nearer edge of the sector; aside: how far across it.
-    const double along = away * std::cos(turned), aside = away * std::sin(turned);
-    return turned < std::numbers::pi / 2 ? std::hypot(beyond(along, 0, ahead.length), aside) : away;
+    const double away = std::hypot(at.x, at.y), offEdge = std::atan2(at.y, at.x) - half;  // offEdge: the angle beyond the nearer edge
+    const bool isInside = offEdge <= 0, isBehindTip = offEdge >= std::numbers::pi / 2;
+    if (isInside) return std::max(away - ahead.length, 0.0);
+    if (isBehindTip) return away;
+    const double alongEdge = away * std::cos(offEdge), besideEdge = away * std::sin(offEdge);
+    return std::hypot(beyond(alongEdge, 0, ahead.length), besideEdge);
   });
 }
 i64 AoiManager::queryNearestObject(double x, double y, double range, i64 mask) const {

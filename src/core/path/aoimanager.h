@@ -11,7 +11,7 @@
 /// hits it if the two touch. Bodies larger than maxVolume count as having that radius. The answers are ids, in ascending order.
 class AoiManager {
  public:
-  using Told = std::function<void(i64 object)>;
+  using OnObject = std::function<void(i64 object)>;
 
   /// Makes a grid of gridCol by gridRow cells over a map of that width and height. Removes all objects.
   void initiailze(int gridCol, int gridRow, double width, double height);
@@ -25,7 +25,7 @@ class AoiManager {
 
   /// Calls enterFunc for each object that comes within rangeX to both sides and rangeY up and down, and leaveFunc for each that leaves. For
   /// objects that are there already, enterFunc is called at once.
-  i64 addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, Told enterFunc, Told leaveFunc);
+  i64 addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, OnObject enterFunc, OnObject leaveFunc);
   void updateWatcher(i64 watcher_id, double x, double y);
   void removeWatcher(i64 watcher_id);
   List queryObjs(i64 watcher_id) const;
@@ -49,8 +49,8 @@ class AoiManager {
     MapPoint at;
     double rangeX = 0, rangeY = 0;
     i64 mask = 0;
-    Told enterFunc, leaveFunc;
-    std::unordered_set<i64> inside{};
+    OnObject enterFunc, leaveFunc;
+    std::unordered_set<i64> inside{};  // the objects that it sees
     bool sees(const Object& o) const;
   };
   struct Change {
@@ -62,9 +62,10 @@ class AoiManager {
   size_t cellOf(MapPoint p) const { return size_t(row(p.y)) * size_t(columns) + size_t(column(p.x)); }
   template <class F> void eachIn(const MapRect& area, i64 mask, F&& f) const;
   template <class Distance> List touching(const MapRect& bounds, i64 mask, double maxVolume, Distance&& distance) const;
-  void compare(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes);
-  void compareWithAll(i64 id, const Object* o);
-  void tell(const std::vector<Change>& changes);
+  /// Brings up to date whether a watcher sees an object, and adds to `changes` if that has changed. o is null for an object that is gone.
+  void look(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes);
+  void lookFromAll(i64 id, const Object* o);
+  void callWatchers(const std::vector<Change>& changes);
 
   int columns = 1, rows = 1;
   double width = 1, height = 1;

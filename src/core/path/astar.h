@@ -25,7 +25,8 @@ class AStar {
   };
   struct Node {
     std::uint32_t search = 0;  // the number of the search that has set `cost` and `from`
-    int cost = 0, from = 0;
+    int cost = 0;              // the length of the way from the start to this cell
+    int from = 0;              // the index of the cell before it; -1: this is the start
   };
   struct Range {
     int low, high;
@@ -35,7 +36,7 @@ class AStar {
   Cell cellOf(int index) const { return {index % width, index / width}; }
   bool isGoal(Cell c) const { return goalX.contains(c.x) && goalY.contains(c.y); }
   int estimate(Cell c) const;
-  void reach(Cell c, int cost, int from);
+  void reach(Cell c, int cost, int from);  // notes a way to the cell, if it is shorter than those before
   void goStraight(Cell from, int dx, int dy, int cost, int parent);
   void goDiagonally(Cell from, int dx, int dy, int cost);
   void expand(Cell c);
@@ -44,7 +45,7 @@ class AStar {
 
   const MapConfigData* map = nullptr;
   int width = 1;
-  Range goalX{}, goalY{};
+  Range goalX{}, goalY{};  // the columns and rows of all cells where the way may end
   std::uint32_t searches = 0;
   std::vector<Node> nodes;
   std::vector<std::uint64_t> open;  // a heap of estimated length and cell

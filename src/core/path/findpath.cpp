@@ -8,6 +8,8 @@
 static const Service<FindPath> service{Life::Game, 13};
 
 using namespace BattleConsts;
+constexpr int upToTarget = 0;     // how far from its target a way may end
+constexpr bool onlyTurns = true;  // a way on the grid keeps only the cells where it turns
 
 void FindPath::initMap(const MapConfigData& data) {
   map = &data;
@@ -21,24 +23,26 @@ const MapConfigData& FindPath::current() const {
 FindPath::Way FindPath::areaFindPath(MapPoint start, MapPoint target, bool refuseJump) {
   if (start == target) return {};
   const MapCell from = current().getGridByPixel(start), to = map->getGridByPixel(target);
-  if (from == to) return {true, true, {{start}, {target}}};
+  if (from == to) return Way::toTarget({{start}, {target}});
   const int group = map->getGridGroup(from), targetGroup = map->getGridGroup(to);
   if (!targetGroup) return findPathByDirction(start, target);
   if (group && group != targetGroup) return refuseJump ? findPathByDirction(start, target) : findPathInDifGroup(start, target);
   if (auto way = findPathByDirction(start, target); way.found) return way;
-  const auto cells = the<AStar>().pathFind(*map, from, to, 0, true);
-  return {!cells.empty(), !cells.empty(), changeToFixelPoint(cells, start, target)};
+  const auto cells = the<AStar>().pathFind(*map, from, to, upToTarget, onlyTurns);
+  if (cells.empty()) return {};
+  return Way::toTarget(changeToFixelPoint(cells, start, target));
 }
 FindPath::Way FindPath::findPathByDirction(MapPoint start, MapPoint target) const {
-  const auto walk = AStar::pathFindDirection(current(), start, target, 0, ROLE_CHECK_STEP_LENGTH);
-  return {walk.clear, walk.clear, {{start}, {walk.end}}};
+  const auto walk = AStar::pathFindDirection(current(), start, target, upToTarget, ROLE_CHECK_STEP_LENGTH);
+  return {.found = walk.clear, .reached = walk.clear, .path = {{start}, {walk.end}}};
 }
+static Path jumpOver(MapPoint start, MapPoint target) { return {{start}, {.point = target, .isJump = true}}; }
 FindPath::Way FindPath::findPathInDifGroup(MapPoint start, MapPoint target) {
-  if (Math::distanceWithNoSqrt(start, target) <= ROLE_JUMP_LENGTH * ROLE_JUMP_LENGTH) return {true, true, {{start}, {target, true}}};
-  current();
-  if (const auto keyPoints = graph->findKeyPointBySite(start, target); !keyPoints.empty()) return {true, true, walkLegs(keyPoints)};
+  if (Math::distanceWithNoSqrt(start, target) <= ROLE_JUMP_LENGTH * ROLE_JUMP_LENGTH) return Way::toTarget(jumpOver(start, target));
+  current();  // throws if there is no map, and so no graph
+  if (const auto keyPoints = graph->findKeyPointBySite(start, target); !keyPoints.empty()) return Way::toTarget(walkLegs(keyPoints));
   auto way = areaLineFind(start, target);
-  way.found = true;
+  way.found = true;  // even if it ends short of the target
   return way;
 }
 /// Joins key points, such as the start and the ends of jumps, by the ways on foot between them.
@@ -47,7 +51,8 @@ Path FindPath::walkLegs(const Path& keyPoints) {
   for (auto& key : std::span(keyPoints).subspan(1)) {
     const MapPoint at = path.back().point;
     const MapCell from = map->getGridByPixel(at), to = map->getGridByPixel(key.point);
-    const auto leg = key.isJump || from == to ? Path{} : changeToFixelPoint(the<AStar>().pathFind(*map, from, to, 0, true), at, key.point);
+    const auto leg =
+        key.isJump || from == to ? Path{} : changeToFixelPoint(the<AStar>().pathFind(*map, from, to, upToTarget, onlyTurns), at, key.point);
     if (leg.size() > 1)
       path.insert(path.end(), leg.begin() + 1, leg.end());
     else
@@ -66,22 +71,23 @@ Path FindPath::changeToFixelPoint(std::span<const MapCell> cells, MapPoint start
 
 FindPath::Way FindPath::areaLineFind(MapPoint start, MapPoint target) const {
   const double distance = Math::distance(start, target);
-  if (distance <= ROLE_JUMP_LENGTH) return {true, true, {{start}, {target, true}}};
+  if (distance <= ROLE_JUMP_LENGTH) return Way::toTarget(jumpOver(start, target));
   const MapPoint step = Math::getDistantPoint2({}, {target.x - start.x, target.y - start.y}, ROLE_CHECK_STEP_LENGTH);
   const int steps = int(distance / ROLE_CHECK_STEP_LENGTH);
-  Way way{false, false, {{start}}};
-  MapPoint probe = start, last = start;
-  bool gap = false;
+  Way way{.path = {{start}}};
+  MapPoint probe = start, last = start;  // last: the last free place
+  bool isBehindGap = false;
   for (int k = 1; k <= steps; ++k) {
     probe = {Math::round(probe.x + step.x), Math::round(probe.y + step.y)};
     if (!current().isPixelAttainable(probe)) {
-      gap = true;
+      isBehindGap = true;
       continue;
     }
-    if (Math::distanceWithNoSqrt(probe, last) > ROLE_JUMP_LENGTH * ROLE_JUMP_LENGTH) break;
-    way.found = way.reached = k == steps;
-    way.path.push_back({way.reached ? target : MapPoint{std::ceil(probe.x), std::ceil(probe.y)}, gap});
-    gap = false;
+    if (Math::distanceWithNoSqrt(probe, last) > ROLE_JUMP_LENGTH * ROLE_JUMP_LENGTH) break;  // the gap is too wide
+    const bool isAtTarget = k == steps;
+    way.found = way.reached = isAtTarget;
+    way.path.push_back({.point = isAtTarget ? target : MapPoint{std::ceil(probe.x), std::ceil(probe.y)}, .isJump = isBehindGap});
+    isBehindGap = false;
     last = probe;
   }
   return way;
@@ -97,14 +103,15 @@ std::optional<MapPoint> FindPath::findValidPointToJumpForRocker(MapPoint start, 
 }
 bool FindPath::findNotValidPoint(MapPoint start, MapPoint target) const { return !findPathByDirction(start, target).found; }
 FindPath::LastPoint FindPath::findLastValidPoint(MapPoint start, MapPoint target) const {
-  const MapPoint end = AStar::pathFindDirection(current(), start, target, 0, ROLE_CHECK_STEP_LENGTH / 2).end;
+  const MapPoint end = AStar::pathFindDirection(current(), start, target, upToTarget, ROLE_CHECK_STEP_LENGTH / 2).end;
   return {end != start, end};
 }
 std::optional<MapPoint> FindPath::findNearestVilidPoint(MapPoint p) const {
   const MapCell c = current().getGridByPixel(p);
   if (map->isTileCanWalk(c.x, c.y)) return p;
   constexpr MapCell around[] = {{1, 1}, {-1, 1}, {1, -1}, {-1, -1}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}};
-  for (i64 reach = 1; reach <= 20; ++reach)
+  constexpr i64 farthest = 20;
+  for (i64 reach = 1; reach <= farthest; ++reach)
     for (auto& way : around) {
       const MapCell cell{c.x + reach * way.x, c.y + reach * way.y};
       if (map->isTileCanWalk(cell.x, cell.y)) return map->getPixelByGrid(cell);

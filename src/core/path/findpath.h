@@ -11,6 +11,7 @@ class FindPath {
     bool found = false;    // whether there is any way to go
     bool reached = false;  // whether the path ends at the target, not short of it
     Path path;             // begins at the start
+    static Way toTarget(Path path) { return {.found = true, .reached = true, .path = std::move(path)}; }
   };
   Way areaFindPath(MapPoint start, MapPoint target, bool refuseJump = false);
   Way findPathByDirction(MapPoint start, MapPoint target) const;  // straight on until something is in the way
@@ -29,7 +30,7 @@ class FindPath {
     MapPoint point;
   };
   LastPoint findLastValidPoint(MapPoint start, MapPoint target) const;
-  std::optional<MapPoint> findNearestVilidPoint(MapPoint p) const;  // the free place nearest to p: p itself if it is free
+  std::optional<MapPoint> findNearestVilidPoint(MapPoint p) const;  // p if it is free, otherwise a free place near it
 
  private:
   const MapConfigData& current() const;

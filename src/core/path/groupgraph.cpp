@@ -21,8 +21,10 @@ void GroupGraph::rankFirstJumps(int startGroup, MapPoint start) {
     first.push_back({nearest, neighbour});
   }
   std::ranges::sort(first);
-  for (size_t rank = 1; rank <= first.size(); ++rank)
-    approach(first[rank - 1].second, rank < 10 ? 1 + double(rank) / 10 : 2 - 1 / double(rank + 1));
+  for (size_t rank = 1; rank <= first.size(); ++rank) {
+    const double cost = rank < 10 ? 1 + double(rank) / 10 : 2 - 1 / double(rank + 1);  // 1.1, 1.2 and so on, but always below 2
+    approach(first[rank - 1].second, cost);
+  }
 }
 void GroupGraph::approach(int group, double distance) {
   auto& g = groups[size_t(group)];
@@ -40,12 +42,14 @@ void GroupGraph::settle(int group, size_t label) {
   g.label = label;
 }
 std::span<const int> GroupGraph::search(int targetGroup) {
-  for (size_t label = 2; !open.empty() && !groups[size_t(targetGroup)].label;) {
+  size_t label = 2;  // the start has 1
+  while (!open.empty() && !groups[size_t(targetGroup)].label) {
     std::ranges::pop_heap(open, std::greater());
     const auto [distance, group] = open.back();
     open.pop_back();
     if (groups[size_t(group)].label) continue;
-    settle(group, label++);
+    settle(group, label);
+    ++label;
     for (const int neighbour : groups[size_t(group)].neighbours) approach(neighbour, distance + 1);
   }
   road.clear();
@@ -65,7 +69,11 @@ void GroupGraph::begin(int startGroup) {
 }
 std::span<const int> GroupGraph::dijkstraFixStartWeight(int startGroup, int targetGroup, MapPoint start) {
   if (!startGroup || !targetGroup) return {};
-  if (std::ranges::binary_search(groups[size_t(startGroup)].neighbours, targetGroup)) return road = {startGroup, targetGroup};
+  const bool isOneJumpAway = std::ranges::binary_search(groups[size_t(startGroup)].neighbours, targetGroup);
+  if (isOneJumpAway) {
+    road = {startGroup, targetGroup};  // search() might lead over a third group, as settle() prefers neighbours with low numbers
+    return road;
+  }
   begin(startGroup);
   rankFirstJumps(startGroup, start);
   return search(targetGroup);
@@ -73,7 +81,8 @@ std::span<const int> GroupGraph::dijkstraFixStartWeight(int startGroup, int targ
 std::span<const int> GroupGraph::dijkstra(int startGroup, int targetGroup) {
   if (!startGroup || !targetGroup) return {};
   begin(startGroup);
-  for (const int neighbour : groups[size_t(startGroup)].neighbours) approach(neighbour, 1);
+  constexpr double oneJump = 1;  // search() goes on from groups at known distances, and these are the first
+  for (const int neighbour : groups[size_t(startGroup)].neighbours) approach(neighbour, oneJump);
   return search(targetGroup);
 }
 
@@ -91,8 +100,8 @@ Path GroupGraph::findKeyPointBySite(MapPoint start, MapPoint target) {
   if (road.empty()) return {};
   Path path{{start}};
   for (size_t i = 1; i < road.size(); ++i) {
-    const bool last = road.size() > 2 && i + 1 == road.size();
-    const auto& jump = chooseJump(road[i - 1], road[i], path.back().point, last ? &target : nullptr);
+    const bool isLastOfSeveral = road.size() > 2 && i + 1 == road.size();
+    const auto& jump = chooseJump(road[i - 1], road[i], path.back().point, isLastOfSeveral ? &target : nullptr);
     path.push_back({jump.from});
     path.push_back({jump.to, true});
   }

@@ -16,7 +16,7 @@ class GroupGraph {
   explicit GroupGraph(const MapConfigData& map);
   /// The groups of cells on the road from start to target; empty if no jumps lead to the target.
   std::span<const int> dijkstraFixStartWeight(int startGroup, int targetGroup, MapPoint start);
-  std::span<const int> dijkstra(int startGroup, int targetGroup);  // the same, but a jump costs as much however far away it is
+  std::span<const int> dijkstra(int startGroup, int targetGroup);  // the same, but the first jump costs as much as any other
   /// The points of a road: its start, the take-off and the landing of each jump, and the target. Empty if there is no road.
   Path findKeyPointBySite(MapPoint start, MapPoint target);
 
@@ -36,7 +36,7 @@ class GroupGraph {
 
   const MapConfigData* map;
   std::vector<Group> groups;
-  std::vector<std::pair<double, int>> open;  // a heap of distances and groups
-  std::vector<std::pair<double, int>> first;
+  std::vector<std::pair<double, int>> open;   // a heap of distances and groups
+  std::vector<std::pair<double, int>> first;  // the groups one jump away from the start, by how near the jumps are
   std::vector<int> road;
 };

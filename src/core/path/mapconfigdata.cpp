@@ -47,7 +47,8 @@ void MapConfigData::findGroups() {
     for (i64 x = 0; x < mapWidth; ++x) {
       if (!isTileCanWalk(x, y) || getGridGroup({x, y})) continue;
       ++count;
-      for (visit({x, y}); !next.empty();) {
+      visit({x, y});
+      while (!next.empty()) {
         const MapCell c = next.back();
         next.pop_back();
         for (const MapCell beside : {MapCell{c.x - 1, c.y}, {c.x + 1, c.y}, {c.x, c.y - 1}, {c.x, c.y + 1}}) visit(beside);
@@ -64,7 +65,7 @@ void MapConfigData::findJumps() {
     double length;
     MapCell from, to;
   };
-  std::map<std::tuple<int, int, i64, i64>, Crossing> crossings;
+  std::map<std::tuple<int, int, i64, i64>, Crossing> crossings;  // by the two groups, and the part of the map where the jump begins
   const auto lookAcross = [&](MapCell from, i64 dx, i64 dy) {
     MapCell to{from.x + dx, from.y + dy};
     while (isInside(to) && !getGridGroup(to)) to = {to.x + dx, to.y + dy};
@@ -80,8 +81,9 @@ void MapConfigData::findJumps() {
       if (isTileCanWalk(x, y))
         for (auto [dx, dy] : {std::pair(1, 0), {0, 1}, {1, 1}, {-1, 1}}) lookAcross({x, y}, dx, dy);
   for (auto& [place, crossing] : crossings) {
+    const auto& [here, there, partX, partY] = place;
     const MapPoint from = getPixelByGrid(crossing.from), to = getPixelByGrid(crossing.to);
-    jumps[size_t(std::get<0>(place))].push_back({from, to, std::get<1>(place)});
-    jumps[size_t(std::get<1>(place))].push_back({to, from, std::get<0>(place)});
+    jumps[size_t(here)].push_back({.from = from, .to = to, .group = there});
+    jumps[size_t(there)].push_back({.from = to, .to = from, .group = here});
   }
 }

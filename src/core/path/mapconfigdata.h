@@ -18,7 +18,7 @@ class MapConfigData {
     MapPoint from, to;
     int group;  // the group in which the jump lands
   };
-  /// `ground` has a line for each row of cells, written in the letters of Cover.
+  /// `ground` has a line for each row of cells, with a letter of Terrain for each cell.
   MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std::string_view> ground);
   const i64 tileWidth, tileHeight, mapWidth, mapHeight;
 
@@ -50,7 +50,7 @@ class MapConfigData {
  private:
   void findGroups();
   void findJumps();
-  std::shared_ptr<std::string> letters;  // the Cover of each cell
+  std::shared_ptr<std::string> letters;  // the terrain of each cell, row by row
   std::vector<int> groups;               // the group of each cell
   std::vector<std::vector<Jump>> jumps;  // the jumps out of each group
 };

@@ -29,8 +29,9 @@ Direction Math::getFourDirectionByPoint(MapPoint center, MapPoint target) {
 }
 bool Math::getIsXisNear(MapPoint center, MapPoint target) {
   const Direction direction = getDirectionByPoint(center, target);
-  return direction == DIRECTION_NIL || direction == DIRECTION_UP || direction == DIRECTION_DOWN || direction == DIRECTION_LEFT ||
-         direction == DIRECTION_RIGHT;
+  const bool isUpright = direction == DIRECTION_UP || direction == DIRECTION_DOWN;
+  const bool isLevel = direction == DIRECTION_LEFT || direction == DIRECTION_RIGHT;
+  return direction == DIRECTION_NIL || isUpright || isLevel;
 }
 
 MapPoint Math::getTargetPtByDir(MapPoint dir, MapPoint source, double distance) {
@@ -45,7 +46,8 @@ MapPoint Math::getDistantPoint2(MapPoint source, MapPoint target, double distanc
   return getTargetPtByDir({target.x - source.x, target.y - source.y}, source, distance);
 }
 MapPoint Math::pointInFront(MapPoint origin, Direction facing, double distance) {
-  const double wide = std::sin(64 * Degree) * distance, high = std::cos(64 * Degree) * distance;
+  constexpr double offUpright = 64 * Degree;  // of diagonals, which are drawn flatter than 45 degrees
+  const double wide = std::sin(offUpright) * distance, high = std::cos(offUpright) * distance;
   switch (facing) {
     case DIRECTION_UP: return {origin.x, origin.y + distance};
     case DIRECTION_RIGHT_UP: return {origin.x + wide, origin.y + high};
@@ -67,11 +69,11 @@ MapPoint Math::rotationVecter2(MapPoint v, double angle) {
 bool Math::isInCircle(MapPoint center, MapPoint target, double radius, double volume) {
   return (radius + volume) * (radius + volume) > distanceWithNoSqrt(center, target);
 }
-bool Math::isInRectangle(MapPoint center, MapPoint direction, MapPoint target, double width, double volume) {
-  const MapPoint middle{(center.x + direction.x) / 2, (center.y + direction.y) / 2};
-  const double axis = std::atan2(direction.y - center.y, direction.x - center.x) / Degree;
+bool Math::isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double volume) {
+  const MapPoint middle{(from.x + to.x) / 2, (from.y + to.y) / 2};
+  const double axis = std::atan2(to.y - from.y, to.x - from.x) / Degree;
   const MapPoint along = rotationVecter2({target.x - middle.x, target.y - middle.y}, -axis);
-  const double outsideX = std::max(std::abs(along.x) - distance(center, direction) / 2, 0.0);
+  const double outsideX = std::max(std::abs(along.x) - distance(from, to) / 2, 0.0);
   const double outsideY = std::max(std::abs(along.y) - width / 2, 0.0);
   return outsideX * outsideX + outsideY * outsideY <= volume * volume;
 }
@@ -81,7 +83,8 @@ bool Math::isInSector(MapPoint center, MapPoint direction, MapPoint target, doub
   if (far > radius + volume) return false;
   const double divisor = 2 * far * axis;
   const double cosine = divisor > 0.00001 ? (far * far + axis * axis - distanceWithNoSqrt(target, direction)) / divisor : 0;
-  return angle / 2 >= std::acos(std::round(cosine * 100) / 100) / Degree;
+  const double rounded = std::round(cosine * 100) / 100;  // so a target close to the axis also counts in a very narrow sector
+  return angle / 2 >= std::acos(rounded) / Degree;
 }
 
 static MapCell cellOf(MapPoint p) {
@@ -102,7 +105,8 @@ double Math::getFloorDecimal(double number, double decimals) {
   if (places <= 0) return number;
   const double unit = 1 / std::pow(10, places), next = 1 / std::pow(10, places + 1);
   const double rest = number - std::floor(number / unit) * unit;
-  return number - rest + (rest >= next ? unit : 0);
+  const bool isRaised = rest >= next;  // unlike a floor: at least a tenth of the last decimal is left over
+  return number - rest + (isRaised ? unit : 0);
 }
 double Math::clamp(double value, double min, double max) { return std::min(std::max(value, min), max); }
 

@@ -12,13 +12,13 @@ double distance(MapPoint a, MapPoint b);
 Direction getDirectionByPoint(MapPoint center, MapPoint target);
 Direction getDirectionByPointForMonster(MapPoint center, MapPoint target);  // diagonal unless within half a degree of an axis
 Direction getFourDirectionByPoint(MapPoint center, MapPoint target);        // one of the four diagonals
-bool getIsXisNear(MapPoint center, MapPoint target);                        // whether the direction is one of the axes, not a diagonal
+bool getIsXisNear(MapPoint center, MapPoint target);                        // whether the direction isn't diagonal
 
 /// The place at that distance from the source, in the direction of the vector `dir`; the source itself if `dir` is zero.
 MapPoint getTargetPtByDir(MapPoint dir, MapPoint source, double distance);
 /// The place at that distance from the source towards the target; nothing if the target is nearer than that.
 std::optional<MapPoint> getDistantPoint(MapPoint source, MapPoint target, double distance);
-MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // the same, but it may lie beyond the target
+MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // like getDistantPoint(), but may lie beyond the target
 MapPoint pointInFront(MapPoint origin, Direction facing, double distance);
 /// The place at that distance in front of an actor, as its picture is drawn: diagonals are flatter than 45 degrees.
 template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isInLocal = false, bool needAddHorseHeight = false) {
@@ -29,8 +29,8 @@ template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isIn
 MapPoint rotationVecter2(MapPoint vector, double angle);  // degrees, counter-clockwise
 
 bool isInCircle(MapPoint center, MapPoint target, double radius, double volume);
-/// Whether the target is in a rectangle, two opposite sides of which have their middles at center and direction.
-bool isInRectangle(MapPoint center, MapPoint direction, MapPoint target, double width, double volume);
+/// Whether the target is in a rectangle of that width, which lies along the line between the two points.
+bool isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double volume);
 /// Whether the target is in a sector, which reaches half of the angle (degrees) to both sides of the line from center to direction.
 bool isInSector(MapPoint center, MapPoint direction, MapPoint target, double radius, double angle, double volume);
 

@@ -12,7 +12,7 @@ const MapConfigData& ResManager::getMapConfigData(i64 document) {
   const auto file = text("map/%s.m", document);
   const auto content = the<Files>().read(file);
   if (!content) throw Error(text("the file %s of a map is missing", file));
-  const auto& size = the<ConfigManager>().literal(text("map/%s", document));
+  const auto& size = the<ConfigManager>().handWrittenTable(text("map/%s", document));
   std::unique_ptr<MapConfigData> map;
   try {
     map = std::make_unique<MapConfigData>(size["tileWidth"].number(), size["tileHeight"].number(), split(*content, "\r\n"));

@@ -7,7 +7,7 @@ Async::Record* Async::find(Id id) {
 Async::Id Async::run(std::function<Task()> work) {
   const Id id = ++last;
   auto& record = *records.emplace_back(std::make_unique<Record>(Record{id, std::move(work), Task({})}));
-  record.task = record.work();
+  record.task = record.work();  // only now: the task refers to the function that the record keeps
   resume(id);
   return id;
 }
@@ -18,7 +18,8 @@ void Async::resume(Id id) {
   auto& handle = find(id)->task.handle;
   handle.promise().rest = nullptr;
   handle.resume();
-  if (auto error = std::exchange(handle.promise().error, nullptr)) std::rethrow_exception(error);
+  const auto error = std::exchange(handle.promise().error, nullptr);
+  if (error) std::rethrow_exception(error);
 }
 void Async::update(double delta) {
   std::erase_if(records, [](auto& r) { return !r->id || r->task.handle.done(); });

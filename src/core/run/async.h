@@ -7,6 +7,7 @@
 ///   the<Async>().run([this]() -> Async::Task { for (auto& part : parts) { build(part); co_await Async::pause(); } });
 class Async {
  public:
+  /// What a task waits for before it goes on: some seconds, then a condition.
   struct Rest {
     double seconds = 0;
     std::function<bool()> condition{};

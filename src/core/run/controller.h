@@ -15,7 +15,7 @@ class Owner {
     token.reset();
   }
   /// Cancels all calls that are still to come: those of after() and every(), and callbacks made by guard().
-  void forget() { token = std::make_shared<char>(); }
+  void cancelCalls() { token = std::make_shared<char>(); }
 
  protected:
   friend class Debounce;
@@ -41,6 +41,9 @@ class Owner {
       if (!alive.expired()) fn(std::forward<decltype(args)>(args)...);
     };
   }
+  /// Calls fn once, that many seconds from now, or every so many seconds. Keep the Timer in a field: a view that has `Timer hint;` writes
+  ///   hint = after(3, [this] { showHint(); });
+  /// When the view closes, or the field gets another timer, the call is cancelled.
   [[nodiscard]] Timer after(double seconds, std::function<void()> fn) { return Timer(seconds, guard(std::move(fn)), 1); }
   [[nodiscard]] Timer every(double seconds, std::function<void()> fn) { return Timer(seconds, guard(std::move(fn))); }
 
@@ -48,7 +51,7 @@ class Owner {
   template <class B> void listenOne() {
     subscriptions.push_back(the<EventBus>().listen(eventIndex<typename B::Param>, static_cast<typename B::Class*>(this), B::call));
   }
-  std::shared_ptr<char> token = std::make_shared<char>();
+  std::shared_ptr<char> token = std::make_shared<char>();  // callbacks run only while the token exists that they were made with
   std::vector<EventBus::Subscription> subscriptions;
 };
 
@@ -73,8 +76,8 @@ class BaseController : public Owner {
     the<Questions>().forget(this);
   }
   virtual void init() {}  // called once all controllers exist
-  void leaveScene() {
-    forget();
+  void leaveScene() {     // the player leaves the game
+    cancelCalls();
     reset();
   }
   virtual void reset() {}              // returns to the state after the constructor
@@ -82,7 +85,7 @@ class BaseController : public Owner {
   virtual void disconnect() {}         // the connection is lost
   virtual void reconnect() {}          // the connection is back
   virtual void backLogin() {}          // the player returns to the account view
-  virtual void reStartGame() {}
+  virtual void reStartGame() {}        // the whole client starts anew
   /// Called right before the server's data comes again, after a reconnection or on another server. Forget what the server sends, and keep
   /// what the player wants.
   virtual void userInfoReset() {}

@@ -26,7 +26,9 @@ void EventBus::dispatch(int event, std::string_view name, const void* payload) {
   const i64 frame = the<TimerManager>().getCurrentFrame();
   for (size_t i = 0, n = c.listeners.size(); i < n; ++i) {
     Listener* l = c.listeners[i].get();  // stays valid: listeners are only erased between passes
-    if (l->call && l->from <= frame && !protect(name, [&] { l->call(l->self, payload); })) l->call = nullptr;
+    if (!l->call || l->from > frame) continue;
+    const bool isHandled = protect(name, [&] { l->call(l->self, payload); });
+    if (!isHandled) l->call = nullptr;  // a handler that has failed isn't called again
   }
   --c.depth;
 }

@@ -2,15 +2,16 @@
 #include "base/typeindex.h"
 #include "core/run/timer.h"
 
-/// Delivers events to their listeners. A handler may subscribe, unsubscribe, dispatch and throw.
+/// Delivers events to their listeners. A handler may subscribe, unsubscribe and dispatch. If it throws, that is reported, and its
+/// subscription ends.
 class EventBus {
  public:
   EventBus() : channels(size_t(typeCount<EventBus>())) {}
   using Call = void (*)(void* self, const void* event);
   struct Listener {
     void* self;
-    Call call;  // null once the subscription has ended
-    i64 from = 0;
+    Call call;     // null once the subscription has ended
+    i64 from = 0;  // the first frame whose events it gets
   };
   class Subscription {
    public:
@@ -34,8 +35,8 @@ class EventBus {
  private:
   struct Channel {
     std::vector<std::shared_ptr<Listener>> listeners;
-    int depth = 0;
-    void sweep();
+    int depth = 0;  // how many events of this type are being delivered: a handler may dispatch another one
+    void sweep();   // removes ended subscriptions, unless an event is being delivered
   };
   std::vector<Channel> channels;  // one for each type of event
 };

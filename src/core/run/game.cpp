@@ -23,7 +23,7 @@ Game::~Game() { end(); }
 
 void Game::make(Life life) {
   for (auto* service : ServiceBase::inOrder())
-    if (service->life == life) protect(service->name, [&] { service->make(*run); });  // a faulty service must not keep an update away
+    if (service->life == life) protect(service->name, [&] { service->make(*run); });  // a faulty service must not prevent an update
 }
 void Game::begin() {
   end();
@@ -43,12 +43,12 @@ void Game::start() {
   load();
   the<Loader>().startLoading({}, [] { dispatch(Event::Loaded{}); });
 }
-/// Throws if a controller starts a timer while it is built. Timers end when the player leaves the game, so this one would be missing after
-/// the next login.
-template <class F> static void beginsNoTimer(F&& build) {
-  const size_t before = the<TimerManager>().getTimerCount();
+/// Runs a step of building a controller, and throws if that has started a timer. Timers end when the player leaves the game, so this one
+/// would be missing after the next login.
+template <class F> static void refuseTimersDuring(F&& build) {
+  const size_t timersBefore = the<TimerManager>().getTimerCount();
   build();
-  if (the<TimerManager>().getTimerCount() > before)
+  if (the<TimerManager>().getTimerCount() > timersBefore)
     throw Error(
         "a timer was started while its controller was created, and would end with the first player's game. Start it in "
         "gameStartCallback()");
@@ -59,23 +59,24 @@ void Game::load() {
       the<EventBus>().listen(eventIndex<Event::GAME_START>, this, [](void* me, const void*) { static_cast<Game*>(me)->onGameStart(); });
 
   std::vector<Loader::Step> steps;
-  auto& own = LoadingStep::inOrder();
-  const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
-  for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
+  auto& registered = LoadingStep::inOrder();
+  const auto firstLate = std::ranges::find_if(registered, [](auto* s) { return s->order > 0; });
+  for (auto* s : std::span(registered.begin(), firstLate)) steps.push_back({s->name, s->run});
   for (auto* row : ControllerRow::inOrder()) steps.push_back({row->name, [this, row] { initController(*row); }});
   const auto initControllers = [this] {
     for (auto [name, controller] : controllers) {
       const auto init = [&] { controller->init(); };
-      protect(name, [&] { beginsNoTimer(init); });
+      protect(name, [&] { refuseTimersDuring(init); });
     }
   };
   steps.push_back({"controllers", initControllers});
-  for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
+  for (auto* s : std::span(firstLate, registered.end())) steps.push_back({s->name, s->run});
   the<Loader>().startLoading(std::move(steps));
 }
 void Game::initController(const ControllerRow& row) {
-  beginsNoTimer([&] { controllers.push_back({row.name, &row.make(*run)}); });
+  refuseTimersDuring([&] { controllers.push_back({row.name, &row.make(*run)}); });
 }
+/// boot() and start() at once, without update and loading view: for tests and tools.
 void Game::bootReady() {
   begin();
   load();
@@ -93,9 +94,12 @@ void Game::end() {
 void Game::frame() {
   const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
   noteSleep(delta);
-  for (auto* step : frameSteps)
-    if (!inBackground || step->order <= FrameStep::Input) protect(step->name, [&] { step->run(delta); });
-  if (!std::exchange(restartAsked, false)) return;
+  for (auto* step : frameSteps) {
+    const bool isResting = inBackground && step->order > FrameStep::Input;  // the input says when the player is back
+    if (!isResting) protect(step->name, [&] { step->run(delta); });
+  }
+  if (!restartAsked) return;
+  restartAsked = false;
   reStartGame();
   boot();
 }
@@ -110,8 +114,8 @@ void Game::noteSleep(double delta) {
   dispatch(Event::EnterForeground{slept});
 }
 
-void Game::tell(void (BaseController::*what)()) {
-  for (auto [name, controller] : controllers) protect(name, [&] { (controller->*what)(); });
+void Game::callAll(void (BaseController::*method)()) {
+  for (auto [name, controller] : controllers) protect(name, [&] { (controller->*method)(); });
 }
 void Game::onGameStart() {
   std::vector<Loader::Step> steps;
@@ -120,12 +124,14 @@ void Game::onGameStart() {
 }
 
 void Game::applicationDidEnterBackground() {
-  if (std::exchange(inBackground, true)) return;
+  if (inBackground) return;
+  inBackground = true;
   leftAt = the<Clock>().wallTime();
   dispatch(Event::EnterBackground{});
 }
 void Game::applicationWillEnterForeground() {
-  if (!std::exchange(inBackground, false)) return;
+  if (!inBackground) return;
+  inBackground = false;
   lastFrame = the<Clock>().now();
   lastWallTime = the<Clock>().wallTime();
   dispatch(Event::EnterForeground{lastWallTime - leftAt});

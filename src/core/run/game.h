@@ -42,12 +42,12 @@ class Game {
   bool isInBackground() const { return inBackground; }
 
   /// Each of these calls the method of the same meaning in all controllers, in the order of their numbers.
-  void disconnect() { tell(&BaseController::disconnect); }
-  void reconnect() { tell(&BaseController::reconnect); }
-  void doBackLogin() { tell(&BaseController::backLogin); }
-  void reStartGame() { tell(&BaseController::reStartGame); }
-  void userInfoReset() { tell(&BaseController::userInfoReset); }
-  void leaveScene() { tell(&BaseController::leaveScene); }
+  void disconnect() { callAll(&BaseController::disconnect); }
+  void reconnect() { callAll(&BaseController::reconnect); }
+  void doBackLogin() { callAll(&BaseController::backLogin); }
+  void reStartGame() { callAll(&BaseController::reStartGame); }
+  void userInfoReset() { callAll(&BaseController::userInfoReset); }
+  void leaveScene() { callAll(&BaseController::leaveScene); }
 
   void applicationDidEnterBackground();
   void applicationWillEnterForeground();
@@ -59,7 +59,7 @@ class Game {
   void make(Life life);
   void initController(const ControllerRow& row);
   void onGameStart();
-  void tell(void (BaseController::*what)());
+  void callAll(void (BaseController::*method)());
   void noteSleep(double delta);
   void end();
 

@@ -18,7 +18,7 @@ void Loader::next() {
   protect(step.name, step.run);
 }
 void Loader::update() {
-  constexpr double budget = 0.008;
+  constexpr double budget = 0.008;  // seconds of each frame
   if (waiting.empty()) return;
   const auto& clock = the<Clock>();
   for (const double start = clock.now(); !waiting.empty() && clock.now() - start < budget;) next();

@@ -10,7 +10,8 @@ Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Wid
   picture->setSize(480, 240);
   picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
   picture->opacity = 0;
-  // Meanwhile the landscape behind the update and the login is drawn: otherwise both would begin with a black screen.
+  // Also draws the landscape of the update and the login, though nobody can see it yet: it takes a while to be ready, and otherwise both
+  // would begin with a black screen.
   picture->paint = [width = root.width, height = root.height](Brush& brush) {
     brush.faded(0).picture("login_bg.png", {0, 0, width, height});
   };

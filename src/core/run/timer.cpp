@@ -20,9 +20,10 @@ TimerManager::Id TimerManager::addTimer(std::function<void()> fn, double interva
   }
   const size_t slot = spare.back();
   spare.pop_back();
-  const Id id = ++serial << 24 | slot;
+  const Id id = ++serial << slotBits | slot;
   records[slot] = {std::move(fn), nanoseconds(interval), count, id};
-  push({(beforePass ? now - delta : now) + records[slot].interval, id});
+  const i64 begin = beforePass ? now - delta : now;  // for functions of delayToNextFrame(), timers count from the beginning of the frame
+  push({begin + records[slot].interval, id});
   return id;
 }
 
@@ -30,12 +31,12 @@ void TimerManager::removeTimer(Id id) {
   if (auto* r = find(id)) {
     r->id = 0;
     r->fn = nullptr;
-    spare.push_back(id & 0xffffff);
+    spare.push_back(slotOf(id));
   }
-  if (heap.size() > 64 && heap.size() > 4 * (records.size() - spare.size())) {  // most entries belong to cancelled timers, and are dropped
-    std::erase_if(heap, [this](Due d) { return !find(d.id); });
-    std::make_heap(heap.begin(), heap.end());
-  }
+  const bool isMostlyCancelled = heap.size() > 64 && heap.size() > 4 * getTimerCount();
+  if (!isMostlyCancelled) return;
+  std::erase_if(heap, [this](Due d) { return !find(d.id); });
+  std::make_heap(heap.begin(), heap.end());
 }
 
 void TimerManager::delayToNextFrame(std::function<void()> fn) { nextFrame[frame % 2].push_back(std::move(fn)); }
@@ -44,8 +45,8 @@ void TimerManager::update(double seconds) {
   delta = nanoseconds(seconds);
   now += delta;
   ++frame;
-  beforePass = true;
-  running.swap(nextFrame[frame % 2]);
+  beforePass = true;                   // until the timers run, below
+  running.swap(nextFrame[frame % 2]);  // the functions that were put off before the last update()
   for (auto& fn : running) protect("next frame", fn);
   running.clear();
   beforePass = false;
@@ -61,11 +62,14 @@ void TimerManager::update(double seconds) {
 
 void TimerManager::fire(Due due) {
   Record* r = find(due.id);
-  auto fn = std::move(r->fn);                          // the call may add timers and so move the record
-  if (r->left && --r->left == 0) removeTimer(due.id);  // a timer that runs for the last time counts as ended already
-  const bool went = protect("timer", fn);
-  if (r = find(due.id); !r) return;
+  auto fn = std::move(r->fn);  // the call may add timers and so move the record
+  const bool isLastTime = r->left == 1;
+  if (r->left) --r->left;
+  if (isLastTime) removeTimer(due.id);  // before the call, for which the timer counts as ended already
+  const bool hasSucceeded = protect("timer", fn);
+  r = find(due.id);
+  if (!r) return;  // it has ended, perhaps by its own call
   r->fn = std::move(fn);
-  if (!went) return removeTimer(due.id);
+  if (!hasSucceeded) return removeTimer(due.id);
   again.push_back({due.time + r->interval, due.id});
 }

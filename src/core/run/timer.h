@@ -9,7 +9,7 @@ class TimerManager {
   Id addTimer(std::function<void()> fn, double interval, int count = Forever);
   void removeTimer(Id id);
   bool runs(Id id) { return id && find(id); }
-  void delayToNextFrame(std::function<void()> fn);  // runs in the update after the next
+  void delayToNextFrame(std::function<void()> fn);  // calls fn not in the next update(), but in the one after it
   void update(double delta);
   double getCurrentTime() const { return double(now) / 1e9; }
   double getDeltaTime() const { return double(delta) / 1e9; }
@@ -19,29 +19,31 @@ class TimerManager {
  private:
   struct Record {
     std::function<void()> fn;
-    i64 interval = 0;
-    int left = 0;
-    Id id = 0;
+    i64 interval = 0;  // in nanoseconds, as are all times here
+    int left = 0;      // how many more times it runs; 0: for ever
+    Id id = 0;         // 0: the record is free
   };
   struct Due {
     i64 time;
     Id id;
     bool operator<(const Due& o) const { return time != o.time ? time > o.time : id > o.id; }
   };
+  static constexpr int slotBits = 24;  // the lowest bits of an id say which record it has; above them is a number that never comes again
+  static size_t slotOf(Id id) { return id & ((Id(1) << slotBits) - 1); }
   Record* find(Id id) {
-    const size_t slot = id & 0xffffff;
+    const size_t slot = slotOf(id);
     return slot < records.size() && records[slot].id == id ? &records[slot] : nullptr;
   }
   void push(Due due);
   void fire(Due due);
   i64 now = 0, delta = 0, frame = 0;
-  bool beforePass = false;
+  bool beforePass = false;  // whether this frame's timers are still to run
   Id serial = 0;
   std::vector<Record> records;
-  std::vector<size_t> spare;
-  std::vector<Due> heap;
+  std::vector<size_t> spare;  // the free records
+  std::vector<Due> heap;      // the earliest is on top
+  std::vector<Due> again;     // timers that have run in this frame, and will run again
   std::vector<std::function<void()>> nextFrame[2], running;
-  std::vector<Due> again;
 };
 
 inline double gameTime() { return the<TimerManager>().getCurrentTime(); }

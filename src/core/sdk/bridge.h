@@ -3,7 +3,7 @@
 
 /// The client's only road to the phone platform: static methods of its native classes, by name.
 /// Android takes its arguments in their order, structured ones as JSON text, and answers likewise; iOS takes one table and answers in plain
-/// values. A function travels as a handle.
+/// values. To pass a function, pass its handle from offer().
 class Bridge {
  public:
   struct Answer {

@@ -9,20 +9,22 @@ std::string Sdk::getOcName(std::string_view name) {
   return package.empty() ? std::string(name) : text("%s_%s", package, name);
 }
 
+static std::string iosName(std::string_view name, IosName naming) {
+  return naming == IosName::Prefixed ? Sdk::getOcName(name) : std::string(name);
+}
 Json Sdk::call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments) {
-  const auto& target = the<Device>();
-  const auto name = [](std::string_view n, IosName naming) { return naming == IosName::Prefixed ? getOcName(n) : std::string(n); };
-  if (!target.isPhone()) {
+  const auto& device = the<Device>();
+  if (!device.isPhone()) {
     log_info(text("%s.%s", where.module, method.operation));
     return {};
   }
-  const bool android = target.isAndroid();
-  if ((android ? method.android : method.ios).empty()) return {};
+  const bool android = device.isAndroid(), hasMethod = !(android ? method.android : method.ios).empty();
+  if (!hasMethod) return {};
   const auto& platform = the<Bridge>().platform;
   const auto answer = android ? platform(where.android, method.android, arguments.android)
-                              : platform(name(where.ios, where.naming), name(method.ios, method.naming), arguments.ios);
-  if (!answer.ok && (android ? method.onAndroid : method.onIos) == OnFailure::Assert)
-    throw Error(text("%s.%s: %s", where.module, method.operation, answer.error));
+                              : platform(iosName(where.ios, where.naming), iosName(method.ios, method.naming), arguments.ios);
+  const OnFailure onFailure = android ? method.onAndroid : method.onIos;
+  if (!answer.ok && onFailure == OnFailure::Assert) throw Error(text("%s.%s: %s", where.module, method.operation, answer.error));
   return answer.result;
 }
 Json Sdk::tableOf(const Json& answer) {

@@ -23,7 +23,7 @@ struct Arguments {
 };
 
 namespace Sdk {
-std::string getOcName(std::string_view name);
+std::string getOcName(std::string_view name);  // the prefixed iOS name
 /// Calls the phone's method and returns its answer. On a desktop it writes the operation's name to the log, and the answer is null.
 Json call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments = {});
 /// An answer as a table, also if it is text, as on Android. Empty if it is neither.

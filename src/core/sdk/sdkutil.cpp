@@ -13,11 +13,21 @@
 #include "platform/os/device.h"
 
 namespace {
-constexpr NativeClass util{"SdkUtil", "com/velmora/UtilSdk", "UtilSdk"};
-constexpr NativeClass push{"SdkPush", "com/velmora/QorvAndroid", "pushSdk", IosName::Plain};
-constexpr NativeClass crash{"SdkCrash", "com/velmora/crashSdk/CrashSdk", "CrashSdk"};
+constexpr NativeClass util{.module = "SdkUtil", .android = "com/velmora/UtilSdk", .ios = "UtilSdk"};
+constexpr NativeClass push{.module = "SdkPush", .android = "com/velmora/QorvAndroid", .ios = "pushSdk", .naming = IosName::Plain};
+constexpr NativeClass crash{.module = "SdkCrash", .android = "com/velmora/crashSdk/CrashSdk", .ios = "CrashSdk"};
 
-bool hasPush() { return the<Config>().clientVersion.value_or(0) > 2; }
+bool hasPush() { return the<Config>().clientVersion.value_or(0) > 2; }  // older builds know no notifications
+/// Calls a method for notifications, whose failure is of no importance.
+void callPush(std::string_view operation, std::string_view name, const Json& keys) {
+  const NativeMethod method{.operation = operation,
+                            .android = name,
+                            .ios = name,
+                            .naming = IosName::Plain,
+                            .onAndroid = OnFailure::Ignore,
+                            .onIos = OnFailure::Ignore};
+  Sdk::call(push, method, Arguments::table(keys));
+}
 }  // namespace
 
 void SdkUtil::init() { the<SdkInfo>().setDeviceInfo(getDeviceInfo()); }
@@ -30,7 +40,7 @@ bool SdkUtil::isWifiEnabled() {
 bool SdkUtil::getNetWorkState() {
   if (!the<Device>().isPhone()) return true;
   if (the<Device>().isIos()) return getWifiState() != IOS_NET_STATE::TYPE_NONE;
-  return Sdk::call(util, {"getNetWorkState", "isNetworkAvailable", ""}) == true;
+  return Sdk::call(util, {.operation = "getNetWorkState", .android = "isNetworkAvailable", .ios = ""}) == true;
 }
 double SdkUtil::getUsedMemory() {
   i64 pages = 0, resident = 0;
@@ -46,19 +56,17 @@ void SdkUtil::openUrl(const std::string& url) {
   log_info(url);
   Sdk::call(util, everywhere("openUrl"), Arguments::one("urlStr", url));
 }
-Json SdkUtil::getSignalPower() { return Sdk::tableOf(Sdk::call(util, {"getSignalPower", "getOtherInfo", "getOtherInfo"})); }
+Json SdkUtil::getSignalPower() {
+  return Sdk::tableOf(Sdk::call(util, {.operation = "getSignalPower", .android = "getOtherInfo", .ios = "getOtherInfo"}));
+}
 bool SdkUtil::isShenHe() { return the<Device>().isIos() && the<Device>().isUnderReview; }
 
 void SdkPush::addMessage(i64 id, const std::string& content, i64 time) {
-  if (!hasPush()) return;
-  Sdk::call(push, {"addMessage", "pushMessage", "pushMessage", IosName::Plain, OnFailure::Ignore, OnFailure::Ignore},
-            Arguments::table({{"noticeId", id}, {"noticeStr", content}, {"longTime", time}}));
+  if (hasPush()) callPush("addMessage", "pushMessage", {{"noticeId", id}, {"noticeStr", content}, {"longTime", time}});
 }
 void SdkPush::removeMessage(i64 id) {
-  if (!hasPush()) return;
-  Sdk::call(push, {"removeMessage", "cancelMessage", "cancelMessage", IosName::Plain, OnFailure::Ignore, OnFailure::Ignore},
-            Arguments::table({{"noticeId", id}}));
+  if (hasPush()) callPush("removeMessage", "cancelMessage", {{"noticeId", id}});
 }
 
 void SdkCrash::setUserId() { Sdk::call(crash, everywhere("setUserId"), Arguments::one("userId", the<GameData>().account)); }
-void SdkCrash::testCrash() { Sdk::call(crash, {"testCrash", "testCrash", ""}); }
+void SdkCrash::testCrash() { Sdk::call(crash, {.operation = "testCrash", .android = "testCrash", .ios = ""}); }

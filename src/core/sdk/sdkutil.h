@@ -12,14 +12,14 @@ enum : i64 { WIFI_STATE_DISABLING = 0, WIFI_STATE_DISABLED = 1, WIFI_STATE_ENABL
 
 void init();
 Json getDeviceInfo();
-i64 getWifiState();
+i64 getWifiState();  // an IOS_NET_STATE on iOS, an ADNROID_NET_STATE on Android
 bool isWifiEnabled();
-bool getNetWorkState();
+bool getNetWorkState();  // whether there is any network
 double getUsedMemory();  // megabytes
 void setClipboard(const std::string& txt);
 void openUrl(const std::string& url);
 Json getSignalPower();
-bool isShenHe();  // the build is under the store's review: some features stay hidden
+bool isShenHe();  // whether the build is under the store's review: some features stay hidden
 }  // namespace SdkUtil
 
 /// Notifications that the device shows by itself later on.

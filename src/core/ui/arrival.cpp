@@ -17,14 +17,14 @@ class Arrival {
 
  private:
   /// Shows the player how much has been fetched, whenever tools/art has written a new share.
-  void tellShare() {
+  void showShare() {
     std::error_code none;
     const auto written = std::filesystem::last_write_time(share, none);
     if (written == known) return;
     known = written;
-    tell(toNumber(Files::readAt(share).value_or("")));
+    showPercent(toNumber(Files::readAt(share).value_or("")));
   }
-  static void tell(std::optional<i64> percent) {
+  static void showPercent(std::optional<i64> percent) {  // nothing: removes the line
     constexpr std::string_view name = "arrival";
     // the line stands where neither the login nor the main screen has anything
     constexpr float wide = 420, high = 28, left = 100, above = 48;
@@ -48,25 +48,26 @@ class Arrival {
                                           the<Tiles>().forget();
                                           the<Fonts>().forget();
                                           the<Screen>().reloadPictures();
-                                          raise(curtain);
+                                          liftWhenReady(curtain);
                                         })}));
   }
-  /// The curtain rises once the new pictures are drawn. They must be ready at two looks in a row: for a moment between two pictures, none
-  /// may be awaited.
-  static void raise(Widget& curtain, int looks = 30, bool wasReady = false) {
+  /// Looks again and again whether the new pictures are ready, and then lets the curtain fade. They must be ready at two looks in a row:
+  /// at a single look, one picture may just have come, and the next not be asked for yet.
+  static void liftWhenReady(Widget& curtain, int looks = 30, bool wasReady = false) {
     constexpr double pause = 0.25, rising = 0.8;
-    const bool isReady = !the<ResourceLoader>().isBusy() && !the<Tiles>().areComing();
+    const bool isReady = !the<ResourceLoader>().isBusy() && the<Tiles>().readInBackground();
     if (looks && !(isReady && wasReady))
-      curtain.runAction(Action::sequence({Action::delay(pause), Action::call([=, &curtain] { raise(curtain, looks - 1, isReady); })}));
+      curtain.runAction(
+          Action::sequence({Action::delay(pause), Action::call([=, &curtain] { liftWhenReady(curtain, looks - 1, isReady); })}));
     else
       curtain.runAction(Action::sequence({Action::fadeOut(rising), Action::show(false)}));
   }
   void look() {
     auto& paintings = the<Paintings>();
     if (paintings.areHere()) return waiting.stop();
-    paintings.forget();
-    if (!paintings.areHere()) return tellShare();
-    tell({});
+    paintings.forget();  // so that areHere() looks into the folder again
+    if (!paintings.areHere()) return showShare();
+    showPercent({});  // removes the line
     changeScene();
     the<AudioPlayerManager>().forget();
   }

@@ -12,7 +12,7 @@ static const Service<Audio> service{Life::Game, 30};
 
 static AudioPlayerManager& native() { return the<AudioPlayerManager>(); }
 static std::string fileOf(std::string_view name) { return text("audio/%s.ogg", name); }
-static const Value& soundOf(std::string_view table, i64 id) { return the<ConfigManager>().literal("audio")[table][id]; }
+static const Value& soundOf(std::string_view table, i64 id) { return the<ConfigManager>().handWrittenTable("audio")[table][id]; }
 static std::optional<SoundSettings> settings() { return ask(Ask::getSoundSettings{}); }
 static bool wantsMusic() { return settings().value_or(SoundSettings{}).music; }
 static bool wantsEffects() { return settings().value_or(SoundSettings{.effects = false}).effects; }
@@ -23,13 +23,14 @@ Audio::Audio() {
   listen<&Audio::onBackground, &Audio::onForeground, &Audio::onOpen, &Audio::onClose, &Audio::onPress>();
 }
 
+constexpr i64 openingSound = 1, closingSound = 2;  // rows of the table `ui`
 static bool isSilent(const ViewRow& view) { return view.isSilent && view.isSilent(); }
 void Audio::onOpen(const Event::UIOpen& e) {
-  if (e.row.order != UI_ORDER_MAIN && !isSilent(e.row)) playUIEffect(1);
+  if (e.row.order != UI_ORDER_MAIN && !isSilent(e.row)) playUIEffect(openingSound);
   if (e.row.sound) playNewEffect(e.row.sound);
 }
 void Audio::onClose(const Event::UIClose& e) {
-  if (!isSilent(e.row)) playUIEffect(2);
+  if (!isSilent(e.row)) playUIEffect(closingSound);
 }
 
 /// Plays a soft tap for each press that makes no other sound at once.
@@ -47,16 +48,18 @@ void Audio::playMapMusic(i64 mapId, std::string_view otherwise) {
   const std::string music = own ? own.toText() : std::string(otherwise);
   mapMusic = music.empty() ? std::nullopt : std::optional(music);
   if (!mapMusic) return pauseMusic();
-  resumeMusic();
+  resumeMusic();  // the last map may have had no music
   playMusic(fileOf(*mapMusic));
 }
 void Audio::playLoginMusic() {
-  playMapMusic(1);
-  updateSet();
+  constexpr i64 login = 1;  // the table has the login's music among that of the maps
+  playMapMusic(login);
+  updateSet();  // gives the music the player's volume, or pauses it
 }
 void Audio::playMusic(const std::string& path) {
   if (SdkUtil::isShenHe() || path.empty()) return;
-  native().playBackgroundMusic(path, true);
+  constexpr bool loops = true;
+  native().playBackgroundMusic(path, loops);
   if (!wantsMusic()) pauseMusic();
 }
 void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
@@ -65,9 +68,9 @@ void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
 /// The row of the table `mix` for a sound's name, or for the first word of that name.
 static const Value& mixOf(std::string_view name) {
-  const auto& mix = the<ConfigManager>().literal("audio")["mix"];
-  const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)];
-  return kind ? kind : mix["other"];
+  const auto& mix = the<ConfigManager>().handWrittenTable("audio")["mix"];
+  const Value &own = mix[name], &found = own ? own : mix[kindOf(name)];
+  return found ? found : mix["other"];
 }
 /// Whether a window covers the game world. The bars of a duel don't count: they lie over the fight and hide nothing.
 static bool isBehindWindow() {
@@ -88,15 +91,15 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
   const double now = gameTime(), since = now - heard.last;
   if (heard.times && since < heard.rests) return {};
-  heard = {now, says("pause"), heard.often * std::exp(-since / memory) + 1, heard.times + 1};
+  heard = {.last = now, .rests = says("pause"), .often = heard.often * std::exp(-since / memory) + 1, .times = heard.times + 1};
   const double higher = says("varies") * (2 * std::fmod(double(heard.times) * golden, 1) - 1);
   const double nearness = row["outside"] && isBehindWindow() ? behindWindow : 1;
   return AudioPlayerManager::Tone{nearness * says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
 }
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const bool wanted = wantsEffects();
-  // A sound that the player has switched off isn't even begun: otherwise hundreds would wait, and burst out together once sounds are on
-  // again.
+  // While effects are switched off, only loops are begun, and paused. If single sounds were, too, hundreds of them would burst out together
+  // once effects are on again.
   if (isPlayVoice || (!wanted && !how.loops)) return 0;
   auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(how.as.empty() ? name : how.as);
   if (!tone) return 0;
@@ -106,7 +109,8 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
   // If the sound itself wasn't fetched, plays the one that stands for all sounds of its kind.
   if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);
-  if (!mixOf(name)["outside"]) ++begun;
+  const bool isOfGameWorld = bool(mixOf(name)["outside"]);
+  if (!isOfGameWorld) ++begun;  // so that onPress() adds no tap
   if (!wanted) native().pauseAllEffectsInChannel(effects);
   return sound;
 }
@@ -117,29 +121,35 @@ void Audio::playUIEffect(i64 id) {
   if (!soundOf("ui", id)) return;
   const i64 now = i64(the<Clock>().wallTime());
   const auto [last, fresh] = playTime.try_emplace(id, now);
-  if (!fresh && now - last->second <= 1) return;
+  const bool isRepeated = !fresh && now - last->second <= 1;  // within about a second
+  if (isRepeated) return;
   last->second = now;
   playNamed("ui", id);
 }
 void Audio::playNewEffect(i64 id) { playNamed("new", id); }
 void Audio::playOpSucEffect(i64 operation) {
+  // by operation: the row of the table `new`
   // clang-format off
   static const std::map<i64, i64> sounds{{1, 11}, {2, 12}, {3, 2}, {101, 2}, {4, 16}, {5, 16}, {6, 17}, {7, 18}, {8, 19}, {9, 20}, {10, 21}, {11, 21},
                                          {31, 3}, {32, 22}, {33, 22}};
   // clang-format on
+  constexpr i64 usual = 13;
   const auto sound = sounds.find(operation);
-  playNewEffect(sound == sounds.end() ? 13 : sound->second);
+  playNewEffect(sound == sounds.end() ? usual : sound->second);
 }
 void Audio::playWalkEffect(bool hero) {
-  step = 3 - step;
-  playNamed("ui", 302 + step + (hero ? 10 : 0));
+  constexpr i64 firstOfPlayer = 303, firstOfHero = 313;  // rows of the table `ui`, each followed by the sound of the other foot
+  step = step == 1 ? 2 : 1;
+  playNamed("ui", (hero ? firstOfHero : firstOfPlayer) + step - 1);
 }
 void Audio::playSkillEffect(i64 skillId, bool hero) {
   const double now = gameTime();
   if (hero && heroSilentUntil > now) return;
-  if (!hero) heroSilentUntil = now + 5;
+  constexpr double silence = 5;  // seconds for which the player's skill drowns those of the hero
+  if (!hero) heroSilentUntil = now + silence;
   playNamed("skill", skillId, "skill_%s");
 }
+/// Plays the sound that a monster has for a state. Without either of them, pauses the music instead.
 void Audio::playMonsterMusic(i64 monsterId, std::string_view state) {
   if (isPlayVoice) return;
   if (!monsterId || state.empty()) return pauseMusic();
@@ -147,7 +157,8 @@ void Audio::playMonsterMusic(i64 monsterId, std::string_view state) {
 }
 
 Audio::Handle Audio::playVoice(const std::string& path) {
-  const Handle voice = native().playEffect(voices, path, false);
+  constexpr bool loops = false;
+  const Handle voice = native().playEffect(voices, path, loops);
   if (voice > 0) startVoice();
   return voice;
 }
@@ -164,12 +175,14 @@ void Audio::startVoice() {
 }
 void Audio::endVoice() {
   isPlayVoice = false;
-  if (--startVoiceRef > 0) return;
+  --startVoiceRef;
+  if (startVoiceRef > 0) return;
   startVoiceRef = 0;
   if (wantsMusic() && mapMusic) resumeMusic();
   if (wantsEffects()) native().resumeAllEffectsInChannel(effects);
 }
 
+/// Makes music and effects obey the player's settings.
 void Audio::updateSet() {
   const auto now = settings().value_or(SoundSettings{});
   if (now.music && mapMusic)

@@ -7,11 +7,11 @@
 void BulletScreen::start(const BulletScreenConfig& how, std::vector<std::string> texts) {
   remove();
   config = how;
-  config.speed = std::floor(config.speed);
+  config.speed = std::floor(config.speed);  // texts move by whole pixels
   if (config.isLoop) all = texts;
   waiting = std::move(texts);
   if (config.lineHeight <= 0) {
-    idle.push_back(newBullet("高").removeFromParent());
+    idle.push_back(newBullet("高").removeFromParent());  // only to measure it
     config.lineHeight = idle.back()->getTextBlock().height;
   }
   const int lines = config.lineCount > 0 ? config.lineCount : int(container.height / config.lineHeight);
@@ -21,7 +21,8 @@ void BulletScreen::start(const BulletScreenConfig& how, std::vector<std::string>
   tryAdd();
 }
 void BulletScreen::addContent(const std::string& text) {
-  if (lineFull.empty()) return;
+  const bool isStarted = !lineFull.empty();
+  if (!isStarted) return;
   waiting.push_back(text);
   if (config.isLoop) all.push_back(text);
 }
@@ -30,7 +31,8 @@ void BulletScreen::stop() {
   roll.stop();
 }
 void BulletScreen::resume() {
-  if (lineFull.empty()) return;
+  const bool isStarted = !lineFull.empty();
+  if (!isStarted) return;
   if (!spawn) spawn = every(config.spawnDuration, [this] { tryAdd(); });
   if (!roll) roll = every(config.moveDuration, [this] { move(); });
 }
@@ -70,7 +72,7 @@ void BulletScreen::tryAdd() {
   const std::string text = std::move(waiting.front());
   waiting.erase(waiting.begin());
   const auto lane = freeLane();
-  if (!lane) return;
+  if (!lane) return;  // the text is dropped
   constexpr float beside = 50;
   Widget& bullet = newBullet(text);
   bullet.setPosition(config.direction == BulletScreenConfig::Left2Right ? -bullet.width : container.width + beside,
@@ -80,18 +82,20 @@ void BulletScreen::tryAdd() {
   flying.push_back(&bullet);
 }
 /// Moves a text on; false once it has left the widget.
-bool BulletScreen::moveOne(Widget& bullet) {
-  const float x = bullet.x + float(config.speed) * float(config.direction), tail = x + bullet.width;
-  const bool right = config.direction == BulletScreenConfig::Left2Right;
-  if (right ? x > container.width : tail < 0) return false;
-  if (right ? x < 0 : tail > container.width) nth(lineFull, bullet.getIntParam("line") + 1) = true;
-  bullet.x = x;
+bool BulletScreen::moveOn(Widget& bullet) {
+  const float left = bullet.x + float(config.speed) * float(config.direction), right = left + bullet.width;
+  const bool goesRight = config.direction == BulletScreenConfig::Left2Right;
+  const bool isGone = goesRight ? left > container.width : right < 0;
+  if (isGone) return false;
+  const bool isStillEntering = goesRight ? left < 0 : right > container.width;
+  if (isStillEntering) nth(lineFull, bullet.getIntParam("line") + 1) = true;  // move() has just marked all lanes as free
+  bullet.x = left;
   return true;
 }
 void BulletScreen::move() {
   lineFull.assign(lineFull.size(), false);
   std::erase_if(flying, [this](Widget* bullet) {
-    if (moveOne(*bullet)) return false;
+    if (moveOn(*bullet)) return false;
     idle.push_back(bullet->removeFromParent());
     return true;
   });

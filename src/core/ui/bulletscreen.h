@@ -4,7 +4,7 @@
 /// How short texts fly across a widget.
 struct BulletScreenConfig {
   enum Direction { Right2Left = -1, Left2Right = 1 } direction = Right2Left;
-  double speed = 4;                                 // pixels by which a text moves each time: a whole number
+  double speed = 4;                                 // pixels that a text moves at once, rounded down
   double spawnDuration = 0.5, moveDuration = 0.03;  // seconds; spawnDuration: between two texts; moveDuration: between two moves
   bool isLoop = false;                              // whether the texts come again once all were shown
   bool randomLine = false;                          // whether a text takes any free lane, not always the uppermost
@@ -27,13 +27,13 @@ class BulletScreen : public Owner {
   std::optional<size_t> freeLane();
   void tryAdd();
   void move();
-  bool moveOne(Widget& bullet);
+  bool moveOn(Widget& bullet);
 
   Widget& container;
   BulletScreenConfig config;
   std::vector<std::string> all, waiting;  // all: what comes again in the next round
-  std::vector<bool> lineFull;
+  std::vector<bool> lineFull;             // for each lane, whether the text that entered it last is still partly outside
   std::vector<Widget*> flying;
-  std::vector<std::unique_ptr<Widget>> idle;
-  Timer spawn, roll;
+  std::vector<std::unique_ptr<Widget>> idle;  // widgets that have flown across, to be used again
+  Timer spawn, roll;                          // spawn: lets in the next text; roll: moves all texts
 };

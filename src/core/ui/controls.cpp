@@ -10,6 +10,7 @@ Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
     // An empty box counts as the least number, for the price beside it as well as for a press.
     const i64 number = toNumber(typed).value_or(least);
     choose(number);
+    // A number below `least` stays in the box for now, as more digits may follow.
     if (number > most) ui.num->setText(std::to_string(most));
   };
   ui.num->entered = [this](const std::string& typed) {
@@ -53,25 +54,29 @@ void widgetSlider::drag(const Touch& touch) {
   if (touch.phase == Touch::Began) dragging = touchable;
   if (!dragging) return;
   dragging = touch.phase == Touch::Began || touch.phase == Touch::Moved;
-  if (touch.phase == Touch::Leaved) return;
+  if (touch.phase == Touch::Leaved) return;  // the finger slid off: the last value stays
   const double share = std::clamp<double>((touch.x - ui.slider_pro->x) / ui.slider_pro->width, 0, 1);
   place(share);
   if (changed) changed(share);
 }
 
 void turnPages(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned) {
-  auto show = [&list, back, next, atEnds, turned = std::move(turned), told = i64(0)]() mutable {
+  const auto allow = [atEnds](W button, bool isAllowed) {
+    if (atEnds == AtEnds::Hide)
+      button->setVisible(isAllowed);
+    else
+      button->setEnabled(isAllowed);
+  };
+  auto show = [&list, back, next, allow, turned = std::move(turned), lastPage = i64(0)]() mutable {
     const i64 pages = std::max<i64>(1, std::lround(list->scrolling->content / list->getRoom()));
     const i64 page = std::min(list->getPageIndex() + 1, pages);
-    for (auto [button, leads] : {std::pair(back, page > 1), {next, page < pages}}) {
-      if (atEnds == AtEnds::Hide)
-        button->setVisible(leads);
-      else
-        button->setEnabled(leads);
-    }
-    if (turned && std::exchange(told, page) != page) turned(page, pages);
+    allow(back, page > 1);
+    allow(next, page < pages);
+    const bool isAnother = std::exchange(lastPage, page) != page;
+    if (turned && isAnother) turned(page, pages);
   };
-  for (auto [button, by] : {std::pair(back, -1), {next, 1}}) button->clicked = [&list, by] { list->showPage(list->getPageIndex() + by); };
+  back->clicked = [&list] { list->showPage(list->getPageIndex() - 1); };
+  next->clicked = [&list] { list->showPage(list->getPageIndex() + 1); };
   show();
   list.onScroll(show);
 }

@@ -23,7 +23,10 @@ void setSectionProValue(std::span<const W> bars, std::span<const double> ends, d
 }
 void setSegmentProgress(W bar, double value, double maximum) {
   const double percent = maximum > 0 ? std::ceil(value / maximum * 100) : 0;
-  bar->setPictureName(percent <= 30 ? "a_common_hp.png" : percent <= 70 ? "a_common_sp.png" : "a_common_hp2.png");
+  std::string picture = "a_common_hp2.png";  // the bar's colour, by how full it is
+  if (percent <= 70) picture = "a_common_sp.png";
+  if (percent <= 30) picture = "a_common_hp.png";
+  bar->setPictureName(picture);
   bar->setProgress(value, maximum);
 }
 

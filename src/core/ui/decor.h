@@ -13,7 +13,7 @@ void setSectionProValue(std::span<const W> bars, std::span<const double> ends, d
 /// Fills a bar, whose colour depends on how full it is.
 void setSegmentProgress(W bar, double value, double maximum);
 
-/// Points on a map. The lines between them are lit as far as the player has come.
+/// Points on a map. Lines join them as far as the player has come.
 struct MapPoints {
   struct Place {
     float x, y;

@@ -6,7 +6,7 @@
 /// How windows write numbers.
 /// 12万, 1.2亿; with `whole` false rounded to one decimal: 12.3万. A number below 0 is written as 0, unless `force` is true.
 std::string getFormatNum(i64 n, std::optional<bool> whole = {}, bool force = false);
-std::string getFormatNum2(i64 n);  // money: 123.4万, 1.24亿
+std::string getFormatNum2(i64 n);  // money, more exactly: in full below 100万, then 123.4万, then 1.24亿
 std::string changeNumShow(i64 n);  // I to XXII; empty for other numbers
 /// Keeps that many digits at the front, and makes the others 0: 1200000 for 1234567 and 2.
 i64 numbPosCeilOrFloor(i64 n, size_t digits, bool up = false);
@@ -14,7 +14,7 @@ i64 numbPosCeilOrFloor(i64 n, size_t digits, bool up = false);
 /// 一十五.
 std::array<std::string, 4> getLineNumTab(i64 n, std::string_view tail = "", bool noLead = false);
 struct Discount {
-  std::string whole = "0", tenths = "0";  // 7.5折
+  std::string whole = "0", tenths = "0";  // "7" and "5" for 7.5折
 };
 Discount getDiscountTab(double price, double before);
 
@@ -25,7 +25,7 @@ std::string joinChar(std::string_view text, std::string_view after);  // puts `a
 std::string getStrSplit(std::string_view text, size_t first, size_t shorterBy);
 std::string removeHtml(std::string_view text);
 std::string checkWords(std::string_view text);  // masks forbidden words in what players write
-bool mayBeCalled(std::string_view name);        // whether a player or a guild may have this name: it has no forbidden words
+bool isNameAllowed(std::string_view name);      // whether a player or a guild may have this name: it has no forbidden words
 
 /// Colours a text green if there is enough, else red.
 inline std::string setTextColorExp(std::string_view t, bool enough) { return enough ? Color::getGreenTxt(t) : Color::getRedTxt(t); }

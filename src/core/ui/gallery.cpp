@@ -24,10 +24,10 @@ bool takesPlace(const Widget& w) {
 
 /// A label that is too small for its text shows it over its neighbours; a button writes smaller, down to a size that can be read.
 void checkText(Widget& w, std::vector<std::string>& faults) {
-  constexpr float slack = 2;
+  constexpr float slack = 2, smallest = 0.7f;  // smallest: the share of its size to which a button's text may shrink
   const auto& block = w.getTextBlock();
   const bool tooLow = w.kind == K::Label && w.height > 0 && block.height > w.height + w.style->size / 2.f;
-  const bool tooWide = w.width > 0 && block.width > w.width + slack && (w.kind == K::Label || block.width * 0.7f > w.width);
+  const bool tooWide = w.width > 0 && block.width > w.width + slack && (w.kind == K::Label || block.width * smallest > w.width);
   if (tooLow || tooWide)
     faults.push_back(text("%s: its text needs %sx%s pixels, but has only %sx%s", nameOf(w), int(block.width), int(block.height),
                           int(w.width), int(w.height)));
@@ -47,9 +47,9 @@ Rect placeOf(Widget& w) {
   return {w.x + left, w.y + top, std::max(0.f, right - left), block.height};
 }
 void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
-  constexpr float rounding = 0.1f;
+  constexpr float rounding = 0.1f, slack = 2, mostOverlap = 3;  // pixels
   const auto& all = parent.children;
-  const Rect outer{-2, -2, parent.width + 4, parent.height + 4};
+  const Rect outer{-slack, -slack, parent.width + 2 * slack, parent.height + 2 * slack};
   for (size_t i = 0; i < all.size(); ++i) {
     Widget& a = *all[i];
     if (!a.visible || !takesPlace(a)) continue;
@@ -61,7 +61,7 @@ void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
       Widget& b = *all[j];
       if (!b.visible || !takesPlace(b)) continue;
       const Rect common = mine & placeOf(b);
-      if (common.width > 3 && common.height > 3) faults.push_back(text("%s and %s overlap", nameOf(a), nameOf(b)));
+      if (common.width > mostOverlap && common.height > mostOverlap) faults.push_back(text("%s and %s overlap", nameOf(a), nameOf(b)));
     }
   }
 }
@@ -76,11 +76,13 @@ void check(Widget& w, std::vector<std::string>& faults) {
 /// Collects what the widgets show. `vacant` becomes true if a label, list or panel among them is empty.
 void collect(const Widget& w, std::vector<std::string>& contents, bool& vacant) {
   if (!w.visible) return;
-  const bool holds = !w.text->empty() || !w.picture->empty() || !w.getEffects().empty();
-  vacant = vacant || (!holds && w.children.empty() && (w.kind == K::Label || w.kind == K::List || w.kind == K::Panel));
+  const bool isEmpty = w.text->empty() && w.picture->empty() && w.getEffects().empty() && w.children.empty();
+  const bool isMeantToShow = w.kind == K::Label || w.kind == K::List || w.kind == K::Panel;
+  if (isEmpty && isMeantToShow) vacant = true;
   contents.push_back(text("%s %s %s", w.name, *w.text, *w.picture));
   for (auto& c : w.children) collect(*c, contents, vacant);
 }
+/// Whether a view shows no more than its layout does by itself, though something in it is still empty.
 bool showsNothing(BaseView& view) {
   std::vector<std::string> shown, bare;
   bool vacant = false, unused = false;
@@ -110,7 +112,7 @@ void restore(const std::vector<std::string_view>& before) {
 void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
   constexpr int across = 5, down = 4;
   const auto where = std::filesystem::weakly_canonical(folder);
-  the<Files>().addSearchPath(where.parent_path());
+  the<Files>().addSearchPath(where.parent_path());  // so that widgets can show the views' pictures
   Widget& root = the<Screen>().getRoot();
   const float width = root.width / across, height = root.height / down;
   for (size_t first = 0; first < exhibits.size(); first += across * down) {
@@ -130,7 +132,7 @@ void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
     }
     the<Screen>().savePicture(text("%s/sheet%s.png", folder, first / (across * down) + 1));
     sheet.removeSelf();
-    the<Screen>().frame(0);
+    the<Screen>().frame(0);  // frees the sheet's widgets
   }
 }
 }  // namespace
@@ -154,7 +156,8 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
     const size_t reports = log.size();
     Exhibit e{.view = std::string(name)};
     if (auto* view = openSample(name)) {
-      the<Screen>().frame(1);
+      constexpr double opening = 1;  // seconds in which the view fades in
+      the<Screen>().frame(opening);
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());
       if (showsNothing(*view)) e.faults.push_back("shows nothing: give it something to show, by a Sample beside its View<>");

@@ -11,10 +11,10 @@
 
 static const Service<GameScene> service{Life::Game, 60};
 
-constexpr int behindAllViews = -1000, beforeAllViews = 1000;
+constexpr int behindAllViews = -1000, inFrontOfAllViews = 1000;
 
-static Widget& addLayer(Widget& below, std::string name) {
-  return below.add(std::make_unique<Widget>(Widget::Kind::Panel, std::move(name)));
+static Widget& addLayer(Widget& parent, std::string name) {
+  return parent.add(std::make_unique<Widget>(Widget::Kind::Panel, std::move(name)));
 }
 GameScene::GameScene()
     : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")),
@@ -23,18 +23,19 @@ GameScene::GameScene()
       wholeStill(addLayer(the<Screen>().getRoot(), "wholeStill")) {
   root.setOrder(behindAllViews);
   root.visible = false;
-  for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "words"})
-    layers[sceneLayer.children.size() - 1] = &addLayer(sceneLayer, std::string(name));
-  wholeStill.setOrder(beforeAllViews);
+  layers = {&addLayer(sceneLayer, "ground"), &addLayer(sceneLayer, "backEffects"), &addLayer(sceneLayer, "actors"),
+            &addLayer(sceneLayer, "frontEffects"), &addLayer(sceneLayer, "words")};
+  wholeStill.setOrder(inFrontOfAllViews);
   for (Widget* picture : {&still, &wholeStill}) {
     picture->visible = false;
     picture->paint = [](Brush& brush) { brush.still(); };
   }
   Widget& touchLayer = addLayer(root, "sceneTouchLayer");
   touchLayer.setSize(the<Screen>().getRoot().width, the<Screen>().getRoot().height);
+  // This layer is drawn last: all strokes until then belong to the game world.
   touchLayer.paint = [this](Brush&) { strokes = the<Screen>().getCanvas().countStrokes(); };
   touchLayer.touched = [this](const Touch& t) { touch(t); };
-  touchLayer.setIntParam("ground", 1);
+  touchLayer.setIntParam("ground", 1);  // for Touches: there is no button here
 }
 GameScene::~GameScene() {
   root.removeSelf();
@@ -46,7 +47,7 @@ void GameScene::lookAt(float x, float y) {
   const float scale = the<Screen>().getCanvas().getScale();
   const auto middleOf = [scale](float size) { return std::floor(size / 2 * scale) / scale; };  // rounded to a whole pixel
   sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
-  root.visible = true;
+  root.visible = true;  // it is hidden while the player is on no map
 }
 static void fadeAway(Widget& picture, double after) {
   constexpr double takes = 0.45;
@@ -56,17 +57,20 @@ static void fadeAway(Widget& picture, double after) {
 /// Keeps the picture of the game world in sight. If there is none, as on the login page, it keeps the picture of the whole screen.
 void GameScene::hold() {
   const bool whole = !strokes || wholeStill.visible;
-  const double now = the<Screen>().getAge();  // once a frame is enough, as keeping a picture takes long
-  if (std::exchange(heldAt, now) != now) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
+  const double now = the<Screen>().getAge();
+  const bool isFirstInFrame = std::exchange(heldAt, now) != now;  // once a frame is enough, as keeping a picture takes long
+  if (isFirstInFrame) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
   Widget& picture = whole ? wholeStill : still;
   constexpr double longest = 1.5;  // seconds until the picture goes in any case, as the connection may be lost before the new map is ready
   picture.opacity = 1;
   picture.visible = true;
   fadeAway(picture, longest);
 }
-void GameScene::showOn() {
-  fadeAway(still, 0);
-  fadeAway(wholeStill, 0);
+/// Lets the pictures fade that hold() has kept.
+void GameScene::letGo() {
+  constexpr double atOnce = 0;
+  fadeAway(still, atOnce);
+  fadeAway(wholeStill, atOnce);
 }
 bool GameScene::isHeld() const { return still.visible || wholeStill.visible; }
 void GameScene::clear() {
@@ -78,7 +82,7 @@ void GameScene::clear() {
 }
 
 void GameScene::touch(const Touch& t) {
-  constexpr double coolDown = 0.188;
+  constexpr double coolDown = 0.188;  // seconds from one touch to the next: a quicker one is ignored
   if (t.phase == Touch::Began) {
     const double now = the<Clock>().now();
     if (followed || (lastBegin >= 0 && now - lastBegin < coolDown)) return;
@@ -86,6 +90,7 @@ void GameScene::touch(const Touch& t) {
     followed = true;
   }
   if (!followed) return;
-  if (t.phase != Touch::Moved) followed = t.phase == Touch::Began;
+  const bool hasEnded = t.phase != Touch::Began && t.phase != Touch::Moved;
+  if (hasEnded) followed = false;
   dispatch(Event::TouchEvent{t.phase, t.x - sceneLayer.x, t.y - sceneLayer.y});
 }

@@ -23,7 +23,7 @@ class GameScene {
   Widget& getRoot() { return root; }  // for effects that shake the whole world
   void lookAt(float x, float y);      // moves the layers so that this place comes to the middle of the screen
   void hold();                        // keeps the last picture in sight while another map is made ready
-  void showOn();                      // the new map is ready: the last picture fades
+  void letGo();                       // the new map is ready: the last picture fades
   bool isHeld() const;                // whether anything of the last picture can still be seen
   void clear();                       // for a player who leaves the map: removes everything, and takes no touches any more
 

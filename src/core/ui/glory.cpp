@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 
 namespace {
-/// A window that celebrates a success has glory=1 in its layout: it stands before rays of light, and opens with a burst and a sound.
+/// A window that celebrates a success has glory=1 in its layout: it stands in front of rays of light, and opens with a burst and a sound.
 class Glory : public Owner {
  public:
   Glory() { listen<&Glory::onOpen>(); }
@@ -15,7 +15,8 @@ class Glory : public Owner {
     Widget& ground = window.add(std::make_unique<Widget>(Widget::Kind::Holder));  // the words stand in front of the light
     ground.setSize(window.width, window.height);
     ground.setOrder(-1);
-    ground.play({.id = 0});
+    constexpr i64 goldenBurst = 0;  // the look of an effect that has no picture
+    ground.play({.id = goldenBurst});
     the<Audio>().playEffect("success_2");
   }
 };

@@ -34,11 +34,13 @@ class Keyboard : public Owner {
   }
   static Widget* buttonFor(std::string_view key) {
     if (BaseView* const view = the<ViewManager>().getFrontWindow()) return find(view->root(), key);
-    for (BaseView* const view : the<ViewManager>().getTopViews())
-      if (Widget* const found = view->getRow().onMain ? find(view->root(), key) : nullptr) return found;
+    for (BaseView* const view : the<ViewManager>().getTopViews()) {
+      if (!view->getRow().onMain) continue;
+      if (Widget* const found = find(view->root(), key)) return found;
+    }
     return nullptr;
   }
-  /// Of two main buttons in the same place, as in the guide of a first level, only the one in front counts.
+  /// Collects the visible buttons with main=1. Of several in the same place, only the one in front counts.
   static void addMainButtons(Widget& in, std::vector<Widget*>& found) {
     if (!in.visible) return;
     if (in.getIntParam("main")) {
@@ -57,7 +59,9 @@ class Keyboard : public Owner {
   }
   void confirm() {
     constexpr double pause = 0.35;  // seconds: a second stroke that comes sooner was meant for what stood there before
-    if (std::exchange(confirmed, after(pause, [] {}))) return;
+    const bool isTooSoon = bool(confirmed);
+    confirmed = after(pause, [] {});  // does nothing but run until the pause is over
+    if (isTooSoon) return;
     Widget* const meant = buttonFor("enter");
     if (meant && meant->kind == Widget::Kind::Label) return leave();  // a label with enter=1 says that a touch anywhere closes the window
     press(meant ? meant : mainButton());
@@ -69,9 +73,10 @@ class Keyboard : public Owner {
     return nullptr;
   }
   static void leave() {
-    if (BaseView* const popup = the<ViewManager>().getFrontWindow() ? nullptr : popupInSight()) return popup->onBeside();
-    if (Widget* const button = buttonFor("escape")) return press(button);
     BaseView* const view = the<ViewManager>().getFrontWindow();
+    BaseView* const popup = view ? nullptr : popupInSight();
+    if (popup) return popup->onBeside();
+    if (Widget* const button = buttonFor("escape")) return press(button);
     if (!view) return;
     if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
     if (view->getRow().style == Style::Modal)  // the only button of a message just closes it, but that of another view may buy something

@@ -60,7 +60,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     if (group >= groups.size() || open == group) return;
     open = group;
     build();
-    const First first = groups[group].first;
+    const First first = groups[group].first;  // a copy, as the call may show other groups
     if (opened) opened(first);
   }
   void closeGroup() {
@@ -89,7 +89,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
   }
   void selectAt(const std::optional<MenuPlace>& at) {
     if (!at) return;
-    choice = at;
+    choice = at;  // first, so that the group opens with the entry marked
     openGroup(at->group);
     choose(*at);
     Rows::scrollInto(Rows::indexOf(*at));
@@ -112,7 +112,8 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     std::vector<MenuPlace> lines;
     for (size_t g = 0; g < groups.size(); ++g) {
       lines.push_back({g});
-      for (size_t e = 0; open == g && e < groups[g].seconds.size(); ++e) lines.push_back({g, e});
+      if (open != g) continue;
+      for (size_t e = 0; e < groups[g].seconds.size(); ++e) lines.push_back({g, e});
     }
     Rows::onHeight([this](const MenuPlace& at) { return Rows::getSample().child(at.entry ? "secondBase" : "firstBase").height; });
     Rows::show(std::move(lines));

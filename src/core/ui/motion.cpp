@@ -13,7 +13,8 @@ struct Home {
   float x, y;
   Timer shaking;
 };
-Home& homeOf(Widget& node) {
+/// Ends all motion of a widget, and puts it back in its place.
+Home& bringHome(Widget& node) {
   auto& home = node.own<Home>();
   if (node.isActing() || home.shaking) {
     home.back();
@@ -25,13 +26,15 @@ Home& homeOf(Widget& node) {
   home.shaking.stop();
   return home;
 }
-/// Whether a widget has this motion already. A page that is shown anew asks for it again, and then the motion just goes on.
-bool goesOn(Widget& node, const std::array<double, 4>& motion) {
+/// Notes which motion a widget is to have. Returns false if it already moves like that, as on a page that is shown anew: then the motion
+/// just goes on.
+bool noteIfNew(Widget& node, const std::array<double, 4>& motion) {
   struct Last {
     explicit Last(Widget&) {}
     std::array<double, 4> motion{};
   };
-  return std::exchange(node.own<Last>().motion, motion) == motion && node.isActing();
+  const bool isSame = std::exchange(node.own<Last>().motion, motion) == motion;
+  return !isSame || !node.isActing();
 }
 i64 numberIn(const Widget& label) {
   const std::string& t = *label.text;
@@ -41,8 +44,8 @@ i64 numberIn(const Widget& label) {
 }  // namespace
 
 void runArrowAction(W node, const Swing& s) {
-  if (goesOn(*node, {s.x, s.y, s.time, s.pause})) return;
-  homeOf(*node);
+  if (!noteIfNew(*node, {s.x, s.y, s.time, s.pause})) return;
+  bringHome(*node);
   const auto there = Action::moveBy(s.time, s.x, s.y), back = Action::moveBy(s.time, -s.x, -s.y), rest = Action::delay(s.pause);
   node->runAction(Action::repeatForever(Action::sequence({there, rest, back, back, rest, there})));
 }
@@ -56,19 +59,20 @@ void addArrow(W node, const ArrowLook& look) {
   arrow.flipped = look.left;
   arrow.rotation = look.rotation;
   arrow.stopAllActions();
+  // Left of the widget, or with its middle as far to the right of the widget's middle as the arrow is wide.
   arrow.setPosition((look.left ? -size.width : (node->width + size.width) / 2) + look.x, (node->height - size.height) / 2 + look.y);
   runArrowAction({&arrow}, look.upAndDown ? Swing{.x = 0, .y = 10} : Swing{});
 }
 void removeArrow(W node) { node->removeMark("arrow"); }
 
 void breathShow(W node, const Breath& b) {
-  if (goesOn(*node, {b.most, b.least, b.time, b.pause})) return;
+  if (!noteIfNew(*node, {b.most, b.least, b.time, b.pause})) return;
   node->stopAllActions();
   node->runAction(
       Action::repeatForever(Action::sequence({Action::scaleTo(b.time, b.most), Action::delay(b.pause), Action::scaleTo(b.time, b.least)})));
 }
 void runFlash(W node, double time) {
-  if (goesOn(*node, {time})) return;
+  if (!noteIfNew(*node, {time})) return;
   node->stopAllActions();
   node->runAction(Action::repeatForever(Action::sequence({Action::fadeOut(time / 2), Action::fadeIn(time / 2)})));
 }
@@ -93,13 +97,14 @@ void addSelect(W node, const std::string& picture) {
   Widget& frame = node->mark("select");
   frame.setPictureName(picture);
   frame.setSize(node->width, node->height);
-  frame.order = 990;
+  constexpr int inFront = 990;
+  frame.order = inFront;
 }
 void removeSelect(W node) { node->removeMark("select"); }
 
 void shakeStart(W node, const Shake& shake) {
   constexpr double step = 0.01;
-  Home& home = homeOf(*node);
+  Home& home = bringHome(*node);
   home.shaking = Timer(step, [&home, shake, left = shake.seconds, last = gameTime()]() mutable {
     const double now = gameTime();
     left -= now - std::exchange(last, now);
@@ -110,21 +115,21 @@ void shakeStart(W node, const Shake& shake) {
     if (done) done();
   });
 }
-void shakeStop(W node) { homeOf(*node); }
+void shakeStop(W node) { bringHome(*node); }
 
 void runText(W label, i64 result) {
   constexpr int steps = 10;
   constexpr double pause = 0.03;
-  const i64 before = numberIn(*label), step = std::max<i64>(1, (result - before) / steps);
+  const i64 oldNumber = numberIn(*label), rise = std::max<i64>(1, (result - oldNumber) / steps);
   const i64 most = std::max<i64>(0, result);
-  std::vector<Action> roll;
+  std::vector<Action> flicker;
   for (int i = 1; i <= steps; ++i) {
-    const i64 shown = i == steps ? result : std::clamp(before + i64(double(step) * between(0.5, 1.5)), i64(0), most);
-    roll.push_back(Action::delay(pause));
-    roll.push_back(Action::call([label, shown] { label->setText(std::to_string(shown)); }));
+    const i64 shown = i == steps ? result : std::clamp(oldNumber + i64(double(rise) * between(0.5, 1.5)), i64(0), most);
+    flicker.push_back(Action::delay(pause));
+    flicker.push_back(Action::call([label, shown] { label->setText(std::to_string(shown)); }));
   }
   label->stopAllActions();
-  label->runAction(Action::sequence(std::move(roll)));
+  label->runAction(Action::sequence(std::move(flicker)));
 }
 void popGain(W label, i64 value, std::function<void()> done) {
   label->setText("+" + getFormatNum2(value));
@@ -153,9 +158,11 @@ class Filling {
     const double end = fill.times > 0 ? fill.maximum : std::min(fill.value, fill.maximum);
     now = std::min(end, now + fill.maximum * fill.speed);
     if (now < end) return show();
-    if (fill.times-- > 0) now = 0;
+    const bool startsAgain = fill.times > 0;
+    if (startsAgain) now = 0;
+    --fill.times;
     show();
-    if (fill.times >= 0) return;
+    if (startsAgain) return;
     timer.stop();
     if (const auto done = fill.done) done();  // the callback may fill the bar again
   }

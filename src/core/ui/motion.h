@@ -40,9 +40,9 @@ struct Shake {
 void shakeStart(W node, const Shake& shake = {});
 void shakeStop(W node);  // puts the widget back in its place; ends a swing, too
 
-/// Counts the number of a label up or down to the result.
+/// Lets the number of a label flicker for a moment, a little above the old one, and then shows the result.
 void runText(W label, i64 result);
-/// "+12万" pops up, stays for a moment and goes.
+/// A gain such as "+12000" pops up, stays for a moment and goes.
 void popGain(W label, i64 value, std::function<void()> done = {});
 
 /// A bar that runs full `times` times before it stops at its value, as for several levels that were gained at once.

@@ -12,14 +12,14 @@ class PopupTurns : public Owner {
 
  private:
   void look();
-  void giveTurn();
-  void makeRoom(const ViewRow& next);
-  void comeSoftly(BaseView& view);
-  bool isFree(const BaseView* forWhom = nullptr) const;
+  void giveTurn();                     // opens the next popup that waits, if the player is free to read it
+  void makeRoom(const ViewRow& next);  // perhaps closes the current popup, so that the next one can come
+  void letTouchesThrough(BaseView& view);
+  bool isFree(const BaseView* forWhom = nullptr) const;  // forWhom: the popup to be read, which isn't in its own way
   void arrange();
   bool isOfferedBefore(const BaseView& view, const Rect& place) const;
-  void stepAside(BaseView& view);
-  void giveWay(BaseView& popup);
+  void stepAside(BaseView& view);  // closes a view that nobody has answered in its time
+  void giveWay(BaseView& popup);   // hides a popup until the player can read it again
   void onWaits(const Event::UIWaits&);
   void onOpen(const Event::UIOpenEnd& e);
   void closeUntouched();
@@ -31,10 +31,10 @@ class PopupTurns : public Owner {
   double freeFor = 1e9;                 // seconds for which nothing has kept the player from reading
   double sinceUnanswered = 1e9;         // seconds since the last popup was left unanswered
   double cameAt = -1e9;                 // when the current popup was shown
-  bool isGlance = false;                // whether only a tip, such as that of a prize, hides the popup, which then comes back at once
+  bool onlyTipsHidePopup = false;       // tips, such as that of a prize: after these the popup comes back at once
   bool arranging = false;
-  std::vector<BaseView*> looked;               // the open views, while arrange() goes through them; kept, as that happens all the time
+  std::vector<BaseView*> looked;               // the open views, while arrange() goes through them; a member only to save allocations
   std::map<std::string_view, Timer> arrivals;  // views that have just come: touches pass through them until the timer ends
-  std::map<const ViewRow*, double> untouched;  // windows that nobody has asked for, and for how many seconds
+  std::map<const ViewRow*, double> untouched;  // windows that closeUntouched() may close, with the seconds since the last touch
   Timer tick, soon;
 };

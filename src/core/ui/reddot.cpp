@@ -26,7 +26,7 @@ struct CheckFunction {
 };
 using Gate = RedDotManager::Gate;
 Gate gateOf(std::span<const i64> path) { return {{path.begin(), path.end()}}; }
-bool isOpen(const Gate& question) { return question.gate.empty() || !ask(question); }
+bool isOpen(const Gate& gate) { return gate.gate.empty() || !ask(gate); }
 
 /// The look of a dot that isn't the usual one in the upper right corner. x and y are measured from the lower left corner.
 struct RedDotLook {
@@ -40,10 +40,17 @@ void showDot(Widget& node, i64 id, bool lit) {
   const auto look = table<RedDotLook>().find(id);
   node.redDot = lit && (!look || !look->effect || look->redAndEffect);
   if (!look) return;
-  constexpr float fromCorner = 10;
-  const float right = node.width - fromCorner, top = node.height - fromCorner;
-  node.dotX = look->is_left ? 15 - right : look->x ? float(*look->x) - right : 0;
-  node.dotY = look->y && !look->is_left ? top - float(*look->y) : 0;
+  constexpr float fromCorner = 10, fromLeftCorner = 15;
+  const float right = node.width - fromCorner, top = node.height - fromCorner;  // where the usual dot is
+  float x = 0, y = 0;                                                           // how far it is moved from there
+  if (look->is_left) {
+    x = fromLeftCorner - right;
+  } else {
+    if (look->x) x = float(*look->x) - right;
+    if (look->y) y = top - float(*look->y);
+  }
+  node.dotX = x;
+  node.dotY = y;
   if (!look->effect) return;
   if (lit)
     node.play({.id = int(look->effect), .loops = true});
@@ -51,7 +58,8 @@ void showDot(Widget& node, i64 id, bool lit) {
     node.removeMark(text("loop%s", look->effect));
 }
 
-constexpr double budget = 0.001, tickLength = 1 / 30.0;
+constexpr double tickLength = 1 / 30.0;
+constexpr double budget = 0.001;       // seconds that the checks of one tick may take
 constexpr i64 restAfterFailure = 300;  // ticks
 
 bool isOnScreen(const Widget* node) {  // a closed view's widgets live on for a moment
@@ -77,11 +85,13 @@ struct RedDotManager::Dot {
   bool canBeReached() const {  // whether the player can open a window that shows the dot
     const auto* shown = this;
     while (shown && shown->ways.empty()) shown = shown->parent;
-    return !shown || std::ranges::any_of(shown->ways, &Way::isOpen);
+    const bool isOutsideWindows = !shown;  // no view or tab has this dot or one above it, so no gate is known
+    return isOutsideWindows || std::ranges::any_of(shown->ways, &Way::isOpen);
   }
   bool isOpen() const {
-    return (!limitLevel || ask(Ask::getPlayerLevel{}) >= limitLevel) && (!mergetCnt || the<GameData>().getServerMergetCnt() >= mergetCnt) &&
-           ::isOpen(sys_id);
+    if (limitLevel && ask(Ask::getPlayerLevel{}) < limitLevel) return false;
+    if (mergetCnt && the<GameData>().getServerMergetCnt() < mergetCnt) return false;
+    return ::isOpen(sys_id);
   }
   void show() const {
     if (node) showDot(*node, id, count > 0);
@@ -92,7 +102,7 @@ struct RedDotManager::Check {
   Gate gate;
   std::function<bool()> isLit;
   bool lit = false;
-  i64 rests = 0;  // the check isn't run again before this tick
+  i64 restsUntil = 0;  // the check isn't run again before this tick
 };
 /// Belongs to a widget that shows a dot. When the widget goes, the manager forgets it.
 struct RedDotManager::Binding {
@@ -124,8 +134,8 @@ RedDotManager::RedDotManager() {
   for (auto& row : rows) {
     dots[row.id].parent = find(row.parent_id);
     size_t depth = 0;
-    for (auto* above = find(row.id); above; above = above->parent)
-      if (++depth > rows.size())
+    for (auto* above = find(row.id); above; above = above->parent, ++depth)
+      if (depth >= rows.size())
         throw Error(text("red dot %s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id));
   }
   listen<&RedDotManager::onGameStart>();
@@ -174,33 +184,34 @@ bool RedDotManager::isRedByCheck(std::string_view check) const {
 bool RedDotManager::hasCheck(i64 red_id) const {
   return std::ranges::any_of(checks, [&](const Check& c) { return c.dot->id == red_id; });
 }
-std::vector<List> RedDotManager::getCalls() const {
-  std::vector<List> calls;
+std::vector<List> RedDotManager::getLitBadges() const {
+  std::vector<List> all;
   for (auto& check : checks) {
     if (!check.lit) continue;
-    auto& way = calls.emplace_back();
+    auto& way = all.emplace_back();
     for (auto* dot = check.dot; dot; dot = dot->parent) way.push_back(dot->id);
   }
-  return calls;
+  return all;
 }
 void RedDotManager::start() {
   timer = every(tickLength, [this] { update(); });
 }
 
 void RedDotManager::update() {
-  constexpr size_t most = 50;  // checks in each tick. So all run about three times a second, which is enough, and saves a phone's battery
+  constexpr size_t most = 50;  // checks in each tick: each still runs several times a second, and a phone's battery is saved
   const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
-  const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
+  const auto timeSpent = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;
-  double last = worked();
+  double last = timeSpent();
   const double end = last + budget;
   for (size_t left = std::min(most, checks.size()); left && last < end; --left) {
     Check& check = checks[cursor];
     cursor = (cursor + 1) % checks.size();
-    if (check.rests > tick) continue;
+    if (check.restsUntil > tick) continue;
     run(check);
-    const double now = worked();
-    if (now - last > budget) check.rests = std::max(check.rests, tick + i64((now - last) / budget) * 10);
+    const double now = timeSpent(), took = now - last;
+    if (took > budget)
+      check.restsUntil = std::max(check.restsUntil, tick + i64(took / budget) * 10);  // the slower it is, the less often it runs
     last = now;
   }
 }
@@ -209,10 +220,12 @@ void RedDotManager::run(Check& check) {
   if (dot.suspended) return;
   bool lit = false;
   const auto look = [&] { lit = dot.isOpen() && isOpen(check.gate) && check.isLit() && dot.canBeReached(); };
-  if (!protect(dot.name, look)) check.rests = tick + restAfterFailure;
-  if (std::exchange(check.lit, lit) != lit) change(dot, lit);
+  if (!protect(dot.name, look)) check.restsUntil = tick + restAfterFailure;
+  if (lit == check.lit) return;
+  check.lit = lit;
+  countLit(dot, lit);
 }
-void RedDotManager::change(Dot& dot, bool lit) {
+void RedDotManager::countLit(Dot& dot, bool lit) {
   for (auto* each = &dot; each; each = each->parent) {
     each->count += lit ? 1 : -1;
     each->show();
@@ -245,10 +258,10 @@ void RedDotManager::unBandRedDot(i64 red_id) {
   dot->node = nullptr;
 }
 void RedDotManager::showRedDot(i64 red_id, W node) {
-  const i64 before = bindingOf(*node).red_id;
-  if (before == red_id) return;
-  unBandRedDot(before);
-  unBandRedDot(red_id);
+  const i64 shownSoFar = bindingOf(*node).red_id;
+  if (shownSoFar == red_id) return;
+  unBandRedDot(shownSoFar);
+  unBandRedDot(red_id);  // another widget may have shown it
   bandRedDot(red_id, node);
 }
 

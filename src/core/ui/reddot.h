@@ -19,7 +19,7 @@ class RedDotManager : public Owner {
   /// The gates on the way to a badge, all of which must be open: that of the window, and those of the tabs that lead to the badge.
   struct Way {
     std::vector<Gate> gates{};
-    std::vector<std::string (*)()> refusals{};
+    std::vector<std::string (*)()> refusals{};  // the secondCheck of these tabs: each says why its tab can't be opened yet
     bool isOpen() const;
   };
   RedDotManager();
@@ -30,7 +30,7 @@ class RedDotManager : public Owner {
   void answer(std::string_view method, std::function<bool(i64)> isLit);
   bool isRedByCheck(std::string_view check) const;  // asks a check of the table; false while its gate is closed
   bool hasCheck(i64 red_id) const;
-  std::vector<List> getCalls() const;  // a list for each check that is lit: its badge, and all badges above that one
+  std::vector<List> getLitBadges() const;  // a list for each check that is lit: its badge, and all badges above that one
   void start();
   void fini() { timer.stop(); }  // ends the checks: all dots stay as they are
   void update();
@@ -61,13 +61,13 @@ class RedDotManager : public Owner {
   Binding& bindingOf(Widget& node);
   void forget(Widget& node, const Binding& binding);
   void run(Check& check);
-  void change(Dot& dot, bool lit);
+  void countLit(Dot& dot, bool lit);  // one of the dot's checks has been lit, or has gone out
   void onGameStart(const Event::GAME_START&) { start(); }
   std::map<i64, Dot> dots;
   std::vector<Check> checks;
   std::map<std::string_view, std::function<bool(i64)>> answers;  // by the name of the method that answers
-  size_t cursor = 0;
-  i64 tick = 0;
+  size_t cursor = 0;                                             // the check whose turn it is
+  i64 tick = 0;                                                  // how many times update() has run
   Timer timer;
 };
 

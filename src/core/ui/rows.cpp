@@ -4,7 +4,7 @@ RowsBase::RowsBase() = default;
 RowsBase::RowsBase(RowsBase&&) = default;
 RowsBase::~RowsBase() {
   if (!list) return;
-  list->fillLater({});
+  list->fillLater({});  // from now on the list must not call this object
   if (list->scrolling) list->scrolling->scrolled = nullptr;
 }
 void RowsBase::attach(Widget& w) {
@@ -13,8 +13,10 @@ void RowsBase::attach(Widget& w) {
   sample = w.children[0]->removeFromParent();
 }
 
-// places
+// ---- where the rows stand ----
 
+/// How many lines, or pages, that many cells fill.
+static size_t linesFor(size_t cells, size_t perLine) { return (cells + perLine - 1) / perLine; }
 void RowsBase::measure() {
   const float gap = float(list->gap);
   wide = sample->width + gap;
@@ -26,7 +28,7 @@ void RowsBase::measure() {
   auto& s = *list->scrolling;
   if (s.paged) {
     perPage = perLine * size_t(std::max(1.f, (list->height + gap) / high));
-    s.content = float((count + perPage - 1) / perPage) * list->getRoom();
+    s.content = float(linesFor(count, perPage)) * list->getRoom();
     return;
   }
   if (heightOf) {
@@ -34,8 +36,9 @@ void RowsBase::measure() {
     tops.reserve(count + 1);
     for (size_t i = 0; i <= count; ++i) tops.push_back(i ? tops.back() + heightOf(i - 1) + gap : 0);
   }
-  const float step = s.across ? wide : high;
-  s.content = std::max(0.f, (tops.empty() ? float((count + perLine - 1) / perLine) * step : tops.back()) - gap);
+  const float lineLength = s.across ? wide : high;
+  const float length = tops.empty() ? float(linesFor(count, perLine)) * lineLength : tops.back();
+  s.content = std::max(0.f, length - gap);  // there is no gap behind the last row
 }
 Rect RowsBase::placeOf(size_t i) const {
   const auto& s = *list->scrolling;
@@ -45,13 +48,15 @@ Rect RowsBase::placeOf(size_t i) const {
     const size_t page = i / perPage, cell = i % perPage;
     r.x = float(cell % perLine) * wide;
     r.y = float(cell / perLine) * high;
-    (s.across ? r.x : r.y) += float(page) * list->getRoom();
+    float& along = s.across ? r.x : r.y;
+    along += float(page) * list->getRoom();
   } else {
     const float along = float(i / perLine), beside = float(i % perLine);
     r.x = (s.across ? along : beside) * wide;
     r.y = (s.across ? beside : along) * high;
-    const size_t inLine = s.across ? (count + perLine - 1) / perLine : std::min(perLine, count - i / perLine * perLine);
-    const float spare = list->width + float(list->gap) - float(inLine) * wide;
+    const size_t firstOfLine = i / perLine * perLine;
+    const size_t sideBySide = s.across ? linesFor(count, perLine) : std::min(perLine, count - firstOfLine);
+    const float spare = list->width + float(list->gap) - float(sideBySide) * wide;
     if (list->style->align == Align::Center) r.x += std::max(0.f, spare / 2);
     if (list->style->middle) r.y += std::max(0.f, (list->height - s.content) / 2);
   }
@@ -66,12 +71,13 @@ std::pair<size_t, size_t> RowsBase::inSight() const {
     const auto begin = std::ranges::upper_bound(tops, from), end = std::ranges::lower_bound(tops, to);
     return {size_t(begin - tops.begin()) - 1, std::min(count, size_t(end - tops.begin()))};
   }
-  const float step = perPage ? list->getRoom() : s.across ? wide : high;
+  // The list scrolls by pages or by lines, all of which have the same length and number of rows.
+  const float lineLength = s.across ? wide : high, step = perPage ? list->getRoom() : lineLength;
   const size_t perStep = perPage ? perPage : perLine;
   return {size_t(from / step) * perStep, std::min(count, (size_t(to / step) + 1) * perStep)};
 }
 
-// rows
+// ---- the rows' widgets ----
 
 /// Finds where an entry stands now. Mostly it hasn't moved, so that place is tried first.
 static size_t placeNow(size_t before, size_t count, const std::function<bool(size_t)>& isIt) {
@@ -84,6 +90,7 @@ void RowsBase::keep(size_t now, const Same& same) {
   if (chosen != none) chosen = placeNow(chosen, now, [&](size_t i) { return same(chosen, i); });
   std::vector<Live> kept;
   const auto isFree = [&](size_t i) { return std::ranges::find(kept, i, &Live::index) == kept.end(); };
+  // Rows that haven't moved come first. Otherwise another row with an equal entry could take their place.
   std::erase_if(live, [&](const Live& l) {
     const bool stays = l.index < now && same(l.index, l.index);
     if (stays) kept.push_back({l.index, l.widget});
@@ -107,7 +114,7 @@ void RowsBase::build() {
     if (list->isFilled()) follow();
     if (scrolled) scrolled();
   };
-  list->scrollTo(list->scrolling->offset);  // the list may have become shorter: it stays within it
+  list->scrollTo(list->scrolling->offset);  // the list may have become shorter than it is scrolled
 }
 /// Makes the rows that have come into sight, and lets go of those that have left it. A widget never passes from one entry to another.
 void RowsBase::follow() {
@@ -123,8 +130,10 @@ void RowsBase::follow() {
   std::vector<std::unique_ptr<Widget>> ordered;
   for (auto& l : live) ordered.push_back(std::move(*std::ranges::find(list->children, l.widget, &std::unique_ptr<Widget>::get)));
   list->children = std::move(ordered);
-  for (size_t i = 0; i < live.size(); ++i)
-    if (!std::exchange(live[i].isDrawn, true)) put(*live[i].widget, live[i].index);
+  for (size_t i = 0; i < live.size(); ++i) {
+    const bool isDrawn = std::exchange(live[i].isDrawn, true);
+    if (!isDrawn) put(*live[i].widget, live[i].index);
+  }
 }
 void RowsBase::put(Widget& w, size_t i) {
   if (list->scrolling) {

@@ -3,5 +3,6 @@
 BaseView* openSample(std::string_view view) {
   auto& all = SampleBase::inOrder();
   const auto sample = std::ranges::find(all, view, &SampleBase::view);
-  return the<ViewManager>().openNow(view, nullptr, sample == all.end() ? nullptr : (*sample)->how);
+  constexpr BaseView* noParent = nullptr;
+  return the<ViewManager>().openNow(view, noParent, sample == all.end() ? nullptr : (*sample)->how);
 }

@@ -12,7 +12,7 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
   fullscreen = fullscreen || frame == Frame::Window;  // such windows all stand in the same place, so only one is open
   this->make = make ? make : madeOf<TabView>;
   fill = [](BaseView& v, const void*) { static_cast<TabView&>(v).updateView(); };
-  this->tabs = this;
+  this->tabs = this;  // ViewRow::tabs, by which others find the tabs of a view
   next = std::exchange(ViewRegistry::first, this);
 }
 
@@ -24,10 +24,10 @@ struct Goal {
 const Service<Goal> goal{Life::Game, 9};
 }  // namespace
 BaseView* openAt(std::string_view window, std::span<const i64> path) {
-  the<Goal>().rest = path;
+  the<Goal>().rest = path;  // a window that isn't open yet opens on that page at once
   BaseView* view = the<ViewManager>().openNow(window);
   the<Goal>().rest = {};
-  if (view) view->jump(path);
+  if (view) view->jump(path);  // an open window turns to the page, which takes the rest of the path
   return view;
 }
 
@@ -53,9 +53,14 @@ void TabView::showTabs() {
   }
   pages = std::move(now);
   List open;
-  for (i64 i = 1; i <= i64(pages.size()); ++i)
-    if (const auto& tab = pageOf(i); !tab.view.empty() && (tab.sys_id.empty() || !ask(Ask::isSystemClosed{tab.sys_id}))) open.push_back(i);
-  if (getRow().fullscreen) placePage(open.size() < 2 || !tabs->visible);
+  for (i64 i = 1; i <= i64(pages.size()); ++i) {
+    const Tab& tab = pageOf(i);
+    if (tab.view.empty()) continue;
+    const bool isClosed = !tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id});
+    if (!isClosed) open.push_back(i);
+  }
+  const bool isAlone = open.size() < 2 || !tabs->visible;
+  if (getRow().fullscreen) placePage(isAlone);
   tabs.show(std::move(open));
   tabs.scrollInto(tabs.indexOf(current));
 }
@@ -69,10 +74,12 @@ void TabView::updateView() {
   showTabs();
   root().text = std::string(getRow().tabs->title);
   List open = tabs.data();
-  std::erase_if(open, [this](i64 i) { return pageOf(i).secondCheck && !pageOf(i).secondCheck().empty(); });
+  const auto isRefused = [this](i64 i) { return pageOf(i).secondCheck && !pageOf(i).secondCheck().empty(); };
+  std::erase_if(open, isRefused);
   const auto path = std::exchange(the<Goal>().rest, {});
-  if (const i64 wanted = path.empty() ? 0 : tabOf(path[0]); std::ranges::find(open, wanted) != open.end()) {
-    the<Goal>().rest = path.subspan(1);
+  const i64 wanted = path.empty() ? 0 : tabOf(path[0]);
+  if (std::ranges::find(open, wanted) != open.end()) {
+    the<Goal>().rest = path.subspan(1);  // for the page, which may have tabs of its own
     return selectPage(wanted);
   }
   if (const i64 first = getFirstPage()) return selectPage(first);
@@ -86,14 +93,16 @@ static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
   auto* open = the<ViewManager>().getOpenedUI(page);
   if (!open || open->getParent() == &tabs) return;
   BaseView& window = open->getWindow();
-  (&window == &tabs.getWindow() ? *open : window).close();
+  const bool isSameWindow = &window == &tabs.getWindow();  // then only the page leaves its place
+  (isSameWindow ? *open : window).close();
 }
 void TabView::selectPage(i64 index) {
   if (!hasPlace(pages, index) || index == current) return;
   const Tab& tab = pageOf(index);
   if (tab.view.empty()) return;
-  if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id, true})) return;
-  if (const auto why = tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return ask(Ask::showTip{why});
+  if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{.gate = tab.sys_id, .tell = true})) return;
+  const std::string refusal = tab.secondCheck ? tab.secondCheck() : "";
+  if (!refusal.empty()) return ask(Ask::showTip{refusal});
   if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);
   current = index;
   tabs.redraw();

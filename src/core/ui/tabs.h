@@ -5,10 +5,10 @@
 /// the window of system 2, the pets. If another window has {2, 2} as its sys_id, that window opens instead. An empty tab {} skips a number.
 struct Tab {
   std::string_view title, view;  // several tabs may share a page; a tab without a view is never shown
-  i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, without a parent if the window isn't in the menu
+  i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, which has no parent if the window isn't in the menu
   SysId sys_id{};                // the tab is shown only while this system is open
   std::string_view caption{};    // the title of the window while this tab is chosen
-  /// Why the player can't open the tab yet; empty if they can. With a sys_id, links to it are closed, too.
+  /// Why the player can't open the tab yet; empty if they can. If the tab has a sys_id, jump commands to it are refused, too.
   std::string (*secondCheck)() = nullptr;
 };
 enum class Frame { Window, Menu, Tabs };  // a window of its own; a page with a menu at its left; a page with a row of tabs

@@ -17,7 +17,7 @@ Widget* closeButton(Widget& root) {
 }
 
 BaseView::BaseView()
-    : WidgetOwner(the<ViewManager>().place()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
+    : WidgetOwner(the<ViewManager>().makeWidgets()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
   if (auto* button = closeButton(widgets)) button->clicked = [this] { close(); };
 }
 BaseView::~BaseView() {
@@ -36,7 +36,7 @@ static std::unique_ptr<Widget> makeMask() {
   auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
   mask->setSize(screenRoot().width, screenRoot().height);
   mask->swallows = true;
-  mask->setIntParam("veil", 1);
+  mask->setIntParam("veil", 1);  // for Touches: players see what lies below the mask
   mask->visible = false;
   mask->opacity = 0;
   return mask;
@@ -78,22 +78,25 @@ static void frameAround(Widget& page) {
   frame.setSize(page.width + 2 * margin, page.height + 2 * margin);
   frame.setOrder(-1);
 }
-/// Popups stand at the right, beside the player's character and above the messages about what they gain. If the player opens a popup while
-/// a window is open, it stands in front of that window instead.
+/// Puts a popup at the right, beside the player's character and above the messages about what they gain.
 static void standRight(Widget& popup) {
-  constexpr float margin = 14, below = 252;  // margin: how far a popup's frame reaches over its edge
+  constexpr float margin = 14, below = 252;  // margin: how far a popup's frame reaches over its edge; below: the room for the messages
   popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
 }
-/// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout gives a place.
-Widget& ViewManager::place() {
-  const auto& [found, parent] = building;
-  const ViewRow& row = *found;
+/// Makes the widgets of the view that is being built, and puts them in their place. A page stands in the middle of its parent's holder
+/// "page", everything else in the middle of the screen, unless its layout gives a place.
+Widget& ViewManager::makeWidgets() {
+  const ViewRow& row = *building.row;
+  BaseView* const parent = building.parent;
   const bool inside = parent && !row.order && !row.isModal();
-  Widget* holder = inside ? parent->widgets.find("page") : nullptr;
-  Widget& below = holder ? *holder : inside ? parent->widgets : screenRoot();
-  Widget& root = below.add(loadLayout(row.layout.empty() ? row.name : row.layout));
-  const bool aside = row.isPopup() && !row.isModal() && !isReading();
-  if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
+  Widget* outer = &screenRoot();
+  if (inside) {
+    Widget* const page = parent->widgets.find("page");
+    outer = page ? page : &parent->widgets;
+  }
+  Widget& root = outer->add(loadLayout(row.layout.empty() ? row.name : row.layout));
+  const bool aside = row.isPopup() && !row.isModal() && !isWindowOpen();  // a popup that the player opens in a window stands in front of it
+  if (root.x == 0 && root.y == 0) root.setPosition((outer->width - root.width) / 2, (outer->height - root.height) / 2);
   if (aside) standRight(root);
   root.visible = false;
   const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // such as a page that is shown without its window
@@ -101,7 +104,8 @@ Widget& ViewManager::place() {
   root.framed = root.framed || (!inside && !covers && closeButton(root));
   if (alone && !covers && !root.framed) frameAround(root);
   root.swallows = root.swallows || row.style != Style::None;
-  root.order = row.isPopup() && !aside ? std::max(0, row.order) : row.order;
+  constexpr int orderOfWindows = 0;  // among these the latest stands in front, while most popups have a lower order, behind all windows
+  root.order = row.isPopup() && !aside ? std::max(orderOfWindows, row.order) : row.order;
   return root;
 }
 BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
@@ -111,8 +115,10 @@ BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
   protect(row.name, [&] { made = row.make(); });
   building = outer;
   if (!made) return nullptr;
-  (parent ? parent->children : tops).push_back(made.get());
-  return (views[row.name] = std::move(made)).get();
+  BaseView* const view = made.get();
+  (parent ? parent->children : tops).push_back(view);
+  views[row.name] = std::move(made);
+  return view;
 }
 
 BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
@@ -122,14 +128,16 @@ BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void*
     how = nullptr;
   }
   if (!row || !row->isPopup() || parent) return openNow(name, parent, how);
-  wait(*row, how);
+  addWaiting(*row, how);
   return getOpenedUI(name);
 }
-bool ViewManager::Popup::says(const ViewRow& what, const void* words) const {
-  return row == &what && (words && how ? row->same && row->same(words, how.get()) : !words && !how);
+bool ViewManager::Popup::isSame(const ViewRow& other, const void* otherHow) const {
+  if (row != &other) return false;
+  if (!how || !otherHow) return !how && !otherHow;
+  return row->same && row->same(otherHow, how.get());
 }
-void ViewManager::wait(const ViewRow& row, const void* how) {
-  const auto known = [&](const Popup& popup) { return popup.says(row, how); };
+void ViewManager::addWaiting(const ViewRow& row, const void* how) {
+  const auto known = [&](const Popup& popup) { return popup.isSame(row, how); };
   if (known(current) || std::ranges::any_of(waiting, known)) return;
   waiting.push_back({&row, how ? row.keep(how) : nullptr});
   dispatch(Event::UIWaits{});
@@ -141,11 +149,12 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
     report("view", Error(text("ui is not exists : %s", name)));
     return nullptr;
   }
-  if (!row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id, true})) return nullptr;
+  if (!row->sys_id.empty() && ask(Ask::isSystemClosed{.gate = row->sys_id, .tell = true})) return nullptr;
   if (parent && parent->closed) return nullptr;
   if (row->isFullScreen() && !getOpenedUI(name)) {
     const auto left = fullscreen;
-    close(left);  // a handler of this close may open the same view, or another one that would stay behind it
+    // A handler of this close may open `name` itself, or yet another full-screen view, which would lie hidden behind `name`.
+    close(left);
     if (fullscreen != left && fullscreen != name) close(fullscreen);
   }
   if (auto* open = getOpenedUI(name)) {
@@ -175,7 +184,7 @@ void ViewManager::close(std::string_view name) {
   const ViewRow& row = view->row;
   for (auto* child : std::vector(view->children)) child->close();
   view->wanted = false;
-  settle(*view);
+  showOrHide(*view);
   dispatch(Event::UIClose{{view, row}});
   protect(name, [&] { view->onClose(); });
   view->release();
@@ -193,21 +202,21 @@ void ViewManager::show(std::string_view name) {
   log_debug(text("show UI : %s", name));
   view->wanted = true;
   raise(*view);
-  settle(*view);
+  showOrHide(*view);
 }
 void ViewManager::hide(std::string_view name) {
   log_debug(text("UI=hide UI : %s", name));
   BaseView* view = getOpenedUI(name);
   if (!view) return;
   view->wanted = false;
-  settle(*view);
+  showOrHide(*view);
 }
 /// Shows or hides a view and what stands in it: a page is in sight while its window is.
-void ViewManager::settle(BaseView& view) {
+void ViewManager::showOrHide(BaseView& view) {
   const bool now = view.wanted && !view.crowded && (!view.parent || view.parent->shown);
   if (view.shown == now) return;
   const auto pages = [&] {
-    for (auto* child : std::vector(view.children)) settle(*child);
+    for (auto* child : std::vector(view.children)) showOrHide(*child);
   };
   view.shown = view.widgets.visible = now;
   if (now) {
@@ -237,7 +246,10 @@ void ViewManager::darken() {
   auto self = mask.removeFromParent();
   BaseView* front = nullptr;
   size_t at = all.size();
-  while (at && !front) front = modalWith(*all[--at]);
+  while (at && !front) {
+    --at;
+    front = modalViewOf(*all[at]);
+  }
   constexpr double fading = 0.15;  // seconds in which the screen darkens: hardly at all behind a view that is answered at once
   mask.swallows = front != nullptr;
   mask.stopAllActions();
@@ -253,7 +265,7 @@ void ViewManager::darken() {
   mask.parent = &screenRoot();
   all.insert(all.begin() + i64(at), std::move(self));
 }
-BaseView* ViewManager::modalWith(const Widget& root) const {
+BaseView* ViewManager::modalViewOf(const Widget& root) const {
   for (auto& [name, view] : views)
     if (&view->widgets == &root) return view->row.isModal() && view->shown ? view.get() : nullptr;
   return nullptr;
@@ -290,14 +302,14 @@ bool ViewManager::isOpened(std::string_view name) const {
 bool ViewManager::isFullScreenOpened() const {
   return std::ranges::any_of(views, [](auto& v) { return v.second->shown && v.second->row.isFullScreen(); });
 }
-bool ViewManager::isReading(const Rect& where) const {
+bool ViewManager::isWindowOpen(const Rect& where) const {
   return std::ranges::any_of(
       tops, [&](auto* view) { return view->shown && view->row.isWindow() && !(view->widgets.getWorldRect() & where).isEmpty(); });
 }
+/// Results, questions and tips stand in front of all windows: their order is UI_ORDER_TIP or above.
 bool ViewManager::isShowingResult() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->shown && view->row.isModal() && view->row.order >= UI_ORDER_TIP; });
 }
-/// The view that the player would leave first: a window, or a popup that has a cross or darkens all else.
 BaseView* ViewManager::getFrontWindow() const {
   const auto counts = [](BaseView& view) {
     return view.row.isWindow() || (view.row.isPopup() && (view.row.isModal() || closeButton(view.widgets)));
@@ -308,7 +320,7 @@ BaseView* ViewManager::getFrontWindow() const {
       if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view.get();
   return nullptr;
 }
-/// Whether the main screen is hidden. Parts of it may stay in sight, as the skills do in an arena for a player who fights by hand.
+/// Whether any part of the main screen is hidden. Others may stay in sight, as the skills do in an arena for a player who fights by hand.
 bool ViewManager::isMainHidden() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->row.onMain && !view->shown; });
 }

@@ -3,7 +3,7 @@
 
 /// What a view does to all that lies behind it.
 enum class Style {
-  Plain,  // takes the touches on its own place
+  Plain,  // takes all touches within its own area
   None,   // lets touches through that none of its widgets takes
   Modal,  // darkens all below it and takes every touch
   Prop,   // like Modal, but a touch beside the view closes it
@@ -126,7 +126,9 @@ class BaseView : public WidgetOwner {
   BaseView* parent = nullptr;
   std::unique_ptr<Widget> offScreen;  // keeps the widgets once the view has closed
   std::vector<BaseView*> children;
-  bool wanted = false, shown = false, closed = false;
+  bool wanted = false;  // false once hide() was called
+  bool shown = false;   // whether the player can see it
+  bool closed = false;
   bool crowded = false;  // whether something else stands in its place
   double seen = 0;       // for how many seconds it has been shown
 };
@@ -136,8 +138,9 @@ class ViewManager {
  public:
   ViewManager();
   ~ViewManager();
-  /// Returns nothing if there is no such view, its system is closed for the player, it waits for its turn, or it fails. A view that is open
-  /// already is shown.
+  /// Opens a view. If it is open already, it comes to the front, and is filled anew if `how` is given. A popup waits for its turn; if one
+  /// that shows the same waits already or is open, nothing happens. Returns nothing if there is no such view, its system is closed for the
+  /// player, it still waits, or it fails.
   BaseView* open(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
   /// Like open(), but a popup doesn't wait for its turn: the player has asked for it.
   BaseView* openNow(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
@@ -150,10 +153,10 @@ class ViewManager {
   BaseView* getOpenedUI(std::string_view name) const;
   bool isOpened(std::string_view name) const;  // whether the view is open and not hidden
   bool isFullScreenOpened() const;
-  bool isReading(const Rect& where = {0, 0, 1280, 720}) const;  // whether a window is open there
-  bool isShowingResult() const;  // whether a result or a question stands in front of all windows and darkens them
-  BaseView* getFrontWindow() const;
-  bool isMainHidden() const;  // whether the main screen is there, but hidden, as in an arena
+  bool isWindowOpen(const Rect& where = {0, 0, 1280, 720}) const;
+  bool isShowingResult() const;      // whether a result or a question stands in front of all windows and darkens them
+  BaseView* getFrontWindow() const;  // what the player would leave first: a window, or a popup that has a cross or darkens all else
+  bool isMainHidden() const;         // whether the main screen is there, but hidden, as in an arena
   const ViewRow* rowOf(std::string_view name) const;
   const std::map<std::string_view, const ViewRow*>& all() const { return rows; }
   const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order in which they were opened
@@ -163,34 +166,34 @@ class ViewManager {
   friend class PopupTurns;
   void checkSystems() const;
   BaseView* build(const ViewRow& row, BaseView* parent);
-  Widget& place();
+  Widget& makeWidgets();
   void raise(BaseView& view);
-  void settle(BaseView& view);
+  void showOrHide(BaseView& view);  // as `wanted`, `crowded` and its parent say
   void darken();
-  BaseView* modalWith(const Widget& root) const;
+  BaseView* modalViewOf(const Widget& root) const;
   void end();
   /// A popup that waits or is shown, with what it shows.
   struct Popup {
     const ViewRow* row = nullptr;
     std::shared_ptr<const void> how{};
-    double seen = 0;  // for how many seconds it was shown before it had to give way
-    bool says(const ViewRow& what, const void* words) const;
+    double seen = 0;                                                // for how many seconds it was shown before it had to give way
+    bool isSame(const ViewRow& other, const void* otherHow) const;  // whether opening that view would show the same thing
   };
-  void wait(const ViewRow& row, const void* how);
+  void addWaiting(const ViewRow& row, const void* how);
   std::vector<Popup> waiting;
   Popup current;  // the popup whose turn it is
   BaseView* getCurrentPopup() const { return current.row ? getOpenedUI(current.row->name) : nullptr; }
   struct Building {
     const ViewRow* row = nullptr;
     BaseView* parent = nullptr;
-  } building;
+  } building;  // the view that is being made: its constructor takes its row and parent from here
   Widget& mask;
   EventBus::Subscription runEnds;
   std::map<std::string_view, const ViewRow*> rows;
   std::map<std::string_view, std::unique_ptr<BaseView>> views;
-  std::vector<BaseView*> tops;
-  std::vector<std::unique_ptr<BaseView>> closed;
-  std::string_view fullscreen;
+  std::vector<BaseView*> tops;                    // the open views that have no parent
+  std::vector<std::unique_ptr<BaseView>> closed;  // views that were closed in this frame
+  std::string_view fullscreen;                    // the full-screen view opened last; empty once a UI_ORDER_FRAME_CHILD view has closed
 };
 
 struct ViewRegistry {

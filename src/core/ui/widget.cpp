@@ -13,9 +13,10 @@
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
-/// The window comes back as the player left it, unless this display is too small for that or the settings state its size. On a phone it
-/// always fills the screen: if asked for another size, SDL would believe that it has this size, and look for touches in the wrong places.
-static void rememberWindow(Screen& screen) {
+/// Gives the window its size, and notes later changes. It comes back as the player left it, unless this display is too small for that or
+/// the settings state its size. On a phone it always fills the screen: if asked for another size, SDL would believe that it has this size,
+/// and look for touches in the wrong places.
+static void restoreWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
@@ -24,11 +25,14 @@ static void rememberWindow(Screen& screen) {
     canvas.switchFullScreen();
     return;
   }
-  const Config usual, &config = the<Config>();
+  const i64 lastWidth = known.getInteger(width), lastHeight = known.getInteger(height);
+  const bool hasLastSize = lastWidth > 0 && lastHeight > 0 && canvas.hasRoomFor(int(lastWidth), int(lastHeight));
+  const Config usual;
+  const auto& config = the<Config>();
   if (config.width != usual.width || config.height != usual.height)
     canvas.setWindowSize(int(config.width), int(config.height));
-  else if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0 && canvas.hasRoomFor(int(w), int(h)))
-    canvas.setWindowSize(int(w), int(h));
+  else if (hasLastSize)
+    canvas.setWindowSize(int(lastWidth), int(lastHeight));
   else
     canvas.fitDisplay();
   canvas.showWindow();
@@ -60,7 +64,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                         else
                                           dispatch(Event::KeyReleased{key});
                                       };
-                                      if (the<Setup>().screen) rememberWindow(s);
+                                      if (the<Setup>().screen) restoreWindow(s);
                                       s.hiddenChanged = [](bool hidden) {
                                         the<AudioPlayerManager>().muted = hidden;
                                         if (!the<Device>().isPhone()) return;  // on a computer the game goes on: the character hunts
@@ -91,13 +95,16 @@ static Widget& onlyChild(Widget& root, std::string_view name) {
                               root.layout, name, root.name.empty() ? "" : " below " + root.name, name)));
   return found;
 }
+static void bindNumbered(std::span<W> widgets, std::string_view name, Widget& root) {  // name1, name2, ...
+  for (size_t i = 0; i < widgets.size(); ++i) widgets[i].widget = &onlyChild(root, text("%s%s", name, i + 1));
+}
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root) {
   const auto named = [&](auto& field) -> Widget& { return field.name == "self" ? root : onlyChild(root, field.name); };
   for (auto& f : fields)  // lists first: they take out their sample rows, whose widgets may have the names of the page's own
     if (f.kind == reflect::Kind::Rows) reflect::at<RowsBase>(ui, f).attach(named(f));
   for (auto& f : fields) {
     if (f.kind == reflect::Kind::Numbered)
-      for (size_t i = 0; i < f.size / sizeof(W); ++i) (&reflect::at<W>(ui, f))[i].widget = &onlyChild(root, text("%s%s", f.name, i + 1));
+      bindNumbered({&reflect::at<W>(ui, f), f.size / sizeof(W)}, f.name, root);
     else if (f.kind == reflect::Kind::Widget)
       reflect::at<W>(ui, f).widget = &named(f);
     else if (f.kind != reflect::Kind::Rows)

@@ -51,7 +51,7 @@ class RowsBase {
 
  private:
   Widget* liveRow(size_t index);
-  void follow();
+  void follow();  // makes and removes widgets, as rows come into sight and leave it
   void put(Widget& row, size_t index);
   void draw(Widget& row, size_t index);
   void measure();
@@ -65,9 +65,9 @@ class RowsBase {
   Widget* list = nullptr;
   std::unique_ptr<Widget> sample;
   std::vector<Live> live;
-  std::vector<float> tops;  // where rows of unequal height begin, and where the last one ends
-  size_t perLine = 1, perPage = 0;
-  float wide = 0, high = 0;  // wide, high: from one cell to the next, to the right and down
+  std::vector<float> tops;          // where rows of unequal height begin, and where the last one ends
+  size_t perLine = 1, perPage = 0;  // how many cells a line has, and a page; perPage is 0 unless the list turns pages
+  float wide = 0, high = 0;         // from one cell to the next, to the right and down
 };
 /// Whether two rows show the same entry. A struct whose numbers may change has a method isSame() for that.
 template <class T> bool isSameEntry(const T& a, const T& b) {

@@ -16,15 +16,15 @@ static const Service<DownloadExtLogic> service{Life::Game, 33};
 static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<DownloadExtLogic>().loadExitDB(); }};
 
 namespace {
-// lowSpeed, highSpeed: bytes a second; mostSpeed: kilobytes a second
-constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;
-constexpr size_t slots = 3;
-constexpr int triesInSeries = 3, mostSeries = 4;
-constexpr i64 longestVoice = 2 << 20;
-// tileRests: seconds until a failed tile is fetched again, as the map asks for it twice a second; each failure adds as many. tileRestsMost:
-// the longest such pause.
-constexpr double tileRests = 10, tileRestsMost = 300;
+constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024;  // bytes a second
+constexpr size_t slots = 3;                                     // files that are fetched at a time
+constexpr int triesInSeries = 3;                                // how often a file that fails is tried in a row
+constexpr int mostSeries = 4;                                   // a file with so many failed series isn't fetched in the background
+constexpr i64 longestVoice = 2 << 20;                           // bytes
+// Seconds until a failed tile may be fetched again, since the map asks for it again and again. Each further failure adds ten seconds.
+constexpr double tilePause = 10, longestTilePause = 300;
 
+/// v: the file's MD5 or version. It gives a changed file another address, so that no cache on the way answers with the old one.
 std::string address(std::string_view name, std::string_view v) {
   return text("%s%s?v=%s", the<Config>().DownLoadURL, Url::pathOf(name), v);
 }
@@ -36,7 +36,7 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 }
 }  // namespace
 
-// Asking for files
+// ---- asking for files ----
 
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
@@ -51,17 +51,17 @@ DownloadExtLogic::Names DownloadExtLogic::missingUI(const Names& files) const {
 void DownloadExtLogic::addDown(const Names& files, Speed speed) {
   for (auto& name : files)
     if (!inFlight.contains(packagePath() / name)) extension.push_back({name, speed});
-  schedule();
+  fetchMoreSoon();
 }
 void DownloadExtLogic::addDownUI(const Names& files) {
   for (auto& name : files)
     if (!inFlight.contains(packagePath() / name)) uiFiles.push_back(name);
-  schedule();
+  fetchMoreSoon();
 }
 void DownloadExtLogic::addAll(Names& waiting, Names files) {
   std::erase_if(files, [this](auto& name) { return failures[name] >= mostSeries; });
   waiting = std::move(files);
-  schedule();
+  fetchMoreSoon();
 }
 void DownloadExtLogic::clearAllUI() {
   allUI.clear();
@@ -69,6 +69,7 @@ void DownloadExtLogic::clearAllUI() {
 }
 
 void DownloadExtLogic::loadExitDB() {
+  // Reads the file map also after a failure, as there may be an older one.
   downExitMapFile(the<VersionData>().exitMapName(), [](bool) { the<FileMd5Data>().downExitDb(); });
 }
 void DownloadExtLogic::loadUIDB(std::function<void()> done) {
@@ -79,11 +80,13 @@ void DownloadExtLogic::loadUIDB(std::function<void()> done) {
   });
 }
 void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void(bool)> callback) {
-  if (!the<VersionData>().checkExitIsNewest()) return callback(true);
+  const bool mustFetch = the<VersionData>().checkExitIsNewest();
+  if (!mustFetch) return callback(true);
   downMapFile(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));
 }
 void DownloadExtLogic::downUIMapFile(const std::string& file, std::function<void(bool)> callback) {
-  if (!the<VersionData>().checkUIIsNewest()) return callback(true);
+  const bool mustFetch = the<VersionData>().checkUIIsNewest();
+  if (!mustFetch) return callback(true);
   downMapFile(file, the<VersionData>().getUISVersion(), std::move(callback));
 }
 void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::function<void(bool)> callback) {
@@ -120,74 +123,77 @@ void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bo
   push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = {std::move(callback)}});
 }
 
-// Tiles around the player
+// ---- tiles around the player ----
 
+/// Only notes the tile: resortMapPicList() has it fetched.
 void DownloadExtLogic::downMapPic(const std::string& path, const std::string& map, i64 key) {
-  if (isResourceName(path) && !isDownMapPic(map, key)) wanted[path] = {path, map, key};
+  if (isResourceName(path) && !isDownMapPic(map, key)) wantedTiles[path] = {.name = path, .map = map, .key = key};
 }
+/// Chooses which of the noted tiles are fetched next, the last of them first. Reports those that are here already.
 void DownloadExtLogic::resortMapPicList(const Names& paths) {
-  priority.clear();
+  nextTiles.clear();
   for (auto& path : paths) {
-    const auto at = wanted.find(path);
-    if (at == wanted.end()) continue;
-    if (isDownMapPic(at->second.map, at->second.key))
+    const auto at = wantedTiles.find(path);
+    if (at == wantedTiles.end()) continue;
+    const MapTile& tile = at->second;
+    if (isDownMapPic(tile.map, tile.key))
       dispatch(Event::MapPicReady{path});
-    else if (!inFlight.contains(packagePath() / path) && the<Clock>().now() >= rests[path])
-      priority.push_back(at->second);
+    else if (!inFlight.contains(packagePath() / path) && the<Clock>().now() >= pausedUntil[path])
+      nextTiles.push_back(tile);
   }
-  select();
+  fetchNext();
 }
-/// Fetches tiles at once that wait after a failure. Those that are being fetched may still fail: they then wait as after a first failure.
+/// Ends the pause of tiles that have failed, and forgets their failures: if one fails again, its pause is as short as after the first time.
 void DownloadExtLogic::lineIsBack() {
-  for (auto& [tile, until] : rests) failures.erase(tile);
-  rests.clear();
+  for (auto& [tile, until] : pausedUntil) failures.erase(tile);
+  pausedUntil.clear();
 }
 void DownloadExtLogic::fetchPriorityTile() {
-  const MapTile tile = std::move(priority.back());
-  priority.pop_back();
+  const MapTile tile = std::move(nextTiles.back());
+  nextTiles.pop_back();
   const auto path = packagePath() / tile.name;
   const auto map = the<FileMd5Data>().getExitServerInfo(tile.map);
-  schedule();
-  if (!wanted.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return;
+  fetchMoreSoon();
+  if (!wantedTiles.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return;
   push({.kind = Job::PriorityTile,
         .name = tile.name,
         .download = {.path = path, .url = address(tile.name, map ? map->md5 : "0"), .speed = highSpeed, .whole = Download::Picture},
         .tile = tile});
 }
 
-// Which file is fetched next
+// ---- which file is fetched next ----
 
-void DownloadExtLogic::schedule() {
+void DownloadExtLogic::fetchMoreSoon() {
   next = after(0, [this] {
-    select();
+    fetchNext();
     checkDownAll();
   });
 }
-void DownloadExtLogic::select() {
-  const auto free = [this] { return inFlight.size() < slots ? slots - inFlight.size() : 0; };
-  if (free() == 0) return;
+void DownloadExtLogic::fetchNext() {
+  const auto freeSlots = [this] { return inFlight.size() < slots ? slots - inFlight.size() : 0; };
+  if (freeSlots() == 0) return;
   if (!urgent.empty()) {
     Job job = std::move(urgent.front());
     urgent.erase(urgent.begin());
-    schedule();
+    fetchMoreSoon();
     return push(std::move(job));
   }
-  if (!priority.empty()) return fetchPriorityTile();
-  if (free() < 2) return;  // the last free slot is kept for tiles around the player
-  if (!uiFiles.empty()) fetchUI(takeLast(uiFiles));
+  if (!nextTiles.empty()) return fetchPriorityTile();
+  if (freeSlots() < 2) return;                       // the last free slot is kept for tiles around the player and other urgent files
+  if (!uiFiles.empty()) fetchUI(takeLast(uiFiles));  // no return: a file of the extension pack may begin at the same time
   if (!extension.empty()) {
     const Wish wish = std::move(extension.back());
     extension.pop_back();
     return fetchExtension(wish.name, wish.speed);
   }
   if (tiles.hasWaiting()) return fetchTile();
-  if (free() < slots) return;
+  if (freeSlots() < slots) return;  // whole packs come only when nothing else is fetched
   if (!allDown.empty()) fetchExtension(takeLast(allDown), Speed::Low);
   if (!allUI.empty()) fetchUI(takeLast(allUI));
 }
 void DownloadExtLogic::fetchUI(const std::string& name) {
   const auto offered = the<FileMd5Data>().getUIServerInfo(name);
-  schedule();
+  fetchMoreSoon();
   if (!offered || inFlight.contains(packagePath() / name) || the<FileMd5Data>().getUIIsDown(name)) return;
   push({.kind = Job::Ui,
         .name = name,
@@ -196,9 +202,10 @@ void DownloadExtLogic::fetchUI(const std::string& name) {
 }
 void DownloadExtLogic::fetchExtension(const std::string& name, Speed speed) {
   const auto offered = the<FileMd5Data>().getExitServerInfo(name);
-  schedule();
+  fetchMoreSoon();
   if (!offered) return;
-  if (offered->row > 0) return tiles.expand(*offered);
+  const bool comesInTiles = offered->row > 0;
+  if (comesInTiles) return tiles.expand(*offered);
   if (inFlight.contains(packagePath() / name) || the<FileMd5Data>().getExitIsDown(name)) return;
   push({.kind = Job::Extension,
         .name = name,
@@ -208,7 +215,7 @@ void DownloadExtLogic::fetchExtension(const std::string& name, Speed speed) {
 }
 void DownloadExtLogic::fetchTile() {
   const auto tile = tiles.next();
-  schedule();
+  fetchMoreSoon();
   if (!tile || inFlight.contains(packagePath() / tile->name)) return;
   const auto map = the<FileMd5Data>().getExitServerInfo(tile->map);
   push({.kind = Job::Tile,
@@ -218,7 +225,7 @@ void DownloadExtLogic::fetchTile() {
         .tile = *tile});
 }
 
-// Files that have arrived or failed
+// ---- files that have arrived or failed ----
 
 DownloadExtLogic::Job* DownloadExtLogic::find(const std::filesystem::path& path) {
   if (const auto at = inFlight.find(path); at != inFlight.end()) return &at->second;
@@ -233,11 +240,12 @@ void DownloadExtLogic::push(Job job) {
   if (inFlight.size() >= slots) return urgent.push_back(std::move(job));
   if (!downloader) {
     downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
-    downloader->setSpeed(std::clamp<i64>(asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), 150), 0, mostSpeed) *
-                         1024);
+    constexpr i64 usual = 150, most = 1 << 20;
+    const i64 kilobytes = asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), usual);  // a second
+    downloader->setSpeed(std::clamp<i64>(kilobytes, 0, most) * 1024);
   }
-  if (!the<Config>().packOptimize) job.download.speed = 0;
-  if (job.kind != Job::Voice) makeWayFor(job.name);
+  if (!the<Config>().packOptimize) job.download.speed = 0;  // no limit
+  if (job.kind != Job::Voice) makeWayFor(job.name);         // voice messages have a folder of their own
   if (job.size) job.download.longest = job.size;
   ++job.tries;
   downloader->pushFile(job.download);
@@ -253,7 +261,7 @@ void DownloadExtLogic::onEnded(const Downloaded& file) {
     log_info(file.error);
     failed(std::move(job));
   }
-  select();
+  fetchNext();
   checkDownAll();
 }
 void DownloadExtLogic::succeeded(const Job& job) {
@@ -283,24 +291,24 @@ void DownloadExtLogic::succeeded(const Job& job) {
     case Job::Voice:
     case Job::Database: break;
   }
-  tell(job, true);
+  callEnded(job, true);
 }
 void DownloadExtLogic::failed(Job job) {
-  const bool once = job.kind == Job::Voice || job.kind == Job::PriorityTile;
-  if (!once && job.tries < triesInSeries) return push(std::move(job));
+  const bool isTriedOnlyOnce = job.kind == Job::Voice || job.kind == Job::PriorityTile;
+  if (!isTriedOnlyOnce && job.tries < triesInSeries) return push(std::move(job));
   const int series = ++failures[job.name];
-  if (job.kind == Job::PriorityTile) rests[job.name] = the<Clock>().now() + std::min(tileRests * series, tileRestsMost);
-  tell(job, false);
+  if (job.kind == Job::PriorityTile) pausedUntil[job.name] = the<Clock>().now() + std::min(tilePause * series, longestTilePause);
+  callEnded(job, false);
 }
-void DownloadExtLogic::tell(const Job& job, bool arrived) {
-  for (auto& waits : job.ended)
-    if (waits) protect(job.name, [&] { waits(arrived); });
+void DownloadExtLogic::callEnded(const Job& job, bool arrived) {
+  for (auto& ended : job.ended)
+    if (ended) protect(job.name, [&] { ended(arrived); });
 }
 /// Ends the downloader once there is nothing left to fetch.
 void DownloadExtLogic::checkDownAll() {
-  const bool busy = !inFlight.empty() || !urgent.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty() ||
-                    !priority.empty() || tiles.hasWaiting();
-  if (busy || !downloader) return;
+  const bool hasFiles = !urgent.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty();
+  const bool hasTiles = !nextTiles.empty() || tiles.hasWaiting();
+  if (!downloader || !inFlight.empty() || hasFiles || hasTiles) return;
   the<FileMd5Data>().saveMD5();
   downloader.reset();
 }

@@ -17,7 +17,8 @@ struct MapPicReady {  // a tile has arrived that was asked for around the player
 }  // namespace Event
 
 /// Fetches files while the game runs, three at a time. What the player waits for comes first, and whole packs only when there is nothing
-/// else to fetch. A pack is a set of files that isn't installed with the program. Its file map lists them.
+/// else to fetch. A pack is a set of files that isn't installed with the program. Its file map lists them. Most files that fail are tried
+/// again a few times.
 class DownloadExtLogic : public Owner {
  public:
   using Names = std::vector<std::string>;
@@ -42,10 +43,11 @@ class DownloadExtLogic : public Owner {
 
   // tiles around the player
   bool isDownMapPic(std::string_view map, i64 key) const { return tiles.isFetched(map, key); }
+  // Notes a tile that is missing; resortMapPicList() has it fetched.
   void downMapPic(const std::string& path, const std::string& map, i64 key);
-  void removeMapPic(const std::string& path) { wanted.erase(path); }
+  void removeMapPic(const std::string& path) { wantedTiles.erase(path); }
   void resortMapPicList(const Names& paths);  // the last is fetched first
-  void lineIsBack();                          // tiles that have failed meanwhile are fetched at once
+  void lineIsBack();                          // tiles that have failed may be fetched again at once
 
  private:
   struct Job {
@@ -53,17 +55,17 @@ class DownloadExtLogic : public Owner {
     std::string name;
     Download download;
     i64 size = 0;
-    int tries = 0;
-    MapTile tile{};
+    int tries = 0;                                           // how often it was tried in this series
+    MapTile tile{};                                          // for tiles
     std::vector<std::function<void(bool arrived)>> ended{};  // called for everybody who waits for the file
   };
-  struct Wish {
+  struct Wish {  // a file of the extension pack
     std::string name;
     Speed speed;
   };
   void addAll(Names& waiting, Names files);
-  void schedule();
-  void select();
+  void fetchMoreSoon();  // calls fetchNext() with the next frame
+  void fetchNext();
   void fetchExtension(const std::string& name, Speed speed);
   void fetchUI(const std::string& name);
   void fetchTile();
@@ -73,7 +75,7 @@ class DownloadExtLogic : public Owner {
   void downMapFile(const std::string& file, i64 version, std::function<void(bool newest)> callback);
   void push(Job job);
   Job* find(const std::filesystem::path& path);  // a file that is being fetched or waits for a slot; null if there is none
-  static void tell(const Job& job, bool arrived);
+  static void callEnded(const Job& job, bool arrived);
   void onEnded(const Downloaded& file);
   void succeeded(const Job& job);
   void failed(Job job);
@@ -83,11 +85,11 @@ class DownloadExtLogic : public Owner {
   Names uiFiles, allDown, allUI;  // each is fetched from its end
   std::vector<Job> urgent;        // files that wait only for a free slot
   std::map<std::filesystem::path, Job> inFlight;
-  std::map<std::string, int> failures;  // how often all attempts at a file have failed in this run
-  std::map<std::string, double> rests;  // tiles around the player that have failed, and the moment from which they may be tried again
-  MapTiles tiles;
-  std::map<std::string, MapTile> wanted;
-  std::vector<MapTile> priority;
+  std::map<std::string, int> failures;         // how many series of tries have failed in this run, by the file's name
+  std::map<std::string, double> pausedUntil;   // tiles around the player that have failed, and when they may be tried again
+  MapTiles tiles;                              // the tiles of maps that are fetched as a whole
+  std::map<std::string, MapTile> wantedTiles;  // all tiles that the map lacks around the player
+  std::vector<MapTile> nextTiles;              // wanted tiles that are fetched next, the last one first
   Timer next;
   std::unique_ptr<Downloader> downloader;
 };

@@ -10,12 +10,14 @@
 bool isResourceName(std::string_view name) {
   if (!isSafeName(name)) return false;
   if (name.starts_with("src/")) name.remove_prefix(4);  // the client keeps two file maps of its own there
-  const bool top = name.find('/') == name.npos;
-  return !top || (!name.starts_with("version.json") && name.find("fileMap") == name.npos);
+  const bool isInFolder = name.find('/') != name.npos;
+  const bool isOwnName = name.starts_with("version.json") || name.find("fileMap") != name.npos;
+  return isInFolder || !isOwnName;
 }
 
 static std::string without(std::string s, std::string_view part) {
-  for (size_t at = 0; !part.empty() && (at = s.find(part, at)) != s.npos;) s.erase(at, part.size());
+  if (part.empty()) return s;
+  for (size_t at = s.find(part); at != s.npos; at = s.find(part, at)) s.erase(at, part.size());
   return s;
 }
 
@@ -34,10 +36,16 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   db.each("select * from fileMap", {}, [&](const Sqlite::Row& row) {
     if (++rows > mostRows) throw Error(text("%s: too many rows", database.string()));
     if (row.size() < 3) throw Error(text("%s: too few columns", database.string()));
-    FileEntry e{{}, row.text(0), row.text(1), row.number(2), row.size() > 3 ? row.number(3) : 0, row.size() > 4 ? row.number(4) : 0};
+    FileEntry e{.name = {},
+                .filename = row.text(0),
+                .md5 = row.text(1),
+                .size = row.number(2),
+                .row = row.size() > 3 ? row.number(3) : 0,
+                .col = row.size() > 4 ? row.number(4) : 0};
     e.name = naming == Naming::WithMd5 ? without(e.filename, e.md5) : e.filename;
-    const bool tiles = e.row >= 0 && e.col >= 0 && e.row <= mostTiles && e.col <= mostTiles;
-    if (isMd5(e.md5) && isResourceName(e.name) && isSafeName(e.filename) && e.size >= 0 && e.size < mostBytes && tiles)
+    const bool hasValidTiles = e.row >= 0 && e.col >= 0 && e.row <= mostTiles && e.col <= mostTiles;
+    const bool hasValidSize = e.size >= 0 && e.size < mostBytes;
+    if (isMd5(e.md5) && isResourceName(e.name) && isSafeName(e.filename) && hasValidSize && hasValidTiles)
       map.insert_or_assign(e.name, std::move(e));
     else
       log_error(text("%s: ignored the entry \"%s\", whose name, md5 or size is invalid", database.filename().string(), e.filename));
@@ -45,7 +53,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   return map;
 }
 
-// The file maps that the client writes
+// ---- the file maps that the client writes ----
 
 static std::string_view nameOf(Generated kind) { return kind == Generated::Extension ? "cexitfileMap" : "cuifileMap"; }
 std::string generatedMapName(Generated kind) { return text("src/%s.lua", nameOf(kind)); }
@@ -59,8 +67,8 @@ static std::string literal(std::string_view s) {
 }
 std::string writeGeneratedMap(Generated kind, const FileMap& map) {
   std::string out = text("local %s = {", nameOf(kind));
-  const char* tail = kind == Generated::Extension ? ",row = 0,col = 0},\n" : "},\n";
-  for (auto& [name, e] : map) out += text("[%s]={md5 = %s,size = %s%s", literal(name), literal(e.md5), e.size, tail);
+  const char* end = kind == Generated::Extension ? ",row = 0,col = 0},\n" : "},\n";
+  for (auto& [name, e] : map) out += text("[%s]={md5 = %s,size = %s%s", literal(name), literal(e.md5), e.size, end);
   return out + text("}\nreturn %s", nameOf(kind));
 }
 
@@ -79,7 +87,8 @@ struct MapReader {
         rest.remove_prefix(i + 1);
         return out;
       }
-      if (rest[i] == '\\' && ++i == rest.size()) break;
+      if (rest[i] == '\\') ++i;  // the next character is meant as it stands
+      if (i == rest.size()) break;
       out += rest[i];
     }
     throw Error("the file map ends too early");

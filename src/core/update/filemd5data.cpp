@@ -13,12 +13,12 @@ static const Service<FileMd5Data> service{Life::Game, 32};
 
 FileMd5Data::FileMd5Data() : saver(every(20, [this] { saveMD5(); })) {
   listen<&FileMd5Data::onEnd, &FileMd5Data::onBackground>();
-  if (the<Config>().IsUpdate) the<UpdateFileMd5Data>().loadDBFileMap([](bool) {});
+  if (the<Config>().IsUpdate) the<UpdateFileMd5Data>().loadDBFileMap([](bool) {});  // the game goes on without it, too
 }
 void FileMd5Data::onEnd(const Event::RunEnds&) { saveMD5(); }
 void FileMd5Data::onBackground(const Event::EnterBackground&) { saveMD5(); }  // the player may not come back
 
-// The file maps
+// ---- the file maps ----
 
 void FileMd5Data::downExitDb() {
   auto& versions = the<VersionData>();
@@ -27,8 +27,9 @@ void FileMd5Data::downExitDb() {
   readClientMap(exit);
   std::error_code none;  // earlier builds kept the file map there
   std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
-  ask(Ask::tryInitData{});
+  ask(Ask::tryInitData{});  // begins to fetch the files that the client lacks
 }
+/// Downloads nothing: reads the file map of the UI pack as it was last fetched.
 void FileMd5Data::downUIDb(bool newest) {
   if (readServerMap(ui, VersionData::uiMapName, Naming::Plain) && newest) the<VersionData>().saveUIVersion();
   readClientMap(ui);
@@ -58,7 +59,7 @@ void FileMd5Data::readClientMap(Pack& pack) {
   pack.loaded = true;
 }
 
-// Files that are here
+// ---- files that are here ----
 
 static std::string_view md5Of(const FileMap& map, std::string_view name, std::string_view otherwise = {}) {
   const auto at = map.find(name);
@@ -71,15 +72,15 @@ static Found<FileEntry> entryOf(const FileMap& map, std::string_view name) {
 bool FileMd5Data::getExitIsDown(std::string_view name) const {
   const auto offered = getExitServerInfo(name);
   if (the<Config>().packOptimize && offered && offered->row > 0) return true;  // a map picture comes in tiles, which are fetched one by one
-  return md5Of(exit.client, name) == md5Of(exit.server, name, "0");
+  return md5Of(exit.client, name) == md5Of(exit.server, name, "0");  // "0": a file that the server doesn't offer never counts as here
 }
 bool FileMd5Data::getUIIsDown(std::string_view name) const { return md5Of(ui.client, name) == md5Of(ui.server, name); }
 Found<FileEntry> FileMd5Data::getExitServerInfo(std::string_view name) const { return entryOf(exit.server, name); }
 Found<FileEntry> FileMd5Data::getUIServerInfo(std::string_view name) const { return entryOf(ui.server, name); }
 
 void FileMd5Data::record(Pack& pack, const std::string& name, const std::string& md5, i64 size) {
-  const auto [at, fresh] = pack.client.try_emplace(name, FileEntry{name, name, md5, size});
-  if (!fresh && at->second.md5 == md5) return;
+  const auto [at, isNew] = pack.client.try_emplace(name, FileEntry{.name = name, .filename = name, .md5 = md5, .size = size});
+  if (!isNew && at->second.md5 == md5) return;
   at->second.md5 = md5;
   pack.changed = true;
 }
@@ -89,10 +90,11 @@ void FileMd5Data::updateUIMd5(const std::string& name, const std::string& md5, i
   saveUI();
 }
 void FileMd5Data::forget(const std::string& name) {
-  for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;
+  for (auto* pack : {&exit, &ui})
+    if (pack->client.erase(name)) pack->changed = true;
 }
 void FileMd5Data::save(Pack& pack) {
-  if (!pack.loaded || !pack.changed) return;  // if it was written before it was read, its old content would be lost
+  if (!pack.loaded || !pack.changed) return;  // writing the file map before it was read would lose its old content
   Files::write(packagePath() / generatedMapName(pack.kind), writeGeneratedMap(pack.kind, pack.client));
   pack.changed = false;
 }

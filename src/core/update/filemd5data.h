@@ -8,16 +8,16 @@ struct EnterBackground;
 }  // namespace Event
 
 /// Knows which files can be fetched while the game runs, and which of them are here already: those of the extension pack and of the UI
-/// pack.
+/// pack. In names, Exit stands for the extension pack.
 class FileMd5Data : public Owner {
  public:
   FileMd5Data();
 
-  void downExitDb();           // reads the server's file map of the extension pack, the newest that there is
-  void downUIDb(bool newest);  // like downExitDb(), for the UI pack
+  void downExitDb();           // reads the server's file map of the extension pack, as it was last fetched
+  void downUIDb(bool newest);  // like downExitDb(), for the UI pack; newest: whether the file map is the server's latest
 
   bool getExitIsDown(std::string_view name) const;
-  bool getUIIsDown(std::string_view name) const;
+  bool getUIIsDown(std::string_view name) const;  // true also for a file that neither the server nor the client knows
   Found<FileEntry> getExitServerInfo(std::string_view name) const;
   Found<FileEntry> getUIServerInfo(std::string_view name) const;
   const FileMap& getExitInfo() const { return exit.server; }
@@ -33,8 +33,10 @@ class FileMd5Data : public Owner {
  private:
   struct Pack {
     Generated kind;
-    FileMap server{}, client{};
-    bool loaded = false, changed = false;
+    FileMap server{};      // all files that the server offers
+    FileMap client{};      // those that are here
+    bool loaded = false;   // whether `client` was read
+    bool changed = false;  // whether `client` has changed since it was written
   };
   bool readServerMap(Pack& pack, const std::string& name, Naming naming);
   void readClientMap(Pack& pack);

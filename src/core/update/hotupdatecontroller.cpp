@@ -33,20 +33,20 @@ struct IdleRestarts {  // counts restarts in a row after updates that have repla
 const Service<IdleRestarts> idleRestarts{Life::Process, 50};
 
 enum FailedStep : i64 { AtVersion = 1, AtDifference = 2, AtDownload = 3 };
-void stage(const char* what) { dispatch(Event::UpdateStage{what}); }
-void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step); }
+void showStage(const char* what) { dispatch(Event::UpdateStage{what}); }
+void uploadStep(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step); }
 }  // namespace
 
 void HotUpdateController::then(Step step, double seconds) {
   next = after(seconds, [this, step] {
     const bool done = protect("update", [&] { (this->*step)(); });
-    if (!done) openRetryUI(AtDownload);  // the disk may be full, for example
+    if (!done) openUnsavedUI();  // such as after an error of Files::write()
   });
 }
 
-/// Searches the folders of updates before the installed files: first the files under an asset's own name, then those for this platform,
-/// then those for all platforms.
-static void searchPackage() {
+/// From now on, assets are looked for in the folders of updates before the installed files: first under their own name, then among those
+/// for this platform, then among those for all platforms.
+static void addSearchPaths() {
   auto& files = the<Files>();
   files.addSearchPath(packagePath() / "res_common");
   files.addSearchPath(packagePath() / (the<Device>().isIos() ? "res_ios" : "res_android"));
@@ -54,9 +54,9 @@ static void searchPackage() {
 }
 
 void HotUpdateController::begin() {
-  searchPackage();
-  the<Worker>().run([package = packagePath()] { Downloader::sweep(package); }, [] {});
-  beacon(UpdateUtil::LOGIN_STEP_OPEN);
+  addSearchPaths();
+  the<Worker>().run([package = packagePath()] { Downloader::removeRemains(package); }, [] {});
+  uploadStep(UpdateUtil::LOGIN_STEP_OPEN);
   if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   startTick = the<Clock>().now();
   viewLater = after(1, [this] { update_updateStart(); });
@@ -64,20 +64,20 @@ void HotUpdateController::begin() {
 }
 bool HotUpdateController::update_noUpdate() const { return the<Device>().isWin32() || !the<Config>().hasBackEnd(); }
 void HotUpdateController::update_reqSerVersion() {
-  const auto known = [this](std::string code) {
+  const auto onServerCode = [this](std::string code) {
     the<HotUpdateLogic>().serverCode = std::move(code);
-    stage("正在获取版本号");
+    showStage("正在获取版本号");
     checkHotUpdate();
   };
   if (update_noUpdate())
-    next = after(0.01, [known] { known("1.7.1.0"); });
+    next = after(0.01, [onServerCode] { onServerCode("1.7.1.0"); });  // the code if no back-end is asked; a moment later, like all steps
   else
     the<UpdateUtil>().requestUpdate(the<UserDefaults>().getInteger("lastServerId"),
-                                    [known] { known(the<GameData>().g_serverInfo.server_version); });
+                                    [onServerCode] { onServerCode(the<GameData>().g_serverInfo.server_version); });
 }
 void HotUpdateController::update_updateStart() {
   the<ViewManager>().open("HotUpdateView");
-  if (isAskDownload) showDownload();  // a quick server may answer before there is a view
+  if (mayDownload) showDownload();  // a quick server may answer before there is a view
 }
 
 void HotUpdateController::checkHotUpdate() {
@@ -85,76 +85,83 @@ void HotUpdateController::checkHotUpdate() {
     if (ready)
       finishWebUpdate();
     else
-      openRetryUI(AtDownload);
+      openUnsavedUI();
   });
 }
 void HotUpdateController::finishWebUpdate() {
-  beacon(UpdateUtil::LOGIN_STEP_UPDATE_URL);
+  uploadStep(UpdateUtil::LOGIN_STEP_UPDATE_URL);
   then(&HotUpdateController::checkVersion);
 }
 void HotUpdateController::checkVersion() {
-  the<HotUpdateLogic>().checkVersion([this](bool ok, i64 value) {
-    if (!ok) return openRetryUI(AtVersion, value);
-    beacon(UpdateUtil::LOGIN_STEP_UPDATE_VERSION);
-    if (value || update_noUpdate()) return update_finish();
+  the<HotUpdateLogic>().checkVersion([this](bool ok, i64 isNewestOrRefusal) {
+    if (!ok) return openRetryUI(AtVersion, isNewestOrRefusal);
+    uploadStep(UpdateUtil::LOGIN_STEP_UPDATE_VERSION);
+    const bool isNewest = isNewestOrRefusal != 0;
+    if (isNewest || update_noUpdate()) return update_finish();
     then(&HotUpdateController::diffFile);
   });
 }
 void HotUpdateController::diffFile() {
   the<HotUpdateLogic>().diffAllFile([this](bool ok, i64 totalSize, i64) {
-    if (!ok) return openRetryUI(the<HotUpdateLogic>().isUnsaved() ? AtDownload : AtDifference);
-    stage("正在对比更新文件");
+    if (!ok && the<HotUpdateLogic>().isUnsaved()) return openUnsavedUI();
+    if (!ok) return openRetryUI(AtDifference);
+    showStage("正在对比更新文件");
     dispatch(Event::UpdateCompared{});
     askDownload(totalSize);
   });
-  stage("正在下载文件清单");
+  showStage("正在下载文件清单");
 }
 void HotUpdateController::askDownload(i64 totalSize) {
   size = totalSize;
   const auto go = [this] {
-    isAskDownload = true;
+    mayDownload = true;
     then(&HotUpdateController::startDownload);
   };
   const double megabytes = double(size) / UpdateUtil::MB_SIZE;
   const bool paysByData = the<Device>().isPhone() && !SdkUtil::isWifiEnabled();
-  if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || !paysByData) return go();
-  open(Open::HotUpdateTips{text("更新大小%.2fMB,建议使用wifi下载", megabytes), guard(go)});
+  if (mayDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || !paysByData) return go();
+  open(Open::HotUpdateTips{.message = text("更新大小%.2fMB,建议使用wifi下载", megabytes), .onSure = guard(go)});
 }
 void HotUpdateController::showDownload() {
-  stage("正在下载更新文件");
+  showStage("正在下载更新文件");
   dispatch(Event::UpdateSize{0, size});
 }
 void HotUpdateController::startDownload() {
-  beacon(UpdateUtil::LOGIN_STEP_UPDATE_DOWNLOAD);
+  uploadStep(UpdateUtil::LOGIN_STEP_UPDATE_DOWNLOAD);
   showDownload();
   the<HotUpdateLogic>().startDownload(
       [this](bool ok, const FileMap& failed) {
-        if (!ok) return openRetryUI(AtDownload, 0, the<HotUpdateLogic>().isUnsaved() ? FileMap() : failed);
-        stage("更新完成...");
+        if (!ok && the<HotUpdateLogic>().isUnsaved()) return openUnsavedUI();
+        constexpr i64 noReason = 0;  // the message names the files instead
+        if (!ok) return openRetryUI(AtDownload, noReason, failed);
+        showStage("更新完成...");
         then(&HotUpdateController::saveDownload);
       },
       [](i64 done, i64 total, i64, i64) { dispatch(Event::UpdateSize{done, total}); });
 }
 void HotUpdateController::saveDownload() {
-  beacon(UpdateUtil::LOGIN_STEP_UPDATE);
+  uploadStep(UpdateUtil::LOGIN_STEP_UPDATE);
   const auto& logic = the<HotUpdateLogic>();
-  const bool further = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode), replaced = logic.hasReplaced();
+  const bool isNewVersion = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode), hasReplaced = logic.hasReplaced();
   int& idle = the<IdleRestarts>().inARow;
-  idle = replaced ? 0 : idle + 1;
+  idle = hasReplaced ? 0 : idle + 1;
   // If the server's file list differs from the one that it announces, or its version changes each time, the client would restart for ever.
-  // After one restart that was no use, it plays on with the files that it has.
-  if (replaced || (further && idle == 1))
+  // So without new files it restarts only once, and then plays on with the files that it has.
+  if (hasReplaced || (isNewVersion && idle == 1))
     restartGame();
   else
     update_finish();
 }
 void HotUpdateController::update_finish() {
-  next = after(std::max(0., 1 - (the<Clock>().now() - startTick)), [] { the<Game>().start(); });
+  constexpr double shortest = 1;  // seconds that the logo is shown, at least
+  const double shown = the<Clock>().now() - startTick;
+  next = after(std::max(0., shortest - shown), [] { the<Game>().start(); });
 }
 void HotUpdateController::restartGame() {
   destroyTips();
   the<AudioPlayerManager>().stopAllEffects();
-  the<AudioPlayerManager>().stopBackgroundMusic(true);
+  constexpr bool atOnce = true;  // without fading
+  the<AudioPlayerManager>().stopBackgroundMusic(atOnce);
   the<Game>().restart();
 }
 void HotUpdateController::destroyTips() {
@@ -163,6 +170,7 @@ void HotUpdateController::destroyTips() {
     if (the<ViewManager>().isOpened(view)) the<ViewManager>().close(view);
 }
 
+void HotUpdateController::openUnsavedUI() { openRetryUI(AtDownload); }
 void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& failedFiles) {
   std::string message = text("更新失败，请检查网络(%s)(%s)", step, reason);
   if (step == AtDownload) {
@@ -174,8 +182,9 @@ void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& faile
   }
   const auto onRetry = [this] {
     if (the<HotUpdateLogic>().serverCode.empty()) return then(&HotUpdateController::update_reqSerVersion);
-    the<UpdateVersionData>().setServerVersionInfo(nullptr);
+    the<UpdateVersionData>().setServerVersionInfo(nullptr);  // checkVersion() asks for it again
+    // checkHotUpdate() first opens the file map of the client's own files.
     then(the<UpdateFileMd5Data>().isReady() ? &HotUpdateController::checkVersion : &HotUpdateController::checkHotUpdate);
   };
-  open(Open::HotUpdateTips{message, guard(onRetry), "重试"});
+  open(Open::HotUpdateTips{.message = message, .onSure = guard(onRetry), .sureName = "重试"});
 }

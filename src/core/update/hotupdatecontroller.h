@@ -12,7 +12,7 @@ class HotUpdateController : public Owner {
 
  private:
   using Step = void (HotUpdateController::*)();
-  void then(Step step, double seconds = 0.01);  // does the step a little later, never within the callback that leads to it
+  void then(Step step, double seconds = 0.01);  // takes the step a little later, never within the callback that leads to it
   bool update_noUpdate() const;
   void update_reqSerVersion();
   void update_updateStart();
@@ -26,9 +26,11 @@ class HotUpdateController : public Owner {
   void saveDownload();
   void restartGame();
   void openRetryUI(i64 step, i64 reason = 0, const FileMap& failedFiles = {});
+  void openUnsavedUI();  // says that files can't be saved, as on a full disk, and lets the player retry
 
-  Timer next, viewLater;
-  double startTick = 0;
-  i64 size = 0;
-  bool isAskDownload = false;  // the player has allowed the download, and isn't asked again
+  Timer next;                // takes the next step
+  Timer viewLater;           // opens the update's view, which a quick start never needs
+  double startTick = 0;      // when begin() was called, by the Clock
+  i64 size = 0;              // bytes to download
+  bool mayDownload = false;  // whether the download may begin, so that the player isn't asked again
 };

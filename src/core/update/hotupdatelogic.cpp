@@ -12,15 +12,16 @@
 #include "platform/os/userdefaults.h"
 
 namespace {
-constexpr i64 allSpeed = 2000 * 1024, fileSpeed = 99999 * 1024;
-constexpr int mostRepeats = 3;
+constexpr i64 allSpeed = 2000 * 1024, fileSpeed = 99999 * 1024;  // bytes a second, of all files together and of each
+constexpr int mostRepeats = 3;                                   // of a request, of each file, and then of all files that have failed
 constexpr const char* DB_KEY_SECONDARY_UPDATE = "isSecondaryUpdate";
+/// The time makes an address differ from those of earlier requests, so that no cache on the way answers with an old file.
 std::string timeText() { return Url::toText(the<Clock>().wallTime()); }
 }  // namespace
 
 HotUpdateLogic::HotUpdateLogic() : updateUrl(the<Config>().UpdateURL), versionCode(timeText()) {}
 
-bool HotUpdateLogic::isServerCode(std::string_view code) {
+bool HotUpdateLogic::isValidServerCode(std::string_view code) {
   const auto fits = [](char c) { return std::isalnum(std::uint8_t(c)) || c == '.' || c == '_' || c == '-'; };
   return !code.empty() && code.size() <= 64 && std::ranges::all_of(code, fits);
 }
@@ -32,7 +33,7 @@ void HotUpdateLogic::pushFile(Download file) {
   downloader->pushFile(std::move(file));
 }
 
-// Is there an update?
+// ---- whether there is an update ----
 
 void HotUpdateLogic::checkVersion(std::function<void(bool, i64)> callback) {
   versionCallback = std::move(callback);
@@ -40,17 +41,19 @@ void HotUpdateLogic::checkVersion(std::function<void(bool, i64)> callback) {
   requestVersion();
 }
 void HotUpdateLogic::requestVersion() {
-  const auto v = timeText() + std::to_string(upTo(65536));
+  const auto newEachTime = timeText() + std::to_string(upTo(65536));
   requests.cancel();
-  requests.send({.url = addVersionParam(updateUrl + "version.json", v)}, [this](const HttpAnswer& answer) { onVersion(answer); });
+  requests.send({.url = addVersionParam(updateUrl + "version.json", newEachTime)}, [this](const HttpAnswer& answer) { onVersion(answer); });
 }
 void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
-  if (answer.status != 200) {
-    release_print(text("%sversion.json: %s %s", updateUrl, answer.status, answer.error));
-    if (checkVerRetryTimes++ < mostRepeats) return requestVersion();
+  const bool hasFailed = answer.status != 200;
+  if (hasFailed) release_print(text("%sversion.json: %s %s", updateUrl, answer.status, answer.error));
+  if (hasFailed && checkVerRetryTimes < mostRepeats) {
+    ++checkVerRetryTimes;
+    return requestVersion();
   }
   running = false;
-  if (answer.status != 200) return versionCallback(false, NoAnswer);
+  if (hasFailed) return versionCallback(false, NoAnswer);
   Json record = parseJson(answer.body);
   if (!UpdateVersionData::isVersionRecord(record)) {
     release_print(
@@ -63,11 +66,12 @@ void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
   versionCallback(true, data.checkIsNewest(serverCode));
 }
 
-// Which files does it change?
+// ---- which files it changes ----
 
+/// Begins a comparison of files.
 void HotUpdateLogic::preDiffFile() {
   if (running || the<UpdateVersionData>().getServerVersionInfo().is_null()) throw Error("checkVersion before");
-  stopDownload();
+  stopDownload();  // also forgets what the last comparison has found
   running = true;
 }
 void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
@@ -103,7 +107,7 @@ void HotUpdateLogic::onServerMap(const Downloaded& map) {
   diffCallback(true, downloadSize, downloadFileNum);
 }
 
-// Fetch them
+// ---- fetching these files ----
 
 void HotUpdateLogic::startDownload(std::function<void(bool, const FileMap&)> callback, Progress progress_) {
   if (running) throw Error("an update is already running");
@@ -121,7 +125,7 @@ void HotUpdateLogic::startPass() {
   downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onDownloaded(file); });
   downloader->setSpeed(allSpeed);
   progress(0, downloadSize, 0, downloadFileNum);
-  pushes = after(0.1, [this] {
+  pushes = after(0.1, [this] {  // never within the callback that leads here
     for (auto& [name, file] : downloadFiles) push(file);
   });
 }
@@ -137,15 +141,21 @@ void HotUpdateLogic::onDownloaded(const Downloaded& done) {
   const auto at = downloadFiles.find(name);
   if (at == downloadFiles.end()) return;
   const FileEntry& file = at->second;
-  replaced |= done.ret;
-  if (done.ret && the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size)) {
+  if (done.ret) replaced = true;
+  const bool isRecorded = done.ret && the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size);
+  if (isRecorded) {
     downloadedSize += file.size;
     ++downloadedFileNum;
     downloadFiles.erase(at);
   } else {
     release_print(text("%s: %s", name, done.error));
-    unsaved |= done.ret || done.unsaved;
-    if (retryTime[name]++ < mostRepeats) return push(file);
+    const bool isOnlyUnrecorded = done.ret;  // the file is there, but its record couldn't be saved
+    if (isOnlyUnrecorded || done.unsaved) unsaved = true;
+    int& repeats = retryTime[name];
+    if (repeats < mostRepeats) {
+      ++repeats;
+      return push(file);
+    }
     failFiles.insert(downloadFiles.extract(at));
   }
   progress(downloadedSize, downloadSize, downloadedFileNum, downloadFileNum);
@@ -158,7 +168,10 @@ void HotUpdateLogic::endPass() {
   downloadFileNum = i64(downloadFiles.size());
   downloadSize = 0;
   for (auto& [name, file] : downloadFiles) downloadSize += file.size;
-  if (downloadRetryTimes++ < mostRepeats) return startPass();
+  if (downloadRetryTimes < mostRepeats) {
+    ++downloadRetryTimes;
+    return startPass();
+  }
   downloadCallback(false, failFiles);
 }
 

@@ -4,7 +4,7 @@
 #include "platform/os/downloader.h"
 
 /// The three steps of an update: asking whether there is one, comparing files, and fetching those that differ. It shows nothing: each step
-/// hands its result to a callback.
+/// hands its result to a callback. What has failed is tried again a few times before that.
 class HotUpdateLogic : public Owner {
  public:
   HotUpdateLogic();
@@ -23,13 +23,13 @@ class HotUpdateLogic : public Owner {
 
   /// The version of the chosen server. It is a part of file names, and the name of a field in the version file.
   std::string serverCode;
-  static bool isServerCode(std::string_view code);
+  static bool isValidServerCode(std::string_view code);  // whether it is safe in file names
 
   std::string addVersionParam(std::string_view url, std::string_view v) const;
   void setUpdateUrl(std::string_view url) { updateUrl = std::string(url) + "/"; }
   const std::string& getUpdateUrl() const { return updateUrl; }
 
-  bool isSecondaryUpdate() const;  // a setting for hidden test servers
+  bool isSecondaryUpdate() const;  // a mark for hidden test servers; no step of the update depends on it
   void setSecondaryUpdate(bool value);
 
  private:
@@ -46,10 +46,11 @@ class HotUpdateLogic : public Owner {
 
   bool running = false, replaced = false, unsaved = false;
   FileMap downloadFiles, failFiles;
-  std::map<std::string, int, std::less<>> retryTime;  // attempts for each file, by its name
+  std::map<std::string, int, std::less<>> retryTime;  // how often each file was tried again, by its name
   i64 downloadSize = 0, downloadFileNum = 0, downloadedSize = 0, downloadedFileNum = 0;
   int checkVerRetryTimes = 0, downloadRetryTimes = 0;  // never reset in a run
-  std::string updateUrl, versionCode;
+  std::string updateUrl;
+  std::string versionCode;  // the server's version, or the time until it is known; a part of each address
   std::function<void(bool, i64)> versionCallback;
   std::function<void(bool, i64, i64)> diffCallback;
   std::function<void(bool, const FileMap&)> downloadCallback;

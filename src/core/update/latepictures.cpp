@@ -20,7 +20,7 @@ class Awaited : public Owner {
  public:
   explicit Awaited(Widget& node) : node(node) {}
   void show(const std::string& path, std::function<void()> shown) {
-    forget();
+    cancelCalls();  // the node no longer waits for an earlier picture
     if (the<Pictures>().has(path)) return set(path, shown);
     the<DownloadExtLogic>().downUIFile(path, guard([this, path, shown](bool arrived) {
                                          if (arrived) set(path, shown);

@@ -4,7 +4,7 @@ void MapTiles::expand(const FileEntry& map) {
   for (i64 row = 0; row < map.row; ++row)
     for (i64 column = 0; column < map.col; ++column) {
       const std::string name = text("%s/%s_%s.jpg", map.name, row, column);
-      waiting[name] = {name, map.name, row * 1000 + column};
+      waiting[name] = {.name = name, .map = map.name, .key = tileKey(row, column)};
     }
   remaining[map.name] = map.row * map.col;
 }
@@ -12,7 +12,8 @@ std::optional<MapTile> MapTiles::next() {
   while (!waiting.empty()) {
     const MapTile tile = std::move(waiting.extract(waiting.begin()).mapped());
     i64& left = remaining[tile.map];
-    if (left <= 1 || !isFetched(tile.map, tile.key)) return tile;
+    const bool isLastOfMap = left <= 1;  // fetched even if it is here: only an arrival completes the map
+    if (isLastOfMap || !isFetched(tile.map, tile.key)) return tile;
     --left;
   }
   return {};
@@ -20,7 +21,9 @@ std::optional<MapTile> MapTiles::next() {
 bool MapTiles::arrived(const MapTile& tile) {
   markFetched(tile);
   const auto left = remaining.find(tile.map);
-  if (left == remaining.end() || --left->second > 0) return false;
+  if (left == remaining.end()) return false;
+  --left->second;
+  if (left->second > 0) return false;
   remaining.erase(left);
   return true;
 }

@@ -3,11 +3,13 @@
 
 #include "core/update/filemap.h"
 
-/// One tile of a large map picture. Its key is its row * 1000 + its column.
+/// The number of a tile within its map.
+constexpr i64 tileKey(i64 row, i64 column) { return row * 1000 + column; }
+/// One tile of a large map picture.
 struct MapTile {
   std::string name;  // "maps/3.jpg/0_12.jpg"
   std::string map;   // the name of the whole picture
-  i64 key = 0;
+  i64 key = 0;       // by tileKey()
 };
 
 /// Knows which map tiles are still to be fetched, and which are here.

@@ -15,15 +15,19 @@
 
 namespace fs = std::filesystem;
 
-static constexpr std::string_view ofServer[] = {"res_android/ui/", "res_ios/ui/", "res_common/"};
+/// The folders of files that differ from server to server.
+static constexpr std::string_view serverFolders[] = {"res_android/ui/", "res_ios/ui/", "res_common/"};
 
-static void forgetIn(Generated kind) {
+/// Removes the files of these folders from a file map.
+static void forgetServerFiles(Generated kind) {
   const fs::path path = packagePath() / generatedMapName(kind);
   if (!fs::exists(path)) return;
   try {
     FileMap map = readGeneratedMap(kind, Files::readAt(path).value_or(""));
-    std::erase_if(map,
-                  [](auto& entry) { return std::ranges::any_of(ofServer, [&](auto folder) { return entry.first.starts_with(folder); }); });
+    const auto isOfServer = [](std::string_view name) {
+      return std::ranges::any_of(serverFolders, [&](auto folder) { return name.starts_with(folder); });
+    };
+    std::erase_if(map, [&](auto& entry) { return isOfServer(entry.first); });
     Files::write(path, writeGeneratedMap(kind, map));
   } catch (const Error& e) {
     log_error(e.what());
@@ -36,17 +40,19 @@ void makeWayFor(const std::string& name) {
   std::vector<std::string> inTheWay;
   for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
     if (const auto above = name.substr(0, slash); fs::is_regular_file(packagePath() / above, none)) inTheWay.push_back(above);
-  const bool folder = fs::is_directory(packagePath() / name, none);
-  if (folder)
+  const bool isFolder = fs::is_directory(packagePath() / name, none);
+  if (isFolder)
     walkFolder(packagePath() / name, [&](auto& entry) {
       if (entry.is_regular_file(none)) inTheWay.push_back(fs::relative(entry.path(), packagePath()).generic_string());
     });
-  for (auto& gone : inTheWay) {
-    if (auto* files = maybe<UpdateFileMd5Data>(); files && !files->getFileMd5(gone).empty()) files->updateFileMd5(gone, "", 0);
-    if (auto* packs = maybe<FileMd5Data>()) packs->forget(gone);
-    fs::remove(packagePath() / gone, none);
+  for (auto& file : inTheWay) {
+    auto* const records = maybe<UpdateFileMd5Data>();
+    const bool isRecorded = records && !records->getFileMd5(file).empty();
+    if (isRecorded) records->forgetMd5(file);
+    if (auto* packs = maybe<FileMd5Data>()) packs->forget(file);
+    fs::remove(packagePath() / file, none);
   }
-  if (folder) fs::remove_all(packagePath() / name, none);
+  if (isFolder) fs::remove_all(packagePath() / name, none);
 }
 
 void forgetOldTiles(const FileEntry& map) {
@@ -62,9 +68,12 @@ void forgetOldTiles(const FileEntry& map) {
 
 void forgetDownloads() {
   std::error_code none;  // files go first: on a full disk they make room for the records
-  for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
+  for (auto folder : serverFolders) {
+    const auto withoutSlash = folder.substr(0, folder.size() - 1);
+    fs::remove_all(packagePath() / withoutSlash, none);
+  }
   Sqlite::remove(packagePath() / "cfileMap.db");
-  forgetIn(Generated::Extension);
-  forgetIn(Generated::Ui);
-  the<UpdateVersionData>().saveUpdateVersion2();
+  forgetServerFiles(Generated::Extension);
+  forgetServerFiles(Generated::Ui);
+  the<UpdateVersionData>().saveUpdateVersion2();  // the next check compares all files
 }

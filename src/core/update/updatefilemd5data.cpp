@@ -68,7 +68,12 @@ bool UpdateFileMd5Data::loadUpdateDB() {
     cdb.excuteNonQuery("pragma synchronous = normal");
     cdb.excuteNonQuery("create index if not exists byName on fileMap(filename)");
     cdb.each("select * from fileMap", {}, [this](const Sqlite::Row& row) {
-      FileEntry e{row.text(0), row.text(0), row.text(1), row.number(2), row.number(3), row.number(4)};
+      FileEntry e{.name = row.text(0),
+                  .filename = row.text(0),
+                  .md5 = row.text(1),
+                  .size = row.number(2),
+                  .row = row.number(3),
+                  .col = row.number(4)};
       cfileMap.insert_or_assign(e.name, std::move(e));
     });
     return true;
@@ -83,9 +88,9 @@ std::string UpdateFileMd5Data::getFileMd5(std::string_view name) const {
   return at == cfileMap.end() ? std::string() : at->second.md5;
 }
 bool UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
-  const auto [at, fresh] = cfileMap.try_emplace(name, FileEntry{name, name, md5, size});
+  const auto [at, isNew] = cfileMap.try_emplace(name, FileEntry{.name = name, .filename = name, .md5 = md5, .size = size});
   at->second.md5 = md5;
-  const int result = fresh ? cdb.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5, size})
+  const int result = isNew ? cdb.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5, size})
                            : cdb.excuteNonQuery("update fileMap set md5 = ? where filename = ?", {md5, name});
   if (result != 0) log_error(text("%s can't be recorded in the file map (SQLite error %s)", name, result));
   return result == 0;
@@ -93,13 +98,13 @@ bool UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string
 void UpdateFileMd5Data::expectChange(const FileMap& files) {
   cdb.excute("begin immediate");
   for (auto& [name, file] : files)
-    if (cfileMap.contains(name)) updateFileMd5(name, "", 0);
+    if (cfileMap.contains(name)) forgetMd5(name);
   if (cdb.excuteNonQuery("commit") == 0) return;
   cdb.excuteNonQuery("rollback");
   throw Error("the file map can't be written");
 }
 bool UpdateFileMd5Data::checkNeedDown(std::string_view name, std::string_view md5) const {
-  const bool ios = the<Device>().isIos();
-  if ((name.starts_with("res_ios") && !ios) || (name.starts_with("res_and") && ios)) return false;
+  const std::string_view ofOtherSystem = the<Device>().isIos() ? "res_and" : "res_ios";
+  if (name.starts_with(ofOtherSystem)) return false;
   return getFileMd5(name) != md5;
 }

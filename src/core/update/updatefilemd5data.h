@@ -11,6 +11,7 @@ class UpdateFileMd5Data : public Owner {
   bool isReady() const { return cdb.isOpen(); }
   std::string getFileMd5(std::string_view name) const;                            // empty for a file that isn't recorded
   bool updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // false if it couldn't be recorded
+  void forgetMd5(const std::string& name) { updateFileMd5(name, "", 0); }         // the file then counts as outdated
   bool checkNeedDown(std::string_view name, std::string_view md5) const;
   /// Forgets the MD5 of files that are about to be replaced. If the client ends before they are recorded again, the next update fetches
   /// them once more.
@@ -18,6 +19,6 @@ class UpdateFileMd5Data : public Owner {
 
  private:
   bool loadUpdateDB();
-  FileMap cfileMap;
+  FileMap cfileMap;  // what the database holds
   Sqlite cdb;
 };

@@ -41,35 +41,42 @@ void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   const auto answered = [this, serverId, done](const WebAnswer& answer) {
     const std::string wrong = takeServer(answer);
     if (wrong.empty()) return done();
-    const bool unreadable = answer.arrived() && answer.body.is_null();
-    if (!unreadable && requestTimes++ < mostRepeats) return send(serverId, done);
+    // A server that is silent or refuses is asked again. An answer that can't be read is reported to the player at once.
+    const bool isUnreadable = answer.arrived() && answer.body.is_null();
+    if (!isUnreadable && requestTimes < mostRepeats) {
+      ++requestTimes;
+      return send(serverId, done);
+    }
     showRetryUI([this, serverId, done] { requestServer(serverId, done); }, wrong);
   };
-  postSigned(requests, {config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14", fields, key(), Logged::All, patience}, answered);
+  const std::string url = config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14";
+  postSigned(requests, {.url = url, .fields = fields, .key = key(), .timeout = patience}, answered);
 }
 /// Takes the server from an answer. Returns what is wrong with the answer, or an empty text.
 std::string UpdateUtil::takeServer(const WebAnswer& answer) {
   if (!answer.arrived()) return text("pfRecommendSrvSingle 访问失败%s", answer.code());
   if (answer.body.is_null()) return "pfRecommendSrvSingle 解析错误";
   const ServerInfo server = readServer(answer.data());
-  if (!answer.isGood() || !HotUpdateLogic::isServerCode(server.server_version))
+  if (!answer.isGood() || !HotUpdateLogic::isValidServerCode(server.server_version))
     return text("pfRecommendSrvSingle 返回错误(status=%s)(code=%s)", asText(member(answer.body, "status")), answer.errorcode());
   the<UserDefaults>().setInteger("lastServerId", server.sid);
   the<GameData>().g_serverInfo = server;
   return {};
 }
 void UpdateUtil::showRetryUI(std::function<void()> call, const std::string& code) {
-  open(Open::HotUpdateTips{text("网络异常请重试(%s)", code), guard([this, call] { retry = after(0.01, call); }), "重试"});
+  const auto onRetry = guard([this, call] { retry = after(0.01, call); });  // not within the dialog's own callback
+  open(Open::HotUpdateTips{.message = text("网络异常请重试(%s)", code), .onSure = onRetry, .sureName = "重试"});
 }
 
 void UpdateUtil::uploadLoginStep(i64 step) {
-  if (!sendsSteps) sendsSteps = the<UserDefaults>().getInteger("TASK_FIRST") == 0;
+  if (!sendsSteps) sendsSteps = the<UserDefaults>().getInteger("TASK_FIRST") == 0;  // only for players who have done no task yet
   if (!*sendsSteps || !wantsLoginSteps(key())) return;
   if (!device) device = SdkUtil::getDeviceInfo();
   const Reporter who{.device = *device, .pf_id = the<Config>().channel};
-  postSigned(requests, {the<Config>().WebUrl + loginStepPath, loginStep(who, step), key()});
+  postSigned(requests, {.url = the<Config>().WebUrl + loginStepPath, .fields = loginStep(who, step), .key = key()});
 }
 void UpdateUtil::uploadError(const std::string& content) {
   if (!wantsClientBugs(key())) return;
-  postSigned(requests, {the<Config>().WebUrl + clientBugPath, clientBug({.pf_id = the<Config>().channel}, content), key()});
+  const Reporter who{.pf_id = the<Config>().channel};
+  postSigned(requests, {.url = the<Config>().WebUrl + clientBugPath, .fields = clientBug(who, content), .key = key()});
 }

@@ -29,9 +29,9 @@ class UpdateUtil : public Owner {
   std::string takeServer(const WebAnswer& answer);
   void showRetryUI(std::function<void()> call, const std::string& code);
   std::string key() const;
-  int requestTimes = 0;
-  std::optional<bool> sendsSteps;
-  std::optional<Json> device;
+  int requestTimes = 0;            // how often the request was repeated
+  std::optional<bool> sendsSteps;  // whether login steps are sent; decided at the first one
+  std::optional<Json> device;      // asked for at the first login step
   Timer retry;
   Requests requests;
 };

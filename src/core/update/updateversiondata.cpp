@@ -40,8 +40,10 @@ void UpdateVersionData::saveUpdateVersion2() {
 }
 bool UpdateVersionData::checkIsNewest(const std::string& serverCode) {
   const auto& theirs = serverVersion.at("updataVersion");
-  if (theirs != 0 && theirs != getVersionInfo().at("updataVersion")) return false;
+  const bool mayBeNewest = theirs == 0 || theirs == getVersionInfo().at("updataVersion");  // 0: the MD5 alone decides
+  if (!mayBeNewest) return false;
   const std::string announced = announcedMapMd5(serverCode);
+  // The client must have the announced file map, and have completed the update to it.
   return announced == md5OfFile(packagePath() / serverMapName(serverCode)) &&
          announced == asText(member(getVersionInfo(), serverCode), "0");
 }

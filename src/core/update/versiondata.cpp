@@ -12,7 +12,7 @@ static const Service<VersionData> service{Life::Game, 31};
 static i64 ours(std::string_view key) { return asInteger(member(the<UpdateVersionData>().getVersionInfo(), key), 0); }
 static i64 theirs(std::string_view key) { return asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), key), 0); }
 
-// True also if the version came with the program, but not the file map.
+/// Whether the server's file map of a pack must be fetched: it is newer, or the version came with the program, but not the file map.
 static bool mustFetch(std::string_view version, const std::string& map) {
   return theirs(version) > ours(version) || (theirs(version) > 0 && !std::filesystem::exists(packagePath() / map));
 }
@@ -32,7 +32,7 @@ void VersionData::saveExtVersion() {
   auto& records = the<UpdateVersionData>();
   // If this isn't the file map that the server has announced, it is fetched again at the next start.
   if (mapMd5 != asText(member(records.getServerVersionInfo(), platformKey()), "0")) return;
-  records.getVersionInfo()["exitVersion"] = theirs("exitVersion");
+  records.getVersionInfo()["exitVersion"] = theirs("exitVersion");  // the version of the extension pack
   records.saveVersion();
 }
 void VersionData::saveUIVersion() {

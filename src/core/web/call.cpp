@@ -20,9 +20,11 @@ void postSigned(Requests& requests, const WebCall& call, std::function<void(cons
       .url = call.url, .body = Url::makeUrlData(call.fields, call.key, i64(the<Clock>().wallTime())), .timeout = call.timeout};
   requests.send(std::move(request), [url = call.url, logged = call.logged, answered = std::move(answered)](const HttpAnswer& got) {
     print(url, text("-> %s%s", got.status, got.error), logged == Logged::Nothing ? "(not shown)" : got.body);
-    WebAnswer answer{got.status, {}, got.body, isOutOfDate(got.error)};
-    if (answer.arrived())
-      if (Json body = parseJson(got.body); body.is_object()) answer.body = std::move(body);
+    WebAnswer answer{.http = got.status, .body = {}, .text = got.body, .isOutOfDate = isOutOfDate(got.error)};
+    if (answer.arrived()) {
+      Json body = parseJson(got.body);
+      if (body.is_object()) answer.body = std::move(body);
+    }
     if (answered) answered(answer);
   });
 }

@@ -16,7 +16,7 @@ struct WebAnswer {
   std::string errorcode() const { return asText(member(body, "errorcode")); }
 };
 
-/// How much of a call the log shows: never tokens, accounts' secrets or payments.
+/// How much of a call the log shows. Tokens, accounts' secrets and payments must not be in it.
 enum class Logged { All, Answer, Nothing };
 struct WebCall {
   std::string url;

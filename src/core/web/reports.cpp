@@ -6,7 +6,7 @@
 #include "platform/os/device.h"
 
 static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
-static std::string known(const std::string& id) { return id == "0" ? "" : id; }
+static std::string emptyIfZero(const std::string& id) { return id == "0" ? "" : id; }
 static Url::Value number(const std::string& id) {  // empty if the text is no number: the field is then left out
   const auto n = asInteger(Json(id));
   return n ? Url::Value(*n) : Url::Value();
@@ -26,8 +26,8 @@ Url::Fields loginStep(const Reporter& who, i64 step) {
           {"pf_id", number(who.pf_id)},
           {"channel_id", "0"},
           {"srv_id", who.srv_id},
-          {"account_id", known(who.account)},
-          {"player_id", known(who.playerId)},
+          {"account_id", emptyIfZero(who.account)},
+          {"player_id", emptyIfZero(who.playerId)},
           {"ip", "localhost"},
           {"step", step},
           {"deviceTime", deviceTime()}};
@@ -39,7 +39,7 @@ Url::Fields clientBug(const Reporter& who, const std::string& content) {
           {"pf_id", number(who.pf_id)},
           {"channel", who.channel},
           {"srv_id", who.srv_id},
-          {"accountId", known(who.account)},
+          {"accountId", emptyIfZero(who.account)},
           {"accountName", ""},
           {"device", who.device.empty() ? "" : toJson(who.device)},
           {"content", content},

@@ -15,13 +15,17 @@ ServerInfo readServer(const Json& o) {
           .open_time = asInteger(member(o, "open_time"), 0)};
 }
 
-// The back-end sends a single character, or several in a list or an object.
+/// The player's characters on a server. The back-end sends a single one, or several in a list or an object.
 static std::vector<MyRole> rolesOf(const Json& server, i64 id) {
   std::vector<MyRole> roles;
   const auto add = [&](const Json& r) {
     if (r.contains("player_name"))
-      roles.push_back({id, asText(member(r, "player_name")), asInteger(member(r, "level"), 0), asInteger(member(r, "sex"), 0),
-                       asInteger(member(r, "profession"), 0), asInteger(member(r, "last_update_time"), 0)});
+      roles.push_back({.id = id,
+                       .player_name = asText(member(r, "player_name")),
+                       .level = asInteger(member(r, "level"), 0),
+                       .sex = asInteger(member(r, "sex"), 0),
+                       .profession = asInteger(member(r, "profession"), 0),
+                       .last_update_time = asInteger(member(r, "last_update_time"), 0)});
   };
   if (server.is_object() && server.contains("player_name"))
     add(server);
@@ -30,32 +34,36 @@ static std::vector<MyRole> rolesOf(const Json& server, i64 id) {
   return roles;
 }
 
-ServerList readServerList(const Json& answer, const ServerFilter& filter) {
-  constexpr i64 lastIndex = 9990;  // servers from this index on are never listed
+/// All servers by their ids, the highest first.
+using AllServers = std::map<i64, const Json*, std::greater<>>;
+/// The id of the newest server that the back-end recommends; 0 if it recommends none of the newest ones.
+static i64 recommendedServer(const AllServers& all) {
   constexpr int mostLookedAt = 50;
-  std::map<i64, const Json*, std::greater<>> all;
+  for (auto& [id, server] : all | std::views::take(mostLookedAt))
+    if (asInteger(member(*server, "is_recommend")) == 1) return asInteger(member(*server, "srv_id"), 0);
+  return 0;
+}
+static bool isListed(i64 id, const ServerFilter& filter) {
+  constexpr i64 hidden = 9990;  // servers from this index on are never listed
+  if (filter.zhuanfu && serverGroup(id) != *filter.zhuanfu) return false;
+  const i64 index = serverIndex(id);
+  return index < hidden && index >= filter.lowest && index <= filter.highest;
+}
+ServerList readServerList(const Json& answer, const ServerFilter& filter) {
+  AllServers all;
   for (auto& [key, server] : member(answer, "srv_list").items())
     if (const auto id = asInteger(Json(key))) all[*id] = &server;
-
-  i64 recommended = 0;
-  int looked = 0;
-  for (auto& [id, server] : all) {
-    if (looked++ == mostLookedAt) break;
-    if (asInteger(member(*server, "is_recommend")) != 1) continue;
-    recommended = asInteger(member(*server, "srv_id"), 0);
-    break;
-  }
+  const i64 recommended = recommendedServer(all);
 
   ServerList out;
   for (auto& [id, server] : all) {
-    const i64 index = serverIndex(id);
-    const bool listed =
-        index < lastIndex && index >= filter.lowest && index <= filter.highest && (!filter.zhuanfu || id / 100000 == *filter.zhuanfu);
-    if (!listed) continue;
+    if (!isListed(id, filter)) continue;
     out.serverList[id] = readServer(*server);
     out.serverList[id].sid = id;
-    if (recommended <= 0 || filter.is_white || index <= serverIndex(recommended)) out.serverListIndex.push_back(id);
+    const bool isNewer = recommended > 0 && serverIndex(id) > serverIndex(recommended);
+    if (filter.is_white || !isNewer) out.serverListIndex.push_back(id);
   }
+  // At first the player's last server is chosen; if it isn't listed, the recommended one; if there is none, the newest.
   if (!out.serverList.empty()) out.serverId = out.serverList.rbegin()->first;
   if (recommended > 0) out.serverId = recommended;
   if (out.serverList.contains(filter.lastServerId)) out.serverId = filter.lastServerId;
@@ -63,7 +71,7 @@ ServerList readServerList(const Json& answer, const ServerFilter& filter) {
   for (auto& [key, roles] : member(member(answer, "data"), "my_srv_player_info").items()) {
     const auto id = asInteger(Json(key));
     if (!id || !out.serverList.contains(*id)) continue;
-    if (!out.serverList.contains(out.serverId)) out.serverId = *id;
+    if (!out.serverList.contains(out.serverId)) out.serverId = *id;  // the recommended server isn't listed
     std::ranges::move(rolesOf(roles, *id), std::back_inserter(out.myServerList));
   }
   std::ranges::stable_sort(out.myServerList, std::greater(), &MyRole::last_update_time);

@@ -2,12 +2,14 @@
 
 #include "platform/os/md5.h"
 
-static bool isPlain(char c) {
-  return (c >= '0' && c <= '9') || ((c | 32) >= 'a' && (c | 32) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos;
+static char toLower(char letter) { return char(letter | 32); }
+static bool needsNoEscape(char c) {
+  const bool isLetter = toLower(c) >= 'a' && toLower(c) <= 'z', isDigit = c >= '0' && c <= '9';
+  return isLetter || isDigit || std::string_view("-_.~").find(c) != std::string_view::npos;
 }
 
-static void escape(std::string& out, char c) {
-  if (isPlain(c)) {
+static void addEscaped(std::string& out, char c) {
+  if (needsNoEscape(c)) {
     out += c;
     return;
   }
@@ -29,10 +31,10 @@ std::string Url::urlEncode(const Value& value) {
     if (c == ' ')
       out += '+';
     else
-      escape(out, c);
+      addEscaped(out, c);
   };
   for (char c : toText(value)) {
-    if (c == '\n') add('\r');
+    if (c == '\n') add('\r');  // forms end their lines by both characters
     add(c);
   }
   return out;
@@ -43,23 +45,26 @@ std::string Url::pathOf(std::string_view file) {
     if (c == '/')
       out += c;
     else
-      escape(out, c);
+      addEscaped(out, c);
   return out;
 }
-static int hex(char c) {
+/// The value of a hexadecimal digit; -1 for any other character.
+static int hexValue(char c) {
   if (c >= '0' && c <= '9') return c - '0';
-  c |= 32;
-  return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
+  const char lower = toLower(c);
+  return lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;
 }
 std::string Url::urlDecode(std::string_view in) {
   std::string out;
   for (size_t i = 0; i < in.size(); ++i) {
     char c = in[i] == '+' ? ' ' : in[i];
-    if (c == '%' && i + 2 < in.size() && hex(in[i + 1]) >= 0 && hex(in[i + 2]) >= 0) {
-      c = char(hex(in[i + 1]) << 4 | hex(in[i + 2]));
+    const bool mayBeEscape = c == '%' && i + 2 < in.size();
+    const int high = mayBeEscape ? hexValue(in[i + 1]) : -1, low = mayBeEscape ? hexValue(in[i + 2]) : -1;
+    if (high >= 0 && low >= 0) {
+      c = char(high << 4 | low);
       i += 2;
     }
-    if (c == '\n' && out.ends_with('\r')) out.pop_back();
+    if (c == '\n' && out.ends_with('\r')) out.pop_back();  // forms end their lines by both characters
     out += c;
   }
   return out;
@@ -67,14 +72,14 @@ std::string Url::urlDecode(std::string_view in) {
 std::string Url::makeData(const Fields& fields) {
   std::string out;
   for (auto& [key, value] : fields)
-    if (value.index() != 0) out += (out.empty() ? "" : "&") + urlEncode(key) + "=" + urlEncode(value);
+    if (!std::holds_alternative<std::monostate>(value)) out += (out.empty() ? "" : "&") + urlEncode(key) + "=" + urlEncode(value);
   return out;
 }
 std::string Url::makeURL(std::string_view address, const Fields& fields) { return std::string(address) + "?" + makeData(fields); }
 std::map<std::string, std::string> Url::parseURL(std::string_view address) {
   std::map<std::string, std::string> out;
   if (const size_t mark = address.find('?'); mark != address.npos) address.remove_prefix(mark + 1);
-  address = address.substr(0, address.find('?'));
+  address = address.substr(0, address.find('?'));  // a second question mark ends the fields, as a second equal sign ends a value
   while (!address.empty()) {
     const auto piece = address.substr(0, address.find('&'));
     address.remove_prefix(std::min(piece.size() + 1, address.size()));

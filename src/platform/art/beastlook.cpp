@@ -13,8 +13,8 @@ Colour muted(Colour c) {
   const auto grey = std::uint8_t((c.r * 3 + c.g * 6 + c.b) / 10);
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
-/// The lower leg, from the knee or hock down to a hoof or a paw. `lifted` is how high it is above the ground.
-void foot(Sculpture& on, const BeastLook& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
+/// The lower leg, from the knee or hock down to a hoof or a paw. `lifted` is how high the foot is above the ground.
+void lowerLeg(Sculpture& on, const BeastLook& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
   const bool paw = gait.paws;
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone, tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
@@ -47,14 +47,14 @@ void legs(Sculpture& on, const Beast& b, const Gait& gait) {
                {ahead + 0.06f + far * 0.2f, left * 0.9f, (b.back - 0.17f * g + hock.up) / 2, 0.08f * g},
                hock},
               s.coat, end);
-      foot(on, s, hock, ground, lifted, gait);
+      lowerLeg(on, s, hock, ground, lifted, gait);
     } else {
       const Joint knee{ahead + 0.015f + far * 0.5f + lifted * 0.5f, left, 0.24f * tall + lifted * 0.7f, 0.034f * bone};
       on.limb({{ahead + 0.02f, left * 0.8f, b.back - 0.2f * g, 0.085f * g},
                {ahead + far * 0.2f, left, (b.back - 0.2f * g + knee.up) / 2, 0.056f * g},
                knee},
               s.coat, end);
-      foot(on, s, knee, ground, lifted, gait);
+      lowerLeg(on, s, knee, ground, lifted, gait);
     }
   }
 }
@@ -99,10 +99,11 @@ bool flies(const BeastLook& s) { return anatomyOf(s.build).flies; }
 
 /// Turns a beast that nobody rides a little more to its side: from before or behind, it would look short beside others.
 static float shownTurn(const BeastLook& s, int turn) {
-  constexpr float before[] = {0, -0.33f, 0.4f, 0.33f, 0, -0.33f, 0.4f, 0.33f};
-  // turns flying beasts away from their side, where a wing would hide the body
-  constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};
-  return float(turn) + (s.saddled ? 0 : flies(s) ? onWings[turn] : before[turn]);
+  if (s.saddled) return float(turn);
+  constexpr float toItsSide[] = {0, -0.33f, 0.4f, 0.33f, 0, -0.33f, 0.4f, 0.33f};
+  // Flying beasts are turned away from their side instead, where a wing would hide the body.
+  constexpr float fromItsSide[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};
+  return float(turn) + (flies(s) ? fromItsSide[turn] : toItsSide[turn]);
 }
 SDL_Surface* drawBeast(const BeastLook& wanted, const BeastPose& pose, int side) {
   BeastLook s = wanted;
@@ -111,10 +112,12 @@ SDL_Surface* drawBeast(const BeastLook& wanted, const BeastPose& pose, int side)
   constexpr int toUs = 2;
   const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
   Sculpture on(side, turns ? shownTurn(s, pose.turn) : toUs, build.ground);
-  if (build.rolls) on.fall(pose.fallen, build.turns == Anatomy::UntilItFalls ? 0.65f : 0.35f);
+  const bool isTall = build.turns == Anatomy::UntilItFalls;  // all beasts that face us as they fall are tall
+  const float middle = isTall ? 0.65f : 0.35f;               // the height of the point around which the beast falls
+  if (build.fallsOver) on.fall(pose.fallen, middle);
   on.fur = build.fur;
   on.scaly = build.scaly;
-  Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen, pose.fallen};
+  Beast beast{.look = s, .step = pose.step, .back = backOf(s), .spread = 1 - 0.7f * pose.fallen, .fallen = pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // the tail swings twice in a pace
   beast.back += beast.sway;
   if (build.gait.legs) {

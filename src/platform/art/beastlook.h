@@ -3,7 +3,7 @@
 
 struct SDL_Surface;
 
-enum class BeastKind {
+enum class BeastKind {  // a new kind also needs a row in anatomyOf()
   Horse,
   Boar,
   Wolf,
@@ -36,7 +36,8 @@ enum class BeastKind {
   Merman,
   Owl
 };
-/// The looks of a beast on the map, ridden or not.
+/// The looks of a beast on the map, ridden or not, of which the client has no picture. shared/character/Bodies.cpp lists those of all
+/// beasts.
 struct BeastLook {
   Colour coat, mane;        // mane: also the colour of feathers, bristles and fins
   Colour face{0, 0, 0, 0};  // transparent: the face has the colour of the coat
@@ -48,7 +49,8 @@ constexpr int beastSteps = 8;  // the pictures of a walk; one more shows it stan
 /// A pose to draw. A steed with a rider is drawn twice: all of it behind the rider, and then, with `near`, only what hides the rider: the
 /// near flank, and the neck when it comes towards us. `turn` is where it looks, in eighths clockwise from the right.
 struct BeastPose {
-  int turn = 0, step = beastSteps;
+  int turn = 0;
+  int step = beastSteps;  // which picture of its walk; by default it stands
   bool near = false;
   float fallen = 0;  // 1: it lies on its side
 };

@@ -5,8 +5,8 @@ using namespace sculpture;
 void crest(Sculpture& on, const Joints& line, Colour colour, int count, float tall) {
   for (int n = 0; n < count; ++n) {
     const float along = float(n) * float(line.size() - 1) / float(count);
-    const size_t from = size_t(along), last = line.size() - 1;
-    const Joint at = between(line[from ? from - 1 : 0], line[from], line[from + 1], line[std::min(last, from + 2)], along - float(from));
+    const size_t from = size_t(along);
+    const Joint at = between(line, from, along - float(from));
     const float top = at.up + at.thick * 0.8f;
     on.limb({{at.ahead, at.left, top, 0.022f}, {at.ahead - tall * 0.55f, at.left, top + tall, 0.005f}}, colour);
   }
@@ -19,9 +19,9 @@ void skinWing(Sculpture& on, const BeastLook& s, const Joint& shoulder, const Jo
   for (int n = 0; n <= lines; ++n) {
     const float share = float(n) / lines;
     const Joint root = between(wrist, wrist, shoulder, shoulder, std::max(0.f, share * 1.4f - 0.4f));
-    const bool finger = n * fingers % lines < fingers;
+    const bool isFinger = n * fingers % lines < fingers;  // the other lines are skin
     on.pair({{root.ahead, root.left, root.up, 0.016f}, tip(share, 0.1f * std::abs(std::sin(share * float(fingers) * pi)))},
-            finger ? s.coat : s.mane.mix(dark, 0.15));
+            isFinger ? s.coat : s.mane.mix(dark, 0.15));
   }
 }
 
@@ -29,6 +29,7 @@ namespace {
 constexpr Colour iron = rgb(0x8e8c8a), bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
 
 Colour faceOf(const BeastLook& s) { return s.face.a ? s.face : s.coat; }
+/// Puts two eyes on a head, each `apart` away from its middle.
 void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
   on.pair({{head.ahead, apart, head.up, 0.015f}, {head.ahead + 0.01f, apart, head.up, 0.014f}}, colour);
 }
@@ -37,8 +38,8 @@ void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
 void horseHead(Sculpture& on, const Beast& b) {
   const float up = b.back + 0.21f + b.sway, ahead = 0.53f, g = b.look.girth;
   const Joint withers{0.2f, 0, b.back - 0.07f * g, 0.075f * g}, poll{ahead - 0.02f, 0, up, 0.048f};
-  const Joint arch{0.22f + (ahead - 0.22f) * 0.5f, 0, b.back + (up - b.back) * 0.55f, 0.055f};
-  on.limb({withers, arch, poll}, b.look.coat);
+  const Joints neck{withers, {0.22f + (ahead - 0.22f) * 0.5f, 0, b.back + (up - b.back) * 0.55f, 0.055f}, poll};
+  on.limb(neck, b.look.coat);
   on.limb({{0.32f, 0, b.back - 0.15f * g, 0.1f * g},
            {ahead - 0.09f, 0, b.back + (up - b.back) * 0.25f, 0.072f * g},
            {ahead + 0.01f, 0, up - 0.05f, 0.05f}},
@@ -54,7 +55,7 @@ void horseHead(Sculpture& on, const Beast& b) {
           face.mix(dark, 0.15));
   eyes(on, {ahead + 0.06f, 0, up - 0.02f, 0}, 0.046f);
   strands(on, b.look.mane, 80, [&](float share, float astray) {
-    const Joint from = share < 0.5f ? between(withers, withers, arch, poll, share * 2) : between(withers, arch, poll, poll, share * 2 - 1);
+    const Joint from = share < 0.5f ? between(neck, 0, share * 2) : between(neck, 1, share * 2 - 1);
     const float aside = astray < 0 ? -1 : 1, top = from.up + from.thick * 0.9f, fall = 0.1f + 0.05f * std::abs(astray);
     return Joints{{from.ahead - 0.02f, 0, top, 0.015f},
                   {from.ahead - 0.03f, aside * from.thick * 0.8f, top - 0.03f, 0.014f},
@@ -75,11 +76,11 @@ void hairTail(Sculpture& on, const Beast& b) {
 void boarHead(Sculpture& on, const Beast& b) {
   const float up = b.back - 0.13f + b.sway;
   const Colour face = faceOf(b.look);
-  on.limb({{0.16f, 0, b.back - 0.1f, 0.15f}, {0.32f, 0, b.back - 0.1f, 0.155f}, {0.47f, 0, up, 0.115f}}, b.look.coat);
-  on.limb({{0.46f, 0, up, 0.11f}, {0.58f, 0, up - 0.07f, 0.075f}, {0.71f, 0, up - 0.15f, 0.046f}}, face, face.mix(dark, 0.3));
-  on.limb({{0.71f, 0, up - 0.15f, 0.048f}, {0.735f, 0, up - 0.16f, 0.046f}}, rgb(0x76594f));
-  on.pair({{0.42f, 0.08f, up + 0.08f, 0.035f}, {0.43f, 0.13f, up + 0.15f, 0.012f}}, face.mix(dark, 0.4));
-  on.pair({{0.62f, 0.045f, up - 0.14f, 0.02f}, {0.67f, 0.085f, up - 0.12f, 0.017f}, {0.66f, 0.095f, up - 0.03f, 0.006f}}, bone);
+  on.limb({{0.16f, 0, b.back - 0.1f, 0.15f}, {0.32f, 0, b.back - 0.1f, 0.155f}, {0.47f, 0, up, 0.115f}}, b.look.coat);          // the neck
+  on.limb({{0.46f, 0, up, 0.11f}, {0.58f, 0, up - 0.07f, 0.075f}, {0.71f, 0, up - 0.15f, 0.046f}}, face, face.mix(dark, 0.3));  // the face
+  on.limb({{0.71f, 0, up - 0.15f, 0.048f}, {0.735f, 0, up - 0.16f, 0.046f}}, rgb(0x76594f));                                    // the snout
+  on.pair({{0.42f, 0.08f, up + 0.08f, 0.035f}, {0.43f, 0.13f, up + 0.15f, 0.012f}}, face.mix(dark, 0.4));                       // ears
+  on.pair({{0.62f, 0.045f, up - 0.14f, 0.02f}, {0.67f, 0.085f, up - 0.12f, 0.017f}, {0.66f, 0.095f, up - 0.03f, 0.006f}}, bone);  // tusks
   eyes(on, {0.53f, 0, up + 0.02f, 0}, 0.078f);
   const float usual = std::exchange(on.fur, 0.1f);  // 0.1: bristles are short
   on.limb({{-0.3f, 0, b.back - 0.07f, 0.07f},
@@ -106,14 +107,14 @@ void wolfHead(Sculpture& on, const Beast& b) {
   on.limb({{0.2f, 0, b.back - 0.02f, 0.085f}, {0.33f, 0, b.back + 0.02f, 0.095f}, {0.43f, 0, up + 0.025f, 0.09f}}, mask);
   on.limb({{0.32f, 0, b.back - 0.2f * g, 0.09f}, {0.44f, 0, up - 0.09f, 0.07f}}, light);
   on.fur = 0.7f * usual;
-  on.pair({{0.5f, 0.065f, up - 0.03f, 0.055f}, {0.47f, 0.09f, up - 0.04f, 0.045f}}, light);
+  on.pair({{0.5f, 0.065f, up - 0.03f, 0.055f}, {0.47f, 0.09f, up - 0.04f, 0.045f}}, light);  // cheeks
   on.limb({{0.5f, 0, up + 0.01f, 0.1f}, {0.57f, 0, up + 0.005f, 0.08f}}, face);
   on.fur = 0;
   on.limb({{0.58f, 0, up - 0.015f, 0.062f}, {0.67f, 0, up - 0.04f, 0.044f}, {0.75f, 0, up - 0.05f, 0.035f}}, face.mix(mask, 0.4));
   on.limb({{0.6f, 0, up - 0.055f, 0.048f}, {0.73f, 0, up - 0.08f, 0.03f}}, light);
-  on.limb({{0.775f, 0, up - 0.035f, 0.022f}, {0.785f, 0, up - 0.04f, 0.02f}}, dark);
-  on.pair({{0.49f, 0.055f, up + 0.08f, 0.042f}, {0.475f, 0.075f, up + 0.135f, 0.03f}, {0.465f, 0.09f, up + 0.2f, 0.007f}}, mask);
-  on.pair({{0.515f, 0.06f, up + 0.09f, 0.022f}, {0.5f, 0.075f, up + 0.13f, 0.014f}}, dark);
+  on.limb({{0.775f, 0, up - 0.035f, 0.022f}, {0.785f, 0, up - 0.04f, 0.02f}}, dark);  // the nose
+  on.pair({{0.49f, 0.055f, up + 0.08f, 0.042f}, {0.475f, 0.075f, up + 0.135f, 0.03f}, {0.465f, 0.09f, up + 0.2f, 0.007f}}, mask);  // ears
+  on.pair({{0.515f, 0.06f, up + 0.09f, 0.022f}, {0.5f, 0.075f, up + 0.13f, 0.014f}}, dark);  // the inside of the ears
   eyes(on, {0.605f, 0, up + 0.035f, 0}, 0.052f, eye);
   on.fur = usual;
 }
@@ -126,26 +127,27 @@ void brushTail(Sculpture& on, const Beast& b) {
           b.look.coat, tip);
 }
 
-// Bears have round ears, a hump and hardly a tail. Those that nobody rides are armoured by nature.
+// Bears: round ears, a hump and hardly a tail. Wild ones have plates of iron on their backs.
 void bearHead(Sculpture& on, const Beast& b) {
   const float up = b.back - 0.02f + b.sway, usual = on.fur;
   const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.45);
-  on.limb({{0.08f, 0, b.back - 0.12f, 0.17f}, {0.22f, 0, b.back - 0.07f, 0.2f}, {0.38f, 0, up - 0.03f, 0.155f}}, b.look.coat);
-  on.limb({{0.2f, 0, b.back - 0.22f, 0.17f}, {0.33f, 0, b.back - 0.17f, 0.14f}}, b.look.coat);
+  on.limb({{0.08f, 0, b.back - 0.12f, 0.17f}, {0.22f, 0, b.back - 0.07f, 0.2f}, {0.38f, 0, up - 0.03f, 0.155f}},
+          b.look.coat);                                                                         // shoulders and neck
+  on.limb({{0.2f, 0, b.back - 0.22f, 0.17f}, {0.33f, 0, b.back - 0.17f, 0.14f}}, b.look.coat);  // the breast
   on.fur = 0.7f * usual;
-  on.limb({{0.45f, 0, up + 0.03f, 0.15f}, {0.52f, 0, up + 0.015f, 0.13f}}, face);
-  on.pair({{0.46f, 0.09f, up - 0.02f, 0.09f}, {0.49f, 0.08f, up - 0.03f, 0.085f}}, face);
+  on.limb({{0.45f, 0, up + 0.03f, 0.15f}, {0.52f, 0, up + 0.015f, 0.13f}}, face);          // the face
+  on.pair({{0.46f, 0.09f, up - 0.02f, 0.09f}, {0.49f, 0.08f, up - 0.03f, 0.085f}}, face);  // cheeks
   on.fur = 0;
-  on.limb({{0.58f, 0, up - 0.03f, 0.08f}, {0.655f, 0, up - 0.05f, 0.062f}}, muzzle);
-  on.limb({{0.7f, 0, up - 0.02f, 0.032f}, {0.71f, 0, up - 0.025f, 0.03f}}, dark);
-  on.pair({{0.42f, 0.115f, up + 0.14f, 0.056f}, {0.415f, 0.13f, up + 0.17f, 0.05f}}, face.mix(dark, 0.3));
-  on.pair({{0.455f, 0.12f, up + 0.15f, 0.032f}, {0.455f, 0.13f, up + 0.17f, 0.029f}}, muzzle.mix(dark, 0.3));
+  on.limb({{0.58f, 0, up - 0.03f, 0.08f}, {0.655f, 0, up - 0.05f, 0.062f}}, muzzle);                           // the muzzle
+  on.limb({{0.7f, 0, up - 0.02f, 0.032f}, {0.71f, 0, up - 0.025f, 0.03f}}, dark);                              // the nose
+  on.pair({{0.42f, 0.115f, up + 0.14f, 0.056f}, {0.415f, 0.13f, up + 0.17f, 0.05f}}, face.mix(dark, 0.3));     // ears
+  on.pair({{0.455f, 0.12f, up + 0.15f, 0.032f}, {0.455f, 0.13f, up + 0.17f, 0.029f}}, muzzle.mix(dark, 0.3));  // the inside of the ears
   eyes(on, {0.615f, 0, up + 0.06f, 0}, 0.064f);
   on.fur = usual;
 }
 void ironBack(Sculpture& on, const Beast& b) {
-  if (b.look.saddled) return;
-  constexpr int plates = 7;  // plates across its back, each overlapping the next
+  if (b.look.saddled) return;  // only wild bears have these plates
+  constexpr int plates = 7;    // plates across its back, each overlapping the next
   const float usual = std::exchange(on.fur, 0.f), g = b.look.girth;
   for (int n = 0; n < plates; ++n) {
     const float ahead = 0.24f - 0.095f * float(n), shoulder = clamp01(4 * ahead + 0.15f), wide = (1 + 0.25f * shoulder) * g;
@@ -169,14 +171,14 @@ void stubTail(Sculpture& on, const Beast& b) {
 void yakHead(Sculpture& on, const Beast& b) {
   const float up = b.back - 0.12f + b.sway;
   const Colour face = faceOf(b.look);
-  on.limb({{0.16f, 0, b.back - 0.06f, 0.15f}, {0.32f, 0, b.back - 0.07f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
-  on.limb({{0.49f, 0, up, 0.1f}, {0.57f, 0, up - 0.08f, 0.075f}, {0.62f, 0, up - 0.17f, 0.06f}}, face, face.mix(dark, 0.5));
+  on.limb({{0.16f, 0, b.back - 0.06f, 0.15f}, {0.32f, 0, b.back - 0.07f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);        // the neck
+  on.limb({{0.49f, 0, up, 0.1f}, {0.57f, 0, up - 0.08f, 0.075f}, {0.62f, 0, up - 0.17f, 0.06f}}, face, face.mix(dark, 0.5));  // the face
   eyes(on, {0.57f, 0, up - 0.02f, 0}, 0.082f);
   on.pair({{0.45f, 0.07f, up + 0.07f, 0.036f},
            {0.46f, 0.19f, up + 0.08f, 0.03f},
            {0.5f, 0.25f, up + 0.16f, 0.021f},
            {0.47f, 0.24f, up + 0.26f, 0.006f}},
-          bone);
+          bone);  // horns
 }
 void fleece(Sculpture& on, const Beast& b) {
   strands(on, b.look.mane, 110, [&](float share, float astray) {
@@ -281,10 +283,12 @@ void dragonHead(Sculpture& on, const Beast& b) {
   const Joints neck{
       {0.2f, 0, b.back - 0.08f, 0.115f}, {0.37f, 0, b.back - 0.01f, 0.085f}, {0.45f, 0, b.back + 0.13f, 0.066f}, {0.46f, 0, up, 0.058f}};
   on.limb(neck, b.look.coat);
-  on.limb({{0.46f, 0, up, 0.066f}, {0.55f, 0, up, 0.058f}, {0.65f, 0, up - 0.035f, 0.036f}, {0.73f, 0, up - 0.045f, 0.031f}}, face);
-  on.limb({{0.5f, 0, up - 0.045f, 0.04f}, {0.6f, 0, up - 0.095f, 0.024f}, {0.69f, 0, up - 0.115f, 0.014f}}, face.mix(dark, 0.35));
+  on.limb({{0.46f, 0, up, 0.066f}, {0.55f, 0, up, 0.058f}, {0.65f, 0, up - 0.035f, 0.036f}, {0.73f, 0, up - 0.045f, 0.031f}},
+          face);  // the upper jaw
+  on.limb({{0.5f, 0, up - 0.045f, 0.04f}, {0.6f, 0, up - 0.095f, 0.024f}, {0.69f, 0, up - 0.115f, 0.014f}},
+          face.mix(dark, 0.35));  // the lower jaw
   eyes(on, {0.57f, 0, up + 0.03f, 0}, 0.048f, eye);
-  on.pair({{0.46f, 0.04f, up + 0.05f, 0.026f}, {0.36f, 0.07f, up + 0.1f, 0.02f}, {0.25f, 0.085f, up + 0.12f, 0.006f}}, bone);
+  on.pair({{0.46f, 0.04f, up + 0.05f, 0.026f}, {0.36f, 0.07f, up + 0.1f, 0.02f}, {0.25f, 0.085f, up + 0.12f, 0.006f}}, bone);  // horns
   crest(on, neck, b.look.mane, 12, 0.08f);
 }
 void dragonTail(Sculpture& on, const Beast& b) {
@@ -309,12 +313,12 @@ void leatherWings(Sculpture& on, const Beast& b) {
 void deerHead(Sculpture& on, const Beast& b) {
   const float up = b.back + 0.2f + b.sway, g = b.look.girth;
   const Colour coat = b.look.coat, light = coat.mix(rgb(0xe8e0cc), 0.6);
-  on.limb({{0.2f, 0, b.back - 0.07f * g, 0.085f * g}, {0.36f, 0, b.back + 0.08f, 0.06f}, {0.44f, 0, up, 0.05f}}, coat);
-  on.limb({{0.32f, 0, b.back - 0.1f, 0.07f}, {0.43f, 0, b.back + 0.05f, 0.045f}, {0.48f, 0, up - 0.04f, 0.035f}}, light);
-  on.limb({{0.45f, 0, up + 0.01f, 0.062f}, {0.54f, 0, up - 0.025f, 0.045f}, {0.63f, 0, up - 0.07f, 0.03f}}, coat);
-  on.limb({{0.64f, 0, up - 0.07f, 0.026f}, {0.655f, 0, up - 0.075f, 0.022f}}, dark);
+  on.limb({{0.2f, 0, b.back - 0.07f * g, 0.085f * g}, {0.36f, 0, b.back + 0.08f, 0.06f}, {0.44f, 0, up, 0.05f}}, coat);    // the neck
+  on.limb({{0.32f, 0, b.back - 0.1f, 0.07f}, {0.43f, 0, b.back + 0.05f, 0.045f}, {0.48f, 0, up - 0.04f, 0.035f}}, light);  // the throat
+  on.limb({{0.45f, 0, up + 0.01f, 0.062f}, {0.54f, 0, up - 0.025f, 0.045f}, {0.63f, 0, up - 0.07f, 0.03f}}, coat);         // the face
+  on.limb({{0.64f, 0, up - 0.07f, 0.026f}, {0.655f, 0, up - 0.075f, 0.022f}}, dark);                                       // the nose
   on.pair({{0.43f, 0.05f, up + 0.03f, 0.022f}, {0.4f, 0.11f, up + 0.06f, 0.026f}, {0.37f, 0.16f, up + 0.07f, 0.006f}},
-          light.mix(coat, 0.5));
+          light.mix(coat, 0.5));  // ears
   eyes(on, {0.515f, 0, up + 0.01f, 0}, 0.045f);
   for (int n = 0; n < 14; ++n) {
     const float ahead = -0.34f + 0.042f * float(n), down = 0.09f + 0.055f * float(n % 3);
@@ -333,11 +337,11 @@ void antlers(Sculpture& on, const Beast& b) {
 void rhinoHead(Sculpture& on, const Beast& b) {
   const float up = b.back - 0.17f + b.sway;
   const Colour face = faceOf(b.look);
-  on.limb({{0.14f, 0, b.back - 0.15f, 0.17f}, {0.32f, 0, b.back - 0.15f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
-  on.limb({{0.48f, 0, up, 0.105f}, {0.6f, 0, up - 0.07f, 0.078f}, {0.74f, 0, up - 0.13f, 0.07f}}, face);
-  on.limb({{0.74f, 0, up - 0.08f, 0.048f}, {0.8f, 0, up + 0.03f, 0.034f}, {0.79f, 0, up + 0.2f, 0.005f}}, bone);
-  on.limb({{0.62f, 0, up - 0.01f, 0.038f}, {0.64f, 0, up + 0.09f, 0.006f}}, bone);
-  on.pair({{0.43f, 0.08f, up + 0.08f, 0.032f}, {0.41f, 0.11f, up + 0.16f, 0.014f}}, face.mix(dark, 0.3));
+  on.limb({{0.14f, 0, b.back - 0.15f, 0.17f}, {0.32f, 0, b.back - 0.15f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);  // the neck
+  on.limb({{0.48f, 0, up, 0.105f}, {0.6f, 0, up - 0.07f, 0.078f}, {0.74f, 0, up - 0.13f, 0.07f}}, face);                // the face
+  on.limb({{0.74f, 0, up - 0.08f, 0.048f}, {0.8f, 0, up + 0.03f, 0.034f}, {0.79f, 0, up + 0.2f, 0.005f}}, bone);        // the large horn
+  on.limb({{0.62f, 0, up - 0.01f, 0.038f}, {0.64f, 0, up + 0.09f, 0.006f}}, bone);                                      // the small horn
+  on.pair({{0.43f, 0.08f, up + 0.08f, 0.032f}, {0.41f, 0.11f, up + 0.16f, 0.014f}}, face.mix(dark, 0.3));               // ears
   eyes(on, {0.58f, 0, up - 0.01f, 0}, 0.08f);
 }
 /// Draws bands over the back and down both flanks, from the croup to the shoulders.
@@ -359,17 +363,18 @@ void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.coat.mix(dark, 0
 void catHead(Sculpture& on, const Beast& b) {
   const float up = b.back + 0.05f + b.sway, g = b.look.girth, usual = on.fur;
   const Colour face = faceOf(b.look), pale = face.mix(rgb(0xe8dcc4), 0.7);
-  on.limb({{0.18f, 0, b.back - 0.09f, 0.13f}, {0.35f, 0, b.back - 0.04f, 0.125f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
-  on.limb({{-0.25f, 0, b.back - 0.25f * g, 0.085f}, {0.08f, 0, b.back - 0.27f * g, 0.1f}, {0.34f, 0, b.back - 0.17f * g, 0.085f}}, pale);
-  on.limb({{0.5f, 0, up + 0.01f, 0.132f}, {0.59f, 0, up, 0.105f}}, face);
+  on.limb({{0.18f, 0, b.back - 0.09f, 0.13f}, {0.35f, 0, b.back - 0.04f, 0.125f}, {0.47f, 0, up, 0.11f}}, b.look.coat);  // the neck
+  on.limb({{-0.25f, 0, b.back - 0.25f * g, 0.085f}, {0.08f, 0, b.back - 0.27f * g, 0.1f}, {0.34f, 0, b.back - 0.17f * g, 0.085f}},
+          pale);                                                           // the belly
+  on.limb({{0.5f, 0, up + 0.01f, 0.132f}, {0.59f, 0, up, 0.105f}}, face);  // the face
   on.fur = 2 * usual;
-  on.pair({{0.55f, 0.09f, up - 0.055f, 0.062f}, {0.51f, 0.125f, up - 0.07f, 0.045f}}, pale);
+  on.pair({{0.55f, 0.09f, up - 0.055f, 0.062f}, {0.51f, 0.125f, up - 0.07f, 0.045f}}, pale);  // cheeks
   on.fur = 0;
-  on.pair({{0.62f, 0.032f, up - 0.055f, 0.064f}, {0.7f, 0.027f, up - 0.063f, 0.052f}}, pale);
-  on.limb({{0.66f, 0, up, 0.045f}, {0.72f, 0, up - 0.02f, 0.036f}}, face);
-  on.limb({{0.745f, 0, up - 0.025f, 0.027f}, {0.755f, 0, up - 0.03f, 0.023f}}, dark);
-  on.pair({{0.5f, 0.09f, up + 0.115f, 0.045f}, {0.495f, 0.105f, up + 0.15f, 0.032f}}, face.mix(dark, 0.45));
-  on.pair({{0.525f, 0.095f, up + 0.125f, 0.026f}, {0.525f, 0.105f, up + 0.14f, 0.022f}}, pale);
+  on.pair({{0.62f, 0.032f, up - 0.055f, 0.064f}, {0.7f, 0.027f, up - 0.063f, 0.052f}}, pale);                 // the muzzle
+  on.limb({{0.66f, 0, up, 0.045f}, {0.72f, 0, up - 0.02f, 0.036f}}, face);                                    // the bridge of the nose
+  on.limb({{0.745f, 0, up - 0.025f, 0.027f}, {0.755f, 0, up - 0.03f, 0.023f}}, dark);                         // the nose
+  on.pair({{0.5f, 0.09f, up + 0.115f, 0.045f}, {0.495f, 0.105f, up + 0.15f, 0.032f}}, face.mix(dark, 0.45));  // ears
+  on.pair({{0.525f, 0.095f, up + 0.125f, 0.026f}, {0.525f, 0.105f, up + 0.14f, 0.022f}}, pale);               // the inside of the ears
   eyes(on, {0.665f, 0, up + 0.035f, 0}, 0.058f, eye);
   on.fur = usual;
 }
@@ -379,7 +384,8 @@ void stripes(Sculpture& on, const Beast& b) {
   const float g = b.look.girth, up = b.back + 0.05f + b.sway, usual = std::exchange(on.fur, 0.f);
   for (int n = 0; n < count; ++n) {
     const float ahead = -0.36f + 0.073f * float(n), thick = 0.016f + 0.005f * chance(unsigned(n) * 9 + 2), waist = n ? 1 : 0.85f;
-    const float slant = 0.03f * chance(unsigned(n) * 5 + 4), low = n < 3 ? 0.36f : n % 2 ? 0.21f : 0.28f;
+    const bool isOnThigh = n < 3;
+    const float slant = 0.03f * chance(unsigned(n) * 5 + 4), onBelly = n % 2 ? 0.21f : 0.28f, low = isOnThigh ? 0.36f : onBelly;
     on.pair({{ahead, 0.012f, b.back + 0.002f, thick * 0.6f},
              {ahead + slant, 0.105f * g * waist, b.back - 0.065f * g, thick},
              {ahead + 0.025f, 0.144f * g * waist, b.back - 0.17f * g, thick},
@@ -400,10 +406,8 @@ void ringedTail(Sculpture& on, const Beast& b) {
   for (int n = 0; n < rings; ++n) {
     const float along = 3 * float(n) / rings;
     const size_t from = size_t(along);
-    const auto at = [&](float t) {
-      return between(tail[from ? from - 1 : 0], tail[from], tail[from + 1], tail[std::min<size_t>(3, from + 2)], t);
-    };
-    on.limb({at(along - float(from)), at(std::min(1.f, along - float(from) + 3.f / rings))}, n % 2 ? b.look.mane : b.look.coat);
+    const float begin = along - float(from), end = std::min(1.f, begin + 3.f / rings);
+    on.limb({between(tail, from, begin), between(tail, from, end)}, n % 2 ? b.look.mane : b.look.coat);
   }
 }
 void lionMane(Sculpture& on, const Beast& b) {
@@ -425,8 +429,8 @@ void ratHead(Sculpture& on, const Beast& b) {
   const float up = b.back - 0.08f + b.sway;
   on.limb({{0.2f, 0, b.back - 0.12f, 0.12f}, {0.4f, 0, up, 0.09f}, {0.56f, 0, up - 0.05f, 0.052f}, {0.69f, 0, up - 0.09f, 0.02f}},
           b.look.coat);
-  on.limb({{0.7f, 0, up - 0.09f, 0.02f}, {0.71f, 0, up - 0.09f, 0.019f}}, b.look.mane);
-  on.pair({{0.4f, 0.07f, up + 0.08f, 0.03f}, {0.39f, 0.085f, up + 0.11f, 0.04f}}, b.look.mane);
+  on.limb({{0.7f, 0, up - 0.09f, 0.02f}, {0.71f, 0, up - 0.09f, 0.019f}}, b.look.mane);          // the nose
+  on.pair({{0.4f, 0.07f, up + 0.08f, 0.03f}, {0.39f, 0.085f, up + 0.11f, 0.04f}}, b.look.mane);  // ears
   eyes(on, {0.55f, 0, up + 0.005f, 0}, 0.045f);
 }
 void bareTail(Sculpture& on, const Beast& b) {
@@ -439,13 +443,17 @@ void bareTail(Sculpture& on, const Beast& b) {
 
 constexpr float sleek = 0.02f, shaggy = 0.032f;
 constexpr float low = 0.45f;  // how far down the feet are, for beasts that reach far to all sides, but not up
-constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
-    bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
-    plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false}, stamp{.phases = lumber.phases, .stride = 0.18f, .lift = 0.08f, .bone = 1.5f};
+constexpr Gait trot{.phases = {0, 0.45f, 0.6f, 0.1f}, .stride = 0.2f, .lift = 0.12f, .paws = false};
+constexpr Gait scurry{.phases = {0, 0.5f, 0.5f, 0}, .stride = 0.2f, .lift = 0.07f, .paws = false};
+constexpr Gait bound{.phases = {0, 0.14f, 0.5f, 0.64f}, .stride = 0.24f, .lift = 0.13f};
+constexpr Gait lumber{.phases = {0, 0.5f, 0.75f, 0.25f}, .stride = 0.2f, .lift = 0.08f};
+constexpr Gait plod{.phases = lumber.phases, .stride = 0.18f, .lift = 0.05f, .paws = false};
+constexpr Gait stamp{.phases = lumber.phases, .stride = 0.18f, .lift = 0.08f, .bone = 1.5f};
 }  // namespace
 
 const Anatomy& anatomyOf(BeastKind build) {
   static constexpr Anatomy all[] = {
+      // In the order of BeastKind. Where a row has no tail, the function for the head draws the whole beast.
       {.head = horseHead, .tail = hairTail, .gait = trot, .fur = sleek},
       {.head = boarHead, .tail = boarTail, .gait = scurry, .fur = 0.035f},
       {.head = wolfHead, .tail = brushTail, .gait = bound, .fur = 0.042f},
@@ -464,7 +472,7 @@ const Anatomy& anatomyOf(BeastKind build) {
       {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
       {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
       {.head = ape, .reach = 0.45f, .fur = 0.045f},
-      {.head = adder, .ground = low, .scaly = true, .rolls = false},
+      {.head = adder, .ground = low, .scaly = true, .fallsOver = false},
       {.head = lizard, .ground = low, .scaly = true},
       {.head = tortoise, .ground = low, .scaly = true},
       {.head = scorpion, .ground = low},
@@ -481,5 +489,6 @@ const Anatomy& anatomyOf(BeastKind build) {
       {.head = merman, .reach = 0.5f, .turns = Anatomy::UntilItFalls},
       {.head = owl, .reach = 0.5f, .ground = 0.65f, .fur = sleek},
   };
+  static_assert(std::size(all) == size_t(BeastKind::Owl) + 1);
   return all[size_t(build)];
 }

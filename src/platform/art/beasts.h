@@ -6,18 +6,19 @@
 struct Beast {
   BeastLook look;
   int step;
-  float back, sway;  // back: how high it is; sway: how far head and tail swing at this moment
+  float back;        // how high its back is
+  float sway = 0;    // how far head and tail swing at this moment
   float spread = 1;  // how far its wings are open: they close as it falls
   float fallen = 0;  // 1: it lies on its side
 
   bool walks() const { return step != beastSteps; }
+  /// Swings from -1 to 1 and back in each pace; 0 while it stands. A phase of 0.5 is half a pace ahead.
   float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / beastSteps + phase)) : 0; }
 };
-/// How the legs walk. phases: when each leg swings, in the order fore left, fore right, hind left, hind right; stride and lift: how far and
-/// how high it swings.
+/// How the legs walk.
 struct Gait {
-  std::array<float, 4> phases{};
-  float stride = 0, lift = 0;
+  std::array<float, 4> phases{};  // when each leg swings: fore left, fore right, hind left, hind right
+  float stride = 0, lift = 0;     // how far and how high it swings
   bool paws = true;
   size_t legs = 4;
   float bone = 1;  // how thick the legs are
@@ -26,14 +27,14 @@ struct Gait {
 struct Anatomy {
   using Part = void (*)(sculpture::Sculpture&, const Beast&);
   Part head, tail = nullptr;
-  Gait gait{.legs = 0};  // by default without legs: then no trunk is built either
-  Part more = nullptr;   // a further part, such as wings or a mane
-  float reach = 0.74f;   // how far its snout is ahead of its middle
-  bool flies = false;    // whether it flies, and so beats its wings at rest, too
-  float ground = sculpture::usualGround;
+  Gait gait{.legs = 0};                   // by default without legs: then no trunk is built either
+  Part more = nullptr;                    // a further part, such as wings or a mane
+  float reach = 0.74f;                    // how far its snout is ahead of its middle
+  bool flies = false;                     // whether it flies, and so beats its wings at rest, too
+  float ground = sculpture::usualGround;  // how far below the picture's middle its feet are
   float fur = 0;
   bool scaly = false;
-  bool rolls = true;  // whether it falls onto its side
+  bool fallsOver = true;  // onto its side
   // Whether it turns to where it looks. Otherwise it faces us: a tall beast that lies away from us would look short.
   enum { Always, UntilItFalls, Never } turns = Always;
 };

@@ -6,11 +6,17 @@ namespace {
 /// Legs that reach out to both sides, with their knees up. The foremost reach ahead, the last back.
 struct Crawl {
   int pairs;
-  float first, last, reach, knee, thick, stride = 0.1f, fan = 0.15f;
+  float first, last;  // how far ahead the first and the last pair grow out of the body
+  float reach;        // how far the toes are from the middle of the body
+  float knee;         // how high the knees are
+  float thick, stride = 0.1f;
+  float fan = 0.15f;  // how far the first toes reach ahead, and the last ones back
 };
 void crawl(Sculpture& on, const Beast& b, const Crawl& c, float up) {
   for (int n = 0; n < 2 * c.pairs; ++n) {
-    const float share = float(n / 2) / float(c.pairs - 1), aside = n % 2 ? -1 : 1, phase = (n / 2 + n) % 2 ? 0.5f : 0;
+    const int pair = n / 2, side = n % 2;
+    const float share = float(pair) / float(c.pairs - 1), aside = side ? -1 : 1;
+    const float phase = (pair + side) % 2 ? 0.5f : 0;  // a leg swings while those beside and opposite it stand
     const float root = c.first + (c.last - c.first) * share, fan = c.fan * (1 - 2 * share), far = c.stride * b.wave(phase);
     const float lifted = b.walks() ? 0.07f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
     const Joint knee{root + fan * 0.6f + far * 0.5f, aside * c.reach * 0.6f, c.knee + lifted, c.thick * 0.85f};
@@ -34,11 +40,12 @@ void ape(Sculpture& on, const Beast& b) {
   const float up = b.back;
   const Colour face = s.face.a ? s.face : s.coat.mix(dark, 0.5);
   on.limb({{-0.27f, 0, up - 0.3f, 0.13f}, {-0.12f, 0, up - 0.22f, 0.16f}, {0.06f, 0, up - 0.15f, 0.18f}, {0.18f, 0, up - 0.11f, 0.15f}},
-          s.mane, s.coat);
+          s.mane, s.coat);  // the body
   for (int n = 0; n < 4; ++n) {
-    const float aside = n % 2 ? -1 : 1, far = 0.15f * b.wave(n == 0 || n == 3 ? 0 : 0.5f),
-                lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(n == 0 || n == 3 ? 0.25f : 0.75f)) : 0;
-    if (n < 2) {  // an arm: it walks on its knuckles
+    const bool isArm = n < 2;
+    const float aside = n % 2 ? -1 : 1, phase = n == 0 || n == 3 ? 0 : 0.5f;  // an arm swings with the leg of the other side
+    const float far = 0.15f * b.wave(phase), lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
+    if (isArm) {  // it walks on its knuckles
       const Joint wrist{0.27f + far, aside * 0.25f, 0.12f + lifted, 0.055f};
       on.limb({{0.14f, aside * 0.16f, up - 0.1f, 0.1f}, {0.17f + far * 0.4f, aside * 0.29f, up * 0.52f + lifted, 0.08f}, wrist}, s.coat);
       on.limb({wrist, {wrist.ahead + 0.03f, wrist.left, 0.05f + lifted, 0.058f}}, face);
@@ -49,13 +56,14 @@ void ape(Sculpture& on, const Beast& b) {
     }
   }
   const float head = up + 0.07f + b.sway;
-  on.limb({{0.2f, 0, up - 0.03f, 0.12f}, {0.28f, 0, head + 0.03f, 0.11f}, {0.25f, 0, head + 0.11f, 0.07f}}, s.coat);
-  on.limb({{0.36f, -0.05f, head + 0.045f, 0.034f}, {0.38f, 0, head + 0.05f, 0.036f}, {0.36f, 0.05f, head + 0.045f, 0.034f}}, face);
-  on.limb({{0.34f, 0, head, 0.075f}, {0.41f, 0, head - 0.05f, 0.062f}}, face.mix(s.mane, 0.25));
-  on.pair({{0.4f, 0.035f, head + 0.022f, 0.014f}, {0.41f, 0.035f, head + 0.022f, 0.014f}}, rgb(0xd8752a));
+  on.limb({{0.2f, 0, up - 0.03f, 0.12f}, {0.28f, 0, head + 0.03f, 0.11f}, {0.25f, 0, head + 0.11f, 0.07f}}, s.coat);  // the head
+  on.limb({{0.36f, -0.05f, head + 0.045f, 0.034f}, {0.38f, 0, head + 0.05f, 0.036f}, {0.36f, 0.05f, head + 0.045f, 0.034f}},
+          face);                                                                                            // brows
+  on.limb({{0.34f, 0, head, 0.075f}, {0.41f, 0, head - 0.05f, 0.062f}}, face.mix(s.mane, 0.25));            // the muzzle
+  on.pair({{0.4f, 0.035f, head + 0.022f, 0.014f}, {0.41f, 0.035f, head + 0.022f, 0.014f}}, rgb(0xd8752a));  // eyes
 }
 
-/// It stands low on bent legs. Its tail is thick at the root, and lies around its body.
+/// A lizard stands low on bent legs. Its tail is thick at the root, and lies around its body.
 void lizard(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.1f * b.wave(-0.2f);
@@ -72,9 +80,10 @@ void lizard(Sculpture& on, const Beast& b) {
            {0.66f, -aside, up + 0.01f, 0.048f * g}},
           face);
   on.pair({{0.49f, 0.062f * g, up + 0.05f + 0.05f * g, 0.026f}, {0.51f, 0.062f * g, up + 0.05f + 0.05f * g, 0.024f}}, rgb(0xd9a83c));
-  if (s.build == BeastKind::Lizard) crest(on, spine, s.mane, 26, 0.085f);
+  const bool hasCrest = s.build == BeastKind::Lizard;  // rocks grow on the back of a stone lizard instead
+  if (hasCrest) crest(on, spine, s.mane, 26, 0.085f);
 }
-/// Rocks grow on its back from the neck to the tail, in staggered rows, with spikes along its flanks.
+/// Rocks that grow on a lizard's back from the neck to the tail, in staggered rows, with spikes along its flanks.
 void stoneBack(Sculpture& on, const Beast& b) {
   constexpr int rows = 10;
   const BeastLook& s = b.look;
@@ -100,7 +109,7 @@ void stoneBack(Sculpture& on, const Beast& b) {
   on.pair({{0.38f, 0.07f, up + 0.12f, 0.04f}, {0.28f, 0.15f, up + 0.19f, 0.007f}}, s.mane);  // horns
 }
 
-/// It winds along with its head raised, in one line that tapers from its neck to the tip of its tail, darker along its back.
+/// A snake that winds along with its head raised, in one line that tapers from neck to tail and is darker along its back.
 void adder(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   constexpr int joints = 16;
@@ -114,8 +123,10 @@ void adder(Sculpture& on, const Beast& b) {
     body.push_back({0.17f - 0.9f * share, wide * std::min(1.f, 3 * share) * std::sin(2 * pi * (bends * share - pace)), thick, thick});
   }
   on.limb(body, coat);
-  for (const Joint& j : body)
-    back.push_back({j.ahead - (j.up > 0.2f ? 0.5f * j.thick : 0), j.left, j.up + 0.62f * j.thick, 0.5f * j.thick});
+  for (const Joint& j : body) {
+    const bool isRaised = j.up > 0.2f;  // there, its back also looks backwards
+    back.push_back({j.ahead - (isRaised ? 0.5f * j.thick : 0), j.left, j.up + 0.62f * j.thick, 0.5f * j.thick});
+  }
   on.limb(back, ridge);
   on.limb({{0.35f, 0, up, 0.072f}, {0.39f, 0, up + 0.035f, 0.1f}, {0.49f, 0, up + 0.02f, 0.08f}, {0.58f, 0, up, 0.048f}}, coat);
   if (b.fallen <= 0) on.pair({{0.49f, 0.065f, up + 0.06f, 0.024f}, {0.5f, 0.065f, up + 0.06f, 0.024f}}, rgb(0xe04a30));
@@ -134,7 +145,7 @@ static float shellSeam(float ahead, float left) {
     }
   return clamp01(1 - 7 * (next - nearest)) + 0.6f * nearest;
 }
-/// The dome of its shell, and what looks out from below.
+/// A tortoise: the dome of its shell, and what looks out from below.
 void tortoise(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   const float up = 0.2f + b.sway * 0.5f;
@@ -159,12 +170,13 @@ void scorpion(Sculpture& on, const Beast& b) {
   const float up = 0.17f, aside = b.sway;
   crawl(on, b, {.pairs = 4, .first = 0.14f, .last = -0.2f, .reach = 0.46f, .knee = 0.25f, .thick = 0.03f, .fan = 0.22f}, up);
   pincers(on, b, up, 1);
-  on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}}, s.coat);
+  on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}},
+          s.coat);                           // the body
   for (int plate = 0; plate < 7; ++plate) {  // each of them overlaps the next
     const float ahead = 0.2f - 0.085f * float(plate), wide = 0.085f + 0.03f * std::sin(0.5f * float(plate) + 0.4f);
-    for (const float edge : {0.f, 1.f})
-      on.pair({{ahead - 0.03f * edge, 0, up + 0.075f + 0.012f * edge, 0.055f}, {ahead - 0.03f * edge, wide, up + 0.015f, 0.055f}},
-              edge > 0 ? s.coat : s.coat.mix(dark, 0.6));
+    for (const float top : {0.f, 1.f})  // below each plate lies a dark one, of which only the edge is seen
+      on.pair({{ahead - 0.03f * top, 0, up + 0.075f + 0.012f * top, 0.055f}, {ahead - 0.03f * top, wide, up + 0.015f, 0.055f}},
+              top > 0 ? s.coat : s.coat.mix(dark, 0.6));
   }
   constexpr int segments = 7;
   Joint last{-0.34f, 0, up, 0.07f};
@@ -175,8 +187,9 @@ void scorpion(Sculpture& on, const Beast& b) {
     on.limb({last, {(last.ahead + next.ahead) / 2, last.left, (last.up + next.up) / 2, next.thick * 0.8f}, next}, n % 2 ? s.coat : s.mane);
     last = next;
   }
-  on.limb({last, {last.ahead + 0.1f, last.left, last.up - 0.03f, 0.04f}, {last.ahead + 0.15f, last.left, last.up - 0.14f, 0.006f}}, dark);
-  on.pair({{0.32f, 0.03f, up + 0.05f, 0.017f}, {0.33f, 0.03f, up + 0.05f, 0.017f}}, dark);
+  on.limb({last, {last.ahead + 0.1f, last.left, last.up - 0.03f, 0.04f}, {last.ahead + 0.15f, last.left, last.up - 0.14f, 0.006f}},
+          dark);                                                                            // the sting
+  on.pair({{0.32f, 0.03f, up + 0.05f, 0.017f}, {0.33f, 0.03f, up + 0.05f, 0.017f}}, dark);  // eyes
 }
 
 void crab(Sculpture& on, const Beast& b) {
@@ -188,21 +201,22 @@ void crab(Sculpture& on, const Beast& b) {
     const float far = (ahead - 0.02f) / 0.24f, wide = 0.3f * std::sqrt(1 - far * far), thick = 0.6f + 0.4f * wide / 0.3f;
     on.limb({{ahead, -wide, up, 0.05f * thick}, {ahead, 0, up + 0.03f, 0.13f * thick}, {ahead, wide, up, 0.05f * thick}}, s.coat);
   }
-  on.pair({{0.24f, 0.07f, up + 0.08f, 0.015f}, {0.3f, 0.08f, up + 0.2f, 0.015f}}, s.coat);
-  on.pair({{0.3f, 0.08f, up + 0.21f, 0.026f}, {0.31f, 0.08f, up + 0.21f, 0.026f}}, dark);
+  on.pair({{0.24f, 0.07f, up + 0.08f, 0.015f}, {0.3f, 0.08f, up + 0.2f, 0.015f}}, s.coat);  // stalks
+  on.pair({{0.3f, 0.08f, up + 0.21f, 0.026f}, {0.31f, 0.08f, up + 0.21f, 0.026f}}, dark);   // the eyes on them
 }
 
 void spider(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   const float up = 0.24f + b.sway * 0.5f;
   crawl(on, b, {.pairs = 4, .first = 0.18f, .last = 0, .reach = 0.62f, .knee = 0.46f, .thick = 0.036f, .fan = 0.42f}, up);
-  on.limb({{0.02f, 0, up, 0.09f}, {0.14f, 0, up, 0.115f}, {0.25f, 0, up - 0.01f, 0.08f}}, s.coat);
-  on.limb({{-0.06f, 0, up + 0.02f, 0.07f}, {-0.24f, 0, up + 0.08f, 0.19f}, {-0.4f, 0, up + 0.07f, 0.17f}, {-0.58f, 0, up, 0.05f}}, s.coat);
+  on.limb({{0.02f, 0, up, 0.09f}, {0.14f, 0, up, 0.115f}, {0.25f, 0, up - 0.01f, 0.08f}}, s.coat);  // head and breast
+  on.limb({{-0.06f, 0, up + 0.02f, 0.07f}, {-0.24f, 0, up + 0.08f, 0.19f}, {-0.4f, 0, up + 0.07f, 0.17f}, {-0.58f, 0, up, 0.05f}},
+          s.coat);                                   // the abdomen
   for (const float ahead : {-0.18f, -0.3f, -0.42f})  // draws marks on its back
     on.pair({{ahead, 0, up + 0.235f, 0.04f}, {ahead - 0.05f, 0.1f, up + 0.2f, 0.03f}}, s.mane);
-  on.pair({{0.3f, 0.035f, up - 0.04f, 0.025f}, {0.36f, 0.03f, up - 0.13f, 0.007f}}, dark);
+  on.pair({{0.3f, 0.035f, up - 0.04f, 0.025f}, {0.36f, 0.03f, up - 0.13f, 0.007f}}, dark);  // fangs
   for (const float aside : {0.022f, 0.06f})
-    on.pair({{0.31f, aside, up + 0.04f, 0.018f}, {0.32f, aside, up + 0.04f, 0.017f}}, rgb(0xe04a30));
+    on.pair({{0.31f, aside, up + 0.04f, 0.018f}, {0.32f, aside, up + 0.04f, 0.017f}}, rgb(0xe04a30));  // eyes
 }
 
 void toad(Sculpture& on, const Beast& b) {
@@ -211,21 +225,22 @@ void toad(Sculpture& on, const Beast& b) {
   const Colour pale = s.coat.mix(rgb(0xe0d8a0), 0.5);
   const float kick = 1.2f * hop;
   on.pair({{-0.26f, 0.12f, up - 0.05f, 0.11f}, {-0.04f - kick, 0.25f, 0.13f + hop, 0.08f}, {-0.24f - kick, 0.27f, 0.05f + hop, 0.05f}},
-          s.coat);
-  on.pair({{-0.24f - kick, 0.27f, 0.04f + hop, 0.045f}, {-0.06f - kick, 0.35f, 0.02f + hop, 0.03f}}, s.mane);
-  on.pair({{0.2f, 0.13f, up - 0.02f, 0.065f}, {0.17f, 0.24f, 0.1f + hop, 0.045f}, {0.28f, 0.24f, 0.03f + hop, 0.035f}}, s.coat);
-  on.pair({{0.28f, 0.24f, 0.025f + hop, 0.03f}, {0.36f, 0.26f, 0.015f + hop, 0.025f}}, s.mane);
+          s.coat);                                                                                             // hind legs
+  on.pair({{-0.24f - kick, 0.27f, 0.04f + hop, 0.045f}, {-0.06f - kick, 0.35f, 0.02f + hop, 0.03f}}, s.mane);  // hind feet
+  on.pair({{0.2f, 0.13f, up - 0.02f, 0.065f}, {0.17f, 0.24f, 0.1f + hop, 0.045f}, {0.28f, 0.24f, 0.03f + hop, 0.035f}},
+          s.coat);                                                                               // forelegs
+  on.pair({{0.28f, 0.24f, 0.025f + hop, 0.03f}, {0.36f, 0.26f, 0.015f + hop, 0.025f}}, s.mane);  // forefeet
   on.limb({{-0.36f, 0, up - 0.08f, 0.07f},
            {-0.16f, 0, up - 0.01f, 0.17f},
            {0.1f, 0, up + 0.04f, 0.18f},
            {0.28f, 0, up + 0.06f, 0.14f},
            {0.38f, 0, up + 0.05f, 0.1f}},
-          s.mane, s.coat);
-  on.pair({{0.26f, 0.07f, up + 0.05f, 0.11f}, {0.36f, 0.05f, up + 0.04f, 0.09f}}, s.coat);
-  on.limb({{0.1f, 0, up - 0.05f, 0.16f}, {0.3f, 0, up - 0.02f, 0.13f}}, pale);
+          s.mane, s.coat);                                                                                                    // the body
+  on.pair({{0.26f, 0.07f, up + 0.05f, 0.11f}, {0.36f, 0.05f, up + 0.04f, 0.09f}}, s.coat);                                    // the head
+  on.limb({{0.1f, 0, up - 0.05f, 0.16f}, {0.3f, 0, up - 0.02f, 0.13f}}, pale);                                                // the throat
   on.pair({{0.475f, 0, up + 0.025f, 0.014f}, {0.43f, 0.1f, up + 0.025f, 0.014f}, {0.3f, 0.17f, up + 0.035f, 0.012f}}, dark);  // the mouth
-  on.pair({{0.2f, 0.1f, up + 0.19f, 0.055f}, {0.22f, 0.1f, up + 0.19f, 0.055f}}, s.coat);
-  on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
+  on.pair({{0.2f, 0.1f, up + 0.19f, 0.055f}, {0.22f, 0.1f, up + 0.19f, 0.055f}}, s.coat);                                     // eyelids
+  on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));                           // eyes
 }
 
 constexpr Colour horn = rgb(0x9c7c34);  // the colour of beaks and of bare legs
@@ -234,13 +249,13 @@ static float neckOf(const BeastLook& s) { return 0.3f * std::max(0.f, s.legs - 0
 /// feathers have the colour of the mane. With a girth above 1 it trails plumes, and long legs come with a long neck.
 static Joint headlessBird(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
-  const bool trails = s.girth > 1;
-  const float beat = 0.26f * b.wave(0), up = b.back + (b.walks() ? 0.16f - 0.1f * beat : 0), neck = neckOf(s);
+  const bool trails = s.girth > 1, isInAir = b.walks();
+  const float beat = 0.26f * b.wave(0), up = b.back + (isInAir ? 0.16f - 0.1f * beat : 0), neck = neckOf(s);
   const Colour face = s.face.a ? s.face : s.coat;
-  const Joint ankle = b.walks() ? Joint{-0.3f, 0.06f, up - 0.2f, 0.02f} : Joint{0, 0.08f, 0.035f, 0.02f};
+  const Joint ankle = isInAir ? Joint{-0.3f, 0.06f, up - 0.2f, 0.02f} : Joint{0, 0.08f, 0.035f, 0.02f};
   on.pair({{-0.06f, 0.06f, up - 0.14f, 0.065f}, {(ankle.ahead - 0.14f) / 2, 0.07f, (up - 0.1f + ankle.up) / 2, 0.021f}, ankle}, horn);
   for (const float toe : {-0.045f, 0.f, 0.045f})
-    on.pair({ankle, {ankle.ahead + (b.walks() ? -0.08f : 0.1f), ankle.left + toe, ankle.up - 0.02f, 0.013f}}, horn);
+    on.pair({ankle, {ankle.ahead + (isInAir ? -0.08f : 0.1f), ankle.left + toe, ankle.up - 0.02f, 0.013f}}, horn);
   on.limb({{-0.32f, 0, up - 0.13f, 0.06f}, {-0.12f, 0, up - 0.08f, 0.145f}, {0.08f, 0, up - 0.02f, 0.145f}, {0.2f, 0, up + 0.05f, 0.09f}},
           s.coat);
   const Joint head{0.31f + neck * 0.3f, 0, up + 0.13f + neck + b.sway, 0.082f};
@@ -249,6 +264,7 @@ static Joint headlessBird(Sculpture& on, const Beast& b) {
   for (int feather = 0; feather < 13; ++feather) {
     const float f = float(feather) / 2.4f, across = float(feather - 6) / 6;
     const Colour own = s.mane.mix(dark, feather % 2 ? 0.25 : 0);
+    // One feather of both wings, and one of the tail.
     on.pair({{0.13f, 0.1f, up, 0.05f},
              {0.09f - 0.06f * f, (0.34f - 0.04f * f) * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
              {0.03f - 0.13f * f, (0.63f - 0.022f * f * f) * b.spread, up + 0.24f * b.spread + 2 * beat - 0.08f * f, 0.016f}},
@@ -269,7 +285,7 @@ void bird(Sculpture& on, const Beast& b) {
           horn);
   on.pair({{head.ahead + 0.06f, 0.05f, head.up + 0.025f, 0.018f}, {head.ahead + 0.07f, 0.05f, head.up + 0.025f, 0.017f}}, rgb(0xd9a83c));
 }
-/// It has a broad face around its eyes, and tufts over them.
+/// A bird with a broad face around its eyes, and tufts over them.
 void owl(Sculpture& on, const Beast& b) {
   const Joint head = headlessBird(on, b);
   const Colour coat = b.look.coat, face = b.look.face;
@@ -282,7 +298,7 @@ void owl(Sculpture& on, const Beast& b) {
   on.pair({{x + 0.07f, 0.05f, up + 0.13f, 0.035f}, {x + 0.04f, 0.1f, up + 0.2f, 0.022f}, {x, 0.14f, up + 0.28f, 0.005f}}, b.look.mane);
 }
 
-/// It hangs in the air on wings too quick to be seen well.
+/// A hornet hangs in the air on wings too quick to be seen well.
 void hornet(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   const float up = 0.5f + b.sway, beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
@@ -292,11 +308,11 @@ void hornet(Sculpture& on, const Beast& b) {
     const Joint ring{-0.1f - 0.4f * along, 0, up - 0.26f * along * along, thick};
     on.limb({ring, {ring.ahead - 0.05f, 0, ring.up - 0.02f, thick * 0.95f}}, n % 2 ? s.mane : s.coat);
   }
-  on.limb({{-0.5f, 0, up - 0.24f, 0.03f}, {-0.62f, 0, up - 0.36f, 0.006f}}, dark);
-  on.limb({{0, 0, up, 0.1f}, {0.12f, 0, up + 0.02f, 0.135f}, {0.22f, 0, up, 0.09f}}, s.mane);
-  on.limb({{0.32f, 0, up - 0.01f, 0.1f}, {0.36f, 0, up - 0.04f, 0.08f}}, s.coat);
-  on.pair({{0.36f, 0.07f, up + 0.02f, 0.045f}, {0.38f, 0.07f, up, 0.04f}}, dark);
-  on.pair({{0.38f, 0.03f, up + 0.07f, 0.014f}, {0.5f, 0.08f, up + 0.14f, 0.012f}, {0.58f, 0.12f, up + 0.08f, 0.01f}}, dark);
+  on.limb({{-0.5f, 0, up - 0.24f, 0.03f}, {-0.62f, 0, up - 0.36f, 0.006f}}, dark);                                            // the sting
+  on.limb({{0, 0, up, 0.1f}, {0.12f, 0, up + 0.02f, 0.135f}, {0.22f, 0, up, 0.09f}}, s.mane);                                 // the breast
+  on.limb({{0.32f, 0, up - 0.01f, 0.1f}, {0.36f, 0, up - 0.04f, 0.08f}}, s.coat);                                             // the head
+  on.pair({{0.36f, 0.07f, up + 0.02f, 0.045f}, {0.38f, 0.07f, up, 0.04f}}, dark);                                             // eyes
+  on.pair({{0.38f, 0.03f, up + 0.07f, 0.014f}, {0.5f, 0.08f, up + 0.14f, 0.012f}, {0.58f, 0.12f, up + 0.08f, 0.01f}}, dark);  // feelers
   for (const float ahead : {0.2f, 0.1f, 0.f})
     on.pair({{ahead, 0.07f, up - 0.08f, 0.022f}, {ahead + 0.03f, 0.2f, up - 0.14f, 0.018f}, {ahead - 0.03f, 0.18f, up - 0.32f, 0.008f}},
             dark);
@@ -307,22 +323,24 @@ void hornet(Sculpture& on, const Beast& b) {
   }
 }
 
-/// All ears and wings. It hangs so low in the air that blows reach it.
+/// A bat, all ears and wings. It hangs so low in the air that blows reach it.
 void bat(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   const float up = 0.35f + 0.05f * b.wave(0.25f), beat = 0.16f * b.wave(0), wide = b.spread;
   const Colour face = s.coat.mix(dark, 0.35);
   on.limb({{-0.2f, 0, up - 0.13f, 0.07f}, {-0.08f, 0, up - 0.04f, 0.13f}, {0.07f, 0, up + 0.04f, 0.15f}, {0.17f, 0, up + 0.1f, 0.12f}},
-          s.coat);
-  on.pair({{-0.16f, 0.06f, up - 0.14f, 0.03f}, {-0.2f, 0.08f, up - 0.25f, 0.02f}, {-0.15f, 0.09f, up - 0.29f, 0.008f}}, face);
+          s.coat);                                                                                                              // the body
+  on.pair({{-0.16f, 0.06f, up - 0.14f, 0.03f}, {-0.2f, 0.08f, up - 0.25f, 0.02f}, {-0.15f, 0.09f, up - 0.29f, 0.008f}}, face);  // feet
   const float head = up + 0.19f;
-  on.limb({{0.2f, 0, head, 0.125f}, {0.27f, 0, head - 0.01f, 0.11f}}, s.coat);
+  on.limb({{0.2f, 0, head, 0.125f}, {0.27f, 0, head - 0.01f, 0.11f}}, s.coat);  // the head
   on.fur = 0;
-  on.limb({{0.34f, 0, head - 0.035f, 0.062f}, {0.39f, 0, head - 0.04f, 0.045f}}, face);
-  on.pair({{0.4f, 0.025f, head - 0.07f, 0.012f}, {0.405f, 0.025f, head - 0.12f, 0.004f}}, rgb(0xf0e8d8));
-  on.pair({{0.2f, 0.08f, head + 0.08f, 0.055f}, {0.19f, 0.13f, head + 0.19f, 0.05f}, {0.17f, 0.18f, head + 0.32f, 0.008f}}, s.coat);
-  on.pair({{0.245f, 0.085f, head + 0.1f, 0.032f}, {0.23f, 0.13f, head + 0.18f, 0.03f}, {0.2f, 0.165f, head + 0.26f, 0.008f}}, s.mane);
-  on.pair({{0.36f, 0.062f, head + 0.025f, 0.028f}, {0.365f, 0.062f, head + 0.025f, 0.028f}}, rgb(0xff2818));
+  on.limb({{0.34f, 0, head - 0.035f, 0.062f}, {0.39f, 0, head - 0.04f, 0.045f}}, face);                    // the muzzle
+  on.pair({{0.4f, 0.025f, head - 0.07f, 0.012f}, {0.405f, 0.025f, head - 0.12f, 0.004f}}, rgb(0xf0e8d8));  // teeth
+  on.pair({{0.2f, 0.08f, head + 0.08f, 0.055f}, {0.19f, 0.13f, head + 0.19f, 0.05f}, {0.17f, 0.18f, head + 0.32f, 0.008f}},
+          s.coat);  // ears
+  on.pair({{0.245f, 0.085f, head + 0.1f, 0.032f}, {0.23f, 0.13f, head + 0.18f, 0.03f}, {0.2f, 0.165f, head + 0.26f, 0.008f}},
+          s.mane);                                                                                            // the inside of the ears
+  on.pair({{0.36f, 0.062f, head + 0.025f, 0.028f}, {0.365f, 0.062f, head + 0.025f, 0.028f}}, rgb(0xff2818));  // eyes
   const Joint shoulder{0.08f, 0.09f, up + 0.1f, 0.034f}, wrist{0.12f, 0.09f + 0.32f * wide, up + 0.12f + 0.22f * wide + beat, 0.024f};
   skinWing(on, s, shoulder, wrist, 4, [&](float share, float hollow) {
     return Joint{0.04f - 0.16f * share, 0.09f + (0.64f - 0.5f * share * share - hollow) * wide,
@@ -331,19 +349,19 @@ void bat(Sculpture& on, const Beast& b) {
 }
 
 /// Draws vines full of thorns, which wind around each other along a line.
-static void wind(Sculpture& on, const Joints& line, int vines, float wide, Colour bark, Colour leaf) {
+static void vines(Sculpture& on, const Joints& line, int count, float wide, Colour bark, Colour leaf) {
   constexpr int steps = 5;  // pieces between two joints
   const size_t last = line.size() - 1;
-  for (int vine = 0; vine < vines; ++vine) {
+  for (int vine = 0; vine < count; ++vine) {
     Joints own;
     for (int n = 0; n <= int(last) * steps; ++n) {
       const size_t from = std::min(last - 1, size_t(n / steps));
-      const Joint at =
-          between(line[from ? from - 1 : 0], line[from], line[from + 1], line[std::min(last, from + 2)], float(n) / steps - float(from));
-      const float round = 2 * pi * float(vine) / float(vines) + 0.75f * float(n), out = wide * at.thick;
+      const Joint at = between(line, from, float(n) / steps - float(from));
+      const float round = 2 * pi * float(vine) / float(count) + 0.75f * float(n), out = wide * at.thick;
       own.push_back(
           {at.ahead + out * std::cos(round), at.left + out * std::sin(round), at.up + 0.3f * out * std::sin(round), at.thick * 0.62f});
-      if ((n + vine) % 3 == 1) {
+      const bool hasThorn = (n + vine) % 3 == 1;
+      if (hasThorn) {
         const Joint& j = own.back();
         const float dx = std::cos(round), dy = std::sin(round);
         on.limb({{j.ahead, j.left, j.up, 0.034f}, {j.ahead + 0.15f * dx, j.left + 0.15f * dy, j.up + 0.08f, 0.005f}}, bark, rgb(0xd8d0a0));
@@ -359,28 +377,28 @@ void treeman(Sculpture& on, const Beast& b) {
   constexpr int roots = 7, leaves = 9;
   constexpr Colour poison = rgb(0x8c3c7c);
   for (int n = 0; n < roots; ++n) {
-    const float round = (float(n) + 0.5f) * 2 * pi / roots, x = std::cos(round), y = std::sin(round),
-                far = 0.07f * b.wave(n % 2 ? 0.5f : 0), lifted = b.walks() ? 0.06f * std::max(0.f, b.wave(n % 2 ? 0.75f : 0.25f)) : 0;
+    const float round = (float(n) + 0.5f) * 2 * pi / roots, x = std::cos(round), y = std::sin(round), phase = n % 2 ? 0.5f : 0;
+    const float far = 0.07f * b.wave(phase), lifted = b.walks() ? 0.06f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
     on.limb({{0.06f * x, 0.06f * y, 0.34f, 0.075f},
              {0.19f * x + far * 0.5f, 0.19f * y, 0.17f + lifted, 0.055f},
              {0.33f * x + far, 0.33f * y, 0.035f + lifted, 0.035f},
              {0.45f * x + far, 0.45f * y, 0.05f + lifted, 0.008f}},
             n % 2 ? bark : s.mane.mix(dark, 0.4), bark.mix(dark, 0.3));
   }
-  wind(on, {{0, 0, 0.28f, 0.09f}, {-0.02f, b.sway, 0.55f, 0.085f}, {0, b.sway, 0.8f, 0.13f}, {0.03f, 0, 0.98f, 0.1f}}, 5, 1, bark, s.mane);
+  vines(on, {{0, 0, 0.28f, 0.09f}, {-0.02f, b.sway, 0.55f, 0.085f}, {0, b.sway, 0.8f, 0.13f}, {0.03f, 0, 0.98f, 0.1f}}, 5, 1, bark, s.mane);
   for (const float aside : {-1.f, 1.f}) {
     const float swing = 0.15f * b.wave(aside > 0 ? 0.5f : 0);
-    wind(on,
-         {{0, aside * 0.13f, 0.9f, 0.07f},
-          {-0.02f + swing * 0.4f, aside * 0.35f, 0.83f, 0.055f},
-          {0.12f + swing, aside * 0.42f, 0.52f, 0.045f},
-          {0.3f + swing, aside * 0.34f, 0.36f, 0.022f}},
-         2, 0.7f, bark, s.mane);
+    vines(on,
+          {{0, aside * 0.13f, 0.9f, 0.07f},
+           {-0.02f + swing * 0.4f, aside * 0.35f, 0.83f, 0.055f},
+           {0.12f + swing, aside * 0.42f, 0.52f, 0.045f},
+           {0.3f + swing, aside * 0.34f, 0.36f, 0.022f}},
+          2, 0.7f, bark, s.mane);
   }
   on.limb({{0.03f, 0, 1.02f, 0.11f}, {0.06f, 0, 1.12f, 0.115f}}, bark);
   on.limb({{0.11f, 0, 1.13f, 0.08f}, {0.13f, 0, 1.05f, 0.075f}}, dark);
   on.pair({{0.195f, 0.028f, 1.095f, 0.017f}, {0.18f, 0.058f, 1.125f, 0.014f}}, rgb(0xffe030));
-  for (int n = 0; n < 2 * leaves; ++n) {
+  for (int n = 0; n < 2 * leaves; ++n) {  // in an upper ring and a lower one
     const bool upper = n < leaves;
     const float round = 2 * pi * (float(n % leaves) + (upper ? 0 : 0.5f)) / leaves, x = std::cos(round), y = std::sin(round);
     const float astray = chance(unsigned(n) * 3 + 1), out = upper ? 0.13f + 0.05f * astray : 0.27f,
@@ -437,7 +455,7 @@ void merman(Sculpture& on, const Beast& b) {
     on.limb({along(0.42f, 0, 0.02f), along(0.46f, 0.09f * side, 0.018f), along(0.64f, 0.1f * side, 0.006f)}, steel);
 }
 
-/// Its cloth hangs high on the pole, so that the names of figures before it don't lie on it.
+/// A flag. Its cloth hangs high on the pole, so that the names of figures before it don't lie on it.
 void flag(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   constexpr int threads = 44;

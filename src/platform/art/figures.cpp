@@ -6,9 +6,13 @@ using namespace shapes;
 
 namespace {
 constexpr Colour skin = rgb(0xe0bd96), hair = rgb(0x33261f), steel = rgb(0xd3d7de), dark = rgb(0x2b2521), gold = rgb(0xf0cf7e);
-constexpr float foot = 0.84f;
+constexpr float foot = 0.84f;  // how far below the middle of the picture the feet are
 
-float stepOf(const Figure& f, float length) { return f.pose == Figure::LeftStep ? length : f.pose == Figure::RightStep ? -length : 0; }
+/// How far a figure steps: `length` with its left foot, -length with its right one.
+float stepOf(const Figure& f, float length) {
+  if (f.pose == Figure::LeftStep) return length;
+  return f.pose == Figure::RightStep ? -length : 0;
+}
 float skirt(Point p, float top, float bottom, float narrow, float wide) {  // the skirt of a coat, wider below
   const float down = clamp01((p.y - top) / (bottom - top));
   return std::max(std::abs(p.x) - narrow - (wide - narrow) * down, std::max(top - p.y, p.y - bottom)) - 0.03f;
@@ -21,7 +25,7 @@ void eyes(Layers& on, const Figure& f, Point middle, float apart, float size, Co
 }
 void wings(Layers& on, Colour colour) {
   const Point p{std::abs(on.p.x), on.p.y};
-  const Colour light = colour.mix(Colour{}, 0.55);
+  const Colour light = colour.mix(Color::WHITE, 0.55);
   on.put(limb(p, {0.14f, -0.06f}, {0.66f, 0.22f}, 0.09f), light.mix(colour, 0.4));
   on.put(limb(p, {0.14f, -0.12f}, {0.84f, -0.12f}, 0.1f), light.mix(colour, 0.2));
   on.put(limb(p, {0.14f, -0.18f}, {0.8f, -0.56f}, 0.11f), light);
@@ -36,26 +40,26 @@ void weapon(Layers& on, const Figure& f) {
 void person(Layers& on, const Figure& f) {
   const float turned = 1 - 0.14f * float(std::abs(f.lookX)), step = stepOf(f, 0.1f);
   const Point p{on.p.x / turned, on.p.y};
-  const auto held = [&] {
+  const auto showHeld = [&] {
     if (f.weapon) weapon(on, f);
     if (f.shield) on.put(oval(on.p, {-0.36f, 0.16f}, 0.19f, 0.24f), steel.mix(f.cloth, 0.45));
   };
   if (f.wings && f.lookY >= 0) wings(on, f.cloth);
-  if (f.lookY < 0) held();
+  if (f.lookY < 0) showHeld();  // the body hides a part of it
   on.put(limb(p, {-0.1f, 0.4f}, {-0.12f, foot - 0.07f - std::max(0.f, step)}, 0.075f), dark);
   on.put(limb(p, {0.1f, 0.4f}, {0.12f, foot - 0.07f - std::max(0.f, -step)}, 0.075f), dark);
   on.put(skirt(p, -0.24f, 0.5f, 0.19f, 0.3f), f.cloth);
   on.put(skirt(p, 0.1f, 0.16f, 0.2f, 0.21f), gold.mix(f.cloth, 0.3));
   const Point reach = f.pose == Figure::Strike ? Point{0.4f, -0.08f} : Point{0.36f, 0.16f - step};
-  on.put(limb(p, {0.23f, -0.17f}, reach, 0.07f), f.cloth.mix(Colour{}, 0.12));
-  on.put(limb(p, {-0.23f, -0.17f}, {-0.35f, 0.16f + step}, 0.07f), f.cloth.mix(Colour{}, 0.12));
+  on.put(limb(p, {0.23f, -0.17f}, reach, 0.07f), f.cloth.mix(Color::WHITE, 0.12));
+  on.put(limb(p, {-0.23f, -0.17f}, {-0.35f, 0.16f + step}, 0.07f), f.cloth.mix(Color::WHITE, 0.12));
   const Point head{0.02f * float(f.lookX), -0.46f};
   on.put(disc(on.p, head, 0.2f), f.lookY < 0 ? hair : skin);
   if (f.lookY >= 0) on.put(std::max(disc(on.p, head, 0.215f), on.p.y + 0.54f - 0.06f * std::abs(on.p.x)), hair);
   eyes(on, f, {head.x, head.y + 0.04f}, 0.14f, 0.025f, dark);
   if (f.hat) on.put(std::max(oval(on.p, {head.x, -0.6f}, 0.26f, 0.2f), on.p.y + 0.58f), gold);
   if (f.wings && f.lookY < 0) wings(on, f.cloth);
-  if (f.lookY >= 0) held();
+  if (f.lookY >= 0) showHeld();
 }
 void horned(Layers& on, const Figure& f) {
   if (f.wings) wings(on, f.cloth);
@@ -66,51 +70,55 @@ void horned(Layers& on, const Figure& f) {
   const float swing = f.pose == Figure::Strike && on.p.x > 0 ? -0.5f : 0.f;
   on.put(limb(p, {0.38f, 0.02f}, {0.52f, 0.38f + swing}, 0.1f), darker);
   on.put(oval(on.p, {0, 0.18f}, 0.43f, 0.4f), f.cloth);
-  if (f.lookY >= 0) on.put(oval(on.p, {0, 0.27f}, 0.24f, 0.24f), f.cloth.mix(Colour{}, 0.25));
+  if (f.lookY >= 0) on.put(oval(on.p, {0, 0.27f}, 0.24f, 0.24f), f.cloth.mix(Color::WHITE, 0.25));
   on.put(limb(p, {0.17f, -0.5f}, {0.34f, -0.76f}, 0.055f), rgb(0xe6dcc4));
   const Point head{0.06f * float(f.lookX), -0.3f};
-  on.put(disc(on.p, head, 0.27f), f.cloth.mix(Colour{}, 0.08));
+  on.put(disc(on.p, head, 0.27f), f.cloth.mix(Color::WHITE, 0.08));
   eyes(on, f, {head.x, head.y}, 0.2f, 0.04f, rgb(0xffe28a));
 }
 void beast(Layers& on, const Figure& f) {
   const float step = stepOf(f, 0.07f);
-  const float long_ = f.lookX ? 1.f : 0.72f, to = f.lookX ? float(f.lookX) : 1.f;
+  const bool isFromSide = f.lookX != 0;
+  const float wide = isFromSide ? 1.f : 0.72f, ahead = isFromSide ? float(f.lookX) : 1.f;
   const Colour darker = f.cloth.mix(dark, 0.35);
-  const Point p{on.p.x * to, on.p.y};  // from here on, the figure looks to the right
+  const Point p{on.p.x * ahead, on.p.y};  // from here on, the figure looks to the right
   for (const float x : {-0.4f, -0.18f, 0.16f, 0.36f})
-    on.put(limb(p, {x * long_, 0.42f}, {x * long_ + (x < 0 ? step : -step), foot - 0.07f}, 0.07f), darker);
-  on.put(limb(p, {-0.5f * long_, 0.2f}, {-0.74f * long_, -0.08f}, 0.05f), darker);
-  on.put(oval(p, {-0.04f, 0.28f}, 0.54f * long_, 0.26f), f.cloth);
+    on.put(limb(p, {x * wide, 0.42f}, {x * wide + (x < 0 ? step : -step), foot - 0.07f}, 0.07f), darker);
+  on.put(limb(p, {-0.5f * wide, 0.2f}, {-0.74f * wide, -0.08f}, 0.05f), darker);
+  on.put(oval(p, {-0.04f, 0.28f}, 0.54f * wide, 0.26f), f.cloth);
   const float lunge = f.pose == Figure::Strike ? 0.1f : 0;
-  const Point head{(f.lookX ? 0.46f : 0.f) + lunge, (f.lookX ? 0.02f : 0.1f) + lunge};
+  const Point head{(isFromSide ? 0.46f : 0.f) + lunge, (isFromSide ? 0.02f : 0.1f) + lunge};
   const Point ear{std::abs(p.x - head.x), p.y};
   on.put(limb(ear, {0.14f, head.y - 0.18f}, {0.19f, head.y - 0.34f}, 0.055f), darker);
-  on.put(disc(p, head, 0.24f), f.cloth.mix(Colour{}, 0.1));
-  if (f.lookY >= 0) on.put(oval(p, {head.x + (f.lookX ? 0.12f : 0), head.y + 0.11f}, 0.12f, 0.08f), f.cloth.mix(Colour{}, 0.35));
-  if (f.lookY >= 0) on.plain(std::hypot(std::abs(p.x - head.x - (f.lookX ? 0.06f : 0)) - 0.09f, p.y - head.y + 0.02f) - 0.032f, dark);
+  on.put(disc(p, head, 0.24f), f.cloth.mix(Color::WHITE, 0.1));
+  if (f.lookY < 0) return;  // its face is turned away
+  on.put(oval(p, {head.x + (isFromSide ? 0.12f : 0), head.y + 0.11f}, 0.12f, 0.08f), f.cloth.mix(Color::WHITE, 0.35));
+  on.plain(std::hypot(std::abs(p.x - head.x - (isFromSide ? 0.06f : 0)) - 0.09f, p.y - head.y + 0.02f) - 0.032f, dark);
 }
 void ghost(Layers& on, const Figure& f) {
   const float sway = stepOf(f, 0.05f);
   const float hem = 0.72f + 0.07f * std::cos(on.p.x * 18 + sway * 40);
   const Point p{on.p.x - sway * (on.p.y + 0.5f), on.p.y};
-  on.put(std::max(std::min(disc(p, {0, -0.2f}, 0.4f), skirt(p, -0.2f, 0.9f, 0.37f, 0.46f)), p.y - hem), f.cloth.mix(Colour{}, 0.15));
+  on.put(std::max(std::min(disc(p, {0, -0.2f}, 0.4f), skirt(p, -0.2f, 0.9f, 0.37f, 0.46f)), p.y - hem), f.cloth.mix(Color::WHITE, 0.15));
   eyes(on, f, {0.05f * float(f.lookX), -0.2f}, 0.26f, 0.055f, rgb(0x241c28));
 }
 void snake(Layers& on, const Figure& f) {
-  const float sway = stepOf(f, 0.05f), to = f.lookX ? float(f.lookX) : 1.f;
+  const float sway = stepOf(f, 0.05f), ahead = f.lookX ? float(f.lookX) : 1.f;
   const float lunge = f.pose == Figure::Strike ? 0.22f : 0;
-  const Point p{on.p.x * to, on.p.y};
+  const Point p{on.p.x * ahead, on.p.y};  // from here on, the snake looks to the right
   on.put(limb(p, {-0.3f, 0.76f}, {-0.74f, 0.68f + sway}, 0.05f), f.cloth.mix(dark, 0.2));
   on.put(oval(p, {0, 0.7f}, 0.5f, 0.15f), f.cloth.mix(dark, 0.12));
   on.put(oval(p, {0.02f, 0.53f}, 0.38f, 0.14f), f.cloth);
   on.put(oval(p, {0, 0.38f}, 0.26f, 0.12f), f.cloth.mix(dark, 0.12));
   on.put(limb(p, {-0.04f, 0.3f}, {0.06f + lunge, -0.06f}, 0.11f), f.cloth);
   const Point head{0.1f + lunge, -0.14f};
-  on.put(oval(p, head, 0.24f, 0.17f), f.cloth.mix(Colour{}, 0.1));
+  on.put(oval(p, head, 0.24f, 0.17f), f.cloth.mix(Color::WHITE, 0.1));
   if (f.lookY >= 0) on.plain(std::hypot(std::abs(p.x - head.x - 0.06f) - 0.08f, p.y - head.y + 0.04f) - 0.03f, dark);
 }
 void bird(Layers& on, const Figure& f) {
-  const float beat = f.pose == Figure::LeftStep ? 0.22f : f.pose == Figure::RightStep ? -0.14f : 0.04f;
+  float beat = 0.04f;  // how far its wings are down
+  if (f.pose == Figure::LeftStep) beat = 0.22f;
+  if (f.pose == Figure::RightStep) beat = -0.14f;
   const Point p{std::abs(on.p.x), on.p.y};
   const Colour darker = f.cloth.mix(dark, 0.3);
   on.put(limb(p, {0.16f, 0.06f}, {0.6f, 0.2f + beat}, 0.09f), darker);
@@ -118,7 +126,7 @@ void bird(Layers& on, const Figure& f) {
   on.put(oval(on.p, {0, 0.1f}, 0.24f, 0.3f), f.cloth);
   on.put(limb(p, {0.11f, -0.34f}, {0.18f, -0.52f}, 0.05f), darker);
   const Point head{0.04f * float(f.lookX), -0.22f};
-  on.put(disc(on.p, head, 0.2f), f.cloth.mix(Colour{}, 0.1));
+  on.put(disc(on.p, head, 0.2f), f.cloth.mix(Color::WHITE, 0.1));
   eyes(on, f, head, 0.16f, 0.04f, rgb(0xffe28a));
 }
 void insect(Layers& on, const Figure& f) {
@@ -133,7 +141,7 @@ void insect(Layers& on, const Figure& f) {
   on.put(oval(on.p, {0, 0.36f}, 0.38f, 0.3f), f.cloth);
   if (f.lookY >= 0) on.put(limb(p, {0.08f, 0.62f}, {0.14f, 0.76f}, 0.04f), rgb(0xe6dcc4));
   const Point head{0.05f * float(f.lookX), f.lookY < 0 ? 0.14f : 0.5f};
-  on.put(disc(on.p, head, 0.19f), f.cloth.mix(Colour{}, 0.1));
+  on.put(disc(on.p, head, 0.19f), f.cloth.mix(Color::WHITE, 0.1));
   eyes(on, f, head, 0.17f, 0.04f, rgb(0xffe28a));
 }
 void golem(Layers& on, const Figure& f) {
@@ -145,9 +153,9 @@ void golem(Layers& on, const Figure& f) {
   on.put(block(p, 0.19f, 0.66f - (on.p.x > 0 ? step : -step) / 2, 0.13f, 0.17f), darker);
   on.put(block(p, 0.52f, 0.16f - raised, 0.12f, 0.28f), darker);
   on.put(block(on.p, 0, 0.14f, 0.38f, 0.36f), stone);
-  on.put(block(on.p, 0, 0.2f, 0.2f, 0.14f), stone.mix(Colour{}, 0.15));
+  on.put(block(on.p, 0, 0.2f, 0.2f, 0.14f), stone.mix(Color::WHITE, 0.15));
   const Point head{0.04f * float(f.lookX), -0.4f};
-  on.put(block(on.p, head.x, head.y, 0.21f, 0.17f), stone.mix(Colour{}, 0.08));
+  on.put(block(on.p, head.x, head.y, 0.21f, 0.17f), stone.mix(Color::WHITE, 0.08));
   eyes(on, f, head, 0.18f, 0.04f, rgb(0x9fe8ff));
 }
 /// A dead figure is drawn as a standing one that is turned or pressed flat. This finds the point of the standing figure that belongs to a
@@ -208,15 +216,15 @@ SDL_Surface* drawWings(Colour colour, int side) {
         const float along = clamp01(((p.x - from.x) * std::cos(angle) + (p.y - from.y) * std::sin(angle)) / length);
         const float thick = row.thick * (0.75f + 0.5f * along) * (1 - 0.55f * std::max(0.f, along - 0.7f) / 0.3f);
         const float distance = line(p, from, to);
-        on.put(distance - thick, colour.mix(Colour{}, row.light + 0.3f * along));
+        on.put(distance - thick, colour.mix(Color::WHITE, row.light + 0.3f * along));
         on.plain(distance - 0.004f, colour.mix(dark, 0.25).with(0.5));  // the feather's quill
       }
     for (int i = 0; i < 12; ++i)
-      on.put(limb(p, boneAt(float(i) / 12), boneAt(float(i + 1) / 12), 0.045f - 0.002f * float(i)), colour.mix(Colour{}, 0.6));
+      on.put(limb(p, boneAt(float(i) / 12), boneAt(float(i + 1) / 12), 0.045f - 0.002f * float(i)), colour.mix(Color::WHITE, 0.6));
     return on.ink;
   });
 }
 float faceOf(Figure::Kind kind) {
-  constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // for each Kind
-  return places[kind];
+  constexpr float down[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // for each Kind, a share of the picture's height
+  return down[kind];
 }

@@ -3,11 +3,12 @@
 
 struct SDL_Surface;
 
-/// A small drawn figure that stands in for somebody's picture. It shows what it is, where it looks and what it does.
+/// A small drawn figure: the last resort for somebody of whom there is no picture, no painting and no sprite sheet. drawShape() in
+/// shared/character/Figures.cpp decides which of these is shown.
 struct Figure {
   enum Kind : std::uint8_t { Person, Horned, Beast, Ghost, Snake, Bird, Insect, Golem } kind = Person;
   enum Pose : std::uint8_t { Stand, LeftStep, RightStep, Strike, Dead } pose = Stand;
-  std::int8_t lookX = 0, lookY = 1;  // 1, 1 looks to the right and towards the player
+  std::int8_t lookX = 0, lookY = 1;  // where it looks: 1, 1 is to the right and towards the player
   Colour cloth = rgb(0xa8795c);
   bool weapon = false, wings = false, shield = false, hat = false;
 };

@@ -3,19 +3,21 @@
 /// Clothes, armour and weapons, in the metal or cloth of their tier. Better pieces have more gold on them, and stones.
 namespace Skin::things {
 namespace {
+constexpr int gilded = 4, jewelled = 6, glowing = 8, finest = 9;  // the grades from which on a piece is like that
 Colour metalOf(const Look& look) { return rgb(0x88929a).mix(look.colour, .2); }
-Colour trimOf(const Look& look) { return look.grade >= 4 ? brass : look.colour.mix(ivory, .35); }
+Colour trimOf(const Look& look) { return look.grade >= gilded ? brass : look.colour.mix(ivory, .35); }
 constexpr Colour cold = rgb(0xeaf4ff);  // light on steel
-Colour lacquerOf(const Look& look) { return look.grade >= 4 ? rgb(0x9a2a22) : leather; }
+Colour lacquerOf(const Look& look) { return look.grade >= gilded ? rgb(0x9a2a22) : leather; }
 void stone(Layers& on, Point at, float r, const Look& look) {
-  if (look.grade < 6) return;
+  if (look.grade < jewelled) return;
   on.put(disc(on.p, at, r * 1.4f), brass);
-  on.put(disc(on.p, at, r), look.grade >= 9 ? ruby : jade);
+  on.put(disc(on.p, at, r), look.grade >= finest ? ruby : jade);
   on.plain(disc(on.p, {at.x - .3f * r, at.y - .35f * r}, .3f * r), ivory);
 }
 void halo(Layers& on, const Look& look) {
   const float r = std::hypot(on.p.x, on.p.y);
-  if (look.grade >= 8) on.ink = on.ink.under(Ink(look.colour.mix(ivory, .3)).with(.55f * std::exp(-r * r * 4) * clamp01((1 - r) * 6)));
+  if (look.grade >= glowing)
+    on.ink = on.ink.under(Ink(look.colour.mix(ivory, .3)).with(.55f * std::exp(-r * r * 4) * clamp01((1 - r) * 6)));
 }
 /// A weapon lies from the lower left to the upper right: `y` runs from its foot at -1.2 to its tip at 1.2.
 Point along(Point p) { return {(p.x + p.y) * .56f, (p.x - p.y) * .7071f}; }
@@ -23,8 +25,11 @@ void grip(Layers& on, Point q, float from, float to, Colour cloth) {
   on.put(std::max(std::abs(q.x) - .075f, std::max(from - q.y, q.y - to)),
          cloth.mix(dark, .3 + .3 * (std::sin((q.y + q.x * .7f) * 44) > 0)));
 }
+/// The colour of a blade. Light falls on its left half, where `across` is below 0.
 Colour steel(const Look& look, float across) {
-  return look.colour.mix(rgb(0xb8c6d0), .84).mix(cold, across < 0 ? .5 : 0).mix(dark, across > 0 ? .18 : 0);
+  const Colour plain = look.colour.mix(rgb(0xb8c6d0), .84);
+  if (across < 0) return plain.mix(cold, .5);
+  return across > 0 ? plain.mix(dark, .18) : plain;
 }
 
 void sabre(Layers& on, const Look& look) {
@@ -35,7 +40,7 @@ void sabre(Layers& on, const Look& look) {
   on.put(limb(q, {0, -1.12f}, {.16f, -1.2f}, .03f), ruby);
   on.put(polygon(q, blade) - .015f, steel(look, q.x - .1f - .1f * clamp01(q.y)));
   on.plain(path(q, {{-.02f, -.3f}, {.02f, .3f}, {.12f, .8f}}) - .02f, look.colour.mix(dark, .35));
-  if (look.grade >= 4) on.plain(path(q, {{.06f, -.2f}, {.1f, .24f}, {.18f, .7f}}) - .016f, brass);
+  if (look.grade >= gilded) on.plain(path(q, {{.06f, -.2f}, {.1f, .24f}, {.18f, .7f}}) - .016f, brass);
   grip(on, q, -.98f, -.44f, lacquerOf(look));
   on.put(oval(q, {.02f, -.43f}, .25f, .075f), trimOf(look));
   on.put(std::abs(disc(q, {0, -1.06f}, .1f)) - .04f, trimOf(look));
@@ -47,7 +52,7 @@ void sword(Layers& on, const Look& look) {
   static const std::vector<Point> blade{{0, -.44f}, {.13f, -.44f}, {.115f, .8f}, {0, 1.2f}};
   on.put(path(q, {{0, -1.08f}, {.2f, -1.06f}, {.26f, -.84f}}) - .035f, ruby);
   on.put(polygon(side, blade) - .01f, steel(look, q.x));
-  on.plain(std::max(std::abs(q.x) - .02f, std::max(-.4f - q.y, q.y - .9f)), look.grade >= 4 ? brass : look.colour.mix(dark, .35));
+  on.plain(std::max(std::abs(q.x) - .02f, std::max(-.4f - q.y, q.y - .9f)), look.grade >= gilded ? brass : look.colour.mix(dark, .35));
   grip(on, q, -.96f, -.48f, lacquerOf(look));
   static const std::vector<Point> guard{{0, -.34f}, {.16f, -.4f}, {.32f, -.3f}, {.26f, -.52f}, {0, -.56f}};
   on.put(polygon(side, guard) - .02f, trimOf(look));
@@ -61,7 +66,7 @@ void axe(Layers& on, const Look& look) {
   static const std::vector<Point> head{{0, .24f}, {.2f, .26f}, {.44f, -.04f}, {.6f, .26f}, {.6f, .52f}, {.46f, .7f}, {.2f, .56f}, {0, .6f}};
   const float edge = polygon(side, head);
   on.put(edge - .02f, steel(look, q.x));
-  on.plain(std::max(std::abs(edge + .08f) - .02f, side.x - .42f), look.grade >= 4 ? brass : look.colour.mix(dark, .3));
+  on.plain(std::max(std::abs(edge + .08f) - .02f, side.x - .42f), look.grade >= gilded ? brass : look.colour.mix(dark, .3));
   on.put(block(q, {0, .42f}, .12f, .24f, .05f), trimOf(look));
   on.put(limb(q, {0, -1.04f}, {.2f, -1.02f}, .035f), ruby);
   stone(on, {.3f, -.3f}, .08f, look);
@@ -84,7 +89,7 @@ void staff(Layers& on, const Look& look) {
   const float far = std::hypot(on.p.x - orb.x, on.p.y - orb.y);
   on.ink = on.ink.under(Ink(look.colour).with(.8f * std::exp(-far * far * 9)));
   on.put(far - .2f, look.colour.mix(ivory, .5 * clamp01(1 - std::hypot(on.p.x - orb.x + .07f, on.p.y - orb.y + .08f) * 6)));
-  if (look.grade >= 6) on.put(std::abs(disc(on.p, orb, .42f)) - .025f, brass);
+  if (look.grade >= jewelled) on.put(std::abs(disc(on.p, orb, .42f)) - .025f, brass);
 }
 
 void cuirass(Layers& on, const Look& look) {
@@ -189,7 +194,7 @@ void bangle(Layers& on, const Look& look) {
   on.put(std::abs(loop) - .15f, rounded(metalOf(look).mix(look.colour, .3), loop * 5, cold));
   on.plain(std::abs(loop - .02f - .05f * std::sin(std::atan2(p.y, p.x) * 16)) - .022f, trimOf(look));
   for (const Point end : {Point{-.2f, .52f}, Point{.2f, .52f}}) on.put(disc(p, end, .16f), rounded(trimOf(look), (p.y - end.y) * 5));
-  on.put(disc(p, {0, .54f}, .11f), look.grade >= 6 ? ruby : look.colour);
+  on.put(disc(p, {0, .54f}, .11f), look.grade >= jewelled ? ruby : look.colour);
 }
 constexpr Thing all[] = {{"sabre", sabre},       {"sword", sword},       {"axe", axe},       {"spear", spear}, {"staff", staff},
                          {"cuirass", cuirass},   {"robe", robe},         {"helmet", helmet}, {"boots", boots}, {"belt", belt},

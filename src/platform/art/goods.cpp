@@ -19,14 +19,18 @@ void gems(Layers& on, const Look& look) {  // a heap of gems that grows with the
   constexpr Point heap[] = {{0, .42f},  {-.46f, .5f},  {.46f, .5f},  {-.24f, .06f}, {.26f, .06f},
                             {0, -.34f}, {-.66f, .12f}, {.68f, .12f}, {-.4f, -.32f}, {.42f, -.34f}};
   shine(on, {0, .2f}, 1.1f, look.colour, .5);
-  for (int k = std::clamp(look.grade, 1, 10); k-- > 0;) cutStone(on, heap[k], look.grade < 3 ? .42f : .3f, 6 + k % 2 * 2, look.colour);
+  for (int k = std::clamp(look.grade, 1, 10) - 1; k >= 0; --k)
+    cutStone(on, heap[k], look.grade < 3 ? .42f : .3f, 6 + k % 2 * 2, look.colour);
 }
 void pill(Layers& on, const Look& look) {  // a pill in a dish of porcelain
   constexpr Point heap[] = {{0, .02f}, {-.36f, .1f}, {.36f, .1f}, {-.18f, -.3f}, {.2f, -.3f}};
   const int count = std::min(5, (look.grade + 2) / 2);
   shine(on, {0, -.1f}, 1, look.colour, .5);
   on.put(oval(on.p, {0, .34f}, .86f, .24f), porcelain.mix(dark, .35));
-  for (int k = count; k-- > 0;) ball(on, count == 1 ? Point{0, -.1f} : heap[k], count == 1 ? .46f : .3f, look.colour);
+  if (count == 1)
+    ball(on, {0, -.1f}, .46f, look.colour);
+  else
+    for (int k = count - 1; k >= 0; --k) ball(on, heap[k], .3f, look.colour);
   on.put(std::max(oval(on.p, {0, .34f}, .86f, .5f), .36f - on.p.y), rounded(porcelain, (on.p.y - .5f) * 2));
   on.plain(std::max(std::abs(oval(on.p, {0, .3f}, .86f, .36f)) - .03f, .4f - on.p.y), look.colour.mix(dark, .2));
 }
@@ -82,7 +86,10 @@ void crystal(Layers& on, const Look& look) {
   for (auto& c : all) {
     const float x = on.p.x - c.x - c.lean * (c.foot - on.p.y), tip = (on.p.y - c.top) * .9f;
     const float d = std::max({std::abs(x) - c.half, on.p.y - c.foot, (std::abs(x) - tip) * .7f});
-    on.put(d, x < -.2f * c.half ? look.colour.mix(ivory, .45) : x < .45f * c.half ? look.colour : look.colour.mix(dark, .4));
+    Colour face = look.colour;  // each column shows three faces, of which the left one is the lightest
+    if (x < -.2f * c.half) face = look.colour.mix(ivory, .45);
+    if (x >= .45f * c.half) face = look.colour.mix(dark, .4);
+    on.put(d, face);
   }
   on.put(oval(on.p, {0, .74f}, .82f, .16f), rgb(0x5a5048));
 }
@@ -93,7 +100,7 @@ void pearl(Layers& on, const Look& look) {  // a pearl on a stand of clouds
     on.put(disc(side, c, .2f), rounded(brass, (on.p.y - c.y) / .2f));
   ball(on, {0, -.12f}, .6f, look.colour);
 }
-void ring(Layers& on, const Look& look) {  // a disc of jade on a cord
+void jadeDisc(Layers& on, const Look& look) {  // hangs on a cord
   const Point p{on.p.x, on.p.y - .14f};
   const float r = std::hypot(p.x, p.y), angle = std::atan2(p.y, p.x);
   on.put(limb(on.p, {0, -.96f}, {0, -.3f}, .035f), lacquer);
@@ -102,7 +109,7 @@ void ring(Layers& on, const Look& look) {  // a disc of jade on a cord
   for (const float edge : {.25f, .67f}) on.plain(std::abs(r - edge) - .02f, look.colour.mix(dark, .45));
   on.put(block(on.p, {0, -.52f}, .09f, .07f, .04f), brass);
 }
-void band(Layers& on, const Look& look) {  // a ring for a finger, with a stone
+void fingerRing(Layers& on, const Look& look) {  // with a stone
   const Point p = on.p;
   shine(on, {0, -.4f}, .8f, look.colour, .6);
   const float ring = oval(p, {0, .24f}, .62f, .56f);
@@ -159,17 +166,18 @@ void food(Layers& on, const Look& look) {
     return;
   }
   constexpr Point balls[] = {{0, -.32f}, {-.4f, -.1f}, {.4f, -.1f}, {0, .06f}};
-  const Colour dough = look.which == 1 ? rice : rgb(0x6aa84a);
-  if (look.which == 1) on.put(oval(p, {0, .06f}, .86f, .26f), porcelain.mix(dark, .3));
-  for (const Point b : balls) ball(on, look.which == 1 ? b : Point{b.x * 1.1f, b.y * 1.3f + .2f}, look.which == 1 ? .28f : .38f, dough);
-  if (look.which == 1) {
-    on.put(std::max(oval(p, {0, .06f}, .86f, .72f), .1f - p.y), rounded(look.colour.mix(ivory, .15), p.y * 1.2f));
-    on.plain(std::max(std::abs(oval(p, {0, .06f}, .8f, .4f)) - .025f, .16f - p.y), ivory);
+  if (look.which == 2) {
+    for (const Point b : balls) ball(on, {b.x * 1.1f, b.y * 1.3f + .2f}, .38f, rgb(0x6aa84a));
+    return;
   }
+  on.put(oval(p, {0, .06f}, .86f, .26f), porcelain.mix(dark, .3));  // the back of the bowl
+  for (const Point b : balls) ball(on, b, .28f, rice);
+  on.put(std::max(oval(p, {0, .06f}, .86f, .72f), .1f - p.y), rounded(look.colour.mix(ivory, .15), p.y * 1.2f));
+  on.plain(std::max(std::abs(oval(p, {0, .06f}, .8f, .4f)) - .025f, .16f - p.y), ivory);
 }
 constexpr Thing all[] = {
     {"gem", gem},     {"gems", gems},       {"pill", pill},   {"vial", vial},      {"gourd", gourd},       {"spirit", spirit},
-    {"purse", purse}, {"crystal", crystal}, {"pearl", pearl}, {"ring", ring},      {"band", band},         {"ingot", ingot},
+    {"purse", purse}, {"crystal", crystal}, {"pearl", pearl}, {"ring", jadeDisc},  {"band", fingerRing},   {"ingot", ingot},
     {"egg", egg},     {"taiji", taiji},     {"jar", jar},     {"leaf-rice", food}, {"dumplings", food, 1}, {"green-dumplings", food, 2}};
 }  // namespace
 

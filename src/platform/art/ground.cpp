@@ -79,9 +79,10 @@ void drawRubble(Layers& on, Colour stone) {
 struct Stuff {
   Colour leaves, rock, stone, timber;
 };
+/// Draws one pixel of a thing.
 void draw(Layers& on, LandThing what, const Stuff& of) {
   constexpr Colour wood = rgb(0x4a3a2c);
-  const auto& [leaves, rock, stone, timber] = of;
+  const auto& [leaves, rock, stone, timber] = of;  // leaves: also the colour of dead wood, cacti and pillars
   const Point p = on.p;
   on.plain(oval(p, {0.05f, 0.86f}, 0.55f, 0.12f), Colour{0, 0, 0, 70});
   switch (what) {
@@ -137,10 +138,10 @@ void draw(Layers& on, LandThing what, const Stuff& of) {
     case Rubble: drawRubble(on, stone); break;
   }
 }
-GroundArea placeOf(const PlacedThing& g) {
-  return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side};
+GroundArea placeOf(const PlacedThing& thing) {
+  return {std::floor(thing.footX - thing.side / 2), std::floor(thing.footY - thing.side * 0.93f), thing.side, thing.side};
 }
-void stand(SDL_Surface* on, const PlacedThing& thing, const Stuff& of) {
+void drawByCode(SDL_Surface* on, const PlacedThing& thing, const Stuff& of) {
   const GroundArea at = placeOf(thing);
   const int left = int(at.x), top = int(at.y), size = int(thing.side);
   const float turned = thing.dice < 0.5f ? -1 : 1;
@@ -152,7 +153,7 @@ void stand(SDL_Surface* on, const PlacedThing& thing, const Stuff& of) {
       cover(row(on, top + j)[left + i], layers.ink, isTall(thing.what), i, j);
     }
 }
-constexpr int large = 24;  // pixels: where cells are narrower, trees would only be dots
+constexpr int largeCell = 24;  // pixels: where cells are narrower, trees would only be dots, so none grow
 bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
 bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Terrain::Wild; }
 bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Terrain::Bridge; }
@@ -160,6 +161,7 @@ bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Terrain::Bri
 struct Patch {
   int left, right, top, bottom;
 };
+/// The patch to which a cell belongs. Nothing if the cell isn't wild, or belongs to a larger wilderness.
 std::optional<Patch> patchAt(const Ground& g, int x, int y) {
   constexpr int most = 3;
   Patch p{x, x, y, y};
@@ -169,8 +171,10 @@ std::optional<Patch> patchAt(const Ground& g, int x, int y) {
   while (p.bottom - p.top < most && isWild(g, x, p.top - 1)) --p.top;
   while (p.bottom - p.top < most && isWild(g, x, p.bottom + 1)) ++p.bottom;
   for (int i = p.left - 1; i <= p.right + 1; ++i)
-    for (int j = p.top - 1; j <= p.bottom + 1; ++j)
-      if (isWild(g, i, j) != (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
+    for (int j = p.top - 1; j <= p.bottom + 1; ++j) {
+      const bool isInside = i >= p.left && i <= p.right && j >= p.top && j <= p.bottom;
+      if (isWild(g, i, j) != isInside) return {};
+    }
   return p;
 }
 /// The colour of bridges: among ashes and in old halls they are dark.
@@ -186,20 +190,31 @@ bool isAcross(const Ground& g, int column, int row) {
   while (isBridge(g, column, bottom)) ++bottom;
   return (right - left) * g.cellWidth > (bottom - top) * g.cellHeight;
 }
+/// How many cells it is from one pillar or house to the next, as they stand in rows; 0 for what grows.
+int spacingOf(LandThing what) {
+  if (what == Pillar) return 3;
+  return what == Hut ? 5 : 0;
+}
+float shareOfTall(GroundLook look, bool woods) {
+  if (look == GroundLook::Forest) return 0.4f;
+  return woods ? 0.45f : 0.35f;
+}
+float shareOfSmall(GroundLook look, LandThing small) {
+  if (isPaved(look)) return 0;
+  return small == Pebbles ? 0.025f : 0.07f;
+}
 /// Decides what grows or is built on the land.
 struct Planting {
   const Ground& g;
   const Growths& look = grown[size_t(g.look)];
   const Colours& colours = looks[size_t(g.look)];
   const bool woods = colours.high == 0;
-  // How many cells it is from one pillar or house to the next, as they stand in rows; 0 for what grows.
-  const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;
-  const bool isThicket = woods && !apart;  // where woods are narrow, they are a thicket with a few trees
+  const int spacing = spacingOf(look.tall);  // 0: tall things don't stand in rows
+  const bool isThicket = woods && !spacing;  // where woods are narrow, they are a thicket with a few trees
   const float width = float(g.cellWidth), height = float(g.cellHeight);
   // The share of the cells on which tall, low and small things grow.
-  const float tall = g.look == GroundLook::Forest ? 0.4f : woods ? 0.45f : 0.35f;
-  const float low = woods ? 0.55f : 0.16f, sparse = 0.3f;
-  const float small = isPaved(g.look) ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
+  const float tall = shareOfTall(g.look, woods), low = woods ? 0.55f : 0.16f, small = shareOfSmall(g.look, look.small);
+  const float sparse = 0.3f;  // the share of a thicket's cells on which a tree stands
 
   /// Whether a cell is wild, and all others up to `reach` cells beside it and `up` cells above it.
   bool isDeepInside(int x, int y, int reach, int up) const {
@@ -208,18 +223,23 @@ struct Planting {
         if (!isWild(g, x + i, y + j)) return false;
     return true;
   }
-  PlacedThing inside(const Patch& p, float dice, float other) const {
-    const bool roomy = p.right - p.left >= 2 && p.bottom - p.top >= 2;
-    const float middle = (float(p.left + p.right + 1) / 2 - float(g.left)) * width;
-    return {roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
-            other};
+  PlacedThing growthOn(const Patch& p, float dice, float otherDice) const {
+    const bool isRoomy = p.right - p.left >= 2 && p.bottom - p.top >= 2;
+    return {.what = isRoomy && dice < 0.7f ? look.alone : look.tall,
+            .footX = (float(p.left + p.right + 1) / 2 - float(g.left)) * width,
+            .footY = (float(p.bottom - g.top) + 0.7f) * height,
+            .side = width * (isRoomy ? 1.5f : 1),
+            .dice = otherDice};
   }
   /// Broken stones at the foot of a wall's ends.
   std::optional<PlacedThing> rubble(int x, int y, float dice) const {
     constexpr int thick = 3;
     const auto goesOn = [&](int dx, int dy) { return g.at(x + dx, y + dy) == Terrain::Wall; };
-    const int aside = !goesOn(1, 0) ? 1 : !goesOn(-1, 0) ? -1 : 0;
-    if (!aside || goesOn(0, 1) || (goesOn(-thick * aside, 0) && goesOn(0, -thick))) return {};
+    const bool endsRight = !goesOn(1, 0), endsLeft = !goesOn(-1, 0), isFoot = !goesOn(0, 1);
+    if (!isFoot || (!endsRight && !endsLeft)) return {};
+    const int aside = endsRight ? 1 : -1;
+    const bool isCorner = goesOn(-thick * aside, 0) && goesOn(0, -thick);  // where two walls meet, nothing has broken off
+    if (isCorner) return {};
     const float footX = float(x - g.left) + 0.5f + 0.5f * float(aside), footY = float(y - g.top) + 1.2f;
     return {{Rubble, footX * width, footY * height, width * (0.8f + 0.5f * dice), dice}};
   }
@@ -227,31 +247,36 @@ struct Planting {
   std::optional<PlacedThing> post(int x, int y, float dice) const {
     constexpr int between = 3;
     const bool across = isAcross(g, x, y);
-    const int aside = !isBridge(g, x + 1, y) - !isBridge(g, x - 1, y), down = !isBridge(g, x, y + 1) - !isBridge(g, x, y - 1);
-    const auto goesOn = [&](int far) { return isBridge(g, across ? x + far : x, across ? y : y + far); };
-    const bool isCorner = aside && down,
-               isBetween = (across ? down && x % between == 0 : aside && y % between == 0) && goesOn(2) && goesOn(-2);
+    const int aside = !isBridge(g, x + 1, y) - !isBridge(g, x - 1, y);  // 1 at the right edge of the bridge, -1 at the left one
+    const int down = !isBridge(g, x, y + 1) - !isBridge(g, x, y - 1);   // 1 at the lower edge of the bridge, -1 at the upper one
+    const auto goesOn = [&](int far) { return across ? isBridge(g, x + far, y) : isBridge(g, x, y + far); };
+    const bool isCorner = aside && down, isAtSide = across ? down != 0 : aside != 0;
+    const bool isBetween = isAtSide && (across ? x : y) % between == 0 && goesOn(2) && goesOn(-2);
     if (!isCorner && !isBetween) return {};
     const float footX = float(x - g.left) + 0.5f + 0.42f * float(aside), footY = float(y - g.top) + 0.64f + 0.52f * float(down);
     return {{Post, footX * width, footY * height, width * 0.75f, dice}};
   }
+  /// The thing that grows or is built in a cell, if there is one.
   std::optional<PlacedThing> at(int x, int y) const {
-    const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
-    const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
+    const float dice = hash(x * 3 + 1, y * 5 + 2);                        // from 0 to 1, by chance
+    const float otherDice = spacing ? 0.5f : hash(x * 7 + 5, y * 3 + 1);  // what is built in rows stands in the middle of its cell
+    const float footX = (float(x - g.left) + 0.25f + 0.5f * otherDice) * width, footY = float(y - g.top) * height;
     if (g.at(x, y) == Terrain::Wall) return rubble(x, y, dice);
     if (g.at(x, y) == Terrain::Bridge) return post(x, y, dice);
     if (const auto patch = patchAt(g, x, y)) {
-      if (y == patch->bottom && x == (patch->left + patch->right) / 2) { return inside(*patch, dice, other); }
-    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isThicket ? 2 : 3)) {
-      return {{look.tall, footX, footY, width * (1.3f + 0.6f * other), dice}};
-    } else if (isThicket && dice < sparse && isDeepInside(x, y, 0, 1)) {
-      return {{look.tall, footX, footY, width * 1.3f, dice}};
-    } else if (isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1)) {
-      return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice}};
-    } else if (dice > 1 - small && g.at(x, y) == Terrain::Open && g.at(x, y + 1) == Terrain::Open) {
-      return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice}};
+      const bool isItsFoot = y == patch->bottom && x == (patch->left + patch->right) / 2;  // the only cell of the patch with a thing
+      if (!isItsFoot) return {};
+      return growthOn(*patch, dice, otherDice);
     }
-    return {};
+    const bool mayBeTall = spacing ? x % spacing == 0 && y % spacing == 0 : dice < tall;
+    if (mayBeTall && isDeepInside(x, y, 1, isThicket ? 2 : 3)) return {{look.tall, footX, footY, width * (1.3f + 0.6f * otherDice), dice}};
+    if (isThicket && dice < sparse && isDeepInside(x, y, 0, 1)) return {{look.tall, footX, footY, width * 1.3f, dice}};
+    const bool isLow = isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1);
+    if (isLow) return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * otherDice), dice}};
+    if (dice <= 1 - small) return {};
+    const bool isOpen = g.at(x, y) == Terrain::Open && g.at(x, y + 1) == Terrain::Open;
+    if (!isOpen) return {};
+    return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * otherDice), dice}};
   }
 };
 /// A pixel's alpha says how much of it belongs to tall things. This sets all of them to 0, and returns what they were.
@@ -268,26 +293,28 @@ std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
 void addGrowths(SDL_Surface* on, const Ground& g) {
   const Planting planting{g};
   const Colours& colours = planting.colours;
-  const Stuff stuff{planting.look.leaves, colours.ground.mix(colours.top, 0.35), colours.stone, timberOf(g)};
-  // Cells outside of the picture whose things may reach into it.
+  const Stuff stuff{
+      .leaves = planting.look.leaves, .rock = colours.ground.mix(colours.top, 0.35), .stone = colours.stone, .timber = timberOf(g)};
+  // How far outside of the picture there are cells whose things may reach into it. Fetched pictures reach farther than drawn ones.
   const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;
-  std::vector<std::uint8_t> wanted;
+  std::vector<std::uint8_t> wanted;  // how much of each pixel belongs to the thing in the cell g.only
   for (int y = g.top - above; y < g.top + g.rows + below; ++y)
     for (int x = g.left - aside; x < g.left + g.columns + aside; ++x) {
       const auto thing = planting.at(x, y);
       if (!thing) continue;
       const bool isWanted = g.only == Ground::Cell{x, y};
-      if (isWanted) takeTall(on);
-      if (!g.pictures || !g.pictures->stand(on, *thing)) stand(on, *thing, stuff);
+      if (isWanted) takeTall(on);  // forgets the things behind it
+      const bool hasPicture = g.pictures && g.pictures->drawThing(on, *thing);
+      if (!hasPicture) drawByCode(on, *thing, stuff);
       if (isWanted) wanted = takeTall(on);
     }
   if (!g.only) return;
-  const auto nearer = takeTall(on);
+  const auto nearer = takeTall(on);  // things that came after the wanted one, and hide a part of it
   for (size_t i = 0; i < wanted.size(); ++i)
     row(on, int(i) / on->w)[int(i) % on->w] |= std::uint32_t(wanted[i] * (255 - nearer[i]) / 255) << 24;
 }
-/// Adds the texture of painted ground, but only as light and dark, so that each land keeps its colours. At this moment, a pixel's alpha
-/// says how much of it is earth.
+/// Adds the texture of painted ground, but only as light and dark, so that each land keeps its colours. It takes a picture whose alpha says
+/// how much of each pixel is earth, and leaves it opaque.
 void addGrain(SDL_Surface* on, const Ground& g) {
   for (int y = 0; y < on->h; ++y)
     for (int x = 0; x < on->w; ++x) {
@@ -307,7 +334,8 @@ struct Stone {
     tone = hash(int(column), int(line));
   }
   Point toMiddle;
-  float edge, tone;  // edge: how far it is to a joint; tone: how light the stone is, from 0 to 1
+  float edge;  // how far it is to a joint
+  float tone;  // how light the stone is, from 0 to 1
 };
 float paving(float x, float y) {
   const Stone flag(x, y, 56, 34);
@@ -326,7 +354,7 @@ class Land {
         cliff.add(c == Terrain::Cliff);
         wall.add(c == Terrain::Wall);
         bridge.add(c == Terrain::Bridge);
-        across.add(c == Terrain::Bridge && isAcross(g, column, row));
+        bridgeAcross.add(c == Terrain::Bridge && isAcross(g, column, row));
         water.add(c == Terrain::Water || (c == Terrain::Bridge && !isLanding(column, row, Where::Anywhere)));
         deep.add(c == Terrain::Water || c == Terrain::Cliff || c == Terrain::Wall ? depthAt(column, row) : 0);
       }
@@ -334,11 +362,12 @@ class Land {
   /// The colour of a pixel. Its alpha says how much of it is earth.
   Ink at(float x, float y) const {
     const Place p{x, y, x + float(g.left) * width, y + float(g.top) * height};
-    if (const auto built = wall.any ? masonry(p) : std::nullopt) return *built;
-    const float inWater = water.any ? inside(water, p, 0) : -1;
+    if (const auto built = masonry(p)) return *built;
+    const float inWater = water.any ? inside(water, p, 0) : -1;  // above 0 in the water; on land, the lower the farther the water is
     if (isIn(bridge, x, y)) return planks(p, inWater);
-    const float shade = wall.any && (inWall(x, y - rampart * 0.5f) > 0 || inWall(x - rampart * 0.4f, y - 4) > 0) ? 0.68f : 1;
-    if (isIn(across, x, y - height * 0.16f)) return Ink(timberOf(g)).lit(0.4f).with(0.3f);  // the front side of a bridge
+    const bool isInShadow = wall.any && (inWall(x, y - rampart * 0.5f) > 0 || inWall(x - rampart * 0.4f, y - 4) > 0);
+    const float shade = isInShadow ? 0.68f : 1;
+    if (isIn(bridgeAcross, x, y - height * 0.16f)) return Ink(timberOf(g)).lit(0.4f).with(0.3f);  // the front side of a bridge
     if (inWater > 0) return wet(p, inWater).lit(isIn(bridge, x, y - height * 0.5f) ? 0.55f : shade);
     return dry(p, inWater).lit(shade);
   }
@@ -346,6 +375,7 @@ class Land {
  private:
   struct Place {
     float x, y, worldX, worldY;
+    // Random numbers that change slowly from place to place: two from 0 to 1, and how far outlines are moved there, in cells.
     float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7);
     float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f), swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
   };
@@ -357,11 +387,13 @@ class Land {
       any |= much > 0;
     }
   };
+  /// Returns a function that looks up how much a cell has.
   auto of(const Field& field) const {
     return [this, &field](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
   }
   enum class Where { Anywhere, AtItsEnds };
-  /// Whether a bridge meets the ground at this cell, be it the bridge's last cell or the first one beside it.
+  /// Whether a bridge meets the ground at this cell, be it the bridge's last cell or the first one beside it. A bridge also meets the
+  /// ground at its sides, but only its ends count with AtItsEnds.
   bool isLanding(int x, int y, Where where) const {
     const bool onBridge = isBridge(g, x, y);
     const auto meets = [&](int dx, int dy) {
@@ -377,21 +409,27 @@ class Land {
   float depthAt(int column, int row) const {
     constexpr int most = 4;
     const auto isSame = [&](int x, int y) { return g.at(x, y) == g.at(column, row) || g.at(x, y) == Terrain::Bridge; };
+    const auto isSameAround = [&](int far) {  // slantwise, the ground may change one cell earlier
+      const int slant = far - 1;
+      for (const int side : {-1, 1}) {
+        if (!isSame(column + side * far, row) || !isSame(column, row + side * far)) return false;
+        if (!isSame(column + side * slant, row - slant) || !isSame(column + side * slant, row + slant)) return false;
+      }
+      return true;
+    };
     int far = 0;
-    while (far < most && isSame(column - far - 1, row) && isSame(column + far + 1, row) && isSame(column, row - far - 1) &&
-           isSame(column, row + far + 1) && isSame(column - far, row - far) && isSame(column + far, row - far) &&
-           isSame(column - far, row + far) && isSame(column + far, row + far))
-      ++far;
+    while (far < most && isSameAround(far + 1)) ++far;
     return float(far) / most;
   }
   float depth(const Place& p) const { return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, of(deep)); }
-  /// Above 0 inside the ground that `field` describes. Its outline isn't straight.
+  /// Above 0 inside the ground that `field` describes. Its outline isn't straight. What counts is the point `down` pixels below the place.
   float inside(const Field& field, const Place& p, float down) const {
     return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, of(field)) - 0.62f + 0.24f * p.rough;
   }
   bool isIn(const Field& field, float x, float y) const {
     return field.any && of(field)(int(std::floor(x / width)), int(std::floor(y / height))) > 0;
   }
+  /// Ground that isn't under water: earth and roads, rocks and undergrowth, cliffs.
   Ink dry(const Place& p, float inWater) const {
     const float wide = noise(p.worldX / 260, p.worldY / 200);
     const float stones = g.look == GroundLook::Stone || isPaved(g.look) ? paving(p.worldX, p.worldY) : 1;
@@ -403,15 +441,16 @@ class Land {
       if (const float face = inside(cliff, p, 0); face > 0) return rocks(p);
       ground = ground.lit(1 - 0.4f * clamp01(inside(cliff, p, -height * 0.6f) / 0.25f + 0.4f));
     }
-    const float top = inside(wild, p, high);
-    if (high == 0)
+    const float top = inside(wild, p, rockHeight);  // above 0 on the upper side of rocks
+    if (rockHeight == 0)
       return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (p.fine - 0.5f))));  // plants mark the edge of the wild
     if (top > 0) {
       const float rim = clamp01(1 - top / 0.16f);
       return Ink(colours.top).lit(0.84f + 0.22f * p.rough + 0.12f * p.fine + 0.2f * rim);
     }
-    if (const float foot = inside(wild, p, 0); foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * p.fine);
-    const float shadow = clamp01(inside(wild, p, -high * 0.6f) / 0.25f + 0.4f);
+    const float foot = inside(wild, p, 0);  // above 0 on the front side of rocks
+    if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * p.fine);
+    const float shadow = clamp01(inside(wild, p, -rockHeight * 0.6f) / 0.25f + 0.4f);
     return ground.lit(1 - 0.32f * shadow);
   }
   /// Beside water the ground is wet; beside lava it glows. `near` is 1 at the edge.
@@ -420,7 +459,7 @@ class Land {
     return g.look == GroundLook::Sand ? ground.mix(colours.road, clamp01(near * 1.5f)).lit(1 - 0.22f * smooth(clamp01(near * 3 - 2)))
                                       : ground.mix(colours.wall, 0.4f * near * near);
   }
-  Ink wet(const Place& p, float in) const {
+  Ink wet(const Place& p, float inWater) const {
     const float bank = g.look == GroundLook::Sand ? 0 : height * 0.4f;  // how much of the bank is seen, as the water lies lower
     if (bank > 0 && inside(water, p, -bank) <= 0) return Ink(colours.wall).lit(1.1f + 0.5f * p.fine).with(isLava ? 0.3f : 1);
     const float drift = noise(p.worldX / 90 + 3, p.worldY / 60);
@@ -431,16 +470,17 @@ class Land {
     Ink water = Ink(colours.shallow).mix(colours.deep, clamp01(1.1f * depth(p) + 0.25f * (drift - 0.3f)));
     if (g.look == GroundLook::Snow) {
       const float crack = clamp01(1 - std::abs(noise(p.worldX / 70 + 3 * drift, p.worldY / 50) - 0.5f) * 40);
-      return water.lit(0.95f + 0.1f * p.rough).mix(rgb(0xe4f0f4), 0.5f * crack + 0.5f * clamp01(1 - in / 0.1f)).with(0);
+      return water.lit(0.95f + 0.1f * p.rough).mix(rgb(0xe4f0f4), 0.5f * crack + 0.5f * clamp01(1 - inWater / 0.1f)).with(0);
     }
     const float crest = clamp01((noise(p.worldX / 44 + 4 * drift, p.worldY / 7) - 0.72f) * 4);
-    const float foam = g.look == GroundLook::Sand ? clamp01(1 - std::abs(in - 0.05f) / 0.05f) : 0.35f * clamp01(1 - in / 0.06f);
+    const float foam = g.look == GroundLook::Sand ? clamp01(1 - std::abs(inWater - 0.05f) / 0.05f) : 0.35f * clamp01(1 - inWater / 0.06f);
     return water.lit(0.94f + 0.1f * p.rough).mix(rgb(0xdcecec), 0.22f * crest + 0.6f * foam).with(0);
   }
   /// The face of a cliff: blocks of many sizes, a light edge where the higher ground ends, and the dark inside of the mountain.
   Ink rocks(const Place& p) const {
     if (inside(cliff, p, -7) <= 0) return Ink(colours.stone).lit(1.35f + 0.2f * p.fine).with(0.6f);
     const float x = p.worldX / 30 + p.sway, y = p.worldY / 40 + p.swing;
+    // Each block lies around a point of its own. Between two blocks, where both points are equally near, is a crack.
     float nearest = beyondAll, second = beyondAll, tone = 0;
     for (int j = int(std::floor(y)) - 1, last = j + 2; j <= last; ++j)
       for (int i = int(std::floor(x)) - 1, end = i + 2; i <= end; ++i) {
@@ -463,61 +503,71 @@ class Land {
   float inWall(float x, float y) const { return blend(x / width - 0.5f, y / height - 0.5f, of(wall)) - 0.5f; }
   /// Whether a wall still has this stone: at its edge, each one has stayed or fallen as a whole.
   bool isStanding(const Stone& s, float x, float y) const {
-    const float ragged = width < large ? 0 : 0.6f;
+    const float ragged = width < largeCell ? 0 : 0.6f;
     return inWall(x + ragged * s.toMiddle.x, y + ragged * s.toMiddle.y) > 0.16f * (s.tone - 0.5f);
   }
   static constexpr float stoneWide = 26, stoneTall = 11;
+  /// Whether the upper side of a wall is seen at that distance from the place.
   bool isOnWall(const Place& p, float dx, float dy) const {
     const float behind = height * 0.22f;  // how much of the ground behind a wall is hidden by it
     const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);
     return isStanding(s, p.x + dx, p.y + dy + rampart) && isStanding(s, p.x + dx, p.y + dy + behind);
   }
+  /// The stones of a wall; nothing beside it.
   std::optional<Ink> masonry(const Place& p) const {
+    if (!wall.any) return {};
     const auto ink = [&](const Stone& s, float light) {
       const float joint = 0.75f + 0.25f * clamp01(s.edge / 1.4f);
       return Ink(colours.stone).lit((0.9f + 0.2f * s.tone) * light * joint * (0.92f + 0.16f * p.rough)).with(0.4f);
     };
     if (isOnWall(p, 0, 0)) {
-      const bool edge = !isOnWall(p, 0, 4) || !isOnWall(p, 0, -4) || !isOnWall(p, 4, 0) || !isOnWall(p, -4, 0);
-      return ink(Stone(p.worldX, p.worldY, stoneWide, 2 * stoneTall), edge ? 1.4f : 1.1f * dim(p));
+      const bool isEdge = !isOnWall(p, 0, 4) || !isOnWall(p, 0, -4) || !isOnWall(p, 4, 0) || !isOnWall(p, -4, 0);
+      return ink(Stone(p.worldX, p.worldY, stoneWide, 2 * stoneTall), isEdge ? 1.4f : 1.1f * dim(p));
     }
-    const Stone face(p.worldX, p.worldY, stoneWide, stoneTall);
-    return isStanding(face, p.x, p.y) && !isStanding(face, p.x, p.y + rampart) ? std::optional(ink(face, 0.62f)) : std::nullopt;
+    const Stone stone(p.worldX, p.worldY, stoneWide, stoneTall);
+    const bool isFrontSide = isStanding(stone, p.x, p.y) && !isStanding(stone, p.x, p.y + rampart);
+    if (!isFrontSide) return {};
+    return ink(stone, 0.62f);
   }
   /// How far it is to the sides of a bridge, at most one cell.
   struct Room {
     float left, right, up, down;
   };
-  Room roomAt(float x, float y) const {
+  Room roomOnBridge(float x, float y) const {
     const int i = int(std::floor(x / width)), j = int(std::floor(y / height));
-    const float u = x - float(i) * width, v = y - float(j) * height;
+    const float toLeft = x - float(i) * width, toTop = y - float(j) * height;  // the way to the edges of this cell
     const auto goesOn = [&, at = of(bridge)](int dx, int dy) { return at(i + dx, j + dy) > 0; };
-    return {goesOn(-1, 0) ? width : u, goesOn(1, 0) ? width : width - u, goesOn(0, -1) ? height : v, goesOn(0, 1) ? height : height - v};
+    return {.left = goesOn(-1, 0) ? width : toLeft,
+            .right = goesOn(1, 0) ? width : width - toLeft,
+            .up = goesOn(0, -1) ? height : toTop,
+            .down = goesOn(0, 1) ? height : height - toTop};
   }
   /// Boards across the way, between two beams. Earth has been trodden onto the last ones.
   Ink planks(const Place& p, float inWater) const {
     constexpr float board = 13;
     const float beam = height * 0.22f;
-    const bool leadsAcross = isIn(across, p.x, p.y);
-    const Room room = roomAt(p.x, p.y);
+    const bool leadsAcross = isIn(bridgeAcross, p.x, p.y);
+    const Room room = roomOnBridge(p.x, p.y);
     const float side = leadsAcross ? std::min(room.up, room.down) : std::min(room.left, room.right);
     const float end = leadsAcross ? std::min(room.left, room.right) : std::min(room.up, room.down);
-    const float along = leadsAcross ? p.worldX : p.worldY, step = std::floor(along / board), in = along - step * board;
-    const float light = side < beam
-                            ? 0.62f + 0.1f * p.fine
-                            : (0.9f + 0.25f * hash(int(step), leadsAcross ? 3 : 7)) * (in < 1.6f ? 0.55f : 1) * (0.94f + 0.12f * p.fine);
+    const float along = leadsAcross ? p.worldX : p.worldY, number = std::floor(along / board);
+    const bool isBeam = side < beam, isGap = along - number * board < 1.6f;
+    const float ofBeam = 0.62f + 0.1f * p.fine;
+    const float ofBoard = (0.9f + 0.25f * hash(int(number), leadsAcross ? 3 : 7)) * (isGap ? 0.55f : 1) * (0.94f + 0.12f * p.fine);
+    const float light = isBeam ? ofBeam : ofBoard;
     const Ink plank = Ink(timberOf(g)).lit(light).with(0.3f);
     const float trodden = clamp01(1.4f - end / (0.4f * height) + 1.2f * (p.fine - 0.5f));
     return trodden > 0 && inWater <= 0 ? plank.mix(dry(p, inWater), smooth(trodden)) : plank;
   }
-  // How many cells beyond the picture are looked at: outlines reach into their neighbours, on a small map farther.
+  // How many cells beyond the picture are looked at. Outlines reach into neighbouring cells: the smaller the cells, the farther.
   static constexpr int border = 4;
   const Ground& g;
   const Colours& colours = looks[size_t(g.look)];
   const bool isLava = g.look == GroundLook::Ashes;
-  const float width = float(g.cellWidth), height = float(g.cellHeight), high = height * colours.high, rampart = height * 0.7f;
+  const float width = float(g.cellWidth), height = float(g.cellHeight);     // of a cell
+  const float rockHeight = height * colours.high, rampart = height * 0.7f;  // rampart: the height of walls
   const int stride = g.columns + 2 * border;
-  Field wild, road, cliff, wall, bridge, across, water, deep;
+  Field wild, road, cliff, wall, bridge, bridgeAcross, water, deep;  // bridgeAcross: only bridges that lead from left to right
 };
 using Picture = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 Picture stretched(const Picture& from, int width, int height) {
@@ -529,7 +579,7 @@ Picture stretched(const Picture& from, int width, int height) {
 
 SDL_Surface* drawGround(const Ground& g) {
   const Land land(g);
-  const bool hasGrain = g.cellWidth >= large && g.pictures;
+  const bool hasGrain = g.cellWidth >= largeCell && g.pictures;
   const auto inkAt = [&](float x, float y) {  // the land is painted at half its size, which is quicker and looks soft
     Ink ink = land.at(x * 2, y * 2);
     if (!hasGrain) ink.a = 255;
@@ -538,19 +588,20 @@ SDL_Surface* drawGround(const Ground& g) {
   const Picture half(paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, inkAt), SDL_FreeSurface);
   Picture whole = stretched(half, half->w * 2, half->h * 2);
   if (hasGrain) addGrain(whole.get(), g);
-  if (g.cellWidth >= large) addGrowths(whole.get(), g);
+  if (g.cellWidth >= largeCell) addGrowths(whole.get(), g);
   if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
   return whole.release();
 }
 std::vector<TallThing> findTall(const Ground& g) {
   std::vector<TallThing> all;
-  if (g.cellWidth < large) return all;
+  if (g.cellWidth < largeCell) return all;
   const Planting planting{g};
   for (int y = g.top; y < g.top + g.rows; ++y)
     for (int x = g.left; x < g.left + g.columns; ++x) {
       const auto thing = planting.at(x, y);
       if (!thing || !isTall(thing->what)) continue;
-      GroundArea at = (g.pictures ? g.pictures->placeOf(*thing) : std::nullopt).value_or(placeOf(*thing));
+      const auto painted = g.pictures ? g.pictures->placeOf(*thing) : std::nullopt;
+      GroundArea at = painted.value_or(placeOf(*thing));
       at.x += float(g.left * g.cellWidth);
       at.y += float(g.top * g.cellHeight);
       all.push_back({thing->what, {x, y}, at});

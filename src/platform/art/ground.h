@@ -16,13 +16,15 @@ enum class Terrain : char { Open = '.', Road = ',', Bridge = '=', Wild = '#', Wa
 constexpr bool isWalkable(Terrain c) { return c == Terrain::Open || c == Terrain::Road || c == Terrain::Bridge; }
 
 enum class LandThing { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Post, Rubble, Pebbles, Hut, SnowHut };
-// Whether a thing hides figures that stand behind it.
+/// Whether a thing hides figures that stand behind it. This goes by the order above: a new tall thing belongs before Rock or behind
+/// Pebbles.
 constexpr bool isTall(LandThing what) { return what < LandThing::Rock || what > LandThing::Pebbles; }
 constexpr bool isHouse(LandThing what) { return what == LandThing::Hut || what == LandThing::SnowHut; }
 /// A thing that grows or is built. Its picture is a square, with the thing's foot in the middle of the lower side.
 struct PlacedThing {
   LandThing what;
-  float footX, footY, side, dice;
+  float footX, footY, side;
+  float dice;  // from 0 to 1, by chance: decides how the thing looks
 };
 struct GroundArea {  // in pixels
   float x = 0, y = 0, width = 0, height = 0;
@@ -31,7 +33,7 @@ struct GroundArea {  // in pixels
 struct GroundPictures {
   virtual ~GroundPictures() = default;
   // Draws the picture of a thing; false: there is none, and the thing has to be drawn by code.
-  virtual bool stand(SDL_Surface* on, const PlacedThing& thing) const = 0;
+  virtual bool drawThing(SDL_Surface* on, const PlacedThing& thing) const = 0;
   virtual std::optional<GroundArea> placeOf(const PlacedThing& thing) const = 0;  // nothing where there is no picture of it
   virtual float light(int x, int y) const = 0;  // how light the bare ground is at a pixel of the world, about 1
 };

@@ -28,11 +28,13 @@ void pins(Layers& on, Colour hair) {
 }
 
 struct Hair {
-  int top, middle;
+  int top, middle;  // its upper edge, and the column in its middle
   Colour colour;
 };
+/// Looks for the hair from that row on.
 Hair findHair(const SDL_Surface& head, int from) {
-  constexpr int wide = 50, deep = 16;
+  constexpr int wide = 50;  // pixels: narrower things aren't hair
+  constexpr int deep = 16;  // how many rows of the hair are looked at
   const auto isSolid = [&](int x, int y) { return row(&head, y)[x] >> 24 > 200; };
   const auto widthAt = [&](int y) {
     int n = 0;
@@ -55,8 +57,9 @@ Hair findHair(const SDL_Surface& head, int from) {
 }  // namespace
 
 SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
-  constexpr int above = 56, sunk = 10;  // above: room for the crown or the pins; sunk: how deep they sit in the hair
-  constexpr float unit = 42;
+  constexpr int above = 56;   // room for the crown or the pins
+  constexpr int sunk = 10;    // how deep they sit in the hair
+  constexpr float unit = 42;  // pixels for a length of 1 in crown() and pins()
   constexpr int reach = int(1.5f * unit);
   SDL_Surface* const s = blank(head.w, head.h + above);
   for (int y = 0; y < head.h; ++y) std::copy_n(row(&head, y), head.w, row(s, y + above));

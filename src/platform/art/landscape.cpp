@@ -35,6 +35,7 @@ using Ridge = std::vector<float>;
 Ridge ridge(Chance& chance, int width, int height, float base, float rise, float broad) {
   Ridge tops(size_t(width), float(height) * base);
   const float unit = float(height);
+  // Puts mountain after mountain, and then roughens their outline.
   for (float at = -0.2f * unit; at < float(width) + 0.2f * unit; at += unit * broad * chance(0.7f, 1.6f)) {
     const float high = unit * rise * chance(0.35f, 1), half = unit * broad * chance(0.45f, 0.9f), lean = chance(-0.25f, 0.25f);
     for (int x = std::max(0, int(at - 3 * half)); x < std::min(width, int(at + 3 * half)); ++x) {
@@ -68,7 +69,7 @@ struct Landscape {
     constexpr float bases[] = {0.62f, 0.74f, 0.88f, 1.06f}, rises[] = {0.42f, 0.4f, 0.34f, 0.26f}, breadths[] = {0.2f, 0.26f, 0.34f, 0.5f};
     for (size_t k = 0; k < 4; ++k) ranges.push_back(ridge(chance, width, height, bases[k], rises[k], breadths[k]));
     const float x = moon.x > w / 2 ? w * chance(0.12f, 0.35f) : w * chance(0.65f, 0.88f);
-    foot = {x, ranges[2][size_t(x)] + 0.015f * h};
+    foot = {x, ranges[underTower][size_t(x)] + 0.015f * h};
   }
   Ink skyAt(const Mood& mood, float x, float y, float shine) const {
     const float radius = h * 0.085f, far = std::hypot(x - moon.x, y - moon.y), down = y / h;
@@ -91,7 +92,7 @@ struct Landscape {
     Ink c = hides(first) ? Ink() : skyAt(mood, x, y, shine);
     for (size_t k = first; k < ranges.size(); ++k) {
       const float depth = depthIn(k);
-      if (k == 2) c = c.mix(mood.rock.mix(mood.mist, 0.22f), towerAt(x, y));
+      if (k == underTower) c = c.mix(mood.rock.mix(mood.mist, 0.22f), towerAt(x, y));
       if (depth < -1) continue;
       const Ink rock = mood.mist.mix(mood.rock, 0.34f + 0.2f * float(k));
       const float fog = clamp01(depth / (h * (0.34f - 0.03f * float(k))));  // fog is thicker at the foot of a range
@@ -109,11 +110,13 @@ struct Landscape {
     const float glitter = std::exp(-path * path) * clamp01(wave * 1.6f - 0.5f) + 0.07f * clamp01(wave - 0.4f);
     return c.mix(mood.light, 0.6f * glitter * (0.5f + shine)).mix(mood.light, 0.2f * clamp01(1 - below));
   }
+  static constexpr size_t underTower = 2;  // the range on which the tower stands
   float w, h;
-  Point moon{}, foot{};
-  std::vector<Ridge> ranges;
+  Point moon{}, foot{};       // foot: where the tower stands
+  std::vector<Ridge> ranges;  // of mountains, the farthest first
 };
 
+/// A finished landscape, over which small things are painted.
 struct Sky {
   int w, h;
   std::vector<Ink> inks;
@@ -128,7 +131,7 @@ struct Sky {
     put(at, 3 * r, colour, [&](Point p) { return strength * std::exp(-(p.x * p.x + p.y * p.y) / (r * r)); });
   }
 };
-void fill(Sky& sky, const Mood& mood, const Landscape& land) {
+void paintAir(Sky& sky, const Mood& mood, const Landscape& land) {
   const float w = land.w, h = land.h;
   Chance chance(77);
   if (mood.air == Air::Cranes)
@@ -163,10 +166,13 @@ void fill(Sky& sky, const Mood& mood, const Landscape& land) {
 }  // namespace
 
 size_t moodOf(std::string_view title) {
-  constexpr size_t letter = 3;  // bytes of a Chinese letter, the first of which begins with 0xE
-  for (size_t i = 0; i + letter <= title.size(); ++i)
-    for (size_t mood = 1; (title[i] & 0xf0) == 0xe0 && mood < std::size(moods); ++mood)
+  constexpr size_t letter = 3;  // bytes of a Chinese letter
+  for (size_t i = 0; i + letter <= title.size(); ++i) {
+    const bool beginsLetter = (title[i] & 0xf0) == 0xe0;
+    if (!beginsLetter) continue;
+    for (size_t mood = 1; mood < std::size(moods); ++mood)
       if (moods[mood].words.find(title.substr(i, letter)) != std::string_view::npos) return mood;
+  }
   return 0;
 }
 SDL_Surface* drawScenery(unsigned seed, int width, int height) {
@@ -178,7 +184,7 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
   Sky sky{width, height, std::vector<Ink>(size_t(width * height))};
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) sky.inks[size_t(y * width + x)] = land.withLake(hour, float(x), float(y), 0.9f);
-  fill(sky, hour, land);
+  paintAir(sky, hour, land);
   return paint(width, height, [&](float x, float y) { return sky.inks[size_t(int(y) * width + int(x))]; });
 }
 /// Draws the landscape behind a window, small and soft, so that the eye goes to what stands before it.
@@ -189,7 +195,7 @@ SDL_Surface* drawLandscape(size_t mood, int width, int height) {
   Sky sky{w, h, std::vector<Ink>(size_t(w * h))};
   for (int y = 0; y < h; ++y)
     for (int x = 0; x < w; ++x) sky.inks[size_t(y * w + x)] = land.withLake(moods[mood], float(x), float(y), 0.5f);
-  fill(sky, moods[mood], land);
+  paintAir(sky, moods[mood], land);
   return paint(width, height, [&](float x, float y) {
     const float u = x / coarse, v = y / coarse;
     const Ink* const at = &sky.inks[size_t(int(v) * w + int(u))];

@@ -13,7 +13,8 @@ static float besideCorners(float x, float y, float width, float scale) {
 SDL_Surface* drawLamp(int width, int height, float scale) {
   return paint(width, height, [&](float x, float y) {
     const float across = (x / float(width) - 0.5f) * 2, down = y / float(height);
-    return Ink(Colour{}).with(0.6f * (1 - down) * (1 - down) * (1 - 0.85f * across * across) * besideCorners(x, y, float(width), scale));
+    return Ink(Color::WHITE)
+        .with(0.6f * (1 - down) * (1 - down) * (1 - 0.85f * across * across) * besideCorners(x, y, float(width), scale));
   });
 }
 
@@ -27,7 +28,7 @@ SDL_Surface* drawStage(int side) {
     float lines = std::max({line(0.97f, 0.006f), line(0.80f, 0.008f), 0.6f * line(0.77f, 0.003f)});
     constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // each sign has three lines, one bit for each: 1 is whole, 0 is broken
     const float turn = std::atan2(p.x, -p.y) / (pi / 4), number = std::round(turn), along = (turn - number) * pi / 4 * r;
-    for (int k = 0; k < 3; ++k) {
+    for (int k = 0; k < 3; ++k) {  // the lines of the sign
       const bool whole = signs[(int(number) + 8) % 8] >> k & 1;
       const float bar = std::abs(r - 0.845f - 0.04f * float(k)) - 0.011f, wide = std::abs(along) - 0.1f,
                   gap = whole ? -1.f : 0.018f - std::abs(along);
@@ -49,14 +50,14 @@ SDL_Surface* drawRays(int side) {
     const float dx = (x - half) / half, dy = (y - half) / half, r = std::hypot(dx, dy), angle = std::atan2(dy, dx);
     const float fine = 0.5f + 0.5f * std::cos(angle * 18), broad = 0.5f + 0.5f * std::cos(angle * 7 + 1);
     const float ray = fine * fine * (0.45f + 0.55f * broad), fade = clamp01(1 - r / (0.72f + 0.28f * broad));
-    return Ink(Colour{}).with(fade * (0.75f * ray + 0.5f * std::exp(-r * r * 9)));
+    return Ink(Color::WHITE).with(fade * (0.75f * ray + 0.5f * std::exp(-r * r * 9)));
   });
 }
 /// Light that falls on the ground, brightest in the middle.
 SDL_Surface* drawPool(int side) {
   return paint(side, side, [&](float x, float y) {
     const float half = float(side) / 2, far = clamp01(std::hypot(x - half, y - half) / half);
-    return Ink(Colour{}).with((1 - far) * (1 - far));
+    return Ink(Color::WHITE).with((1 - far) * (1 - far));
   });
 }
 /// Light that rises from the ground.
@@ -64,7 +65,7 @@ SDL_Surface* drawBeam(int width, int height) {
   return paint(width, height, [&](float x, float y) {
     const float across = (x / float(width) - 0.5f) * 2, up = 1 - y / float(height), wide = 0.55f - 0.2f * up;
     const float core = std::exp(-across * across / (wide * wide) * 3);
-    return Ink(Colour{}).with(0.9f * core * (1 - up) * clamp01(up * 14) * (1 - across * across));
+    return Ink(Color::WHITE).with(0.9f * core * (1 - up) * clamp01(up * 14) * (1 - across * across));
   });
 }
 }  // namespace Skin

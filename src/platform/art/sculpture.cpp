@@ -2,6 +2,7 @@
 
 namespace sculpture {
 namespace {
+/// The surface that is seen at a pixel.
 struct Seen {
   const Ball* ball = nullptr;
   float depth = -beyondAll, x = 0, y = 0, z = 0;  // x, y, z: where its surface faces
@@ -10,6 +11,7 @@ struct Seen {
     z = std::sqrt(std::max(0.f, 1 - x * x - y * y));
     depth = b.depth + b.thick * z;
   }
+  /// Whether it belongs to the near side of a steed, which hides its rider.
   bool isNear() const { return ball->down + ball->thick * (z * high + y * flat) > 0.03f; }
 };
 /// Draws scales in rows, each scale round.
@@ -58,18 +60,19 @@ class Surface {
         if (const int n = nearest[placeOf(x, y)]; n >= 0) seen[placeOf(x, y)] = {balls[size_t(n)], x, y};
   }
   /// Puts light on the surface, and combs its fur backwards: that direction is backX, backY in the picture.
-  void finish(bool near, float backX, float backY) {
+  void finish(bool onlyNear, float backX, float backY) {
     inks.resize(seen.size());
     for (int y = top; y < top + height; ++y)
       for (int x = left; x < left + width; ++x)
-        if (const Seen& one = seen[placeOf(x, y)]; one.ball && (one.isNear() || !near)) inks[placeOf(x, y)] = lit(x, y);
-    comb(near, backX, backY);
+        if (isShown(seen[placeOf(x, y)], onlyNear)) inks[placeOf(x, y)] = lit(x, y);
+    comb(onlyNear, backX, backY);
   }
   Ink at(int x, int y) const { return has(x, y) ? inks[placeOf(x, y)] : Ink{}; }
 
  private:
-  // usualHair: length of a hair, as a share of its ball's fur; hairDiffers: how much that length differs
-  static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;
+  static constexpr float usualHair = 0.7f;    // length of a hair, as a share of its ball's fur
+  static constexpr float hairDiffers = 0.5f;  // how much longer or shorter it may be
+  static bool isShown(const Seen& pixel, bool onlyNear) { return pixel.ball && (!onlyNear || pixel.isNear()); }
   bool has(int x, int y) const { return x >= left && y >= top && x < left + width && y < top + height; }
   size_t placeOf(int x, int y) const { return size_t(y - top) * size_t(width) + size_t(x - left); }
   void put(const Ball& b, int number, std::vector<float>& depths, std::vector<int>& nearest) const {
@@ -79,7 +82,7 @@ class Surface {
       putRow(b, number, from, row, count, &depths[placeOf(from, row)], &nearest[placeOf(from, row)]);
   }
   Ink lit(int x, int y) const;
-  void comb(bool near, float backX, float backY);
+  void comb(bool onlyNear, float backX, float backY);
 
   const int side;
   const float half;  // half of the side: in the figure's own measure, a picture is 2 wide
@@ -114,21 +117,20 @@ Ink Surface::lit(int x, int y) const {
 }
 
 /// Draws hair by hair, backwards, down and away from the body. Hairs reach over the outline, too, and upper ones lie over lower ones.
-void Surface::comb(bool near, float backX, float backY) {
+void Surface::comb(bool onlyNear, float backX, float backY) {
   const std::vector<Ink> skin = inks;
-  constexpr int everyOne = 5;
   for (int y = top + height - 1; y >= top; --y)
     for (int x = left; x < left + width; ++x) {
       const Seen& root = seen[placeOf(x, y)];
-      if (!root.ball || root.ball->fur <= 0 || (near && !root.isNear())) continue;
+      if (!isShown(root, onlyNear) || root.ball->fur <= 0) continue;
       const unsigned seed = unsigned(y * side + x);
       const float luck = chance(seed * 3 + 1);
-      if (int((luck + 1) * 1000) % everyOne) continue;
+      if (!growsHair(luck)) continue;
       const float astray = 0.35f * chance(seed * 5 + 2);
       float dx = backX + 0.9f * root.x + astray, dy = backY + 0.7f * root.y;
-      const float size = root.ball->fur * half * (usualHair + hairDiffers * luck), steep = std::max(0.05f, length(dx, dy));
-      dx /= steep;
-      dy /= steep;
+      const float size = root.ball->fur * half * (usualHair + hairDiffers * luck), norm = std::max(0.05f, length(dx, dy));
+      dx /= norm;
+      dy /= norm;
       const Ink hair = skin[placeOf(x, y)];
       const float tone = 1 + 0.3f * chance(seed * 7 + 5);
       for (int k = 0; k <= int(size); ++k) {
@@ -140,7 +142,6 @@ void Surface::comb(bool near, float backX, float backY) {
 }
 }  // namespace
 
-/// How dark the shadow on the ground is, with a soft edge.
 float Sculpture::shadow(int x, int y) const {
   constexpr int reach = 3;
   int dark = 0;
@@ -149,16 +150,20 @@ float Sculpture::shadow(int x, int y) const {
       if (row >= 0 && row < side && column >= 0 && column < side) dark += shaded[size_t(row) * size_t(side) + size_t(column)];
   return float(dark) / 9;
 }
-SDL_Surface* Sculpture::painted(bool near) const {
+SDL_Surface* Sculpture::painted(bool onlyNear) const {
   Surface surface(balls, side);
-  surface.finish(near, -0.6f * cosine, -0.6f * sine * flat + 0.45f);
+  surface.finish(onlyNear, -0.6f * cosine, -0.6f * sine * flat + 0.45f);
   return paint(side / fine, side / fine, [&](float x, float y) {
     const int column = int(x) * fine, row = int(y) * fine;
-    Ink all;
+    Ink all;  // the mean of the pixels that the figure covers
     float covered = 0;
-    for (int k = 0; k < fine * fine; ++k)
-      if (const Ink one = surface.at(column + k % fine, row + k / fine); one.a > 0) all = all.mix(one, 1 / ++covered);
-    return Ink(dark).with(near ? 0 : 0.5f * shadow(column, row)).under(all.with(covered / (fine * fine)));
+    for (int k = 0; k < fine * fine; ++k) {
+      const Ink one = surface.at(column + k % fine, row + k / fine);
+      if (one.a <= 0) continue;
+      ++covered;
+      all = all.mix(one, 1 / covered);
+    }
+    return Ink(dark).with(onlyNear ? 0 : 0.5f * shadow(column, row)).under(all.with(covered / (fine * fine)));
   });
 }
 }  // namespace sculpture

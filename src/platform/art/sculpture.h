@@ -22,6 +22,11 @@ inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint
   };
   return {one(&Joint::ahead), one(&Joint::left), one(&Joint::up), std::max(0.004f, one(&Joint::thick))};
 }
+/// A point on the smooth curve through all joints of a line, from the joint with that number at t = 0 to the next one at t = 1.
+inline Joint between(const Joints& line, size_t from, float t) {
+  const size_t last = line.size() - 1;
+  return between(line[from ? from - 1 : 0], line[from], line[from + 1], line[std::min(last, from + 2)], t);
+}
 /// A number from -1 to 1 that looks like chance, but is always the same for the same n.
 inline float chance(unsigned n) {
   n = (n ^ 61 ^ (n >> 16)) * 0x9e3779b1u;
@@ -29,20 +34,23 @@ inline float chance(unsigned n) {
   return float((n ^ (n >> 13)) & 0xffff) / 32768 - 1;
 }
 
+/// Whether a hair grows at a pixel, by the pixel's own random number: one does at every fifth.
+inline bool growsHair(float chance) { return int((chance + 1) * 1000) % 5 == 0; }
+
 /// Limbs are made of many balls. This is one of them, as it lies in the picture.
 struct Ball {
-  float x, y, far;  // pixels; x, y: its middle; far: its radius
-  // depth: how near to us its middle is; down: how far towards us it stands on the ground; thick: its radius. All three are in the figure's
-  // own measure.
-  float depth, down, thick;
+  float x, y;   // its middle, in pixels
+  float far;    // its radius, in pixels
+  float thick;  // its radius in the figure's own measure, as are the next two
+  float depth;  // how near to us its middle is
+  float down;   // how far towards us it stands on the ground
   Ink ink;
   float fur;  // the length of its fur
   bool scaly;
 };
 
-// Seen from 30 degrees above, heights shrink to `high` and depths to `flat` of their size. usualGround: how far below the middle the feet
-// are.
-constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;
+constexpr float high = 0.866f, flat = 0.5f;  // seen from 30 degrees above, heights shrink to `high` and depths to `flat` of their size
+constexpr float usualGround = 0.72f;         // how far below the picture's middle the feet are
 
 class Sculpture {
  public:
@@ -56,9 +64,12 @@ class Sculpture {
   /// Lays all that is built from now on onto its side, with its feet towards us. `share` is 0 while it stands and 1 when it lies; it turns
   /// around a point at that height.
   void fall(float share, float height) {
+    const float towardsUs = cosine < 0 ? -1.f : 1.f;
     middle = height;
-    tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)};
+    upright = std::cos(share * pi / 2);
+    aside = std::sin(share * pi / 2) * towardsUs;
   }
+  /// Builds a limb along a smooth line through all joints. Its colour changes from one end to the other.
   void limb(const Joints& joints, Colour colour, Colour end) {
     const size_t last = joints.size() - 1;
     for (size_t n = 0; n < last; ++n) {
@@ -67,51 +78,60 @@ class Sculpture {
       const int balls = 1 + int(length / std::max(0.006f, 0.2f * std::min(from.thick, to.thick)));
       for (int k = 0; k <= balls; ++k) {
         const float t = float(k) / float(balls);
-        ball(between(joints[n ? n - 1 : 0], from, to, joints[std::min(last, n + 2)], t),
-             Ink(colour).mix(end, (float(n) + t) / float(last)));
+        ball(between(joints, n, t), Ink(colour).mix(end, (float(n) + t) / float(last)));
       }
     }
   }
   void limb(const Joints& joints, Colour colour) { limb(joints, colour, colour); }
+  /// Builds the same limb on both sides of the figure.
   void pair(Joints joints, Colour colour, Colour end) {
     limb(joints, colour, end);
     for (Joint& j : joints) j = j.mirrored();
     limb(joints, colour, end);
   }
   void pair(const Joints& joints, Colour colour) { pair(joints, colour, colour); }
-  /// The finished picture, with light, fur and shadow; if `near`, only the parts nearest to us, without the shadow.
-  SDL_Surface* painted(bool near) const;
+  /// The finished picture, with light, fur and shadow; if `onlyNear`, only the parts nearest to us, without the shadow.
+  SDL_Surface* painted(bool onlyNear) const;
 
  private:
-  static constexpr int fine = 2;  // each pixel of the picture is the mean of several
-  float shadow(int x, int y) const;
+  static constexpr int fine = 2;     // each pixel of the picture is the mean of several
+  float shadow(int x, int y) const;  // how dark the shadow on the ground is there, with a soft edge
   /// The shadow of a ball on the ground. It falls to the right and away from us, as those of all figures do.
-  void shade(float x, float y, float far) {
+  void castShadow(float x, float y, float far) {
     for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
       const float off = (float(row) + 0.5f - y) / (far * flat), half = far * std::sqrt(std::max(0.f, 1 - off * off));
       const int from = std::max(0, int(x - half)), to = std::min(side, int(x + half) + 1);
       if (from < to) std::fill_n(shaded.begin() + row * side + from, to - from, std::uint8_t(1));
     }
   }
+  /// Where a joint lies once the figure has fallen as far as fall() says.
   Joint laid(Joint at) const {
     constexpr float flank = 0.16f;  // how high the middle of a body is that lies on its side
-    const auto [upright, aside] = tipped;
     const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
     return {at.ahead, left, aside == 0 ? up : std::max(up, at.thick), at.thick};
   }
   void ball(const Joint& standing, const Ink& ink) {
     const Joint at = laid(standing);
-    const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine, r = at.thick;
+    const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine;
     const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));
-    const float half = float(side) / 2, x = (1 + right) * half, y = (1 + ground + down * flat - at.up * high) * half, far = r * half;
-    shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
-    balls.push_back({x, y, far, down * high + at.up * flat, down, r, ink, hair, scaly});
+    const float half = float(side) / 2, x = (1 + right) * half, y = (1 + ground + down * flat - at.up * high) * half;
+    const float far = at.thick * half;
+    castShadow(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
+    balls.push_back({.x = x,
+                     .y = y,
+                     .far = far,
+                     .thick = at.thick,
+                     .depth = down * high + at.up * flat,
+                     .down = down,
+                     .ink = ink,
+                     .fur = hair,
+                     .scaly = scaly});
   }
   const int side;
   const float ground;
-  float cosine, sine;
-  std::pair<float, float> tipped{1, 0};
-  float middle = 0;
+  float cosine, sine;            // of the direction in which the figure looks
+  float upright = 1, aside = 0;  // cosine and sine of the angle by which it has fallen
+  float middle = 0;              // the height of the point around which it falls
   std::vector<Ball> balls;
   std::vector<std::uint8_t> shaded;  // which pixels of the ground lie in the shadow
 };

@@ -6,7 +6,9 @@ float polygon(Point p, std::span<const Point> c) {
   bool inside = false;
   for (size_t i = 0, j = c.size() - 1; i < c.size(); j = i++) {
     nearest = std::min(nearest, line(p, c[i], c[j]));
-    if ((c[i].y > p.y) != (c[j].y > p.y) && p.x < (c[j].x - c[i].x) * (p.y - c[i].y) / (c[j].y - c[i].y) + c[i].x) inside = !inside;
+    // A point is inside if an odd number of sides lies to its right.
+    const bool isBeside = (c[i].y > p.y) != (c[j].y > p.y);
+    if (isBeside && p.x < (c[j].x - c[i].x) * (p.y - c[i].y) / (c[j].y - c[i].y) + c[i].x) inside = !inside;
   }
   return inside ? -nearest : nearest;
 }

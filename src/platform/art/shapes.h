@@ -42,6 +42,7 @@ struct Ink {
  private:
   constexpr Ink(float r, float g, float b, float a) : r(r), g(g), b(b), a(a) {}
 };
+/// The colour as a pixel of a picture. What is lost by rounding is spread over neighbouring pixels, by a pattern of 4x4.
 inline std::uint32_t pixel(const Ink& c, int x, int y) {
   static constexpr float pattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
   const float t = (pattern[y & 3][x & 3] + 0.5f) / 16;
@@ -75,6 +76,7 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
 /// right side mirrors the left one.
 template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt, int period = 1) {
   constexpr int grain = 4;  // the width of the pattern in pixel()
+  const bool isMirrored = period <= 1;
   const int turn = std::max(grain, period);
   if (width <= 2 * corner + turn) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
@@ -85,10 +87,10 @@ template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F 
       const int other = width - 1 - x;
       const Ink c = inkAt(float(x) + 0.5f, down);
       line[x] = pixel(c, x, y);
-      line[other] = pixel(period > 1 ? inkAt(float(other) + 0.5f, down) : c, other, y);
+      line[other] = pixel(isMirrored ? c : inkAt(float(other) + 0.5f, down), other, y);
     }
-    const Ink middle = inkAt(float(width) / 2, down);
-    for (int x = corner; x < corner + turn; ++x) line[x] = pixel(period > 1 ? inkAt(float(x) + 0.5f, down) : middle, x, y);
+    const Ink middle = inkAt(float(width) / 2, down);  // a mirrored picture has this colour all along the row between its corners
+    for (int x = corner; x < corner + turn; ++x) line[x] = pixel(isMirrored ? middle : inkAt(float(x) + 0.5f, down), x, y);
     for (int x = corner + turn; x < width - corner; ++x) line[x] = line[x - turn];
   }
   return s;
@@ -109,6 +111,7 @@ inline float notched(Point p, float w, float h, float bite) {
   const float dx = std::abs(p.x) - w, dy = std::abs(p.y) - h;
   return std::max(beyond(dx, dy), bite - length(dx, dy));
 }
+/// How far a point is from the line between a and b.
 inline float line(Point p, Point a, Point b) {
   const float dx = b.x - a.x, dy = b.y - a.y, t = clamp01(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy));
   return length(p.x - a.x - t * dx, p.y - a.y - t * dy);

@@ -11,6 +11,7 @@ struct Drawing {
   bool mirrored = true;
 };
 const Drawing& drawing(Sign sign) {
+  constexpr bool notMirrored = false;
   // clang-format off
   static const std::map<Sign, Drawing> all{
       {Sign::Figure, {{
@@ -25,7 +26,7 @@ const Drawing& drawing(Sign sign) {
       {Sign::Finger, {{
         {{-.25f, -.9f}, {-.05f, -.95f}, {.05f, -.85f}, {.1f, -.2f}, {.5f, -.15f}, {.7f, .1f}, {.65f, .55f}, {.45f, .9f}, {-.25f, .9f},
          {-.6f, .3f}, {-.68f, .05f}, {-.5f, .02f}, {-.25f, .25f}},
-      }, false}},
+      }, notMirrored}},
       {Sign::Lock, {{
         {{0, -.05f}, {.6f, -.05f}, {.6f, .8f}, {0, .8f}},
         {{.3f, -.05f}, {.3f, -.45f}, {.15f, -.62f}, {0, -.65f}, {0, -.85f}, {.3f, -.78f}, {.5f, -.5f}, {.5f, -.05f}},
@@ -33,7 +34,7 @@ const Drawing& drawing(Sign sign) {
       {Sign::Rule, {{
         {{-1, -.05f}, {.55f, -.1f}, {.55f, .1f}, {-1, .05f}},
         {{.55f, 0}, {.75f, -.3f}, {.95f, 0}, {.75f, .3f}},
-      }, false}},
+      }, notMirrored}},
       {Sign::Sword, {{
         {{0, -.98f}, {.13f, -.75f}, {.11f, .3f}, {0, .35f}},
         {{0, .3f}, {.48f, .25f}, {.5f, .42f}, {0, .46f}},
@@ -45,7 +46,7 @@ const Drawing& drawing(Sign sign) {
       {Sign::Flame, {{
         {{.05f, -.98f}, {.2f, -.5f}, {.5f, -.2f}, {.62f, .3f}, {.4f, .8f}, {0, .95f}, {-.4f, .82f}, {-.62f, .35f}, {-.5f, -.1f},
          {-.3f, .1f}, {-.25f, -.45f}},
-      }, false}},
+      }, notMirrored}},
       {Sign::Book, {{
         {{.05f, -.55f}, {.45f, -.7f}, {.9f, -.6f}, {.9f, .6f}, {.45f, .5f}, {.05f, .68f}},
       }}},
@@ -64,18 +65,18 @@ const Drawing& drawing(Sign sign) {
       {Sign::Wing, {{
         {{-.8f, .7f}, {-.75f, .1f}, {-.3f, -.55f}, {.9f, -.85f}, {.55f, -.45f}, {.75f, -.35f}, {.3f, -.05f}, {.5f, .1f}, {0, .3f},
          {.15f, .45f}, {-.35f, .55f}},
-      }, false}},
+      }, notMirrored}},
       {Sign::Scroll, {{
         {{-.55f, -.8f}, {.6f, -.8f}, {.75f, -.6f}, {.6f, -.4f}, {.5f, -.4f}, {.5f, .6f}, {.6f, .8f}, {-.55f, .8f}, {-.75f, .6f},
          {-.6f, .4f}, {-.5f, .4f}, {-.5f, -.6f}},
-      }, false}},
+      }, notMirrored}},
       {Sign::Hammer, {{
         {{0, -.85f}, {.7f, -.85f}, {.78f, -.6f}, {.7f, -.3f}, {0, -.3f}},
         {{0, -.25f}, {.12f, -.25f}, {.14f, .95f}, {0, .95f}},
       }}},
       {Sign::Horn, {{
         {{-.9f, -.5f}, {-.5f, -.75f}, {.2f, -.35f}, {.8f, .35f}, {.92f, .85f}, {.3f, .55f}, {-.35f, .3f}, {-.85f, .1f}},
-      }, false}},
+      }, notMirrored}},
       {Sign::Ingot, {{
         {{0, .12f}, {.4f, .05f}, {.95f, -.4f}, {.88f, .2f}, {.6f, .6f}, {0, .7f}},
         {{0, -.6f}, {.28f, -.52f}, {.44f, -.12f}, {0, -.02f}},
@@ -90,14 +91,15 @@ float brokenEgg(Point p) {
   const float edge = 0.2f - std::abs(std::remainder(p.x, 0.44f));
   return std::max(egg(p), (edge - p.y) * 0.7f);
 }
-float die(Point p, int eyes) {
+float die(Point p, int dots) {
   constexpr std::string_view places[] = {"    *    ", "*       *", "*   *   *",
                                          "* *   * *", "* * * * *", "* ** ** *"};  // three rows of three
   float d = std::hypot(std::max(std::abs(p.x) - 0.6f, 0.f), std::max(std::abs(p.y) - 0.6f, 0.f)) - 0.25f;
   for (int i = 0; i < 9; ++i)
-    if (places[eyes - 1][size_t(i)] == '*') d = std::max(d, -disc(p, {float(i % 3 - 1) * 0.48f, float(i / 3 - 1) * 0.48f}, 0.16f));
+    if (places[dots - 1][size_t(i)] == '*') d = std::max(d, -disc(p, {float(i % 3 - 1) * 0.48f, float(i / 3 - 1) * 0.48f}, 0.16f));
   return d;
 }
+/// How far a point is from a sign that fills the square from -1 to 1; below 0 inside.
 float signDistance(Sign sign, Point p) {
   constexpr float stroke = 0.14f;
   switch (sign) {
@@ -111,9 +113,10 @@ float signDistance(Sign sign, Point p) {
     case Sign::Ring: return ring(p);
     case Sign::Wheel: {  // two arrows that chase each other: one sees it turn
       const Point q = p.x < 0 ? Point{-p.x, -p.y} : p;
-      const float tip = std::max(
+      const float tip = std::max(  // a triangle, by its three sides
           {-(q.y + 0.62f), (q.x - 0.44f) * 0.6f + (q.y + 0.62f) - 0.36f, 0.02f - (q.x - 0.02f) * 0.7f + (q.y + 0.62f) * 0.8f - 0.2f});
-      return std::min(std::max(std::abs(disc(p, {}, 0.7f)) - 0.13f, 0.2f - q.x + (q.y > 0 ? 0.f : -0.2f)), tip);
+      const float shaft = std::max(std::abs(disc(p, {}, 0.7f)) - 0.13f, 0.2f - q.x + (q.y > 0 ? 0.f : -0.2f));
+      return std::min(shaft, tip);
     }
     case Sign::Gem: return (std::abs(p.x) + std::abs(p.y) * 0.85f - 0.85f) * 0.75f;
     case Sign::Egg: return egg(p);
@@ -128,13 +131,18 @@ float signDistance(Sign sign, Point p) {
 }
 }  // namespace
 
+/// Makes Sign::Rule as long as its place, which reaches from -half to half. Returns the column of the sign that is shown at x. The tip at
+/// the right keeps its shape; one column is repeated for the rest of the line, and the faint outermost one at its left end.
+static float columnOfRule(float x, float half) {
+  if (x > half - 1) return x - half + 1;
+  return x < 1 - half ? -1 : -.5f;
+}
 SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
   const float side = float(std::min(width, height)) / 2, w = float(width) / 2, h = float(height) / 2;
   return paint(width, height, [&](float x, float y) {
     Point p{(x - w) / side, (y - h) / side};
     if (sign == Sign::Disc || sign == Sign::Ring) p = {(x - w) / w, (y - h) / h};  // an oval that fills its place
-    // A line that is as long as its place.
-    if (sign == Sign::Rule) p.x = p.x > w / side - 1 ? p.x - w / side + 1 : p.x < 1 - w / side ? -1 : -.5f;
+    if (sign == Sign::Rule) p.x = columnOfRule(p.x, w / side);
     const float d = signDistance(sign, p) * side;
     constexpr float large = 14;  // smaller ones have no room for an edge
     const float light = 1.08f - 0.34f * clamp01(p.y * 0.5f + 0.5f), rim = side < large ? 0.16f * clamp01(1 - std::abs(d + 1.2f)) : 0;
@@ -147,9 +155,8 @@ SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
   });
 }
 
-// what a picture's name says
-
 namespace {
+/// A word in the name of a picture, and what such a picture shows.
 struct Word {
   std::string_view word;
   Guess guess;
@@ -158,7 +165,7 @@ using K = Guess::Kind;
 constexpr Guess plate(Plate p, int side) { return {.kind = K::Plate, .plate = p, .side = side}; }
 constexpr Guess sign(Sign s, Colour c, int side) { return {.kind = K::Sign, .sign = s, .colour = c, .side = side}; }
 constexpr Guess kind(K k, int side) { return {.kind = k, .side = side}; }
-/// The first word that a picture's name holds says what it is.
+/// The first of these words that a picture's name holds says what it is. So a word stands before those that it contains.
 constexpr Word words[] = {
     {"reddot", sign(Sign::Disc, rgb(0xe03020), 20)},
     {"redd", sign(Sign::Disc, rgb(0xe03020), 20)},
@@ -267,11 +274,11 @@ Guess guess(std::string_view picture) {
   std::ranges::transform(file, file.begin(), lower);
   for (auto& w : words)
     if (file.find(w.word) != file.npos) return w.guess;
-  return kind(K::Icon, 70);
+  return {.kind = K::Icon, .side = 70};
 }
 Colour qualityOf(std::string_view picture) {
   const size_t digit = picture.find_last_of("0123456789");
-  return digit == picture.npos || picture.starts_with("bg") ? Colour{0, 0, 0, 0} : Color::COLOR_ITEM[picture[digit] - '0'];
+  return digit == picture.npos ? usualColour : Color::COLOR_ITEM[picture[digit] - '0'];  // the digit is a quality of items
 }
 std::optional<Sign> emblemOf(std::string_view picture) {
   static constexpr std::pair<std::string_view, Sign> subjects[] = {

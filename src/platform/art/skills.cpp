@@ -212,7 +212,8 @@ constexpr Named signs[] = {{"skill-slash", slash},
 void skill(Layers& on, const Look& look) {
   const Point p = on.p;
   const Colour deep = look.colour.mix(dark, .78), lit = look.colour.mix(dark, .2);
-  on.plain(-1, lit.mix(deep, clamp01(std::hypot(p.x, p.y + .25f) * .85f)));
+  constexpr float inside = -1;  // the ground fills the whole picture
+  on.plain(inside, lit.mix(deep, clamp01(std::hypot(p.x, p.y + .25f) * .85f)));
   constexpr float size = .82f;
   const float d = signs[look.which].distance({p.x / size, p.y / size}) * size;
   on.ink = on.ink.under(Ink(look.colour.mix(ivory, .35)).with(.75f * std::exp(-std::max(d, 0.f) * 7)));

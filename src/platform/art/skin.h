@@ -7,6 +7,7 @@ struct SDL_Surface;
 /// another look, change it here.
 namespace Skin {
 constexpr Colour paper = rgb(0xe8dcc0), gold = rgb(0xf0cf7e), dim = rgb(0x9a9384), ink = rgb(0x0c0d11);
+constexpr Colour usualColour{0, 0, 0, 0};  // gives a plate the colour of its kind
 enum class Plate { Window, Title, Panel, Inset, Button, ButtonPlain, ButtonQuiet, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Round };
 enum class Sign {
   Cross,
@@ -49,12 +50,11 @@ enum class Sign {
 /// How far a plate's shadow or frame reaches beyond it, in pixels of the design: its picture is larger by that much at each side.
 int shadowOf(Plate plate);
 /// How wide the left and right ends of a plate's picture are, in pixels of the design. Between them the picture repeats itself every
-/// periodOf(scale) pixels.
+/// periodOf(scale) pixels of its own.
 int sideOf(Plate plate, float width, float height);
 int periodOf(float scale);
-/// Width and height are those of the plate in the picture, which is `scale` times as large as the design. Without a colour, a plate has its
-/// own.
-SDL_Surface* draw(Plate plate, int width, int height, Colour colour = {0, 0, 0, 0}, float scale = 1);
+/// Width and height are those of the plate in the picture, which is `scale` times as large as the design.
+SDL_Surface* draw(Plate plate, int width, int height, Colour colour = usualColour, float scale = 1);
 SDL_Surface* draw(Sign sign, int width, int height, Colour colour = {});
 SDL_Surface* drawGlow(int width, int height);                    // a soft frame of light, white
 SDL_Surface* drawScenery(unsigned seed, int width, int height);  // for pictures that fill the screen
@@ -80,7 +80,7 @@ struct Guess {
   int side = 40;  // usual height
 };
 Guess guess(std::string_view picture);
-/// The colour of item backgrounds by the number in their name: item_bg_4.png
+/// The colour of item backgrounds by the number in their name, as in item_bg_4.png; the usual one without a number.
 Colour qualityOf(std::string_view picture);
 std::optional<Sign> emblemOf(std::string_view picture);  // the sign for what a picture shows, if its name says that
 

@@ -19,7 +19,8 @@ void chest(Layers& on, const Look& look) {
   const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
               grain = .1f * std::sin(p.x * 9 + 3 * std::sin(p.y * 23)) * std::sin(p.y * 61 + p.x * 4);
   const auto boards = [&](Colour c) { return c.mix(dark, clamp01(.12f + grain)); };
-  if (look.which) {
+  const bool isOpen = look.which == 1;
+  if (isOpen) {
     on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), look.colour);
     on.put(std::max(block(p, {0, -.46f}, .74f, .34f, .2f), p.y + .1f), boards(darkWood));
     on.plain(std::max(block(p, {0, -.4f}, .66f, .26f, .16f), p.y + .1f), dark);
@@ -27,7 +28,7 @@ void chest(Layers& on, const Look& look) {
   }
   on.put(block(p, {0, .4f}, .84f, .42f), rounded(boards(wood), body * .7f));
   for (const float y : {.2f, .4f, .6f}) on.plain(std::max(std::abs(p.y - y) - .014f, std::abs(p.x) - .8f), rgb(0x3a1c0c));
-  if (!look.which) {
+  if (!isOpen) {
     on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(boards(wood.mix(brass, .12)), lid));
     for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
     on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(look.colour, lid));
@@ -44,7 +45,7 @@ void chest(Layers& on, const Look& look) {
   on.plain(oval(p, {-.025f, .03f}, .03f, .02f), ivory);
   on.plain(std::min(disc(p, {0, .21f}, .035f), block(p, {0, .27f}, .014f, .05f, 0)), dark);
 }
-void knob(Layers& on, Point a, Point b, float thick) {  // a long bone with knobs at both ends
+void longBone(Layers& on, Point a, Point b, float thick) {  // with knobs at both ends
   const float dx = b.x - a.x, dy = b.y - a.y, n = std::hypot(dx, dy), x = -dy / n * thick, y = dx / n * thick;
   float d = limb(on.p, a, b, thick * .62f);
   for (const Point end : {a, b})
@@ -73,24 +74,26 @@ void ribs(Layers& on, const Look&) {
 }
 /// `which` is 0 for the spine of a back, 1 for that of a tail.
 void spine(Layers& on, const Look& look) {
+  const bool isTail = look.which == 1;
   for (int k = 6; k >= 0; --k) {
-    const float t = float(k) / 6, size = look.which ? .22f - .15f * t : .17f;
-    const Point at{look.which ? -.5f + 1.1f * t : .12f * std::sin(t * 6), look.which ? -.7f + 1.4f * t * t + .2f * t : -.8f + 1.6f * t};
+    const float t = float(k) / 6, size = isTail ? .22f - .15f * t : .17f;
+    const Point at = isTail ? Point{-.5f + 1.1f * t, -.7f + 1.4f * t * t + .2f * t} : Point{.12f * std::sin(t * 6), -.8f + 1.6f * t};
     on.put(limb(on.p, {at.x - size * 1.9f, at.y + size * .3f}, {at.x + size * 1.9f, at.y + size * .3f}, size * .36f), bone.mix(dark, .16));
     on.put(block(on.p, at, size, size * .72f, size * .3f), bone);
   }
 }
 /// `which` is 0 for the bone of an arm, 1 for that of a leg; 2 and 3 are the left ones.
 void boneOf(Layers& all, const Look& look) {
-  Layers on({look.which >= 2 ? -all.p.x : all.p.x, all.p.y}, all.pixels);
-  if (look.which % 2) {
-    knob(on, {-.32f, -.78f}, {.1f, -.06f}, .15f);
-    knob(on, {.12f, .06f}, {-.12f, .66f}, .12f);
+  const bool isLeft = look.which >= 2, isLeg = look.which % 2 == 1;
+  Layers on({isLeft ? -all.p.x : all.p.x, all.p.y}, all.pixels);
+  if (isLeg) {
+    longBone(on, {-.32f, -.78f}, {.1f, -.06f}, .15f);
+    longBone(on, {.12f, .06f}, {-.12f, .66f}, .12f);
     on.put(limb(on.p, {-.14f, .78f}, {.42f, .86f}, .09f), bone);
     on.put(disc(on.p, {.13f, -.02f}, .12f), bone.mix(ivory, .4));
   } else {
-    knob(on, {-.62f, -.74f}, {-.06f, -.2f}, .13f);
-    knob(on, {-.04f, -.1f}, {.3f, .38f}, .1f);
+    longBone(on, {-.62f, -.74f}, {-.06f, -.2f}, .13f);
+    longBone(on, {-.04f, -.1f}, {.3f, .38f}, .1f);
     for (int k = 0; k < 4; ++k) on.put(limb(on.p, {.36f, .46f}, {.32f + .17f * float(k), .9f - .09f * float(k * k) / 1.6f}, .05f), bone);
   }
   all.ink = on.ink;
@@ -179,10 +182,11 @@ void snake(Layers& on, const Look& look) {
 void medal(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)},
                    stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};
-  const size_t at = size_t(std::clamp(look.which, 1, 6) - 1);
-  const Colour metal = metals[at], trim = at >= 3 ? brass : metal.mix(ivory, .3);
+  const size_t segment = size_t(std::clamp(look.which, 1, 6) - 1);
+  const bool isHigh = segment >= 3, isKing = segment == 5;
+  const Colour metal = metals[segment], trim = isHigh ? brass : metal.mix(ivory, .3);
   const Point p = on.p, side{std::abs(p.x), p.y};
-  for (int k = int(at) + 1; k-- > 0;) {
+  for (int k = int(segment); k >= 0; --k) {
     const float angle = -.75f + .32f * float(k);
     const Point root{.3f, .1f + .06f * float(k)}, tip{root.x + .66f * std::cos(angle), root.y + .66f * std::sin(angle)};
     const float across = (p.y - root.y - (side.x - root.x) * std::tan(angle)) / .08f;
@@ -192,16 +196,22 @@ void medal(Layers& on, const Look& look) {
   const float rim = polygon(side, shield);
   on.put(rim - .05f, rounded(trim, p.y * .7f));
   on.put(rim + .035f, dark.mix(trim, .45));
-  on.put(rim + .065f, rounded(metal.mix(stones[at], p.x < 0 ? .4 : .62), p.y * .8f + .1f));
+  on.put(rim + .065f, rounded(metal.mix(stones[segment], p.x < 0 ? .4 : .62), p.y * .8f + .1f));
   const float gem = (std::abs(p.x) * 1.25f + std::abs(p.y - .02f) - .36f) * .65f;
   on.put(gem - .04f, trim);
-  on.put(gem, at >= 3 ? metal : stones[at].mix(metal, .4));
+  on.put(gem, isHigh ? metal : stones[segment].mix(metal, .4));
   on.plain((std::abs(p.x + .07f) * 1.25f + std::abs(p.y + .1f) - .1f) * .65f, ivory);
   static const std::vector<Point> crown{{0, -.98f}, {.12f, -.74f}, {.36f, -.9f}, {.3f, -.56f}, {0, -.5f}};
-  if (at == 5) {
+  if (isKing) {
     on.put(polygon(side, crown) - .02f, brass);
     on.put(disc(p, {0, -.66f}, .06f), ruby);
   }
+}
+/// How far a point is from the line of a digit from 1 to 3.
+float digit(Point p, int number) {
+  if (number == 1) return path(p, {{-.12f, -.2f}, {.02f, -.32f}, {.02f, .32f}});
+  if (number == 2) return path(p, {{-.18f, -.2f}, {-.06f, -.32f}, {.1f, -.31f}, {.18f, -.16f}, {.1f, .02f}, {-.2f, .31f}, {.2f, .31f}});
+  return path(p, {{-.17f, -.31f}, {.17f, -.31f}, {-.02f, -.06f}, {.13f, -.02f}, {.18f, .14f}, {.08f, .3f}, {-.08f, .32f}, {-.2f, .22f}});
 }
 /// Medals for the first three places, with their number.
 void place(Layers& on, const Look& look) {
@@ -214,13 +224,7 @@ void place(Layers& on, const Look& look) {
   on.put(r - petals, rounded(metal, (p.y + .16f) * 1.2f));
   on.put(r - .56f, metal.mix(dark, .5));
   on.put(std::abs(r - .54f) - .035f, metal.mix(ivory, .5));
-  const Point q{p.x, p.y + .16f};
-  const float digit =
-      look.which == 1 ? path(q, {{-.12f, -.2f}, {.02f, -.32f}, {.02f, .32f}})
-      : look.which == 2
-          ? path(q, {{-.18f, -.2f}, {-.06f, -.32f}, {.1f, -.31f}, {.18f, -.16f}, {.1f, .02f}, {-.2f, .31f}, {.2f, .31f}})
-          : path(q, {{-.17f, -.31f}, {.17f, -.31f}, {-.02f, -.06f}, {.13f, -.02f}, {.18f, .14f}, {.08f, .3f}, {-.08f, .32f}, {-.2f, .22f}});
-  on.plain(digit - .07f, ivory);
+  on.plain(digit({p.x, p.y + .16f}, look.which) - .07f, ivory);
 }
 constexpr Thing all[] = {{"chest", chest},        {"chest-open", chest, 1}, {"skull", skull},
                          {"snake", snake},        {"ribs", ribs},           {"spine", spine},
@@ -241,13 +245,14 @@ constexpr Named colours[] = {{"ruby", ruby},           {"jade", jade},          
                              {"sky", rgb(0x6cd0e8)},   {"wine", rgb(0x94283c)},  {"amber", rgb(0xe8982c)}};
 }  // namespace
 
-/// "gem@ruby+7": a thing, its colour and its grade.
+/// The thing may be followed by its colour and its grade: "gem@ruby+7".
 SDL_Surface* drawThing(std::string_view wanted, int width, int height) {
   const size_t plus = std::min(wanted.find('+'), wanted.size()), at = std::min(wanted.find('@'), plus);
+  const std::string_view name = wanted.substr(0, at);
   const Thing* thing = nullptr;
   for (const std::span<const Thing> some : {std::span<const Thing>(all), goods(), tools(), gear(), skills()})
     for (auto& one : some)
-      if (one.name == wanted.substr(0, at)) thing = &one;
+      if (one.name == name) thing = &one;
   if (!thing) return nullptr;
   Look look{.which = thing->which, .colour = brass};
   if (at < plus) {

@@ -9,7 +9,7 @@ constexpr Colour wood = rgb(0x9a5528), darkWood = rgb(0x6b3517), brass = rgb(0xe
                  lacquer = rgb(0xa82a20), porcelain = rgb(0xe6ecec), paper = rgb(0xecd9a8), leaf = rgb(0x3f8a42), rice = rgb(0xfaf4e6);
 
 struct Look {
-  int which = 0;
+  int which = 0;  // which variant of a thing, where one function draws several
   Colour colour{};
   int grade = 1;  // 1 to 10
 };
@@ -26,9 +26,10 @@ std::span<const Thing> skills();
 inline float block(Point p, Point middle, float w, float h, float radius = 0.05f) {
   return box({p.x - middle.x, p.y - middle.y}, w, h, radius);
 }
+/// How far a point is from a line with corners.
 inline float path(Point p, std::initializer_list<Point> way) {
   float d = beyondAll;
-  for (auto at = way.begin(); at + 1 != way.end(); ++at) d = std::min(d, line(p, *at, at[1]));
+  for (auto at = way.begin(); at + 1 != way.end(); ++at) d = std::min(d, line(p, at[0], at[1]));
   return d;
 }
 /// A colour on something round, `across` from -1 at its upper end to 1 at its lower one.
@@ -37,6 +38,7 @@ inline Colour rounded(Colour c, float across, Colour lamp = ivory) {
   return c.mix(lamp, 0.38 * light).mix(dark, 0.55 * shade);
 }
 
+/// The point as seen from `middle`, which is then at 0.
 inline Point from(Point p, Point middle) { return {p.x - middle.x, p.y - middle.y}; }
 /// A ball in a light from the upper left, with a spark on it.
 inline void ball(Layers& on, Point at, float r, Colour c) {

@@ -29,7 +29,7 @@ void talisman(Layers& on, const Look& look) {  // a charm, written with cinnabar
     on.plain(line(p, last, next) - .035f, script);
     last = next;
   }
-  for (const int step : {look.which % 3, 3 + look.which % 4})
+  for (const int step : {look.which % 3, 3 + look.which % 4})  // strokes across the letters
     on.plain(line(p, {-.22f, -.36f + .17f * float(step)}, {.22f, -.36f + .17f * float(step)}) - .03f, script);
 }
 /// A stone with a sign that glows.
@@ -90,8 +90,11 @@ void mirror(Layers& on, const Look& look) {
 /// `which` is 0 for a large bell, 1 for a small one with a handle.
 void bell(Layers& on, const Look& look) {
   const Point p = on.p;
-  const float half = .34f + .16f * (p.y + .5f) + .12f * clamp01((p.y - .3f) * 2.5f);
-  on.put(look.which ? limb(p, {0, -.94f}, {0, -.5f}, .09f) : std::abs(disc(p, {0, -.7f}, .16f)) - .06f, look.which ? wood : brass);
+  const float half = .34f + .16f * (p.y + .5f) + .12f * clamp01((p.y - .3f) * 2.5f);  // half of its width at this height
+  if (look.which == 1)
+    on.put(limb(p, {0, -.94f}, {0, -.5f}, .09f), wood);
+  else
+    on.put(std::abs(disc(p, {0, -.7f}, .16f)) - .06f, brass);
   on.put(disc(p, {0, .68f}, .13f), brass.mix(dark, .3));
   on.put(std::max({std::abs(p.x) - half, -.54f - p.y, p.y - .62f}) - .03f, rounded(brass.mix(look.colour, .35), p.x / half));
   for (const float y : {-.3f, .34f}) on.plain(std::max(std::abs(p.y - y) - .025f, std::abs(p.x) - half), brass.mix(dark, .55));
@@ -128,7 +131,8 @@ void dipper(Layers& on, const Look& look) {
                              {-.42f, -.1f}, {-.66f, .08f}, {-.34f, .5f}, {.3f, .58f},  {.04f, -.68f}};
   on.put(disc(on.p, {0, 0}, .94f), rgb(0x1d2a52).mix(dark, .4 * clamp01(on.p.y + .4f)));
   on.plain(std::abs(disc(on.p, {0, 0}, .9f)) - .03f, brass);
-  for (size_t k = 0; k + 1 < 7; ++k) on.plain(line(on.p, stars[k], stars[k + 1]) - .018f, look.colour.with(.6));
+  constexpr size_t ofDipper = 7;  // the first seven stars; the others are its companions
+  for (size_t k = 0; k + 1 < ofDipper; ++k) on.plain(line(on.p, stars[k], stars[k + 1]) - .018f, look.colour.with(.6));
   on.plain(line(on.p, stars[3], stars[0]) - .018f, look.colour.with(.6));
   for (auto& s : stars) on.plain(disc(on.p, s, .065f), ivory.mix(look.colour, .3));
   const Point own = stars[size_t(std::clamp(look.which, 1, 10) - 1)], q = from(on.p, own);

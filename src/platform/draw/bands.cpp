@@ -9,24 +9,27 @@ Bands::~Bands() {
   for (auto& t : threads) t.join();
 }
 void Bands::draw(int bands, const Draw& each) {
-  while (threads.size() < helpers) threads.emplace_back([this] { loop(); });
+  while (threads.size() < helpers) threads.emplace_back([this] { help(); });
   std::unique_lock lock(mutex);
-  band = &each;
+  drawBand = &each;
   begun = 0;
-  open = count = bands;
+  count = bands;
+  undone = bands;
   wake.post(threads.size());
   while (begun < count) drawNext(lock);
   lock.unlock();
-  drawn.wait();
+  drawn.wait();  // until the other threads have finished their bands
 }
 void Bands::drawNext(std::unique_lock<std::mutex>& lock) {
-  const int next = begun++;
+  const int next = begun;
+  ++begun;
   lock.unlock();
-  (*band)(next);
+  (*drawBand)(next);
   lock.lock();
-  if (!--open) drawn.post();
+  --undone;
+  if (!undone) drawn.post();
 }
-void Bands::loop() {
+void Bands::help() {
   for (;;) {
     wake.wait();
     std::unique_lock lock(mutex);

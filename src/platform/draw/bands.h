@@ -13,13 +13,15 @@ class Bands {
   void draw(int bands, const Draw& each);      // returns when all of them are drawn
 
  private:
-  void loop();
+  void help();  // what each further thread does
   void drawNext(std::unique_lock<std::mutex>& lock);
   const unsigned helpers = std::clamp(std::thread::hardware_concurrency(), 1u, 4u) - 1;  // asked only once: the system reads a file for it
   std::mutex mutex;
   Semaphore wake, drawn;
-  const Draw* band = nullptr;
-  int begun = 0, open = 0, count = 0;  // open: how many aren't drawn yet
+  const Draw* drawBand = nullptr;
+  int count = 0;   // how many bands the picture has
+  int begun = 0;   // how many of them somebody draws or has drawn
+  int undone = 0;  // how many of them aren't finished
   bool ending = false;
   std::vector<std::thread> threads;
 };

@@ -11,8 +11,8 @@
 
 constexpr const char* nameOfGame = "游戏世界";  // in the desktop's lists of windows and programs
 
-/// Whether a program only imitates a graphics card: drawing without it is then many times quicker.
-static bool isCardMissing(SDL_Renderer* renderer) {
+/// Whether OpenGL runs without a graphics card, as a program that imitates one. The client's own drawing is many times quicker then.
+static bool isImitation(SDL_Renderer* renderer) {
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(renderer, &info);
   if (!std::string_view(info.name).starts_with("opengl")) return false;
@@ -38,8 +38,8 @@ static bool mayHaveCard() {
   return true;
 #endif
 }
-static void need(void* made, const char* what) {
-  if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
+static void expectMade(const void* thing, const char* what) {
+  if (!thing) throw Error(text("%s: %s", what, SDL_GetError()));
 }
 static void giveIcon(SDL_Window* window) {
   SDL_Surface* const icon = Skin::drawThing("taiji", 128, 128);
@@ -47,14 +47,15 @@ static void giveIcon(SDL_Window* window) {
   SDL_FreeSurface(icon);
 }
 
-Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHeight(height), width(width), height(height) {
+/// Sets what SDL reads when it opens the window and the renderer.
+static void setHints() {
   SDL_SetHint(SDL_HINT_APP_NAME, nameOfGame);
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front also counts in the game
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the phone's back button ends the game without asking
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone that is held upright would show the game as a narrow strip
-  // Otherwise KDE ends the shadows and previews of all windows while the game runs.
+  // Keeps KDE from ending the shadows and previews of all windows while the game runs.
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");  // shows the words that an input method offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
@@ -62,22 +63,25 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   // Newer versions of SDL prefer Wayland's own protocol, by which a window can only show what OpenGL draws: that is slow without a card.
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
 #endif
-  if (shown) {
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
-    const std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver == "offscreen") throw Error("no display can be opened");  // SDL would draw, but nobody would see it
-    if (driver != "wayland")                                             // on Wayland, SDL has to bring its picture to the window by OpenGL
-      SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    window = SDL_CreateWindow(nameOfGame, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
-    need(window, "window");
-    giveIcon(window);
-    SDL_StopTextInput();  // off until a player begins to write
-    if (isDriverNamed() || mayHaveCard()) openCard();
-    fitWindow();
-  } else {
+}
+Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHeight(height), width(width), height(height) {
+  setHints();
+  if (!shown) {
     openPicture();
+    return;
   }
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  if (driver == "offscreen") throw Error("no display can be opened");  // SDL would draw, but nobody would see it
+  // On Wayland, SDL has to bring its picture to the window by OpenGL.
+  if (driver != "wayland") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+  window = SDL_CreateWindow(nameOfGame, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                            SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
+  expectMade(window, "window");
+  giveIcon(window);
+  SDL_StopTextInput();  // off until a player begins to write
+  if (isDriverNamed() || mayHaveCard()) openCard();
+  fitWindow();
 }
 void Canvas::openCard() {
   // If X refuses OpenGL, as on the display of another machine, its error would end the client: SDL asks for OpenGL once before it handles
@@ -87,16 +91,16 @@ void Canvas::openCard() {
   const Listener usual = listen ? listen([](void*, void*) { return 0; }) : nullptr;
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
   if (listen) listen(usual);
-  if (renderer && !isDriverNamed() && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+  if (renderer && !isDriverNamed() && isImitation(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
 }
 void Canvas::openPicture() {
   if (renderer) {
     target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
-    need(target, "window");
+    expectMade(target, "window");
     SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
   } else {
     memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
-    need(memory, "picture");
+    expectMade(memory, "picture");
     SDL_SetSurfaceBlendMode(memory, SDL_BLENDMODE_NONE);
   }
 }
@@ -107,7 +111,7 @@ void Canvas::closePicture() {
 void Canvas::setScale(float to) {
   if (to == scale) return;
   forget();
-  if (held && !heldMemory && !heldTarget) swapHeld();
+  if (held && !heldMemory && !heldTarget) swapHeld();  // puts the picture aside: the window goes on showing it
   closePicture();
   scale = to;
   // Rounded up, so that nothing is cut off.
@@ -140,7 +144,7 @@ void Canvas::setWindowSize(int w, int h) {
 }
 void Canvas::showWindow() {
   if (window) SDL_ShowWindow(window);
-  begin({0, 0, 0, 255});
+  begin({0, 0, 0, 255});  // shows black until the first picture
   end();
 }
 static SDL_Rect displayRoom() {
@@ -176,16 +180,16 @@ void Canvas::sizeOfWindow(int& w, int& h) const {
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
   for (auto& t : unused) drop(t);
-  drop(std::exchange(still, {}));
+  drop(std::exchange(still, {}));  // what keepStill() has drawn
   textures.clear();
   unused.clear();
-  before.clear();
+  lastStrokes.clear();
 }
 void Canvas::renewCard() {
   forget();
   if (!renderer) return;
   closePicture();
-  heldTarget = nullptr;
+  heldTarget = nullptr;  // it ends with the renderer
   SDL_DestroyRenderer(renderer);
   openCard();
   openPicture();
@@ -196,7 +200,7 @@ void Canvas::forgetUnseen() {
     drop(known.second);
     return true;
   });
-  for (auto& t : unused) drop(t);
+  for (auto& t : unused) drop(t);  // those that dropUnused() has left for later frames
   unused.clear();
 }
 Canvas::~Canvas() {
@@ -291,29 +295,32 @@ static i64 lastToGo(const auto& textures, float most) {
   for (auto& [key, t] : textures) sizes.emplace_back(t.used, float(t.bytes()));
   std::ranges::sort(sizes, std::greater());
   float kept = 0;
-  for (auto& [used, size] : sizes)
-    if ((kept += size) > most) return used;
+  for (auto& [used, size] : sizes) {
+    kept += size;
+    if (kept > most) return used;
+  }
   return -1;
 }
-/// Frees pictures that weren't used lately: only a few in each frame, as hundreds would hold it up, but more if new pictures come faster
-/// than that.
+/// Drops pictures that weren't shown lately, once all pictures take too much memory. Only a few are freed in each frame, as hundreds would
+/// hold it up, but more if new pictures come faster than that.
 void Canvas::dropUnused() {
-  // Bytes, for a window as large as the design. limit: from here on, old pictures are dropped; most: the same, while others that were
-  // dropped still have to be freed.
-  constexpr float limit = 48 << 20, most = 64 << 20;
-  constexpr i64 recent = 60;
+  constexpr float full = 48 << 20, overfull = 64 << 20;  // bytes, for a window as large as the design
+  constexpr i64 recent = 60;                             // frames
   constexpr int freedInAFrame = 8;
   const float larger = std::max(scale, scale * scale);  // pictures grow in width and in height
-  if (float(bytes) >= (unused.empty() ? limit : most) * larger) {
-    const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * limit * larger));
+  const auto isOverfull = [&] { return float(bytes) >= overfull * larger; };
+  const bool isFull = unused.empty() ? float(bytes) >= full * larger : isOverfull();  // the unused ones make room soon
+  if (isFull) {
+    const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * full * larger));
     std::erase_if(textures, [&](auto& entry) {
       auto& t = entry.second;
-      if (!t.width || t.used > last) return false;
+      const bool isMissing = !t.width;  // it takes no memory
+      if (isMissing || t.used > last) return false;
       unused.push_back(std::move(t));
       return true;
     });
   }
-  for (int freed = 0; !unused.empty() && (freed < freedInAFrame || float(bytes) >= most * larger); ++freed) {
+  for (int freed = 0; !unused.empty() && (freed < freedInAFrame || isOverfull()); ++freed) {
     drop(unused.back());
     unused.pop_back();
   }
@@ -323,14 +330,15 @@ void Canvas::begin(Colour background) {
   ++frame;
   if (!memory && !target) openPicture();  // made only now, as the window's size could change until the first frame
   clipped = {0, 0, float(width), float(height)};
-  now.clear();
+  strokes.clear();
   fill(clipped, background);
 }
 void Canvas::fill(Rect r, Colour c) {
   const Rect seen = r & clipped;
   if (!c.a || seen.isEmpty()) return;
   const auto least = [](float v) { return std::max(1.f, std::trunc(v)); };  // a card might not draw a thinner line at all
-  now.push_back({nullptr, {std::trunc(r.x), std::trunc(r.y), least(r.width), least(r.height)}, clipped, seen, c});
+  const Rect place{std::trunc(r.x), std::trunc(r.y), least(r.width), least(r.height)};
+  strokes.push_back({.texture = nullptr, .to = place, .clip = clipped, .seen = seen, .tint = c});
 }
 /// Where the kept part of a picture lies while the whole picture lies at `to`.
 static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& look) {
@@ -348,54 +356,67 @@ static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& lo
 void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   if (!t.width || !look.tint.a) return;
   const auto whole = [](float v) { return std::floor(v + 0.5f); };  // std::round would leave a gap between neighbours at 0
-  const bool turned = look.rotation != 0;
-  if (!turned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // a picture stays sharp on whole pixels
-  to = placeOfKept(t, to, look);
-  Rect reach = to;
-  if (turned)
-    reach = to.grown((std::hypot(to.width, to.height) - std::min(to.width, to.height)) / 2);
-  else
-    reach = to = {whole(to.x), whole(to.y), whole(to.right()) - whole(to.x), whole(to.bottom()) - whole(to.y)};
+  const bool isTurned = look.rotation != 0;
+  if (!isTurned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // a picture stays sharp on whole pixels
+  Rect part = placeOfKept(t, to, look);
+  Rect reach = part;
+  if (isTurned) {
+    reach = part.grown((std::hypot(part.width, part.height) - std::min(part.width, part.height)) / 2);
+  } else {
+    part = {whole(part.x), whole(part.y), whole(part.right()) - whole(part.x), whole(part.bottom()) - whole(part.y)};
+    reach = part;
+  }
   const Rect seen = reach & clipped;
   if (seen.isEmpty()) return;
-  const auto how = look.glowing ? Stroke::Glow : t.opaque && look.tint.a == 255 && look.rotation == 0 ? Stroke::Cover : Stroke::Blend;
-  now.push_back({&t, to, clipped, seen, look.tint, look.rotation, look.flipped, how});
+  auto how = Stroke::Blend;
+  if (t.opaque && look.tint.a == 255 && !isTurned) how = Stroke::Cover;
+  if (look.glowing) how = Stroke::Glow;
+  strokes.push_back({.texture = &t,
+                     .to = part,
+                     .clip = clipped,
+                     .seen = seen,
+                     .tint = look.tint,
+                     .rotation = look.rotation,
+                     .flipped = look.flipped,
+                     .how = how});
 }
 
 Rect Canvas::reachSince(size_t stroke) const {
   Rect all;
-  for (; stroke < now.size(); ++stroke) all = all.isEmpty() ? now[stroke].seen : all | now[stroke].seen;
+  for (; stroke < strokes.size(); ++stroke) all = all.isEmpty() ? strokes[stroke].seen : all | strokes[stroke].seen;
   return all;
 }
 
-/// Finds the places where this frame differs from the one before. Mostly it has the same strokes, except that a few have changed, come or
-/// gone.
+/// Finds the places where this frame differs from the one before. Mostly it has the same strokes, except that a few have changed, come
+/// or gone.
 void Canvas::compare() {
   constexpr size_t ahead = 16;  // strokes that may come or go together; if more do, all after them count as changed
   damaged.clear();
-  const size_t ends = now.size(), ended = before.size();
-  const auto same = [&](size_t i, size_t j) { return i < ends && j < ended && now[i] == before[j]; };
-  for (size_t i = 0, j = 0; i < ends || j < ended;) {
+  const size_t count = strokes.size(), lastCount = lastStrokes.size();
+  const auto same = [&](size_t i, size_t j) { return i < count && j < lastCount && strokes[i] == lastStrokes[j]; };
+  for (size_t i = 0, j = 0; i < count || j < lastCount;) {
     if (same(i, j)) {
       ++i;
       ++j;
       continue;
     }
-    size_t newer = i < ends, older = j < ended;
+    // Looks for the next stroke that both frames have. The n strokes before it have changed, come or gone.
+    size_t newer = i < count ? 1 : 0, older = j < lastCount ? 1 : 0;
     for (size_t n = 1; n <= ahead; ++n) {
-      if (!same(i + n, j + n) && !same(i + n, j) && !same(i, j + n)) continue;
-      newer = same(i + n, j + n) || same(i + n, j) ? n : 0;
-      older = same(i + n, j + n) || newer == 0 ? n : 0;
+      const bool haveChanged = same(i + n, j + n), haveCome = same(i + n, j), haveGone = same(i, j + n);
+      if (!haveChanged && !haveCome && !haveGone) continue;
+      newer = haveChanged || haveCome ? n : 0;
+      older = haveChanged || !haveCome ? n : 0;
       break;
     }
-    for (; newer; --newer) damage(now[i++].seen);
-    for (; older; --older) damage(before[j++].seen);
+    for (; newer; --newer, ++i) damage(strokes[i].seen);
+    for (; older; --older, ++j) damage(lastStrokes[j].seen);
   }
 }
 /// Notes a place that has to be drawn again. Places near each other are joined. Once there are too many, a new one is joined with the place
 /// where that wastes the fewest pixels.
 void Canvas::damage(Rect r) {
-  constexpr size_t most = 16;
+  constexpr size_t most = 16;     // places
   constexpr float little = 2000;  // pixels that joined places may draw without need
   const auto area = [](Rect a) { return a.width * a.height; };
   r = {std::floor(r.x), std::floor(r.y), std::ceil(r.width) + 1, std::ceil(r.height) + 1};
@@ -422,7 +443,7 @@ void Canvas::redraw(const Rect& part) {
   bands.draw(count, [&](int band) { replay(part & Rect{part.x, part.y + float(band) * height, part.width, height}); });
 }
 void Canvas::replay(const Rect& part) const {
-  for (auto& s : now) {
+  for (auto& s : strokes) {
     if ((s.seen & part).isEmpty()) continue;
     const SDL_Rect clip = whole(s.clip & part);
     put(s, clip);
@@ -430,12 +451,9 @@ void Canvas::replay(const Rect& part) const {
 }
 void Canvas::put(const Stroke& s, const SDL_Rect& clip) const {
   if (memory) {
-    if (s.texture)
-      pixels::draw(*memory, clip, *s.texture->pixels, s.to, {s.tint, s.rotation, s.flipped, s.how == Stroke::Glow}, s.how == Stroke::Cover,
-                   s.texture->streaks);
-    else
-      pixels::fill(*memory, clip, s.to, s.tint);
-    return;
+    if (!s.texture) return pixels::fill(*memory, clip, s.to, s.tint);
+    const PictureLook look{.tint = s.tint, .rotation = s.rotation, .flipped = s.flipped, .glowing = s.how == Stroke::Glow};
+    return pixels::draw(*memory, clip, *s.texture->pixels, s.to, look, s.how == Stroke::Cover, s.texture->streaks);
   }
   SDL_RenderSetClipRect(renderer, &clip);
   const SDL_FRect to{s.to.x, s.to.y, s.to.width, s.to.height};
@@ -449,24 +467,30 @@ void Canvas::put(const Stroke& s, const SDL_Rect& clip) const {
   SDL_Texture* const picture = s.texture->texture;
   SDL_SetTextureColorMod(picture, r, g, b);
   SDL_SetTextureAlphaMod(picture, a);
-  constexpr SDL_BlendMode modes[] = {SDL_BLENDMODE_BLEND, SDL_BLENDMODE_NONE, SDL_BLENDMODE_ADD};
+  constexpr SDL_BlendMode modes[] = {SDL_BLENDMODE_BLEND, SDL_BLENDMODE_NONE, SDL_BLENDMODE_ADD};  // in the order of Stroke::How
   SDL_SetTextureBlendMode(picture, modes[s.how]);
   if (s.rotation == 0 && !s.flipped)
     SDL_RenderCopyF(renderer, picture, nullptr, &to);
   else
     SDL_RenderCopyExF(renderer, picture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
 }
-void Canvas::keepStill(size_t strokes) {
-  if (!strokes || before.empty()) return drop(std::exchange(still, {}));
-  SDL_Surface* const itsMemory = std::exchange(memory, nullptr);
-  SDL_Texture* const itsTarget = std::exchange(target, nullptr);
+void Canvas::keepStill(size_t count) {
+  if (!count || lastStrokes.empty()) return drop(std::exchange(still, {}));
+  // The strokes are drawn into a new picture, which takes the place of the frame's own meanwhile.
+  SDL_Surface* const frameMemory = std::exchange(memory, nullptr);
+  SDL_Texture* const frameTarget = std::exchange(target, nullptr);
   openPicture();
   if (target) SDL_SetRenderTarget(renderer, target);
-  for (auto& s : std::span(before).first(std::min(strokes, before.size()))) put(s, whole(s.clip));
+  for (auto& s : std::span(lastStrokes).first(std::min(count, lastStrokes.size()))) put(s, whole(s.clip));
   if (target) SDL_SetRenderTarget(renderer, nullptr);
   drop(still);  // only now: the last frame may have shown the old one
-  still = {
-      std::exchange(target, itsTarget), std::exchange(memory, itsMemory), width, height, {0, 0, float(width), float(height)}, frame, true};
+  still = {.texture = std::exchange(target, frameTarget),
+           .pixels = std::exchange(memory, frameMemory),
+           .width = width,
+           .height = height,
+           .kept = {0, 0, float(width), float(height)},
+           .used = frame,
+           .opaque = true};
   bytes += still.bytes();
 }
 void Canvas::end() {
@@ -481,16 +505,16 @@ void Canvas::end() {
     if (renderer) SDL_RenderSetClipRect(renderer, nullptr);
     if (!held) send(damaged);
   }
-  std::swap(now, before);
+  std::swap(strokes, lastStrokes);
   dropUnused();
 }
 void Canvas::present() {
   if (!frame) return;
   const Rect all{0, 0, float(width), float(height)};
-  const bool isHeld = heldMemory || heldTarget;
-  if (isHeld) swapHeld();
+  const bool showsFormer = heldMemory || heldTarget;
+  if (showsFormer) swapHeld();
   send({&all, 1});
-  if (isHeld) swapHeld();
+  if (showsFormer) swapHeld();
 }
 void Canvas::swapHeld() {
   std::swap(memory, heldMemory);
@@ -505,38 +529,40 @@ void Canvas::hold(bool on) {
 }
 /// Copies the picture into the window, where it may be stretched: smoothly if both have the same sort of pixels.
 static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) {
+  const bool hasSamePixels = window.format->BytesPerPixel == 4 && window.format->Rmask == picture.format->Rmask;
+  // The window's pixels as a surface of the picture's format, which stretching needs.
   SDL_Surface* const same =
-      window.format->BytesPerPixel == 4 && window.format->Rmask == picture.format->Rmask
-          ? SDL_CreateRGBSurfaceWithFormatFrom(window.pixels, window.w, window.h, 32, window.pitch, picture.format->format)
-          : nullptr;
+      hasSamePixels ? SDL_CreateRGBSurfaceWithFormatFrom(window.pixels, window.w, window.h, 32, window.pitch, picture.format->format)
+                    : nullptr;
   const bool fits = place.w == picture.w && place.h == picture.h;  // mostly true, and copying is many times as quick as stretching
-  if (!same || fits || SDL_SoftStretchLinear(&picture, nullptr, same, &place) != 0)
-    SDL_BlitScaled(&picture, nullptr, same ? same : &window, &place);
+  const bool isStretched = same && !fits && SDL_SoftStretchLinear(&picture, nullptr, same, &place) == 0;
+  if (!isStretched) SDL_BlitScaled(&picture, nullptr, same ? same : &window, &place);
   SDL_FreeSurface(same);
+}
+void Canvas::sendByCard() {
+  SDL_SetRenderTarget(renderer, nullptr);
+  int w = 0, h = 0;
+  sizeOfWindow(w, h);
+  const SDL_Rect to = placeInWindow(w, h);
+  SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+  SDL_RenderClear(renderer);
+  SDL_RenderCopy(renderer, target, nullptr, &to);
+  constexpr Uint64 unseen = 500;  // milliseconds: if a picture takes longer, nobody sees the window
+  const Uint64 begun = SDL_GetTicks64();
+  SDL_RenderPresent(renderer);
+  // While the window is covered or the screen is dark, a desktop may take only one picture a second. The game must go on meanwhile, as a
+  // hunt may be under way: it no longer waits for the desktop.
+  late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
+  if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single late frame may be the driver's first
 }
 /// Brings the picture into the window: with a card as a whole, otherwise only the parts that have changed.
 void Canvas::send(std::span<const Rect> parts) {
-  if (target) {
-    SDL_SetRenderTarget(renderer, nullptr);
-    int w = 0, h = 0;
-    sizeOfWindow(w, h);
-    const SDL_Rect to = placeInWindow(w, h);
-    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-    SDL_RenderClear(renderer);
-    SDL_RenderCopy(renderer, target, nullptr, &to);
-    constexpr Uint64 unseen = 500;  // milliseconds: if a picture takes longer, nobody sees the window
-    const Uint64 begun = SDL_GetTicks64();
-    SDL_RenderPresent(renderer);
-    // While the window is covered or the screen is dark, a desktop may take only one picture a second. The game must go on meanwhile, as a
-    // hunt may be under way: it no longer waits for the desktop.
-    late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
-    if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single late frame may be the driver's first
-  }
-  SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
+  if (target) return sendByCard();
+  SDL_Surface* const shown = window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
   SDL_Rect place = placeInWindow(shown->w, shown->h);
-  const bool whole = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
-  if (place.w != width || place.h != height || whole) {
+  const bool isAll = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
+  if (place.w != width || place.h != height || isAll) {
     if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // makes the bars beside the picture black
     copyInto(*shown, place, *memory);
     SDL_UpdateWindowSurface(window);
@@ -545,7 +571,7 @@ void Canvas::send(std::span<const Rect> parts) {
   std::vector<SDL_Rect> sent;
   const SDL_Rect all{0, 0, width, height};
   for (auto& part : parts) {
-    SDL_Rect r = ::whole(part);
+    SDL_Rect r = whole(part);
     if (!SDL_IntersectRect(&r, &all, &r)) continue;
     SDL_Rect to{r.x + place.x, r.y + place.y, r.w, r.h};
     SDL_BlitSurface(memory, &r, shown, &to);
@@ -567,6 +593,7 @@ std::pair<float, float> Canvas::placeOf(int x, int y) const {
   const SDL_Rect at = placeInWindow(w, h);
   return {float((x - at.x) * designWidth) / float(at.w), float((y - at.y) * designHeight) / float(at.h)};
 }
+/// For a box that the player writes in: an input method offers its words beside it.
 void Canvas::beginText(Rect r) {
   int w = 0, h = 0;
   SDL_GetWindowSize(window, &w, &h);
@@ -576,10 +603,10 @@ void Canvas::beginText(Rect r) {
   SDL_SetTextInputRect(&box);
   SDL_StartTextInput();
 }
-std::pair<float, float> Canvas::placeOfShare(float x, float y) const {
+std::pair<float, float> Canvas::placeOfShare(float shareX, float shareY) const {
   int w = designWidth, h = designHeight;
   if (window) SDL_GetWindowSize(window, &w, &h);
-  return placeOf(int(x * float(w)), int(y * float(h)));
+  return placeOf(int(shareX * float(w)), int(shareY * float(h)));
 }
 bool Canvas::save(const std::string& file, Rect part) {
   const SDL_Rect r{int(part.x * scale), int(part.y * scale), std::max(1, int(part.width * scale)), std::max(1, int(part.height * scale))};

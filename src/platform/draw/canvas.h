@@ -9,9 +9,13 @@ struct SDL_Renderer;
 struct SDL_Texture;
 struct SDL_Window;
 
-/// Draws into a window or into memory, by the same calls. Each frame names everything that it shows, but only what differs from the frame
-/// before is drawn. Pictures are kept by their Key for as long as they are in use. Places are given in pixels of the frame, which has as
-/// many pixels as the window: getScale() of them for each pixel of the 1280x720 design.
+/// Draws into a window or into memory, by the same calls. On a machine without a graphics card the frame is drawn in memory, and then
+/// copied into the window. Each frame names everything that it shows, but only what differs from the frame before is drawn.
+///
+/// Pictures are kept by their Key. Once all of them together take too much memory, those that weren't shown lately are dropped.
+///
+/// Places are given in pixels of the frame, which has as many pixels as the window: getScale() of them for each pixel of the 1280x720
+/// design.
 class Canvas {
  public:
   Canvas(int width, int height, bool window);  // the size of the design; whether there is a window
@@ -23,7 +27,7 @@ class Canvas {
     SDL_Surface* pixels = nullptr;   // the picture in memory; null if a card draws
     int width = 0, height = 0;       // 0: there is no picture
     Rect kept;                       // the part that shows something: only that is in memory
-    i64 used = 0;
+    i64 used = 0;                    // the number of the last frame that showed it
     bool opaque = false;
     std::vector<pixels::Streak> streaks{};  // the parts of a picture that show something; none where all of it is opaque
     size_t bytes() const { return 4 * size_t(kept.width) * size_t(kept.height); }
@@ -49,11 +53,11 @@ class Canvas {
   void end();
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
-  void clip(Rect rect) { clipped = rect; }
-  size_t countStrokes() const { return now.size(); }  // strokes (calls of fill and draw) in this frame until now
-  Rect reachSince(size_t stroke) const;               // the part of the frame that strokes from that number on have changed
-  void present();                                     // shows the whole picture again, after the window was covered
-  void hold(bool on);                                 // true: the window stays as it is, whatever is drawn, until hold(false)
+  void clip(Rect rect) { clipped = rect; }                // draws only on that part of the frame from now on
+  size_t countStrokes() const { return strokes.size(); }  // strokes (calls of fill and draw) in this frame until now
+  Rect reachSince(size_t stroke) const;                   // the part of the frame that strokes from that number on have changed
+  void present();                                         // shows the whole picture again, after the window was covered
+  void hold(bool on);                                     // true: the window stays as it is, whatever is drawn, until hold(false)
   bool isHeld() const { return held; }
   std::pair<float, float> placeOf(int x, int y) const;           // from a place in the window to the one in the design
   std::pair<float, float> placeOfShare(float x, float y) const;  // like placeOf(), for shares of the window's width and height
@@ -67,7 +71,7 @@ class Canvas {
   void setWindowSize(int width, int height);
   void showWindow();  // to be called once the window has its size, so that nobody sees it grow. It is black until the first picture
   bool hasRoomFor(int width, int height) const;  // whether a window of that size fits on the display
-  void fitDisplay();                             // makes the window as large as looks well on the display, in quarters of the design
+  void fitDisplay();                             // makes the window nearly as large as the display
   bool isFullScreen() const;
   void switchFullScreen();
   void forget();          // drops all pictures, for when their files have changed
@@ -76,9 +80,9 @@ class Canvas {
   void forgetMissing() {  // looks anew for pictures that were missing: some may have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
-  void keepStill(size_t strokes);  // keeps a picture of the last frame as it was after that many strokes
+  void keepStill(size_t count);  // keeps a picture of the last frame as it was after that many strokes
   const Texture& getStill() const { return still; }
-  void forgetFrame() { before.clear(); }              // the next frame is drawn as a whole
+  void forgetFrame() { lastStrokes.clear(); }         // the next frame is drawn as a whole
   bool save(const std::string& file, Rect part);      // saves that part of the frame as PNG
   double getRedrawnShare() const { return redrawn; }  // how much of the picture the last frame drew
 
@@ -111,10 +115,11 @@ class Canvas {
   void replay(const Rect& part) const;
   void put(const Stroke& stroke, const SDL_Rect& clip) const;
   void openCard();
-  void openPicture();
+  void openPicture();  // makes the picture into which frames are drawn: `memory` or `target`
   void closePicture();
-  void swapHeld();
+  void swapHeld();  // exchanges the frame's picture with the one that a held window goes on showing
   void send(std::span<const Rect> parts);
+  void sendByCard();
   void sizeOfWindow(int& width, int& height) const;
   SDL_Rect placeInWindow(int windowWidth, int windowHeight) const;
 
@@ -129,11 +134,11 @@ class Canvas {
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
   std::vector<Texture> unused;  // textures that are soon freed
   Texture still;
-  size_t bytes = 0;
-  i64 frame = 0;
+  size_t bytes = 0;  // what all textures take together
+  i64 frame = 0;     // the number of frames until now
   Rect clipped;
-  std::vector<Stroke> now, before;
-  std::vector<Rect> damaged;
+  std::vector<Stroke> strokes, lastStrokes;  // of this frame, and of the one before
+  std::vector<Rect> damaged;                 // the places where the two differ
   Bands bands;
   double redrawn = 0;
   bool held = false;

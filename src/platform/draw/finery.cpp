@@ -14,7 +14,6 @@ bool isSkin(const Light& c) {
 }  // namespace
 
 void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
-  constexpr int everyOne = 5;
   const int thin = std::max(2, height / 28);  // pixels: thinner parts, such as a weapon's haft, get no fur
   const float size = float(height) / 34;
   const Light colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1};
@@ -23,34 +22,37 @@ void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
   std::ranges::transform(picture, skin.begin(), isSkin);
   const int down = thin * width;
   const auto isSkinAt = [&](int n) { return int(skin[size_t(n)]); };
+  // Gives the skin the colour of the fur.
   for (int y = thin; y < height - thin; ++y)
     for (int x = thin; x < width - thin; ++x) {
       const int n = y * width + x;
-      if (!isSkinAt(n) || isSkinAt(n - thin) + isSkinAt(n + thin) + isSkinAt(n - down) + isSkinAt(n + down) < 2) continue;
+      const bool isThin = isSkinAt(n - thin) + isSkinAt(n + thin) + isSkinAt(n - down) + isSkinAt(n + down) < 2;
+      if (!isSkinAt(n) || isThin) continue;
       Light& c = picture[size_t(n)];
       fur[size_t(n)] = 0.04f + 0.45f * c.r + 0.6f * c.g;
       c = colour * fur[size_t(n)];
       c.a = 1;
     }
+  // Draws hair by hair, down and away from the body. Upper hairs lie over lower ones.
   for (int y = height - 1; y >= 0; --y)
     for (int x = 0; x < width; ++x) {
       const int n = y * width + x;
       const auto seed = unsigned(n);
       if (fur[seed] <= 0) continue;
       const float luck = chance(seed * 3 + 1);
-      if (int((luck + 1) * 1000) % everyOne) continue;
+      if (!sculpture::growsHair(luck)) continue;
       float dx = 0.8f * float(isSkinAt(n - thin) - isSkinAt(n + thin)) + 0.35f * chance(seed * 5 + 2),
             dy = 0.6f + 0.8f * float(isSkinAt(n - down) - isSkinAt(n + down));
-      const float steep = std::max(0.1f, length(dx, dy)), far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
-      dx /= steep;
-      dy /= steep;
+      const float norm = std::max(0.1f, length(dx, dy)), far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
+      dx /= norm;
+      dy /= norm;
       for (int k = 0; k <= int(far); ++k) {
         const int column = int(float(x) + dx * float(k)), line = int(float(y) + dy * float(k));
         if (column < 0 || line < 0 || column >= width || line >= height) break;
-        const size_t there = size_t(line * width + column);
-        if (picture[there].a > 0.7f && fur[there] <= 0) break;  // hair doesn't cover what the figure holds
-        picture[there] = colour * std::min(1.f, fur[seed] * tone * (0.8f + 0.6f * float(k) / far));
-        picture[there].a = 1;
+        const size_t covered = size_t(line * width + column);
+        if (picture[covered].a > 0.7f && fur[covered] <= 0) break;  // hair doesn't cover what the figure holds
+        picture[covered] = colour * std::min(1.f, fur[seed] * tone * (0.8f + 0.6f * float(k) / far));
+        picture[covered].a = 1;
       }
     }
 }
@@ -74,8 +76,8 @@ std::shared_ptr<SDL_Surface> crown(Colour coral) {
   return {all, SDL_FreeSurface};
 }
 Point topOf(const Source& head) {
-  constexpr int deep = 6;
-  constexpr float sunk = 4.2f;
+  constexpr int deep = 6;       // how many rows of hair are looked at
+  constexpr float sunk = 4.2f;  // how far below the upper edge the crown sits
   int top = -1, across = 0, count = 0;
   for (int y = 0; y < head.height && (top < 0 || y < top + deep); ++y)
     for (int x = 0; x < head.width; ++x) {

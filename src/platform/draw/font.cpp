@@ -24,9 +24,9 @@ Fonts::~Fonts() {
 }
 /// Returns null if the file is no typeface.
 static TTF_Font* openFont(const MappedFile& file, int size) {
-  constexpr int closesIt = 1;
+  constexpr int closesStream = 1;
   const auto bytes = file.getBytes();
-  TTF_Font* const font = TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), closesIt, size);
+  TTF_Font* const font = TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), closesStream, size);
   if (!font) return nullptr;
   TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
   TTF_SetFontKerning(font, 0);
@@ -42,10 +42,11 @@ TTF_Font* Fonts::of(int size) {
 /// between them, too: a number would come out too short by half a digit.
 float Fonts::advance(char32_t letter) {
   constexpr int large = 1000;
-  const auto [at, fresh] = advances.try_emplace(letter, 0.f);
+  const auto [known, fresh] = advances.try_emplace(letter, 0.f);
+  if (!fresh) return known->second;
   int wide = 0;
-  if (fresh && TTF_GlyphMetrics32(of(large), letter, nullptr, nullptr, nullptr, nullptr, &wide) == 0) at->second = float(wide) / large;
-  return at->second;
+  if (TTF_GlyphMetrics32(of(large), letter, nullptr, nullptr, nullptr, nullptr, &wide) == 0) known->second = float(wide) / large;
+  return known->second;
 }
 float Fonts::width(std::string_view text, int size) {
   float sum = 0;
@@ -53,13 +54,14 @@ float Fonts::width(std::string_view text, int size) {
   return sum * float(size);
 }
 std::string Fonts::drawable(std::string_view text) {
-  constexpr int any = 20;
+  constexpr int any = 20;  // the size doesn't matter here
   TTF_Font* const font = of(any);
   std::string kept;
   while (!text.empty()) {
-    const std::string_view before = text;
+    const std::string_view rest = text;
     const char32_t letter = takeLetter(text);
-    if (TTF_GlyphIsProvided32(font, letter) && advance(letter) > 0) kept += before.substr(0, before.size() - text.size());
+    const std::string_view bytes = rest.substr(0, rest.size() - text.size());
+    if (TTF_GlyphIsProvided32(font, letter) && advance(letter) > 0) kept += bytes;
   }
   return kept;
 }
@@ -67,7 +69,7 @@ namespace {
 /// Draws letters, of which only the alpha counts. They are made thicker here, not by SDL_ttf: its newer versions also move thicker letters
 /// apart, so that they would no longer fit into their place.
 SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
-  const std::string withRoom = thicker ? text + ' ' : text;
+  const std::string withRoom = thicker ? text + ' ' : text;  // the last letter grows to the right, too
   SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, withRoom.c_str(), {255, 255, 255, 255});
   for (int y = 0; letters && y < letters->h; ++y) {
     auto* const line = shapes::row(letters, y);
@@ -81,6 +83,12 @@ double cover(const SDL_Surface* s, int x, int y) {
   if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
   return double(shapes::row(s, y)[x] >> 24) / 255;
 }
+/// How much of a pixel letters cover whose strokes are made fatter. `beside` is how much a pixel counts that only lies beside a stroke.
+double coverFat(const SDL_Surface* s, int x, int y, double beside) {
+  const double own = cover(s, x, y);
+  if (beside <= 0 || own >= 1) return own;
+  return std::max(own, beside * std::max({cover(s, x - 1, y), cover(s, x + 1, y), cover(s, x, y - 1), cover(s, x, y + 1)}));
+}
 std::uint32_t over(Colour front, double covered, Colour back, double below) {  // front over back, neither of them multiplied by its alpha
   const double rest = below * (1 - covered), all = covered + rest;
   if (all <= 0) return 0;
@@ -89,30 +97,32 @@ std::uint32_t over(Colour front, double covered, Colour back, double below) {  /
 }
 }  // namespace
 
+void Fonts::openTitles() {
+  constexpr int any = 20;  // the size doesn't matter here
+  searched = true;
+  if (!titles) titles = openFont(titleFile.emplace(the<Files>().getWritablePath() / "art" / "title.ttf"), any);
+}
 /// Whether a text is written in the typeface of titles. Only Chinese letters are, since they are as wide there as in the plain typeface.
 /// Numbers are easier to read in the plain one.
 bool Fonts::isTitle(std::string_view text) {
-  if (!searched) {
-    searched = true;
-    constexpr int any = 20;
-    if (!titles) titles = openFont(titleFile.emplace(the<Files>().getWritablePath() / "art" / "title.ttf"), any);
-  }
+  if (!searched) openTitles();
   if (!titles) return false;
-  constexpr char32_t chinese = 0x2E80;
-  while (!text.empty())
-    if (const char32_t letter = takeLetter(text);
-        letter != ' ' && letter != U'·' && (letter < chinese || !TTF_GlyphIsProvided32(titles, letter)))
-      return false;
+  constexpr char32_t firstChinese = 0x2E80;
+  while (!text.empty()) {
+    const char32_t letter = takeLetter(text);
+    if (letter == ' ' || letter == U'·') continue;
+    if (letter < firstChinese || !TTF_GlyphIsProvided32(titles, letter)) return false;
+  }
   return true;
 }
 
 SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (text.find_first_not_of(' ') == text.npos) return nullptr;
-  const bool art = look.face == Face::Art;
-  const bool title = art && isTitle(text);
-  if (title) TTF_SetFontSize(titles, look.size);
-  TTF_Font* const font = title ? titles : of(look.size);
-  const int margin = look.margin(), thicker = art && !title ? look.size / 10 : 0;
+  const bool isArt = look.face == Face::Art;
+  const bool inTitles = isArt && isTitle(text);  // whether it is drawn in the typeface of titles
+  if (inTitles) TTF_SetFontSize(titles, look.size);
+  TTF_Font* const font = inTitles ? titles : of(look.size);
+  const int margin = look.margin(), thicker = isArt && !inTitles ? look.size / 10 : 0;
   SDL_Surface* const letters = write(font, text, thicker);
   SDL_Surface* edge = nullptr;
   if (margin) {
@@ -123,22 +133,17 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (!letters) return nullptr;
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
-  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix({}, 0.7),
+  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix(Color::WHITE, 0.7),
                deep = look.colour.mix(rgb(0x8a4408), 0.38);
-  const double fatter = title ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;  // the strokes of the titles' typeface are thin
-  const auto covered = [&](int x, int y) {
-    const double own = cover(letters, x, y);
-    if (!title || own >= 1) return own;
-    return std::max(
-        own, fatter * std::max({cover(letters, x - 1, y), cover(letters, x + 1, y), cover(letters, x, y - 1), cover(letters, x, y + 1)}));
-  };
+  const double fatter = inTitles ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;  // the strokes of the titles' typeface are thin
   for (int y = 0; out && y < out->h; ++y) {
     const double down = std::clamp((y - margin - letters->h * 0.2) / (letters->h * 0.65), 0.0, 1.0);
-    const Colour ink = art ? light.mix(deep, down) : look.colour;
+    const Colour ink = isArt ? light.mix(deep, down) : look.colour;
     auto* const line = shapes::row(out, y);
     for (int x = 0; x < out->w; ++x) {
-      const double below = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
-      line[x] = over(ink, covered(x - margin, y - margin), dark, below);
+      // Behind the letters lies their outline with a shadow, or only a shadow.
+      const double behind = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
+      line[x] = over(ink, coverFat(letters, x - margin, y - margin, fatter), dark, behind);
     }
   }
   SDL_FreeSurface(edge);
@@ -146,9 +151,16 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   return out;
 }
 
+/// How many bytes a letter of UTF-8 has, by the first one; 0 if no letter begins with that.
+static size_t sizeOfLetter(std::uint8_t lead) {
+  if (lead < 0x80) return 1;
+  if (lead < 0xC2) return 0;
+  if (lead < 0xE0) return 2;
+  return lead < 0xF0 ? 3 : 4;
+}
 char32_t takeLetter(std::string_view& s) {
   const auto lead = std::uint8_t(s[0]);
-  const size_t size = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC2 ? 2 : 0;
+  const size_t size = sizeOfLetter(lead);
   const auto bad = [&] {
     s.remove_prefix(1);
     return U'?';

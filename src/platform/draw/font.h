@@ -20,6 +20,7 @@ class Fonts {
   void forget() { searched = false; }                                  // looks anew for the typeface of titles
 
  private:
+  void openTitles();
   bool isTitle(std::string_view text);  // whether the typeface of titles is used for that text
   TTF_Font* of(int size);
   float advance(char32_t letter);  // a letter's width at a size of 1

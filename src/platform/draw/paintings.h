@@ -17,10 +17,12 @@ struct Painting {
   bool head = false;   // whether only the head is shown of somebody who is painted as a whole
   bool melts = false;  // whether its edges fade into what lies behind it, as those of a landscape do
   explicit operator bool() const { return !name.empty(); }
-  bool isDrawn() const { return name.starts_with("drawn/"); }
+  static constexpr std::string_view drawn = "drawn/";
+  bool isDrawn() const { return name.starts_with(drawn); }
   bool isBeing() const { return name.starts_with("heads/") || name.starts_with("portraits/") || name.starts_with("animals/"); }
 };
 
+/// Draws paintings, and knows which of them have been fetched.
 class Paintings {
  public:
   Paintings();
@@ -29,16 +31,17 @@ class Paintings {
     any.reset();
     missing.clear();
   }
-  /// Whether the painting can be drawn now. If its file hasn't been read yet, reading begins now, beside the main thread.
-  bool isHere(const Painting& painting);
+  /// Has the painting's file read beside the main thread. Returns whether the painting can be drawn now: false also if there is no such
+  /// file.
+  bool prepare(const Painting& painting);
   bool isAwaited(const Painting& painting);  // whether the painting comes later: it is being read or drawn beside the main thread
-  /// Returns a function that draws a painting for which isHere() is true. That function returns null where the file is damaged; it holds
-  /// all that it needs, so it may run beside the main thread.
+  /// Returns a function that draws a painting for which prepare() has returned true. That function returns null where the file is damaged;
+  /// it holds all that it needs, so it may run beside the main thread.
   std::function<SDL_Surface*()> drawing(const Painting& painting, int width, int height);
 
  private:
   const std::filesystem::path folder;
-  std::optional<bool> any;
-  std::set<std::string, std::less<>> missing;
-  std::shared_ptr<SDL_Surface> icons;  // the sheet of small icons
+  std::optional<bool> any;                     // what areHere() has found
+  std::set<std::string, std::less<>> missing;  // files that aren't there, or are damaged
+  std::shared_ptr<SDL_Surface> icons;          // the sheet of small icons
 };

@@ -12,13 +12,13 @@ std::optional<std::filesystem::path> Pictures::find(const std::string& name) {
     if (auto path = the<Files>().find(folder + name)) return path;
   return {};
 }
-bool Pictures::isComing(const std::string& name) const {
-  const auto path = readAhead ? find(name) : std::nullopt;
-  if (!path) return false;
-  const auto priority = name.starts_with("map/")                                    ? ResourceLoader::PRIORITY_MAP
-                        : name.starts_with("model/") || name.starts_with("effect/") ? ResourceLoader::PRIORITY_ROLE
-                                                                                    : ResourceLoader::PRIORITY_UI;
-  return the<ResourceLoader>().isComing(name, *path, priority);
+bool Pictures::readInBackground(const std::string& name) const {
+  const auto path = worksInBackground ? find(name) : std::nullopt;
+  if (!path) return true;  // there is nothing to wait for
+  auto priority = ResourceLoader::PRIORITY_UI;
+  if (name.starts_with("map/")) priority = ResourceLoader::PRIORITY_MAP;
+  if (name.starts_with("model/") || name.starts_with("effect/")) priority = ResourceLoader::PRIORITY_ROLE;
+  return the<ResourceLoader>().readInBackground(name, *path, priority);
 }
 SDL_Surface* Pictures::load(const std::string& name) const {
   const auto path = find(name);
@@ -39,17 +39,21 @@ Pictures::Size Pictures::sizeOf(const std::string& name) {
   return at->second;
 }
 
-/// How many pictures an animation has. `still` is the answer for a single file without a folder.
+/// How many pictures an animation has; 0 if there is no such animation, `still` if it is a single picture without a folder.
 int Pictures::countFrames(const std::string& animation) {
-  const auto [at, fresh] = frames.try_emplace(animation, 0);
-  while (fresh && find(text("%s/%s.png", animation, at->second + 1))) ++at->second;
-  if (fresh && !at->second && find(animation + ".png")) at->second = still;
-  return at->second;
+  const auto [known, fresh] = frames.try_emplace(animation, 0);
+  int& count = known->second;
+  if (!fresh) return count;
+  while (find(text("%s/%s.png", animation, count + 1))) ++count;
+  if (!count && find(animation + ".png")) count = still;
+  return count;
 }
 std::string Pictures::frameOf(const std::string& animation, double age, Plays plays) {
   constexpr double rate = 10;  // pictures a second
   const int count = countFrames(animation);
   if (count == still) return animation + ".png";
-  const i64 now = i64(age * rate);
-  return count ? text("%s/%s.png", animation, 1 + (plays == Once ? std::min<i64>(now, count - 1) : now % count)) : "";
+  if (!count) return "";
+  const i64 passed = i64(age * rate);
+  const i64 frame = plays == Once ? std::min<i64>(passed, count - 1) : passed % count;
+  return text("%s/%s.png", animation, frame + 1);
 }

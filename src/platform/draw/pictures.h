@@ -15,13 +15,14 @@ class Pictures {
   SDL_Surface* load(const std::string& name) const;                         // the caller frees it; null where there is no such file
   std::shared_ptr<const SDL_Surface> share(const std::string& name) const;  // like load(), for a picture that several owners share
   bool has(const std::string& name) const { return find(name).has_value(); }
-  /// Whether the picture is still being read beside the main thread; the first call begins that.
-  bool isComing(const std::string& name) const;
-  bool readAhead = false;                // whether pictures are read beside the main thread at all
+  /// Has the picture read beside the main thread. Returns false until load() can return it at once. Returns true also if there is no such
+  /// file, or if pictures aren't read beside the main thread.
+  bool readInBackground(const std::string& name) const;
+  bool worksInBackground = false;        // whether pictures are read and drawn beside the main thread; otherwise each is there at once
   Size sizeOf(const std::string& name);  // the size of the picture, or the usual one of its kind if there is no file
-  /// The picture that an animation shows at this age, in seconds: effect/7.png, or one of effect/7/1.png, 2.png ... Empty if there is no
-  /// such animation.
-  enum Plays { OnAndOn, Once };  // once: its last picture stays
+  enum Plays { OnAndOn, Once };          // Once: the animation's last picture stays
+  /// The name of the picture that an animation shows at this age, in seconds: effect/7.png, or one of effect/7/1.png, 2.png ... Empty if
+  /// there is no such animation.
   std::string frameOf(const std::string& animation, double age, Plays plays = OnAndOn);
   bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }
   void forget() {  // to be called when files have come or changed
@@ -31,9 +32,9 @@ class Pictures {
 
  private:
   static std::optional<std::filesystem::path> find(const std::string& name);
-  static constexpr int still = -1;
+  static constexpr int still = -1;  // in place of a number of frames: a single file without a folder
   int countFrames(const std::string& animation);
   std::unordered_map<std::string, Size> sizes;
-  std::unordered_map<std::string, int> frames;
+  std::unordered_map<std::string, int> frames;  // what countFrames() has returned for each animation
 };
 inline Pictures::Size pictureSize(const std::string& name) { return the<Pictures>().sizeOf(name); }

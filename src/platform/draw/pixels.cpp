@@ -49,14 +49,15 @@ IN_PLACE void glow(Wide& back, Wide& front, const Half& alpha) {
   const Half even = back.even + front.even, odd = back.odd + front.odd;
   back = {even > 255 ? Half{} + 255 : even, odd > 255 ? Half{} + 255 : odd};
 }
-using Put = void (*)(Wide&, Wide&, const Half&);
+using Put = void (*)(Wide& back, Wide& front, const Half& alpha);  // blend() or glow()
+/// Puts eight pixels onto others. `tint` is null if they keep their colours.
 template <Put put> IN_PLACE void putGroup(std::uint32_t* to, const std::uint32_t* from, const Wide* tint) {
-  Pixels there, own;
+  Pixels below, own;
   Wide front, back;
   Half alpha;
-  read(there, to);
+  read(below, to);
   read(own, from);
-  widen(back, there);
+  widen(back, below);
   widen(front, own);
   if (tint) multiply(front, *tint);
   spreadAlpha(alpha, front);
@@ -66,6 +67,7 @@ template <Put put> IN_PLACE void putGroup(std::uint32_t* to, const std::uint32_t
 template <Put put> IN_PLACE void putGroups(std::uint32_t* to, const std::uint32_t* from, int count, const Wide* tint) {
   for (; count >= together; count -= together, to += together, from += together) putGroup<put>(to, from, tint);
   if (!count) return;
+  // The last pixels don't fill a group, and what follows them in memory must stay as it is.
   std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
   std::copy_n(from, count, lastFrom);
   std::copy_n(to, count, lastTo);
@@ -74,7 +76,7 @@ template <Put put> IN_PLACE void putGroups(std::uint32_t* to, const std::uint32_
 }
 std::uint32_t packed(Colour c) { return std::uint32_t(c.a) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b; }
 template <Put put> IN_PLACE void putRow(std::uint32_t* to, const std::uint32_t* from, int count, Colour tint) {
-  if (tint == Colour{}) return putGroups<put>(to, from, count, nullptr);
+  if (tint == Color::WHITE) return putGroups<put>(to, from, count, nullptr);
   Wide by;
   widen(by, Pixels{} + packed(tint));
   putGroups<put>(to, from, count, &by);
@@ -86,7 +88,7 @@ AS_QUICK_AS_THE_PROCESSOR_CAN void glowRow(std::uint32_t* to, const std::uint32_
   putRow<glow>(to, from, count, tint);
 }
 void putRow(std::uint32_t* to, const std::uint32_t* from, int count, const PictureLook& look, bool covers) {
-  if (covers && !look.glowing && look.tint == Colour{})
+  if (covers && !look.glowing && look.tint == Color::WHITE)
     std::copy_n(from, count, to);
   else
     (look.glowing ? glowRow : blendRow)(to, from, count, look.tint);
@@ -104,27 +106,29 @@ class Stretched {
   Stretched(const SDL_Surface& picture, Rect at, const PictureLook& look) : picture(picture), turned(look.rotation != 0) {
     constexpr float radians = shapes::pi / 180;
     const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
-    const float across = (look.flipped ? -one : one) * float(picture.w) / at.width, down = one * float(picture.h) / at.height;
+    const float across = (look.flipped ? -wholePixel : wholePixel) * float(picture.w) / at.width,
+                down = wholePixel * float(picture.h) / at.height;
     rightX = cos * across;
     downX = sin * across;
     rightY = -sin * down;
     downY = cos * down;
     // The way from the middle of the picture's place to the middle of the screen's first pixel.
     const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;
-    firstX = x * rightX + y * downX + one * (float(picture.w) - 1) / 2;
-    firstY = x * rightY + y * downY + one * (float(picture.h) - 1) / 2;
+    firstX = x * rightX + y * downX + wholePixel * (float(picture.w) - 1) / 2;
+    firstY = x * rightY + y * downY + wholePixel * (float(picture.h) - 1) / 2;
   }
   void readRow(int left, int y, std::vector<std::uint32_t>& line, int count) const {
     const float fromX = firstX + float(left) * rightX + float(y) * downX, fromY = firstY + float(left) * rightY + float(y) * downY;
     for (int i = 0; i < count; ++i) {
       const float x = fromX + float(i) * rightX, y = fromY + float(i) * rightY;
-      const bool inside = x > -one && y > -one && x < one * float(picture.w) && y < one * float(picture.h);
+      const bool inside = x > -wholePixel && y > -wholePixel && x < wholePixel * float(picture.w) && y < wholePixel * float(picture.h);
       line[size_t(i)] = inside ? at(int(x), int(y)) : 0;
     }
   }
 
  private:
-  static constexpr float one = 65536;
+  static constexpr float wholePixel = 65536;
+  /// The colour at a place, mixed from the four pixels around it.
   std::uint32_t at(int x, int y) const {
     const int i = x >> 16, j = y >> 16;
     const auto u = std::uint32_t(x >> 8 & 255), v = std::uint32_t(y >> 8 & 255);
@@ -139,9 +143,9 @@ class Stretched {
   }
   const SDL_Surface& picture;
   const bool turned;
-  // rightX, rightY: the step in the picture for one pixel to the right on the screen; downX, downY: for one pixel down; firstX, firstY:
-  // where the screen's first pixel lies in the picture.
-  float rightX, rightY, downX, downY, firstX, firstY;
+  float rightX, rightY;  // the step in the picture for one pixel to the right on the screen
+  float downX, downY;    // the step in the picture for one pixel down on the screen
+  float firstX, firstY;  // where the screen's first pixel lies in the picture
 };
 /// The place in whole pixels, at least one wide and one high.
 SDL_Rect whole(Rect r) { return {int(r.x), int(r.y), std::max(1, int(r.width)), std::max(1, int(r.height))}; }
@@ -156,25 +160,31 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
     if (c.a == 255)
       std::fill_n(row(&on, y) + to.x, to.w, colour);
     else
-      blendRow(row(&on, y) + to.x, line.data(), to.w, {});
+      blendRow(row(&on, y) + to.x, line.data(), to.w, Color::WHITE);
   }
 }
-/// A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group would
-/// take as long as several whole ones.
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
-  constexpr int apart = 16, worth = 8;  // pixels; apart: a smaller gap costs less than another streak; worth: so does a shorter opaque part
+  constexpr int smallGap = 16;   // pixels: a smaller gap costs less than another streak
+  constexpr int longEnough = 8;  // pixels: a shorter opaque part also costs less than another streak
   std::vector<Streak> streaks;
   for (int y = 0; y < picture.h; ++y) {
     const std::span line(row(&picture, y), size_t(picture.w));
     for (int x = 0, end = 0; x < picture.w; x = end) {
       end = int(std::ranges::find_if(line.subspan(size_t(x)), [](std::uint32_t pixel) { return pixel >> 24 != 255; }) - line.begin());
-      const bool opaque = end - x >= worth;
-      end = std::max(end, x + 1);
-      if (!(line[size_t(x)] >> 24)) continue;
-      if (opaque || streaks.empty() || streaks.back().row != y || streaks.back().opaque || x > streaks.back().to + apart)
-        streaks.push_back({y, x, x, opaque});
-      if (!opaque) end = std::min(picture.w, streaks.back().from + (end - streaks.back().from + together - 1) / together * together);
-      streaks.back().to = end;
+      const bool isOpaque = end - x >= longEnough;
+      end = std::max(end, x + 1);  // goes on by at least this pixel, even if it isn't opaque
+      const bool isTransparent = !(line[size_t(x)] >> 24);
+      if (isTransparent) continue;
+      const bool canGrow = !streaks.empty() && streaks.back().row == y && !streaks.back().opaque && x <= streaks.back().to + smallGap;
+      if (isOpaque || !canGrow) streaks.push_back({y, x, x, isOpaque});
+      Streak& streak = streaks.back();
+      if (!isOpaque) {
+        // A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group
+        // would take as long as several whole ones.
+        const int groups = (end - streak.from + together - 1) / together;
+        end = std::min(picture.w, streak.from + groups * together);
+      }
+      streak.to = end;
     }
   }
   return streaks;
@@ -187,7 +197,8 @@ static const std::uint32_t* mirrored(const std::uint32_t* from, int count, std::
 /// Asks the processor to fetch a later row now. In a crowd the pictures are large, and each is drawn only once in a frame: without this,
 /// the processor would wait for nearly every row.
 static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, int count) {
-  constexpr int rows = 3, atOnce = 16;  // rows: how many rows ahead; atOnce: how many pixels one fetch brings
+  constexpr int rows = 3;     // how many rows ahead
+  constexpr int atOnce = 16;  // how many pixels one fetch brings
   const char* const later = reinterpret_cast<const char*>(from) + rows * picture.pitch;
   for (int i = 0; i < count; i += atOnce) __builtin_prefetch(later + 4 * i);
 }
@@ -200,7 +211,7 @@ static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& 
     const int first = look.flipped ? picture.w - streak->to : streak->from, length = streak->to - streak->from;
     const int left = std::max(to.x, place.x + first), right = std::min(to.x + to.w, place.x + first + length), count = right - left;
     if (count <= 0) continue;
-    const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;
+    const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;  // where these pixels begin in the picture
     const std::uint32_t* from = row(&picture, streak->row) + column;
     fetchAhead(picture, from, count);
     if (look.flipped) from = mirrored(from, count, line);
@@ -216,16 +227,16 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
     to = {place.x - more, place.y - more, place.w + 2 * more, place.h + 2 * more};
   }
   if (!SDL_IntersectRect(&to, &clip, &to)) return;
-  const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h;
-  if (!streaks.empty() && !stretched) return drawStreaks(on, to, picture, place, look, streaks);
-  at = look.rotation != 0 ? Rect{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)}
-                          : Rect{float(place.x), float(place.y), float(place.w), float(place.h)};
-  const Stretched other(picture, at, look);
+  const bool isStretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h;
+  if (!streaks.empty() && !isStretched) return drawStreaks(on, to, picture, place, look, streaks);
+  Rect exact{float(place.x), float(place.y), float(place.w), float(place.h)};
+  if (look.rotation != 0) exact = {at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)};  // it needn't lie on whole pixels
+  const Stretched stretched(picture, exact, look);
   std::vector<std::uint32_t> line(size_t(to.w));
   for (int y = to.y; y < to.y + to.h; ++y) {
     const std::uint32_t* from = line.data();
-    if (stretched) {
-      other.readRow(to.x, y, line, to.w);
+    if (isStretched) {
+      stretched.readRow(to.x, y, line, to.w);
     } else {
       const int column = look.flipped ? place.x + place.w - to.x - to.w : to.x - place.x;
       from = row(&picture, y - place.y) + column;
@@ -239,6 +250,9 @@ void pixels::drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at) {
   for (const int down : {-1, 1, 0})
     for (const int across : {-1, 1, 0}) {  // the land itself (0, 0) comes last: it covers the soft edges of its mirror images
       const Rect place{at.x + float(across) * (at.width - 1), at.y + float(down) * (at.height - 1), at.width, at.height};
-      draw(on, {0, 0, on.w, on.h}, picture, place, {.rotation = down ? 180.f : 0, .flipped = !across != !down}, false);
+      const bool isUpsideDown = down != 0, isMirrored = across != 0;
+      // Half a turn puts the picture upside down, but also mirrors it.
+      const PictureLook look{.rotation = isUpsideDown ? 180.f : 0, .flipped = isMirrored != isUpsideDown};
+      draw(on, {0, 0, on.w, on.h}, picture, place, look, false);
     }
 }

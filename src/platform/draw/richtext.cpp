@@ -14,10 +14,11 @@ struct Tag {
     return at == values.end() ? "" : at->second;
   }
 };
-bool blank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
+bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 void skipBlanks(std::string_view& s) {
-  while (!s.empty() && blank(s[0])) s.remove_prefix(1);
+  while (!s.empty() && isBlank(s[0])) s.remove_prefix(1);
 }
+/// Takes the front of a text, up to the first character for which `ends` is true.
 std::string_view takeUntil(std::string_view& s, auto ends) {
   const size_t n = size_t(std::ranges::find_if(s, ends) - s.begin());
   const auto taken = s.substr(0, n);
@@ -33,7 +34,7 @@ std::string_view takeValue(std::string_view& s) {
     if (!s.empty()) s.remove_prefix(1);
     return value;
   }
-  return takeUntil(s, blank);
+  return takeUntil(s, isBlank);
 }
 /// Reads what stands between "<" and ">"; nothing when it is none of the known tags.
 std::optional<Tag> readTag(std::string_view s) {
@@ -44,12 +45,12 @@ std::optional<Tag> readTag(std::string_view s) {
   }
   if (s.ends_with('/')) s.remove_suffix(1);
   skipBlanks(s);
-  tag.name = takeUntil(s, blank);
+  tag.name = takeUntil(s, isBlank);
   if (tag.name != "font" && tag.name != "br" && tag.name != "img" && tag.name != "lt") return {};
   for (skipBlanks(s); !s.empty(); skipBlanks(s)) {
-    const auto key = takeUntil(s, [](char c) { return c == '=' || blank(c); });
+    const auto key = takeUntil(s, [](char c) { return c == '=' || isBlank(c); });
     skipBlanks(s);
-    if (!s.starts_with('=')) {
+    if (!s.starts_with('=')) {  // a key without a value
       if (key.empty()) break;
       continue;
     }
@@ -90,13 +91,20 @@ struct Look {
   bool underline = false, touch = false;
   std::string_view value{};
 };
-bool closes(char32_t letter) { return std::u32string_view(U"，。！？；：、）》】”’…%").find(letter) != std::u32string_view::npos; }
-bool opens(char32_t letter) { return std::u32string_view(U"（《【“‘").find(letter) != std::u32string_view::npos; }
+bool mayNotBeginLine(char32_t c) { return std::u32string_view(U"，。！？；：、）》】”’…%").find(c) != std::u32string_view::npos; }
+bool mayNotEndLine(char32_t c) { return std::u32string_view(U"（《【“‘").find(c) != std::u32string_view::npos; }
+Align alignNamed(std::string_view name) {
+  if (name == "center") return Align::Center;
+  return name == "right" ? Align::Right : Align::Left;
+}
 
 class Layout {
  public:
-  Layout(Fonts& fonts, const TextStyle& style, float width, double scale)
-      : fonts(fonts), limit(width), scale(scale), looks{{{scaled(style.size), style.colour, style.face, style.edge}, style.align}} {}
+  Layout(Fonts& fonts, const TextStyle& style, float width, double scale) : fonts(fonts), limit(width), scale(scale) {
+    const LetterLook letters{.size = scaled(style.size), .colour = style.colour, .face = style.face, .edge = style.edge};
+    looks.push_back({.letters = letters, .align = style.align});
+    lineAlign = style.align;
+  }
 
   void letters(std::string_view s) {
     while (!s.empty()) {
@@ -114,10 +122,13 @@ class Layout {
     if (looks.size() > 1) looks.pop_back();
   }
   TextBlock finish() {
-    if (first < block.runs.size() || block.runs.empty()) breakLine();
+    if (first < block.runs.size() || block.runs.empty()) breakLine();  // ends the last line
     for (auto& [from, to, width, align] : lines) {
       const float room = std::max(limit, block.width) - width;
-      for (size_t i = from; i < to; ++i) block.runs[i].x += align == Align::Right ? room : align == Align::Center ? room / 2 : 0;
+      float shift = 0;
+      if (align == Align::Center) shift = room / 2;
+      if (align == Align::Right) shift = room;
+      for (size_t i = from; i < to; ++i) block.runs[i].x += shift;
     }
     block.lines = int(lines.size());
     return std::move(block);
@@ -132,8 +143,7 @@ class Layout {
   Look changed(Look look, const Tag& t) {
     if (auto c = findColour(t["color"])) look.letters.colour = *c;
     if (!t["size"].empty()) look.letters.size = scaled(int(std::clamp(number(t["size"], 20), 8.f, 96.f)));
-    const auto align = t["align"];
-    if (!align.empty()) look.align = align == "center" ? Align::Center : align == "right" ? Align::Right : Align::Left;
+    if (!t["align"].empty()) look.align = alignNamed(t["align"]);
     if (!t["underline"].empty()) look.underline = t["underline"] != "0" && t["underline"] != "false";
     if (!t["touch"].empty()) {
       look.touch = t["touch"] == "true" || t["touch"] == "1";
@@ -141,16 +151,17 @@ class Layout {
     }
     return look;
   }
+  /// Adds letters that contain no line break. Where a line is full, they go on in the next one.
   void line(std::string_view s) {
     lineAlign = looks.back().align;
-    if (isName(s)) wrap();
+    if (needsNewLine(s)) wrap();
     while (!s.empty()) {
       const size_t fits = fitting(s);
       if (fits) add(s.substr(0, fits));
       s.remove_prefix(fits);
       if (s.empty()) return;
       wrap();
-      if (fits && s[0] == ' ') s.remove_prefix(1);
+      if (fits && s[0] == ' ') s.remove_prefix(1);  // no line begins with the blank at which the text was wrapped
     }
   }
   void wrap() {
@@ -158,30 +169,33 @@ class Layout {
     breakLine();
   }
   /// Whether a stretch of text has to begin on a new line. Short ones, such as a name in a colour of its own, aren't broken in two.
-  bool isName(std::string_view s) {
+  bool needsNewLine(std::string_view s) {
     if (limit <= 0 || x < limit / 2 || s.empty()) return false;
-    auto rest = s;
     const float wide = fonts.width(s, looks.back().letters.size);
-    return x + wide > limit + 0.5f && wide < limit / 2 && !closes(takeLetter(rest));
+    const bool fits = x + wide <= limit + 0.5f, isShort = wide < limit / 2;
+    if (fits || !isShort) return false;
+    auto rest = s;
+    return !mayNotBeginLine(takeLetter(rest));
   }
   /// How many bytes still fit into this line: at its beginning, at least one letter. Latin words and numbers stay whole where they can, and
   /// no line begins with a comma or ends with an opening bracket.
   size_t fitting(std::string_view s) {
     if (limit <= 0) return s.size();
-    float at = x;
-    size_t end = 0;
-    char32_t before = 0;
-    const auto latin = [](char32_t c) { return c > ' ' && c < 0x80; };
+    float right = x;       // where the last letter ends
+    size_t lastBreak = 0;  // the last place until now where the line may be broken
+    char32_t former = 0;
+    const auto isLatin = [](char32_t c) { return c > ' ' && c < 0x80; };
     for (auto rest = s; !rest.empty();) {
       const size_t begin = s.size() - rest.size();
       const auto letter = takeLetter(rest);
-      const size_t after = s.size() - rest.size();
-      if (!(latin(before) && latin(letter)) && !closes(letter) && !opens(before)) end = begin;
-      before = letter;
-      at += fonts.width(s.substr(begin, after - begin), looks.back().letters.size);
-      if (at <= limit + 0.5f) continue;
-      if (end || x > 0) return end;
-      return begin ? begin : after;
+      const size_t end = s.size() - rest.size();
+      const bool isInWord = isLatin(former) && isLatin(letter);
+      if (!isInWord && !mayNotBeginLine(letter) && !mayNotEndLine(former)) lastBreak = begin;
+      former = letter;
+      right += fonts.width(s.substr(begin, end - begin), looks.back().letters.size);
+      if (right <= limit + 0.5f) continue;
+      if (lastBreak || x > 0) return lastBreak;
+      return begin ? begin : end;  // a word that is longer than a whole line is broken anywhere
     }
     return s.size();
   }
@@ -201,7 +215,7 @@ class Layout {
     TextRun run{.width = std::clamp(number(t["width"], side), 1.f, 1280.f),
                 .height = std::clamp(number(t["height"], side), 1.f, 720.f),
                 .picture = std::string(t["src"]),
-                .look = {.colour = findColour(t["color"]).value_or(Colour{})}};
+                .look = {.colour = findColour(t["color"]).value_or(Color::WHITE)}};
     if (limit > 0 && x > 0 && x + run.width > limit) breakLine();
     lineAlign = looks.back().align;
     put(std::move(run));
@@ -224,7 +238,7 @@ class Layout {
 
   static constexpr int smallest = 11;
   Fonts& fonts;
-  const float limit;
+  const float limit;  // the width at which lines are wrapped; 0: they never are
   const double scale;
   std::vector<Look> looks;
   TextBlock block;
@@ -235,43 +249,48 @@ class Layout {
   };
   std::vector<Line> lines;
   size_t first = 0;  // the first run of the line that is being filled
-  float x = 0;
+  float x = 0;       // where that line ends until now
   bool wrapped = false;
-  Align lineAlign = looks.back().align;
+  Align lineAlign{};  // of the line that is being filled
 };
 }  // namespace
 
 static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, double scale) {
-  bool canBalance = false;
   const auto lay = [&](float limit) {
     Layout layout(fonts, style, limit, scale);
     walk(markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
-    TextBlock block = layout.finish();
-    canBalance = layout.canBalance();
-    return block;
+    return layout;
   };
-  TextBlock block = lay(width);
-  if (!canBalance) return block;
+  Layout layout = lay(width);
+  TextBlock block = layout.finish();
+  if (!layout.canBalance()) return block;
   // Finds the narrowest width that needs no more lines: otherwise a word may stand alone in the last one.
-  constexpr float close = 4;
+  constexpr float close = 4;  // pixels
   for (float enough = width, tooNarrow = width / 2; enough - tooNarrow > close;) {
     const float between = (enough + tooNarrow) / 2;
-    TextBlock narrower = lay(between);
+    TextBlock narrower = lay(between).finish();
     const bool fits = narrower.lines <= block.lines && narrower.width <= between + 1;
-    (fits ? enough : tooNarrow) = between;
-    if (!fits) continue;
+    if (!fits) {
+      tooNarrow = between;
+      continue;
+    }
+    enough = between;
     for (auto& run : narrower.runs) run.x += (width - between) / 2;
     block = std::move(narrower);
   }
   return block;
 }
 TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width) {
-  return layoutText(fonts, markup, style, width, 1);
+  constexpr double usualSize = 1;
+  return layoutText(fonts, markup, style, width, usualSize);
 }
 TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height) {
-  constexpr double step = 0.06, least = 0.55;
-  const float slack = float(style.size) / 3;  // a line is higher than its letters: the last one may reach beyond the place
-  const auto fits = [&](const TextBlock& b) { return (width <= 0 || b.width <= width + 1) && (height <= 0 || b.height <= height + slack); };
+  constexpr double step = 0.06, least = 0.55;  // shares of the usual size
+  const float slack = float(style.size) / 3;   // a line is higher than its letters: the last one may reach beyond the place
+  const auto fits = [&](const TextBlock& b) {
+    const bool isTooWide = width > 0 && b.width > width + 1, isTooHigh = height > 0 && b.height > height + slack;
+    return !isTooWide && !isTooHigh;
+  };
   TextBlock block = layoutText(fonts, markup, style, width);
   for (double scale = 1 - step; scale > least && !fits(block); scale -= step) block = layoutText(fonts, markup, style, width, scale);
   return block;

@@ -17,9 +17,11 @@ struct TextStyle {
 /// A stretch of a laid-out text that has one look: letters, or a picture if `picture` names one.
 struct TextRun {
   float x = 0, y = 0, width = 0, height = 0;
-  std::string letters{}, picture{}, value{};  // value: what a touch on it reports
+  std::string letters{}, picture{};
+  std::string value{};  // what a touch on it reports
   LetterLook look{};
-  bool underline = false, touch = false;
+  bool underline = false;
+  bool touch = false;  // whether it can be touched
 };
 struct TextBlock {
   std::vector<TextRun> runs;

@@ -15,6 +15,7 @@ struct Light {
     b += o.b;
     a += o.a;
   }
+  /// This colour with another one in front of it.
   Light under(const Light& front) const {
     const float rest = 1 - front.a;
     return {front.r + r * rest, front.g + g * rest, front.b + b * rest, front.a + a * rest};
@@ -27,9 +28,10 @@ struct Source {
   Light at(int i, int j) const {
     if (i < 0 || j < 0 || i >= width || j >= height || x + i >= picture->w || y + j >= picture->h) return {};
     const std::uint32_t c = row(picture, y + j)[x + i];
-    const float alpha = float(c >> 24) / 255, k = alpha / 255;
-    return {float(c >> 16 & 255) * k, float(c >> 8 & 255) * k, float(c & 255) * k, alpha};
+    const float alpha = float(c >> 24) / 255, by = alpha / 255;  // Light has values from 0 to 1, multiplied by the alpha
+    return {float(c >> 16 & 255) * by, float(c >> 8 & 255) * by, float(c & 255) * by, alpha};
   }
+  /// The colour at a place between pixels, mixed from the four around it.
   Light between(float px, float py) const {
     const float left = std::floor(px - 0.5f), top = std::floor(py - 0.5f), u = px - 0.5f - left, v = py - 0.5f - top;
     const int i = int(left), j = int(top);
@@ -41,7 +43,7 @@ struct Source {
   }
   /// The mean of the pixels that one pixel of a smaller picture covers: a square around px, py with sides of `step` pixels.
   Light mean(float px, float py, float step) const {
-    constexpr int most = 6;
+    constexpr int most = 6;  // places that are looked at along each side
     const int n = std::clamp(int(std::ceil(step)), 1, most);
     if (n == 1) return between(px, py);
     Light all;

@@ -8,11 +8,13 @@ struct Tone {
   double light = 1;
   Colour tint = {};
   double tinted = 0;  // how much of the tint is added
-  bool negative = false, hard = false;
+  bool negative = false;
+  bool hard = false;  // nothing between black and white
 };
 /// In the order of the enum Shade.
 // clang-format off
 constexpr Tone tones[] = {
+    // grey, light, tint, tinted
     {},
     {0, 1.35},                        // highlight
     {0.92, 0.72},                     // gray
@@ -35,10 +37,11 @@ Colour shaded(Colour c, Shade shade) {
   const Tone& t = tones[shade];
   double grey = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b;
   if (t.hard) grey = grey > 110 ? 255 : 0;
+  constexpr double neutral = 160;  // a tint of this value makes a colour neither lighter nor darker
   const auto one = [&](std::uint8_t from, std::uint8_t tint) {
     double v = from + (grey - from) * t.grey;
     v = (t.negative ? 255 - v : v) * t.light;
-    return std::uint8_t(std::clamp(v + (tint * v / 160 - v) * t.tinted, 0.0, 255.0));
+    return std::uint8_t(std::clamp(v + (tint * v / neutral - v) * t.tinted, 0.0, 255.0));
   };
   return {one(c.r, t.tint.r), one(c.g, t.tint.g), one(c.b, t.tint.b), c.a};
 }

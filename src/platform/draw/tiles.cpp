@@ -49,15 +49,20 @@ constexpr int floors = 8, floorWidth = 64, floorHeight = 32, floorPixels = floor
 struct InDiamond {
   int column, line, x, y;  // column, line: which diamond; x, y: the place in it
 };
-/// Finds the diamond that holds a pixel of the ground. Around each diamond of a grid lie four others, one at each corner.
+/// Finds the diamond that holds a pixel of the ground. Each cell of a grid has one diamond in its middle, and a quarter of another one at
+/// each corner.
 InDiamond diamondAt(int x, int y) {
   constexpr int width = floorWidth, height = floorHeight, halfWidth = width / 2, halfHeight = height / 2;
   const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
   const int i = cell(x, width), j = cell(y, height), u = x - i * width, v = y - j * height;
   const float across = std::abs(float(u) + 0.5f - halfWidth) / halfWidth, down = std::abs(float(v) + 0.5f - halfHeight) / halfHeight;
-  if (across + down <= 1) return {i * 2 + 1, j * 2 + 1, u, v};
-  const bool right = u >= halfWidth, below = v >= halfHeight;
-  return {(i + right) * 2, (j + below) * 2, right ? u - halfWidth : u + halfWidth, below ? v - halfHeight : v + halfHeight};
+  const bool isInMiddle = across + down <= 1;
+  if (isInMiddle) return {.column = i * 2 + 1, .line = j * 2 + 1, .x = u, .y = v};
+  const bool isRight = u >= halfWidth, isLow = v >= halfHeight;
+  return {.column = (i + isRight) * 2,
+          .line = (j + isLow) * 2,
+          .x = isRight ? u - halfWidth : u + halfWidth,
+          .y = isLow ? v - halfHeight : v + halfHeight};
 }
 }  // namespace
 
@@ -73,24 +78,24 @@ struct Tiles::Land : GroundPictures {
   std::array<float, floorPixels> lights{};  // how light each pixel of the plain floors is
   mutable std::mutex mutex{};               // several threads draw pieces of ground at once
   mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
-  void list(const std::filesystem::path& folder);
+  void readLists(const std::filesystem::path& folder);  // finds out where the pieces are in the pictures of the sets
   /// Calls `use` for each piece that a thing consists of, with its set, its foot and its scale. False for a thing without a picture.
   template <class Do> bool eachPiece(const PlacedThing& thing, Do use) const;
   const SDL_Surface& scaledOnce(const SDL_Surface& from, const Piece& piece, float scale) const;
   static void draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top);
   void lightFloors();
   float lightOf(int floor, int x, int y) const;
-  bool stand(SDL_Surface* on, const PlacedThing& thing) const override;
+  bool drawThing(SDL_Surface* on, const PlacedThing& thing) const override;
   std::optional<GroundArea> placeOf(const PlacedThing& thing) const override;
   float light(int x, int y) const override;
 };
 
 Tiles::Tiles() : folder(the<Files>().getWritablePath() / "art"), land(std::make_shared<Land>()) {}
-void Tiles::Land::list(const std::filesystem::path& folder) {
+void Tiles::Land::readLists(const std::filesystem::path& folder) {
   for (auto& growth : growths()) {
     const auto [set, fresh] = sets.try_emplace(std::string(growth.set));
-    std::ifstream in;
-    if (fresh) in.open(folder / text("tileset_%s.txt", growth.set));
+    if (!fresh) continue;  // many things share a set
+    std::ifstream in(folder / text("tileset_%s.txt", growth.set));
     for (std::string line; std::getline(in, line);) {
       int n;
       Piece p;
@@ -102,7 +107,7 @@ void Tiles::Land::list(const std::filesystem::path& folder) {
 std::shared_ptr<const GroundPictures> Tiles::pictures() {
   if (state == Unknown) {
     state = std::filesystem::is_directory(folder / "tilesets") ? Coming : None;
-    if (state == Coming) land->list(folder / "tilesetdefs");
+    if (state == Coming) land->readLists(folder / "tilesetdefs");
   }
   if (state == Coming) read();
   return state == Here ? land : nullptr;
@@ -111,13 +116,13 @@ void Tiles::read() {
   bool all = true;
   for (auto& [name, set] : land->sets) {
     if (set.picture) continue;
-    const std::string file = text("tilesets/tileset_%s.png", name), known = "art/" + file;
-    if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(known, folder / file, ResourceLoader::PRIORITY_MAP)) {
+    const std::string file = text("tilesets/tileset_%s.png", name), key = "art/" + file;
+    if (the<Pictures>().worksInBackground && !the<ResourceLoader>().readInBackground(key, folder / file, ResourceLoader::PRIORITY_MAP)) {
       all = false;
       continue;
     }
-    set.picture = {the<ResourceLoader>().takeOrRead(known, folder / file), SDL_FreeSurface};
-    if (!set.picture) {
+    set.picture = {the<ResourceLoader>().takeOrRead(key, folder / file), SDL_FreeSurface};
+    if (!set.picture) {  // a set is damaged: all things are drawn by code instead
       state = None;
       return;
     }
@@ -128,23 +133,29 @@ void Tiles::read() {
   }
 }
 
-template <class Do> bool Tiles::Land::eachPiece(const PlacedThing& g, Do use) const {
-  const auto growth = std::ranges::find(growths(), g.what, &TilesOfGrowth::what);
+template <class Do> bool Tiles::Land::eachPiece(const PlacedThing& thing, Do use) const {
+  const auto growth = std::ranges::find(growths(), thing.what, &TilesOfGrowth::what);
   if (growth == growths().end()) return false;
   const Set& set = sets.find(growth->set)->second;
   const auto put = [&](int tile, float x, float y, float scale) {
     const auto piece = set.pieces.find(tile);
-    if (piece != set.pieces.end()) use(set, piece->second, g.footX + x, g.footY + y, scale);
-    return piece != set.pieces.end();
+    if (piece == set.pieces.end()) return false;
+    use(set, piece->second, thing.footX + x, thing.footY + y, scale);
+    return true;
   };
-  const int tile = growth->tiles[size_t(g.dice * 9973) % growth->tiles.size()];
-  constexpr float steps = 4;  // only a few sizes, as each is kept
-  if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth->scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
-  for (auto& wall : walls)  // walls aren't scaled, so that no joint shows
+  const auto anyNumber = size_t(thing.dice * 9973);  // dice is only from 0 to 1
+  const int tile = growth->tiles[anyNumber % growth->tiles.size()];
+  if (!isHouse(thing.what)) {
+    constexpr float steps = 4;   // there are only a few sizes, as each is kept
+    constexpr float usual = 70;  // the side of most things
+    const float size = growth->scale * std::clamp(thing.side / usual, 0.8f, 1.25f);
+    return put(tile, 0, 0, std::round(size * steps) / steps);
+  }
+  for (auto& wall : walls)  // the house's further tiles; they aren't scaled, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);
 }
-bool Tiles::Land::stand(SDL_Surface* on, const PlacedThing& thing) const {
+bool Tiles::Land::drawThing(SDL_Surface* on, const PlacedThing& thing) const {
   return eachPiece(thing, [&](const Set& set, const Piece& piece, float footX, float footY, float scale) {
     const float left = footX - float(piece.footX) * scale, top = footY - float(piece.footY) * scale;
     draw(on, scaledOnce(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
@@ -160,8 +171,8 @@ std::optional<GroundArea> Tiles::Land::placeOf(const PlacedThing& thing) const {
   return GroundArea{all.x, all.y, all.width, all.height};
 }
 const SDL_Surface& Tiles::Land::scaledOnce(const SDL_Surface& from, const Piece& p, float scale) const {
-  constexpr float gamma = 0.88f, fading = 24;
-  constexpr std::uint32_t solid = 230;  // a lower alpha is a shadow, which fades at the right edge: the pictures cut it off
+  constexpr float gamma = 0.88f, fading = 24;  // fading: pixels
+  constexpr std::uint32_t solid = 230;         // a lower alpha is a shadow, which fades at the right edge: the pictures cut it off
   std::lock_guard lock(mutex);
   auto& picture = scaled[{&p, scale}];
   if (picture) return *picture;
@@ -171,8 +182,8 @@ const SDL_Surface& Tiles::Land::scaledOnce(const SDL_Surface& from, const Piece&
   for (int j = 0; j < picture->h; ++j)
     for (int i = 0; i < picture->w; ++i) {
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
-      const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((width - float(i)) * 255 / fading);
-      row(picture.get(), j)[i] = (c & 0xffffff) | (alpha < solid ? std::min(alpha, toEdge) : alpha) << 24;
+      const std::uint32_t alpha = c >> 24, most = std::uint32_t((width - float(i)) * 255 / fading);
+      row(picture.get(), j)[i] = (c & 0xffffff) | (alpha < solid ? std::min(alpha, most) : alpha) << 24;
     }
   return *picture;
 }
@@ -182,7 +193,7 @@ void Tiles::Land::draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, i
       const std::uint32_t c = row(&picture, j)[i], alpha = c >> 24;
       std::uint32_t& ground = row(on, top + j)[left + i];
       if (alpha == 255)
-        ground = tall ? c : (ground & 0xff000000) | (c & 0xffffff);
+        ground = tall ? c : (ground & 0xff000000) | (c & 0xffffff);  // the ground's alpha says how much of it belongs to tall things
       else if (alpha)
         cover(ground, Colour{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c), std::uint8_t(alpha)}, tall, i, j);
     }

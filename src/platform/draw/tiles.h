@@ -9,11 +9,13 @@
 class Tiles {
  public:
   Tiles();
-  std::shared_ptr<const GroundPictures> pictures();  // null until all of them are read
-  void forget() {
+  std::shared_ptr<const GroundPictures> pictures();  // begins to read them; null until all of them are there
+  void forget() {                                    // looks for the pictures anew if there were none
     if (state == None) state = Unknown;
   }
-  bool areComing() { return !pictures() && state == Coming; }
+  /// Has the pictures read beside the main thread. Returns false until all of them are. Returns true also if there are none, or if one is
+  /// damaged.
+  bool readInBackground() { return pictures() || state != Coming; }
 
  private:
   struct Land;

@@ -12,10 +12,12 @@
 
 static const Service<AudioPlayerManager> service{Life::Process, 30, [](Run& run) { run.add<AudioPlayerManager>(the<Worker>()); }};
 static const FrameStep music{FrameStep::Input, "music",
-                             [](double delta) { the<AudioPlayerManager>().passMusic(delta); }};  // also while the window is hidden
+                             [](double delta) { the<AudioPlayerManager>().updateMusic(delta); }};  // also while the window is hidden
+
+constexpr double noTime = 0;  // for updateMusic(): a change counts at once, though no new frame has begun
 
 /// The file of a sound: from an update or assets/audio/, else fetched by tools/art, else one of the client's own short tones.
-static std::string found(const std::string& path) {
+static std::string fileOf(const std::string& path) {
   if (path.starts_with('/')) return std::filesystem::is_regular_file(path) ? path : std::string();
   const auto* files = maybe<Files>();
   if (!files) return {};
@@ -39,12 +41,12 @@ void AudioPlayerManager::openDevice() {
   // the clock must not be at 0: the mixer notes when a sound was paused, and takes 0 for "not paused"
   while (!SDL_GetTicks()) SDL_Delay(1);
   Mix_AllocateChannels(int(voices.size()));
-  const auto finish = [](void* player, Uint8* mix, int bytes) {
+  const auto finishMix = [](void* player, Uint8* mix, int bytes) {
     auto& own = *static_cast<AudioPlayerManager*>(player);
     own.limiter.pass({reinterpret_cast<std::int16_t*>(mix), size_t(bytes) / sizeof(std::int16_t)});
     if (own.muted) std::memset(mix, 0, size_t(bytes));
   };
-  Mix_SetPostMix(finish, this);
+  Mix_SetPostMix(finishMix, this);
 }
 AudioPlayerManager::~AudioPlayerManager() {
   if (!isOpen) return;
@@ -57,38 +59,41 @@ AudioPlayerManager::~AudioPlayerManager() {
 
 void AudioPlayerManager::playBackgroundMusic(const std::string& path, bool loop) {
   musicPath = path;
-  wanted = {found(path), loop};
+  wanted = {fileOf(path), loop};
   musicRests = false;
-  passMusic(0);
+  updateMusic(noTime);
 }
 void AudioPlayerManager::pauseBackgroundMusic() {
   musicRests = true;
-  passMusic(0);
+  updateMusic(noTime);
 }
 void AudioPlayerManager::resumeBackgroundMusic() {
   musicRests = false;
-  passMusic(0);
+  updateMusic(noTime);
 }
 void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
   wanted = {};
   musicPath.clear();
   if (releaseData) endMusic();
 }
-void AudioPlayerManager::passMusic(double delta) {
-  if (!musicData && (musicRests || wanted == playing)) return;
-  const bool isOver = heard && heard->to > 0 && Mix_GetMusicPosition(musicData) >= heard->to - fade;
+void AudioPlayerManager::updateMusic(double delta) {
+  const bool isIdle = !musicData && (musicRests || wanted == playing);
+  if (isIdle) return;
+  const bool hasEnd = audiblePart && audiblePart->to > 0;
+  const bool isOver = hasEnd && Mix_GetMusicPosition(musicData) >= audiblePart->to - fade;
   const bool stays = !musicRests && wanted == playing && !isOver;
   constexpr double longest = 0.05;  // seconds: while a map loads, a frame takes longer, and the volume would jump, with a click
   const double step = fade > 0 ? std::min(delta, longest) / fade : 1;
-  musicShare = heard ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
-  if (musicShare <= 0 && wanted != playing) {
+  musicShare = audiblePart ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
+  const bool hasFaded = musicShare <= 0;
+  if (hasFaded && wanted != playing) {
     endMusic();
     beginMusic();
-  } else if (musicShare <= 0 && isOver) {
-    Mix_SetMusicPosition(heard->from);
+  } else if (hasFaded && isOver) {
+    Mix_SetMusicPosition(audiblePart->from);  // plays it again
   }
   if (!musicData) return;
-  if (musicRests && musicShare <= 0)
+  if (musicRests && hasFaded)
     Mix_PauseMusic();
   else
     Mix_ResumeMusic();
@@ -96,23 +101,23 @@ void AudioPlayerManager::passMusic(double delta) {
 }
 /// Finds the audible part of the music that plays. This runs beside the main thread: it reads many places of the piece, and takes longer
 /// than a frame.
-void AudioPlayerManager::findPart() {
-  if (const auto known = parts.find(playing.file); known != parts.end()) return hear(known->second);
+void AudioPlayerManager::findAudiblePart() {
+  if (const auto known = knownParts.find(playing.file); known != knownParts.end()) return playPart(known->second);
   const auto part = std::make_shared<AudiblePart>();
   worker.run([part, file = playing.file] { *part = findAudible(file); },
              [this, part, file = playing.file] {
-               parts[file] = *part;
-               if (musicData && !heard && playing.file == file) hear(*part);
+               knownParts[file] = *part;
+               if (musicData && !audiblePart && playing.file == file) playPart(*part);
              });
 }
-/// Begins to play the audible part of a piece. The piece is played to its end, and `to` becomes 0, if it isn't repeated or no long silence
-/// follows that part.
-void AudioPlayerManager::hear(AudiblePart part) {
-  constexpr double noticed = 1;
-  if (!playing.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;
-  heard = part;
-  const auto left = leftAt.find(playing.file);
-  Mix_SetMusicPosition(left == leftAt.end() ? part.from : left->second);
+/// Begins to play the audible part of a piece. If the piece is repeated, the silence behind that part is left out, except where it is
+/// short.
+void AudioPlayerManager::playPart(AudiblePart part) {
+  constexpr double noticed = 1;                                                        // seconds: players notice a longer silence
+  if (!playing.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;  // 0: plays to the end of the file
+  audiblePart = part;
+  const auto lastPlace = leftAt.find(playing.file);  // a piece that has played before goes on there
+  Mix_SetMusicPosition(lastPlace == leftAt.end() ? part.from : lastPlace->second);
 }
 void AudioPlayerManager::beginMusic() {
   playing = wanted;
@@ -122,24 +127,25 @@ void AudioPlayerManager::beginMusic() {
   if (!musicData) return log_error(text("%s can't be played: %s", playing.file, Mix_GetError()));
   Mix_VolumeMusic(0);
   Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
-  findPart();
+  findAudiblePart();
 }
 void AudioPlayerManager::endMusic() {
-  if (heard) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData));
+  const bool wasHeard = audiblePart.has_value();  // until this part is known, the piece is silent
+  if (wasHeard) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData));
   if (musicData) Mix_HaltMusic();
   Mix_FreeMusic(std::exchange(musicData, nullptr));
   playing = {};
-  heard = {};
+  audiblePart = {};
 }
 void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
   musicVolume = std::clamp(volume, 0., 1.);
-  passMusic(0);
+  updateMusic(noTime);
 }
 bool AudioPlayerManager::isBackgroundMusicPlaying() const { return musicData && !musicRests && !wanted.file.empty() && Mix_PlayingMusic(); }
 
 void AudioPlayerManager::forget() {
   loaded.clear();
-  wanted.file = found(musicPath);
+  wanted.file = fileOf(musicPath);  // if this is another file now, updateMusic() changes to it
 }
 
 /// Null where the file is damaged.
@@ -161,12 +167,13 @@ void AudioPlayerManager::load(int at, const std::string& file) {
         *sound = readSound(file);
       },
       [this, sound, at, file, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
-        if (loaded.size() >= 64) loaded.clear();  // sounds that still play stay in memory: their voices hold them
+        constexpr size_t most = 64;
+        if (loaded.size() >= most) loaded.clear();  // sounds that still play stay in memory: their voices hold them
         loaded[path] = *sound;
         if (!*sound) log_error(text("%s can't be played", file));
         if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;
         if (*sound)
-          begin(at, *sound);
+          playToned(at, *sound);
         else
           stopEffect(handle);
       });
@@ -183,15 +190,16 @@ static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples
   return {made, &made->chunk};
 }
 int AudioPlayerManager::playEffect(int group, const std::string& path, bool loop, Tone tone) {
-  const std::string file = silent ? std::string() : found(path);
+  const std::string file = silent ? std::string() : fileOf(path);
   const auto known = loaded.find(path);
-  if (file.empty() || (known != loaded.end() && !known->second)) return 0;
+  const bool isDamaged = known != loaded.end() && !known->second;
+  if (file.empty() || isDamaged) return 0;
   openDevice();
   const int at = Mix_GroupAvailable(-1);
   if (at < 0) return 0;
-  voices[size_t(at)] = {++serial, group, path, loop, tone, {}};
+  voices[size_t(at)] = {.handle = ++serial, .group = group, .path = path, .loop = loop, .tone = tone, .data = {}};
   if (known != loaded.end()) {
-    begin(at, known->second);
+    playToned(at, known->second);
     return serial;
   }
   // Silence until the sound is read: it can be stopped and paused like the sound itself.
@@ -199,14 +207,15 @@ int AudioPlayerManager::playEffect(int group, const std::string& path, bool loop
   load(at, file);
   return serial;
 }
-void AudioPlayerManager::begin(int at, const Data& samples) {
+/// Plays a sound with the tone that its voice asks for.
+void AudioPlayerManager::playToned(int at, const Data& samples) {
   const Voice& voice = voices[size_t(at)];
   Data toned = samples;
-  if (voice.tone.lasts > 0) toned = std::make_shared<const Samples>(within(voice.tone.lasts, *toned));
+  if (voice.tone.lasts > 0) toned = std::make_shared<const Samples>(shortened(voice.tone.lasts, *toned));
   if (voice.tone.speed != 1) toned = std::make_shared<const Samples>(atSpeed(*toned, voice.tone.speed));
-  const bool rests = Mix_Playing(at) && Mix_Paused(at);
+  const bool isPaused = Mix_Playing(at) && Mix_Paused(at);
   play(at, std::move(toned), voice.loop);
-  if (rests) Mix_Pause(at);
+  if (isPaused) Mix_Pause(at);
 }
 void AudioPlayerManager::play(int at, Data samples, bool loop) {
   Mix_HaltChannel(at);
@@ -215,8 +224,10 @@ void AudioPlayerManager::play(int at, Data samples, bool loop) {
   // Volume and panning are set before the sound begins: the mixer may take its first moment at once, which would be as loud as the last
   // sound on this channel, and end in a click.
   setVoiceVolume(at);
-  const auto heardFrom = [&](double side) { return Uint8(std::lround(255 * (1 - std::clamp(side, 0., 1.)))); };
-  Mix_SetPanning(at, heardFrom(voice.tone.pan), heardFrom(-voice.tone.pan));
+  // The volume of one side, up to 255: the farther the sound is from that side, the softer.
+  const auto sideVolume = [](double away) { return Uint8(std::lround(255 * (1 - std::clamp(away, 0., 1.)))); };
+  const Uint8 left = sideVolume(voice.tone.pan), right = sideVolume(-voice.tone.pan);
+  Mix_SetPanning(at, left, right);
   Mix_PlayChannel(at, voice.data.get(), loop ? -1 : 0);
 }
 void AudioPlayerManager::setVoiceVolume(int at) {
@@ -224,7 +235,7 @@ void AudioPlayerManager::setVoiceVolume(int at) {
   Mix_Volume(at, int(std::lround(volumes.at(size_t(voice.group)) * voice.tone.share * MIX_MAX_VOLUME)));
 }
 
-template <class F> void AudioPlayerManager::forChannel(int group, F&& f) {
+template <class F> void AudioPlayerManager::forGroup(int group, F&& f) {
   for (size_t i = 0; i < voices.size(); ++i)
     if (voices[i].group == group && Mix_Playing(int(i))) f(int(i));
 }
@@ -235,8 +246,8 @@ template <class F> void AudioPlayerManager::forHandle(int handle, F&& f) {
 void AudioPlayerManager::stopEffect(int handle) { forHandle(handle, Mix_HaltChannel); }
 void AudioPlayerManager::pauseEffect(int handle) { forHandle(handle, Mix_Pause); }
 void AudioPlayerManager::resumeEffect(int handle) { forHandle(handle, Mix_Resume); }
-void AudioPlayerManager::pauseAllEffectsInChannel(int group) { forChannel(group, Mix_Pause); }
-void AudioPlayerManager::resumeAllEffectsInChannel(int group) { forChannel(group, Mix_Resume); }
+void AudioPlayerManager::pauseAllEffectsInChannel(int group) { forGroup(group, Mix_Pause); }
+void AudioPlayerManager::resumeAllEffectsInChannel(int group) { forGroup(group, Mix_Resume); }
 void AudioPlayerManager::stopAllEffects() {
   if (!isOpen) return;
   Mix_HaltChannel(-1);
@@ -245,12 +256,16 @@ void AudioPlayerManager::stopAllEffects() {
 }
 void AudioPlayerManager::setChannelVolume(int group, double volume) {
   volumes.at(size_t(group)) = std::clamp(volume, 0., 1.);
-  forChannel(group, [this](int at) { setVoiceVolume(at); });
+  forGroup(group, [this](int at) { setVoiceVolume(at); });
 }
 std::vector<AudioPlayerManager::Sound> AudioPlayerManager::sounds() const {
   std::vector<Sound> out;
   for (size_t i = 0; isOpen && i < voices.size(); ++i)
     if (Mix_Playing(int(i)))
-      out.push_back({voices[i].handle, voices[i].group, voices[i].path, Mix_Paused(int(i)) != 0, voices[i].tone.share});
+      out.push_back({.handle = voices[i].handle,
+                     .group = voices[i].group,
+                     .path = voices[i].path,
+                     .paused = Mix_Paused(int(i)) != 0,
+                     .share = voices[i].tone.share});
   return out;
 }

@@ -28,7 +28,7 @@ class AudioPlayerManager {
   bool isBackgroundMusicPlaying() const;
   void forget();  // looks for all files anew, after tools/art has fetched better ones
   void setFadeEnabled(bool enable, double seconds) { fade = enable ? seconds : 0; }
-  void passMusic(double delta);  // called each frame: fades a piece out before the next one begins
+  void updateMusic(double delta);  // called each frame: fades a piece out before the next one begins
 
   /// How a sound is played. By themselves, all sounds are equally loud.
   struct Tone {
@@ -46,7 +46,7 @@ class AudioPlayerManager {
   void pauseAllEffectsInChannel(int group);
   void resumeAllEffectsInChannel(int group);
   void setChannelVolume(int group, double volume);
-  double getEffectsVolume() const { return volumes[2]; }
+  double getEffectsVolume() const { return volumes[2]; }  // the volume of group 2, to which the game's effects belong
 
   struct Sound {
     int handle, group;
@@ -67,25 +67,26 @@ class AudioPlayerManager {
     std::shared_ptr<Mix_Chunk> data;
   };
   void openDevice();
+  // `at` is a place in `voices`, and the number of the mixer's channel that plays this voice.
   void load(int at, const std::string& file);
-  void begin(int at, const Data& samples);
+  void playToned(int at, const Data& samples);
   void play(int at, Data samples, bool loop);
   void setVoiceVolume(int at);
   void beginMusic();
-  void findPart();
-  void hear(AudiblePart part);
+  void findAudiblePart();
+  void playPart(AudiblePart part);
   void endMusic();
-  template <class F> void forChannel(int group, F&& f);
+  template <class F> void forGroup(int group, F&& f);
   template <class F> void forHandle(int handle, F&& f);
   Worker& worker;
   // Held while a worker reads a file by the mixer, which must not be closed meanwhile.
   std::shared_ptr<std::mutex> reading = std::make_shared<std::mutex>();
-  Limiter limiter;  // used by the mixer's own thread
-  // One for each of the mixer's channels.
-  std::array<Voice, 32> voices;
-  std::map<std::string, Data> loaded;
-  std::array<double, 3> volumes{1, 1, 1};
-  double musicVolume = 1, fade = 0;
+  Limiter limiter;                         // used by the mixer's own thread
+  std::array<Voice, 32> voices;            // one for each of the mixer's channels
+  std::map<std::string, Data> loaded;      // by the path of the sound; null for a damaged file
+  std::array<double, 3> volumes{1, 1, 1};  // of each group
+  double musicVolume = 1;
+  double fade = 0;  // seconds in which music fades in or out
   std::string musicPath;
   struct Music {
     std::string file;
@@ -93,11 +94,11 @@ class AudioPlayerManager {
     bool operator==(const Music&) const = default;
   } wanted, playing;
   std::map<std::string, double> leftAt;  // where each file was left, in seconds: when the player comes back to a land, its music goes on
-  std::map<std::string, AudiblePart> parts;
-  std::optional<AudiblePart> heard;  // the audible part of the piece that plays. Until it is known, the piece is silent
-  double musicShare = 0;             // how much of its volume the music has while it fades in or out
+  std::map<std::string, AudiblePart> knownParts;  // of each file that has played in this run
+  std::optional<AudiblePart> audiblePart;         // of the piece that plays. Until this part is known, the piece is silent
+  double musicShare = 0;                          // how much of its volume the music has while it fades in or out
   bool musicRests = false;
   Mix_Music* musicData = nullptr;
-  int serial = 0;
+  int serial = 0;  // the latest handle of a sound
   bool isOpen = false;
 };

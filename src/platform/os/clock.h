@@ -13,6 +13,8 @@ class Clock {
 
  private:
   Kind kind;
-  double stepped = 0, wallOffset = 0;
+  double start = 0;       // when a real clock was made, by the system's clock
+  double stepped = 0;     // what a stepped clock shows
+  double wallOffset = 0;  // what has to be added for the seconds since 1970
 };
 double processorTime();  // the processor time that this thread has used, in seconds

@@ -12,26 +12,36 @@
 #include "platform/os/walk.h"
 
 struct Downloader::Shared {
-  std::function<void(const Downloaded&)> ended;  // this and the next two are used by the main thread alone
-  bool gone = false;
+  // used by the main thread alone
+  std::function<void(const Downloaded&)> ended;
+  bool gone = false;  // the Downloader was destroyed
   std::vector<std::weak_ptr<Transfer>> pushed;
-  std::atomic<i64> speed = 0;
-  std::atomic<int> running = 0;
+  // used by all threads
+  std::atomic<i64> speed = 0;    // bytes a second of all files together; 0: no limit
+  std::atomic<int> running = 0;  // files that are being loaded
 };
 
 /// While a file is being loaded, its name has this ending and the client's process number, so that two clients in one folder never write to
 /// the same file.
 static constexpr std::string_view ending = ".part";
 static std::string partOf(const std::filesystem::path& file) { return text("%s.%s%s", file.string(), ::getpid(), ending); }
-void Downloader::sweep(const std::filesystem::path& folder) {
+void Downloader::removeRemains(const std::filesystem::path& folder) {
   std::error_code none;
-  std::vector<std::filesystem::path> left;
+  std::vector<std::filesystem::path> remains;
   walkFolder(folder, [&](auto& entry) {
     if (entry.path().extension() != ending) return;
-    const auto owner = toNumber(entry.path().stem().extension().string().erase(0, 1));
-    if (!owner || ::kill(pid_t(*owner), 0) != 0) left.push_back(entry.path());
+    const auto client = toNumber(entry.path().stem().extension().string().erase(0, 1));  // its process number
+    const bool isRunning = client && ::kill(pid_t(*client), 0) == 0;                     // signal 0 only asks
+    if (!isRunning) remains.push_back(entry.path());
   });
-  for (auto& file : left) std::filesystem::remove(file, none);
+  for (auto& file : remains) std::filesystem::remove(file, none);
+}
+
+/// The lower one of two speeds, of which 0 means no limit.
+static i64 lowerSpeed(i64 one, i64 other) {
+  if (!one) return other;
+  if (!other) return one;
+  return std::min(one, other);
 }
 
 namespace {
@@ -39,21 +49,21 @@ class FileTransfer : public Transfer {
  public:
   FileTransfer(Download asked, std::function<void(Downloaded)> report, std::atomic<i64>& speed, std::atomic<int>& running)
       : file(std::move(asked)), report(std::move(report)), allSpeed(speed), running(running) {}
-  ~FileTransfer() override { leave(); }
+  ~FileTransfer() override { close(); }
 
  private:
   bool begin() override {
     std::error_code error;
-    // The file was loaded in an earlier run, which ended before it could note that.
+    // The file may have come in an earlier run, which ended before it could be recorded.
     if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {
-      report({file.path, true, i64(std::filesystem::file_size(file.path, error)), file.md5, {}});
+      report({.path = file.path, .ret = true, .size = i64(std::filesystem::file_size(file.path, error)), .md5 = file.md5});
       return false;
     }
     std::filesystem::create_directories(file.path.parent_path(), error);
     part = partOf(file.path);
     fd = ::open(part.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (fd < 0) {
-      report({file.path, false, 0, {}, part + " can't be written", true});
+      report({.path = file.path, .error = part + " can't be written", .unsaved = true});
       return false;
     }
     ++running;
@@ -61,7 +71,7 @@ class FileTransfer : public Transfer {
     // With HTTP/2, all files share one connection, and libcurl 7.88 stops them all to slow down one.
     set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_FAILONERROR, 1L);
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // the download fails after 20 seconds with less than a byte a second
     set(CURLOPT_LOW_SPEED_TIME, 20L);
     set(
         CURLOPT_WRITEFUNCTION,
@@ -71,10 +81,12 @@ class FileTransfer : public Transfer {
   }
   void tune() override {  // all files together keep to the downloader's speed
     const i64 share = allSpeed ? std::max<i64>(allSpeed / std::max(running.load(), 1), 1) : 0;
-    const i64 wanted = file.speed && share ? std::min(file.speed, share) : file.speed + share;
-    if (wanted != speed) set(CURLOPT_MAX_RECV_SPEED_LARGE, curl_off_t(speed = wanted));
+    const i64 wanted = lowerSpeed(file.speed, share);
+    if (wanted == speed) return;
+    speed = wanted;
+    set(CURLOPT_MAX_RECV_SPEED_LARGE, curl_off_t(speed));
   }
-  size_t take(std::string_view bytes) {
+  size_t take(std::string_view bytes) {  // returning less than all bytes ends the transfer
     size += i64(bytes.size());
     if (dropped || (file.longest && size > file.longest)) return 0;
     sum.add(bytes);
@@ -88,33 +100,35 @@ class FileTransfer : public Transfer {
     }
     return bytes.size();
   }
-  void end(const char* wrong) override {
-    Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : "", unsaved};
-    if (!wrong && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
-    if (!wrong && !isWhole()) out.error = "incomplete: " + file.path.string();
+  void end(const char* error) override {
+    Downloaded out{.path = file.path, .ret = false, .size = size, .md5 = sum.digits(), .error = error ? error : "", .unsaved = unsaved};
+    if (!error && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
+    if (!error && !isWhole()) out.error = "incomplete: " + file.path.string();
     if (out.error.empty()) {
       out.ret = moveIntoPlace(fd, part, file.path);
       if (!out.ret) {
         out.error = "can't be saved: " + file.path.string();
         out.unsaved = true;
       }
-      part.clear();
+      part.clear();  // it has been moved, or removed if that has failed
     }
-    leave();
+    close();
     report(out);
   }
   bool isWhole() const {
     if (file.whole == Download::Anything) return true;
     char head[18] = {}, tail[12] = {};
     if (size < 32 || ::pread(fd, head, sizeof head, 0) < 18 || ::pread(fd, tail, sizeof tail, size - 12) < 12) return false;
-    if (file.whole == Download::Database) {
+    if (file.whole == Download::Database) {  // its pages, whose size stands in its head, must all be there
       const i64 page = std::uint8_t(head[16]) * 256 + std::uint8_t(head[17]);
       return std::string_view(head, 16) == std::string_view("SQLite format 3", 16) && page > 0 && size % page == 0;
     }
     const std::string_view from(head, 8), to(tail, 12);
-    return (from.starts_with("\xff\xd8") && to.ends_with("\xff\xd9")) || (from == "\x89PNG\r\n\x1a\n" && to.substr(4).starts_with("IEND"));
+    const bool isJpeg = from.starts_with("\xff\xd8") && to.ends_with("\xff\xd9");
+    const bool isPng = from == "\x89PNG\r\n\x1a\n" && to.substr(4).starts_with("IEND");
+    return isJpeg || isPng;
   }
-  void leave() {
+  void close() {  // also removes what has come of a file that isn't whole
     if (fd < 0) return;
     ::close(fd);
     fd = -1;
@@ -124,9 +138,9 @@ class FileTransfer : public Transfer {
 
   Download file;
   std::function<void(Downloaded)> report;
-  std::atomic<i64>& allSpeed;
-  std::atomic<int>& running;
-  std::string part;
+  std::atomic<i64>& allSpeed;  // the downloader's speed, which all its running transfers share
+  std::atomic<int>& running;   // how many of its transfers run
+  std::string part;            // the file's name while it is being loaded
   int fd = -1;
   i64 size = 0, speed = 0;
   bool unsaved = false;

@@ -1,5 +1,4 @@
 #include "platform/os/files.h"
-#include "platform/os/walk.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -7,6 +6,9 @@
 
 #include <cstring>
 #include <fstream>
+
+#include "base/texts.h"
+#include "platform/os/walk.h"
 
 namespace fs = std::filesystem;
 
@@ -69,20 +71,14 @@ void Files::write(const fs::path& target, std::string_view content) {
     if (good) content.remove_prefix(size_t(n));
   }
   good = good && moveIntoPlace(file, beside, target);
-  const int why = errno;
+  const int problem = errno;
   if (file >= 0) ::close(file);
   if (good) return;
   ::unlink(beside.c_str());
-  throw Error(text("%s can't be written: %s", target.string(), std::strerror(why)));
+  throw Error(text("%s can't be written: %s", target.string(), std::strerror(problem)));
 }
 
 bool isSafeName(std::string_view name) {
   if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return false;
-  for (size_t at = 0; at <= name.size();) {
-    const size_t end = std::min(name.find('/', at), name.size());
-    const auto part = name.substr(at, end - at);
-    if (part.empty() || part == "." || part == "..") return false;
-    at = end + 1;
-  }
-  return true;
+  return std::ranges::none_of(split2(name, "/"), [](auto part) { return part.empty() || part == "." || part == ".."; });
 }

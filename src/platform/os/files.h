@@ -21,7 +21,7 @@ class Files {
   static std::optional<std::string> readAt(const std::filesystem::path& path);
 
  private:
-  std::vector<std::filesystem::path> folders;
+  std::vector<std::filesystem::path> folders;  // in the order of the search; the installed files are last
   std::filesystem::path writable;
 };
 

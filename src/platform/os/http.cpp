@@ -35,13 +35,13 @@ class Call : public Transfer {
     return true;
   }
   size_t take(std::string_view bytes) {
-    if (dropped || answer.body.size() + bytes.size() > request.longest) return 0;
+    if (dropped || answer.body.size() + bytes.size() > request.longest) return 0;  // ends the transfer, as it takes less than has come
     answer.body += bytes;
     return bytes.size();
   }
-  void end(const char* wrong) override {
-    if (wrong)
-      answer = {0, {}, wrong};
+  void end(const char* error) override {
+    if (error)
+      answer = {.status = 0, .body = {}, .error = error};
     else
       answer.status = status();
     queue.post(answered);
@@ -57,8 +57,9 @@ class Call : public Transfer {
 
 Http::Http(MainQueue& queue) : queue(queue) {
   curl_global_init(CURL_GLOBAL_DEFAULT);
-  calls = std::make_unique<Transfers>(16);
-  files = std::make_unique<Transfers>(6);
+  constexpr size_t callsAtOnce = 16, filesAtOnce = 6;
+  calls = std::make_unique<Transfers>(callsAtOnce);
+  files = std::make_unique<Transfers>(filesAtOnce);
 }
 Http::~Http() {
   calls.reset();
@@ -79,7 +80,8 @@ void Requests::send(HttpRequest request, Answered answered) {
   http.calls->add(call);
 }
 void Requests::cancel() {
+  if (running.empty()) return;
   for (auto& [id, call] : running) call->dropped = true;
-  if (auto* http = running.empty() ? nullptr : maybe<Http>()) http->calls->wake();
+  if (auto* http = maybe<Http>()) http->calls->wake();
   running.clear();
 }

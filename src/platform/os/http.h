@@ -3,10 +3,11 @@
 
 struct HttpRequest {
   std::string url{};
-  std::optional<std::string> body{};   // makes the request a POST
-  std::string partName{}, partFile{};  // to post a file as part of a form; partName: the part's name; partFile: the file's path
-  double timeout = 30;                 // seconds for the whole exchange
-  size_t longest = size_t(32) << 20;   // bytes: a longer answer is an error
+  std::optional<std::string> body{};  // makes the request a POST
+  std::string partName{};             // to post a file as part of a form: the part's name
+  std::string partFile{};             // the path of that file
+  double timeout = 30;                // seconds for the whole exchange
+  size_t longest = size_t(32) << 20;  // bytes: a longer answer is an error
 };
 struct HttpAnswer {
   int status = 0;  // 0: no answer has come, and `error` says why

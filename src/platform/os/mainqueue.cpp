@@ -5,10 +5,10 @@ void MainQueue::post(std::function<void()> fn) {
   waiting.push_back(std::move(fn));
 }
 void MainQueue::run(const std::function<void(const std::function<void()>&)>& call) {
-  std::vector<std::function<void()>> now;
+  std::vector<std::function<void()>> posted;
   {
     std::lock_guard lock(mutex);
-    now.swap(waiting);
+    posted.swap(waiting);
   }
-  for (auto& fn : now) call(fn);
+  for (auto& fn : posted) call(fn);
 }

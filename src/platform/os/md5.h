@@ -3,7 +3,7 @@
 
 #include "base/base.h"
 
-/// The digest of bytes that come piece by piece, as 32 small hexadecimal digits.
+/// The digest of bytes that come piece by piece, as 32 hexadecimal digits in lower case.
 class Md5 {
  public:
   Md5();

@@ -47,7 +47,7 @@ struct Encoder {
     out.append(reinterpret_cast<char*>(page.header), size_t(page.header_len));
     out.append(reinterpret_cast<char*>(page.body), size_t(page.body_len));
   }
-  void take(std::span<const std::int16_t> samples) {  // an empty span ends the recording
+  void encode(std::span<const std::int16_t> samples) {  // an empty span ends the recording
     float** buffer = vorbis_analysis_buffer(&dsp, int(samples.size()));
     for (size_t i = 0; i < samples.size(); ++i) buffer[0][i] = float(samples[i]) / 32768;
     vorbis_analysis_wrote(&dsp, int(samples.size()));
@@ -70,14 +70,19 @@ bool pcm2ogg(const std::filesystem::path& pcm, const std::filesystem::path& ogg,
   std::memcpy(samples.data(), recording->data(), samples.size() * 2);
   Encoder encoder(sampleRate, quality);
   if (!encoder.good) return false;
-  for (std::span<const std::int16_t> rest = samples; !rest.empty(); rest = rest.subspan(std::min<size_t>(rest.size(), 4096)))
-    encoder.take(rest.first(std::min<size_t>(rest.size(), 4096)));
-  encoder.take({});
+  for (std::span<const std::int16_t> rest = samples; !rest.empty();) {
+    const size_t count = std::min<size_t>(rest.size(), 4096);
+    encoder.encode(rest.first(count));
+    rest = rest.subspan(count);
+  }
+  encoder.encode({});  // ends the recording
   try {
     Files::write(ogg, encoder.out);
   } catch (const Error&) { return false; }
   return true;
 }
+
+static constexpr double faint = 0.003;  // a moment that is less loud counts as silent
 
 /// How loud the music is in the quarter of a second from that moment on, 0 to 1.
 static double loudnessAt(OggVorbis_File& music, double seconds) {
@@ -96,32 +101,36 @@ static double loudnessAt(OggVorbis_File& music, double seconds) {
 /// Finds the place between a silent and an audible moment where silence ends or begins. It halves the way between them, as reading all of
 /// it would take long.
 static double findEdge(OggVorbis_File& music, double silent, double audible) {
-  constexpr double exact = 0.5, faint = 0.003;
+  constexpr double exact = 0.5;  // seconds
   while (std::abs(silent - audible) > exact) {
     const double middle = (audible + silent) / 2;
-    (loudnessAt(music, middle) < faint ? silent : audible) = middle;
+    if (loudnessAt(music, middle) < faint)
+      silent = middle;
+    else
+      audible = middle;
   }
   return silent;
 }
 /// Where the music really begins. Some pieces have a few notes, then a rest of seconds, as if the sound had failed: they begin behind that
 /// rest.
-static double afterEarlyRest(OggVorbis_File& music, double begins, double length) {
-  constexpr double early = 48, apart = 1.5, noticed = 4, faint = 0.003;
-  double lastHeard = begins, from = begins;
-  for (double at = begins; at < std::min(early, length / 2); at += apart) {
+static double afterEarlyRest(OggVorbis_File& music, double firstNote, double length) {
+  constexpr double early = 48, step = 1.5, noticed = 4;  // seconds; noticed: a longer rest is one that players notice
+  double lastHeard = firstNote, begin = firstNote;
+  for (double at = firstNote; at < std::min(early, length / 2); at += step) {
     if (loudnessAt(music, at) < faint) continue;
-    if (at - lastHeard > noticed) from = at - apart;
+    if (at - lastHeard > noticed) begin = at - step;
     lastHeard = at;
   }
-  return from;
+  return begin;
 }
 AudiblePart findAudible(const std::filesystem::path& ogg) {
-  constexpr double longestStart = 4, longestEnd = 32;
+  constexpr double longestStart = 4, longestEnd = 32;  // seconds of silence
   OggVorbis_File music;
   if (ov_fopen(ogg.c_str(), &music) != 0) return {};
   const double length = ov_time_total(&music, -1);
-  const double begins = findEdge(music, 0, std::min(length, longestStart));
-  const AudiblePart part{afterEarlyRest(music, begins, length), findEdge(music, length, std::max(0., length - longestEnd))};
+  const double firstNote = findEdge(music, 0, std::min(length, longestStart));
+  const AudiblePart part{.from = afterEarlyRest(music, firstNote, length),
+                         .to = findEdge(music, length, std::max(0., length - longestEnd))};
   ov_clear(&music);
   return part;
 }

@@ -12,8 +12,8 @@
 /// the system; on the heap, pictures would leave holes between what stays. Even so, all memory comes from malloc, as not only SDL frees it:
 /// where the display shares no memory with this program, as over a network or from a container, Xlib frees the window's picture.
 namespace {
-constexpr size_t large = 128 << 10;
-constexpr size_t huge = 1 << 20;  // blocks from this size on aren't kept for another picture
+constexpr size_t large = 128 << 10;  // bytes: smaller blocks come from the heap as usual
+constexpr size_t huge = 1 << 20;     // blocks from this size on aren't kept for another picture
 
 /// Blocks that pictures have left, kept for the next ones of the same size: pieces of ground come one after the other, and new pages cost
 /// much time.
@@ -23,7 +23,7 @@ struct Spare {
 };
 constinit std::mutex sparing;
 constinit std::array<Spare, 16> spares{};
-constinit size_t oldest = 0;
+constinit size_t oldest = 0;  // counts up; the remainder is the place of the block that was kept longest
 void* takeSpare(size_t size) {
   constexpr size_t page = 4 << 10;
   const std::lock_guard lock(sparing);
@@ -40,14 +40,16 @@ void* take(size_t size) {
   return block;
 }
 void giveBack(void* block) {
-  Spare last{block, malloc_usable_size(block)};
-  if (last.room >= large && last.room < huge) {
+  Spare toFree{block, malloc_usable_size(block)};
+  if (toFree.room >= large && toFree.room < huge) {  // keeps this block, and frees the one that was kept longest
     const std::lock_guard lock(sparing);
-    std::swap(last, spares[oldest++ % spares.size()]);
+    std::swap(toFree, spares[oldest % spares.size()]);
+    ++oldest;
   }
-  std::free(last.block);
+  std::free(toFree.block);
 }
 
+// The constants below are there for what the functions do, not for their results.
 constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // if so, pictures stay on the heap, where the sanitizer watches them
 [[maybe_unused]] const int set = heapIsWatched ? 0 : SDL_SetMemoryFunctions(take, std::calloc, std::realloc, giveBack);
 #ifdef __GLIBC__

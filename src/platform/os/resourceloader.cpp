@@ -14,9 +14,9 @@ static const Service<ResourceLoader> service{Life::Process, 25};
 SDL_Surface* ResourceLoader::read(const std::filesystem::path& file) {
   SDL_Surface* const read = IMG_Load(file.c_str());
   if (!read || read->format->format == SDL_PIXELFORMAT_ARGB8888) return read;
-  SDL_Surface* const same = SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0);
+  SDL_Surface* const converted = SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0);
   SDL_FreeSurface(read);
-  return same;
+  return converted;
 }
 SDL_Surface* ResourceLoader::take(const std::string& name) {
   const auto at = pictures.find(name);
@@ -27,9 +27,9 @@ SDL_Surface* ResourceLoader::take(const std::string& name) {
 }
 SDL_Surface* ResourceLoader::takeOrRead(const std::string& name, const std::filesystem::path& file) {
   if (SDL_Surface* const made = take(name)) return made;
-  SDL_Surface* const now = read(file);
-  if (!now) log_error(text("%s can't be shown: %s", file.string(), IMG_GetError()));
-  return now;
+  SDL_Surface* const pixels = read(file);
+  if (!pixels) log_error(text("%s can't be shown: %s", file.string(), IMG_GetError()));
+  return pixels;
 }
 void ResourceLoader::clearScene() {
   std::lock_guard lock(queue->mutex);
@@ -45,31 +45,31 @@ void ResourceLoader::begin(const std::string& name, Priority priority, Make make
     std::lock_guard lock(queue->mutex);
     queue->wishes[priority].push_back({name, std::move(make)});
   }
-  next();
+  makeNext();
 }
 void ResourceLoader::hurry(const std::string& name, Making& making, Priority priority) {
   std::lock_guard lock(queue->mutex);
-  auto &before = queue->wishes[making.priority], &now = queue->wishes[priority];
+  auto &from = queue->wishes[making.priority], &to = queue->wishes[priority];
   making.priority = priority;
-  const auto wish = std::ranges::find(before, name, &Wish::name);
-  if (wish == before.end()) return;  // the picture is being made already
-  now.push_back(std::move(*wish));
-  before.erase(wish);
+  const auto wish = std::ranges::find(from, name, &Wish::name);
+  if (wish == from.end()) return;  // the picture is being made already
+  to.push_back(std::move(*wish));
+  from.erase(wish);
 }
 bool ResourceLoader::Queue::isEmpty() {
   std::lock_guard lock(mutex);
-  return std::ranges::all_of(wishes, [](auto& some) { return some.empty(); });
+  return std::ranges::all_of(wishes, [](auto& ofPriority) { return ofPriority.empty(); });
 }
 ResourceLoader::Wish ResourceLoader::Queue::take() {
   std::lock_guard lock(mutex);
-  const auto first = std::ranges::find_if(wishes, [](auto& some) { return !some.empty(); });
-  if (first == wishes.end()) return {};
-  Wish wish = std::move(first->front());
-  first->pop_front();
+  const auto mostUrgent = std::ranges::find_if(wishes, [](auto& ofPriority) { return !ofPriority.empty(); });
+  if (mostUrgent == wishes.end()) return {};
+  Wish wish = std::move(mostUrgent->front());
+  mostUrgent->pop_front();
   return wish;
 }
 /// Gives the worker one more picture to make. Which one, is chosen only when the worker has time.
-void ResourceLoader::next() {
+void ResourceLoader::makeNext() {
   if (working == atOnce || queue->isEmpty()) return;
   ++working;
   struct Made {
@@ -88,15 +88,15 @@ void ResourceLoader::next() {
       },
       [this, made] {
         --working;
-        next();
+        makeNext();
         if (made->name.empty()) return;  // clearScene() has dropped what was to be made
         dropForgotten();
-        pictures[made->name] = {.done = true, .since = the<Clock>().now(), .pixels = made->pixels};
+        pictures[made->name] = {.done = true, .doneAt = the<Clock>().now(), .pixels = made->pixels};
         somethingChanged();
       });
 }
 /// Drops pictures that nobody has taken for some seconds: whoever shows one takes it with the next frame, but its window may be closed.
 void ResourceLoader::dropForgotten() {
-  constexpr double wait = 3;
-  std::erase_if(pictures, [now = the<Clock>().now()](auto& known) { return known.second.done && known.second.since < now - wait; });
+  constexpr double wait = 3;  // seconds
+  std::erase_if(pictures, [now = the<Clock>().now()](auto& known) { return known.second.done && known.second.doneAt < now - wait; });
 }

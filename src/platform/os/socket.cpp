@@ -43,94 +43,94 @@ class Line : public std::enable_shared_from_this<Line> {
   ~Line() { ::close(wake); }
 
   void start(std::string host, i64 port) {
-    std::thread([me = shared_from_this(), host = std::move(host), port] { me->live(host, port); }).detach();
+    std::thread([me = shared_from_this(), host = std::move(host), port] { me->run(host, port); }).detach();
   }
   void send(std::string message) {
     std::lock_guard lock(mutex);
     outgoing += frames::pack(message);
-    rouse();
+    wakeThread();
   }
   void drop() {  // from here on it neither reports nor touches the queue
     std::lock_guard lock(mutex);
     dropped = true;
-    rouse();
+    wakeThread();
   }
   std::atomic<bool> connected = false;
 
  private:
-  void rouse() {
+  void wakeThread() {
     const std::uint64_t one = 1;
     if (::write(wake, &one, sizeof one) < 0) return;  // the thread is awake already
   }
-  void say(int code, std::string message = {}) {
+  void reportLater(int code, std::string message = {}) {  // the main thread calls `report`
     std::lock_guard lock(mutex);
     if (!dropped)
       queue.post([me = shared_from_this(), code, message = std::move(message)] {
         if (!me->dropped) me->report(code, message);
       });
   }
-  void live(const std::string& host, i64 port) {
-    const int socket = dial(host, port);
+  void run(const std::string& host, i64 port) {
+    const int socket = connectTo(host, port);
     connected = socket >= 0;
-    if (!connected && late) say(GameSocket::TimedOut);
-    say(GameSocket::ConnectEnded, connected ? "" : why);
+    if (!connected && hasTimedOut) reportLater(GameSocket::TimedOut);
+    reportLater(GameSocket::ConnectEnded, connected ? "" : connectError);
     if (socket < 0) return;
     const int end = talk(socket);
     connected = false;
     ::close(socket);
-    say(end, nonsense);
+    reportLater(end, nonsense);
   }
-  int dial(const std::string& host, i64 port) {
+  /// Tries the host's addresses one after the other. Returns the connected socket, or -1.
+  int connectTo(const std::string& host, i64 port) {
     addrinfo want{}, *found = nullptr;
     want.ai_socktype = SOCK_STREAM;
     if (const int problem = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &want, &found)) {
-      why = ::gai_strerror(problem);
+      connectError = ::gai_strerror(problem);
       return -1;
     }
     int socket = -1;
-    for (auto* a = found; a && socket < 0 && !dropped; a = a->ai_next) socket = reach(*a);
+    for (auto* a = found; a && socket < 0 && !dropped; a = a->ai_next) socket = connectTo(*a);
     ::freeaddrinfo(found);
     return socket;
   }
-  int reach(const addrinfo& a) {
-    const int patience = a.ai_next ? 2000 : 10000;  // milliseconds: shorter if there are other addresses to try, as one may lead nowhere
+  int connectTo(const addrinfo& a) {
     const int socket = ::socket(a.ai_family, a.ai_socktype | SOCK_NONBLOCK | SOCK_CLOEXEC, a.ai_protocol);
     if (socket < 0) return -1;
     const int on = 1;
     ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    if (::connect(socket, a.ai_addr, a.ai_addrlen) == 0) return socket;
+    const int patience = a.ai_next ? 2000 : 10000;  // milliseconds: shorter if there are other addresses to try, as one may lead nowhere
+    const int problem = awaitConnection(socket, patience);
+    if (!problem && !dropped) return socket;
+    connectError = std::strerror(problem);
+    ::close(socket);
+    return -1;
+  }
+  /// To be called right after connect(), whose errno says whether there is anything to wait for. Returns the number of the error, or 0.
+  int awaitConnection(int socket, int milliseconds) {
     pollfd watched[] = {{socket, POLLOUT, 0}, {wake, POLLIN, 0}};
+    hasTimedOut = errno == EINPROGRESS && ::poll(watched, 2, milliseconds) == 0;
+    if (hasTimedOut) return ETIMEDOUT;
+    if (errno != EINPROGRESS) return errno;
     int problem = 0;
     socklen_t size = sizeof problem;
-    if (::connect(socket, a.ai_addr, a.ai_addrlen) != 0) {
-      late = errno == EINPROGRESS && ::poll(watched, 2, patience) == 0;
-      if (late)
-        problem = ETIMEDOUT;
-      else if (errno != EINPROGRESS)
-        problem = errno;
-      else
-        ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size);
-      if (problem || dropped) {
-        why = std::strerror(problem);
-        ::close(socket);
-        return -1;
-      }
-    }
-    return socket;
+    ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size);
+    return problem;
   }
 
   /// Sends and receives until the connection ends. Returns the code that says why it has ended.
   int talk(int socket) {
-    auto look = Time::now(), beat = look;
+    auto lastRound = Time::now(), lastSign = lastRound;  // lastSign: when the last sign of life was sent
     const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };
     double silence = 0;  // seconds without a byte from the server; time in which the computer slept doesn't count
     std::string arrived, leaving;
     while (!dropped) {
-      if (since(beat) >= interval) {
-        beat = Time::now();
+      if (since(lastSign) >= interval) {
+        lastSign = Time::now();
         leaving += frames::pack("");
       }
-      silence += std::min(since(look), 1.);
-      look = Time::now();
+      silence += std::min(since(lastRound), 1.);
+      lastRound = Time::now();
       if (silence >= timeout) return GameSocket::TimedOut;
       {
         std::lock_guard lock(mutex);
@@ -143,11 +143,13 @@ class Line : public std::enable_shared_from_this<Line> {
         else if (errno != EAGAIN)
           return GameSocket::Closed;
       }
-      pollfd watched[] = {{socket, short(leaving.empty() ? POLLIN : POLLIN | POLLOUT), 0}, {wake, POLLIN, 0}};
+      const auto wanted = short(leaving.empty() ? POLLIN : POLLIN | POLLOUT);
+      pollfd watched[] = {{socket, wanted, 0}, {wake, POLLIN, 0}};
+      const pollfd &server = watched[0], &woken = watched[1];
       ::poll(watched, 2, 200);
       std::uint64_t ignored;
-      if (watched[1].revents && ::read(wake, &ignored, sizeof ignored) < 0) return GameSocket::Closed;
-      if (!watched[0].revents) continue;
+      if (woken.revents && ::read(wake, &ignored, sizeof ignored) < 0) return GameSocket::Closed;
+      if (!server.revents) continue;
       char buffer[16384];
       const auto n = ::recv(socket, buffer, sizeof buffer, 0);
       if (n == 0 || (n < 0 && errno != EAGAIN)) return GameSocket::Closed;
@@ -155,25 +157,32 @@ class Line : public std::enable_shared_from_this<Line> {
         silence = 0;
         arrived.append(buffer, size_t(n));
       }
-      try {
-        while (auto message = frames::take(arrived))
-          if (!message->empty()) say(GameSocket::Arrived, std::move(*message));
-      } catch (const Error& e) {
-        nonsense = e.what();
-        return GameSocket::Closed;  // it isn't known where the next message begins
-      }
+      if (!reportMessages(arrived)) return GameSocket::Closed;
     }
     return GameSocket::Closed;
+  }
+  /// Reports each whole message that has arrived. False if the server has sent nonsense: it isn't known then where the next message begins.
+  bool reportMessages(std::string& arrived) {
+    try {
+      while (auto message = frames::take(arrived))
+        if (!message->empty()) reportLater(GameSocket::Arrived, std::move(*message));
+      return true;
+    } catch (const Error& e) {
+      nonsense = e.what();
+      return false;
+    }
   }
 
   MainQueue& queue;
   const GameSocket::Report report;
-  const double interval, timeout;
-  const int wake;
+  const double interval, timeout;  // as in GameSocket::setHeart()
+  const int wake;                  // a file to which other threads write, so that this one ends its wait
   std::atomic<bool> dropped = false;
-  bool late = false;
+  bool hasTimedOut = false;  // whether the attempt to connect has failed because nobody answered
   std::mutex mutex;
-  std::string outgoing, why, nonsense;
+  std::string outgoing;      // bytes to send, added by the main thread
+  std::string connectError;  // why the attempt to connect has failed
+  std::string nonsense;      // what was wrong with the server's bytes; empty if nothing was
 };
 
 class TcpSocket : public GameSocket {

@@ -8,7 +8,7 @@ class GameSocket {
   enum Code : int {
     Arrived = 0,          // a message has come; the report holds its bytes
     Closed = 9000,        // the connection is gone; if the server has sent nonsense, the report says what was wrong with it
-    TimedOut = 9001,      // the server can't be reached, or has not been heard of for too long
+    TimedOut = 9001,      // the server can't be reached, or has sent nothing for too long
     ConnectEnded = 9003,  // the attempt to connect is over: getConnected() says whether it has succeeded, and the report why not
   };
   using Report = std::function<void(int code, std::string_view message)>;

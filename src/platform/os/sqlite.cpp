@@ -15,6 +15,11 @@ class Statement {
   }
   Statement(const Statement&) = delete;
   ~Statement() { sqlite3_finalize(statement); }
+  /// Moves on to the first or next row. False if there is none; `result` is then SQLITE_DONE, or the error that has ended the statement.
+  bool next() {
+    if (result == SQLITE_OK || result == SQLITE_ROW) result = sqlite3_step(statement);
+    return result == SQLITE_ROW;
+  }
   int result;
   sqlite3_stmt* statement = nullptr;
 
@@ -41,7 +46,7 @@ Sqlite::Value valueOf(sqlite3_stmt* s, int column) {
 Sqlite::Sqlite(const std::filesystem::path& path) {
   if (!open(path)) throw Error(::text("%s can't be opened", path.string()));
 }
-static sqlite3* opened(const std::filesystem::path& path, int flags) {
+static sqlite3* openDatabase(const std::filesystem::path& path, int flags) {
   sqlite3* db = nullptr;
   if (sqlite3_open_v2(path.c_str(), &db, flags, nullptr) == SQLITE_OK) {
     sqlite3_busy_timeout(db, 2000);
@@ -52,20 +57,20 @@ static sqlite3* opened(const std::filesystem::path& path, int flags) {
 }
 bool Sqlite::open(const std::filesystem::path& path) {
   close();
-  return (db = opened(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE));
+  db = openDatabase(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+  return db;
 }
 bool Sqlite::openReadOnly(const std::filesystem::path& path) {
   close();
-  return (db = opened(path, SQLITE_OPEN_READONLY));
+  db = openDatabase(path, SQLITE_OPEN_READONLY);
+  return db;
 }
 void Sqlite::close() { sqlite3_close(std::exchange(db, nullptr)); }
 
 void Sqlite::each(const char* sql, const Values& values, const std::function<void(const Row&)>& fn) {
   Statement s(db, sql, values);
   Row row;
-  while (s.result == SQLITE_OK || s.result == SQLITE_ROW) {
-    s.result = sqlite3_step(s.statement);
-    if (s.result != SQLITE_ROW) break;
+  while (s.next()) {
     const int columns = sqlite3_column_count(s.statement);
     if (!row.names) {
       std::vector<std::string> names;
@@ -85,8 +90,7 @@ std::vector<Sqlite::Row> Sqlite::excute(const char* sql, const Values& values) {
 }
 int Sqlite::excuteNonQuery(const char* sql, const Values& values) {
   Statement s(db, sql, values);
-  if (s.result != SQLITE_OK) return s.result;
-  while ((s.result = sqlite3_step(s.statement)) == SQLITE_ROW) {}
+  while (s.next()) {}
   return s.result == SQLITE_DONE ? SQLITE_OK : s.result;
 }
 i64 Sqlite::lastId() const { return sqlite3_last_insert_rowid(db); }

@@ -2,7 +2,7 @@
 
 Transfer::Transfer() : easy(curl_easy_init()) {
   if (!easy) throw Error("libcurl can't be started");
-  set(CURLOPT_ERRORBUFFER, problem);
+  set(CURLOPT_ERRORBUFFER, details);
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // otherwise the end of a transfer would wait for a silent name server, and all others with it
   set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -54,16 +54,18 @@ void Transfers::loop() {
       waiting.insert(waiting.end(), std::make_move_iterator(added.begin()), std::make_move_iterator(added.end()));
       added.clear();
     }
-    sweep();  // before new transfers begin, which may write to the same file as a dropped one
-    begin();
+    removeDropped();  // before new transfers begin, which may write to the same file as a dropped one
+    beginWaiting();
     for (auto& t : running) t->tune();
     int active = 0;
     curl_multi_perform(multi, &active);
-    finish();
-    curl_multi_poll(multi, nullptr, 0, waiting.empty() || running.size() >= atOnce ? 1000 : 0, nullptr);
+    endFinished();
+    const bool canBeginMore = !waiting.empty() && running.size() < atOnce;
+    const int longest = canBeginMore ? 0 : 1000;  // milliseconds; the wait also ends when bytes come, and by wake()
+    curl_multi_poll(multi, nullptr, 0, longest, nullptr);
   }
 }
-void Transfers::sweep() {
+void Transfers::removeDropped() {
   std::erase_if(waiting, [](auto& t) { return t->dropped.load(); });
   std::erase_if(running, [this](auto& t) {
     if (!t->dropped) return false;
@@ -71,7 +73,7 @@ void Transfers::sweep() {
     return true;
   });
 }
-void Transfers::begin() {
+void Transfers::beginWaiting() {
   size_t taken = 0;
   for (; taken < waiting.size() && running.size() < atOnce; ++taken) {
     auto& t = waiting[taken];
@@ -81,9 +83,9 @@ void Transfers::begin() {
   }
   waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(taken));
 }
-void Transfers::finish() {
-  int left = 0;
-  while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
+void Transfers::endFinished() {
+  int messagesLeft = 0;
+  while (const CURLMsg* message = curl_multi_info_read(multi, &messagesLeft)) {
     if (message->msg != CURLMSG_DONE) continue;
     const auto result = message->data.result;
     const auto at = std::ranges::find(running, message->easy_handle, [](auto& t) { return t->easy; });
@@ -91,7 +93,7 @@ void Transfers::finish() {
     curl_multi_remove_handle(multi, transfer->easy);
     running.erase(at);
     if (transfer->dropped) continue;
-    const char* why = transfer->problem[0] ? transfer->problem : curl_easy_strerror(result);
-    transfer->end(result == CURLE_OK ? nullptr : why);
+    const char* error = transfer->details[0] ? transfer->details : curl_easy_strerror(result);
+    transfer->end(result == CURLE_OK ? nullptr : error);
   }
 }

@@ -7,15 +7,15 @@
 
 #include "base/base.h"
 
-/// One request to a server and its answer. All but `dropped` belongs to the thread that drives it.
+/// One request to a server and its answer. A thread of Transfers calls its functions. Other threads may only use `dropped` meanwhile.
 class Transfer {
  public:
   Transfer();
   virtual ~Transfer();
-  virtual bool begin() = 0;                 // false: there is nothing to fetch any more
-  virtual void end(const char* wrong) = 0;  // `wrong` is null when the whole answer has come; not called once the transfer is dropped
-  virtual void tune() {}                    // called now and then while the transfer runs
-  std::atomic<bool> dropped = false;        // set by the code that has asked for the transfer, which must change nothing from then on
+  virtual bool begin() = 0;                 // sets up the request; false if there is nothing to fetch any more
+  virtual void end(const char* error) = 0;  // `error` is null when the whole answer has come; not called once the transfer is dropped
+  virtual void tune() {}                    // called now and then while the transfer runs, and may change its speed
+  std::atomic<bool> dropped = false;        // set by whoever has asked for the transfer: from then on it must change nothing
 
  protected:
   template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
@@ -25,7 +25,7 @@ class Transfer {
 
  private:
   friend class Transfers;
-  char problem[CURL_ERROR_SIZE] = {};
+  char details[CURL_ERROR_SIZE] = {};  // what libcurl says about an error, if it says more than the error's name
 };
 
 /// A thread that drives a few transfers at a time, in the order in which they were added.
@@ -38,9 +38,9 @@ class Transfers {
 
  private:
   void loop();
-  void sweep();
-  void begin();
-  void finish();
+  void removeDropped();
+  void beginWaiting();
+  void endFinished();
   size_t atOnce;
   CURLM* multi;
   std::mutex mutex;

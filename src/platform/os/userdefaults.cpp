@@ -28,25 +28,25 @@ void UserDefaults::setString(std::string_view key, std::string_view value) {
   const auto at = values.find(key);
   if (at != values.end() && at->second == value) return;
   values.insert_or_assign(std::string(key), std::string(value));
-  changed();
+  flushLater();
 }
 void UserDefaults::remove(std::string_view key) {
   if (const auto at = values.find(key); at != values.end()) {
     values.erase(at);
-    changed();
+    flushLater();
   }
 }
-void UserDefaults::changed() {
-  dirty = true;
-  if (std::exchange(asked, true)) return;
+void UserDefaults::flushLater() {
+  isChanged = true;
+  if (std::exchange(isScheduled, true)) return;
   queue.post([this, alive = std::weak_ptr(alive)] {
     if (alive.expired()) return;
-    asked = false;
+    isScheduled = false;
     flush();
   });
 }
 void UserDefaults::flush() {
-  if (!dirty) return;
+  if (!isChanged) return;
   Files::write(file, nlohmann::json(values).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
-  dirty = false;  // only now: where the disk was full, write() has thrown, and a later flush tries again
+  isChanged = false;  // only now: if the disk was full, write() has thrown, and a later flush tries again
 }

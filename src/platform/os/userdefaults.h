@@ -18,10 +18,11 @@ class UserDefaults {
   void flush();  // writes the changes at once
 
  private:
-  void changed();
+  void flushLater();
   std::filesystem::path file;
   MainQueue& queue;
   std::map<std::string, std::string, std::less<>> values;
-  bool dirty = false, asked = false;  // dirty: there are changes to write; asked: the next frame writes them
+  bool isChanged = false;    // there are changes to write
+  bool isScheduled = false;  // the next frame writes them
   std::shared_ptr<char> alive = std::make_shared<char>();
 };

@@ -30,7 +30,8 @@ void Worker::loop() {
     Job job = std::move(jobs.front());
     jobs.pop_front();
     lock.unlock();
-    std::exchange(job.work, {})();  // frees what the work has held before the main thread hears that it is done
+    job.work();
+    job.work = {};  // frees what the work has held before `done` runs
     queue.post(std::move(job.done));
   }
 }

@@ -17,8 +17,9 @@ class Worker {
   struct Job {
     std::function<void()> work, done;
   };
-  const unsigned atOnce = std::clamp(std::thread::hardware_concurrency(), 3u, 5u) - 1;  // leaves a processor to the main thread
   void loop();
+  // Two to four threads. With three processors or more, one is left to the main thread.
+  const unsigned atOnce = std::clamp(std::thread::hardware_concurrency(), 3u, 5u) - 1;
   MainQueue& queue;
   std::mutex mutex;
   Semaphore wake;  // posted once for each job

@@ -30,6 +30,14 @@ Action Action::smooth() const {
 
 RunningAction::RunningAction(Action a) : action(std::move(a)) {}
 
+double RunningAction::startOf(Action::Kind kind, const Widget& w) {
+  switch (kind) {
+    case Action::Kind::Fade: return w.opacity;
+    case Action::Kind::Scale: return w.scale;
+    case Action::Kind::Rotate: return w.rotation;
+    default: return w.x;  // for moves, whose y begin() keeps in fromY
+  }
+}
 void RunningAction::begin(Widget& w) {
   const auto& n = *action.node;
   begun = true;
@@ -37,8 +45,7 @@ void RunningAction::begin(Widget& w) {
   at = 0;
   inner.clear();
   for (auto& part : n.parts) inner.emplace_back(part);
-  using K = Action::Kind;
-  from = n.kind == K::Fade ? w.opacity : n.kind == K::Scale ? w.scale : n.kind == K::Rotate ? w.rotation : w.x;
+  from = startOf(n.kind, w);
   fromY = w.y;
 }
 void RunningAction::apply(Widget& w, double share) {
@@ -68,7 +75,7 @@ std::optional<double> RunningAction::step(Widget& w, double delta) {
       }
       return delta;
     case Action::Kind::Together: {
-      double least = delta;
+      double least = delta;  // what the part that ends last has left
       std::erase_if(inner, [&](RunningAction& part) {
         const auto left = part.step(w, delta);
         if (left) least = std::min(least, *left);
@@ -79,7 +86,8 @@ std::optional<double> RunningAction::step(Widget& w, double delta) {
     case Action::Kind::Repeat: {
       const auto left = inner[0].step(w, delta);
       if (!left) return {};
-      if (n.times && int(++at) >= n.times) return left;
+      ++at;
+      if (n.times && int(at) >= n.times) return left;
       inner[0].begun = false;
       return {};  // the next round begins with the next frame: an action that takes no time would go on for ever in this one
     }

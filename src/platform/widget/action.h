@@ -38,11 +38,13 @@ class RunningAction {
   std::optional<double> step(Widget& widget, double delta);
 
  private:
+  static double startOf(Action::Kind kind, const Widget& widget);
   void begin(Widget& widget);
   void apply(Widget& widget, double share);
   Action action;
   bool begun = false;
-  double elapsed = 0, from = 0, fromY = 0;
-  size_t at = 0;
+  double elapsed = 0;
+  double from = 0, fromY = 0;  // the value that changes, as it was when the action began; for a movement x and y
+  size_t at = 0;               // the step of a sequence that runs, or how often an action was repeated
   std::vector<RunningAction> inner;
 };

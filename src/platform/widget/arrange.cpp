@@ -17,7 +17,7 @@ struct Line {
 };
 static Line lineFrom(const Widget& w, size_t from) {
   const bool across = w.kind == Kind::Row;
-  Line line{from, 0, -float(w.gap), 0};
+  Line line{.to = from, .count = 0, .length = -float(w.gap), .depth = 0};
   for (; line.to < w.children.size() && (w.columns <= 1 || line.count < w.columns); ++line.to) {
     const Widget& c = *w.children[line.to];
     if (!c.visible) continue;
@@ -27,35 +27,46 @@ static Line lineFrom(const Widget& w, size_t from) {
   }
   return line;
 }
+/// All lines of a row or column as one: its length is that of the longest, its depth that of all together.
+static Line allLines(const Widget& w) {
+  const float gap = float(w.gap);
+  Line all{.to = 0, .count = 0, .length = 0, .depth = -gap};
+  while (all.to < w.children.size()) {
+    const Line line = lineFrom(w, all.to);
+    all.to = line.to;
+    if (!line.count) continue;
+    all.count += line.count;
+    all.length = std::max(all.length, line.length);
+    all.depth += line.depth + gap;
+  }
+  all.depth = std::max(all.depth, 0.f);
+  return all;
+}
 /// Places a row's children side by side and a column's below each other, in several lines if it has `columns`. Where there is more room
 /// than they need, they are aligned.
-static void flow(Widget& w) {
+static void placeChildren(Widget& w) {
   const bool across = w.kind == Kind::Row;
   const float gap = float(w.gap);
-  float length = 0, depth = -gap;
-  for (size_t from = 0; from < w.children.size();) {
-    const Line line = lineFrom(w, from);
-    from = line.to;
-    if (!line.count) continue;
-    length = std::max(length, line.length);
-    depth += line.depth + gap;
-  }
-  depth = std::max(depth, 0.f);
-  setAutoSize(w, across ? length : depth, across ? depth : length);
+  const Line all = allLines(w);
+  setAutoSize(w, across ? all.length : all.depth, across ? all.depth : all.length);
   const auto& style = *w.style;
-  const auto aligned = [&](float room) { return style.align == Align::Right ? room : style.align == Align::Center ? room / 2 : 0; };
-  const auto sunk = [&](float room) { return style.middle ? room / 2 : 0; };
-  float beside = across ? sunk(w.height - depth) : aligned(w.width - depth);
+  // How far children are moved to the right and down, as there is more room than they need.
+  const auto toTheRight = [&](float room) {
+    if (style.align == Align::Right) return room;
+    return style.align == Align::Center ? room / 2 : 0;
+  };
+  const auto down = [&](float room) { return style.middle ? room / 2 : 0; };
+  float beside = across ? down(w.height - all.depth) : toTheRight(w.width - all.depth);  // the place of the line, across it
   for (size_t from = 0; from < w.children.size();) {
     const Line line = lineFrom(w, from);
-    float at = across ? aligned(w.width - line.length) : sunk(w.height - line.length);
+    float at = across ? toTheRight(w.width - line.length) : down(w.height - line.length);  // the place of the next child, along the line
     for (; from < line.to; ++from) {
       Widget& c = *w.children[from];
       if (!c.visible) continue;
       if (across)
         c.setPosition(at, beside + (line.depth - c.height) / 2);
       else
-        c.setPosition(beside + aligned(line.depth - c.width), at);
+        c.setPosition(beside + toTheRight(line.depth - c.width), at);
       at += (across ? c.width : c.height) + gap;
     }
     if (line.count) beside += line.depth + gap;
@@ -81,7 +92,7 @@ void arrange(Widget& w) {
     setAutoSize(w, size.width, size.height);
   }
   for (auto& c : w.children) arrange(*c);
-  if (w.kind == Kind::Row || w.kind == Kind::Column) flow(w);
+  if (w.kind == Kind::Row || w.kind == Kind::Column) placeChildren(w);
   if (w.kind == Kind::Scroll) measureContent(w);
   for (auto& m : w.getMarks()) {
     if (m->autoWidth && m->kind == Kind::Effect) m->setSize(w.width, w.height);

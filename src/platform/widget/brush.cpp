@@ -6,6 +6,7 @@
 #include "platform/art/shapes.h"
 #include "platform/draw/font.h"
 
+/// The kinds of pictures that the canvas keeps. Each plate and each sign is a kind of its own: PlateOf + its number.
 enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
 Brush::Brush(Canvas& canvas, Rect place) : canvas(canvas), scale(canvas.getScale()), detail(scale), clip(toScreen(place)) {}
@@ -16,7 +17,7 @@ Brush Brush::inside(const Widget& w) const {
   b.y += (w.y + w.height * (1 - s) / 2) * scale;
   b.scale *= s;
   b.alpha *= w.opacity;
-  if (!w.isActing()) b.detail = detail * s;
+  if (!w.isActing()) b.detail = detail * s;  // pictures aren't made anew for each step of an animation
   if (w.grey || !w.enabled) b.shade = SHADER_EFFECT_TYPE_GRAY;
   if (*w.shade != SHADER_EFFECT_TYPE_NONE) b.shade = w.shade;
   return b;
@@ -42,9 +43,12 @@ void Brush::line(Place from, Place to, float width, Colour colour) {
   constexpr double degrees = 180 / std::numbers::pi;
   const float dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
   const Rect at{(from.x + to.x - length) / 2, (from.y + to.y - width) / 2, length, width};
-  put({.what = "white", .kind = File}, at, {colour, float(std::atan2(dy, dx) * degrees)},
-      [] { return shapes::paint(4, 4, [](float, float) { return shapes::Ink(Colour{}); }); });
+  // This picture is made here, although it has the kind of those that are read from files.
+  put({.what = "white", .kind = File}, at, {.tint = colour, .rotation = float(std::atan2(dy, dx) * degrees)},
+      [] { return shapes::paint(4, 4, [](float, float) { return shapes::Ink(Color::WHITE); }); });
 }
+/// For put(), if the canvas keeps the picture already.
+static SDL_Surface* keptAlready() { return nullptr; }
 /// Draws a picture, which `make` makes when it isn't kept yet. It is made at the size at which it is shown, and stretched while an
 /// animation changes that size.
 template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make) {
@@ -52,53 +56,69 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
   Canvas::Key key = wanted;
   key.shade = shade;
   canvas.clip(clip);
-  canvas.draw(canvas.get(key, make), toScreen(at), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing || glows});
+  canvas.draw(canvas.get(key, make), toScreen(at),
+              {.tint = look.tint.with(alpha), .rotation = look.rotation, .flipped = look.flipped, .glowing = look.glowing || glows});
 }
-/// Of a wide plate, only a narrow picture is kept, whose middle is repeated between its sides.
+/// Of a wide plate, only a narrow picture is kept: its left end, one piece of its middle, and its right end. To fill the plate, this
+/// picture is drawn again and again, each time one piece further to the right. Each time only the columns that are still empty are drawn.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
-  const int width = pixels(at.width), height = pixels(at.height), margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
-  if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
-  const int period = Skin::periodOf(detail), piece = 4 * period,
-            side = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
-  // The kept picture lacks `cut` columns of the middle, a whole number of the pattern's periods. It is drawn again and again, each time one
-  // `piece` further to the right, until the plate has its full width.
-  const int cut = std::max(0, width + 2 * margin - 2 * side - piece) / period * period, kept = width - cut;
+  const int width = pixels(at.width), height = pixels(at.height);
+  const int margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));  // the shadow reaches so far beyond the plate
+  const Rect withShadow = at.grown(float(margin) / detail);
+  if (width <= 0 || height <= 0 || !sees(withShadow)) return;
+  const int period = Skin::periodOf(detail), piece = 4 * period;
+  const int end = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
+  const int columns = width + 2 * margin;
+  const int middle = columns - 2 * end;
+  const int missing = std::max(0, middle - piece) / period * period;  // whole periods, so that the pattern has no seam
+  const int kept = width - missing;
   const auto& drawn =
       canvas.get({.kind = PlateOf + int(p), .width = kept, .height = height, .scale = int(detail * 64), .colour = colour, .shade = shade},
                  [&] { return Skin::draw(p, kept, height, colour, detail); });
-  const Rect whole = toScreen(at.grown(float(margin) / detail));
+
+  const Rect whole = toScreen(withShadow);
   const float pixel = scale / detail;
-  const auto edge = [&](int column) { return std::round(whole.x + float(column) * pixel); };
-  int shown = 0;  // columns that are drawn already, from the left
-  const auto showUntil = [&](int column, int shift) {
-    canvas.clip(clip & Rect{edge(shown), whole.y, edge(column) - edge(shown), whole.height});
-    canvas.draw(drawn, {whole.x + float(shift) * pixel, whole.y, float(drawn.width) * pixel, whole.height}, {Colour{}.with(alpha)});
-    shown = column;
+  const auto xOf = [&](int column) { return std::round(whole.x + float(column) * pixel); };
+  int filled = 0;  // columns that are drawn already, from the left
+  const auto fillTo = [&](int column, int shift) {
+    canvas.clip(clip & Rect{xOf(filled), whole.y, xOf(column) - xOf(filled), whole.height});
+    canvas.draw(drawn, {whole.x + float(shift) * pixel, whole.y, float(drawn.width) * pixel, whole.height},
+                {.tint = Color::WHITE.with(alpha)});
+    filled = column;
   };
-  for (int shift = 0; shift < cut; shift += piece) showUntil(side + shift + piece, shift);
-  showUntil(width + 2 * margin, cut);
+  for (int shift = 0; shift < missing; shift += piece) fillTo(end + shift + piece, shift);
+  fillTo(columns, missing);
 }
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
   const int width = pixels(at.width), height = pixels(at.height);
   if (width <= 0 || height <= 0) return;
   const Colour full{colour.r, colour.g, colour.b};
   put({.kind = SignOf + int(s), .width = width, .height = height, .colour = full}, at,
-      {Colour{}.with(colour.a / 255.0), look.rotation, look.flipped, look.glowing}, [=] { return Skin::draw(s, width, height, full); });
+      {.tint = Color::WHITE.with(colour.a / 255.0), .rotation = look.rotation, .flipped = look.flipped, .glowing = look.glowing},
+      [=] { return Skin::draw(s, width, height, full); });
 }
-void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
+void Brush::drawing(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);
 }
-bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look) {
+bool Brush::lateDrawing(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
+                        const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
   auto& loader = the<ResourceLoader>();
-  const bool waits = the<Pictures>().readAhead;
-  if (waits && !canvas.has(key) && loader.isComing(name, priority, prepare)) return false;
-  if (!canvas.get(key, [&] { return waits ? loader.take(name) : prepare()(); }).width) return false;
-  put(key, at, look, [] { return nullptr; });
+  const bool inBackground = the<Pictures>().worksInBackground;
+  if (inBackground && !canvas.has(key) && !loader.makeInBackground(name, priority, prepare)) return false;
+  const auto& made = canvas.get(key, [&] { return inBackground ? loader.take(name) : prepare()(); });
+  if (!made.width) return false;
+  put(key, at, look, keptAlready);
   return true;
 }
-bool Brush::again(const std::string& name, Rect at) {
-  return canvas.has({.what = name, .kind = Drawn, .shade = shade}) && later(name, at, ResourceLoader::PRIORITY_ROLE, {});
+bool Brush::drawAgain(const std::string& name, Rect at) {
+  const bool isKept = canvas.has({.what = name, .kind = Drawn, .shade = shade});
+  const Prepare unneeded;  // a picture that is kept isn't drawn anew
+  return isKept && lateDrawing(name, at, ResourceLoader::PRIORITY_ROLE, unneeded);
+}
+/// For a function that needs no preparation.
+template <std::invocable Make> bool Brush::lateDrawing(const std::string& name, Rect at, Make make, const PictureLook& look) {
+  return lateDrawing(name, at, ResourceLoader::PRIORITY_UI, [&] { return make; }, look);
 }
 /// Until the picture of a pose is ready, the figure just stands.
 void Brush::figure(const Figure& f, Rect at) {
@@ -108,25 +128,24 @@ void Brush::figure(const Figure& f, Rect at) {
   still.pose = Figure::Stand;
   still.lookX = 0;
   still.lookY = 1;
-  for (const Figure& some : {f, still}) {
-    const int flags = some.weapon | some.wings << 1 | some.shield << 2 | some.hat << 3, pose = some.kind * 8 + some.pose,
-              turned = some.lookX * 2 + (some.lookY < 0), cloth = some.cloth.r << 16 | some.cloth.g << 8 | some.cloth.b;
-    const auto draw = [&] { return [some, side] { return drawFigure(some, side); }; };
-    if (later(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, ResourceLoader::PRIORITY_UI, draw)) return;
+  for (const Figure& wanted : {f, still}) {
+    const int pose = wanted.kind * 8 + wanted.pose, direction = wanted.lookX * 2 + (wanted.lookY < 0);
+    const int carried = wanted.weapon | wanted.wings << 1 | wanted.shield << 2 | wanted.hat << 3;
+    const std::string name = text("figure %s %s %s %s %s", pose, direction, carried, hexOf(wanted.cloth), side);
+    if (lateDrawing(name, at, [wanted, side] { return drawFigure(wanted, side); })) return;
   }
 }
 void Brush::wings(Colour colour, Rect at) {
   const int side = pixels(at.width);
-  const auto draw = [&] { return [colour, side] { return drawWings(colour, side); }; };
-  if (side > 0) later(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, ResourceLoader::PRIORITY_UI, draw);
+  if (side > 0) lateDrawing(text("wings %s %s", hexOf(colour), side), at, [=] { return drawWings(colour, side); });
 }
 bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   const int width = pixels(at.width), height = pixels(at.height);
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head) + 2 * int(p.melts), width, height);
-  if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
-  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
-               {.rotation = rotation, .flipped = flipped});
+  if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().prepare(p)) return false;
+  return lateDrawing(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
+                     {.rotation = rotation, .flipped = flipped});
 }
 bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& look) {
   return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
@@ -134,19 +153,19 @@ bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& loo
 void Brush::scene(const std::string& name, Rect at) {
   if (name.empty() || file(name, at)) return;
   Painting land = sceneryOf(name);
-  land.melts = true;
+  land.melts = true;  // its edges fade into what lies behind it
   painting(land, at);
 }
 /// The poses that look most like this one: first those just before it, then figures that stand, walk or strike, from the same side or from
 /// others.
 static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
-  constexpr int most = 12, sides = 8;
-  const bool goesRound = pose.act == Sprites::Stand || pose.act == Sprites::Walk;
+  constexpr int longest = 12, directions = 8;                                       // longest: how many pictures a motion has at most
+  const bool isRepeated = pose.act == Sprites::Stand || pose.act == Sprites::Walk;  // before its first picture comes its last
+  const int earlier = isRepeated ? longest - 1 : pose.number;                       // how many pictures come before this one
   std::vector<Sprites::Pose> like;
-  for (int n = pose.number - 1; n > (goesRound ? pose.number - most : -1); --n)
-    like.push_back({pose.act, (n + most) % most, pose.direction});
+  for (int back = 1; back <= earlier; ++back) like.push_back({pose.act, (pose.number - back + longest) % longest, pose.direction});
   for (auto act : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
-    for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % sides});
+    for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % directions});
   return like;
 }
 /// Until the picture of a pose is ready, the most similar one that is ready is shown, even from another side. Fire and the like would seem
@@ -154,34 +173,36 @@ static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
 /// poses of others.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
-  const auto now = all.poseAt(s, act, age, direction);
-  if (!now) return false;
+  const auto wanted = all.poseAt(s, act, age, direction);
+  if (!wanted) return false;
   const std::string who = Sprites::nameOf(s);
-  enum Which { Any, Known };
+  enum Which { Any, OnlyReady };
   const auto show = [&](Sprites::Pose pose, Which which, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) {
     const Rect place = all.placeOf(s, pose);
     const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
     const int width = pixels(at.width), height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
     const std::string name = text("%s %s %s %s %s", who, int(pose.act), pose.number, pose.direction, width);
-    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s, priority))) return false;
-    return later(name, at, priority, [&] { return all.drawing(s, pose, width, height); });
+    const bool isReady = canvas.has({.what = name, .kind = Drawn, .shade = shade});
+    if (!isReady && (which == OnlyReady || !all.readSheets(s, priority))) return false;
+    return lateDrawing(name, at, priority, [&] { return all.drawing(s, pose, width, height); });
   };
-  if (show(*now, Any)) return true;
-  const auto suits = [&](auto pose) { return !s.light || (pose.act == now->act && pose.direction == now->direction); };
-  if (std::ranges::any_of(posesLike(*now), [&](auto pose) { return suits(pose) && show(pose, Known); })) return true;
+  if (show(*wanted, Any)) return true;
+  const auto suits = [&](auto pose) { return !s.light || (pose.act == wanted->act && pose.direction == wanted->direction); };
+  for (auto pose : posesLike(*wanted))
+    if (suits(pose) && show(pose, OnlyReady)) return true;
   return show({Sprites::Stand, 0, direction}, Any, ResourceLoader::PRIORITY_UI);
 }
 /// There is one landscape for each mood, as large as the screen. A window shows the middle of it.
 void Brush::landscape(size_t mood, Rect at) {
-  constexpr Colour before = rgb(0x1a2329);
+  constexpr Colour meanwhile = rgb(0x1a2329);
   const Rect screen = canvas.getDesign();
   const int width = pixels(screen.width), height = pixels(screen.height);
   const Rect whole = inMiddleOf(at, screen.width, screen.height);
   Brush window = *this;
   window.clipTo(at);
-  const auto draw = [=] { return [=] { return Skin::drawLandscape(mood, width, height); }; };
-  if (!window.later(text("ground %s %s", mood, width), whole, ResourceLoader::PRIORITY_UI, draw)) fill(at, before);
+  const auto draw = [=] { return Skin::drawLandscape(mood, width, height); };
+  if (!window.lateDrawing(text("ground %s %s", mood, width), whole, draw)) fill(at, meanwhile);
 }
 void Brush::lamp(Colour colour, Rect at) {
   const int width = pixels(at.width), height = pixels(at.height);
@@ -191,26 +212,24 @@ void Brush::lamp(Colour colour, Rect at) {
 }
 void Brush::stage(Rect at) {
   const int side = pixels(at.width);
-  if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
+  if (side > 0) lateDrawing(text("stage %s", side), at, [=] { return Skin::drawStage(side); });
 }
 /// The picture of the rays is made in a few sizes and never stretched: stretching something as large as the screen takes longer than a
 /// frame has.
 void Brush::rays(Colour colour, Rect at) {
-  constexpr float step = 300, most = 1200;
+  constexpr float step = 300, most = 1200;  // pixels
   const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
   const int size = pixels(side);
   const Rect place = inMiddleOf(at, side, side);
-  const auto draw = [size] { return [size] { return Skin::drawRays(size); }; };
-  later(text("rays %s", size), place, ResourceLoader::PRIORITY_UI, draw, {.tint = colour, .glowing = true});
+  lateDrawing(text("rays %s", size), place, [size] { return Skin::drawRays(size); }, {.tint = colour, .glowing = true});
 }
 /// Light has no fine lines, so a single picture is stretched to any size.
 void Brush::beam(Colour colour, Rect at) {
   constexpr int width = 48, height = 160;
-  later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },
-        {.tint = colour, .glowing = true});
+  lateDrawing("beam", at, [] { return Skin::drawBeam(width, height); }, {.tint = colour, .glowing = true});
 }
 void Brush::pool(Colour colour, Rect at) {
-  later("pool", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawPool(64); }; }, {.tint = colour, .glowing = true});
+  lateDrawing("pool", at, [] { return Skin::drawPool(64); }, {.tint = colour, .glowing = true});
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
@@ -229,23 +248,24 @@ void Brush::frame(Colour colour, Rect at) {
   glow(colour, 0.6, at.grown(9));  // the light is brightest on the frame, not on what stands in it
 }
 
+/// Draws the frame that Canvas::keepStill() has kept, such as the last map while the next one is made ready.
 void Brush::still() {
   const Rect screen = canvas.getDesign();
   const auto& picture = canvas.getStill();
   if (!picture.width) return fill(screen, Skin::ink);
   canvas.clip(clip);
-  canvas.draw(picture, toScreen(screen), {.tint = Colour().with(alpha)});
+  canvas.draw(picture, toScreen(screen), {.tint = Color::WHITE.with(alpha)});
 }
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look, Fit fit) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
-  if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // the picture's place stays empty for a moment
+  if (!canvas.has(key) && !the<Pictures>().readInBackground(name)) return true;  // the picture's place stays empty for a moment
   const auto& read = canvas.get(key, [&] { return the<Pictures>().load(name); });
   if (!read.width) return false;
   if (fit == Whole) {
     const float width = float(read.width), height = float(read.height), by = std::min(at.width / width, at.height / height);
     at = inMiddleOf(at, width * by, height * by);
   }
-  put(key, at, look, [] { return nullptr; });
+  put(key, at, look, keptAlready);
   return true;
 }
 Pictures::Size Brush::readNow(const std::string& file) {
@@ -260,7 +280,7 @@ void Brush::fileInItsSize(const std::string& name, Place middle, const PictureLo
 /// where there is more room. False: the words name no segment, or there is no room.
 bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {
   if (!e || !e->painting.name.starts_with("drawn/segment")) return false;
-  constexpr float tall = 90, least = 18, gap = 2;
+  constexpr float tall = 90, least = 18, gap = 2;  // pixels; tall: from this height on, the words stand below the medal
   TextStyle style{.colour = Skin::gold, .middle = true, .edge = rgb(0x140c06)};
   if (at.height >= tall) {
     const float side = std::min(at.width, at.height * 0.78f);
@@ -270,12 +290,12 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
     write(words, style, {at.x, at.y + side, at.width, at.height - side});
     return true;
   }
-  float side = 0, room = 0;
-  for (style.size = std::clamp(int(at.height * 0.46f), 14, 26); side < 0.7f * at.height && style.size >= 14; --style.size) {
-    room = the<Fonts>().width(plainText(words), style.size) + 4;
+  float side = 0, room = 0;  // of the medal and of the words, whose letters are made smaller until the medal is large enough
+  for (int size = std::clamp(int(at.height * 0.46f), 14, 26); side < 0.7f * at.height && size >= 14; --size) {
+    style.size = size;
+    room = the<Fonts>().width(plainText(words), size) + 4;
     side = std::min(at.height, at.width - room - gap);
   }
-  ++style.size;
   const float left = at.x + (at.width - side - gap - room) / 2;
   if (side < least || !paintingOrNothing(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
   write(words, style, {left + side + gap, at.y, room, at.height});
@@ -287,10 +307,12 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
   constexpr float large = 100, whole = 200;
   if (!words.empty() && medal(emblemOf(std::string(words)), at, words)) return true;
   const float side = std::min(at.width, at.height);
-  const auto e = !isIcon || side >= large || !words.empty() ? emblemOf(name) : std::nullopt;
+  const bool needsFrame = isIcon && side < large && words.empty();  // icon() draws such a thing in its frame
+  const auto e = needsFrame ? std::nullopt : emblemOf(name);
   if (!e) return false;
   const Rect square = inMiddleOf(at, side, side);
-  if (!e->quality.a && e->painting.isDrawn() && paintingOrNothing(e->painting, square, look)) return true;
+  const bool isItem = e->quality.a != 0;  // items stand in cells of the colour of their quality
+  if (!isItem && e->painting.isDrawn() && paintingOrNothing(e->painting, square, look)) return true;
   if (side < whole || !e->painting.isBeing()) return false;
   stage(square);
   painting({e->painting.name}, square, look.flipped, look.rotation);
@@ -302,27 +324,29 @@ void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   static const std::string ink = "drawn/ink";  // a landscape that is made here, and can be shown before the game's tables are read
   const bool isPainted = scene && scene.name != ink;
   if (isPainted && painting(scene, at)) {
-    constexpr float aPicture = 750;  // width and height together: what is larger lies behind texts, and is darkened for them
-    if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
+    constexpr float small = 750;  // width and height together
+    // Pages have their backgrounds in this folder.
+    const bool liesBehindTexts = name.starts_with("ui/jpg/") && at.width + at.height > small;
+    if (liesBehindTexts) fill(at, {16, 18, 24, 165});
     return;
   }
   if (isPainted && the<Paintings>().areHere()) return;  // the painting is still coming, and another landscape would only flash up
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   const std::string& land = isPainted ? scene.name : ink;  // the update, the login and the loading show one landscape
-  const auto draw = [&] {
-    return [seed = unsigned(std::hash<std::string>()(land)), width, height] { return Skin::drawScenery(seed, width, height); };
-  };
-  if (width > 0 && height > 0) later(text("scenery %s %s %s", land, width, height), at, ResourceLoader::PRIORITY_UI, draw, look);
+  const auto seed = unsigned(std::hash<std::string>()(land));
+  const auto draw = [=] { return Skin::drawScenery(seed, width, height); };
+  if (width > 0 && height > 0) lateDrawing(text("scenery %s %s %s", land, width, height), at, draw, look);
 }
 void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
   using K = Skin::Guess::Kind;
-  constexpr float wide = 600;
+  constexpr float widestIcon = 600, widestPlate = 1200;  // pixels: what is wider is shown as a landscape
   if (name.empty()) return;
   const auto guess = Skin::guess(name);
-  const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= wide;
+  const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= widestIcon;
   if (file(name, at, look, isGround ? Stretched : Whole)) return;
   if (const i64 quality = of ? of->getIntParam("quality") : 0) return plate(Skin::Plate::Icon, at, Color::COLOR_ITEM[quality]);
-  if (emblem(name, at, look, words, guess.kind == K::Icon)) return;
+  const bool isIcon = guess.kind == K::Icon;
+  if (emblem(name, at, look, words, isIcon)) return;
   if (!words.empty() || guess.kind == K::Text) {
     const auto known = words.empty() ? emblemOf(name) : std::nullopt;
     const int size = std::clamp(int(at.height * 0.72f), 14, 40);
@@ -330,9 +354,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
                  {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
   }
   if (guess.kind == K::Sign) return sign(guess.sign, guess.colour, at, look);
-  if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look, of);
-  if (guess.kind == K::Plate && at.width < wide * 2)
-    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
+  if (isIcon && at.width < widestIcon) return icon(name, at, look, of);
+  if (guess.kind == K::Plate && at.width < widestPlate)
+    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Skin::usualColour);
   scenery(name, at, look);
 }
 /// The first two letters of the label beside a picture, if they are Chinese.
@@ -351,7 +375,8 @@ static std::string initialsBeside(const Widget* picture) {
 /// letters of the label beside the icon.
 void Brush::icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of) {
   Emblem e = emblemOf(name).value_or(Emblem{});
-  const Colour colour = e.quality.a ? e.quality : Skin::gold;
+  const bool isItem = e.quality.a != 0;
+  const Colour colour = isItem ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
   if (paintingOrNothing(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), {.rotation = look.rotation})) return;
@@ -361,13 +386,13 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
     const float whole = 1.6f * side;
     return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - faceOf(e.face->kind) * whole, whole, whole});
   }
-  const auto told = Skin::emblemOf(name);
-  if (e.letters.empty() && !told) e.letters = initialsBeside(of);
+  const auto fitting = Skin::emblemOf(name);
+  if (e.letters.empty() && !fitting) e.letters = initialsBeside(of);
   if (e.letters.empty()) {
     const float part = side * 0.56f;
-    return sign(told.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25), inMiddleOf(at, part, part), look);
+    return sign(fitting.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25), inMiddleOf(at, part, part), look);
   }
-  TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix({}, 0.45)}};
+  TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix(Color::WHITE, 0.45)}};
   run.width = the<Fonts>().width(run.letters, run.look.size);
   run.height = float(Fonts::lineHeight(run.look.size));
   letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
@@ -375,9 +400,9 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
 
 /// Makes a colour light enough to be read, since all texts stand on dark ground. The texts of disabled widgets stay darker. A strong colour
 /// needs less light than a dull one.
-static Colour readable(Colour c, bool off) {
+static Colour readable(Colour c, bool isDisabled) {
   const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, strong = std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
-  const double wanted = off ? 150 : 158 - 0.12 * strong;
+  const double wanted = isDisabled ? 150 : 158 - 0.12 * strong;
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
 void Brush::letters(const TextRun& run, float left, float top) {
@@ -388,21 +413,21 @@ void Brush::letters(const TextRun& run, float left, float top) {
   look.colour = readable(look.colour, isGrey());
   look.size = std::max(1, pixels(float(look.size)));
   look.edgeWidth = std::max(look.edgeWidth, int(edge * detail));
-  const Canvas::Key key{.what = run.letters,
+  const Canvas::Key key{.what = run.letters,  // the key's numbers hold all that the picture depends on, not its size
                         .kind = Letters,
                         .width = look.size * 2 + int(look.face),
-                        .height = look.edge.a ? look.edge.r << 16 | look.edge.g << 8 | look.edge.b : -1,
+                        .height = look.edge.a ? hexOf(look.edge) : -1,
                         .scale = look.margin(),
                         .colour = look.colour,
                         .shade = shade};
   const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, look); });
   const float margin = float(look.margin()) / detail, width = float(drawn.width) / detail, height = float(drawn.height) / detail;
-  put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, [] { return nullptr; });
+  put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, keptAlready);
 }
 /// Letters are drawn in whole pixels, which makes a run wider or narrower than it was laid out: the runs behind it in the same line are
 /// moved.
 void Brush::block(const TextBlock& b, float left, float top) {
-  float line = 0, shift = 0;
+  float line = 0, shift = 0;  // the middle of the line, and how far its runs are moved to the right
   for (auto& run : b.runs) {
     if (const float middle = run.y + run.height / 2; std::abs(middle - line) > 1) {
       line = middle;
@@ -410,7 +435,7 @@ void Brush::block(const TextBlock& b, float left, float top) {
     }
     const Rect at{left + run.x + shift, top + run.y, run.width, run.height};
     if (!run.picture.empty())
-      picture(run.picture, at, {run.look.colour});
+      picture(run.picture, at, {.tint = run.look.colour});
     else
       letters(run, at.x, at.y);
     if (run.underline) fill({at.x, at.bottom() - 3, at.width, 1}, run.look.colour);

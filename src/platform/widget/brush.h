@@ -17,6 +17,7 @@ struct Emblem {
   Painting painting{};  // if there is one, it is drawn instead of the others
 };
 class Brush;
+/// What the game itself shows in place of missing pictures: the platform can't include the game's code, so the game sets these functions.
 struct Emblems {
   std::function<std::optional<Emblem>(const std::string& picture)> find;
   std::function<Painting(const std::string& picture)> scenery;
@@ -33,7 +34,7 @@ class Brush {
   };
   void fill(Rect at, Colour colour);
   void line(Place from, Place to, float width, Colour colour);
-  void plate(Skin::Plate plate, Rect at, Colour colour = {0, 0, 0, 0});
+  void plate(Skin::Plate plate, Rect at, Colour colour = Skin::usualColour);
   void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
   /// Draws a picture of the layouts. While it has no file, its place shows `words`, or what its name says, or the first letters of the
   /// label beside `of`, the picture's widget.
@@ -43,19 +44,20 @@ class Brush {
   Pictures::Size readNow(const std::string& file);  // reads the picture at once, for places that would look empty until it has come
   void fileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
   // A picture that `make` draws; it is kept by its name.
-  void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);
-  /// Like made(), for a picture that takes long: `prepare` returns the function that draws it, which runs beside the main thread. False
-  /// until the picture is here.
+  void drawing(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);
+  /// Like drawing(), for a picture that takes long: `prepare` returns the function that draws it, which runs beside the main thread. Shows
+  /// nothing and returns false until the picture is here.
   using Prepare = std::function<ResourceLoader::Make()>;
-  bool later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look = {});
-  bool again(const std::string& name, Rect at);  // shows what later() has drawn by that name; false if it is no longer kept
+  bool lateDrawing(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
+                   const PictureLook& look = {});
+  bool drawAgain(const std::string& name, Rect at);  // draws what lateDrawing() has shown by that name; false if it is no longer kept
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: the painting isn't here, or not yet
   // False: the sprite's pictures aren't here, or not yet.
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);
   void scene(const std::string& name, Rect at);  // a landscape that fades into its window, behind all that stands there
-  void still();                                  // fills the screen with the frame that Canvas::keepStill has kept
+  void still();                                  // the frame that Canvas::keepStill has kept, on the whole screen
   void landscape(size_t mood, Rect at);          // the landscape on which a window's texts stand
   void lamp(Colour colour, Rect at);             // light that falls from the upper edge
   void stage(Rect at);                           // the disc behind a figure
@@ -102,6 +104,7 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
+  template <std::invocable Make> bool lateDrawing(const std::string& name, Rect at, Make make, const PictureLook& look = {});
   int pixels(float size) const { return int(size * detail + 0.5f); }  // how many pixels a picture of that size needs
   /// Draws a painting, or nothing while it is still being made. False: there is none, and something else can be drawn.
   bool paintingOrNothing(const Painting& painting, Rect at, const PictureLook& look = {});

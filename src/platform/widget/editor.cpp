@@ -3,12 +3,12 @@
 #include "platform/draw/font.h"
 
 static bool continues(const std::string& s, size_t at) { return at < s.size() && (std::uint8_t(s[at]) & 0xC0) == 0x80; }
-static size_t before(const std::string& s, size_t at) {
+static size_t oneLetterLeft(const std::string& s, size_t at) {
   if (at > 0) --at;
   while (at > 0 && continues(s, at)) --at;
   return at;
 }
-static size_t after(const std::string& s, size_t at) {
+static size_t oneLetterRight(const std::string& s, size_t at) {
   if (at < s.size()) ++at;
   while (continues(s, at)) ++at;
   return at;
@@ -17,10 +17,10 @@ static size_t after(const std::string& s, size_t at) {
 void Editor::begin(Widget* next) {
   if (next == box) return;
   composed = "";
-  if (Widget* const left = std::exchange(box, next)) {
-    left->editing->focused = left->editing->chosen = false;
+  if (Widget* const former = std::exchange(box, next)) {
+    former->editing->focused = former->editing->chosen = false;
     somethingChanged();
-    if (const auto fn = left->entered) fn(*left->text);
+    if (const auto fn = former->entered) fn(*former->text);
   }
   if (!next) return;
   next->editing->focused = true;
@@ -28,17 +28,18 @@ void Editor::begin(Widget* next) {
   next->editing->caret = next->text->size();
   somethingChanged();
 }
-void Editor::point(float x) {
+void Editor::placeCaret(float x) {
   if (!box) return;
   auto& e = *box->editing;
   const std::string t = box->text;
-  const auto wide = [&](size_t end) {
+  const auto widthTo = [&](size_t end) {
     const std::string_view part = std::string_view(t).substr(0, end);
     return the<Fonts>().width(e.secret ? std::string(countLetters(part), '*') : std::string(part), box->style->size);
   };
-  const float at = x - margin + pastEdge(*box, wide(e.caret));
+  const float at = x - margin + pastEdge(*box, widthTo(e.caret));
   size_t letter = 0;
-  while (letter < t.size() && (wide(letter) + wide(after(t, letter))) / 2 < at) letter = after(t, letter);
+  const auto middleOfLetter = [&] { return (widthTo(letter) + widthTo(oneLetterRight(t, letter))) / 2; };
+  while (letter < t.size() && middleOfLetter() < at) letter = oneLetterRight(t, letter);
   e.caret = letter;
   e.chosen = false;
   composed = "";
@@ -48,18 +49,19 @@ void Editor::type(std::string_view letters) {
   if (!box) return;
   composed = "";
   auto& e = *box->editing;
-  std::string t = e.chosen ? "" : std::string(*box->text);  // a chosen text is only replaced by letters that the box takes
+  std::string t = e.chosen ? "" : std::string(*box->text);  // a marked text is replaced, but only if the box takes any of the letters
   size_t caret = std::min(e.caret, t.size());
   const size_t length = t.size();
   size_t room = e.limit - std::min(e.limit, countLetters(t));
   while (!letters.empty() && room) {
-    const auto whole = letters;
+    const auto rest = letters;
     const char32_t letter = takeLetter(letters);
+    const auto bytes = rest.substr(0, rest.size() - letters.size());
     const bool isWide = e.digits && letter >= U'０' && letter <= U'９';  // Chinese input methods may write such wide digits
     if (letter < ' ' || (e.digits && !isWide && (letter < '0' || letter > '9'))) continue;
-    const auto one = isWide ? std::string(1, char('0' + letter - U'０')) : std::string(whole.substr(0, whole.size() - letters.size()));
-    t.insert(caret, one);
-    caret += one.size();
+    const auto added = isWide ? std::string(1, char('0' + letter - U'０')) : std::string(bytes);
+    t.insert(caret, added);
+    caret += added.size();
     --room;
   }
   somethingChanged();
@@ -67,7 +69,7 @@ void Editor::type(std::string_view letters) {
   e.chosen = false;
   e.caret = caret;
   box->text = t;
-  changed();
+  callEdited();
 }
 void Editor::compose(std::string letters) {
   if (!box || box->editing->digits) return;
@@ -85,13 +87,13 @@ void Editor::press(Key key) {
   }
   if (box->editing->chosen && (key == Key::Back || key == Key::Delete)) {
     dropChosen();
-    return changed();
+    return callEdited();
   }
   box->editing->chosen = false;
   std::string t = *box->text;
   size_t& at = box->editing->caret;
   at = std::min(at, t.size());
-  const size_t left = before(t, at), right = after(t, at);
+  const size_t left = oneLetterLeft(t, at), right = oneLetterRight(t, at);
   somethingChanged();
   if (key == Key::Left) at = left;
   if (key == Key::Right) at = right;
@@ -103,7 +105,7 @@ void Editor::press(Key key) {
   t.erase(from, to - from);
   at = from;
   box->text = t;
-  changed();
+  callEdited();
 }
 std::string Editor::getChosen() const { return box && box->editing->chosen && !box->editing->secret ? std::string(*box->text) : ""; }
 void Editor::dropChosen() {
@@ -111,6 +113,6 @@ void Editor::dropChosen() {
   box->text = "";
   box->editing->caret = 0;
 }
-void Editor::changed() {
+void Editor::callEdited() {
   if (const auto fn = box->edited) fn(*box->text);
 }

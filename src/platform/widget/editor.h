@@ -8,8 +8,8 @@ class Editor {
   static constexpr float margin = 10;  // pixels between the sides of a box and its text
   /// How far a long text is moved to the left, so that its caret stays in the box.
   static float pastEdge(const Widget& box, float caret) { return std::max(0.f, caret + 4 - (box.width - 2 * margin)); }
-  void begin(Widget* box);  // null: the player has finished
-  void point(float x);      // puts the caret at the letter there, measured from the left of the box
+  void begin(Widget* box);   // null: the player has finished
+  void placeCaret(float x);  // at the letter there, measured from the left of the box
   void type(std::string_view letters);
   void press(Key key);
   void compose(std::string letters);  // letters of an input method that the player has not confirmed yet
@@ -26,7 +26,7 @@ class Editor {
 
  private:
   void dropChosen();
-  void changed();
+  void callEdited();
   Widget* box = nullptr;
   std::string composed;
 };

@@ -8,6 +8,7 @@ constexpr float rollFriction = 4;
 /// places are measured in the list. A handle that isn't there has an empty place.
 struct Handles {
   explicit Handles(const Widget& list);
-  Rect bar, back, on;  // back, on: the arrows
-  float pace = 0;      // how many pixels the list scrolls when its bar moves by one
+  Rect bar;
+  Rect backArrow, forwardArrow;  // towards the list's beginning and its end
+  float pace = 0;                // how many pixels the list scrolls when its bar moves by one
 };

@@ -18,7 +18,10 @@ constexpr KindWord kinds[] = {
 };
 std::string allKinds() {
   std::string all;
-  for (auto& kind : kinds) (all += all.empty() ? "" : " ") += kind.word;
+  for (auto& kind : kinds) {
+    if (!all.empty()) all += ' ';
+    all += kind.word;
+  }
   return all;
 }
 void outline(Widget& w) {
@@ -80,8 +83,8 @@ class LayoutReader {
  public:
   explicit LayoutReader(const std::string& file) : file(file) {}
 
-  void line(std::string_view text, int number) {
-    where = text;
+  void readLine(std::string_view text, int number) {
+    lineText = text;
     lineNumber = number;
     if (text.ends_with('\r')) text.remove_suffix(1);
     const size_t indent = text.find_first_not_of(' ');
@@ -90,7 +93,7 @@ class LayoutReader {
     closeTo(indent / 2);
     if (path.empty() && root) fail("a layout can have only one widget that isn't indented");
     Open next;
-    auto w = read(text.substr(indent), next);
+    auto w = readWidget(text.substr(indent), next);
     next.widget = w.get();
     if (path.empty()) {
       root = std::move(w);
@@ -106,19 +109,20 @@ class LayoutReader {
   std::unique_ptr<Widget> finish() {
     closeTo(0);
     if (!root) throw Error(file + " is empty");
-    markCalls(*root);
+    markMainButtons(*root);
     return std::move(root);
   }
 
  private:
-  struct Open {
+  struct Open {  // a widget of the path, whose children may still follow
     Widget* widget = nullptr;
     int first = 1, last = 1;  // for item_1..6: 1 and 6, as the line and what is below it stand for six widgets
-    int right = 0, down = 0;  // pixels from one of them to the next; right: to the right; down: downwards
+    int right = 0, down = 0;  // how many pixels each of them stands further to the right and further down than the last one
     std::string name{};
   };
-  [[noreturn]] void fail(std::string_view why) const { throw Error(text("%s:%s: %s: %s", file, lineNumber, why, where)); }
+  [[noreturn]] void fail(std::string_view why) const { throw Error(text("%s:%s: %s: %s", file, lineNumber, why, lineText)); }
 
+  /// Ends widgets until the path has only so many left. item_1..6 is copied now, as all that it holds has been read.
   void closeTo(size_t depth) {
     for (; path.size() > depth; path.pop_back()) {
       const Open& o = path.back();
@@ -131,23 +135,25 @@ class LayoutReader {
       }
     }
   }
-  std::unique_ptr<Widget> read(std::string_view s, Open& open) {
+  std::unique_ptr<Widget> readWidget(std::string_view s, Open& open) {
     auto w = std::make_unique<Widget>();
     w->layout = file;
     named = sized = placed = false;
-    kindOf(*w, takeWord(s));
+    setKind(*w, takeWord(s));
     s.remove_prefix(std::min(s.find_first_not_of(' '), s.size()));
-    behindKind = s.data();
+    nameBegins = s.data();
     while (!s.empty()) {
-      if (s[0] == ' ')
+      if (s[0] == ' ') {
         s.remove_prefix(1);
-      else if (s[0] == '"')
-        (w->editing ? w->editing->hint : quoted) = takeText(s);
-      else
-        word(*w, takeWord(s), open);
+      } else if (s[0] == '"') {
+        std::string& text = w->editing ? w->editing->hint : quoted;
+        text = takeText(s);
+      } else {
+        applyWord(*w, takeWord(s), open);
+      }
     }
     if (!quoted.empty()) w->text = std::exchange(quoted, {});
-    if (!sized) usualSize(*w);
+    if (!sized) setUsualSize(*w);
     return w;
   }
   std::string_view takeWord(std::string_view& s) {
@@ -168,10 +174,13 @@ class LayoutReader {
     }
     fail("the closing quote is missing");
   }
-  void kindOf(Widget& w, std::string_view word) {
-    const bool sample = !path.empty() && path.back().widget->kind == Kind::List;
+  /// Sets what the first word of a line says: the widget's kind, or the name of a list's row, such as `part`.
+  void setKind(Widget& w, std::string_view word) {
+    const bool isInList = !path.empty() && path.back().widget->kind == Kind::List;
     const auto k = std::ranges::find(kinds, word, &KindWord::word);
-    if (sample && (k == std::end(kinds) || word == "row" || word == "tab")) {
+    // In a list, `row` and `tab` are names as well: many rows are called so.
+    const bool isRowsName = isInList && (k == std::end(kinds) || word == "row" || word == "tab");
+    if (isRowsName) {
       w.name = word;
       named = true;
       return;
@@ -199,9 +208,10 @@ class LayoutReader {
     if (!n) fail(text("%s is not a number", s));
     return *n;
   }
-  void word(Widget& w, std::string_view s, Open& open) {
+  void applyWord(Widget& w, std::string_view s, Open& open) {
     if (const auto place = pair(s, ',')) {
-      if (std::exchange(placed, true)) fail(text("%s is a second position. If it is the size, write it like 40x40", s));
+      if (placed) fail(text("%s is a second position. If it is the size, write it like 40x40", s));
+      placed = true;
       return w.setPosition(float(place->first), float(place->second));
     }
     if (const auto size = pair(s, 'x')) {
@@ -218,18 +228,19 @@ class LayoutReader {
       if (!colour) fail(text("%s is not a colour such as #ff8000", s));
       w.setColour(*colour);
     } else if (const size_t equal = s.find('='); equal != s.npos) {
-      setting(w, s.substr(0, equal), s.substr(equal + 1), open);
-    } else if (!std::exchange(named, true)) {
-      name(w, s, open);
+      applySetting(w, s.substr(0, equal), s.substr(equal + 1), open);
+    } else if (!named) {
+      named = true;
+      setName(w, s, open);
     } else {
       const auto mark = std::ranges::find(marks, s, &Mark::word);
       if (mark == std::end(marks)) fail(text("unknown word %s", s));
       mark->set(w);
     }
   }
-  void name(Widget& w, std::string_view s, Open& open) {
+  void setName(Widget& w, std::string_view s, Open& open) {
     if (w.kind == Kind::View && s != "-") fail(text("a view has no name in its layout: write - instead of %s", s));
-    if (s.data() != behindKind) fail(text("%s would be taken for the name. Write the name right after the kind, or - for none", s));
+    if (s.data() != nameBegins) fail(text("%s would be taken for the name. Write the name right after the kind, or - for none", s));
     const size_t dots = s.find("..");
     if (dots == s.npos) {
       w.name = s == "-" ? "" : s;
@@ -244,8 +255,8 @@ class LayoutReader {
     if (open.last < open.first || open.last - open.first > most) fail(text("numbers such as 1..6 must rise, by %s at most", most));
     w.name = text("%s%s", open.name, open.first);
   }
-  void setting(Widget& w, std::string_view key, std::string_view value, Open& open) {
-    if (key == "like") return copy(w, value);
+  void applySetting(Widget& w, std::string_view key, std::string_view value, Open& open) {
+    if (key == "like") return copyFrom(w, value);
     if (key == "step") {
       const auto step = pair(value, ',');
       if (!step) fail(text("%s is not a step such as 80,0", value));
@@ -271,10 +282,10 @@ class LayoutReader {
     else
       w.params[std::string(key)] = n;
   }
-  void copy(Widget& w, std::string_view from) {
+  void copyFrom(Widget& w, std::string_view name) {
     Widget* other = nullptr;
-    if (root) other = root->name == from ? root.get() : root->find(from);
-    if (!other) fail(text("like=%s needs a widget of that name further up", from));
+    if (root) other = root->name == name ? root.get() : root->find(name);
+    if (!other) fail(text("like=%s needs a widget of that name further up", name));
     for (auto& c : other->children) w.add(c->clone());
     if (!sized) {
       w.setSize(other->width, other->height);
@@ -285,47 +296,56 @@ class LayoutReader {
     w.framed = w.framed || other->framed;
     if (w.text->empty()) w.text = *other->text;
   }
-  static void usualSize(Widget& w) {
+  static void setUsualSize(Widget& w) {
     if (w.kind == Kind::Button) return w.setSize(140, 46);
     if (w.kind == Kind::Check) return w.setSize(30, 30);
     if (w.kind == Kind::Edit) return w.setSize(200, 40);
     w.autoWidth = w.autoHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
   }
 
+  struct Size {
+    float height, width;
+    float area() const { return height * width; }
+    auto operator<=>(const Size&) const = default;
+  };
+  struct Candidates {  // the buttons that may stand out
+    std::map<Size, std::vector<Widget*>> bySize;
+    bool isChosen = false;  // whether the layout itself has main=1
+  };
+  static void collect(Widget& w, Candidates& found) {
+    if (w.getIntParam("main")) found.isChosen = true;
+    if (w.kind == Kind::List) return;                // none of a list's buttons can stand out, since they come again in each row
+    const bool hasWord = countLetters(*w.text) > 1;  // a button with "+" or "<" only helps with something
+    const bool isPlain = w.picture->empty() && !w.params.contains("tab") && !w.params.contains("main");
+    if (w.kind == Kind::Button && hasWord && isPlain) found.bySize[{w.height, w.width}].push_back(&w);
+    for (auto& c : w.children) collect(*c, found);
+  }
   /// Gives main=1 to the buttons that a window is there for, unless its layout does: to the largest one, or to two of the same size. Where
   /// there are more of a size, none of them stands out.
-  static void markCalls(Widget& root) {
-    std::map<std::pair<float, float>, std::vector<Widget*>> bySize;
-    bool said = false;
-    const auto collect = [&](auto& self, Widget& w) -> void {
-      said = said || w.getIntParam("main");
-      if (w.kind == Kind::List) return;               // none of a list's buttons can stand out, since they come again in each row
-      const bool speaks = countLetters(*w.text) > 1;  // a button with "+" or "<" only helps with something
-      if (w.kind == Kind::Button && w.picture->empty() && speaks && !w.params.contains("tab") && !w.params.contains("main"))
-        bySize[{w.height, w.width}].push_back(&w);
-      for (auto& c : w.children) self(self, *c);
-    };
-    collect(collect, root);
-    if (said) return;
-    constexpr float least = 42, near = 0.6f;
-    const auto area = [](auto& group) { return group.first.first * group.first.second; };
+  static void markMainButtons(Widget& root) {
+    Candidates found;
+    collect(root, found);
+    if (found.isChosen) return;
+    constexpr float lowest = 42, near = 0.6f;  // near: a button with less than this share of the largest one's area is too small
     float largest = 0;
-    for (auto& group : bySize) largest = std::max(largest, area(group));
-    for (auto at = bySize.rbegin(); at != bySize.rend() && at->first.first >= least; ++at) {
-      if (at->second.size() > 2 || area(*at) < near * largest) continue;
-      for (Widget* w : at->second) w->params["main"] = 1;
+    for (auto& [size, buttons] : found.bySize) largest = std::max(largest, size.area());
+    for (auto& [size, buttons] : found.bySize | std::views::reverse) {  // the highest first
+      if (size.height < lowest) return;
+      if (buttons.size() > 2 || size.area() < near * largest) continue;
+      for (Widget* w : buttons) w->params["main"] = 1;
       return;
     }
   }
 
   const std::string& file;
   std::unique_ptr<Widget> root;
-  std::vector<Open> path;
-  std::string_view where;
-  std::string quoted;
-  const char* behindKind = nullptr;  // the place in the line where the name has to begin
+  std::vector<Open> path;  // from the root to the widget that was read last
+  std::string_view lineText;
   int lineNumber = 0;
-  bool named = false, sized = false, placed = false;
+  // of the widget that is being read
+  std::string quoted;                                 // its text
+  const char* nameBegins = nullptr;                   // the place in the line where the name has to begin
+  bool named = false, sized = false, placed = false;  // whether the line has given its name, size and position
 };
 }  // namespace
 
@@ -334,7 +354,7 @@ std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view co
   int number = 0;
   while (!content.empty()) {
     const size_t end = std::min(content.find('\n'), content.size());
-    reader.line(content.substr(0, end), ++number);
+    reader.readLine(content.substr(0, end), ++number);
     content.remove_prefix(std::min(end + 1, content.size()));
   }
   return reader.finish();

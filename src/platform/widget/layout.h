@@ -18,8 +18,8 @@
 ///         label level 95,10
 ///     panel rightBG 500,60 like=leftBG    a copy of what leftBG holds
 ///
-/// Kinds: view panel row column picture label button tab check progress edit list scroll holder. A progress bar that is higher than wide
-/// fills from above.
+/// Kinds: view panel row column picture label button tab check progress edit list scroll holder. WidgetLook::Kind says what a new one
+/// needs. A progress bar that is higher than wide fills from above.
 ///
 /// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped; framed
 /// swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes; gap=

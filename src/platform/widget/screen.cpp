@@ -20,13 +20,13 @@ Screen::Screen(Output output, int width, int height)
     if (own) own();
   };
   if (output == Output::Window) {
-    getCanvas();
-    the<Pictures>().readAhead = true;
+    getCanvas();  // opens the window
+    the<Pictures>().worksInBackground = true;
   }
 }
 Screen::~Screen() {
   buried.clear();
-  root->destroyChildren();
+  root->destroyChildren();  // only buries them
   buried.clear();
   root.reset();  // now, as widgets need `touches` when they are destroyed
 }
@@ -35,9 +35,9 @@ Canvas& Screen::getCanvas() {
   return *canvas;
 }
 
-void Screen::move(double delta) {
-  step.assign(moving.begin(), moving.end());
-  for (Widget* w : step)
+void Screen::animateWidgets(double delta) {
+  movingNow.assign(moving.begin(), moving.end());
+  for (Widget* w : movingNow)
     if (moving.contains(w) && !w->animate(delta)) moving.erase(w);
 }
 void Screen::fillLater(Widget& w) {
@@ -64,18 +64,18 @@ void Screen::fillShown() {
 /// While the player changes the window's size, its picture is stretched. Afterwards all pictures are made anew for that size, and shown
 /// once they are complete.
 void Screen::fitWindow(double delta) {
-  constexpr double longest = 1, sure = 0.1;
-  const bool wasSettling = settles > 0;
-  if (wasSettling) settles -= delta;
-  if (wasSettling && settles <= 0) {
+  constexpr double longest = 1, sure = 0.1;  // sure: after so many seconds without loading, nothing more will be asked for
+  const bool wasChanging = untilResized > 0;
+  if (wasChanging) untilResized -= delta;
+  if (wasChanging && untilResized <= 0) {
     getCanvas().hold(true);
     getCanvas().fitWindow();
-    held = ready = 0;
+    stretchedFor = completeFor = 0;
     changed = true;
   } else if (getCanvas().isHeld()) {
-    held += delta;
-    ready = the<ResourceLoader>().isBusy() ? 0 : ready + delta;
-    if (held < longest && ready < sure) return;
+    stretchedFor += delta;
+    completeFor = the<ResourceLoader>().isBusy() ? 0 : completeFor + delta;
+    if (stretchedFor < longest && completeFor < sure) return;
     getCanvas().hold(false);
   }
 }
@@ -84,9 +84,9 @@ void Screen::frame(double delta) {
   if (output == Output::Window) fitWindow(delta);
   if (touches.isBusy()) {
     fillShown();
-    touches.wait(delta);
+    touches.passTime(delta);
   }
-  if (!moving.empty()) move(delta);
+  if (!moving.empty()) animateWidgets(delta);
   if (changed) {
     fillShown();
     arrange(*root);
@@ -99,9 +99,9 @@ void Screen::draw() { drawWidgets(getCanvas(), *root); }
 bool Screen::savePicture(const std::string& file, Widget* only) {
   fillShown();
   arrange(*root);
-  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // the saved picture must show all pictures
+  const bool usual = std::exchange(the<Pictures>().worksInBackground, false);  // the saved picture must show all pictures
   draw();
-  the<Pictures>().readAhead = ahead;
+  the<Pictures>().worksInBackground = usual;
   const Rect all{0, 0, float(width), float(height)};
   return getCanvas().save(file, only ? only->getWorldRect() & all : all);
 }
@@ -128,14 +128,15 @@ void Screen::touchBegan(float x, float y, int finger) {
   Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
   // The first touch on a number sets no caret, but marks all of it.
   const bool writes = box && (box == editor.getBox() || !box->editing->digits);
-  constexpr double quick = 0.35;
-  const bool again = age - std::exchange(touchedAt, age) < quick && box && box == editor.getBox();
-  if (box && !SDL_IsTextInputActive()) written = nullptr;  // the player has closed the phone's keyboard, and wants it back
+  constexpr double quick = 0.35;  // seconds between the touches of a double click
+  const bool isQuick = age - touchedAt < quick, isDouble = isQuick && box && box == editor.getBox();
+  touchedAt = age;
+  if (box && !SDL_IsTextInputActive()) inputBox = nullptr;  // the player has closed the phone's keyboard: callInputMethod() shows it again
   editor.begin(box);
-  if (again)
+  if (isDouble)
     editor.press(Editor::Key::All);
   else if (writes)
-    editor.point((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
+    editor.placeCaret((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
   touches.began(finger, x, y);
 }
 /// Only the left button counts as a touch: the others never buy, claim or close anything.
@@ -147,13 +148,14 @@ void Screen::mouse(MouseButton button, bool down, float x, float y) {
     touchEnded(x, y);
 }
 static void scrollInto(const Widget& w) {  // scrolls until a widget can be touched, as a player would do
-  for (Widget* p = w.parent; p; p = p->parent) {
-    if (!p->scrolling || p->scrolling->locked) continue;
-    p->scrolling->speed = 0;
-    const Rect inner = w.getWorldRect(), outer = p->getWorldRect();
-    const float middle = p->scrolling->across ? inner.x + inner.width / 2 : inner.y + inner.height / 2;
-    if (p->scrolling->across ? !outer.has(middle, outer.y) : !outer.has(outer.x, middle))
-      p->scrollTo(p->scrolling->offset + (p->scrolling->across ? inner.x - outer.x : inner.y - outer.y));
+  for (Widget* list = w.parent; list; list = list->parent) {
+    if (!list->scrolling || list->scrolling->locked) continue;
+    list->scrolling->speed = 0;
+    const bool across = list->scrolling->across;
+    const Rect inner = w.getWorldRect(), outer = list->getWorldRect();
+    const bool isInSight = across ? outer.has(inner.x + inner.width / 2, outer.y) : outer.has(outer.x, inner.y + inner.height / 2);
+    const float fromBeginning = across ? inner.x - outer.x : inner.y - outer.y;
+    if (!isInSight) list->scrollTo(list->scrolling->offset + fromBeginning);
   }
 }
 std::string Screen::click(Widget& w) {
@@ -203,19 +205,24 @@ static bool editWith(Editor& editor, int key, bool control) {
   if (const auto edits = editorKey(key)) editor.press(*edits);
   return key != enterKey;
 }
-static int meaningOf(int key) { return key == SDLK_KP_ENTER ? enterKey : key == SDLK_AC_BACK ? escapeKey : key; }
+static int meaningOf(int key) {
+  if (key == SDLK_KP_ENTER) return enterKey;
+  return key == SDLK_AC_BACK ? escapeKey : key;
+}
 void Screen::takeKey(const SDL_KeyboardEvent& e) {
   usedAt = age;
   const int key = meaningOf(e.keysym.sym);
-  const bool down = e.type == SDL_KEYDOWN, switches = down && key == enterKey && e.keysym.mod & KMOD_ALT;
-  if (switches && !e.repeat) getCanvas().switchFullScreen();
-  if (switches || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL))) usedKeys.insert(key);
+  const bool down = e.type == SDL_KEYDOWN, switchesFullScreen = down && key == enterKey && e.keysym.mod & KMOD_ALT;
+  if (switchesFullScreen && !e.repeat) getCanvas().switchFullScreen();
+  const bool isUsed = switchesFullScreen || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL));
+  if (isUsed) usedKeys.insert(key);
   if (!usedKeys.contains(key) && !e.repeat && keyChanged) keyChanged(key, down);
   if (!down) usedKeys.erase(key);
 }
 static void takeMouse(Screen& screen, const SDL_Event& e) {
   const bool moves = e.type == SDL_MOUSEMOTION;
-  if ((moves ? e.motion.which : e.button.which) == SDL_TOUCH_MOUSEID) return;
+  const bool isFinger = (moves ? e.motion.which : e.button.which) == SDL_TOUCH_MOUSEID;
+  if (isFinger) return;  // takeFinger() gets it, too
   const auto [x, y] = moves ? screen.getCanvas().placeOf(e.motion.x, e.motion.y) : screen.getCanvas().placeOf(e.button.x, e.button.y);
   if (!moves) return screen.mouse(MouseButton(e.button.button), e.type == SDL_MOUSEBUTTONDOWN, x, y);
   if (e.motion.state) screen.touchMoved(x, y);
@@ -230,16 +237,36 @@ static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f) {
 /// Shows input methods, and a phone's keyboard, only while the player writes.
 void Screen::callInputMethod() {
   const Widget* const box = editor.getBox();
-  if (std::exchange(written, box) == box) return;
+  if (std::exchange(inputBox, box) == box) return;
   if (box)
     getCanvas().beginText(box->getWorldRect());
   else
     SDL_StopTextInput();
 }
-void Screen::hide(bool on) {
+void Screen::setHidden(bool on) {
   if (std::exchange(hidden, on) == on) return;
   changed = true;
   if (hiddenChanged) hiddenChanged(on);
+}
+/// Returns whether the window has to be drawn anew at once.
+bool Screen::takeWindowEvent(const SDL_WindowEvent& e) {
+  switch (e.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      untilResized = 0.3;  // seconds; if the size doesn't change again until then, fitWindow() takes it as final
+      if (windowResized) windowResized();
+      return true;
+    case SDL_WINDOWEVENT_EXPOSED: return true;
+    case SDL_WINDOWEVENT_FOCUS_LOST:  // an input method may end, or a button be released, without another event
+      editor.compose("");
+      touches.letGo();
+      return false;
+    case SDL_WINDOWEVENT_MINIMIZED:
+      getCanvas().forgetUnseen();  // while the player is away, a phone ends the programs that hold most memory
+      setHidden(true);
+      return false;
+    case SDL_WINDOWEVENT_RESTORED: setHidden(false); return false;
+    default: return false;
+  }
 }
 bool Screen::takeEvents() {
   if (output == Output::None) return true;
@@ -273,20 +300,7 @@ bool Screen::takeEvents() {
         changed = true;
         break;
       case SDL_WINDOWEVENT:
-        if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-          uncovered = true;
-          settles = 0.3;
-          if (windowResized) windowResized();
-        }
-        if (e.window.event == SDL_WINDOWEVENT_EXPOSED) uncovered = true;
-        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {  // an input method may end, or a button be released, without another event
-          editor.compose("");
-          touches.letGo();
-        }
-        // Frees pictures that aren't in use: while the player is away, a phone ends the programs that hold most memory.
-        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) getCanvas().forgetUnseen();
-        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
-        if (e.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
+        if (takeWindowEvent(e.window)) uncovered = true;
         break;
       default: break;
     }

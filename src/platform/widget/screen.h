@@ -7,6 +7,7 @@
 
 class Canvas;
 struct SDL_KeyboardEvent;
+struct SDL_WindowEvent;
 
 enum class MouseButton { Left = 1, Middle, Right };
 
@@ -70,25 +71,29 @@ class Screen {
 
  private:
   void takeKey(const SDL_KeyboardEvent& e);
+  bool takeWindowEvent(const SDL_WindowEvent& e);
   void callInputMethod();
-  void hide(bool on);
-  void move(double delta);
+  void setHidden(bool on);
+  void animateWidgets(double delta);
   void fillShown();
   void fitWindow(double delta);
   void draw();
 
   Output output;
   int width, height;
-  double age = 0, touchedAt = -1, usedAt = 0;
+  double age = 0;
+  double touchedAt = -1;           // the screen's age when a finger came down last
+  double usedAt = 0;               // the screen's age when the player last did anything
   std::unique_ptr<Canvas> canvas;  // made when first needed
   std::unordered_set<Widget*> moving;
-  std::vector<Widget*> step, unfilled;
+  std::vector<Widget*> movingNow;  // a copy of `moving` for one frame, as that changes meanwhile
+  std::vector<Widget*> unfilled;   // widgets that have called fillLater()
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true, hidden = false;
-  double settles = 0;  // seconds until the window's new size counts as its last
-  // seconds; held: since the old picture is stretched to the new size; ready: since nothing is left to load
-  double held = 0, ready = 0;
-  const Widget* written = nullptr;   // the edit box that the input method writes into
+  double untilResized = 0;           // seconds until the window's new size counts as its last
+  double stretchedFor = 0;           // seconds for which the old picture has been stretched to the new size
+  double completeFor = 0;            // seconds for which nothing has been left to load
+  const Widget* inputBox = nullptr;  // the edit box that the input method writes into
   std::unordered_set<int> usedKeys;  // keys that are down and were used here, as for writing: keyChanged isn't called for them
   std::unique_ptr<Widget> root;
   Touches touches;

@@ -11,7 +11,7 @@ class Touches {
   void ended(int finger, float x, float y);
   void letGo();  // lifts all fingers, without a click
   void wheel(float x, float y, float steps);
-  void wait(double delta);  // time passes: held buttons repeat, taps are counted
+  void passTime(double delta);  // repeats held buttons, and ends the counting of taps
   bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0 || meant.left > 0; }
   void forget(Widget& widget);
   void forgetLast() {  // the next touch is judged as if it were the first one
@@ -20,9 +20,9 @@ class Touches {
   }
 
   struct Aim {
-    Widget* widget = nullptr;   // the front-most widget that takes touches
-    Widget* list = nullptr;     // the innermost list that scrolls
-    Widget* handled = nullptr;  // the list whose bar or arrow is there
+    Widget* widget = nullptr;        // the front-most widget that takes touches
+    Widget* list = nullptr;          // the innermost list that scrolls
+    Widget* listOfHandle = nullptr;  // the list whose handle, its bar or an arrow, is there
   };
   Aim aim(float x, float y) const;
 
@@ -33,17 +33,20 @@ class Touches {
   struct Finger {
     int id;
     float startX, startY, x, y;
-    Widget *pressed, *list;     // list: the innermost one where the finger came down
-    Widget* dragged = nullptr;  // the list that it moved last
-    Widget* handled = nullptr;  // the list whose bar or arrow it holds
-    bool drags = false, across = false, repeated = false;
-    double untilRepeat = 0.5;
-    double speed = 0, still = 0;  // speed: pixels a second along the list; still: seconds since the finger last moved
+    Widget *pressed, *list;          // list: the innermost one where the finger came down
+    Widget* dragged = nullptr;       // the list that it moved last
+    Widget* listOfHandle = nullptr;  // the list whose bar or arrow it holds
+    bool drags = false;              // whether it scrolls lists; it then presses nothing
+    bool across = false;             // whether these scroll to the side
+    bool isNoClick = false;          // whether lifting it is no click, as after a held button has repeated
+    double untilRepeat = 0.5;        // seconds
+    double speed = 0;                // pixels a second along the list
+    double still = 0;                // seconds since it last moved
   };
   struct Taps {  // quick touches on a widget that counts them
     Widget* widget = nullptr;
     int count = 0;
-    double left = 0;
+    double left = 0;  // seconds in which another touch counts, too
   };
   struct Last {  // the last click, and what stands in its place since then
     float x = 0, y = 0;
@@ -64,17 +67,17 @@ class Touches {
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
   Widget* findOn(const Widget& widget, float x, float y) const;
-  bool isThere(const Widget& widget, float x, float y) const;
-  bool isHasty(const Widget* widget, float x, float y);
+  bool isReachable(const Widget& widget, float x, float y) const;
+  bool checkHaste(const Widget* widget, float x, float y);
   bool isAfterLast(float x, float y) const;
   bool isOutOfHabit(const Widget* widget, float x, float y) const;
-  void watchLast();
-  void leave(Finger& finger, float x, float y);
+  void updateLast();
+  void letGoOfPressed(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
   void dragBar(Finger& finger, float x, float y);
   void repeat(Finger& finger, double delta);
   void click(Widget& widget, float x, float y);
-  void tap(Widget& widget);
+  void countTap(Widget& widget);
   Widget& root;
   std::vector<Finger> fingers;
   Taps taps;

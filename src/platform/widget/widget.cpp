@@ -43,8 +43,8 @@ Widget& Widget::child(std::string_view wanted) {
 Widget& Widget::add(std::unique_ptr<Widget> child) {
   somethingChanged();
   child->parent = this;
-  const auto behind = [&](auto& other) { return other->order <= child->order; };
-  const auto at = std::find_if(children.rbegin(), children.rend(), behind).base();
+  const auto staysBehind = [&](auto& other) { return other->order <= child->order; };
+  const auto at = std::find_if(children.rbegin(), children.rend(), staysBehind).base();  // right after the last of these
   return **children.insert(at, std::move(child));
 }
 std::unique_ptr<Widget> Widget::removeFromParent() {
@@ -72,10 +72,12 @@ void Widget::destroyChildren() {
 }
 void Widget::fillLater(std::function<void()> make) {
   if (make) the<Screen>().fillLater(*this);
-  unfilled = std::move(make);
+  makeChildren = std::move(make);
 }
 void Widget::fill() {
-  if (unfilled) std::exchange(unfilled, {})();
+  if (!makeChildren) return;
+  const auto make = std::exchange(makeChildren, {});
+  make();
 }
 std::unique_ptr<Widget> Widget::clone() const {
   auto w = std::make_unique<Widget>();
@@ -89,7 +91,8 @@ void Widget::setOrder(int wanted) {
   if (order == wanted) return;
   order = wanted;
   Widget* const above = parent;
-  if (above && above->findMark(name) != this) above->add(removeFromParent());
+  const bool isMark = above && above->findMark(name) == this;  // marks aren't sorted
+  if (above && !isMark) above->add(removeFromParent());
 }
 
 Widget* Widget::findMark(std::string_view wanted) {
@@ -121,7 +124,9 @@ Rect Widget::getWorldRect() const {
   for (const Widget* w = this; w; w = w->parent) {
     const float s = w->scale, cx = w->width / 2, cy = w->height / 2;  // grows and shrinks around its middle
     r = {w->x + cx + (r.x - cx) * s, w->y + cy + (r.y - cy) * s, r.width * s, r.height * s};
-    if (w->parent && w->parent->scrolling) (w->parent->scrolling->across ? r.x : r.y) -= w->parent->scrolling->offset;
+    if (!w->parent || !w->parent->scrolling) continue;
+    const Scrolling& list = *w->parent->scrolling;
+    (list.across ? r.x : r.y) -= list.offset;
   }
   return r;
 }
@@ -160,14 +165,15 @@ static std::string spaced(std::string word) {
   return isPair ? word.insert(character, "  ") : "";
 }
 const TextBlock& Widget::getTextBlock() {
-  const bool bound = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
-  const float wide = bound && !autoWidth ? width - 2 * getTextMargin() : 0, high = bound && !autoHeight ? float(height) : 0;
+  const bool mustFit = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
+  const float mostWidth = mustFit && !autoWidth ? width - 2 * getTextMargin() : 0;  // 0: any
+  const float mostHeight = mustFit && !autoHeight ? float(height) : 0;
   const TextStyle s = getShownStyle();
-  const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
-  if (laidOut && same()) return laidOut->block;
-  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text) : "";
-  const std::string& shown = instead.empty() ? *text : instead;
-  laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
+  const auto isSame = [&](const TextCache& c) { return c.text == *text && c.width == mostWidth && c.height == mostHeight && c.style == s; };
+  if (laidOut && isSame(*laidOut)) return laidOut->block;
+  const std::string withRoom = kind == Kind::Button || kind == Kind::View ? spaced(*text) : "";
+  const std::string& shown = withRoom.empty() ? *text : withRoom;
+  laidOut = std::make_unique<TextCache>(TextCache{text, s, mostWidth, mostHeight, fitText(the<Fonts>(), shown, s, mostWidth, mostHeight)});
   return laidOut->block;
 }
 
@@ -179,33 +185,35 @@ void Widget::stopAllActions() {
   actions.clear();
   stopped = true;
 }
-/// For how long a button has rested. It becomes grey only after a while: most answers come sooner, and it would flicker at each press.
+/// How long a button has rested. It becomes grey only after a while: most answers come sooner, and it would flicker at each press.
 struct Rest {
   explicit Rest(Widget&) {}
+  bool isLong() const { return seconds > 0.28; }
   double seconds = 0;
 };
-static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.28; }
 /// Rounds an age down to a 30th of a second: smaller steps would look the same, but each step draws the screen anew.
 static double flashAgeAt(double age) { return std::floor(std::fmod(age, Widget::flashCycle) * 30) / 30; }
 double Widget::getFlashAge() const { return flashAgeAt(the<Screen>().getAge()); }
 bool Widget::animate(double delta) {
-  auto now = std::exchange(actions, {});  // an action may call something that starts others, or stops these
+  auto running = std::exchange(actions, {});  // an action may call something that starts others, or stops these
   stopped = false;
-  std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
-  if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
+  std::erase_if(running, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
+  if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(running.begin()), std::make_move_iterator(running.end()));
   if (resting > delta) {
     resting -= delta;
-    enabled = wakesEnabled && !isLongRest(*this, delta);
+    if (wakesEnabled) own<Rest>().seconds += delta;  // it looks disabled only after a long rest
+    enabled = wakesEnabled && !own<Rest>().isLong();
   } else {
     wake();
   }
-  const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
-  if (flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta) && isShown()) somethingChanged();
-  return !actions.empty() || gliding || burning || flashing || resting > 0;
+  const bool rolls = scrolling && rollOn(delta), plays = playing && playOn(delta);
+  const bool flashChanges = flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta);
+  if (flashChanges && isShown()) somethingChanged();
+  return !actions.empty() || rolls || plays || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
   if (resting <= 0) {
-    wakesEnabled = enabled;
+    wakesEnabled = enabled;  // animate() changes `enabled` while the button rests
     own<Rest>().seconds = 0;
   }
   resting = seconds;
@@ -217,15 +225,15 @@ void Widget::wake() {
   enabled = wakesEnabled;
 }
 
-// effects
+// ---- effects ----
 
 void Widget::flash(bool on) {
   flashing = on;
   if (on) the<Screen>().animate(*this);
 }
 Widget& Widget::play(Playing effect) {
-  auto& m =
-      effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
+  const std::string number = std::to_string(effect.id);
+  auto& m = effect.loops ? mark("loop" + number, Kind::Effect) : addMark("effect" + number, Kind::Effect);
   constexpr float usual = 180;  // pixels, for a widget without a size, which is only a place
   m.autoWidth = m.autoHeight = width >= 4 && height >= 4;
   if (!m.autoWidth) {
@@ -238,7 +246,8 @@ Widget& Widget::play(Playing effect) {
   return m;
 }
 bool Widget::playOn(double delta) {
-  if (playing->loops && !the<Pictures>().isMoving(::text("effect/%s", playing->id))) return false;
+  const bool neverChanges = playing->loops && !the<Pictures>().isMoving(::text("effect/%s", playing->id));
+  if (neverChanges) return false;
   playing->age += delta;
   somethingChanged();
   if (playing->loops || playing->age < Playing::burst) return true;
@@ -251,8 +260,8 @@ void Widget::effect(int id) {
   if (id) play({.id = id});
 }
 void Widget::loop(int id) {
-  const auto ours = [](auto& m) { return m->playing && m->playing->loops; };
-  for (auto at = std::ranges::find_if(marks, ours); at != marks.end(); at = std::ranges::find_if(marks, ours)) (*at)->removeSelf();
+  const auto findLoop = [this] { return std::ranges::find_if(marks, [](auto& m) { return m->playing && m->playing->loops; }); };
+  for (auto last = findLoop(); last != marks.end(); last = findLoop()) (*last)->removeSelf();
   // The effect's age is that of the screen, so that an effect that is set again goes on where it was.
   if (id) play({.id = id, .loops = true, .age = the<Screen>().getAge()});
 }
@@ -263,38 +272,44 @@ std::vector<i64> Widget::getEffects() const {
   return ids;
 }
 
-// scrolling
+// ---- scrolling ----
 
 void Widget::scrollTo(float offset) {
   offset = std::clamp(offset, 0.f, std::max(0.f, scrolling->content - getRoom()));
   if (scrolling->offset == offset) return;
   scrolling->offset = offset;
   somethingChanged();
-  if (const auto tell = scrolling->scrolled) tell();
+  if (const auto fn = scrolling->scrolled) fn();
 }
 i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
 void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
-/// A list that is let go while it moves rolls on for a while. A page grid comes to rest on the nearest page, or on the next one after a
-/// flick.
-bool Widget::glide(double delta) {
-  constexpr float still = 12, pull = 14, flick = 200;
+/// The page on which a page grid comes to rest: the nearest one, or after a flick the next one. `at` is where it is now, counted in pages.
+static float pageToRestOn(float at, float speed) {
+  constexpr float flick = 200;  // pixels a second
+  if (speed > flick) return std::ceil(at);
+  if (speed < -flick) return std::floor(at);
+  return std::round(at);
+}
+/// A list that is let go while it moves rolls on for a while.
+bool Widget::rollOn(double delta) {
   auto& s = *scrolling;
   if (s.locked) s.speed = 0;
   if (s.paged) {
-    const float at = s.offset / getRoom(), place = s.speed > flick ? std::ceil(at) : s.speed < -flick ? std::floor(at) : std::round(at);
-    const float page = place * getRoom(), left = page - s.offset;
-    if (std::abs(left) < 1) {
+    const float target = pageToRestOn(s.offset / getRoom(), s.speed) * getRoom(), way = target - s.offset;
+    if (std::abs(way) < 1) {
       s.speed = 0;
-      scrollTo(page);
+      scrollTo(target);
       return false;
     }
-    scrollTo(s.offset + left * std::min(1.f, float(delta) * pull));
+    constexpr float pull = 14;  // this many times the way that is left in a second, so that it slows down
+    scrollTo(s.offset + way * std::min(1.f, float(delta) * pull));
     return true;
   }
-  const float before = s.offset;
+  constexpr float slowest = 12;  // pixels a second
+  const float lastOffset = s.offset;
   scrollTo(s.offset + s.speed * float(delta));
-  const bool rolls = scrolling->offset != before && std::abs(scrolling->speed) > still;
-  scrolling->speed *= rolls ? std::max(0.f, 1 - rollFriction * float(delta)) : 0;  // at its end the list stops at once
+  const bool rolls = s.offset != lastOffset && std::abs(s.speed) > slowest;
+  s.speed *= rolls ? std::max(0.f, 1 - rollFriction * float(delta)) : 0;  // at its end the list stops at once
   return rolls;
 }
 

@@ -9,22 +9,29 @@
 
 class Brush;
 
-struct Scrolling {  // how a list or scroll view is scrolled
-  // offset: how far it is scrolled; content: how long all of it is, in pixels; speed: pixels a second.
-  float offset = 0, content = 0, speed = 0;
-  bool across = false, paged = false, locked = false, arrows = false;
+struct Scrolling {      // how a list or scroll view is scrolled
+  float offset = 0;     // how far it is scrolled, in pixels
+  float content = 0;    // how long all of it is, in pixels
+  float speed = 0;      // pixels a second at which it rolls on
+  bool across = false;  // whether it scrolls to the side, instead of up and down
+  bool paged = false;   // whether it comes to rest only on whole pages
+  bool locked = false;  // whether the player can't scroll it
+  bool arrows = false;  // whether arrows instead of a bar show where it goes on
   std::function<void()> scrolled{};
 };
-struct Editing {       // the state of an edit box
-  std::string hint{};  // shown while it is empty
-  size_t limit = 100;  // the most letters that it takes
-  bool digits = false, secret = false;
-  size_t caret = 0;                      // the place of the caret, in bytes
-  bool focused = false, chosen = false;  // chosen: the whole text is marked, and the next letter replaces it
+struct Editing {         // the state of an edit box
+  std::string hint{};    // shown while it is empty
+  size_t limit = 100;    // the most letters that it takes
+  bool digits = false;   // whether it takes only digits
+  bool secret = false;   // whether it shows a star for each letter
+  size_t caret = 0;      // the place of the caret, in bytes
+  bool focused = false;  // whether the player writes into it
+  bool chosen = false;   // whether the whole text is marked, so that the next letter replaces it
 };
 
 /// The properties that a copy of a widget takes over.
 struct WidgetLook {
+  /// A new kind also needs its name in kindName(), a word for layouts in layout.cpp, and a function in painter.cpp that draws it.
   enum class Kind : std::uint8_t {
     View,
     Panel,
@@ -54,13 +61,14 @@ struct WidgetLook {
   Shown<TextStyle> style;
   Shown<Colour> background = Colour{0, 0, 0, 0};
   Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
-  bool swallows = false;  // touches that no child takes end here: what lies behind doesn't get them
-  bool clips = false, framed = false;
+  bool swallows = false;                       // touches that no child takes end here: what lies behind doesn't get them
+  bool clips = false;                          // what lies outside of it is hidden
+  bool framed = false;                         // it has the frame of a window or panel
   bool autoWidth = false, autoHeight = false;  // whether it is as large as its text, its picture or what it places
   bool repeats = false;                        // a finger that stays on it clicks again and again
   int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds; gap: pixels between two widgets
   int order = 0;                               // its place among its siblings: those with a larger number stand in front
-  std::map<std::string, i64, std::less<>> params;
+  std::map<std::string, i64, std::less<>> params;  // the numbers that the layout gives by a name, as in help=348
 
   std::optional<Scrolling> scrolling;
   std::optional<Editing> editing;
@@ -85,7 +93,8 @@ class Widget : public WidgetLook {
   std::function<void(int times)> tapped;  // called instead of `clicked` after a series of quick touches, with their number
   std::function<void(const Touch&)> touched;
   std::function<void(const std::string& value)> elementClicked;  // called for a part of the text that can be touched, with its value
-  std::function<void(const std::string& text)> edited, entered;  // edited: at each change; entered: when the player has finished
+  std::function<void(const std::string& text)> edited;           // called at each change of an edit box
+  std::function<void(const std::string& text)> entered;          // called when the player has finished writing into it
   std::function<void(Brush&)> paint;                             // draws what no kind of widget can
 
   Widget* find(std::string_view wanted);   // anywhere below, nearest first
@@ -94,11 +103,11 @@ class Widget : public WidgetLook {
   std::unique_ptr<Widget> removeFromParent();
   void removeSelf();  // the widget disappears at once, but is freed only at the end of the frame: its own click may ask for this
   void destroyChildren();
-  /// `make` adds the children when they are first needed: for a frame that shows the widget, a touch or a search by name. It runs once,
-  /// however often fillLater() is called before that, and never for a widget that nobody looks at.
+  /// Has `make` add the children when they are first needed: for a frame that shows the widget, a touch or a search by name. If this is
+  /// called again before that, only the later `make` runs. For a widget that nobody looks at, none runs.
   void fillLater(std::function<void()> make);
-  void fill();
-  bool isFilled() const { return !unfilled; }
+  void fill();  // makes the children now, if fillLater() has left them to later
+  bool isFilled() const { return !makeChildren; }
   std::unique_ptr<Widget> clone() const;  // a copy with its looks and children, but without callbacks and marks
   void setOrder(int order);
 
@@ -154,7 +163,7 @@ class Widget : public WidgetLook {
     value = float(now);
     maximum = float(of);
   }
-  /// Takes no touches until it is woken, or for at most that many seconds.
+  /// The widget ignores touches until wake() is called, but at most for that many seconds: for a button that waits for the server's answer.
   void rest(double seconds);
   void wake();
   void flash(bool on);  // shows a frame that comes and fades over and over, where something can be had
@@ -188,24 +197,25 @@ class Widget : public WidgetLook {
 
   /// Scrolls a list or scroll view to that distance from its beginning.
   void scrollTo(float offset);
-  float getRoom() const { return scrolling->across ? width : height; }
-  i64 getPageIndex() const;  // the open page of a page grid, from 0
+  float getRoom() const { return scrolling->across ? width : height; }  // how much of a list is visible, in pixels of its length
+  i64 getPageIndex() const;                                             // the open page of a page grid, from 0
   void showPage(i64 page);
 
-  bool animate(double delta);  // false when nothing is left to move
-  static constexpr double flashCycle = 0.9;
-  double getFlashAge() const;  // the same for all widgets, so that they flash together
+  bool animate(double delta);                // false when nothing is left to move
+  static constexpr double flashCycle = 0.9;  // seconds
+  double getFlashAge() const;                // seconds since the cycle began; the same for all widgets, so that they flash together
 
  private:
   TextStyle getShownStyle() const;
-  bool glide(double delta);
-  bool playOn(double delta);
+  bool rollOn(double delta);  // scrolls a list further; false when it rests
+  bool playOn(double delta);  // plays an effect further; false when it needs no more steps
   struct TextCache;
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;
-  double resting = 0;
-  bool stopped = false, wakesEnabled = true;
-  std::function<void()> unfilled;
+  bool stopped = false;      // stopAllActions() was called while the actions were running
+  double resting = 0;        // seconds until it wakes up by itself
+  bool wakesEnabled = true;  // whether it is enabled once it is awake
+  std::function<void()> makeChildren;
   std::vector<std::unique_ptr<Widget>> marks;
   std::map<TypeKey, std::shared_ptr<void>> owned;
 };

@@ -1,13 +1,13 @@
 #include "core/update/messages.h"
 
 namespace {
-/// What the player sees from the first second until the login view opens.
+/// What the player sees while the client starts, if that takes longer than a second.
 class HotUpdateView : public BaseView {
   struct {
     W bgImg, lblRate, pro, effectNode;
   } ui = bound();
   std::string tips = "正在获取服更新地址";
-  i64 max_value = 10000, value = 0;
+  i64 max_value = 10000, value = 0;  // of the progress bar
   /// While nothing can be measured, the bar fills again and again.
   Timer waiting = every(0.1, [this] { setValue(value + 100 > max_value ? 0 : value + 100); });
 
@@ -24,7 +24,8 @@ class HotUpdateView : public BaseView {
     value = now;
     const double part = max_value > 0 ? double(now) / double(max_value) : 0;
     ui.pro->setProgress(double(now), double(max_value));
-    ui.effectNode->x = float(1273 * part);
+    constexpr double barWidth = 1273;
+    ui.effectNode->x = float(barWidth * part);
     ui.lblRate->setText(text("%s%s%%", tips, i64(part * 100)));
   }
   void onStage(const Event::UpdateStage& stage) {

@@ -42,40 +42,45 @@ Segment KingContest::getDuanWeiData(i64 score) const {
   Segment s = Arena::getDuanWeiData(score);
   if (!s.level) return s;
   s.star = (s.level - 1) % stars + 1;
-  s.duan = s.stage - std::ranges::find(levels(), s.big_stage, &ArenaLevelData::big_stage)->stage + 1;
+  const i64 firstStage = std::ranges::find(levels(), s.big_stage, &ArenaLevelData::big_stage)->stage;
+  s.duan = s.stage - firstStage + 1;
   return s;
 }
 std::vector<FirstPrize> KingContest::firstPrizes() const { return firstPrizesOf("ArenaFirstStagePrizeData", &ArenaLevelData::stage); }
 
 KingContest::Season KingContest::getSJAndLastTimeStamp() const {
-  constexpr i64 week = 7 * Time::day, settling = 2 * Time::hour;
+  constexpr i64 week = 7 * Time::day, fromSettlementToEnd = 2 * Time::hour;
   const auto calendar = who.calendar();
   const bool merged = calendar.mergeCount > 0;
-  const i64 number = ((merged ? who.mergeDay() : who.openDay()) + 6) / 7;
-  const double left = double((merged ? calendar.merge : calendar.open) + week * number) - who.now();
-  return {number, std::floor(left), std::floor(left - settling)};
+  const i64 firstBegan = merged ? calendar.merge : calendar.open;
+  const i64 number = seasonOn(merged ? who.mergeDay() : who.openDay());
+  const double left = double(firstBegan + week * number) - who.now();
+  return {.number = number, .left = std::floor(left), .untilSettlement = std::floor(left - fromSettlementToEnd)};
 }
 bool KingContest::isjinSai() const {
   if (getSJAndLastTimeStamp().untilSettlement > 0) return false;
-  const double since = who.now() - Time::getZoreTime(who.now()) - 22 * Time::hour;
-  return since >= 0 && since <= 600;
+  const double sinceTen = who.now() - Time::getZoreTime(who.now()) - 22 * Time::hour;
+  return sinceTen >= 0 && sinceTen <= 10 * Time::minute;
 }
 
+/// When a server has a list of prizes: from day down_merge_days after its merge number down_merge_times until day up_merge_days after its
+/// merge number up_merge_times. For merge number 0, the day counts from the server's opening, and day 0 sets no limit.
 struct ArenaStageData {
   i64 id, down_merge_times, up_merge_times, down_merge_days, up_merge_days;
 };
 i64 KingContest::getSJStage() const {
-  const i64 merges = who.calendar().mergeCount, sinceMerge = who.mergeDay(), sinceOpening = who.openDay();
-  const auto has = [&](const ArenaStageData& row) {
-    const bool begun = row.down_merge_times
-                           ? row.down_merge_times < merges || (row.down_merge_times == merges && row.down_merge_days <= sinceMerge)
-                           : !row.down_merge_days || row.down_merge_days <= sinceOpening;
-    const bool lasts = row.up_merge_times ? row.up_merge_times > merges || (row.up_merge_times == merges && row.up_merge_days >= sinceMerge)
-                                          : !row.up_merge_days || row.up_merge_days >= sinceOpening;
-    return begun && lasts;
+  const std::pair now{who.calendar().mergeCount, who.mergeDay()};
+  const i64 sinceOpening = who.openDay();
+  const auto hasBegun = [&](const ArenaStageData& list) {
+    if (list.down_merge_times) return std::pair{list.down_merge_times, list.down_merge_days} <= now;
+    return !list.down_merge_days || list.down_merge_days <= sinceOpening;
+  };
+  const auto lasts = [&](const ArenaStageData& list) {
+    if (list.up_merge_times) return std::pair{list.up_merge_times, list.up_merge_days} >= now;
+    return !list.up_merge_days || list.up_merge_days >= sinceOpening;
   };
   const auto rows = table<ArenaStageData>().all();
-  const auto row = std::ranges::find_if(rows, has);
+  const auto row = std::ranges::find_if(rows, [&](auto& list) { return hasBegun(list) && lasts(list); });
   return row == rows.end() ? 1 : row - rows.begin() + 1;
 }
 
@@ -88,8 +93,9 @@ template <class T> static std::span<const T> byMerges(std::string_view name, i64
 }
 std::vector<FirstPrize> CrossArena::firstPrizes() const { return firstPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }
 double CrossArena::getSJJSStamp() const {
+  constexpr i64 sunday = 7, endsAt = 22;  // endsAt: the hour of that day
   const double now = who.now();
-  return Time::getZoreTime(now) + double(22 * Time::hour + Time::day * (7 - Time::getweekday(now)));
+  return Time::getZoreTime(now) + double(endsAt * Time::hour + Time::day * (sunday - Time::getweekday(now)));
 }
 
 std::span<const WZZFDayPrize> CrossArena::getDayAwardData() const {
@@ -110,11 +116,11 @@ bool CrossArena::checkDayRed() const {
     if (dayPrize(row) == Claim::Ready) return true;
   return false;
 }
-std::vector<Item> CrossArena::getVsAwardData(i64 result, i64 score) const {
+std::vector<Item> CrossArena::getVsAwardData(i64 result, i64 gain) const {
   const auto rows = byMerges<ArenaPrize>("WZZFBattlePrize", who.calendar().mergeCount);
   auto items = hasPlace(rows, result) ? nth(rows, result).items() : std::vector<Item>();
   for (auto& item : items)
-    if (item.item_type == WZZFConst::scoreType) item.item_num = score;
+    if (item.item_type == WZZFConst::scoreType) item.item_num = gain;
   return items;
 }
 std::span<const WZZFRankPrize> CrossArena::getRankAwardData() const {
@@ -125,7 +131,8 @@ std::span<const WZZFPassPrize> CrossArena::getWZZZAwardData() const {
   return byMerges<WZZFPassPrize>("WZZFPassPrize", pass(KING_PASS_MERGES));
 }
 bool CrossArena::hasPassPrize(const WZZFPassPrize& row) const {
-  return getTiaoZhanTimes() >= row.req_count && (!isgetFreeTimesAward(row.id) || (isactiveWZZM() && !isgetlockTimesAward(row.id)));
+  if (getTiaoZhanTimes() < row.req_count) return false;
+  return !isgetFreeTimesAward(row.id) || (isactiveWZZM() && !isgetlockTimesAward(row.id));
 }
 bool CrossArena::checkWzzzRed() const {
   return std::ranges::any_of(getWZZZAwardData(), [this](auto& row) { return hasPassPrize(row); });

@@ -21,7 +21,7 @@ struct Segment {
   /// The segment's place in its big stage. Across servers, `stage` already counts like that.
   i64 place() const { return std::max<i64>(1, duan ? duan : stage); }
   i64 big() const { return std::max<i64>(1, big_stage); }
-  // Without a victory it is just 青铜0星: after 青铜3阶0星, the first victory's 青铜1阶1星 would look like a fall.
+  /// What players read. Before the first victory this isn't desc, 青铜3阶0星, since 青铜1阶1星, which comes next, would look like a fall.
   std::string_view title() const { return level ? desc : "青铜0星"; }
   double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
   bool operator==(const Segment&) const = default;
@@ -30,9 +30,10 @@ struct ArenaPrize {
   std::span<const i64> prize_ids, prize_amouts;
   std::vector<Item> items() const { return itemsOf(prize_ids, prize_amouts); }
 };
-/// The prize for reaching a segment for the first time.
+/// The prize for reaching a segment for the first time. Across servers, each big stage has one instead.
 struct FirstPrize {
-  i64 stage, big_stage, req_score;
+  i64 stage;  // the segment; across servers, the big stage
+  i64 big_stage, req_score;
   std::vector<Item> prizes;
 };
 
@@ -44,8 +45,8 @@ class Arena {
   virtual i64 getMyScroe() const = 0;
   virtual i64 getReleaseTiaoZhanTimes() const = 0;  // challenges left
   Can hasChallenge() const { return getReleaseTiaoZhanTimes() > 0 ? Can() : Can("挑战次数不足"); }
-  virtual i64 getHasBuyTimes() const = 0;  // challenges bought today
-  virtual i64 getCanBuyReleaseTimes() const = 0;
+  virtual i64 getHasBuyTimes() const = 0;           // challenges bought today
+  virtual i64 getCanBuyReleaseTimes() const = 0;    // how many more can be bought today
   virtual std::span<const i64> prices() const = 0;  // what each further challenge of the day costs
   i64 getAllPrice(i64 count) const;                 // the price of `count` more challenges; 0 if fewer are on sale
 
@@ -54,8 +55,9 @@ class Arena {
   Segment getMyDWData() const { return getDuanWeiData(getMyScroe()); }
   virtual std::string picture(const Segment& s) const { return text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", s.big(), s.place()); }
 
+  // the prizes for reaching segments, by FirstPrize::stage
   virtual std::vector<FirstPrize> firstPrizes() const = 0;
-  virtual bool isgetDWAward(i64 stage) const = 0;
+  virtual bool isgetDWAward(i64 stage) const = 0;  // whether the prize has been taken
   bool checkCanGet(i64 stage) const { return firstPrize(stage) == Claim::Ready; }
   Claim firstPrize(i64 stage) const { return claimOf(stage <= reached(), isgetDWAward(stage)); }
 
@@ -68,7 +70,7 @@ class Arena {
   virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached
 };
 
-/// A value that rises, and the last one that the player has seen: each rise is celebrated once.
+/// A value whose rises are celebrated. `old` is the value before the last take(), or the present one after see().
 template <class T> struct Rising {
   std::optional<T> now{}, old{};
   void take(T next) {
@@ -95,46 +97,51 @@ class KingContest : public Arena {
 
   struct Season {
     i64 number = 1;
-    // seconds; left: until the next season begins; untilSettlement: until this one is decided, two hours earlier, and below 0 after that
-    double left = 0, untilSettlement = 0;
+    double left = 0;             // seconds until the next season begins
+    double untilSettlement = 0;  // seconds until this season is decided, two hours before it ends; 0 or less after that
   };
   Season getSJAndLastTimeStamp() const;
-  bool isjinSai() const;
+  static constexpr i64 seasonOn(i64 day) { return (day + 6) / 7; }  // day: from 1
+  bool isjinSai() const;  // whether the season is being settled: for ten minutes from 22:00 on its last day
   Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
-  i64 getSJ() const { return (who.openDay() + 6) / 7; }  // the season, counted by opening days alone
+  i64 getSJ() const { return seasonOn(who.openDay()); }  // the season, counted by opening days alone
   i64 getSJStage() const;                                // which list of prizes a server of this age has
 
  private:
   i64 reached() const override { return getMyDWData().stage; }
 };
 
-/// The arena across servers, in seasons of a week.
 struct WZZFDayPrize {
   i64 req_times;  // how many fights of a day it takes
   std::span<const i64> prize_ids, prize_amouts;
 };
 struct WZZFPassPrize {
-  i64 id, req_count;  // req_count: how many fights in all it takes
+  i64 id;
+  i64 req_count;  // how many fights in all it takes
   std::span<const i64> free_awards_types, free_awards_nums, lock_award_types, lock_award_nums;
 };
 struct WZZFRankPrize {
-  std::string_view des;  // a picture for the first three
+  std::string_view des;  // for the first three places the name of a picture, for others a text
   std::span<const i64> award_types, award_nums;
-  i64 req_score, last;  // last: the last place that gets this prize
+  i64 req_score;
+  i64 last;  // the last place that gets this prize
 };
+/// The arena across servers, in seasons of a week.
 class CrossArena : public Arena {
  public:
   using Arena::Arena;
   i64 operator[](ArenaKey key) const { return who.numbers(MODULE_TYPE_ARENA)[key]; }
   i64 getMyScroe() const override { return (*this)[ARENA_SCORE]; }
   i64 getReleaseTiaoZhanTimes() const override { return getMaxTzCnt() - getDayTzCnt(); }
-  i64 getMaxTzCnt() const { return WZZFConst::FREE_TZ_TIMES + getHasBuyTimes(); }
+  i64 getMaxTzCnt() const { return WZZFConst::FREE_TZ_TIMES + getHasBuyTimes(); }  // all challenges of today, used or not
   i64 getDayTzCnt() const { return (*this)[ARENA_FOUGHT]; }
   i64 getHasBuyTimes() const override { return (*this)[ARENA_BOUGHT]; }
   i64 getCanBuyReleaseTimes() const override { return WZZFConst::FREE_BUY_TIMES - getHasBuyTimes(); }
   std::span<const i64> prices() const override { return WZZFConst::BUY_COUNT_PRICE; }
   std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>("WZZFLevelData").all(); }
-  std::string picture(const Segment& s) const override { return s.big_stage == 6 ? "ui/jpg/wzzb/st_wzzb_dw7.png" : Arena::picture(s); }
+  std::string picture(const Segment& s) const override {
+    return s.big_stage == WZZFConst::topStage ? "ui/jpg/wzzb/st_wzzb_dw7.png" : Arena::picture(s);
+  }
   std::vector<FirstPrize> firstPrizes() const override;
   bool isgetDWAward(i64 bigStage) const override { return who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_SEGMENT_PRIZES, bigStage); }
 
@@ -144,21 +151,22 @@ class CrossArena : public Arena {
 
   // prizes, which depend on how often the server has been merged
   std::span<const WZZFDayPrize> getDayAwardData() const;
-  Claim dayPrize(i64 row) const;  // row: from 1
-  i64 getHasGetAwardMaxStage() const;
-  std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // the prizes for a fight with this result and score
+  Claim dayPrize(i64 row) const;       // row: from 1
+  i64 getHasGetAwardMaxStage() const;  // how many of the day's prizes have been taken; they are taken in their order
+  std::vector<Item> getVsAwardData(i64 result, i64 gain) const;  // the prizes for a fight; gain: the score among them
   std::span<const WZZFRankPrize> getRankAwardData() const;
 
+  // the king pass: each row has a free prize, and another one for players who have bought the pass
   i64 pass(KingPassKey key) const { return who.numbers(MODULE_TYPE_WZZZ)[key]; }
   std::span<const WZZFPassPrize> getWZZZAwardData() const;
-  bool isactiveWZZM() const { return pass(KING_PASS_UNLOCKED) == 1; }
-  i64 getTiaoZhanTimes() const { return pass(KING_PASS_FIGHTS); }
+  bool isactiveWZZM() const { return pass(KING_PASS_UNLOCKED) == 1; }  // whether the player has bought it
+  i64 getTiaoZhanTimes() const { return pass(KING_PASS_FIGHTS); }      // how many fights across servers the player has ever had
   bool isgetFreeTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_FREE, id); }
   bool isgetlockTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_BONUS, id); }
-  bool hasPassPrize(const WZZFPassPrize& row) const;  // whether this prize can be taken now
+  bool hasPassPrize(const WZZFPassPrize& row) const;  // whether a prize of this row can be taken now
 
-  bool checkDayRed() const;
-  bool checkWzzzRed() const;
+  bool checkDayRed() const;   // whether a prize for today's fights can be taken
+  bool checkWzzzRed() const;  // whether a prize of the king pass can be taken
 
  private:
   i64 reached() const override { return getMyDWData().big_stage; }

@@ -19,7 +19,6 @@ static const Controller<SuperKingRaceController> controller{203};
 static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
 static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
 static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().talkToKing(npc); }};
-static constexpr std::string_view backToContest = "@use,3,65,4";
 
 SuperKingRaceController::SuperKingRaceController() {
   using Me = SuperKingRaceController;
@@ -53,18 +52,18 @@ void SuperKingRaceController::askForLists() {
 // ---- messages of the server ----
 
 void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
-  const i64 before = contest().getReleaseTiaoZhanTimes();
-  noteDropRank(m.drop_super_rank);
+  const i64 challengesBefore = contest().getReleaseTiaoZhanTimes();
+  noteDropRank(m.drop_super_rank);  // must run before keep(), since it compares with the last message
   the<FactsController>().keep(m);
   segments.take(contest().getMyDWData());
-  if (before < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
+  if (challengesBefore < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
     the<HudController>().addMainTipIcon(ChatViewTips::jinji);
 }
 /// Remembers a lost place until the player has seen the notice, also over a restart. The first value after the login isn't new.
 void SuperKingRaceController::noteDropRank(i64 rank) {
   const i64 before = contest().info().drop_super_rank;
-  if (before != s2c::user_arena_info().drop_super_rank && before != rank)
-    the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, rank > 0);
+  const bool isFirst = before == s2c::user_arena_info().drop_super_rank;
+  if (!isFirst && before != rank) the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, rank > 0);
   updateWZZBDropTipQP();
 }
 void SuperKingRaceController::updateWZZBDropTipQP() {
@@ -97,7 +96,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   the<ViewManager>().close("SuperKingRaceFailTip");  // the notice of a lost place is out of date
   clearDropRank();
   dispatch(Event::ArenaListsChange{});
-  resetSet();
+  resetSet();  // the new season celebrates all segments again
 }
 
 // ---- fights ----
@@ -105,16 +104,17 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
 bool SuperKingRaceController::isSuperKingMap() { return the<MainPlayData>().mapId == SUPER_KING_MAP; }
 bool SuperKingRaceController::mayChallengeKings() const { return contest().getMyScroe() >= ZZDT_SCROLE || getMyRank() > 0; }
 void SuperKingRaceController::Challenge(i64 rank) {
-  if (rank > 0 && kings.empty()) return askForLists();
+  if (rank > 0 && kings.empty()) return askForLists();  // without the list, the match would be with a random opponent
   if (rank > 0 && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
   if (const Can can = contest().hasChallenge(); !can) return refuse(can);
   const auto king = kings.find(rank);
   turnToArena(AtHome);
-  send<c2s::arena_match>(king == kings.end() ? 0 : king->second.id);
-  restUntilAnswer({});
+  send<c2s::arena_match>(king == kings.end() ? ANY_OPPONENT : king->second.id);
+  showIfConnectionHangs();
 }
+/// Challenges the king whose statue the NPC is. Returns false if it is no such statue.
 bool SuperKingRaceController::talkToKing(i64 npc) {
-  const i64 rank = npc - SUPREME_MAP * 100;
+  const i64 rank = npc - SUPREME_MAP * 100;  // the statues of the kings are the NPCs 71101 to 71105
   if (rank < 1 || rank > supremePlaces) return false;
   Challenge(rank);
   return true;
@@ -131,10 +131,10 @@ void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
   };
   const auto& me = the<MainPlayData>();
   const auto own = the<SceneController>().getMainPlayerVo();
-  const Open::ArenaMatch match{
-      own ? sideOf({own->getModelId(), own->getName(), text("战力：%s", getFormatNum(me.fight))}, arena.getMyScroe(), getMyRank() > 0)
-          : Fighter(),
-      sideOf({m.look, m.name, text("战力：%s", getFormatNum(m.combat))}, m.score, m.super_rank > 0), m.is_super_battle};
+  Open::ArenaMatch match{.supreme = m.is_super_battle};
+  if (own)
+    match.own = sideOf({own->getModelId(), own->getName(), text("战力：%s", getFormatNum(me.fight))}, arena.getMyScroe(), getMyRank() > 0);
+  match.other = sideOf({m.look, m.name, text("战力：%s", getFormatNum(m.combat))}, m.score, m.super_rank > 0);
   the<ViewManager>().open("SuperKingPPView", nullptr, &match);
 }
 /// Whether this is the map of an arena: a mirror that appears there is the opponent.
@@ -149,21 +149,22 @@ void SuperKingRaceController::onMap(const Event::MapChange&) {
 void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
 void SuperKingRaceController::closeMainView(bool hidden) {
-  the<ViewManager>().close("pkListView");
-  if (hidden) the<ViewManager>().close("guide_force_active");  // this call to an event comes again after the fight
+  the<ViewManager>().close("pkListView");                      // the list of enemies, which belongs to the main screen
+  if (hidden) the<ViewManager>().close("guide_force_active");  // the invitation to an event, which is shown again after the fight
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
 }
 void SuperKingRaceController::king_result(const s2c::king_result& m) {
-  constexpr double lastWords = 2;
-  the<ViewManager>().close("DeadView");
+  constexpr double timeForLastWords = 2;  // both fighters comment on the result
+  the<ViewManager>().close("DeadView");   // the result comes instead
   ask(Ask::setAIState{AI_STATA_NONE});
   the<SceneController>().clearMove();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
-  result = after(isjump ? 0 : lastWords, [this, m] { showResult(m); });
+  result = after(isjump ? 0 : timeForLastWords, [this, m] { showResult(m); });
 }
 ArenaPrize SuperKingRaceController::getRankConfig() const {
-  const auto prize = table<ArenaPrize>("ArenaChallegePrizeData").find(1);
+  constexpr i64 onlyRow = 1;  // each challenge gives the same
+  const auto prize = table<ArenaPrize>("ArenaChallegePrizeData").find(onlyRow);
   return prize ? *prize : ArenaPrize();
 }
 void SuperKingRaceController::showResult(const s2c::king_result& m) {
@@ -176,18 +177,14 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   if (own) how.own = {own->getModelId(), own->getName(), lineOf(the<MainPlayData>().fight)};
   how.other = {targetLook, targetName, lineOf(m.target_combat)};
   if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
-  how.onLeave = [supreme] {
+  how.leaveMap = [supreme] {
     send<c2s::take_challenge_prize>();
-    if (isArenaMap())  // otherwise the connection was lost, and the player is back at the hunt
-    {
-      if (supreme)
-        send<c2s::enter_supreme_map>();
-      else
-        send<c2s::leave_map>();
-    }
-    the<SuperKingRaceController>().setTarget(0, "");
+    const bool isStillThere = isArenaMap();  // false if the connection was lost: then the player is back at the hunt
+    if (isStillThere && supreme) send<c2s::enter_supreme_map>();
+    if (isStillThere && !supreme) send<c2s::leave_map>();
+    the<SuperKingRaceController>().setTarget(0, "");  // forgets the opponent
   };
-  how.onGone = [] { TransportUtil::split_event_by_str(backToContest); };
+  how.goOn = [] { TransportUtil::split_event_by_str(CONTEST_PAGE); };
   how.promotion = [] {
     if (checkNeedShowJJAward()) the<ViewManager>().open("SuperKingRaceJJView");
     setMAXSore();
@@ -196,15 +193,15 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
 }
 void SuperKingRaceController::jiesuanEnd(bool goesOn) {
   send<c2s::leave_map>();
-  restUntilAnswer({});
-  if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::split_event_by_str(backToContest);
+  showIfConnectionHangs();
+  if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::split_event_by_str(CONTEST_PAGE);
 }
 
 // ---- what the player has been shown ----
 
 void SuperKingRaceController::showAwardView(i64 kind) {
   constexpr i64 ofSeason = 493, ofDay = 494;  // numbers of texts
-  if (kind == 1)
+  if (kind == seasonPrizes)
     open(Open::SuperKingRaceSJShow{"赛季奖励", lang(ofSeason), kind});
   else
     open(Open::SuperKingRaceSJShow{"每日奖励", lang(ofDay), kind});
@@ -213,7 +210,7 @@ void SuperKingRaceController::showDropRankTip(bool isViewOpen, bool isDropRank) 
   if (isDropRank)
     open(Open::SuperKingRaceFailTip{isViewOpen});
   else
-    the<ViewManager>().open("SuperKingRaceFullTip");
+    the<ViewManager>().open("SuperKingRaceFullTip");  // says that no further challenges can add up
 }
 void SuperKingRaceController::clearDropRank() {
   the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, 0);
@@ -223,7 +220,6 @@ i64 SuperKingRaceController::getMAXSore() { return the<setController>().getValue
 void SuperKingRaceController::setMAXSore() {
   if (const i64 score = contest().getMyScroe(); score > getMAXSore()) the<setController>().setSetValue(SET_TYPE_WZZB_MAX_SCORE, score);
 }
-/// In a new season, forgets which segments and lost places the player was shown; the highest score stays.
 void SuperKingRaceController::resetSet() {
   auto& settings = the<setController>();
   if (settings.getValueByKey(SET_TYPE_WZZB_SJ) == contest().getSJ()) return;
@@ -232,7 +228,7 @@ void SuperKingRaceController::resetSet() {
   settings.setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, 0);
 }
 bool SuperKingRaceController::checkNeedShowJJAward() {
-  resetSet();
+  resetSet();  // in a new season, all segments are celebrated again
   const i64 stage = contest().getMyDWData().stage;
   return !contest().isgetDWAward(stage) && the<setController>().getValueByKey(SET_TYPE_WZZB_LEVEL_TIP) < stage;
 }
@@ -247,6 +243,8 @@ bool SuperKingRaceController::canLeaveForMatch() { return !isActivityMap(the<Mai
 bool SuperKingRaceController::getTZRed() const {
   if (!canLeaveForMatch()) return false;
   const i64 left = contest().getReleaseTiaoZhanTimes();
-  return (left > 0 && isfirstEnter) || left == CAN_HAVE_TIMES_LIMIT;
+  const bool isFull = left == CAN_HAVE_TIMES_LIMIT;         // no further challenges would add up
+  const bool remindsAfterLogin = isfirstEnter && left > 0;  // until the player opens the contest
+  return isFull || remindsAfterLogin;
 }
 void SuperKingRaceController::onEntered(const Event::FirstEnterGameEnd&) { isfirstEnter = true; }

@@ -14,7 +14,8 @@ class SuperKingRaceController : public BaseController {
     bool isSame(const King& o) const { return id == o.id && rank == o.rank; }
   };
   struct Fight {
-    i64 order = 0, ttype = 1;  // order: the fight's number, by which the player takes revenge; ttype 1: the player attacked
+    i64 order = 0;                                    // the fight's number, by which the player takes revenge
+    i64 ttype = SuperKingRaceConst::PLAYER_ATTACKED;  // an Attacker
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
     Written targetName;
     i64 look = 0, scoreChange = 0, myrankorder = 0, targetrankorder = 0, combat = 0;
@@ -38,37 +39,38 @@ class SuperKingRaceController : public BaseController {
   bool mayChallengeKings() const;
 
   // fights
-  void Challenge(i64 rank);  // rank: a place on the supreme list; 0: any suitable opponent
-  bool talkToKing(i64 npc);  // false if this NPC doesn't stand for a place in the supreme hall
-  void setJumpFlag(bool skips) { isjump = skips; }
-  void setTarget(i64 look, Written name) {
+  void Challenge(i64 rank);                         // rank: a place on the supreme list; 0: any suitable opponent
+  bool talkToKing(i64 npc);                         // false if this NPC doesn't stand for a place in the supreme hall
+  void setJumpFlag(bool skips) { isjump = skips; }  // skips: the result shows without a delay
+  void setTarget(i64 look, Written name) {          // the opponent, whom the result shows
     targetLook = look;
     targetName = std::move(name);
   }
-  void showJinjiScene(i64 opponent);
+  void showJinjiScene(i64 opponent);  // the overlay of a fight
   void closeJinjiScene();
-  void closeMainView(bool hidden);
+  void closeMainView(bool hidden);  // hides the main screen for a fight, or shows it again
 
   // what the player has been shown
-  void showAwardView(i64 kind);
-  void showDropRankTip(bool isViewOpen, bool isDropRank);
-  void clearDropRank();
-  void setFirstEnterFlag() { isfirstEnter = false; }
-  static i64 getMAXSore();
-  static void setMAXSore();
-  static bool checkNeedShowJJAward();
-  static void setLastJJTipLevel();
-  ArenaPrize getRankConfig() const;  // the prize of each challenge
-  void jiesuanEnd(bool goesOn);
+  void showAwardView(i64 kind);                            // kind: seasonPrizes or dailyPrizes
+  void showDropRankTip(bool isViewOpen, bool isDropRank);  // isDropRank: about a lost place; otherwise about the full number of challenges
+  void clearDropRank();                                    // ends the notice of a lost place
+  void setFirstEnterFlag() { isfirstEnter = false; }       // notes that the player has opened the contest
+  static i64 getMAXSore();                                 // the highest score that the player has had after a fight
+  static void setMAXSore();                                // keeps the present score if it is the highest
+  static bool checkNeedShowJJAward();                      // whether the player's segment is still to be celebrated; also calls resetSet()
+  static void setLastJJTipLevel();                         // notes that the player's segment has been celebrated
+  ArenaPrize getRankConfig() const;                        // the prize of each challenge
+  void jiesuanEnd(bool goesOn);  // leaves the map of a fight; goesOn: opens the contest again if challenges are left
 
-  bool getAwardRed() { return awardRed(); }
-  bool getTZRed() const;
+  // badges
+  bool getAwardRed() { return awardRed(); }  // the prize of a segment can be taken
+  bool getTZRed() const;                     // the player should look for a match
   static bool canMatchFromHere();
   static bool canLeaveForMatch();  // whether the player may leave for the town, where matches are made
 
  private:
   static KingContest contest() { return KingContest(myself()); }
-  static void resetSet();
+  static void resetSet();  // in a new season, forgets which segments and lost places the player was shown; the highest score stays
   void user_arena_info(const s2c::user_arena_info& m);
   void king_rank_info(const s2c::king_rank_info& m);
   void king_challenge_record(const s2c::king_challenge_record& m);
@@ -88,7 +90,8 @@ class SuperKingRaceController : public BaseController {
   std::vector<Fight> fights;
   i64 targetLook = 0;
   Written targetName;
-  bool isjump = false, isfirstEnter = false;
+  bool isjump = false;        // whether the player has skipped the fight
+  bool isfirstEnter = false;  // whether the player hasn't opened the contest since the login
   Judged awardRed{[] {
     const auto arena = contest();
     return std::ranges::any_of(arena.firstPrizes(), [&](auto& prize) { return arena.checkCanGet(prize.stage); });

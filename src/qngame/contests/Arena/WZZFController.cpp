@@ -2,6 +2,7 @@
 
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "core/web/serverlist.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -29,16 +30,18 @@ void WZZFController::userInfoReset() {
   fights.clear();
 }
 void WZZFController::reconnect() {
-  if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
+  if (the<ViewManager>().isOpened("WZZFView")) askForPage(1);
   if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
 void WZZFController::onDay(const Event::IsOtherDayChange&) {
   clearRankData();  // yesterday's list is out of date
-  reconnect();
+  reconnect();      // requests what an open page shows
 }
+Written WZZFController::getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverIndex(serverid)) + name.raw(); }
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
-/// A rise during a lost connection is celebrated, too: the segment is compared with the last one that the player has seen.
+/// The player may have reached a new big stage while the connection was lost. onArena() notes that it is still to be celebrated; see() then
+/// marks it as known.
 void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
   segments.see();
@@ -60,9 +63,9 @@ void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
   ranks.take(m.user_order);
   for (size_t i = 0; i < m.ranks.size(); ++i) {
     ranked[m.ranks[i]] = {m.ranks[i], valueAt(m.sids, i), valueAt(m.scores, i), valueAt(m.looks, i), valueAt(m.names, i)};
-    awaited.erase((m.ranks[i] + RANK_PAGE_NUM - 1) / RANK_PAGE_NUM);
+    awaited.erase(pageOf(m.ranks[i]));
   }
-  if (m.ranks.empty()) awaited.clear();
+  if (m.ranks.empty()) awaited.clear();  // nobody has such a rank yet: the page can be requested again later
   rank_size = m.rank_size;
   dispatch(Event::ArenaListsChange{});
 }
@@ -76,7 +79,7 @@ void WZZFController::arena_challenge_record(const s2c::arena_challenge_record& m
 }
 
 void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
-  constexpr i64 most = 1000;  // win_rate is wins * most + fights
+  const i64 wins = m.win_rate / 1000, fightsOfOther = m.win_rate % 1000;
   const auto now = arena();
   const auto own = the<SceneController>().getMainPlayerVo();
   Open::ArenaMatch match;
@@ -85,28 +88,32 @@ void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
     const auto name = getStageServerName(the<MainPlayData>().server_id, own->getName());
     match.own = withBadge({own->getModelId(), name, text("胜率：%s", rate)}, now, now.getMyScroe());
   }
-  const auto rate = winRate(m.win_rate / most, m.win_rate % most);
+  const auto rate = winRate(wins, fightsOfOther);
   match.other = withBadge({m.look, getStageServerName(m.sid, m.name), text("<font align=right>胜率：%s</font>", rate)}, now, m.score);
   the<ViewManager>().open("WZZFPPView", nullptr, &match);
 }
 void WZZFController::arena_result(const s2c::arena_result& m) {
-  constexpr double lastWords = 2;
-  the<ViewManager>().close("DeadView");
-  result = after(std::exchange(isback, false) ? 0 : lastWords, [this, m] { showResult(m); });
+  constexpr double timeForLastWords = 2;  // both fighters comment on the result
+  the<ViewManager>().close("DeadView");   // the result comes instead
+  const bool isSkipped = std::exchange(isback, false);
+  result = after(isSkipped ? 0 : timeForLastWords, [this, m] { showResult(m); });
 }
 void WZZFController::showResult(const s2c::arena_result& m) {
   const auto own = the<SceneController>().getMainPlayerVo();
   Open::ArenaResult how{.won = m.result == RESULT_VICTOR, .awards = arena().getVsAwardData(m.result, m.add_score)};
   if (own) how.own = {own->getModelId(), own->getName()};
   how.other = {m.target_look, m.target_name};
-  how.onLeave = [] {
+  how.leaveMap = [] {
     if (isWZZFMap()) send<c2s::leave_map>();  // otherwise the connection was lost, and the player is back at the hunt
   };
-  how.onGone = [] { TransportUtil::split_event_by_str("@use,3,200,0"); };
+  how.goOn = [] {
+    constexpr std::string_view arenaPage = "@use,3,200,0";
+    TransportUtil::split_event_by_str(arenaPage);
+  };
   how.promotion = [] {
     auto& me = the<WZZFController>();
     if (me.checkNeedShowJJ()) the<ViewManager>().open("WZZFJJView");
-    me.setNeedShowJJFlag();
+    me.setNeedShowJJFlag();  // notes that this has been celebrated
   };
   the<ViewManager>().open("WZZFSucView", nullptr, &how);
 }

@@ -33,21 +33,22 @@ class WZZFController : public BaseController {
     ranked.clear();
     awaited.clear();
   }
-  void askForPage(i64 page);                                                       // requests a page once until it comes
+  void askForPage(i64 page);                                                       // requests a page, but only once until it comes
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
-  static Written getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverid % 100000) + name.raw(); }
+  static Written getStageServerName(i64 serverid, const Written& name);            // such as s3.name
   static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }
   static bool isWZZFMap() { return the<MainPlayData>().mapId == WZZFConst::WZZF_MAP; }
   static void closeWZZFView();
 
-  void setBackFlag() { isback = true; }  // the next result shows without a delay
-  bool checkNeedShowJJ() const { return isneedShowJJ; }
-  void setNeedShowJJFlag() { isneedShowJJ = false; }
+  void setBackFlag() { isback = true; }                  // the next result shows without a delay
+  bool checkNeedShowJJ() const { return isneedShowJJ; }  // whether a new big stage is still to be celebrated
+  void setNeedShowJJFlag() { isneedShowJJ = false; }     // notes that it has been celebrated
 
-  bool check_wzzf_tz() const;
-  bool checkDayRed() { return dayRed(); }
-  bool checkWzzzRed() { return wzzzRed(); }
-  bool checkDWRed() { return segmentRed(); }
+  // badges
+  bool check_wzzf_tz() const;                 // the player can be matched now
+  bool checkDayRed() { return dayRed(); }     // a prize for today's fights can be taken
+  bool checkWzzzRed() { return wzzzRed(); }   // a prize of the king pass can be taken
+  bool checkDWRed() { return segmentRed(); }  // the prize of a big stage can be taken
 
  private:
   static CrossArena arena() { return CrossArena(myself()); }
@@ -68,7 +69,9 @@ class WZZFController : public BaseController {
   std::vector<Fight> fights;
   bool isneedShowJJ = false, isback = false;
   Timer result;
-  Judged dayRed{[] { return arena().checkDayRed(); }}, wzzzRed{[] { return arena().checkWzzzRed(); }}, segmentRed{[] {
+  Judged dayRed{[] { return arena().checkDayRed(); }};
+  Judged wzzzRed{[] { return arena().checkWzzzRed(); }};
+  Judged segmentRed{[] {
     const auto now = arena();
     return std::ranges::any_of(now.firstPrizes(), [&](auto& prize) { return now.checkCanGet(prize.stage); });
   }};

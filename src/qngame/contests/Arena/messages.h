@@ -20,13 +20,15 @@ enum ArenaKey : int {
   ARENA_SEGMENT_PRIZES,
   ARENA_LAST_FIGHT
 };
-/// Keys of MODULE_TYPE_WZZZ, the king pass.
+/// Keys of MODULE_TYPE_WZZZ, the king pass. KING_PASS_MERGES holds how often the server was merged before the player bought the pass, which
+/// chooses the list of prizes. KING_PASS_FREE and KING_PASS_BONUS hold the prizes that were taken, as bits.
 enum KingPassKey : int { KING_PASS_MERGES, KING_PASS_UNLOCKED, KING_PASS_FIGHTS, KING_PASS_FREE, KING_PASS_BONUS = 5 };
 
+constexpr i64 ANY_OPPONENT = 0;  // any suitable one
 enum ArenaQuery : int { ARENA_MINE = 1, ARENA_SUPREME, ARENA_FIGHTS };
 
 namespace s2c {
-/// The king contest. These initial values stand until the server has sent the player's; it never sends a drop_super_rank of 7.
+/// The king contest. These initial values stand until the server has sent the player's own. It never sends a drop_super_rank of 7.
 struct user_arena_info {
   static constexpr MsgId id{46};
   i64 score = 0, remain_challenge_times = 10, has_buy_times = 0, next_recover_time = 0;
@@ -92,7 +94,7 @@ struct query_arena_rank_info {  // requests ranks of the arena across servers; p
 };
 struct query_arena_challenge_info {};
 struct arena_match {
-  i64 role_id;  // 0: any suitable opponent; otherwise a player on the supreme list or, across servers, a place from 1 to 3
+  i64 role_id;  // ANY_OPPONENT, a player on the supreme list or, across servers, a place from 1 to 3
 };
 struct arene_start_battle {
   static constexpr MsgId id{10189};

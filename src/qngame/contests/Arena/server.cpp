@@ -17,27 +17,31 @@ void countFight(Session& s, bool won) {
   setGoal(s, ArenaWinsInARow, std::max(wins, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow)));
   if (!won) countGoal(s, ArenaDefeats);
 }
+void finish(Session& s, const Match& match, const DungeonEnd& end) {
+  const bool won = hasWon(end, *match.opponent);
+  countFight(s, won);
+  if (match.across)
+    endAcross(s, match, won);
+  else
+    endAtHome(s, match, won);
+}
 const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
   const i64 map = World(s).getMap();
   if (map == WZZFConst::WZZF_MAP || map == SuperKingRaceConst::SUPER_KING_MAP) return s.refuse("正在挑战中");
-  s.refuse(matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id));
+  const Can can = matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id);
+  if (!can) s.refuse(can);
 }};
 const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_start_battle&) {
   constexpr double longest = 60;
   auto& match = matchOf(s);
   if (!match.opponent) return;
-  const auto other = *match.opponent;
+  const auto& other = *match.opponent;
   const Can begun = enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
                                      .rival = Mirror{other.name, other.look, other.strength},
                                      .seconds = longest,
                                      .toLoot = 0,  // the windows of the result have a delay of their own
                                      .alwaysEnds = true,
-                                     .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
-                                       match.opponent = other;
-                                       const bool won = hasWon(end, other);
-                                       countFight(session, won);
-                                       (match.across ? endAcross : endAtHome)(session, match, won);
-                                     }});
+                                     .ended = [match](Session& session, const DungeonEnd& end) { finish(session, match, end); }});
   if (!begun) return s.refuse(begun);
   match.opponent.reset();
   if (!match.across) spendChallenge(s);
@@ -77,19 +81,19 @@ const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::t
 }};
 }  // namespace
 
-void arena::giveFirstPrizes(Session& s, bool across, i64 left) {
+void arena::giveFirstPrizes(Session& s, bool across, i64 scoreLeft) {
   const ServerPlayer player(s);
   const auto now = arenaOf(player, across);
   for (auto& prize : now->firstPrizes())
-    if (prize.req_score > left && now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
+    if (prize.req_score > scoreLeft && now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
 }
 
 Opponent arena::opponentAt(i64 order) {
   constexpr i64 players = 3000;  // lower ids belong to robots
   const auto rival = rivalAt(order);
-  return {.id = players + order, .look = rival.job * 10 + rival.sex, .name = rival.name};
+  return {.id = players + order, .look = lookOf({rival.job, rival.sex}), .name = rival.name};
 }
-Opponent arena::someone(i64 score) {
+Opponent arena::randomPlayer(i64 score) {
   auto other = opponentAt(upTo(rivals));
   other.score = std::max<i64>(0, score - 40 + below(80));
   other.strength = double(75 + below(35)) / 100;

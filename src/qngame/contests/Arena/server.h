@@ -15,8 +15,8 @@ struct Opponent {
   double strength = 1;       // times as strong as the player
   i64 combatOf(i64 own) const { return i64(double(own) * strength); }
 };
-Opponent opponentAt(i64 order);  // the player at this place among all others, from 1
-Opponent someone(i64 score);     // a random player with about this score
+Opponent opponentAt(i64 order);    // the player at this place among all others, from 1
+Opponent randomPlayer(i64 score);  // somebody with about this score
 
 /// The fight for which the player has been matched.
 struct Match {
@@ -38,9 +38,8 @@ template <class L> void remember(L& list, typename L::value_type value) {
   if (list.size() > kept) list.pop_back();
 }
 
-/// Gives the prizes of segments that the player has reached and now loses, by a defeat or at the end of a season. `left` is the score that
-/// remains.
-void giveFirstPrizes(Session& s, bool across, i64 left = 0);
+/// Gives the prizes of segments that the player has reached and now loses, by a defeat or at the end of a season.
+void giveFirstPrizes(Session& s, bool across, i64 scoreLeft = 0);
 
 // the king contest
 Can matchAtHome(Session& s, i64 king);

@@ -12,25 +12,28 @@ using arena::Opponent;
 /// The arena across servers: all players begin a season at score 0, and rise until it ends.
 namespace {
 const Kept<s2c::arena_challenge_record> arenaRecords{"arena_challenge_record"};
-constexpr i64 ownServer = 1, listed = 60, won = 20, lost = 8;
+constexpr i64 ownServer = 1, firstOtherServer = 2, otherServers = 12;
+constexpr i64 listed = 60;  // how many other players are ranked at most
+constexpr i64 scoreWon = 20, scoreLost = 8;
 constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // extra score for beating the first, second or third
 
 const KeptNumbers numbers{MODULE_TYPE_ARENA};
 const KeptNumbers king{MODULE_TYPE_WZZZ};
 s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
-/// How much of the week's fighting time is over, as a share: the arena is open from ten to ten.
+/// How much of the week's fighting time is over, as a share: the arena is open from 10:00 to 22:00.
 double seasonPassed(Session& s) {
-  constexpr double opens = 10 * Time::hour, open = 12 * Time::hour, days = 7;
-  const double now = s.server.calendar.now(), today = (now - Time::getZoreTime(now) - opens) / open;
-  return (double(Time::getweekday(now) - 1) + std::clamp(today, 0., 1.)) / days;
+  constexpr double opensAt = 10 * Time::hour, openFor = 12 * Time::hour, days = 7;
+  const double now = s.server.calendar.now(), passedToday = (now - Time::getZoreTime(now) - opensAt) / openFor;
+  return (double(Time::getweekday(now) - 1) + std::clamp(passedToday, 0., 1.)) / days;
 }
-constexpr double atItsEnd = 1;
-/// The player at this place among all others.
+constexpr double atItsEnd = 1;  // the share when the season is over
+/// The player at this place among all others. `passed` is the share of the season that is over, as in the next functions.
 Opponent rankedAt(i64 place, double passed) {
-  constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
+  constexpr i64 best = 1500, step = 23;
+  constexpr i64 merged = 100000;  // servers that were merged have numbers from here on
   auto player = arena::opponentAt(place);
-  player.server = merged + 2 + place * 5 % servers;
+  player.server = merged + firstOtherServer + place * 5 % otherServers;
   player.score = i64(double(best - step * (place - 1)) * passed);
   player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
   return player;
@@ -46,18 +49,20 @@ i64 ownPlace(Session& s, double passed) {
   const i64 score = numbers.get(s, ARENA_SCORE);
   return score < REQ_RANK_SCORE ? 0 : countWith(score, passed) + 1;
 }
-void tellRanks(Session& s, i64 page) {
+/// The opponent at that rank, in a list where the player has the rank `own`; 0: the player isn't in it.
+Opponent otherAt(i64 rank, i64 own, double passed) {
+  const bool isBelowOwn = own && rank > own;
+  return rankedAt(isBelowOwn ? rank - 1 : rank, passed);
+}
+void sendRanks(Session& s, i64 page) {
   const double passed = seasonPassed(s);
   const i64 own = ownPlace(s, passed), size = countWith(REQ_RANK_SCORE, passed) + (own > 0);
   s2c::arena_rank_info all{.rank_size = size, .user_order = own};
   const i64 first = (std::max<i64>(1, page) - 1) * RANK_PAGE_NUM + 1;
   for (i64 rank = first; rank < first + RANK_PAGE_NUM && rank <= size; ++rank) {
-    auto player = rankedAt(own && rank > own ? rank - 1 : rank, passed);
+    auto player = otherAt(rank, own, passed);
     if (rank == own)
-      player = {.look = s.character.job * 10 + s.character.sex,
-                .server = ownServer,
-                .name = s.character.name,
-                .score = numbers.get(s, ARENA_SCORE)};
+      player = {.look = lookOf(playerOf(s)), .server = ownServer, .name = s.character.name, .score = numbers.get(s, ARENA_SCORE)};
     all.ranks.push_back(rank);
     all.sids.push_back(player.server);
     all.scores.push_back(player.score);
@@ -68,7 +73,7 @@ void tellRanks(Session& s, i64 page) {
 }
 const Answer<c2s::query_arena_rank_info> ranks{[](Session& s, const c2s::query_arena_rank_info& m) {
   arena::matchOf(s).across = true;
-  tellRanks(s, m.page);
+  sendRanks(s, m.page);
 }};
 const Answer<c2s::query_arena_challenge_info> fights{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(fightsOf(s)); }};
 
@@ -85,33 +90,35 @@ const Earned ofTheDay{[](const PlayerFacts& player, std::vector<EarnedPrize>& al
   const auto rows = arena.getDayAwardData();
   for (i64 row = 1; row <= std::ssize(rows); ++row)
     if (arena.dayPrize(row) == Claim::Ready)
-      all.push_back({text("fights across servers %s", row), goodsIn(nth(rows, row).prize_ids, nth(rows, row).prize_amouts)});
+      all.push_back(
+          {.offer = text("fights across servers %s", row), .goods = goodsIn(nth(rows, row).prize_ids, nth(rows, row).prize_amouts)});
 }};
 const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz_prize& m) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
   const auto rows = arena.getWZZZAwardData();
   const auto row = std::ranges::find(rows, m.row, &WZZFPassPrize::id);
-  if (row == rows.end() || !arena.hasPassPrize(*row))
-    return s.refuse(arena.isgetFreeTimesAward(m.row) && !arena.isactiveWZZM() ? "解锁战令后可继续领取" : "奖励不可领取");
-  const bool free = !arena.isgetFreeTimesAward(m.row), bonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
-  if (free) {
+  if (row == rows.end() || !arena.hasPassPrize(*row)) {
+    const bool needsPass = arena.isgetFreeTimesAward(m.row) && !arena.isactiveWZZM();
+    return s.refuse(needsPass ? "解锁战令后可继续领取" : "奖励不可领取");
+  }
+  const bool hasFree = !arena.isgetFreeTimesAward(m.row), hasBonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
+  if (hasFree) {
     king.claim(s, KING_PASS_FREE, m.row);
     givePrizes(s, itemsOf(row->free_awards_types, row->free_awards_nums));
   }
-  if (bonus) {
+  if (hasBonus) {
     king.claim(s, KING_PASS_BONUS, m.row);
     givePrizes(s, itemsOf(row->lock_award_types, row->lock_award_nums));
   }
 }};
 const OnRecharge pass{[](Session& s, const Payment& payment) {
-  constexpr i64 perType = 100;
-  if (payment.recharge / perType != WZZZ_REQ_VALUE / perType) return;
+  if (!isKingPass(payment.recharge)) return;
   if (king.get(s, KING_PASS_UNLOCKED)) return giveDiamondsFor(s, payment, paidTwice);
   king.set(s, KING_PASS_UNLOCKED, 1);
 }};
 
-/// Challenges that were paid for stay until they are used, also over midnight: the arena closes before.
+/// Challenges that were paid for stay until they are used, also over midnight: players can buy some when the arena has closed for the day.
 i64 boughtAndLeft(Session& s) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
@@ -130,11 +137,11 @@ void endSeason(Session& s) {
     givePrizes(s, itemsOf(row->award_types, row->award_nums));
     s.send(s2c::server_tip{text("跨服竞技赛季已结束，您位列第%s名，奖励已发放", place)});
   }
-  arena::giveFirstPrizes(s, true);
+  arena::giveFirstPrizes(s, Across);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
-/// Until the player buys the pass, it offers the prizes of today's server. Earlier servers kept the list from the player's first fight, so
-/// each login corrects it.
+/// Until the player buys the pass, its prizes follow the number of merges. Older versions of the server kept the list from the player's
+/// first fight, so each login corrects it.
 void followMerges(Session& s) {
   if (!king.get(s, KING_PASS_UNLOCKED)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
 }
@@ -142,8 +149,9 @@ const OnEnter passOnSale{OnEnter::Features, followMerges};
 const OnDay day{OnDay::Events, [](Session& s) {
                   const double now = s.server.calendar.now();
                   const i64 monday = Time::yyyymmdd(now - double(Time::day * (Time::getweekday(now) - 1)));
-                  if (const i64 before = std::exchange(s.character.part<Weeks>().monday, monday); before && before != monday) endSeason(s);
-                  const i64 kept = boughtAndLeft(s);
+                  const i64 before = std::exchange(s.character.part<Weeks>().monday, monday);
+                  if (before && before != monday) endSeason(s);
+                  const i64 kept = boughtAndLeft(s);  // depends on yesterday's fights, which are cleared next
                   for (const i64 key : {ARENA_FOUGHT, ARENA_DAY_PRIZES}) numbers.set(s, key, 0);
                   numbers.set(s, ARENA_BOUGHT, kept);
                   numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
@@ -162,27 +170,28 @@ Can arena::matchAcross(Session& s, i64 place) {
   const double passed = seasonPassed(s);
   const i64 own = ownPlace(s, passed);
   if (place && place == own) return "不可挑战自己";
-  auto other = place ? rankedAt(own && own < place ? place - 1 : place, passed) : someone(arena.getMyScroe());
+  auto other = place ? otherAt(place, own, passed) : randomPlayer(arena.getMyScroe());
   other.place = place;
-  if (!place) other.server = 2 + below(12);
+  if (!place) other.server = firstOtherServer + below(otherServers);
   const i64 fights = 20 + below(30), wins = fights / 3 + below(fights / 2);
   matchOf(s) = {.opponent = other, .across = true};
   s.send(s2c::wzzf_match_succ{other.look, other.server, other.score, wins * 1000 + fights, other.name});
   return {};
 }
-void arena::endAcross(Session& s, const Match& match, bool victory) {
+void arena::endAcross(Session& s, const Match& match, bool won) {
   const auto& other = *match.opponent;
   const i64 extra = other.place ? nth(forTheFirst, other.place) : 0;
-  const i64 score = numbers.get(s, ARENA_SCORE), change = victory ? won + extra : -std::min(lost, score);
-  giveFirstPrizes(s, true, score + change);
+  const i64 score = numbers.get(s, ARENA_SCORE), change = won ? scoreWon + extra : -std::min(scoreLost, score);
+  // A defeat may take the score below what an unclaimed prize requires: such prizes are handed out first.
+  giveFirstPrizes(s, Across, score + change);
   for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) numbers.raise(s, key);
-  if (victory) numbers.raise(s, ARENA_WINS);
+  if (won) numbers.raise(s, ARENA_WINS);
   numbers.raise(s, ARENA_SCORE, change);
   numbers.set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
   king.raise(s, KING_PASS_FIGHTS);
 
   auto& all = fightsOf(s);
-  const i64 result = victory ? RESULT_VICTOR : RESULT_DEFEAT;
+  const i64 result = won ? RESULT_VICTOR : RESULT_DEFEAT;
   remember(all.results, result);
   remember(all.self_scores, numbers.get(s, ARENA_SCORE));
   remember(all.change_scores, change);
@@ -193,7 +202,7 @@ void arena::endAcross(Session& s, const Match& match, bool victory) {
 
   const ServerPlayer player(s);
   auto prizes = CrossArena(player).getVsAwardData(result, 0);
-  std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });
+  std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });  // the score has already been added
   givePrizes(s, prizes);
   s.send(s2c::arena_result{result, other.look, other.name, std::max<i64>(0, change)});
 }

@@ -28,6 +28,8 @@
 #include "veteran.h"
 
 namespace {
+constexpr i64 secondKing = 3002, statueOfSecondKing = 71102;  // the king in the second place, and the NPC who stands for that place
+
 struct Arenas : Playing {
   Arenas() {
     getServer().calendar.set(20261223120000);  // a Wednesday
@@ -38,7 +40,7 @@ struct Arenas : Playing {
   static KingContest contest() { return KingContest(myself()); }
   static CrossArena across() { return CrossArena(myself()); }
   s2c::user_arena_info& info() { return session().character.part<s2c::user_arena_info>(); }
-  void tellInfo() {
+  void sendInfo() {
     session().send(info());
     step(0.1);
   }
@@ -51,6 +53,7 @@ struct Arenas : Playing {
     for (auto [key, value] : values) setModule(session(), MODULE_TYPE_ARENA, key, value);
     step(0.1);
   }
+  static constexpr double untilResult = 2.3;  // after a fight, both fighters first say something
   void winFight() {
     World world(session());
     for (int blows = 0; blows < 400 && world.countFoes(); ++blows) {
@@ -58,18 +61,18 @@ struct Arenas : Playing {
       world.healAll();
       step(0.05);
     }
-    step(2.3);
+    step(untilResult);
   }
   void loseFight() {
     World(session()).hurtPlayer(1'000'000'000);
-    step(2.3);
+    step(untilResult);
   }
   /// Challenges a king, with the lowest score that opens the hall of kings.
   void challengeAKing() {
     info().score = SuperKingRaceConst::ZZDT_SCROLE;
-    tellInfo();
-    send<c2s::query_arena_info>(i64(ARENA_MINE));
-    send<c2s::arena_match>(i64(3002));
+    sendInfo();
+    turnToArena(AtHome);
+    send<c2s::arena_match>(secondKing);
     step(3);
   }
   std::vector<std::string> tips() { return tipsSeen(*this); }
@@ -97,9 +100,9 @@ TEST_F(Arenas, aScoreBelongsToASegment) {
 
 TEST_F(Arenas, aMatchGivesAPrizeAndLeadsBack) {
   info().score = 25;
-  tellInfo();
+  sendInfo();
   the<ViewManager>().open("ChallengelBaseView");
-  click("ChallengelBaseView", "fengye.3");
+  click("ChallengelBaseView", "fengye.3");  // the tab of the king contest
   EXPECT_EQ(text("SuperKingRaceView", "imgRank"), "青铜0星");
   click("SuperKingRaceView", "tiaozhanBtn");
   step(0.2);
@@ -127,9 +130,10 @@ TEST_F(Arenas, aMatchGivesAPrizeAndLeadsBack) {
   step(0.3);
   EXPECT_TRUE(contest().isgetDWAward(1));
 }
+/// Players with trained skills once beat much stronger rivals, too. Now a rival who is a little stronger must win.
 TEST_F(Arenas, theStrongerFighterWins) {
-  for (const bool hasRaisedAll : {false, true}) {
-    if (hasRaisedAll) {
+  for (const bool isTrained : {false, true}) {
+    if (isTrained) {
       restart();
       getServer().character = {};
       loginVeteran(*this, Taoist);
@@ -137,31 +141,32 @@ TEST_F(Arenas, theStrongerFighterWins) {
       session().character.part<Advances>().levels[MAGICPRIST_HF] = 3;
       goToTown();
     }
-    for (const double strength : {0.6, hasRaisedAll ? 1.25 : 1.4}) {
+    const double stronger = isTrained ? 1.25 : 1.4;  // trained players must lose even to somebody a quarter stronger
+    for (const double strength : {0.6, stronger}) {
       the<ViewManager>().open("SuperKingRaceView");
-      send<c2s::arena_match>(i64(0));
+      send<c2s::arena_match>(ANY_OPPONENT);
       step(0.1);
       arena::matchOf(session()).opponent->strength = strength;
       for (int seconds = 0; seconds < 70 && !isOpen("SuperKingRaceSuc"); ++seconds) step(1);
-      EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength < 1 ? "胜" : "败") << hasRaisedAll;
+      EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength < 1 ? "胜" : "败") << isTrained;
       the<ViewManager>().close("SuperKingRaceSuc");
       step(0.5);
     }
   }
 }
 TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(0.1);
   arena::matchOf(session()).opponent->strength = 2;
-  step(2.4);
+  step(2.4);  // until the fight has begun
   auto& world = session().character.temporary<WorldState>();
   double life = 1;
   for (int stuns = 0; stuns < 8 && life == 1; ++stuns) {
     const auto rival = std::ranges::find_if(world.beings, &Being::isMirror);
     ASSERT_NE(rival, world.beings.end());
     Combat(session()).stun(rival->info.role_id);
-    step(1.4);
+    step(1.4);  // twice as long as a stun lasts in an arena
     life = World(session()).lifeOfPlayer();
   }
   EXPECT_LT(life, 1);
@@ -185,10 +190,10 @@ TEST_F(Arenas, theHeroWalksAroundThePlayerToTheRival) {
   getServer().character = {};
   loginVeteran(*this, Mage);
   goToTown();
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(0.1);
-  arena::matchOf(session()).opponent->look = 10 * Mage + 1;
+  arena::matchOf(session()).opponent->look = 10 * Mage + Male;
   step(2.5);
   auto& world = session().character.temporary<WorldState>();
   const auto place = [](Being& b, MapCell at) {
@@ -210,8 +215,8 @@ TEST_F(Arenas, aMatchBeginsWithFullLife) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
   auto& innerForce = session().character.temporary<WorldState>().force;
   for (Pool& force : innerForce) force.left = 0;
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(2.5);
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
@@ -221,7 +226,7 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
     the<ViewManager>().open(page);  // the server counts a match for the arena whose page was opened last
     step(0.2);
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     step(3);
     EXPECT_FALSE(isOpen("guide_main_notice"));  // no popup covers the fight
     click("SuperKingRaceScene", "btnJump");
@@ -237,8 +242,8 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   }
 }
 TEST_F(Arenas, aDoubleTapLetsThePlayerFightByHand) {
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   EXPECT_FALSE(isOpen("HudSkillView"));
   for (int tap = 0; tap < 2; ++tap) {
@@ -262,21 +267,21 @@ TEST_F(Arenas, anAbsentPlayerHuntsOnAfterTheFight) {
     World(session()).enterMap(map);
     step(0.5);
   }
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
-  step(130);  // the new segment is shown, too
+  step(130);  // until both the result and the new segment have closed by themselves
   EXPECT_EQ(the<MainPlayData>().mapId, field);
-  EXPECT_FALSE(the<ViewManager>().isReading());
+  EXPECT_FALSE(the<ViewManager>().isWindowOpen());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
 /// An account from before the limit was raised holds only as many challenges as were allowed then.
 TEST_F(Arenas, aHigherLimitAddsChallengesToOldAccounts) {
   info().remain_challenge_times = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - 2;
   info().next_recover_time = 0;
-  for (auto* enter : OnEnter::inOrder()) enter->tell(session());
+  for (auto* enter : OnEnter::inOrder()) enter->tell(session());  // as at a login
   EXPECT_EQ(info().remain_challenge_times, SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT);
 }
 
@@ -286,27 +291,28 @@ TEST_F(Arenas, aRefusedMatchAtHomeSaysWhy) {
     click("SuperKingRaceView", "tiaozhanBtn");
     return tips();
   };
-  World(session()).enterMap(105);
+  constexpr i64 field = 105;
+  World(session()).enterMap(field);
   step(0.3);
   EXPECT_EQ(press(), Tips{std::string(SuperKingRaceConst::TIAOZHAN_MAP_TIP)});
   click("QuestionView", "btnSecond");  // the player stays
   info().remain_challenge_times = 0;
-  tellInfo();
+  sendInfo();
   EXPECT_EQ(press(), Tips{"挑战次数不足"});
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 
 /// The page itself brings hunters to the town. So its badge must also be lit while the player hunts.
-TEST_F(Arenas, theBadgeCallsWhereverThePlayerMayLeave) {
+TEST_F(Arenas, theBadgeIsLitWhereverThePlayerMayLeave) {
   constexpr i64 field = 105, bossLand = 154, practiceRoom = 521;
-  for (auto [map, calls] : {std::pair(mainTown, true), {field, true}, {bossLand, true}, {practiceRoom, false}}) {
+  for (auto [map, isLit] : {std::pair(mainTown, true), {field, true}, {bossLand, true}, {practiceRoom, false}}) {
     World(session()).enterMap(map);
     step(0.3);
-    EXPECT_EQ(the<SuperKingRaceController>().getTZRed(), calls) << map;
+    EXPECT_EQ(the<SuperKingRaceController>().getTZRed(), isLit) << map;
   }
 }
-/// The contest calls players who are hunting. Matches are made in the town, so the page must offer to bring them there.
-TEST_F(Arenas, theCallLeadsHuntersToTheTown) {
+/// The contest invites players who are hunting. Matches are made in the town, so the page must offer to bring them there.
+TEST_F(Arenas, thePageLeadsHuntersToTheTown) {
   constexpr i64 field = 105, bossLand = 154;
   for (const i64 map : {field, bossLand}) {
     World(session()).enterMap(map);
@@ -326,7 +332,7 @@ TEST_F(Arenas, theCallLeadsHuntersToTheTown) {
 TEST_F(Arenas, aLostPlaceIsShownUntilThePlayerReacts) {
   const auto lose = [this](i64 place) {
     info().drop_super_rank = place;
-    tellInfo();
+    sendInfo();
   };
   const auto waits = [] { return the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET) != 0; };
   EXPECT_FALSE(waits());
@@ -349,23 +355,23 @@ TEST_F(Arenas, aPlaceLostInAnEarlierSeasonIsNotShown) {
     getServer().sendCalendar();
     step(0.3);
   };
-  const auto isCalled = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::SuperKingRateTip) > 0; };
+  const auto isNoticeShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::SuperKingRateTip) > 0; };
   onDay(7);
-  SuperKingRaceController::checkNeedShowJJAward();  // as if the player had fought in this week
+  SuperKingRaceController::checkNeedShowJJAward();  // notes the season, as after a fight in this week
   info().drop_super_rank = 3;
-  tellInfo();
-  EXPECT_TRUE(isCalled());
+  sendInfo();
+  EXPECT_TRUE(isNoticeShown());
   onDay(8);
-  EXPECT_FALSE(isCalled());
+  EXPECT_FALSE(isNoticeShown());
 }
 TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
-  tellInfo();
+  sendInfo();
   the<ViewManager>().open("SuperKingRaceView");
   click("SuperKingRaceView", "btnSupreme");
   step(0.5);
-  send<c2s::query_arena_rank_info>(i64(0));  // a look at the other arena changes nothing
-  dispatch(Event::NPCClicked{71102});        // the NPC who stands for the second place
+  turnToArena(Across);  // a look at the other arena changes nothing
+  dispatch(Event::NPCClicked{statueOfSecondKing});
   step(3);
   winFight();
   EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 2);
@@ -399,21 +405,21 @@ TEST_F(Arenas, aMatchWonAfterTheSeasonMakesNoKing) {
 }
 TEST_F(Arenas, aNewKingMovesTheOthersDown) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
-  tellInfo();
+  sendInfo();
   const auto kings = [this] {
     send<c2s::query_arena_info>(i64(ARENA_SUPREME));
     step(0.1);
     return the<SuperKingRaceController>().get_arena_rank_info();
   };
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(3002));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(secondKing);
   step(3);
   winFight();
   const auto before = kings();
-  getServer().calendar.set(20261223'150000);
+  getServer().calendar.set(20261223'150000);  // by now somebody has challenged the player, who was second
   step(0.5);
   const auto fights = the<SuperKingRaceController>().get_arena_challenge_record();
-  EXPECT_EQ(fights.size(), 2u) << "revenge names a row: an open list must show the new fight";
+  EXPECT_EQ(fights.size(), 2u) << "a revenge names its row in this list, so the client must know the new fight";
   const auto after = kings();
   EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
   EXPECT_EQ(after.at(4).id, before.at(3).id);
@@ -428,8 +434,8 @@ TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
   constexpr i64 map = 414, boss = 3810200;
   ASSERT_TRUE(fightBoss(session(), map, boss));
   const i64 challenges = info().remain_challenge_times;
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   send<c2s::arene_start_battle>();
   step(0.2);
   EXPECT_EQ(World(session()).getMap(), map);
@@ -438,37 +444,37 @@ TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
 }
 /// Players who use all free challenges of each day can become king within a season.
 TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
-  const auto fightAll = [this](i64 king) {
+  const auto fightAll = [this](i64 opponent) {
     while (contest().getReleaseTiaoZhanTimes() > 0 && !the<SuperKingRaceController>().getMyRank()) {
-      send<c2s::arena_match>(king);
+      send<c2s::arena_match>(opponent);
       send<c2s::arene_start_battle>();
       send<c2s::arena_skip_battle>();
       send<c2s::leave_map>();
       step(0.1);
     }
   };
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  turnToArena(AtHome);
   for (i64 day = 1; day <= 7 && contest().getMyScroe() < SuperKingRaceConst::ZZDT_SCROLE; ++day) {
     getServer().calendar.openDay = day;
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(0.2);
-    fightAll(0);
+    fightAll(ANY_OPPONENT);
   }
   EXPECT_GE(contest().getMyScroe(), SuperKingRaceConst::ZZDT_SCROLE);
   getServer().calendar.ahead += 9 * Time::hour;  // a used challenge comes back each hour
   step(0.2);
-  constexpr i64 second = 3002;  // the king in the second place
-  fightAll(second);
+  fightAll(secondKing);
   const i64 rank = the<SuperKingRaceController>().getMyRank();
   ASSERT_GT(rank, 0);
   the<ViewManager>().open("SuperKingRaceRank");
   step(0.2);
   EXPECT_EQ(text("SuperKingRaceRank", ::text("itemList.%s.name", rank - 1)), the<MainPlayData>().playerName.raw());
 }
-TEST_F(Arenas, kingsAreNeverRandomOpponents) {
+/// While the client doesn't know the kings yet, it must not ask for a random opponent instead.
+TEST_F(Arenas, aStatueAlwaysLeadsToItsKing) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
-  tellInfo();
+  sendInfo();
   send<c2s::enter_supreme_map>();
   step(0.5);
   for (bool anew : {false, true}) {
@@ -480,25 +486,25 @@ TEST_F(Arenas, kingsAreNeverRandomOpponents) {
       step(10);
     }
     ASSERT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
-    sent<c2s::arena_match>();
-    dispatch(Event::NPCClicked{71102});
+    sent<c2s::arena_match>();  // forgets the earlier ones
+    dispatch(Event::NPCClicked{statueOfSecondKing});
     const auto asked = sent<c2s::arena_match>();
     ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].role_id, 3002);
+    EXPECT_EQ(asked[0].role_id, secondKing);
     step(0.3);
     the<ViewManager>().close("SuperKingPPView");
   }
   the<SuperKingRaceController>().userInfoReset();
-  dispatch(Event::NPCClicked{71102});  // before the list of kings has come
+  dispatch(Event::NPCClicked{statueOfSecondKing});  // before the list of kings has come
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 TEST_F(Arenas, aFightGoesOnWithoutAConnection) {
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   line().cut();
-  step(12);
+  step(12);  // long enough for the fight to end
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("SuperKingRaceSuc"));
   send<c2s::query_arena_info>(i64(ARENA_FIGHTS));
@@ -511,10 +517,10 @@ TEST_F(Arenas, aLateResultEndsNoHunt) {
     World(session()).enterMap(bossLand);
     the<ViewManager>().open(page);
     step(0.2);
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     step(3);
     line().cut();
-    step(12);
+    step(12);  // long enough for the fight to end
     ASSERT_TRUE(isOpen(result));
     the<ViewManager>().close(result);
     step(0.5);
@@ -526,7 +532,7 @@ TEST_F(Arenas, closingTheGameGivesAnUndecidedChallengeBack) {
   const auto left = [&] { return character.part<s2c::user_arena_info>().remain_challenge_times; };
   const i64 before = left();
   for (const bool decided : {false, true}) {
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     step(3);
     ASSERT_EQ(left(), before - 1);
     if (decided) {
@@ -537,12 +543,12 @@ TEST_F(Arenas, closingTheGameGivesAnUndecidedChallengeBack) {
     character = Character::read(character.write());  // the server was closed, too
     login(Warrior, 300);
     step(0.5);
-    EXPECT_EQ(left(), before - decided);
+    EXPECT_EQ(left(), decided ? before - 1 : before);
   }
 }
 TEST_F(Arenas, anUntakenPrizeIsPaidAtTheNextLogin) {
   the<ViewManager>().open("SuperKingRaceView");
-  send<c2s::arena_match>(i64(0));
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   click("SuperKingRaceScene", "btnJump");
   step(0.3);
@@ -553,8 +559,8 @@ TEST_F(Arenas, anUntakenPrizeIsPaidAtTheNextLogin) {
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
 }
 TEST_F(Arenas, aTouchExplainsAFightersStates) {
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(AtHome);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // a status of a newer server
   Combat(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
@@ -569,30 +575,30 @@ TEST_F(Arenas, aTouchExplainsAFightersStates) {
 TEST_F(Arenas, kingsAreRequestedAgainAfterALostConnection) {
   the<ViewManager>().open("WZZFTzKing");
   step(0.5);
-  the<WZZFController>().userInfoReset();
-  click("WZZFTzKing", "kings.0.tzBtn");
+  the<WZZFController>().userInfoReset();  // as after a lost connection
+  click("WZZFTzKing", "kings.0.tzBtn");   // only requests the kings again
   EXPECT_TRUE(the<ViewManager>().isOpened("WZZFTzKing"));
   step(0.5);
-  click("WZZFTzKing", "kings.0.tzBtn");
+  click("WZZFTzKing", "kings.0.tzBtn");  // challenges the king
   EXPECT_FALSE(the<ViewManager>().isOpened("WZZFTzKing"));
 }
 TEST_F(Arenas, aDefeatCanBeAvengedOnce) {
   info().score = 100;
-  tellInfo();
+  sendInfo();
   getServer().calendar.set(20261223150000);
   step(0.5);
-  ASSERT_EQ(contest().getMyScroe(), 90);  // a stronger player has challenged this one
+  ASSERT_EQ(contest().getMyScroe(), 90);  // a stronger player has challenged and beaten the player
   EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().character(OfPlayer).fight);
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
   ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);
   info().remain_challenge_times = 0;
-  tellInfo();
+  sendInfo();
   click("SuperKingRaceRecord", "itemList.0.btn_fc");
   EXPECT_EQ(tips(), Tips{"挑战次数不足"});
   EXPECT_TRUE(isOpen("SuperKingRaceRecord"));
   info().remain_challenge_times = 1;
-  tellInfo();
+  sendInfo();
   click("SuperKingRaceRecord", "itemList.0.btn_fc");
   EXPECT_TRUE(isAnswerAwaited());
   step(3);
@@ -604,6 +610,7 @@ TEST_F(Arenas, aDefeatCanBeAvengedOnce) {
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
   EXPECT_TRUE(widget("SuperKingRaceRecord", "itemList.1.lab_fcsuc").visible);
+  EXPECT_FALSE(widget("SuperKingRaceRecord", "itemList.1.btn_fc").visible);
 }
 TEST_F(Arenas, aSeasonLastsSevenDays) {
   auto& calendar = getServer().calendar;
@@ -613,8 +620,8 @@ TEST_F(Arenas, aSeasonLastsSevenDays) {
     step(0.1);
     EXPECT_EQ(contest().getSJAndLastTimeStamp().number, number);
   }
-  calendar.openDay = 7;
-  for (auto [time, settles] : {std::pair<i64, bool>{20261223215950, false}, {20261223220001, true}, {20261223221002, false}}) {
+  calendar.openDay = 7;  // on the last evening, the season is settled for ten minutes
+  for (auto [time, settles] : {std::pair<i64, bool>{20261223'215950, false}, {20261223'220001, true}, {20261223'221002, false}}) {
     setTime(time);
     EXPECT_EQ(contest().isjinSai(), settles) << time;
   }
@@ -648,7 +655,7 @@ TEST_F(Arenas, eachNightPaysAbsentPlayersToo) {
   EXPECT_EQ(gain(9, 12), 3 * night);
   EXPECT_EQ(gain(12, 13), night);
 }
-TEST_F(Arenas, aMergeEndsTheSeasonEvenIfTheNumberStaysTheSame) {
+TEST_F(Arenas, aMergeEndsTheSeasonEvenIfItsNumberStaysTheSame) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 8;
   getServer().sendCalendar();
@@ -663,8 +670,8 @@ TEST_F(Arenas, aMergeEndsTheSeasonEvenIfTheNumberStaysTheSame) {
 TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
   info().remain_challenge_times = 4;
   info().has_buy_times = 2;
-  tellInfo();
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  sendInfo();
+  turnToArena(AtHome);
   EXPECT_EQ(contest().getAllPrice(3), 30 + 30 + 40);
   Belongings(session()).give(Diamond, 1000);
   step(0.1);
@@ -733,7 +740,7 @@ TEST_F(Arenas, aRiseDuringALostConnectionIsCelebrated) {
   EXPECT_TRUE(the<WZZFController>().checkNeedShowJJ());
 }
 TEST_F(Arenas, noWindowCoversAFight) {
-  openAt("ChallengelBaseView", List{4});
+  openAt("ChallengelBaseView", List{4});  // the page of the king contest
   the<ViewManager>().open("SuperKingRaceRank");
   the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window opens in front of the first
   the<ViewManager>().open("kuaFuJJBaseView");
@@ -761,10 +768,10 @@ TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
                       {"kuaFuJJBaseView", "WZZFView", "WZZFRank", "WZZFBuyView", 0, true}};
   Belongings(session()).give(Diamond, 1000);
   info().remain_challenge_times = 5;
-  tellInfo();
+  sendInfo();
   for (auto& way : ways) {
     SCOPED_TRACE(way.page);
-    const auto& other = ways[!way.across];
+    const auto& other = ways[way.across ? 0 : 1];
     openAt(way.window, List{way.tab + 1});
     the<ViewManager>().open(way.list);
     the<ViewManager>().close(way.list);
@@ -776,8 +783,8 @@ TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
     click(way.page, "addBtn");
     click(way.buy, "s_btn_buy");
     step(0.3);
-    EXPECT_EQ(contest().getHasBuyTimes() - atHome, !way.across);
-    EXPECT_EQ(across().getHasBuyTimes() - abroad, way.across);
+    EXPECT_EQ(contest().getHasBuyTimes() - atHome, way.across ? 0 : 1);
+    EXPECT_EQ(across().getHasBuyTimes() - abroad, way.across ? 1 : 0);
     click(way.page, "tiaozhanBtn");
     step(3);
     EXPECT_EQ(WZZFController::isWZZFMap(), way.across);
@@ -800,13 +807,13 @@ TEST_F(Arenas, paidChallengesOutliveTheDay) {
     EXPECT_EQ(across().getReleaseTiaoZhanTimes(), WZZFConst::FREE_TZ_TIMES + c.left) << c.fought;
   }
 }
-TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterwards) {
+TEST_F(Arenas, anEventThatBeginsDuringAMatchInvitesAfterwards) {
   struct Way {
     const char *base, *view, *result;
   };
   for (auto way : {Way{"SuperKingRaceView", "SuperKingRaceView", "SuperKingRaceSuc"}, {"kuaFuJJBaseView", "WZZFView", "WZZFSucView"}}) {
     SCOPED_TRACE(way.view);
-    setTime(20261223'195950);  // a match lasts a minute at most
+    setTime(20261223'195950);  // an event begins at 20:00, during the match
     the<ViewManager>().open(way.base);
     step(0.2);
     click(way.view, "tiaozhanBtn");
@@ -817,15 +824,15 @@ TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterwards) {
     click(way.result, "btnSure");
     step(0.5);
     for (auto* page : {"SuperKingRaceJJView", "ChallengelBaseView", "WZZFJJView", "kuaFuJJBaseView"}) the<ViewManager>().close(page);
-    ask(Ask::setAIState{AI_STATA_NONE});  // the character would fight a beast in the town, and that would hold the call back
+    ask(Ask::setAIState{AI_STATA_NONE});  // otherwise the character would fight a beast in the town, which delays the invitation
     EXPECT_TRUE(comes("guide_force_active"));
     the<ViewManager>().close("guide_force_active");
   }
 }
 TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   setAcross({{ARENA_SCORE, 100}});
-  send<c2s::query_arena_rank_info>(i64(0));
-  send<c2s::arena_match>(i64(0));
+  turnToArena(Across);
+  send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   loseFight();
   EXPECT_LT(across().getMyScroe(), 100);
@@ -836,29 +843,29 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   EXPECT_FALSE(World(session()).isBeaten());
 }
 TEST_F(Arenas, aDefeatTakesNoEarnedPrize) {
-  constexpr i64 silver = 2, gold = 3;
+  constexpr i64 bronze = 1, silver = 2, gold = 3, secondSegment = 2;
   const auto lose = [&] {
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     step(3);
     loseFight();
     World(session()).leave();
     step(0.5);
   };
-  setAcross({{ARENA_SCORE, 171}});
-  send<c2s::query_arena_rank_info>(i64(0));
+  setAcross({{ARENA_SCORE, 171}});  // silver begins at 170
+  turnToArena(Across);
   ASSERT_TRUE(across().checkCanGet(silver));
   lose();
   EXPECT_LT(across().getMyDWData().big_stage, silver);
   EXPECT_TRUE(across().isgetDWAward(silver));
-  EXPECT_TRUE(across().checkCanGet(1));  // the player is still in that segment, and can take its prize
+  EXPECT_TRUE(across().checkCanGet(bronze));  // the player is still in that segment, and can take its prize
   EXPECT_FALSE(across().isgetDWAward(gold));
 
   info().score = 140;
-  tellInfo();
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  ASSERT_TRUE(contest().checkCanGet(2));
+  sendInfo();
+  turnToArena(AtHome);
+  ASSERT_TRUE(contest().checkCanGet(secondSegment));
   lose();
-  EXPECT_TRUE(contest().isgetDWAward(2));
+  EXPECT_TRUE(contest().isgetDWAward(secondSegment));
 }
 TEST_F(Arenas, theLongestWinningStreakIsKept) {
   const auto longest = [this] { return moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow); };
@@ -867,7 +874,7 @@ TEST_F(Arenas, theLongestWinningStreakIsKept) {
     i64 longest;
   };
   for (auto [won, expected] : {Fight{true, 1}, {true, 2}, {false, 2}, {true, 2}}) {
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     step(3);
     if (won)
       winFight();
@@ -886,28 +893,30 @@ TEST_F(Arenas, aRefusedMatchAcrossServersSaysWhy) {
     return tips();
   };
   setAcross({{ARENA_FOUGHT, 10}});
-  EXPECT_EQ(pressAt(20261223120100), Tips{"挑战次数不足"});
-  EXPECT_EQ(pressAt(20261223230000), Tips{"每日10:00-22:00开放匹配"});
-  for (auto [time, settles] : {std::pair<i64, bool>{20261227215950, false}, {20261227220001, true}, {20261228000001, false}}) {
+  EXPECT_EQ(pressAt(20261223'120100), Tips{"挑战次数不足"});
+  EXPECT_EQ(pressAt(20261223'230000), Tips{"每日10:00-22:00开放匹配"});
+}
+TEST_F(Arenas, theSeasonAcrossServersIsSettledOnSundayNight) {
+  for (auto [time, settles] : {std::pair<i64, bool>{20261227'215950, false}, {20261227'220001, true}, {20261228'000001, false}}) {
     setTime(time);
     EXPECT_EQ(across().isSJJS(), settles) << time;
   }
 }
-TEST_F(Arenas, scoresStartAtZeroEachSeasonAndItsLastPlacesPay) {
+TEST_F(Arenas, aSeasonPaysForTheFinalPlaceAndTheNextStartsAtZero) {
   auto& arena = the<WZZFController>();
-  const auto lead = [&](i64 time) {  // returns the leader's score
+  const auto scoreOfLeaderAt = [&](i64 time) {
     setTime(time);
     arena.clearRankData();
-    arena.askForPage(0);
+    arena.askForPage(0);  // the same as page 1
     step(0.2);
     const auto& all = arena.get_WZZF_rank_info();
     return all.empty() ? 0 : all.at(1).score;
   };
-  const i64 midweek = lead(20261223'120000), atTheEnd = lead(20261227'215900);
+  const i64 midweek = scoreOfLeaderAt(20261223'120000), atTheEnd = scoreOfLeaderAt(20261227'215900);
   EXPECT_LT(midweek, atTheEnd);
   setAcross({{ARENA_SCORE, atTheEnd - 10}});
   tips();
-  EXPECT_EQ(lead(20261228'100100), 0);
+  EXPECT_EQ(scoreOfLeaderAt(20261228'100100), 0);
   EXPECT_TRUE(std::ranges::count(tips(), "跨服竞技赛季已结束，您位列第2名，奖励已发放"));
 }
 TEST_F(Arenas, ranksAreLoadedPageByPage) {
@@ -919,13 +928,13 @@ TEST_F(Arenas, ranksAreLoadedPageByPage) {
   click("WZZFRank", "btnSelect2");
   step(0.2);
   EXPECT_EQ(the<WZZFController>().get_WZZF_rank_info().size(), size_t(WZZFConst::RANK_PAGE_NUM));
-  sent<c2s::query_arena_rank_info>();
+  sent<c2s::query_arena_rank_info>();  // forgets the earlier ones
   widget("WZZFRank", "players").scrollTo(1000);
   step(0.3);
   EXPECT_EQ(sent<c2s::query_arena_rank_info>().size(), 1u);  // one request, though several rows of the next page came into sight
   EXPECT_GT(the<WZZFController>().get_WZZF_rank_info().size(), size_t(WZZFConst::RANK_PAGE_NUM));
   setAcross({{ARENA_SCORE, 50}});
-  send<c2s::query_arena_rank_info>(i64(0));
+  turnToArena(Across);
   step(0.2);
   EXPECT_EQ(the<WZZFController>().getMyRank(), 0);
 }
@@ -969,22 +978,27 @@ TEST_F(Arenas, aDearerPassGivesMore) {
     getServer().sendCalendar();
     step(0.2);
   };
-  const auto offer = [this] {  // the pass's price, and the diamonds that it gives
-    the<ViewManager>().open("WZZFProveLockView");
-    const std::string price = text("WZZFProveLockView", "btnBuy");
-    the<ViewManager>().close("WZZFProveLockView");
-    i64 diamonds = 0;
-    for (auto& row : across().getWZZZAwardData())
-      if (row.lock_award_types.front() == Diamond) diamonds += row.lock_award_nums.front();
-    return std::pair(price, diamonds);
+  struct Offer {
+    std::string price;
+    i64 diamonds = 0;  // how many the pass gives
   };
-  for (auto last = offer(); getServer().calendar.mergeCount < 4; last = offer()) {
+  const auto offer = [this] {
+    the<ViewManager>().open("WZZFProveLockView");
+    Offer now{text("WZZFProveLockView", "btnBuy")};
+    the<ViewManager>().close("WZZFProveLockView");
+    for (auto& row : across().getWZZZAwardData())
+      if (row.lock_award_types.front() == Diamond) now.diamonds += row.lock_award_nums.front();
+    return now;
+  };
+  while (getServer().calendar.mergeCount < 4) {
+    const Offer before = offer();
     the<ViewManager>().open("WZZFProveLockView");
     merge();
-    const std::string stays = text("WZZFProveLockView", "btnBuy");
+    const std::string shownPrice = text("WZZFProveLockView", "btnBuy");
     the<ViewManager>().close("WZZFProveLockView");
-    EXPECT_EQ(stays, offer().first) << "the player would pay another price than the one shown";
-    EXPECT_EQ(offer().first != last.first, offer().second > last.second) << getServer().calendar.mergeCount;
+    const Offer now = offer();
+    EXPECT_EQ(shownPrice, now.price) << "the player would pay another price than the one shown";
+    EXPECT_EQ(now.price != before.price, now.diamonds > before.diamonds) << getServer().calendar.mergeCount;
   }
   the<ViewManager>().open("WZZFProveLockView");
   click("WZZFProveLockView", "btnBuy");
@@ -993,7 +1007,7 @@ TEST_F(Arenas, aDearerPassGivesMore) {
 }
 TEST_F(Arenas, anOldAccountIsOfferedThePassOfToday) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES, 1);
-  for (const bool bought : {true, false}) {  // a list that was bought stays
+  for (const bool bought : {true, false}) {  // a pass that was bought keeps its list of prizes
     setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, bought);
     playOn(*this, 20261223130000);
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES), bought ? 1 : getServer().calendar.mergeCount);

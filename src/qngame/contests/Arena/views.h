@@ -9,9 +9,10 @@
 struct Fighter {
   i64 look = 0;  // 0: unknown
   Written name{};
-  std::string line{};
+  std::string line{};           // text below the name
   std::string badge{}, rank{};  // badge: the picture of the fighter's segment; rank: the text if there is no such picture
 };
+constexpr i64 seasonPrizes = 1, dailyPrizes = 2;
 namespace Open {
 struct ArenaMatch {  // shows the two fighters before a fight
   Fighter own{}, other{};
@@ -22,20 +23,21 @@ struct ArenaResult {
   Fighter own{}, other{};
   std::vector<Item> awards{};
   bool revenge = false;  // a revenge gives no prize
-  // onLeave: leaves the map of the fight; onGone: then opens the arena's window, unless the player goes elsewhere
-  Call onLeave{}, onGone{};
-  Call promotion{};
+  // These are called in this order when the window closes.
+  Call leaveMap{};
+  Call goOn{};       // opens the arena's window, unless the player chooses something else
+  Call promotion{};  // celebrates a new segment, such as 青铜1阶
 };
-struct ArenaBuy {  // most: how many can be bought now
-  i64 most = 1;
+struct ArenaBuy {
+  i64 most = 1;  // how many can be bought now
   std::string_view arena = "王者争霸";
 };
-struct SuperKingRaceFailTip {
-  bool isViewOpen = false;
+struct SuperKingRaceFailTip {  // says that the player has lost a place on the supreme list
+  bool isViewOpen = false;     // whether the player is on the page of the contest
 };
 struct SuperKingRaceSJShow {
   std::string title{}, desc{};
-  i64 kind = 1;  // 1: prizes of the season; 2: of each day
+  i64 kind = seasonPrizes;
 };
 struct SuperKingRaceFail {
   i64 rank = 1;
@@ -48,8 +50,9 @@ struct SuperKingRaceScene {
 /// Chooses the arena for the next requests. Both arenas use the same requests, and the player may have looked at the other one
 /// last.
 inline void turnToArena(bool across) {
+  constexpr i64 topPage = 0;
   if (across)
-    send<c2s::query_arena_rank_info>(i64(0));
+    send<c2s::query_arena_rank_info>(topPage);
   else
     send<c2s::query_arena_info>(i64(ARENA_MINE));
 }
@@ -61,11 +64,18 @@ inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   fighter.rank = segment.title();
   return fighter;
 }
-// prizes as this player gets them: gear for their job, and some amounts grow with the level
+// prizes as the player gets them: gear for their job, and some amounts that grow with their level
 std::vector<Item> asGiven(std::vector<Item> prizes);
 inline void showBadge(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));
+}
+/// Shows the badge of a segment; with isKing, that of the supreme kings.
+inline void showStanding(W picture, const Arena& arena, const Segment& segment, bool isKing = false) {
+  if (isKing)
+    showBadge(picture, "ui/jpg/wzzb/st_wzzb_dw6.png", "至尊王者");
+  else
+    showBadge(picture, arena.picture(segment), segment.title());
 }
 void popBadge(W badge, W burst = {});  // drops the badge onto its place, with a burst behind it
 

@@ -15,6 +15,7 @@ void join(Session& s, const GuildOfServer& guild, Post post) {
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), post};
   s.send(guildOf(s));
 }
+/// Newcomers have to join a guild. Characters who begin at a higher level lead one.
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       if (!s.character.isNew() && !guildOf(s).guild_id) return join(s, guildsOfServer[0], Leader);
                       s.send(guildOf(s));
@@ -41,9 +42,9 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
 bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == Leader; }
 Can renameGuild(Session& s, const std::string& name) {
   if (std::ranges::any_of(guildsOfServer, [&](auto& guild) { return nameOf(s, guild) == name; })) return "名字重复，请重新输入行会名字";
-  const std::string before = guildOf(s).name.raw();
+  const std::string oldName = guildOf(s).name.raw();
   s.character.part<s2c::guild_info>().name = name;
-  World(s).renameSide(before, name);
+  World(s).renameSide(oldName, name);
   s.send(guildOf(s));
   recommendGuilds(s);
   return {};

@@ -6,26 +6,28 @@
 #include "qngame/shared/world/ActivityData.h"
 
 std::span<const std::vector<Item>> LCZBConst::LCBZ_AWARD() {
+  constexpr i64 robeOfLords = 60203017, spiritStone = 60280001;
   static const std::vector<Item> tiers[] = {
-      {{.item_type = 60203017, .item_num = 1},
+      {{.item_type = robeOfLords, .item_num = 1},
        {.item_type = Diamond, .item_num = 10000},
        {.item_type = Badge, .item_num = 100000},
-       {.item_type = 60280001, .item_num = 50}},
-      {{.item_type = Diamond, .item_num = 2000}, {.item_type = Badge, .item_num = 50000}, {.item_type = 60280001, .item_num = 20}},
-      {{.item_type = Diamond, .item_num = 1000}, {.item_type = Badge, .item_num = 25000}, {.item_type = 60280001, .item_num = 10}}};
+       {.item_type = spiritStone, .item_num = 50}},
+      {{.item_type = Diamond, .item_num = 2000}, {.item_type = Badge, .item_num = 50000}, {.item_type = spiritStone, .item_num = 20}},
+      {{.item_type = Diamond, .item_num = 1000}, {.item_type = Badge, .item_num = 25000}, {.item_type = spiritStone, .item_num = 10}}};
   return tiers;
 }
 std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
+  constexpr i64 featherPill = 60161002, chestOfYuanBao = 60012005;
   constexpr std::pair<i64, i64> nums[] = {{100, 10}, {90, 9}, {80, 8}, {75, 7}, {70, 6}, {60, 5}};
-  const auto [first, second] = nth(nums, std::min<i64>(rank, std::ssize(nums)));
-  return {{.item_type = 60161002, .item_num = first}, {.item_type = 60012005, .item_num = second}};
+  const auto [pills, chests] = nth(nums, std::min<i64>(rank, std::ssize(nums)));
+  return {{.item_type = featherPill, .item_num = pills}, {.item_type = chestOfYuanBao, .item_num = chests}};
 }
 
 namespace {
-constexpr i64 warAcross = 61;
+constexpr i64 warAcross = 61;  // the weekly war of merged servers, in the table of daily events
 double startOf(const ActivityShowData& row, double date) { return date + Time::secondsOf(row.time_start); }
-/// The next war in the table of daily events. Before the first merge it has all wars; after a merge only the war of the sixth day, whatever
-/// weekday that is.
+/// The next war in the table of daily events. For servers that were never merged, the table has all wars. For merged ones it has only the
+/// war of the sixth day after the merge, on whatever weekday that is.
 std::optional<double> nextInCalendar(double now) {
   constexpr i64 weeks = 2;
   const auto& server = the<GameData>();
@@ -41,20 +43,27 @@ std::optional<double> nextInCalendar(double now) {
   }
   return {};
 }
-/// The first war after a merge is held on its next weekday. Later on this is the war of the current week, even if it is over.
+/// When the weekly war of merged servers begins: the first one after the merge until that has begun, and later on the war of this week,
+/// even if it is over.
 double nextAcross(double now) {
   const auto& row = *getActivityShowDataById(warAcross)->row;
   const i64 weekday = row.time_day[0];
-  const double met = Time::getZoreTime(double(the<GameData>().getMergeTimeStamp()));
-  const double first = startOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
-  return now <= first ? first : startOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
+  const double merged = Time::getZoreTime(double(the<GameData>().getMergeTimeStamp()));
+  const i64 daysToFirst = (weekday - Time::getweekday(merged) + 7) % 7;
+  const double first = startOf(row, merged + double(daysToFirst) * Time::day);
+  if (now <= first) return first;
+  const i64 daysFromToday = weekday - Time::getweekday(now);
+  return startOf(row, Time::getZoreTime(now) + double(daysFromToday) * Time::day);
 }
-/// After the weekly war the next one is announced on Monday, unless the war of a sixth day comes earlier.
+/// The war that the page announces. On merged servers this is the weekly war, even if it is already over this week. Only if the war of the
+/// sixth day after the merge comes before the next weekly one, the page announces that war.
 std::optional<double> nextWar(double now) {
   const auto next = nextInCalendar(now);
   if (!the<GameData>().getServerMergetCnt()) return next;
-  const double across = nextAcross(now), weekly = now < across ? across : across + 7 * Time::day;
-  return next && *next < weekly ? next : across;
+  const double across = nextAcross(now);
+  const double weekly = now < across ? across : across + 7 * Time::day;  // the next one that hasn't begun
+  const bool comesEarlier = next && *next < weekly;
+  return comesEarlier ? next : across;
 }
 }  // namespace
 
@@ -63,13 +72,13 @@ bool isWarToday() {
   return std::ranges::any_of(today, [](auto& held) { return held->liveness_id == LCZBConst::war; });
 }
 DragonCityTime getNextDragonCityWar() {
-  if (ask(Ask::getActIsOpen{LCZBConst::war})) return {"活动进行中"};
+  if (ask(Ask::getActIsOpen{LCZBConst::war})) return {.text = "活动进行中"};
   const double now = the<GameData>().getServerTime();
   const auto next = nextWar(now);
-  if (!next) return {"跨服后开启", true};
+  if (!next) return {.text = "跨服后开启", .isOver = true};
   const double start = *next;
-  if (now >= start) return {"已结束", true};
+  if (now >= start) return {.text = "已结束", .isOver = true};
   const i64 days = Time::daysBetween(now, start);
-  if (days > 0) return {text("%s(%s天后)", Time::getTimeStamp(start), days)};
-  return {text("%s(今晚)", Time::getRemainTime3(start)), false, true};
+  if (days > 0) return {.text = text("%s(%s天后)", Time::getTimeStamp(start), days)};
+  return {.text = text("%s(今晚)", Time::getRemainTime3(start)), .isTonight = true};
 }

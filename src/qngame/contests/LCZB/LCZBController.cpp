@@ -28,20 +28,20 @@ template <class M> static void merge(std::map<i64, DragonCityRank>& ranks, const
   for (size_t i = 0; i < m.ids.size(); ++i) ranks[m.ids[i]] = {m.ids[i], valueAt(m.scores, i), valueAt(m.names, i)};
   dispatch(Event::DragonCityRanks{});
 }
-/// Clears the scores of the last war.
-void LCZBController::beginAnew() {
-  if (std::exchange(over, false)) {
-    guilds.clear();
-    players.clear();
-    flags = {};
-  }
+/// Clears the scores and flags of a war that is over.
+void LCZBController::forgetWarIfOver() {
+  if (!over) return;
+  over = false;
+  guilds.clear();
+  players.clear();
+  flags = {};
 }
 void LCZBController::cdc_all_rank_info(const s2c::cdc_all_rank_info& m) {
-  beginAnew();
+  forgetWarIfOver();
   merge(guilds, m);
 }
 void LCZBController::cdc_all_urank_info(const s2c::cdc_all_urank_info& m) {
-  beginAnew();
+  forgetWarIfOver();
   merge(players, m);
 }
 void LCZBController::cdc_one_rank_info(const s2c::cdc_one_rank_info& m) {
@@ -69,31 +69,32 @@ void LCZBController::setQZHH(i64 index, i64 guildId, Written name) {
   dispatch(Event::DragonCityRanks{});
 }
 Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
-  const auto at = std::ranges::find(LQ_TYPE, monsterType);
-  if (at == LQ_TYPE.end() || !nth(flags, at - LQ_TYPE.begin() + 1).id) return nullptr;
-  return &nth(flags, at - LQ_TYPE.begin() + 1);
+  const i64 index = flagOf(monsterType);
+  if (!hasPlace(flags, index) || !nth(flags, index).id) return nullptr;
+  return &nth(flags, index);
 }
 
 void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
   if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
   setQZHH(m.index, m.guild_id, m.name);
-  // no news: after a lost connection, the server sends all flags again
-  if (std::exchange(nth(toldFlags, m.index), m.guild_id) == m.guild_id) return;
+  const i64 announced = std::exchange(nth(announcedFlags, m.index), m.guild_id);
+  if (announced == m.guild_id) return;  // after a lost connection, the server sends all flags again
   const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
   dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
 }
 void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
-  constexpr i64 godlike = 8;
+  constexpr i64 godlike = 8;  // each eighth kill of a streak has a text of its own
   if (m.kill_nums == 1) return dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>旗开得胜，拿下首杀！", m.name)});
   if (m.kill_nums % godlike == 0)
     return dispatch(Event::DragonCityNews{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
   dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
-/// Notes the end of the war here: only fighters receive cdc_end, but flags are announced on every map.
+/// Notes the end of the war. This isn't done in cdc_end(), which only fighters receive: the taken flags are sent to players on every
+/// map, and must be forgotten after the war.
 void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type == war && !e.status) {
     over = true;
-    toldFlags = {};
+    announcedFlags = {};
   }
 }
 void LCZBController::cdc_end(const s2c::cdc_end&) {
@@ -123,7 +124,6 @@ static const SystemInfo& cityInfo(SystemType type) {
   const auto known = the<SystemData>().getSystemInfo(type);
   return known ? *known : none;
 }
-constexpr i64 guildKey = 1, leaderKey = 2;
 Written LCZBController::getLcHHName() const {
   const auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_GUILD);
   return name.empty() ? nobody : name;

@@ -46,6 +46,8 @@ struct DragonCity : Playing {
     click("LCZBView", "btn_go");
     step(0.5);
   }
+  void winAllFlags() { World(session()).beatFoes(1'000'000'000); }
+  static constexpr double flagStays = 180;  // seconds after which a flag counts once more, or changes hands
   LCZBController& war = the<LCZBController>();
 };
 }  // namespace
@@ -67,13 +69,13 @@ TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
   click("mainLCZBPanel", "flags.0");  // leads to the flag
   for (int seconds = 0; seconds < 300 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
   EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   World(session()).beatPeople();
   step(1.1);
   EXPECT_EQ(war.getQZHH(LCZBConst::LQ_TYPE[0])->name, "龙腾四海");
   EXPECT_EQ(war.getGrRankInfo().front().id, the<MainPlayData>().playerId);
-  constexpr i64 ofFirstKing = 60430031;
-  const i64 before = Belongings(session()).count(60203017), crowned = Belongings(session()).count(ofFirstKing);
+  constexpr i64 robeOfLords = 60203017, wingsOfFirstLord = 60430031;
+  const i64 robes = Belongings(session()).count(robeOfLords), wings = Belongings(session()).count(wingsOfFirstLord);
   at(20261227'210000);
   step(0.5);
   EXPECT_TRUE(the<ViewManager>().isOpened("LCZBView"));
@@ -81,8 +83,8 @@ TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
   EXPECT_TRUE(ask(Ask::isLCHZ{the<MainPlayData>().playerId}));
   EXPECT_EQ(text("LCZBView", "roleBg1.name"), the<MainPlayData>().playerName);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), the<MainPlayData>().playerName);
-  EXPECT_EQ(Belongings(session()).count(ofFirstKing), crowned + 1);
-  EXPECT_EQ(Belongings(session()).count(60203017), before + 1);
+  EXPECT_EQ(Belongings(session()).count(wingsOfFirstLord), wings + 1);
+  EXPECT_EQ(Belongings(session()).count(robeOfLords), robes + 1);
   EXPECT_EQ(war.getRankNames().front(), the<MainPlayData>().playerName);
   EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
   step(4);
@@ -101,21 +103,21 @@ TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
 /// One of the prizes comes from a page of the activity hall, for the first lord after a merge. The lord must get it even if that page is
 /// gone when the player comes back.
 TEST_F(DragonCity, anAbsentLordGetsAllPrizes) {
-  constexpr i64 ofFirstKing = 60430031;
+  constexpr i64 wingsOfFirstLord = 60430031;
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 7;
   fight();
   step(1.1);
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   World(session()).beatPeople();
   at(20261227'205955);  // the others fight on without the player
-  const i64 before = Belongings(session()).count(ofFirstKing);
+  const i64 before = Belongings(session()).count(wingsOfFirstLord);
   ++calendar.mergeDay;
   playOn(*this, 20261228'090000);
   step(1.1);
-  EXPECT_EQ(Belongings(session()).count(ofFirstKing), before + 1);
+  EXPECT_EQ(Belongings(session()).count(wingsOfFirstLord), before + 1);
 }
-TEST_F(DragonCity, aWarBeforeAMergeNamesNoFirstLordOfIt) {
+TEST_F(DragonCity, theLordOfAWarBeforeAMergeIsNotTheFirstAfterIt) {
   fight();
   auto& calendar = getServer().calendar;
   ++calendar.mergeCount;
@@ -130,7 +132,7 @@ TEST_F(DragonCity, aWarWithoutThePlayerHasALordToo) {
   auto& calendar = getServer().calendar;
   calendar.openDay += 2;
   calendar.mergeDay += 2;
-  playOn(*this, 20261229'190000);  // the player left before it began, and comes back long after it
+  playOn(*this, 20261229'190000);  // the player left before the war, and comes back long after it
   step(1.1);
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_NE(ask(Ask::getFirstKingName{}), "");
@@ -139,8 +141,8 @@ TEST_F(DragonCity, openRanksShowTheResultOfTheWar) {
   the<ViewManager>().open("LCZBAwardView");
   const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };
   const auto before = first();
-  at(20261227'203000);
-  at(20261227'210000);
+  at(20261227'203000);  // the war begins
+  at(20261227'210000);  // the war ends
   EXPECT_NE(first(), before);
 }
 /// A flag must bring points to the guild that holds it. Players who leave the flags alone find the other guilds ahead of theirs.
@@ -153,7 +155,7 @@ TEST_F(DragonCity, flagsCountForTheirHolders) {
   };
   const auto gainOfOthers = [&] {
     const i64 before = scoreOfOthers();
-    getServer().calendar.ahead += 180;
+    getServer().calendar.ahead += flagStays;
     step(1.1);
     return scoreOfOthers() - before;
   };
@@ -161,7 +163,7 @@ TEST_F(DragonCity, flagsCountForTheirHolders) {
   fight();
   step(2);
   EXPECT_GE(gainOfOthers(), flags);
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   step(1);
   EXPECT_LT(gainOfOthers(), others);
 }
@@ -188,7 +190,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsAnnounced) {
     void onNews(const Event::DragonCityNews& e) { flags += e.text.find("龙腾四海</font>夺下") != std::string::npos; }
   } news;
   fight();
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   step(0.1);
   EXPECT_EQ(news.flags, 3);
   send<c2s::join_cross_dragon_city>();
@@ -204,7 +206,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsAnnounced) {
   server(s2c::cdc_flag_info{1, 1'000'000, "龙腾四海"});
   EXPECT_EQ(news.flags, 4) << "in the next war it is news again";
 }
-/// The flag now belongs to the player's guild, who can't strike it until another guild has won it back.
+/// The player's guild can't strike a flag that it has taken until another guild has won it back.
 TEST_F(DragonCity, aTakenFlagStandsAgain) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
@@ -216,7 +218,7 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
     return flag && the<TargetController>().checkIsTargetCanAttack(*flag);
   };
   EXPECT_TRUE(canStrike());
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   step(0.1);
   EXPECT_TRUE(the<DropController>().getDrops().empty());  // drops would lie below players who are still fighting
   step(6);
@@ -229,7 +231,7 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // the poison is left from the fight for the flag
   step(2);
   EXPECT_EQ(flag->getHp(), flag->getMaxHp());
-  getServer().calendar.ahead += 180;
+  getServer().calendar.ahead += flagStays;
   step(1);
   EXPECT_TRUE(canStrike());
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
@@ -241,7 +243,7 @@ TEST_F(DragonCity, aRenamedGuildKeepsItsFlags) {
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   ASSERT_TRUE(renameGuild(session(), "风云再起"));
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   step(6);
   const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
   ASSERT_TRUE(flag && !flag->isDie());
@@ -352,7 +354,7 @@ TEST_F(DragonCity, enemiesComeToEachFlag) {
   fight();
   for (auto flag : {"flags.0", "flags.1", "flags.2"}) {
     click("mainLCZBPanel", flag);
-    step(60);
+    step(60);  // enough for the way to the flag
     for (int second = 0, alone = 0; second < 300; ++second) {
       World(session()).healAll();
       step(1);
@@ -378,7 +380,7 @@ TEST_F(DragonCity, fallenRivalsSoonComeBackOnFoot) {
 }
 TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
   fight();
-  click("mainLCZBPanel", "flags.0");
+  click("mainLCZBPanel", "flags.0");  // sends the player to the first flag
   const auto flag = [] { return the<SceneController>().getMonsterByConfigId(LCZBConst::LQ_TYPE[0]); };
   for (int seconds = 0; seconds < 60 && !flag(); ++seconds) step(1);
   ASSERT_TRUE(flag());
@@ -411,16 +413,17 @@ TEST_F(DragonCity, aStreakEndsWithAFall) {
   const auto rivals = std::ssize(world.getPeople());
   world.beatPeople();
   EXPECT_NE(notice().find(::text("%s连斩", rivals)), std::string::npos) << notice();
-  step(15);
+  step(15);  // until other rivals have come
   world.hurtPlayer(1'000'000'000'000);
   world.revive(REVIVE_HERE);
   const auto again = std::ssize(world.getPeople());
+  const bool isGodlike = again % 8 == 0;  // each eighth victory of a streak has a text of its own
   world.beatPeople();
-  EXPECT_NE(notice().find(again % 8 ? ::text("%s连斩", again) : ::text("连斩%s人", again)), std::string::npos) << notice();
+  EXPECT_NE(notice().find(isGodlike ? ::text("连斩%s人", again) : ::text("%s连斩", again)), std::string::npos) << notice();
 }
 TEST_F(DragonCity, returningPlayersSeeTheCurrentScores) {
   fight();
-  World(session()).beatFoes(1'000'000'000);
+  winAllFlags();
   step(0.5);
   restart();
   login(Warrior, 300);
@@ -446,14 +449,14 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
   server(s2c::activity_status{LCZBConst::war, false});  // the server's clock is a moment ahead of the client's
   EXPECT_EQ(getNextDragonCityWar().text, "已结束");
 }
-TEST_F(DragonCity, theDailyWarIsAnnouncedFromMidnightOn) {
+TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
   at(20270102'235957);
   the<ViewManager>().open("LCZBView");
   EXPECT_NE(text("LCZBView", "startTime").find("1天后"), std::string::npos);
   step(5);
   EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
 }
-/// The page once named the next Sunday until that evening's war began, and no war at all on the Sunday before.
+/// The page once named only the wars on Sundays.
 TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 3;
@@ -476,7 +479,7 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   at(20261230'210100);
   EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
 }
-/// The war must be held once on that day, even on a Sunday, when the weekly war is held, too. Other events make room for it.
+/// The sixth day after a merge must have exactly one war, even if it is a Sunday, which also has the weekly war.
 TEST_F(DragonCity, isHeldOnTheSixthDayAfterEachMerge) {
   for (const i64 merges : {1, 2, 3})
     for (const i64 date : {20261230, 20270103}) {  // a Wednesday, and a Sunday, when the weekly war is held, too
@@ -527,7 +530,7 @@ TEST_F(DragonCity, scoresCountForOneWar) {
   EXPECT_EQ(war.getHHRankInfo()[0].id, 3);
   server(s2c::cdc_one_urank_info{9, 1, "乙"});
   server(s2c::cdc_one_urank_info{9, 4, "丙"});
-  EXPECT_EQ(war.getGrRankInfo()[0].name, "乙");
+  EXPECT_EQ(war.getGrRankInfo()[0].name, "乙");  // a later message about a player only changes the score
   server(s2c::activity_status{LCZBConst::war, false});
   EXPECT_EQ(war.getHHRankInfo().size(), 3u);
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
@@ -546,7 +549,7 @@ TEST_F(DragonCity, aWarBeginsWithFreeFlags) {
   step(0.5);
   for (const i64 flag : LCZBConst::LQ_TYPE) EXPECT_FALSE(war.getQZHH(flag)) << flag;
 }
-TEST_F(DragonCity, playersWhoLeaveTheWarAreNotCalledBack) {
+TEST_F(DragonCity, playersWhoLeaveTheWarAreNotInvitedAgain) {
   goToTown();
   at(20261227'203000);
   ASSERT_TRUE(comes("guide_force_active"));
@@ -564,13 +567,13 @@ TEST_F(DragonCity, playersWithoutAGuildAreLedToTheGuilds) {
   step(0.3);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
-TEST_F(DragonCity, popupsWaitUntilTheWarIsOver) {
+TEST_F(DragonCity, popupsWaitUntilThePlayerLeavesTheWar) {
   the<ViewManager>().closeAllTopUI();
   fightByHall();
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   the<ViewManager>().open("JingLiFullView");
   for (int seconds = 0; seconds < 20; ++seconds) {
-    World(session()).beatPeople();  // also while nobody strikes the player
+    World(session()).beatPeople();  // popups must wait even while nobody is left to strike the player
     step(1);
     ASSERT_FALSE(the<ViewManager>().isOpened("JingLiFullView")) << seconds;
   }
@@ -579,9 +582,10 @@ TEST_F(DragonCity, popupsWaitUntilTheWarIsOver) {
   EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
 }
 TEST_F(DragonCity, lordsAndOfficersHaveSwordsAndDifferentFaces) {
+  constexpr i64 sword = 1001001;
   std::set<std::string> faces;
   for (auto& officer : LCZBConst::DEFAULT_ROLE) {
-    EXPECT_EQ(Looks::paintingOf(officer.weaponId).name, Looks::paintingOf(1001001).name) << officer.weaponId;
+    EXPECT_EQ(Looks::paintingOf(officer.weaponId).name, Looks::paintingOf(sword).name) << officer.weaponId;
     EXPECT_TRUE(faces.insert(Looks::paintingOf(officer.bodyId).name).second) << officer.bodyId;
   }
 }

@@ -56,13 +56,13 @@ class LCZBView : public BaseView {
     if (next.isTonight && !countdown) countdown = every(1, [this] { setNextStartTime(); });
   }
   static void show(Officer& place, i64 role, size_t position) {
-    const auto& stand = DEFAULT_ROLE[position];
-    const bool leads = position == 0, isRight = position == 2 || position == 4;
+    const auto& vacant = DEFAULT_ROLE[position];
+    const bool isLord = position == 0, isRight = position == 2 || position == 4;
     const auto look = role ? the<RoleController>().dealTheNeedViewData(role) : std::nullopt;
-    RoleShow figure{.bodyId = stand.bodyId, .weaponId = stand.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
+    RoleShow figure{.bodyId = vacant.bodyId, .weaponId = vacant.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
     if (role) figure.bodyId = look ? bodyOf(*look) : 0;
     if (look) figure.sex = look->sex;
-    if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
+    if (role && !isLord) figure.weaponId = look ? look->weaponId : 0;  // each lord holds the same sword
     addRoleShowOnView(place.s_role, figure);
     place.s_role->shade = role ? SHADER_EFFECT_TYPE_NONE : SHADER_TYPE_DARD;
     place.s_role->clicked = [role] {
@@ -81,7 +81,7 @@ class LCZBView : public BaseView {
       return;
     }
     send<c2s::join_cross_dragon_city>();
-    ask(Ask::DelaySetAutoGJ{});
+    ask(Ask::DelaySetAutoGJ{});  // the character fights as soon as it has arrived
     closeOnArrival();
   }
   void onSystem(const Event::SystemInfoChange& e) {
@@ -241,8 +241,8 @@ class mainLCZBPanel : public BaseView {
     const auto places = table<BossPosition>().group(city);
     const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
     if (place == places.end()) return;
-    constexpr i64 before = 2;  // how many cells from the flag the player stops: nearer, its cloth would cover the player
-    the<SceneController>().orderToFight(city, {place->x, place->y}, before);
+    constexpr i64 cellsAway = 2;  // otherwise the flag's cloth would cover the player
+    the<SceneController>().orderToFight(city, {place->x, place->y}, cellsAway);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }
   void onNews(const Event::DragonCityNews& e) {

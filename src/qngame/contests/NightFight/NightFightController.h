@@ -21,14 +21,15 @@ namespace Event {
 struct NightFightRankChange {};
 }  // namespace Event
 
-/// The prize for the places from this rank on, down to the next row's.
+/// The prize for the places from `rank` on, until another row begins.
 struct NightFightPrize {
   i64 rank;
   std::span<const i64> item_types, item_nums;
 };
 namespace NightFightConst {
-constexpr i64 nightBattle = 17, nightMap = 561;  // nightBattle: the number of the activity; nightMap: the map where it is held
-Found<NightFightPrize> prizeOf(i64 rank);        // the prize for this rank; nothing for rank 0
+constexpr i64 nightBattle = 17;            // the number of the activity
+constexpr i64 nightMap = 561;              // the map where it is held
+Found<NightFightPrize> prizeOf(i64 rank);  // the prize for this rank; nothing for rank 0
 }  // namespace NightFightConst
 
 struct NightFightEntry {

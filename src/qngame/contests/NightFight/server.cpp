@@ -15,7 +15,8 @@ constexpr std::string_view guardians = "守护者", assassins = "刺客";
 std::string sideOf(Session& s, i64 fighter) {
   const auto& calendar = s.server.calendar;
   const i64 weekday = Time::getweekday(calendar.now()), week = (Time::dayNumber(calendar.now()) - weekday) / 7;
-  const i64 evening = week * (calendar.mergeCount ? 3 : 4) + (weekday - 1) / 2;
+  const i64 eveningsAWeek = calendar.mergeCount ? 3 : 4;
+  const i64 evening = week * eveningsAWeek + (weekday - 1) / 2;
   return std::string((fighter + evening) % 2 ? guardians : assassins);
 }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
@@ -23,11 +24,11 @@ const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideO
 void settle(Session& s, double, bool wasThere) {
   const i64 rank = Battlefield::rankOf(night.getRanks(s), s.character.id);
   if (const auto prize = prizeOf(rank)) givePrizes(s, prize->item_types, prize->item_nums);
-  const bool hasNextBegun = isHeld(s, nightBattle);  // the window of results would show the next battle's board
+  const bool hasNextBegun = isHeld(s, nightBattle);  // if so, the window of results would show the next battle's board
   if (wasThere && !hasNextBegun) return s.send(s2c::night_battle_end{});
   if (rank) s.send(s2c::server_tip{text("激情夜战已结束，您位列第%s名，奖励已发放", rank)});
 }
-void tellRanks(Session& s, i64 first, i64 last) {
+void sendRanks(Session& s, i64 first, i64 last) {
   const auto all = night.getRanks(s);
   const i64 own = Battlefield::rankOf(all, s.character.id);
   s2c::passinoate_night_battle_rank_info info{.user_score = own ? nth(all, own).score : 0, .user_order = own, .user_num = std::ssize(all)};
@@ -47,5 +48,5 @@ const Answer<c2s::join_night_battle> join{[](Session& s, const c2s::join_night_b
   s.send(s2c::server_tip{text("本场你是%s，绿色血条者是同伴", sideOf(s, s.character.id))});
 }};
 const Answer<c2s::query_passionate_night_battle_rank> ranks{
-    [](Session& s, const c2s::query_passionate_night_battle_rank& m) { tellRanks(s, m.first, m.last); }};
+    [](Session& s, const c2s::query_passionate_night_battle_rank& m) { sendRanks(s, m.first, m.last); }};
 }  // namespace

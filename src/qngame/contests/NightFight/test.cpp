@@ -59,7 +59,9 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   at(203000);
   step(0.5);
   ASSERT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
-  for (i64 promised : {60280001, 16, 1}) EXPECT_GT(wealthOf(session())[promised], before[promised]) << "its herald promises " << promised;
+  constexpr i64 spiritStone = 60280001;
+  for (i64 promised : {spiritStone, i64(Badge), i64(YuanBao)})
+    EXPECT_GT(wealthOf(session())[promised], before[promised]) << "its herald promises " << promised;
   EXPECT_EQ(text("NightFightEnd", "myRank"), "排 名：<font color=#4fb417>1名</font>");
   EXPECT_TRUE(widget("NightFightEnd", "award2").visible);
   the<ViewManager>().close("NightFightEndBase");
@@ -74,7 +76,7 @@ TEST_F(NightFight, changesSidesEachEvening) {
     std::string before;
     for (const i64 day : evenings) {
       calendar.set(day * 1000000 + 200000);
-      if (merges && Time::getweekday(calendar.now()) == 7) continue;
+      if (merges && Time::getweekday(calendar.now()) == 7) continue;  // merged servers hold no battle on Sundays
       const std::string side = War::on(NightFightConst::nightMap)->sideOf(session(), session().character.id);
       EXPECT_NE(side, std::exchange(before, side)) << day << (merges ? ", merged" : "");
     }
@@ -100,7 +102,7 @@ TEST_F(NightFight, reachesPlayersInANook) {
   const auto isFound = [&] { return state.me.info.hp < life || std::ranges::any_of(state.beings, finds); };
   constexpr int soon = 600;  // tenths of a second
   for (int n = 0; n < soon && !isFound(); ++n) {
-    World(session()).callEnemies();
+    World(session()).sendEnemies();
     getServer().tick(0.1);
   }
   EXPECT_TRUE(isFound());
@@ -109,22 +111,23 @@ TEST_F(NightFight, endsWhenAllGuardiansAreBeaten) {
   at(200000);
   send<c2s::join_night_battle>();
   step(0.5);
-  const auto fellEach = [&](int times) {
+  const auto beatEach = [&](int times) {
     for (int n = 0; n < times; ++n) {
       World(session()).beatPeople();
-      for (double wait : {2., 21.}) getServer().tick(wait);
+      for (const double seconds : {2., 21.}) getServer().tick(seconds);  // first the bodies disappear, then the fallen are back
     }
     step(2.1);
   };
-  fellEach(3);
+  constexpr int lives = 15, firstFalls = 3;  // after as many falls as lives, a guardian doesn't come back
+  beatEach(firstFalls);
   EXPECT_TRUE(isHeld(session(), NightFightConst::nightBattle));
-  fellEach(12);
+  beatEach(lives - firstFalls);
   EXPECT_EQ(tipsSeen(*this).back(), "守护者已全部倒下，战斗提前结束");
   EXPECT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
-TEST_F(NightFight, returningPlayersSeeTheirOwnResultDuringTheNextBattle) {
+TEST_F(NightFight, returningPlayersAreNotShownTheBoardOfTheNextBattle) {
   at(200000);
   send<c2s::join_night_battle>();
   step(2);
@@ -191,7 +194,7 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   const auto rival = std::ranges::find_if(state.beings, &Being::isMirror);
   ASSERT_NE(rival, state.beings.end());
   World(session()).healAll();
-  Combat(session()).strike(*rival, state.me, 1, 0);
+  Combat(session()).strike(*rival, state.me);
   EXPECT_GT(World(session()).lifeOfPlayer(), 0.5);
 }
 /// The page of the class change promises more damage to other players. Chance plays no part here: the dice fall alike for each blow.
@@ -218,11 +221,19 @@ TEST_F(NightFight, aClassChangeRaisesDamageToOthers) {
 }
 TEST_F(NightFight, aShorterBoardKeepsTheOtherRanks) {
   the<ViewManager>().open("NightFightEndBase");
-  server(s2c::passinoate_night_battle_rank_info{{1, 2, 3}, {"甲", "乙", "丙"}, {30, 20, 10}, {1, 2, 3}, {3, 2}, 10, 15, 3});
+  server(s2c::passinoate_night_battle_rank_info{.ids = {1, 2, 3},
+                                                .names = {"甲", "乙", "丙"},
+                                                .scores = {30, 20, 10},
+                                                .orders = {1, 2, 3},
+                                                .kill_nums = {3, 2},
+                                                .user_score = 10,
+                                                .user_order = 15,
+                                                .user_num = 3});
   EXPECT_EQ(text("NightFightEnd", "listView.2.killNum"), "0人");
   EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // all ranks from 11 on get the same prize
   EXPECT_FALSE(widget("NightFightEnd", "award2").visible);
-  server(s2c::passinoate_night_battle_rank_info{{2}, {"乙"}, {40}, {1}, {5}, 0, 0, 1});
+  server(
+      s2c::passinoate_night_battle_rank_info{.ids = {2}, .names = {"乙"}, .scores = {40}, .orders = {1}, .kill_nums = {5}, .user_num = 1});
   EXPECT_EQ(text("NightFightEnd", "listView.0.name"), "<font color=#df0e0a>乙</font>");
   EXPECT_EQ(the<NightFightController>().getRankData().size(), 3u);
   EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // without a rank, the page still shows the prizes

@@ -23,8 +23,8 @@ class NightFightEnd : public BaseView {
     ui.listView.onDraw([](Row& row, i64 rank) { draw(row, rank); });
   }
   void updateView() {
-    constexpr i64 shown = 20;
-    send<c2s::query_passionate_night_battle_rank>(1, shown);
+    constexpr i64 first = 1, last = 20;
+    send<c2s::query_passionate_night_battle_rank>(first, last);
     showMine();
   }
 

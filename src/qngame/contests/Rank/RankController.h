@@ -12,14 +12,16 @@ struct MyRankChangge {
 };
 }  // namespace Event
 
-/// The server counts levels for a new rank type unless server.cpp names something else. It also gives the prizes for the best, by rankOf()
-/// in an OnDay.
+/// The rank lists. To add one, add its type here, and what it is sorted by to valueOf() and ownValue() in server.cpp; otherwise it is
+/// sorted by level. A window shows it by a RankList. If the best players get prizes, the feature gives them in an OnDay by rankOf().
 enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MONSTER_TOWER, RANK_TYPE_HEAVEN_PASS };
 struct RankEntry {
   i64 order = 0;  // 0: not ranked
   i64 playerId = 0;
   Written name;
-  i64 profession = 0, sex = 0, level = 0, value = 0, value1 = 0;
+  i64 profession = 0, sex = 0, level = 0;
+  i64 value = 0;   // what the list is sorted by, the highest first
+  i64 value1 = 0;  // among equal values, the lowest value1 comes first
   bool isSame(const RankEntry& o) const { return playerId == o.playerId && order == o.order; }
 };
 
@@ -61,5 +63,5 @@ class RankController : public BaseController {
   std::map<i64, std::vector<RankEntry>> lists;
   std::map<i64, RankEntry> own;
   std::map<i64, std::pair<i64, i64>> asked;  // the first and last place that were requested, by rank_type
-  std::set<i64> askedOwn;
+  std::set<i64> askedOwn;                    // each rank_type of which the player's own place was requested
 };

@@ -4,11 +4,12 @@
 #include "core/ui/format.h"
 
 void showPlace(W picture, W number, i64 order) {
-  const bool isFirst = order >= 1 && order <= 3;
-  picture->setVisible(isFirst);
+  const bool hasPicture = order >= 1 && order <= 3;
+  picture->setVisible(hasPicture);
   picture->setPictureName(text("common_rank_lv%s.png", order));
   picture->setText(std::to_string(order));
-  number->setText(isFirst ? "" : order ? std::to_string(order) : "未上榜");
+  number->setText(order ? std::to_string(order) : "未上榜");
+  if (hasPicture) number->setText("");
 }
 std::string_view colourOfPlace(i64 order, std::string_view others) { return hasPlace(COLOR_LAB, order) ? nth(COLOR_LAB, order) : others; }
 

@@ -14,8 +14,8 @@ namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
 i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // what players of that level usually have
 
-/// A rival's stars in the heaven pass. It takes months, since its levels ask for changes of class: the best rival has 100 stars on the
-/// first evening.
+/// A rival's stars in the heaven pass. The best rival has 100 on the first evening, and needs two months for the rest, since the later
+/// levels ask for changes of class.
 i64 starsOf(const Rival& o, i64 day) {
   constexpr i64 most = YCTGConst::difficulties * YCTGConst::STAGE_TOTAL_STAR_NUM, eachDay = 13;
   return std::min(100 + eachDay * (day - 1), most) * (rivals + 1 - o.order) / rivals;
@@ -39,15 +39,29 @@ i64 leastOf(i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 5 : 1; }
 /// How many seconds the player needed for their highest floor. For players who climbed it before this was counted, it is the longest time
 /// allowed.
 i64 ownSeconds(Session& s, i64 type) {
+  if (type != RANK_TYPE_MONSTER_TOWER) return 0;
   const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
-  return type != RANK_TYPE_MONSTER_TOWER ? 0 : seconds ? seconds : HeroTowerConst::mostSeconds;
+  return seconds ? seconds : HeroTowerConst::mostSeconds;
 }
+i64 secondsOf(const Rival& o, i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 20 + o.order : 0; }
 std::vector<RankEntry> standings(Session& s, i64 type, i64 day) {
   const auto& c = s.character;
-  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type), ownSeconds(s, type)}};
+  std::vector<RankEntry> all{{.playerId = c.id,
+                              .name = c.name,
+                              .profession = c.job,
+                              .sex = c.sex,
+                              .level = c.level,
+                              .value = ownValue(s, type),
+                              .value1 = ownSeconds(s, type)}};
   for (i64 order = 1; order <= rivals; ++order) {
     const auto o = rivalAt(order);
-    all.push_back({0, o.id, o.name, o.job, o.sex, o.level(day), valueOf(o, type, day), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
+    all.push_back({.playerId = o.id,
+                   .name = o.name,
+                   .profession = o.job,
+                   .sex = o.sex,
+                   .level = o.level(day),
+                   .value = valueOf(o, type, day),
+                   .value1 = secondsOf(o, type)});
   }
   std::erase_if(all, [=](auto& entry) { return entry.value < leastOf(type); });
   // of two equal values, the quicker player comes first
@@ -56,7 +70,7 @@ std::vector<RankEntry> standings(Session& s, i64 type, i64 day) {
   return all;
 }
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
-  s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
+  s2c::rank_info info{.rank_type = m.rank_type};
   for (auto& e : standings(s, m.rank_type, today(s))) {
     if (e.order < m.first || e.order > m.last) continue;
     info.orders.push_back(e.order);
@@ -83,10 +97,12 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
   const auto o = findRival(m.role_id);
   if (!o) return;
   s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
+  // Rivals own nothing, so what they wear is made up: varied equipment, and magic weapons that are better the higher the rival ranks.
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL);
     info.positions.push_back(position);
-    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
+    const i64 level = 3 + 2 * (o->order % 10);
+    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, level, {o->job, o->sex}));
   }
   s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
   for (i64 position = 1; position <= suitSize(ITEM_SORT_MAGIC_WEAPON); ++position) {

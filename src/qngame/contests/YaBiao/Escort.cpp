@@ -18,8 +18,8 @@ Escort::Escort(const PlayerFacts& who)
       cart(table<CarriageData>().find(who.numbers(MODULE_TYPE_YABIAO)[ESCORT_CART])),
       level(who.character(OfPlayer).level),
       isOpen(opensFor(who.character(OfPlayer))) {}
-Can Escort::canTake(i64 level) const {
-  const auto wanted = table<CarriageData>().find(level);
+Can Escort::canTake(i64 grade) const {
+  const auto wanted = table<CarriageData>().find(grade);
   if (!wanted) return "镖车不存在";
   if (cart) return "正在押镖中";
   if (!isOpen) return isOpen;

@@ -8,7 +8,7 @@
 constexpr DailyCount escortsOfTheDay{MODULE_TYPE_YABIAO};
 
 struct CarriageData {
-  i64 level;
+  i64 level;  // the cart's grade
   std::string_view name;
   i64 consume;  // how many of the day's escorts this cart uses up
   std::span<const i64> prize_types, prize_nums;
@@ -20,10 +20,10 @@ struct Escort {
   i64 left = 0;              // escorts that the player may still begin today
   Found<CarriageData> cart;  // the cart that is under way
   explicit Escort(const PlayerFacts& who);
-  Can canTake(i64 level) const;
+  Can canTake(i64 grade) const;
   std::vector<Item> prizeOf(const CarriageData& cart) const;  // the experience in it grows with the player's level
 
  private:
-  i64 level = 1;
+  i64 level = 1;  // the player's
   Can isOpen;
 };

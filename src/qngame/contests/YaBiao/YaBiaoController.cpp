@@ -16,9 +16,11 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
-/// A lost connection takes the cart out of sight, and the player stops. Afterwards both go on, also if the escort master hadn't answered
-/// yet.
-void YaBiaoController::userInfoReset() { goesOn |= !handedIn.empty() || the<CarAIController>().isAutoRuteNow(); }
+/// A lost connection takes the cart out of sight, and the player stops. If they were on their way, or the escort master hadn't answered
+/// yet, both go on afterwards.
+void YaBiaoController::userInfoReset() {
+  if (!handedIn.empty() || the<CarAIController>().isAutoRuteNow()) goesOn = true;
+}
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
   goesOn = true;
@@ -33,23 +35,25 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
-  const auto prizes = std::exchange(handedIn, {});
+  const auto prizes = std::exchange(handedIn, {});  // not empty if the escort master has just taken the cart
   if (prizes.empty()) return;
   for (auto& prize : prizes) the<Gains>().leaveOut({prize.item_type, prize.item_num});
   open(Open::xunBaoAwardResult{.awards = prizes});
-  if (!Escort(myself()).left) ask(Ask::DelaySetAutoGJ{});
+  if (!Escort(myself()).left) ask(Ask::DelaySetAutoGJ{});  // otherwise the player may want to begin the next escort
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);
   if (!car || car->getId() != e.role_id) return;
-  handedIn = {};
-  if (std::exchange(goesOn, false)) return goOn();
-  the<CarAIController>().createFollowTimer();
+  handedIn = {};  // the escort master hasn't taken the cart
+  if (!goesOn) return the<CarAIController>().createFollowTimer();
+  goesOn = false;
+  goOn();
 }
 void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   if (e.npc != NpcViewConst::escortMaster) return;
   const Escort now(myself());
   if (!now.cart) return;
-  handedIn = now.prizeOf(*now.cart);  // computed now: its experience may raise the level, on which the prize depends
+  // Computed before the player gets the prize: the experience in it may raise their level, on which the prize depends.
+  handedIn = now.prizeOf(*now.cart);
   send<c2s::hand_in_cart>();
 }

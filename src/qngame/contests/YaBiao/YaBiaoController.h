@@ -25,6 +25,6 @@ class YaBiaoController : public BaseController {
   void onFacts(const Event::FactsChange&);
   void onCart(const Event::AddCarEntity& e);
   void onNpc(const Event::NPCClicked& e);
-  bool goesOn = false;         // whether both go on as soon as the cart is in sight
-  std::vector<Item> handedIn;  // the prize for the cart; empty once the escort master has taken it
+  bool goesOn = false;         // whether player and cart go on by themselves once the cart is in sight
+  std::vector<Item> handedIn;  // the prize for a cart that the escort master hasn't taken yet; otherwise empty
 };

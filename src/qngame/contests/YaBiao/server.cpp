@@ -21,6 +21,7 @@ const Kept<CartPlace> cartPlace{"CartPlace"};
 const KeptNumbers numbers{MODULE_TYPE_YABIAO};
 
 void goToCart(Session& s) { World(s).enterMap(mainTown, s.character.part<CartPlace>().at); }
+/// Notes where the cart stands, and puts it there again when the player is back in the town.
 const OnTick carts{OnTick::Features, [](Session& s) {
                      const auto cart = Escort(ServerPlayer(s)).cart;
                      if (!cart || World(s).getMap() != mainTown) return;
@@ -33,14 +34,14 @@ const OnTick carts{OnTick::Features, [](Session& s) {
 
 const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {
   if (const Can can = Escort(ServerPlayer(s)).canTake(m.cart); !can) return s.refuse(can);
-  if (World(s).forbidsTravel()) return;
+  if (World(s).refusesTravel()) return;
   countToday(s, escortsOfTheDay, table<CarriageData>().find(m.cart)->consume);
   numbers.set(s, ESCORT_CART, m.cart);
   s.character.part<CartPlace>().at = depot;
   goToCart(s);
 }};
 const Answer<c2s::return_to_cart> back{[](Session& s, const c2s::return_to_cart&) {
-  if (Escort(ServerPlayer(s)).cart && !World(s).forbidsTravel()) goToCart(s);
+  if (Escort(ServerPlayer(s)).cart && !World(s).refusesTravel()) goToCart(s);
 }};
 const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) {
   constexpr i64 near = 4;

@@ -23,6 +23,7 @@
 struct Escorts : Playing {
   Escorts() { login(Warrior, 300); }
   static Escort now() { return Escort(myself()); }
+  void leaveOneEscort() { countToday(session(), escortsOfTheDay, NpcViewConst::Max_YaBiaoCnt - 1); }  // for today
   i64 money() const { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
 };
 TEST_F(Escorts, aCartIsBroughtToTheMaster) {
@@ -39,7 +40,8 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
 
   step(5);
   const auto left = Car(session()).place();
-  World(session()).enterMap(101);  // the cart stays on its map
+  constexpr i64 village = 101;
+  World(session()).enterMap(village);  // the cart stays on its map
   step(1);
   EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
   the<ViewManager>().open("yabiaoBaseView");
@@ -51,7 +53,8 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   const i64 before = money();
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   EXPECT_FALSE(ask(Ask::isCarrigingCar{}));
-  EXPECT_EQ(money() - before, 35000);
+  constexpr i64 yuanbaoForBronzeCart = 35000;
+  EXPECT_EQ(money() - before, yuanbaoForBronzeCart);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
@@ -59,7 +62,8 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
 TEST_F(Escorts, closeTheWindowThatLedToThem) {
   for (const bool hasCart : {false, true}) {
     if (hasCart) {
-      World(session()).enterMap(101);
+      constexpr i64 village = 101;
+      World(session()).enterMap(village);
       step(1);
     }
     ASSERT_EQ(ask(Ask::isCarrigingCar{}), hasCart);
@@ -72,7 +76,7 @@ TEST_F(Escorts, closeTheWindowThatLedToThem) {
   }
 }
 TEST_F(Escorts, theMasterLeadsBackToTheLastCart) {
-  countToday(session(), escortsOfTheDay, 2);
+  leaveOneEscort();
   the<YaBiaoController>().start(1);
   step(3);
   the<CarAIController>().stopAutoRoute();
@@ -81,7 +85,8 @@ TEST_F(Escorts, theMasterLeadsBackToTheLastCart) {
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
 TEST_F(Escorts, areNotCountedWhileThePlayerIsInAFight) {
-  send<c2s::enter_personal_boss_map>(i64(3810200));
+  constexpr i64 ownBoss = 3810200;
+  send<c2s::enter_personal_boss_map>(ownBoss);
   step(1);
   const i64 left = now().left, map = the<MainPlayData>().mapId;
   send<c2s::start_escort>(i64(1));
@@ -117,7 +122,7 @@ TEST_F(Escorts, newcomersAreNotLedToTheMaster) {
 }
 /// After each earlier escort, the player stays in the town to begin the next one. After the last one, nothing would be left to do there.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
-  countToday(session(), escortsOfTheDay, 2);
+  leaveOneEscort();
   the<YaBiaoController>().start(1);
   step(1);
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
@@ -129,7 +134,7 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
 TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   the<YaBiaoController>().start(1);
   step(1);
-  World(session()).leaveTown();
+  World(session()).leaveTown();  // as at the end of an event in the town
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
@@ -158,8 +163,8 @@ TEST_F(Escorts, endWhenThePlayerStartsToHunt) {
 }
 TEST_F(Escorts, goOnAfterALostConnection) {
   the<YaBiaoController>().start(1);
-  for (const double moment : {5.0, 4.3, 2.0}) {
-    step(moment);
+  for (const double untilCut : {5.0, 4.3, 2.0}) {
+    step(untilCut);
     line().unplug();
     line().cut();
     step(3);
@@ -188,8 +193,8 @@ TEST_F(Escorts, showNoPrizeIfTheConnectionIsLostBeforeTheMaster) {
 /// If the master's answer is lost with the connection, the prize must be shown later. Players once never saw it, and stood idle in their
 /// field.
 TEST_F(Escorts, aLostAnswerOfTheMasterIsShownLater) {
-  countToday(session(), escortsOfTheDay, 2);
-  line().atOnce = 20;
+  leaveOneEscort();
+  line().atOnce = 20;  // messages in a frame, as across a real network
   the<YaBiaoController>().start(1);
   step(1);
   for (int frames = 0; frames < 2400 && Car(session()).place(); ++frames) step(0.05);
@@ -209,7 +214,7 @@ TEST_F(Escorts, thePromisedPrizeIsShownThoughItRaisesTheLevel) {
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   step(0.5);
   EXPECT_GT(the<MainPlayData>().level, level);
-  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.3.count"), getFormatNum(promised));
+  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.3.count"), getFormatNum(promised));  // the hero gets as much experience as the player
 }
 TEST_F(Escorts, aBetterCartUsesUpMoreOfTheDay) {
   the<YaBiaoController>().start(2);
@@ -218,7 +223,7 @@ TEST_F(Escorts, aBetterCartUsesUpMoreOfTheDay) {
   EXPECT_EQ(now().canTake(1).why, "正在押镖中");
   send<c2s::hand_in_cart>();
   step(0.3);
-  EXPECT_TRUE(now().cart);
+  EXPECT_TRUE(now().cart);  // it is still too far from the escort master
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);

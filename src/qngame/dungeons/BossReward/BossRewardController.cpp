@@ -48,13 +48,12 @@ bool BossRewardController::checkZZtipsRed2() const {
 }
 /// Celebrates each finished task once, but not a task that was finished before the login.
 void BossRewardController::showSuccessEffect() {
-  constexpr int completion = 99997;
-  if (const i64 task = getCurRewardTaskId()) {
-    const bool done = taskIsAchivement(task);
-    if (done && !showSucEffect && !first) the<TipController>().showEffect(completion, 300);
-    showSucEffect = done;
-  }
-  first = false;
+  constexpr int completion = 99997, toTheRight = 300;
+  const bool isLogin = std::exchange(first, false);
+  const i64 task = getCurRewardTaskId();
+  if (!task) return;
+  const bool isDone = taskIsAchivement(task), wasDone = std::exchange(showSucEffect, isDone);
+  if (isDone && !wasDone && !isLogin) the<TipController>().showEffect(completion, toTheRight);
 }
 
 // ---- bosses that count ----
@@ -121,16 +120,16 @@ void BossRewardController::showRewardPlane() {
 
 // ---- wanted bosses ----
 
-bool BossRewardController::checkOneTj(i64 monster) const {
-  const auto actor = the<SceneController>().getActorVo(monster);
+bool BossRewardController::checkOneTj(i64 role_id) const {
+  const auto actor = the<SceneController>().getActorVo(role_id);
   const auto row = actor ? actor->getConfig() : Found<MonsterTypeData>();
+  // a wanted boss that the player has never killed, while first kills still drop more
   return row && row->first_kill == 1 && !ask(Ask::getBossProgress{row->look}) && ask(Ask::getFreeVipBossBlastCount{}) > 0;
 }
-/// Says on the main screen that a wanted boss is in sight, unless the player has a target already.
 void BossRewardController::showTJText() const {
   constexpr i64 SHOW_BLAST_BOSS_NEER_LEVEL = 80;
   auto& scene = the<SceneController>();
   const auto isWanted = [this](const ActorVo* m) { return (m->isBoss() || m->isJinyin()) && !m->isDead() && checkOneTj(m->getId()); };
-  const bool free = the<MainPlayData>().getAllLevel() >= SHOW_BLAST_BOSS_NEER_LEVEL && !scene.getMainPlayerTargetId();
-  the<HudController>().showTJText(free && std::ranges::any_of(scene.getAllMonstersVo(), isWanted));
+  const bool hasLevel = the<MainPlayData>().getAllLevel() >= SHOW_BLAST_BOSS_NEER_LEVEL, isFree = !scene.getMainPlayerTargetId();
+  the<HudController>().showTJText(hasLevel && isFree && std::ranges::any_of(scene.getAllMonstersVo(), isWanted));
 }

@@ -27,7 +27,7 @@ enum BountyKey : int {
 };
 enum BountyState : int { BOUNTY_OFFERED, BOUNTY_UNDER_WAY, BOUNTY_CLAIMED };
 constexpr i64 bountySlots = 3;
-i64 bounty(i64 key);
+i64 bounty(i64 key);  // the player's number under this BountyKey
 
 /// Bounties on bosses. The player takes on one task at a time; all its state is in the numbers that the server keeps.
 class BossRewardController : public BaseController {
@@ -39,34 +39,35 @@ class BossRewardController : public BaseController {
   }
   void userInfoReset() override { first = true; }
 
-  i64 getCurRewardTaskId() const;  // the accepted task; 0: none
-  bool taskIsAchivement(i64 taskId) const;
-  std::string getTaskDesc(i64 taskId) const;
-  // the monsters on this map that count for the task; empty outside of bounty maps
+  i64 getCurRewardTaskId() const;             // the accepted task; 0: none
+  bool taskIsAchivement(i64 taskId) const;    // whether this task, which must be the accepted one, is finished
+  std::string getTaskDesc(i64 taskId) const;  // the name and the level of its boss
+  // all monsters that count for the task, wherever they live; empty while the player isn't on a bounty map
   std::span<const i64> getCurMapCanKillMonster(i64 taskId) const;
-  bool isCurRewardMap() const;                 // whether the accepted task lists bosses of this map
-  std::vector<List> getMapRewardBoss() const;  // the bosses of the accepted task, grouped as on the map
+  bool isCurRewardMap() const;                 // whether the accepted task is unfinished, and counts this map's kind of bosses
+  std::vector<List> getMapRewardBoss() const;  // this map's bosses that count for the accepted task, grouped by level
   bool iscanShowPlane() const { return !getMapRewardBoss().empty(); }
-  bool isRewardBoss(i64 boss) const;
+  bool isRewardBoss(i64 boss) const;          // whether getMapRewardBoss() has this boss
   List getFitLevelMonsters(i64 level) const;  // this map's bosses of at least this level
   void showRewardPlane();                     // opens or closes the list of the accepted task's bosses
 
-  bool checkOneTj(i64 monster) const;  // whether this is a wanted boss that the player has never killed, while first kills drop more
-  bool checkZZtipsRed() const;         // whether the reward of the accepted task waits
-  bool checkZZtipsRed2() const;        // whether the star prize waits
+  // whether this being on the map is a wanted boss that the player has never killed, and whose first kill still drops more (BossWanted.h)
+  bool checkOneTj(i64 role_id) const;
+  bool checkZZtipsRed() const;   // whether the reward of the accepted task waits
+  bool checkZZtipsRed2() const;  // whether the star prize waits
 
  private:
   List getBountyMonsters(const Ask::getBountyMonsters&) {
     const auto kinds = getCurMapCanKillMonster(getCurRewardTaskId());
     return {kinds.begin(), kinds.end()};
   }
-  void showTJText() const;
+  void showTJText() const;  // from level 80 on, says on the main screen that a wanted boss is near, unless the player has a target
   void showSuccessEffect();
   void onMap(const Event::MapChange&) { showTJText(); }
   void onTarget(const Event::MainPlayerTargetChange&) { showTJText(); }
   void onMonster(const Event::AddMonsterEntity&) { showTJText(); }
   void onRemoved(const Event::RemoveEntity&) { showTJText(); }
   void onBossDead(const Event::BOSSDIE&) { showTJText(); }
-  // first: whether the server has sent nothing since the login; showSucEffect: whether the finished task has been celebrated
-  bool first = true, showSucEffect = false;
+  bool first = true;           // whether the server hasn't sent the bounties yet since the login
+  bool showSucEffect = false;  // whether the accepted task was finished already when the server last sent the bounties
 };

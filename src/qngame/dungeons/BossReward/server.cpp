@@ -15,18 +15,18 @@
 namespace {
 const KeptNumbers numbers{MODULE_TYPE_BOSS_REWARD};
 
-/// Replaces all tasks but the accepted one, if possible with tasks for bosses that the player can beat. In the table, each boss has two
-/// tasks in a row.
+/// Replaces all tasks but the accepted one, mostly with tasks for bosses that the player can beat. Tasks and stars aren't random: they
+/// follow from the date and from how often the player has asked for new tasks.
 void offer(Session& s) {
-  constexpr i64 least = 2 * bountySlots;
-  const auto all = table<BossRewardData>().all();  // sorted by the levels of the tasks' bosses
-  const i64 known =
-      std::max(least, std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; }));
+  constexpr i64 tasksOfBoss = 2;                   // the tasks for a boss stand in pairs in the table
+  const auto all = table<BossRewardData>().all();  // the table begins with the weakest bosses
+  const i64 beatable = std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; });
+  const i64 choice = std::max(tasksOfBoss * bountySlots, beatable);  // how many rows of the table the tasks are chosen from
   const i64 turn = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
-    numbers.set(s, BOUNTY_TASK + slot, nth(all, (turn + 2 * slot) % known + 1).id);
-    numbers.set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
+    numbers.set(s, BOUNTY_TASK + slot, nth(all, (turn + tasksOfBoss * slot) % choice + 1).id);
+    numbers.set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % BossRewardConst::mostStars);
     numbers.set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }
 }
@@ -36,7 +36,7 @@ void takeStarPrize(Session& s) {
   for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
   numbers.set(s, BOUNTY_PRIZE_TAKEN, 1);
 }
-i64 acceptedSlot(Session& s) {
+i64 acceptedSlot(Session& s) {  // 0: the player has accepted no task
   for (i64 slot = 1; slot <= bountySlots; ++slot)
     if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return slot;
   return 0;
@@ -60,8 +60,9 @@ void accept(Session& s, i64 slot) {
   numbers.set(s, BOUNTY_KILLS, 0);
   numbers.raise(s, BOUNTY_ACCEPTED);
   numbers.set(s, BOUNTY_STATE + slot, BOUNTY_UNDER_WAY);
-  taskProgress(s, TASK_BOUNTY, 0);
+  countForTask(s, TASK_BOUNTY);
 }
+/// Gives the reward of the accepted task in this slot, if the task is finished.
 void claim(Session& s, i64 slot) {
   if (numbers.get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
   const i64 star = numbers.get(s, BOUNTY_STAR + slot);
@@ -73,7 +74,7 @@ void claim(Session& s, i64 slot) {
 }
 /// Offers new tasks each day, after giving the rewards that still wait.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {
-                     if (const i64 slot = acceptedSlot(s); taskAt(s, slot)) claim(s, slot);
+                     if (const i64 slot = acceptedSlot(s); slot && taskAt(s, slot)) claim(s, slot);
                      takeStarPrize(s);
                      for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) numbers.set(s, key, 0);
                      for (i64 slot = 1; slot <= bountySlots; ++slot) numbers.set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
@@ -100,7 +101,8 @@ const Answer<c2s::boss_reward_task_teleport> go{[](Session& s, const c2s::boss_r
   struct BossRewardMap {
     i64 id, map_id;
   };
-  const auto row = table<BossRewardMap>("BossRewardData").find(numbers.get(s, BOUNTY_TASK + acceptedSlot(s)));
-  if (acceptedSlot(s) && row && !World(s).forbidsTravel()) World(s).enterMap(row->map_id);
+  const i64 slot = acceptedSlot(s);
+  const auto row = table<BossRewardMap>("BossRewardData").find(numbers.get(s, BOUNTY_TASK + slot));
+  if (slot && row && !World(s).refusesTravel()) World(s).enterMap(row->map_id);
 }};
 }  // namespace

@@ -18,10 +18,13 @@ struct Bounties : Playing {
     setModule(session(), MODULE_TYPE_BOSS_REWARD, key, value);
     step(0.05);
   }
-  void offer(i64 slot, i64 task, i64 star, i64 state = BOUNTY_OFFERED) {
-    set(BOUNTY_TASK + slot, task);
-    set(BOUNTY_STAR + slot, star);
-    set(BOUNTY_STATE + slot, state);
+  struct Bounty {
+    i64 slot, task, stars, state = BOUNTY_OFFERED;
+  };
+  void offer(const Bounty& b) {
+    set(BOUNTY_TASK + b.slot, b.task);
+    set(BOUNTY_STAR + b.slot, b.stars);
+    set(BOUNTY_STATE + b.slot, b.state);
   }
   void press(std::string_view widget) {
     click(page, widget);
@@ -29,28 +32,28 @@ struct Bounties : Playing {
   }
 };
 
-TEST_F(Bounties, areAcceptedHuntedAndPaid) {
-  offer(2, 3, 5);
+TEST_F(Bounties, bountiesAreAcceptedHuntedAndPaid) {
+  constexpr i64 task = 3, field = 108, boss = 1080200;  // the task to kill this boss, and where it lives
+  offer({.slot = 2, .task = task, .stars = 5});
   set(BOUNTY_STARS, 12);
   the<ViewManager>().open("BossRewardBaseView");
   press("taskList.1.notAccept.btnJQRW");
-  EXPECT_EQ(bounties.getCurRewardTaskId(), 3);
+  EXPECT_EQ(bounties.getCurRewardTaskId(), task);
   press("taskList.0.notAccept.btnJQRW");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先完成已接取的任务"});
   press("taskList.1.haveAccept.notFinish.btnQWJS");
-  EXPECT_EQ(the<MainPlayData>().mapId, 108);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossRewardBaseView"));
 
-  const List wanted(bounties.getCurMapCanKillMonster(3).begin(), bounties.getCurMapCanKillMonster(3).end());
-  EXPECT_TRUE(std::ranges::find(wanted, 1080200) != wanted.end());
+  EXPECT_EQ(std::ranges::count(bounties.getCurMapCanKillMonster(task), boss), 1);
   ASSERT_FALSE(bounties.getMapRewardBoss().empty());
-  EXPECT_TRUE(bounties.isRewardBoss(1080200));
+  EXPECT_TRUE(bounties.isRewardBoss(boss));
   click("HudBountyView", "btnBounty");
   click("bossRewardPlane", "bosslist.0");
   step(60);  // the character goes there and kills the boss by itself
-  ASSERT_TRUE(bounties.taskIsAchivement(3));
+  ASSERT_TRUE(bounties.taskIsAchivement(task));
   EXPECT_FALSE(the<ViewManager>().isOpened("bossRewardPlane"));
-  EXPECT_TRUE(bounties.checkZZtipsRed());
+  EXPECT_TRUE(bounties.checkZZtipsRed());  // the reward of the task waits
 
   the<ViewManager>().open("BossRewardBaseView");
   const auto prize = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage());
@@ -58,7 +61,7 @@ TEST_F(Bounties, areAcceptedHuntedAndPaid) {
   press("taskList.1.haveAccept.btnLQJL");
   EXPECT_EQ(the<BagController>().getItemCount(prize[0].item_type), had + prize[0].item_num);
   EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
-  EXPECT_TRUE(bounties.checkZZtipsRed2());
+  EXPECT_TRUE(bounties.checkZZtipsRed2());  // the star prize waits
   press("boxReward");
   EXPECT_FALSE(bounties.checkZZtipsRed2());
 }
@@ -67,7 +70,7 @@ TEST_F(Bounties, theWayFollowsInThePlaceOfTheAcceptButton) {
   for (const i64 stars : {5, 4})  // before a task of 4 stars is accepted, a question comes
     for (const i64 slot : {0, 1, 2}) {
       const auto card = ::text("taskList.%s.", slot);
-      offer(slot + 1, 1, stars);
+      offer({.slot = slot + 1, .task = 1, .stars = stars});
       the<ViewManager>().open("BossRewardBaseView");
       step(0.5);
       Rect at = widget(page, card + "notAccept.btnJQRW").getWorldRect();
@@ -79,6 +82,8 @@ TEST_F(Bounties, theWayFollowsInThePlaceOfTheAcceptButton) {
       }
       const Widget& go = widget(page, card + "haveAccept.notFinish.btnQWJS");
       ASSERT_TRUE(go.isShown());
+      // With 5 stars, the button that leads to the boss now lies exactly where the player has pressed. With 4 stars, the player has pressed
+      // a button of the question: the button that costs diamonds must not lie there.
       for (const float across : {0.02f, 0.5f, 0.98f})
         for (const float down : {0.02f, 0.5f, 0.98f}) {
           const auto* under = the<Screen>().widgetAt(at.x + at.width * across, at.y + at.height * down);
@@ -89,15 +94,15 @@ TEST_F(Bounties, theWayFollowsInThePlaceOfTheAcceptButton) {
     }
 }
 TEST_F(Bounties, aQuestionComesBeforeAGoodTaskIsLost) {
-  offer(1, 1, 4);
-  offer(2, 2, 5);
-  offer(3, 3, 2);
+  offer({.slot = 1, .task = 1, .stars = 4});
+  offer({.slot = 2, .task = 2, .stars = 5});
+  offer({.slot = 3, .task = 3, .stars = 2});
   the<ViewManager>().open("BossRewardBaseView");
   press("taskList.0.notAccept.btnJQRW");
   click("QuestionView", "btnFirst");  // in this question, the first button cancels
   EXPECT_TRUE(sent<c2s::boss_reward_opr_task>().empty());
   press("btnLJSX");
-  click("QuestionView", "btnSecond");
+  click("QuestionView", "btnSecond");  // in this question, the second button cancels
   EXPECT_TRUE(sent<c2s::boss_reward_flush_task>().empty());
   set(BOUNTY_STATE + 2, BOUNTY_CLAIMED);
   step(0.1);
@@ -113,8 +118,9 @@ TEST_F(Bounties, aQuestionComesBeforeAGoodTaskIsLost) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日完成次数已达上限"});
 }
 TEST_F(Bounties, aTouchOpensTheListHoweverItWasClosed) {
-  offer(2, 3, 5, BOUNTY_UNDER_WAY);
-  World(session()).enterMap(108);
+  offer({.slot = 2, .task = 3, .stars = 5, .state = BOUNTY_UNDER_WAY});
+  constexpr i64 fieldOfItsBosses = 108;
+  World(session()).enterMap(fieldOfItsBosses);
   step(0.5);
   click("HudBountyView", "btnBounty");
   EXPECT_TRUE(isOpen("bossRewardPlane"));
@@ -125,7 +131,7 @@ TEST_F(Bounties, aTouchOpensTheListHoweverItWasClosed) {
   EXPECT_FALSE(isOpen("bossRewardPlane"));
 }
 TEST_F(Bounties, theListShowsOnlyBossesThatCount) {
-  offer(2, 11, 5, BOUNTY_UNDER_WAY);
+  offer({.slot = 2, .task = 11, .stars = 5, .state = BOUNTY_UNDER_WAY});
   // maps, and how many groups of bosses count there; both maps also have stronger bosses of other looks
   constexpr std::pair<i64, size_t> lands[] = {{116, 1}, {122, 0}};
   for (auto [map, groups] : lands) {
@@ -136,7 +142,7 @@ TEST_F(Bounties, theListShowsOnlyBossesThatCount) {
   }
 }
 TEST_F(Bounties, newTasksKeepTheAcceptedOneUntilTheNextDay) {
-  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  offer({.slot = 2, .task = 3, .stars = 5, .state = BOUNTY_UNDER_WAY});
   send<c2s::boss_reward_flush_task>();
   step(0.1);
   EXPECT_EQ(bounties.getCurRewardTaskId(), 3);
@@ -148,33 +154,37 @@ TEST_F(Bounties, newTasksKeepTheAcceptedOneUntilTheNextDay) {
   EXPECT_EQ(bounty(BOUNTY_REFRESHED), 0);
 }
 TEST_F(Bounties, finishingAtOnceIsPaidOnce) {
-  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  constexpr i64 slot = 2, task = 3;
+  offer({.slot = slot, .task = task, .stars = 5, .state = BOUNTY_UNDER_WAY});
   const i64 before = myself().owned(Diamond);
-  for (int n = 0; n < 2; ++n) send<c2s::boss_reward_opr_task>(i64(BOUNTY_FINISH), i64(2));
+  for (int n = 0; n < 2; ++n) send<c2s::boss_reward_opr_task>(i64(BOUNTY_FINISH), slot);
   step(0.1);
-  EXPECT_TRUE(bounties.taskIsAchivement(3));
+  EXPECT_TRUE(bounties.taskIsAchivement(task));
   EXPECT_EQ(myself().owned(Diamond), before - BossRewardConst::QUICK_FINISH_COST_YB);
 }
 TEST_F(Bounties, earnedRewardsComeWithTheNewDay) {
-  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  offer({.slot = 2, .task = 3, .stars = 5, .state = BOUNTY_UNDER_WAY});
   set(BOUNTY_KILLS, 1);
   set(BOUNTY_STARS, 10);
   const auto owned = [](const Item& item) { return the<BagController>().getItemCount(item.item_type); };
-  const auto task = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1], stars = BossRewardConst::X_EXTRA_PRIZE().award[0];
-  const i64 before = owned(task), boxes = owned(stars);
+  // coins of the task, and the chests of the star prize
+  const Item ofTask = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1],
+             ofStars = BossRewardConst::X_EXTRA_PRIZE().award[0];
+  const i64 before = owned(ofTask), chests = owned(ofStars);
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.1);
-  EXPECT_EQ(owned(task), before + task.item_num);
-  EXPECT_GE(owned(stars), boxes + stars.item_num);
+  EXPECT_EQ(owned(ofTask), before + ofTask.item_num);
+  EXPECT_GE(owned(ofStars), chests + ofStars.item_num);  // the task gives such a chest, too
 }
 TEST_F(Bounties, aFinishedTaskIsCelebratedOnce) {
   const auto celebrations = [this] {
+    constexpr i64 completion = 99997;
     if (!the<ViewManager>().isOpened("EffectLayer")) return i64(0);
     const auto playing = effects("EffectLayer", "place");
-    return i64(std::ranges::count(playing, 99997));
+    return i64(std::ranges::count(playing, completion));
   };
-  offer(1, 1, 4, BOUNTY_UNDER_WAY);
+  offer({.slot = 1, .task = 1, .stars = 4, .state = BOUNTY_UNDER_WAY});
   set(BOUNTY_KILLS, 0);
   step(0.1);
   EXPECT_EQ(celebrations(), 0);

@@ -18,15 +18,16 @@ void Me::openMapOpenView(i64 mapId) {
   if (mapId) open(Open::MapOpenView{mapId});
 }
 void Me::checkShowMapOpen(RoleAttribute attribute) {
-  // The notice leads to the boss hall. While the hall is closed, the notice waits for the player's next level.
-  if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS)) return;
+  // The announcement leads to the boss hall. While the hall is closed, the announcement waits for the player's next turn or realm.
+  if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS) || !state.mapsReady) return;
   const auto& player = the<MainPlayData>();
   const i64 day = the<GameData>().getServerStartDay(),
             reached = attribute == ROLEATTRIB_METEM_LEVEL ? player.metemLevel : player.jingJieLevel;
   for (auto& map : BossSystemConst::MAP_OPEN_DATA()) {
-    if (!state.mapsReady || map.attribute != attribute || reached < map.level) continue;
+    if (map.attribute != attribute || reached < map.level) continue;
     if (day < map.minDay || (map.maxDay && day > map.maxDay)) continue;
-    if (the<setController>().getSetModuleValue(MODULE_TYPE_MAPOPEN, map.key) == 1) continue;
+    const bool wasAnnounced = the<setController>().getSetModuleValue(MODULE_TYPE_MAPOPEN, map.key) == 1;
+    if (wasAnnounced) continue;
     openMapOpenView(map.mapId);
     the<setController>().setSetModuleValue(MODULE_TYPE_MAPOPEN, map.key, 1);
   }
@@ -41,43 +42,44 @@ static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
 
 std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {
   const auto* boss = villaBoss(n);
-  double start = Time::getTimeStampByStr(boss ? boss->cool_time : "");
-  if (the<GameData>().getCurServerTime() <= start) start -= Time::day;
-  return {start, start + Time::day};
+  double lastReset = Time::getTimeStampByStr(boss ? boss->cool_time : "");  // this morning's
+  if (the<GameData>().getCurServerTime() <= lastReset) lastReset -= Time::day;
+  return {lastReset, lastReset + Time::day};
 }
 bool Me::isShenLongBoxInATimeArea(i64 n, double time) const {
-  const auto [start, end] = isInShenLongBoxTime(n);
-  return time >= start && time <= end;
+  const auto [lastReset, nextReset] = isInShenLongBoxTime(n);
+  return time >= lastReset && time <= nextReset;
 }
 bool Me::isHaveShowShenLongBox(i64 n) const {
   const auto* boss = villaBoss(n);
-  if (!boss || boss->cool_time.empty() || getBossRefreshTime(boss->monster_id) != BOSS_KILLED) return false;
+  if (!boss || !boss->isLord() || getBossRefreshTime(boss->monster_id) != BOSS_KILLED) return false;
   const double now = the<GameData>().getCurServerTime();
-  const bool gone = now > Time::getTimeStampByStr(boss->cool_time) && now < Time::getTimeStampByStr(boss->time_start);
-  return !gone && isShenLongBoxInATimeArea(n, now);
+  const bool isRemoved = now > Time::getTimeStampByStr(boss->cool_time) && now < Time::getTimeStampByStr(boss->time_start);
+  return !isRemoved && isShenLongBoxInATimeArea(n, now);
 }
 bool Me::isHaveGetShenLongBox(i64 n) const {
   const i64 gathered = the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED);
   return gathered && isShenLongBoxInATimeArea(n, double(gathered));
 }
+/// The server may also have sent a time when the boss revives. A boss with a fixed hour is back at that hour, whatever that time says.
+bool Me::isVillaBossAlive(const BossSystemConst::VillaBoss& boss) const {
+  const i64 bossState = getBossRefreshTime(boss.monster_id);
+  if (bossState == BOSS_ALIVE) return true;
+  if (bossState == BOSS_NOT_OUT || bossState == BOSS_KILLED || boss.time_start.empty()) return false;
+  return the<GameData>().getCurServerTime() > Time::getTimeStampByStr(boss.time_start);
+}
 bool Me::checkShangGuBossRed() {
   const auto bosses = BossSystemConst::BOSS_KF_LIST();
-  state.villaBoxRed = false;
   bool red = false;
+  state.villaBoxRed = false;
   for (i64 n = 1; n <= i64(bosses.size()) && !red; ++n) {
-    const auto& boss = nth(bosses, n);
-    const i64 stands = getBossRefreshTime(boss.monster_id);
-    const bool due = !boss.time_start.empty() && the<GameData>().getCurServerTime() > Time::getTimeStampByStr(boss.time_start);
-    const bool isOut = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
-    if (!isOut) state.villaBoxRed = getIsCanGetShenLongBox(n);
-    red = isOut || state.villaBoxRed;
+    const bool isAlive = isVillaBossAlive(nth(bosses, n));
+    state.villaBoxRed = !isAlive && getIsCanGetShenLongBox(n);
+    red = isAlive || state.villaBoxRed;
   }
-  if (std::exchange(state.villaShown, red) != red) {
-    if (red)
-      ask(Ask::openADView{BUTTON_KUAFU});
-    else
-      ask(Ask::closeADView{BUTTON_KUAFU});
-  }
+  const bool wasShown = std::exchange(state.villaShown, red);  // the bubble that invites to the villa
+  if (red && !wasShown) ask(Ask::openADView{BUTTON_KUAFU});
+  if (!red && wasShown) ask(Ask::closeADView{BUTTON_KUAFU});
   return red;
 }
 
@@ -94,9 +96,9 @@ void Me::temple_camp_rank_info(const s2c::temple_camp_rank_info& m) {
 }
 void Me::temple_camp_personal_rank_info(const s2c::temple_camp_personal_rank_info& m) {
   auto& ranks = state.ranks[m.mapId];
-  auto own = std::ranges::find(ranks, m.id, &CampRank::id);
-  if (own == ranks.end() && !m.name.empty()) own = ranks.insert(own, {m.id, m.name, 0});
-  if (own != ranks.end()) own->score = m.score;
+  auto rank = std::ranges::find(ranks, m.id, &CampRank::id);
+  if (rank == ranks.end() && !m.name.empty()) rank = ranks.insert(rank, {m.id, m.name, 0});
+  if (rank != ranks.end()) rank->score = m.score;
   sortRanks(ranks);
   dispatch(Event::SDRankChange{m.mapId});
 }
@@ -112,19 +114,21 @@ i64 Me::getMyPublicOrder(i64 mapId) const {
 }
 bool Me::checkPublicBossRed() {
   const i64 server = the<GameData>().getKuaFuServerID();
-  const bool moved = state.publicBossServer && state.publicBossServer != server;
-  if (!state.publicBoss || moved) {
+  const bool hasMoved = state.publicBossServer && state.publicBossServer != server;
+  if (!state.publicBoss || hasMoved) {
+    constexpr i64 firstCamp = 101, lastCamp = 103, bossOfFirstCamp = 20050200, nextMap = 10000;
     const i64 camp = ask(Ask::getCamp{server});
-    if (camp < 101 || camp > 103) return false;
-    state.publicBoss = 20050200 + (camp - 101) * 10000;
+    if (camp < firstCamp || camp > lastCamp) return false;
+    state.publicBoss = bossOfFirstCamp + (camp - firstCamp) * nextMap;
     state.publicBossServer = server;
   }
-  return getBossRefreshTime(state.publicBoss) <= BOSS_ALIVE;
+  return getBossRefreshTime(state.publicBoss) <= BOSS_ALIVE;  // a time below 0 is over, too
 }
 
 // --- high-drop bosses
 
-static int rankOf(i64 item_type) {
+/// How good the prize is: the window shows the highest numbers first.
+static int valueOfPrize(i64 item_type) {
   const auto sort = getNewItemType(item_type);
   if (item_type / 1000 == 60016) return 7;  // boxes
   if (item_type == Diamond) return 6;
@@ -136,22 +140,23 @@ static int rankOf(i64 item_type) {
 void Me::high_boss_prize(const s2c::high_boss_prize& m) {
   std::vector<std::pair<i64, i64>> prize;
   for (size_t i = 0; i < m.item_types.size(); ++i) prize.emplace_back(m.item_types[i], valueAt(m.item_nums, i));
-  std::ranges::stable_sort(prize, std::greater(), [](auto& item) { return rankOf(item.first); });
-  const auto map = getMapDataByMapId(the<MainPlayData>().mapId);
-  auto& kept = state.prize.emplace(m, map ? map->monster_id : 0).prize;
-  kept.item_types.clear();
-  kept.item_nums.clear();
+  std::ranges::stable_sort(prize, std::greater(), [](auto& item) { return valueOfPrize(item.first); });
+  s2c::high_boss_prize sorted = m;
+  sorted.item_types.clear();
+  sorted.item_nums.clear();
   for (auto [type, num] : prize) {
-    kept.item_types.push_back(type);
-    kept.item_nums.push_back(num);
+    sorted.item_types.push_back(type);
+    sorted.item_nums.push_back(num);
   }
-  the<ViewManager>().close("TipsGBBossSuc");  // the prize of the last fight
+  const auto map = getMapDataByMapId(the<MainPlayData>().mapId);
+  state.prize = Open::TipsGBBossSuc{sorted, map ? map->monster_id : 0};
+  the<ViewManager>().close("TipsGBBossSuc");  // a window that is open still shows the prize of an earlier fight
   state.prizeEnds.stop();
   showTipsGBBossSuc();
 }
 /// Closes the result a while after the player has left the map, even if it hasn't been read. Other popups could delay it by minutes, until
 /// it would open during another fight.
-void Me::endResult() {
+void Me::closeResultSoon() {
   constexpr double timeToRead = 30;
   if (!state.prizeEnds) state.prizeEnds = after(timeToRead, [] { the<ViewManager>().close("TipsGBBossSuc"); });
 }
@@ -163,9 +168,9 @@ bool Me::updateGBBossTipsShow(i64 mapId) {
   const auto map = getMapDataByMapId(mapId);
   if (!map || map->kind() != GBBOSS) return false;
   const i64 boss = map->monster_id;
-  const bool calls = isNoticeOn(boss) && getBossRefreshTime(boss) == BOSS_ALIVE && check_highBoss_enter(*map);
-  if (calls) setGBBossTipsShow(true, boss);
-  return calls;
+  const bool isWorthANotice = isNoticeOn(boss) && getBossRefreshTime(boss) == BOSS_ALIVE && check_highBoss_enter(*map);
+  if (isWorthANotice) setGBBossTipsShow(true, boss);
+  return isWorthANotice;
 }
 void Me::setGBBossTipsShow(bool visible, i64 boss) {
   constexpr i64 thirdTurn = 30000;
@@ -180,7 +185,9 @@ void Me::updatePrizeStorage() {
   auto& hud = the<HudController>();
   const auto& bag = the<BagController>();
   const size_t waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).size();
-  if (!std::exchange(state.stored, waiting) && waiting && bag.pakageIsFull())  // at the login, prizes may wait though the bag has room
+  const bool areFirst = waiting && !state.stored;
+  state.stored = waiting;
+  if (areFirst && bag.pakageIsFull())  // at the login, prizes may wait though the bag has room
     the<TipController>().showTip("背包已满，物品请从左下角“BOSS奖励”中取出");
   if (waiting) return hud.addMainTipIcon(ChatViewTips::BossCK);
   the<ViewManager>().close("BossEqAwardCKView");

@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/growth/Step.h"
@@ -29,36 +30,41 @@ i64 godPower(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_GOD_POWER)
 i64 allLevel(const PlayerFacts& who) { return who.character(OfPlayer).getAllLevel(); }
 i64 changedStage(const PlayerFacts& who) { return who.character(OfPlayer).zhuanZhiLevel * stageUnit; }
 
-/// What a map asks of the player: a level or a stage of class change, depending on the number.
-BossDemand levelDemand(const PlayerFacts& who, i64 value, std::string_view levelWord, std::string_view stageWord) {
-  const bool stage = value >= stageUnit;
-  return {stage ? changedStage(who) : allLevel(who), text("%s%s", stage ? stageWord : levelWord, getReqLevelStr(value))};
+struct Prefixes {
+  std::string_view ofLevel, ofStage;  // how the requirement's text begins if it is a level, and if it is a stage
+};
+/// The requirement behind a number that is either a level or a stage of class change.
+BossDemand levelOrStage(const PlayerFacts& who, i64 value, const Prefixes& prefix) {
+  const bool isStage = value >= stageUnit;
+  return {isStage ? changedStage(who) : allLevel(who), text("%s%s", isStage ? prefix.ofStage : prefix.ofLevel, getReqLevelStr(value))};
 }
 }  // namespace
 
-BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who) {
+BossDemand bossLevelDemand(BossType kind, i64 req_level, const PlayerFacts& who) {
   switch (kind) {
-    case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
-    case VIPBOSS: return {vipLevelAtDoors(who), text("VIP%s", value)};
-    case HDBOSS: return {godPower(who), text("神力%s阶", (value + 9) / 10)};
-    case JJBOSS: return {who.character(OfPlayer).jingJieLevel, text("境界%s重", (value + 2) / 3)};
-    default: return levelDemand(who, value, "", "转职");
+    case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", req_level)};
+    case VIPBOSS: return {vipLevelAtDoors(who), text("VIP%s", req_level)};
+    case HDBOSS: return {godPower(who), text("神力%s阶", getLvstr(req_level).tier)};
+    case JJBOSS: return {who.character(OfPlayer).jingJieLevel, text("境界%s重", realmStageOf(req_level))};
+    default: return levelOrStage(who, req_level, {.ofLevel = "", .ofStage = "转职"});
   }
 }
-BossDemand check_condition(BossType kind, i64 value, const PlayerFacts& who) {
+BossDemand check_condition(BossType kind, i64 condition, const PlayerFacts& who) {
   switch (kind) {
-    case LUNHUIBOSS: return {samsaraLevel(who), text("主角轮回%s重", samsaraStage(value))};
-    case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
-    default: return levelDemand(who, value, "主角等级", "主角转职");
+    case LUNHUIBOSS:  // a level of samsara, of which the player reads the stage
+      return {samsaraLevel(who), text("主角轮回%s重", samsaraStage(condition))};
+    case HLBOSS:  // a stage of samsara
+      return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", condition)};
+    default: return levelOrStage(who, condition, {.ofLevel = "主角等级", .ofStage = "主角转职"});
   }
 }
-BossDemand check_req_data(BossType kind, i64 value, const PlayerFacts& who) {
+BossDemand check_req_data(BossType kind, i64 req_data, const PlayerFacts& who) {
   const auto suit = [&](ItemSort sort) { return suitLevelOf(who.package(*packageOf(sort)), sort); };
   switch (kind) {
-    case HJBOSS: return {suit(ITEM_SORT_HJZB), text("合击套装%s阶", value)};
-    case SXMJBOSS: return {suit(ITEM_SORT_SXZB), text("生肖套装%s阶", value)};
-    case SQMJBOSS: return {suit(ITEM_SORT_ZZZB), text("神器套装%s阶", value)};
-    default: return {allLevel(who), getReqLevelStr(value)};
+    case HJBOSS: return {suit(ITEM_SORT_HJZB), text("合击套装%s阶", req_data)};
+    case SXMJBOSS: return {suit(ITEM_SORT_SXZB), text("生肖套装%s阶", req_data)};
+    case SQMJBOSS: return {suit(ITEM_SORT_ZZZB), text("神器套装%s阶", req_data)};
+    default: return {allLevel(who), getReqLevelStr(req_data)};
   }
 }
 
@@ -69,36 +75,49 @@ bool checkMapIsOpen(const BossMap& map) {
   if (day < map->req_start_days || (map->max_day_limit && day > map->max_day_limit)) return false;
   if (map->req_merge_days && server.getServerMergetDay() < map->req_merge_days) return false;
   if (map->req_merge_times && server.getServerMergetCnt() < map->req_merge_times) return false;
+  // After day max_open, the map is closed to players who have grown beyond max_condition.
   if (map->max_open >= day || !map->max_condition) return true;
   return check_condition(map->kind(), map->max_condition).held <= map->max_condition;
 }
 bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite) {
-  BossMapData window{};
-  window.req_start_days = elite.req_start_days;
-  return checkMapIsOpen(window);
+  BossMapData asMap{};  // a map that only asks for the server's age
+  asMap.req_start_days = elite.req_start_days;
+  return checkMapIsOpen(asMap);
 }
 
 namespace {
-/// What lets the player into a teleport's maps instead of the level: a VIP level or a sponsorship.
+/// A VIP level or a sponsorship that can replace the level that a map asks for.
 struct Alternative {
   std::string name{};  // "": nothing can replace the level
-  bool held = false;
+  bool held = false;   // whether the player has it
 };
 Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
+  // on maps of some kinds, nothing can replace the level
   if (map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind())) return {};
   if (map.kind() == JJBOSS && map.req_data) return {std::string(TQ_NAME_DEFINT(map.req_data)), isSponsor(who, map.req_data)};
   const auto teleport = getActivityTeleport(map.active_teleport_id);
   const i64 vip = teleport ? teleport->vip_req : 0;
   return vip > 0 ? Alternative{text("VIP%s", vip), vipLevelAtDoors(who) >= vip} : Alternative();
 }
-/// The level that a requirement asks for in addition to a stage of class change; 0: none.
-i64 levelBeside(i64 req_level) { return req_level >= stageUnit ? req_level % stageUnit : 0; }
+/// A map's req_level, taken apart: one that asks for a stage of class change can also ask for a level.
+struct ReqParts {
+  i64 main;         // the stage, still in units of stageUnit, or whatever else this kind of maps asks for
+  i64 levelBeside;  // the level that is needed in addition to the stage; 0: none
+};
+ReqParts partsOf(i64 req_level) {
+  const i64 level = req_level >= stageUnit ? req_level % stageUnit : 0;
+  return {req_level - level, level};
+}
 Can levelGate(const BossMapData& map, const PlayerFacts& who) {
   const auto demand = levelDemand(map, who);
   const auto instead = alternativeOf(map, who);
   if (instead.held || demand.met) return {};
-  if (!instead.name.empty()) return text("%s或%s", bossLevelDemand(map.kind(), map.req_level, who).need, instead.name);
-  return levelBeside(map.req_level) ? demand.text : text("%s可进入", demand.text);
+  if (!instead.name.empty()) {
+    const std::string need = bossLevelDemand(map.kind(), map.req_level, who).need;  // of a stage and a level, this names only the stage
+    return text("%s或%s", need, instead.name);
+  }
+  const bool asksForBoth = partsOf(map.req_level).levelBeside;  // then the text is like 12转且转职4阶, otherwise like 神力3阶可进入
+  return asksForBoth ? demand.text : text("%s可进入", demand.text);
 }
 Can admits(const BossDemand& demand, i64 value) { return demand.held >= value ? Can() : text("%s可进入", demand.need); }
 Can cardGate(i64 card, const PlayerFacts& who) { return hasCard(who, card) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
@@ -107,7 +126,9 @@ Can costGate(const BossMapData& map) {
   enum Spend { Tokens = 1, Stamina = 4 };
   if (map.spend_type == Tokens && getTzlData().current < map.spend_num) return "挑战令不足";
   if (map.spend_type == Stamina && getTlData().current < map.spend_num) return "体力不足";
-  if (!map.req_itemtype || isUsedItemMap(map.mapId) || isUsedItemTime(map.mapId)) return {};
+  if (!map.req_itemtype) return {};
+  const bool needsNoScroll = isUsedItemMap(map.mapId) || isUsedItemTime(map.mapId);
+  if (needsNoScroll) return {};
   if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls())
     return lackOf(map.req_itemtype, getItemName(map.req_itemtype) + "不足");
   return {};
@@ -115,10 +136,12 @@ Can costGate(const BossMapData& map) {
 }  // namespace
 
 MapDemand levelDemand(const BossMapData& map, const PlayerFacts& who) {
-  const i64 level = levelBeside(map.req_level);
-  const auto main = bossLevelDemand(map.kind(), map.req_level, who), second = bossLevelDemand(map.kind(), level, who);
-  const bool met = main.held >= map.req_level - level && (!level || second.held >= level);
-  return {met, level ? text("%s且%s", second.need, main.need) : main.need};
+  const auto [main, levelBeside] = partsOf(map.req_level);  // a stage of class change and a level, or a single requirement
+  const auto mainDemand = bossLevelDemand(map.kind(), main, who);
+  const bool isMainMet = mainDemand.held >= main;
+  if (!levelBeside) return {isMainMet, mainDemand.need};
+  const auto level = bossLevelDemand(map.kind(), levelBeside, who);
+  return {isMainMet && level.held >= levelBeside, text("%s且%s", level.need, mainDemand.need)};
 }
 Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
   if (!map) return "未找到地图数据";
@@ -133,29 +156,33 @@ Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
 Can checkEnterBossMap(const BossMap& map) {
   if (!map) return "未找到地图数据";
   if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
-  if (const i64 level = levelBeside(map->req_level); level && !alternativeOf(*map, myself()).held) {
-    if (allLevel(myself()) < level) return "等级不足";
-    if (changedStage(myself()) < map->req_level - level) return "转职等级不足";
+  const auto [stage, levelBeside] = partsOf(map->req_level);
+  // if the map asks for a stage and a level, says which of them the player lacks; the text of checkEnterBossMapLevel() doesn't
+  if (levelBeside && !alternativeOf(*map, myself()).held) {
+    if (allLevel(myself()) < levelBeside) return "等级不足";
+    if (changedStage(myself()) < stage) return "转职等级不足";
   }
   const Can can = checkEnterBossMapLevel(map);
   return can ? costGate(*map) : can;
 }
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
-  return map && check_level(map->req_level, who.character(OfPlayer)) && vipLevelAtDoors(who) >= map->req_vip &&
-         (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left();
+  if (!map || !check_level(map->req_level, who.character(OfPlayer))) return false;
+  if (vipLevelAtDoors(who) < map->req_vip) return false;
+  if (map->req_privilege && !hasCard(who, map->req_privilege)) return false;
+  return getHighBossCount(*map, who).left() > 0;
 }
 
 bool isCopyForPlayer(i64 mapId, YoungServer until, const PlayerFacts& who) {
-  const i64 day = who.openDay();
   if (who.mergeDay()) return false;
-  return (day <= 3 && BossSystemConst::NEED_MIRROR_MAP_CONF(mapId)) ||
-         (until == YoungServer::FiveDays && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId));
+  const i64 day = who.openDay();
+  if (day <= 3 && BossSystemConst::NEED_MIRROR_MAP_CONF(mapId)) return true;
+  return until == YoungServer::FiveDays && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId);
 }
 
 // --- what there is to spend
 
 /// By how much the highest tier of sponsorship raises the limits of stamina and the like.
-static i64 sponsored(const PlayerFacts& who) {
+static i64 moreForSponsors(const PlayerFacts& who) {
   constexpr i64 tier = 5;
   return isSponsor(who, tier) ? 20 : 0;
 }
@@ -165,26 +192,30 @@ BossGauge getTlData(const PlayerFacts& who) {
   const auto stage = stageOf(who);
   const i64 limit = stage ? stage->phy_limit : 0;
   return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_STAMINA],
-          (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored(who)};
+          (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + moreForSponsors(who)};
 }
 BossGauge getTzlData(const PlayerFacts& who) {
-  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS], constants<CfgEtc>().km_value_max + 5 * who.character(OfPlayer).metemLevel};
+  constexpr i64 moreByTurn = 5;  // each turn of reincarnation raises the limit
+  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS],
+          constants<CfgEtc>().km_value_max + moreByTurn * who.character(OfPlayer).metemLevel};
 }
 BossGauge getSlData(const PlayerFacts& who) {
   const auto power = table<GodPowerData>().find(who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]);
   return {who.numbers(MODULE_TYPE_ANCIENT_BOSS)[ANCIENT_STRENGTH],
-          constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + sponsored(who)};
+          constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + moreForSponsors(who)};
 }
 BossGauge getYJTLData(const PlayerFacts& who) {
   const auto& etc = constants<CfgEtc>();
-  const i64 unlocked =
-      (who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] > 0) + (who.numbers(MODULE_TYPE_TJ_BOX_DAILY)[DEMON_REALM_OPEN] > 0);
+  const bool isDreamOpen = who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] > 0;
+  const bool isDemonRealmOpen = who.numbers(MODULE_TYPE_TJ_BOX_DAILY)[DEMON_REALM_OPEN] > 0;
+  const i64 openRealms = i64(isDreamOpen) + i64(isDemonRealmOpen);
   return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_OTHERWORLD_STAMINA],
-          etc.boss_default_yj_phy + unlocked * etc.boss_add_yj_phy + sponsored(who)};
+          etc.boss_default_yj_phy + openRealms * etc.boss_add_yj_phy + moreForSponsors(who)};
 }
 double secondsPerStamina(const PlayerFacts& who) {
   const auto stage = stageOf(who);
-  return double(constants<CfgEtc>().boss_phy_power_recover) * 100 / double(100 + (stage ? stage->phy_cd_reduce : 0));
+  const i64 fasterByPercent = stage ? stage->phy_cd_reduce : 0;
+  return double(constants<CfgEtc>().boss_phy_power_recover) * 100 / double(100 + fasterByPercent);
 }
 double secondsPerToken() { return double(constants<CfgEtc>().km_recovery_cd_secs); }
 
@@ -202,15 +233,23 @@ BossUses getTqUseCount(i64 tier, const PlayerFacts& who) {
 BossUses getRevives(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
 }
+bool isWantedToday(i64 series, i64 boss, const PlayerFacts& who) {
+  const i64 map = getMapIdByBossId(boss);
+  const i64 n = series == WANTED_BY_MOUNTS ? BossSystemConst::x_horse_map_2_index(map) : BossSystemConst::x_wings_map_2_index(map);
+  return n && who.numbers(MODULE_TYPE_TJ_BOX_DAILY)[series] == wantedCode(n, boss);
+}
 AncientTasks::AncientTasks(const PlayerFacts& who) {
-  const auto& told = who.numbers(MODULE_TYPE_ANCIENT_BOSS);
-  done = std::max<i64>(1, told[ANCIENT_TASK]) - (told[ANCIENT_TASK_STATE] == rewarded ? 0 : 1);
-  isUnlocked = told[ANCIENT_UNLOCKED] == 1;
+  const auto& numbers = who.numbers(MODULE_TYPE_ANCIENT_BOSS);
+  const i64 current = std::max<i64>(1, numbers[ANCIENT_TASK]);
+  const bool isCurrentDone = numbers[ANCIENT_TASK_STATE] == rewarded;
+  done = isCurrentDone ? current : current - 1;
+  isUnlocked = numbers[ANCIENT_UNLOCKED] == 1;
 }
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
   if (tier == 1) return vipLevelAtDoors(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
-  if (hasCard(who, tier - 1)) return {};
-  return tier == 2 ? "未开通周卡" : "未开通月卡";
+  const i64 card = tier - 1;  // 1: the week card, 2: the month card
+  if (hasCard(who, card)) return {};
+  return card == 1 ? "未开通周卡" : "未开通月卡";
 }
 
 // --- entering without a scroll

@@ -5,16 +5,16 @@
 
 /// Which boss maps this server offers, and which players may enter them.
 
-/// A requirement of a map: how much of something the player needs and has, and the text that says so.
+/// A requirement that a map's row has as a number. The kind of bosses decides whether it is a level, a VIP level, a suit or something else.
 struct BossDemand {
-  i64 held = 0;
-  std::string need{};
+  i64 held = 0;        // how much of it the player has, to be compared with the number in the row
+  std::string need{};  // the requirement as text, such as VIP3
 };
-BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who = myself());
-BossDemand check_condition(BossType kind, i64 value, const PlayerFacts& who = myself());
-BossDemand check_req_data(BossType kind, i64 value, const PlayerFacts& who = myself());
+BossDemand bossLevelDemand(BossType kind, i64 req_level, const PlayerFacts& who = myself());
+BossDemand check_condition(BossType kind, i64 condition, const PlayerFacts& who = myself());  // for min_condition and max_condition
+BossDemand check_req_data(BossType kind, i64 req_data, const PlayerFacts& who = myself());
 
-/// A requirement as text, and whether the player meets it. Without a text, the map asks for nothing.
+/// A requirement as text, and whether the player meets it.
 struct MapDemand {
   bool met = true;
   std::string text{};
@@ -22,15 +22,18 @@ struct MapDemand {
 /// The level and the stage of class change that the map asks for: the player may need both.
 MapDemand levelDemand(const BossMapData& map, const PlayerFacts& who = myself());
 
-bool checkMapIsOpen(const BossMap& map);
+bool checkMapIsOpen(const BossMap& map);  // whether the server offers the map today, and the player hasn't grown too strong for it
 bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
-// whether the player meets all requirements except the price
+// Whether the player meets all requirements except the price. If not, the answer is what the player reads, such as 激活周卡可进入.
+// For high-drop bosses, check_highBoss_enter() has further requirements.
 Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());
-Can checkEnterBossMap(const BossMap& map);  // whether the player meets all requirements, including the price
+Can checkEnterBossMap(const BossMap& map);  // whether the player also has the tokens, stamina and scrolls that entering takes
+/// Whether the player has the level, the VIP level or the card that the map of a high-drop boss asks for, and a challenge left.
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
 /// For how many days after its opening a server gives each player their own copy of some maps, with every boss alive.
 enum class YoungServer { ThreeDays, FiveDays };
+/// Whether the player has a copy of this map now. With ThreeDays, maps that are copied for five days don't count.
 bool isCopyForPlayer(i64 mapId, YoungServer until = YoungServer::FiveDays, const PlayerFacts& who = myself());
 
 /// How much of something the player has left, and how much they can have.
@@ -39,31 +42,35 @@ struct BossGauge {
 };
 BossGauge getTlData(const PlayerFacts& who = myself());    // stamina
 BossGauge getTzlData(const PlayerFacts& who = myself());   // challenge tokens
-BossGauge getSlData(const PlayerFacts& who = myself());    // god power
-BossGauge getYJTLData(const PlayerFacts& who = myself());  // stamina for the otherworld
-double secondsPerStamina(const PlayerFacts& who);          // seconds until the player has one more point
+BossGauge getSlData(const PlayerFacts& who = myself());    // strength (神力值) for the ancient ruins and the chaos
+BossGauge getYJTLData(const PlayerFacts& who = myself());  // stamina for the otherworlds
+double secondsPerStamina(const PlayerFacts& who);          // seconds in which the player recovers a point
 double secondsPerToken();
 struct BossUses {
   i64 used = 0, allowed = 0;
   i64 left() const { return std::max<i64>(allowed - used, 0); }
 };
-BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());
-BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());
-Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());
+BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());  // today's challenges of high-drop bosses
+BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());                   // today's challenges of that PrivilegeBoss
+Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());  // whether the player has the VIP level or the card for this boss
 BossUses getRevives(const PlayerFacts& who = myself());  // how many bosses the player has revived today, and how many are allowed
+
+/// Whether this is today's wanted boss of that series, a BossWantedKey.
+bool isWantedToday(i64 series, i64 boss, const PlayerFacts& who = myself());
 
 /// The ancient ruins have nine tasks; each boss that falls there finishes one. After the last task, the player may open the chaos behind
 /// the ruins.
 struct AncientTasks {
-  static constexpr i64 all = 9, rewarded = 3;  // rewarded: the state of a task whose reward the player has taken
-  static constexpr i64 prize = 60390021;       // the item for opening the chaos
+  static constexpr i64 all = 9;
+  static constexpr i64 rewarded = 3;      // the state of a task whose reward the player has taken
+  static constexpr i64 prize = 60390021;  // the item that the player gets for opening the chaos
   i64 done = 0;
   bool isUnlocked = false;
   explicit AncientTasks(const PlayerFacts& who = myself());
   bool canUnlock() const { return !isUnlocked && done == all; }
 };
 
-/// Until when the player needs no other scroll for this map; 0 if they need one now. A scroll is good for a while.
-i64 getUsedItemTime(i64 mapId);  // until when no other is needed; 0: never
-bool isUsedItemTime(i64 mapId);
-bool isUsedItemMap(i64 mapId);  // whether the server has said that the player needs no scroll for this map
+// A scroll lets the player into its map again and again for a while.
+i64 getUsedItemTime(i64 mapId);  // when the player's last scroll for this map expires; 0: there is none
+bool isUsedItemTime(i64 mapId);  // whether that scroll is still valid
+bool isUsedItemMap(i64 mapId);   // whether the server has sent that the player needs no scroll for this map

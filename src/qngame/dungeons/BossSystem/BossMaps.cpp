@@ -5,10 +5,10 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 constexpr i64 newcomersMap = 599;  // a row of the table for high-drop maps that no page shows
-constexpr i64 abroad = 2000;       // maps with larger numbers are on cross servers
 
 struct MapsByKind {
   std::map<i64, BossMaps> kinds;
@@ -23,12 +23,13 @@ BossMaps rowsOf(std::string_view name) {
 }
 bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map.req_start_days <= the<GameData>().getServerStartDay(); }
 
-/// Whether this map is open on this server: once cross-server activities run, bosses with maps on cross servers can only be met there.
+/// Whether this map is open on this server. Once cross-server activities run, bosses with maps on cross servers can only be met there,
+/// except for two of the continent's rulers.
 bool isForThisServer(const BossMapData& map, bool crossServer) {
   constexpr i64 everywhere[] = {712, 713};
   if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
-  const bool moves = map.kind() == ZHU_ZAI_BOSS || BossSystemConst::KUAFU_BOSS_TYPE(map.kind());
-  return crossServer && moves ? map.mapId > abroad : map.mapId < abroad;
+  const bool hasMapsAbroad = map.kind() == ZHU_ZAI_BOSS || BossSystemConst::KUAFU_BOSS_TYPE(map.kind());
+  return isAcrossServers(map.mapId) == (crossServer && hasMapsAbroad);
 }
 }  // namespace
 
@@ -60,16 +61,16 @@ BossMaps getBossMapDataByBossType(BossType kind) {
 
 std::string closedText(BossType kind) {
   const auto& server = the<GameData>();
-  i64 opens = 0;
+  i64 firstDay = 0;  // the first day of the server on which one of the maps opens
   for (auto& map : getBossMapConfig(kind)) {
     if (map->req_merge_times > server.getServerMergetCnt() || map->req_merge_days > server.getServerMergetDay())
       return map->req_merge_days > 1 ? text("合服第%s天开放", map->req_merge_days) : "合服后开放";
-    if (map->req_start_days > server.getServerStartDay() && (!opens || map->req_start_days < opens)) opens = map->req_start_days;
+    const bool isLater = map->req_start_days > server.getServerStartDay();
+    if (isLater && (!firstDay || map->req_start_days < firstDay)) firstDay = map->req_start_days;
   }
-  return opens ? text("开服第%s天开放", opens) : "暂未开放";
+  return firstDay ? text("开服第%s天开放", firstDay) : "暂未开放";
 }
 
-/// Whether entering this map is free, and so is taking what its bosses leave.
 bool isBossField(i64 mapId) {
   constexpr BossType fields[] = {YWBOSS, FLBOSS, JJBOSS, SXMJBOSS, SQMJBOSS};
   const auto map = table<BossMapData>().find(mapId);

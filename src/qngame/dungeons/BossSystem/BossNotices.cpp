@@ -13,15 +13,16 @@ using Me = BossSystemController;
 static const Numbers& module(ModuleType type) { return the<MainPlayData>().getModuleData(type); }
 
 bool Me::isNoticeOn(i64 boss) const {
-  const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
-  if (ticks.has(boss)) return ticks[boss] != 1;
+  const auto& choices = module(MODULE_TYPE_BOSS_NOTICE);
+  if (choices.has(boss)) return choices[boss] != BOSS_NOTICE_OFF;
   const auto map = getMapDataByBossId(boss);
+  // bosses of these kinds bring a notice only if the player has switched it on
   constexpr BossType silent[] = {ZSBOSS, HJBOSS, GBBOSS, ZHU_ZAI_BOSS};
   return !map || std::ranges::find(silent, map->kind()) == std::end(silent);
 }
 void Me::setTheBossFreshData(const List& bosses, const List& values) {
   the<GlobalController>().setModuleData(MODULE_TYPE_BOSS_NOTICE, bosses, values);
-  the<GlobalController>().queryModuleInfo(MODULE_TYPE_BOSS_NOTICE);
+  the<GlobalController>().queryModuleInfo(MODULE_TYPE_BOSS_NOTICE);  // the answer contains the new choices
 }
 
 void Me::setMonsterNotice(i64 boss, const BossMapData& map, bool on) {
@@ -44,8 +45,9 @@ void Me::awaitOwnBoss() {
   for (auto& map : getBossMapDataByBossType(GRBOSS))
     if (const i64 back = getGRBossRefashTime(map->monster_id); back && (!first || back < first)) first = back;
   state.ownBossBack = {};
+  constexpr double margin = 0.1;  // so that the boss is surely back by then
   if (first)
-    state.ownBossBack = after(double(first) - the<GameData>().getCurServerTime() + 0.1, [this] { updateMonsterNoticeRed(GRBOSS); });
+    state.ownBossBack = after(double(first) - the<GameData>().getCurServerTime() + margin, [this] { updateMonsterNoticeRed(GRBOSS); });
 }
 bool Me::check_is_show_noticRed(BossType kind, i64 boss) const {
   const auto red = state.red.find(kind);
@@ -58,33 +60,29 @@ bool Me::checkRedByBossType(BossType kind) const {
 
 /// The hardest high-drop boss that the player may fight. Its notice is switched on automatically.
 static i64 bestHighBoss(const BossMaps& maps) {
-  constexpr i64 beginners = 351;
-  i64 best = 0, boss = 0;
+  constexpr i64 beginners = 351;  // no notice is switched on automatically up to this map
+  Found<BossMapData> best;
   for (auto& map : maps) {
-    const bool fits = map->mapId > beginners && vipLevelAtDoors(myself()) >= map->req_vip && check_level(map->req_level) &&
-                      (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}));
-    if (fits && map->mapId > best) {
-      best = map->mapId;
-      boss = map->monster_id;
-    }
+    if (map->mapId <= beginners || (best && map->mapId <= best->mapId)) continue;
+    if (vipLevelAtDoors(myself()) < map->req_vip || !check_level(map->req_level)) continue;
+    if (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege})) best = map;
   }
-  return boss;
+  return best ? best->monster_id : 0;
 }
-/// The key under which the client keeps the last boss whose notice was switched on automatically. This happens once per boss, since the
-/// player may have switched the notice off.
+/// The key under which the client keeps the last boss whose notice was switched on automatically. While this boss stays the hardest, its
+/// notice isn't switched on again, since the player may have switched it off.
 static std::string recommendedKey() { return text("recommendedBoss.%s", the<MainPlayData>().playerId); }
 void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
-  const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
+  const auto& choices = module(MODULE_TYPE_BOSS_NOTICE);
   const auto maps = getBossMapDataByBossType(kind);
   const i64 best = bestHighBoss(maps);
-  if (maps.empty() || best == the<UserDefaults>().getInteger(recommendedKey()) ||
-      !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE))
-    return;
+  if (maps.empty() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE)) return;
+  if (best == the<UserDefaults>().getInteger(recommendedKey())) return;
   the<UserDefaults>().setInteger(recommendedKey(), best);
-  if (ticks.has(best) && !ticks[best]) return;  // its notice is on already, and the player may have changed others since
+  if (choices.has(best) && choices[best] == BOSS_NOTICE_ON) return;  // the notices that the player has chosen stay
   for (auto& map : maps) {
     const i64 boss = map->monster_id;
-    setTheBossFreshData({boss}, {boss != best});
+    setTheBossFreshData({boss}, {boss == best ? BOSS_NOTICE_ON : BOSS_NOTICE_OFF});
     setMonsterNotice(boss, *map, boss == best);
   }
   dispatch(Event::BossNoticeRed{});
@@ -128,31 +126,33 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
                                                           {MODULE_TYPE_BOSS_NOTICE, GBBOSS}};
   for (auto& [type, kind] : triggers)
     if (type == e.type) judgeSoon(kind);
-  if (e.type != MODULE_TYPE_MAPOPEN || std::exchange(state.mapsReady, true)) return;
+  const bool knowsAnnouncedMaps = e.type == MODULE_TYPE_MAPOPEN;
+  if (!knowsAnnouncedMaps || state.mapsReady) return;
+  state.mapsReady = true;
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
 
-/// Runs once the server has sent everything: before that, members don't count as members, and would lose the notices that they have
-/// switched on.
+/// Runs once the server has sent everything. Earlier, the client might not know the player's membership yet, and would switch off notices
+/// that a member has chosen.
 void Me::onEntry(const Event::FirstEnterGameEnd&) { updateMonsterNoticeTuiJianRed(GBBOSS); }
 
 // --- the badges
 
-namespace {
-enum WantedBox : i64 { BoxWaits = 1 };
-}  // namespace
 bool Me::checkGrBossRed() const { return checkRedByBossType(GRBOSS); }
 bool Me::checkGBRed() const { return checkRedByBossType(GBBOSS); }
 bool Me::checkZhuZaiBossRed() const { return checkRedByBossType(ZHU_ZAI_BOSS); }
 bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind)); }
-bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BoxWaits; }
+bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BOX_WAITS; }
 bool Me::checkSyBossRed2() {
   const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
-  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits
-                                      : mayEnter(901) && !getBossMapDataByBossType(ZQBOSS).empty();
+  const bool isRealmOpen = daily[DEMON_REALM_OPEN] == 1;
+  if (isRealmOpen) return daily[WANTED_BOX + WANTED_BY_MOUNTS] == BOX_WAITS;
+  return mayEnter(demonRealmMap) && !getBossMapDataByBossType(ZQBOSS).empty();  // the player can fight the guard of the realm
 }
 bool Me::checkSyBossRed3() {
-  return module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] != 1 && mayEnter(851) && !getBossMapDataByBossType(LUNHUIBOSS).empty();
+  const bool isDreamOpen = module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] == 1;
+  if (isDreamOpen) return false;
+  return mayEnter(samsaraDreamMap) && !getBossMapDataByBossType(LUNHUIBOSS).empty();  // the player can fight the guard of the dream
 }
 bool Me::checkSDBossRed() const {
   const auto& temple = module(MODULE_TYPE_BOSS_DATA);
@@ -170,12 +170,7 @@ void Me::addRedDots() {
 }
 
 std::optional<i64> Me::getWantedState(i64 boss) const {
-  const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
-  const i64 map = getMapIdByBossId(boss);
-  const std::pair<i64, i64> series[] = {{WANTED_BY_MOUNTS, BossSystemConst::x_horse_map_2_index(map)},
-                                        {WANTED_BY_WINGS, BossSystemConst::x_wings_map_2_index(map)}};
-  for (auto& [key, index] : series)
-    // Today's wanted boss is kept as the place of its map in the series times 100, plus the last two digits of its id.
-    if (index && daily[key] == index * 100 + boss % 100) return daily[WANTED_BOX + key];
+  for (i64 series : wantedSeries)
+    if (isWantedToday(series, boss)) return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + series];
   return {};
 }

@@ -22,7 +22,7 @@ BossSystemController::BossSystemController() {
   receive<&Me::battle_boss_flush, &Me::mirror_map_state, &Me::sync_boss_survive_nums, &Me::sync_elite_survive_nums,
           &Me::sync_need_item_type, &Me::high_boss_prize, &Me::temple_camp_rank_info, &Me::temple_camp_personal_rank_info>();
   listen<&Me::onSynchronised, &Me::onItems, &Me::onPlayer, &Me::onModule, &Me::onMap, &Me::onEntry>();
-  replies<&Me::answerNotice, &Me::tickNotice, &Me::isBossBeaten, &Me::getBossesOfVip>(this);
+  replies<&Me::answerNotice, &Me::chooseNotice, &Me::isBossBeaten, &Me::getBossesOfVip>(this);
   addRedDots();
 }
 
@@ -36,22 +36,27 @@ std::string BossSystemController::getBossesOfVip(const Ask::getBossesOfVip& q) {
 
 void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
   std::vector<std::pair<i64, i64>> changed;  // map and boss
-  List revived;
+  List highDropMaps;                         // the maps of high-drop bosses that are back
   for (size_t i = 0; i < m.monsterid.size(); ++i) {
-    const i64 boss = m.monsterid[i], now = valueAt(m.time, i), map = valueAt(m.mapid, i), before = getBossRefreshTime(boss);
-    if (before != now) changed.emplace_back(map, boss);
-    if (const auto row = getMapDataByMapId(map); row && row->kind() == GBBOSS && before && !now) revived.push_back(map);
-    state.refresh.set(boss, now);
+    const i64 boss = m.monsterid[i], map = valueAt(m.mapid, i);
+    const i64 oldState = getBossRefreshTime(boss), newState = valueAt(m.time, i);
+    if (oldState != newState) changed.emplace_back(map, boss);
+    const bool isBack = oldState != BOSS_ALIVE && newState == BOSS_ALIVE;
+    if (const auto row = getMapDataByMapId(map); isBack && row && row->kind() == GBBOSS) highDropMaps.push_back(map);
+    state.refresh.set(boss, newState);
   }
-  // the button that revives a boss may have to show or hide
+  // the button that revives a boss may have to appear or disappear
   if (std::ranges::count(m.mapid, the<MainPlayData>().mapId)) dispatch(Event::HudChange{});
-  if (!revived.empty())
-    the<TimerManager>().addTimer(guard([this, revived] {
-                                   for (i64 map : revived)
-                                     if (updateGBBossTipsShow(map)) return;
-                                 }),
-                                 1, 1);
-  for (auto& [map, boss] : changed)
+  if (!highDropMaps.empty()) {
+    const auto announce = guard([this, highDropMaps] {
+      for (i64 map : highDropMaps)
+        if (updateGBBossTipsShow(map)) return;  // only one boss is announced at a time
+    });
+    constexpr double delay = 1;
+    constexpr int once = 1;
+    the<TimerManager>().addTimer(announce, delay, once);
+  }
+  for (auto& [map, boss] : changed)  // a notice only lights up while its boss is alive
     if (const auto row = getMapDataByMapId(map)) setMonsterNotice(boss, *row, isNoticeOn(boss));
   dispatch(Event::Battle_BossFrush{m.monsterid, m.time, m.mapid});
 }
@@ -70,7 +75,7 @@ void BossSystemController::sync_elite_survive_nums(const s2c::sync_elite_survive
 void BossSystemController::sync_need_item_type(const s2c::sync_need_item_type& m) {
   for (size_t i = 0; i < m.map_ids.size(); ++i) state.freeEntry.set(m.map_ids[i], !valueAt(m.item_nums, i));
   dispatch(Event::BossReqItemChange{});
-  updateMonsterNoticeRed(ZSBOSS);
+  updateMonsterNoticeRed(ZSBOSS);  // only the page of these bosses requests the numbers
 }
 
 i64 BossSystemController::getGRBossRefashTime(i64 boss) const {
@@ -79,7 +84,8 @@ i64 BossSystemController::getGRBossRefashTime(i64 boss) const {
 }
 i64 BossSystemController::getBossRefreshTime(i64 boss) const {
   if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss))) return getGRBossRefashTime(boss);
-  return state.mirror.has(boss) ? state.mirror[boss] : state.refresh[boss];
+  const bool isInOwnCopy = state.mirror.has(boss);
+  return isInOwnCopy ? state.mirror[boss] : state.refresh[boss];
 }
 i64 BossSystemController::getRefashBossNum(std::span<const i64> bosses) const {
   return std::ranges::count_if(bosses, [&](i64 boss) { return getBossRefreshTime(boss) == BOSS_ALIVE; });
@@ -94,7 +100,7 @@ i64 BossSystemController::getMapJinYingNum(i64 mapId, i64 look) const {
   return map == state.elites.end() ? 0 : map->second[look];
 }
 bool BossSystemController::getShenYuanBossInfo(i64 n) const {
-  return n >= 1 && n < 53 && the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> n & 1;
+  return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA).claimed(GUARDS_BEATEN, n);
 }
 
 void BossSystemController::send_query_battle_boss() {

@@ -23,38 +23,45 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
 
 // --- from boss to boss
 
+/// The next boss of the player's tour, in the order of the table: it need not be the nearest one.
 std::optional<BossPlace> Me::findNeerByRoleBoss(std::span<const i64> bosses) {
   const i64 map = the<MainPlayData>().mapId;
   const auto points = table<BossPosition>().group(map);
   if (points.empty()) return {};
-  if (std::exchange(wish.touredMap, map) != map) wish.visited.clear();
-  if (std::ranges::all_of(bosses, [&](i64 boss) { return wish.visited.contains(boss); }))
+  if (wish.touredMap != map) wish.visited.clear();
+  wish.touredMap = map;
+  const auto isVisited = [this](i64 boss) { return wish.visited.contains(boss); };
+  if (std::ranges::all_of(bosses, isVisited))  // the next round begins
     for (i64 boss : bosses) wish.visited.erase(boss);
-  for (auto& point : points)
-    if (std::ranges::find(bosses, point.monsterId) != bosses.end() && !wish.visited.contains(point.monsterId))
-      return BossPlace{point.monsterId, map, point.x, point.y, &point - points.data() + 1};
-  return BossPlace{.map_id = map};
+  for (auto& point : points) {
+    const i64 boss = point.monsterId;
+    if (std::ranges::find(bosses, boss) != bosses.end() && !isVisited(boss))
+      return BossPlace{.monster_id = boss, .map_id = map, .x = point.x, .y = point.y, .index = &point - points.data() + 1};
+  }
+  return BossPlace{.map_id = map};  // none of the bosses that are still to be visited lives here
 }
+/// Marks the boss as visited.
 void Me::setHaveReachIndex(i64 boss) {
   if (wish.touredMap == the<MainPlayData>().mapId) wish.visited.insert(boss);
 }
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
-  endResult();
-  clearMirroMonsterTime();  // these times belong to the last map
-  if (wish.move) wish.move = after(timeToSetOut, wish.setOut);
+  closeResultSoon();
+  clearMirroMonsterTime();                                      // the states of bosses on a copy end when the player leaves it
+  if (wish.move) wish.move = after(timeToSetOut, wish.setOut);  // the player was led here on the way to a boss
   if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
   else
     the<ViewManager>().close("mainSDPublicBossPanel");
-  if (std::ranges::any_of(getBossByMapId(e.mapId), [this](i64 boss) { return getWantedState(boss) == i64(0); }))
+  if (std::ranges::any_of(getBossByMapId(e.mapId), [this](i64 boss) { return getWantedState(boss) == BOX_LOCKED; }))
     openWantedTaskPreview(e.mapId);
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.setOut = [this, mapId, x, y, arrived] {
     if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // the map isn't loaded yet
-    const bool isLetGo = the<MainPlayData>().mapId == mapId || !isAcrossServers(mapId) || the<GameData>().isKuaFu();
-    if (isLetGo) the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
+    // Players stay where they are if the cross server hasn't let them in.
+    const bool isInReach = the<MainPlayData>().mapId == mapId || !isAcrossServers(mapId) || the<GameData>().isKuaFu();
+    if (isInReach) the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
   };
   wish.move = after(delay, wish.setOut);
 }
@@ -81,9 +88,12 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
   return monster ? monster->spend_km_num : 0;
 }
 bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && getRevives().left(); }
+/// Asks whether to revive the boss of setSpecialReborn().
 void Me::dealTheBossReborn1() {
-  if (wish.toRevive) dealTheBossReborn(0, wish.toRevive);
+  constexpr i64 thisMap = 0;
+  if (wish.toRevive) dealTheBossReborn(thisMap, wish.toRevive);
 }
+/// Asks whether to revive this boss. Without a number, takes the player's map and its first boss.
 void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
   if (!ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
   const i64 map = mapId ? mapId : the<MainPlayData>().mapId, boss = monsterType ? monsterType : getRebornMonsterType(map);

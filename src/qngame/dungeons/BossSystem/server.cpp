@@ -24,6 +24,8 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
+/// Which bosses are dead and when they revive, the price for entering their maps, and the boxes and prizes that they leave. If the bag has
+/// no room for a prize, Belongings::give() puts it into the storage of boss prizes.
 namespace {
 struct Bosses {
   std::map<i64, i64> down;             // dead bosses, with the time when each revives, or its BossState
@@ -39,7 +41,7 @@ Found<BossMapData> mapOf(i64 map) {
     if (const auto row = table<BossMapData>(name).find(map)) return row;
   return nullptr;
 }
-/// The hour ("hhmmss") at which a boss comes: the villa's lord and the great bosses of the imperial tomb have a fixed one, all others none.
+/// The hour ("hhmmss") at which a boss comes each day; "" for all but the villa's lord and the great bosses of the imperial tomb.
 std::string_view hourOf(i64 boss) {
   const auto villa = BossSystemConst::BOSS_KF_LIST();
   const auto at = std::ranges::find(villa, boss, &BossSystemConst::VillaBoss::monster_id);
@@ -47,17 +49,19 @@ std::string_view hourOf(i64 boss) {
   const auto monster = getMonster(boss);
   return monster && monster->boss_type == HLBOSS ? "161500" : "";
 }
-/// The module that stores until when a scroll is good. Until then, the player may come back without another scroll.
+/// The module that stores until when a scroll is valid. Until then, the player may come back without another scroll.
 ModuleType scrollsOf(const BossMapData& map) { return map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON; }
+/// The player has used a scroll for this map, and needs no other one there for half an hour.
 void renewScroll(Session& s, const BossMapData& map) {
   setModule(s, scrollsOf(map), map.mapId, i64(s.server.calendar.now()) + 30 * Time::minute);
 }
-/// How many seconds a boss of the fields is away. In lands for three to six turns of reincarnation this takes longer, except for their
-/// leaders. The stones in the fields say the same.
-i64 restInField(i64 boss, i64 land) {
-  constexpr i64 leaders = 3, turn = 10000;
-  const i64 turns = boss / 100 % 100 == leaders ? 0 : land / turn;
-  return (turns == 6 ? 30 : turns >= 3 && turns < 6 ? 20 : 10) * Time::minute;
+/// How many seconds a boss of the fields is away. In fields for three to six turns of reincarnation this takes longer, except for the
+/// leaders of the bosses. A stone in each field shows these times, too: its text in FieldNpcData.tsv must agree with them.
+i64 restInField(i64 boss, i64 req_level) {
+  const bool isLeader = boss / 100 % 100 == 3;  // these digits of a boss's id are its rank in the field
+  const i64 turns = ReqLevel::of(req_level).turns;
+  if (isLeader || turns < 3 || turns > 6) return 10 * Time::minute;
+  return (turns == 6 ? 30 : 20) * Time::minute;
 }
 i64 restOf(i64 boss, const BossMapData& map) {  // seconds until the boss is back
   switch (map.kind()) {
@@ -69,7 +73,7 @@ i64 restOf(i64 boss, const BossMapData& map) {  // seconds until the boss is bac
   }
 }
 
-void tell(Session& s, const std::map<i64, i64>& states) {
+void sendStates(Session& s, const std::map<i64, i64>& states) {
   s2c::battle_boss_flush m;
   for (auto [boss, state] : states) {
     m.monsterid.push_back(boss);
@@ -78,46 +82,51 @@ void tell(Session& s, const std::map<i64, i64>& states) {
   }
   s.send(m);
 }
-/// Whether only the boss is worth staying for: the map has no other monsters, or hardly any.
-bool hasNoOthers(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
-/// Whether the boss is there or comes within half an hour: many players come early for a temple's evening.
+/// Whether the map has no monsters besides its boss, or hardly any. The player has no other reason to stay there.
+bool hasOnlyItsBoss(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
+/// Whether the boss is alive, revives within half an hour or has a fixed hour: many players come early for a temple's evening.
 bool isWorthWaitingFor(Session& s, i64 boss) {
   constexpr double patience = 30 * Time::minute;
   const auto back = bossesOf(s).down.find(boss);
   return back == bossesOf(s).down.end() || double(back->second) <= s.server.calendar.now() + patience;
 }
-/// Announces whether the fight here is over. In a temple it isn't if the boss comes again soon: the player may wait for it.
-void tellVictory(Session& s, i64 boss, bool isDown) {
+/// Shows whether the fight against the boss of the player's map is over. In a temple it isn't if the boss comes again soon: the player may
+/// wait for it.
+void showWhetherOver(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
   const bool isOver = isDown && !(BossSystemConst::hasPublicBoss(here) && isWorthWaitingFor(s, boss));
-  if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isOver ? "首领已击败" : "", .isOver = isOver});
+  if (getMapIdByBossId(boss) == here && hasOnlyItsBoss(here)) World(s).showFight({.words = isOver ? "首领已击败" : "", .isOver = isOver});
 }
-/// Shows players who come long before the boss is back that it has been beaten. Otherwise they might wait all night.
-void tellEmptyLand(Session& s) {
+/// If the bosses of the player's map stay away for long, shows that the fight is over. Otherwise the player might wait all night.
+void showThatBossIsAway(Session& s) {
   const i64 here = World(s).getMap();
-  if (!hasNoOthers(here) || isOwnLand(here)) return;
+  if (!hasOnlyItsBoss(here) || isOwnLand(here)) return;
   const List bosses = getBossByMapId(here);
+  constexpr bool isDown = true;
   if (!bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return isWorthWaitingFor(s, boss); }))
-    tellVictory(s, bosses.front(), true);
+    showWhetherOver(s, bosses.front(), isDown);
 }
 void setState(Session& s, i64 boss, i64 state) {
   if (state)
     bossesOf(s).down[boss] = state;
   else
     bossesOf(s).down.erase(boss);
-  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client reads the state of personal bosses there
-    setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
-  tell(s, {{boss, state}});
-  tellVictory(s, boss, state != 0);
+  const bool isPersonal = bool(table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)));
+  if (isPersonal) setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);  // the client reads the states of personal bosses there
+  sendStates(s, {{boss, state}});
+  showWhetherOver(s, boss, state != BOSS_ALIVE);
 }
 
+/// Gives the prizes of the wanted boss's box. Returns false if no box waits.
 bool openWantedBox(Session& s, i64 series) {
-  if (!std::ranges::count(wantedSeries, series) || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != 1) return false;
-  const i64 land = wantedLand(series, moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) / 100);
+  if (!std::ranges::count(wantedSeries, series)) return false;
+  if (moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != BOX_WAITS) return false;
+  const i64 land = landOfWanted(series, moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series));
   for (auto& prize : BossSystemConst::TASK_AWARD(land)) Belongings(s).give(prize.item_type, prize.item_num);
-  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 2);  // 2: the box was taken
+  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, BOX_TAKEN);
   return true;
 }
+/// Gives the contents of a temple box. Returns false if the player hasn't earned one, or has opened all that a day allows.
 bool openTempleBox(Session& s) {
   using namespace BossSystemConst;
   const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
@@ -125,33 +134,38 @@ bool openTempleBox(Session& s) {
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
   const auto& box = templeBox(ServerPlayer(s).openDay());
-  constexpr i64 diamonds = 200, materials = 5, luck = 3;
+  constexpr i64 diamonds = 200, materials = 5, boxesForARareItem = 3;
   for (i64 thing : box.usual) Belongings(s).give(thing, thing == Diamond ? diamonds : materials);
-  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(oneOf(box.rare), playerOf(s)));
+  const bool isLucky = below(boxesForARareItem) == 0;
+  if (isLucky) Belongings(s).give(getMainPlayerEquip(oneOf(box.rare), playerOf(s)));
   return true;
 }
 
-/// Today's wanted boss of a series: one of the four on the highest map that the player may enter. It is kept as one number: the place of
-/// its map in the series times 100, plus the last two digits of the boss's id.
-i64 wantedOf(i64 day, i64 series, i64 level) {
-  constexpr i64 lands = 24, bosses = 4;
-  i64 place = 1;
-  while (place < lands && mapOf(wantedLand(series, place + 1))->min_condition <= level) ++place;
-  return place * 100 + day % bosses;
+/// The wantedCode() of today's wanted boss: one of the first four on the highest map of the series that the player may enter.
+i64 chooseWanted(i64 day, i64 series, i64 level) {
+  constexpr i64 lands = 24, bosses = 4;  // the ids of these bosses end with 00 to 03
+  i64 n = 1;
+  while (n < lands && mapOf(wantedLand(series, n + 1))->min_condition <= level) ++n;
+  return wantedCode(n, day % bosses);
 }
 
 /// A character who begins at a high level is a VIP, and gets no announcements of maps for lower levels.
 const OnEnter introduced{OnEnter::Growth, [](Session& s) {
-                           if (bossesOf(s).day || !turnsAtStart(s.character.level)) return;
-                           setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
+                           constexpr i64 vipAtStart = 5;
+                           const bool isNew = !bossesOf(s).day;
+                           const i64 turns = turnsAtStart(s.character.level);
+                           if (!isNew || !turns) return;
+                           setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, vipAtStart);
                            for (auto& map : BossSystemConst::MAP_OPEN_DATA())
-                             if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+                             if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= turns)
+                               setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
                          }};
-/// Begins a new day, with full strength and a wanted boss in each of the two series. First opens the boxes that the player earned the day
+/// Begins a new day, with full stamina and a wanted boss in each of the two series. First opens the boxes that the player earned the day
 /// before.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
-  if (std::exchange(bossesOf(s).day, day) == day) return;
+  if (bossesOf(s).day == day) return;
+  bossesOf(s).day = day;
   for (i64 series : wantedSeries) openWantedBox(s, series);
   while (openTempleBox(s)) {}
   const ServerPlayer player(s);
@@ -163,8 +177,8 @@ void newDay(Session& s) {
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
   for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
   for (i64 series : wantedSeries) {
-    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series, player.character(OfPlayer).getAllLevel()));
-    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, chooseWanted(day, series, player.character(OfPlayer).getAllLevel()));
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, BOX_LOCKED);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
   const BossGauge strength = getSlData(player);
@@ -174,22 +188,23 @@ void newDay(Session& s) {
 /// Restores stamina and tokens one by one, up to the player's limit.
 void recover(Session& s) {
   const ServerPlayer player(s);
-  const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
+  const auto restore = [&](BossCommonKey key, BossGauge gauge, double secondsPerPoint) {
     auto& since = bossesOf(s).recovering[key];
     const i64 missing = gauge.maximum - gauge.current;
-    if (missing <= 0 || !since || since > player.now()) {
+    const bool isClockSetBack = since > player.now();
+    if (missing <= 0 || !since || isClockSetBack) {
       since = player.now();
       return;
     }
-    const i64 back = std::min(missing, i64((player.now() - since) / seconds));
-    if (back <= 0) return;
-    since += double(back) * seconds;
-    setModule(s, MODULE_TYPE_BOSS_COMMON, key, gauge.current + back);
+    const i64 points = std::min(missing, i64((player.now() - since) / secondsPerPoint));
+    if (points <= 0) return;
+    since += double(points) * secondsPerPoint;
+    setModule(s, MODULE_TYPE_BOSS_COMMON, key, gauge.current + points);
   };
-  come(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
-  come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
+  restore(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
+  restore(BOSS_TOKENS, getTzlData(player), secondsPerToken());
 }
-/// Removes the villa's lord in the morning if nobody has killed him in the evening. His box would disappear then, too.
+/// If nobody has killed the villa's lord since the evening, removes him in the morning, when the box of a fallen lord would disappear.
 void dismissLord(Session& s) {
   const auto& lord = BossSystemConst::BOSS_KF_LIST()[0];
   const double now = s.server.calendar.now(), comes = momentToday(s, lord.time_start);
@@ -198,44 +213,49 @@ void dismissLord(Session& s) {
   setState(s, lord.monster_id, BOSS_NOT_OUT);
 }
 /// Revives bosses that would be away for more than a week: they fell while the clock was ahead.
-void callBack(Session& s) {
+void reviveLost(Session& s) {
   const double latest = s.server.calendar.now() + 7 * Time::day;
-  std::set<i64> late;
+  std::set<i64> lost;
   for (auto [boss, until] : bossesOf(s).down)
-    if (double(until) > latest) late.insert(boss);
+    if (double(until) > latest) lost.insert(boss);
   for (auto [boss, at] : bossesOf(s).awaited)
-    if (at > latest) late.insert(boss);
-  for (i64 boss : late) {
+    if (at > latest) lost.insert(boss);
+  for (i64 boss : lost) {
     bossesOf(s).awaited.erase(boss);
-    setState(s, boss, 0);
+    setState(s, boss, BOSS_ALIVE);
   }
 }
-const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
+/// Revives the bosses whose time has come.
+void reviveDue(Session& s) {
+  const double now = s.server.calendar.now();
+  std::map<i64, i64> back;  // these bosses, with their new state
+  for (auto [boss, until] : bossesOf(s).down)
+    if (until > BOSS_KILLED && double(until) <= now) back[boss] = BOSS_ALIVE;
+  for (auto [boss, at] : bossesOf(s).awaited)
+    if (at <= now) back[boss] = BOSS_ALIVE;
+  for (auto& [boss, state] : back) {
+    bossesOf(s).down.erase(boss);
+    bossesOf(s).awaited.erase(boss);
+    constexpr bool isDown = false;
+    if (!isOwnLand(getMapIdByBossId(boss))) showWhetherOver(s, boss, isDown);
+  }
+  if (!back.empty()) sendStates(s, back);
+}
+const KeptForClient settings{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
 const OnEnter enter{OnEnter::Features, newDay};
-const OnTick revive{OnTick::Features, [](Session& s) {
-                      const double now = s.server.calendar.now();
-                      newDay(s);
-                      recover(s);
-                      dismissLord(s);
-                      callBack(s);
-                      std::map<i64, i64> back;
-                      for (auto [boss, until] : bossesOf(s).down)
-                        if (until > BOSS_KILLED && double(until) <= now) back[boss] = 0;
-                      for (auto [boss, at] : bossesOf(s).awaited)
-                        if (at <= now) back[boss] = 0;
-                      for (auto& [boss, state] : back) {
-                        bossesOf(s).down.erase(boss);
-                        bossesOf(s).awaited.erase(boss);
-                        if (!isOwnLand(getMapIdByBossId(boss))) tellVictory(s, boss, false);
-                      }
-                      if (!back.empty()) tell(s, back);
-                      tellEmptyLand(s);
-                    }};
+const OnTick tick{OnTick::Features, [](Session& s) {
+                    newDay(s);
+                    recover(s);
+                    dismissLord(s);
+                    reviveLost(s);
+                    reviveDue(s);
+                    showThatBossIsAway(s);
+                  }};
 
 // --- requests for data
 
-const Answer<c2s::query_battle_boss> states{[](Session& s, const c2s::query_battle_boss&) { tell(s, bossesOf(s).down); }};
+const Answer<c2s::query_battle_boss> states{[](Session& s, const c2s::query_battle_boss&) { sendStates(s, bossesOf(s).down); }};
 const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::query_monster_survive_nums& m) {
   s2c::sync_boss_survive_nums answer;
   if (const auto map = mapOf(m.map_id))
@@ -246,12 +266,13 @@ const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::q
       }
   s.send(answer);
 }};
-/// Sends how many elites a map has, by look. On these maps, monsters with a number below 100 are elites. All count as alive, since fallen
-/// elites are soon back.
+/// The last four digits of a monster's id are its number on its map. In the fields, elites have numbers below 100, and bosses higher ones.
+bool isFieldElite(i64 monster) { return monster % 10000 < 100; }
+/// Sends how many elites a map has, by look. All count as alive, since fallen elites are soon back.
 const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
   std::map<i64, i64> looks;
   for (auto& point : table<BossPosition>().group(m.map_id))
-    if (const auto monster = getMonster(point.monsterId); monster && point.monsterId % 10000 < 100) ++looks[monster->look];
+    if (const auto monster = getMonster(point.monsterId); monster && isFieldElite(point.monsterId)) ++looks[monster->look];
   s2c::sync_elite_survive_nums answer{m.map_id, {}, {}};
   for (auto [look, num] : looks) {
     answer.look.push_back(look);
@@ -270,7 +291,7 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 
 // --- requests to go to a boss
 
-/// Whether the player may enter the map, by the same rules as on the pages. payWayIn() takes the price.
+/// Whether the player may enter the map, by the same rules as on the pages. The caller takes the price.
 Can admits(Session& s, const BossMapData& map) {
   const ServerPlayer who(s);
   if (map.kind() != GBBOSS) return checkEnterBossMapLevel(map, who);
@@ -294,17 +315,19 @@ bool payMoney(Session& s, const BossMapData& map) {
   return true;
 }
 bool payWayIn(Session& s, const BossMapData& map) {
-  const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
+  constexpr i64 stamina = 4;
+  const bool takesStamina = map.spend_type == stamina;
+  const i64 gauge = takesStamina ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
   if (map.spend_type && left < map.spend_num) {
-    s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足");
+    s.refuse(takesStamina ? "体力不足" : "挑战令不足");
     return false;
   }
   if (!payMoney(s, map) || !payScrolls(s, map)) return false;
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
-/// Warns a player who is far too weak. If they ask again within half a minute, they may enter.
-bool isWarned(Session& s, i64 mapId, const List& bosses) {
+/// Warns a player who is far too weak for all of these bosses, and returns true. A player who asks again within half a minute may enter.
+bool warnOfBosses(Session& s, i64 mapId, const List& bosses) {
   constexpr double remembered = 30;
   struct Warning {
     i64 map = 0;
@@ -312,7 +335,8 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
   };
   const World world(s);
   const bool suitsAll = std::ranges::count(EventMap::inOrder(), mapId, &EventMap::map);
-  if (suitsAll || bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
+  if (suitsAll || bosses.empty()) return false;
+  if (!std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
   auto& last = s.character.temporary<Warning>();
   const double now = s.server.calendar.now();
   if (last.map == mapId && now < last.at + remembered) return false;
@@ -324,31 +348,39 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
 bool isDeserted(Session& s, const List& bosses) {
   return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
 }
-/// Whether the player already stands before one of these bosses, and would pay again for nothing.
+/// Whether the player is already on this map, has paid for it, and one of these bosses is still alive.
 bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
   const World world(s);
   const bool costs = map.spend_type || map.kind() == GBBOSS;
   return costs && world.getMap() == map.mapId && std::ranges::any_of(bosses, [&](i64 boss) { return world.lifeOfFoes(boss) > 0; });
 }
+/// The key that counts today's challenges on this map of a high-drop boss.
+HighBossKey usesKeyOf(const BossMapData& map) {
+  if (map.req_vip) return HIGH_BOSS_VIP_USES;
+  return map.req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
+}
+/// Lets the player into a boss map, or shows why they can't enter.
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
-  if (World(s).getMap() != mapId && World(s).forbidsTravel()) return;
+  if (World(s).getMap() != mapId && World(s).refusesTravel()) return;
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
   const List bosses = getBossByMapId(*map);
   if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
   if (isDeserted(s, bosses)) return isOwnLand(mapId) ? s.refuse("BOSS未刷新") : World(s).enterMap(mapId);
-  if (isWarned(s, mapId, bosses) || !payWayIn(s, *map)) return;
+  if (warnOfBosses(s, mapId, bosses)) return;
+  if (!payWayIn(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
-  const i64 key = map->req_vip ? HIGH_BOSS_VIP_USES : map->req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
+  const HighBossKey key = usesKeyOf(*map);
   setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
 }
-const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
-                     setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA,
-                               moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
+/// Two sorts of wine that restore stamina.
+const UseItem wine{60021046, 60021047, [](Session& s, i64 sort) {
+                     const i64 points = sort == 1 ? 20 : 60;
+                     setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + points);
                    }};
-/// An item from the temple's boxes that gives a point of god power.
+/// An item that gives a point of strength. Players get it for opening the chaos, and from the temple's boxes.
 const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
                                 setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH,
                                           moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH) + 1);
@@ -356,21 +388,21 @@ const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
   if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);
-  if (World(s).forbidsTravel()) return;
-  setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);
+  if (World(s).refusesTravel()) return;
+  setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);  // the player needs no announcement of this map any more
   World(s).enterMap(m.map_id);
 }};
 const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
-  if (World(s).forbidsTravel()) return;
+  if (World(s).refusesTravel()) return;
   const ServerPlayer player(s);
   if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
   if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can);
   setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
   const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
-  setState(s, boss, 0);
+  setState(s, boss, BOSS_ALIVE);
   World(s).enterMap(getMapIdByBossId(boss));
 }};
 
@@ -386,8 +418,9 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
   const auto row = getMonster(m.monster_type);
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
+  // a player with too few tokens only pays what they have
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
-  setState(s, m.monster_type, 0);
+  setState(s, m.monster_type, BOSS_ALIVE);
   if (const auto map = mapOf(getMapIdByBossId(m.monster_type)); map && map->req_itemtype) renewScroll(s, *map);
   World(s).bringBack(m.monster_type);
 }};
@@ -397,6 +430,7 @@ const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s:
 const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temple_box&) {
   if (!openTempleBox(s)) s.refuse("宝箱不可领取");
 }};
+/// Opens the chaos: the maps behind the ancient ruins.
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
   if (!AncientTasks(ServerPlayer(s)).canUnlock()) return s.refuse("请先完成上古任务");
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
@@ -412,22 +446,27 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
     demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
-  s.refuse(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
-                            // just strong enough for a fair fight, since the player meets the guard only once
-                            .foes = {{.monster = guard.monster, .odds = fairOdds}},
-                            .toLoot = timeToLoot,
-                            .ended = [firstMap](Session& session, const DungeonEnd& end) {
-                              if (!end.won) return leadBack(session, end);
-                              World(session).leave();
-                              session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name));
-                            }}));
+  s.refuseUnless(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
+                                  // just strong enough for a fair fight, since the player has to beat the guard only once
+                                  .foes = {{.monster = guard.monster, .odds = fairOdds}},
+                                  .toLoot = timeToLoot,
+                                  .ended = [firstMap](Session& session, const DungeonEnd& end) {
+                                    if (!end.won) return leadBack(session, end);
+                                    World(session).leave();
+                                    session.send(s2c::server_tip{text("守卫已败，%s已开启", getScene(firstMap)->name)});
+                                  }}));
 }
-const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
-const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};
+const Answer<c2s::challenge_lunhui_fb> dream{
+    [](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, samsaraDreamMap); }};
+const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, demonRealmMap); }};
 
 /// Gives the prizes of a high-drop boss: one for its owner, one for all who took part. The player gets both.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
-  s2c::high_boss_prize m{{}, {}, true, s.character.name, getMonster(boss)->look};
+  s2c::high_boss_prize m{.item_types = {},
+                         .item_nums = {},
+                         .is_owner_prize = true,
+                         .belonger_name = s.character.name,
+                         .belonger_look = getMonster(boss)->look};
   for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
     for (auto& item : prize) {
       m.item_types.push_back(getMainPlayerEquip(item.item_type, playerOf(s)));
@@ -437,41 +476,49 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
-/// Lets the player take the box of a wanted boss, but only once a day, however often the boss is beaten. Today's wanted boss is written as
-/// wantedOf() returns it.
-void markWanted(Session& s, i64 boss) {
-  const i64 map = getMapIdByBossId(boss);
-  const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
+/// If this is today's wanted boss of a series, lets the player take its box, but only once a day, however often the boss is beaten.
+void offerWantedBox(Session& s, i64 boss) {
   for (i64 series : wantedSeries) {
-    const bool isWanted = nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100;
-    if (isWanted && !moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series))
-      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);  // 1: the box waits
+    const bool isLocked = moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) == BOX_LOCKED;
+    if (isLocked && isWantedToday(series, boss, ServerPlayer(s))) setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, BOX_WAITS);
   }
+}
+/// If the boss falls now, this is the time when it revives. Only for bosses without a fixed hour (hourOf).
+i64 timeOfReturn(i64 boss, const BossMapData& map, double now) {
+  if (BossSystemConst::hasPublicBoss(map.mapId)) return i64(BossSystemConst::nextTempleOpening(now));
+  return i64(now + double(restOf(boss, map)));
 }
 }  // namespace
 
 double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
 /// Takes the price for entering: the imperial tomb takes money from players who come from outside; the abyss takes scrolls from players who
-/// have owned its boss before.
+/// have beaten its boss before.
 bool payForWay(Session& s, i64 mapId) {
-  if (World(s).forbidsTravel()) return false;
+  if (World(s).refusesTravel()) return false;
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
   if (!map) return true;
   if (const auto can = admits(s, *map); !can) {
     s.refuse(can);
     return false;
   }
-  if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
-  const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
-  return !owned || isDeserted(s, getBossByMapId(*map)) || payScrolls(s, *map);
+  if (map->kind() == HLBOSS) {
+    const bool isInside = here && here->kind() == HLBOSS;
+    if (isInside) return true;
+    return payMoney(s, *map);
+  }
+  if (map->kind() != SHEN_YUAN_BOSS) return true;
+  const bool hasOwnedBoss = ServerPlayer(s).numbers(MODULE_TYPE_BOSS_DATA).claimed(GUARDS_BEATEN, floorOfAbyss(mapId));
+  if (!hasOwnedBoss || isDeserted(s, getBossByMapId(*map))) return true;
+  return payScrolls(s, *map);
 }
 bool warnOfLand(Session& s, i64 map) {
   List all;
   for (auto& point : table<BossPosition>().group(map))
     if (isBoss(point.monsterId)) all.push_back(point.monsterId);  // players come for the boss, and not for its guards
-  return isWarned(s, map, all);
+  return warnOfBosses(s, map, all);
 }
-void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
+void keepBossAway(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
+/// Whether each player meets the map's boss alone.
 bool isOwnLand(i64 mapId) {
   const auto map = mapOf(mapId);
   const auto isPrivileged = [=](i64 tier) { return getMapIdByBossId(BossSystemConst::X_CFG(tier).monster_id) == mapId; };
@@ -479,20 +526,22 @@ bool isOwnLand(i64 mapId) {
 }
 bool isBoss(i64 monster) {
   const auto row = getMonster(monster);
-  return row && row->type == 2;
+  constexpr i64 boss = 2;
+  return row && row->type == boss;
 }
 i64 reqLevelOfLand(i64 monster) {
-  // these kinds ask for samsara, membership, god power or a realm, not for a level
+  // these kinds ask for samsara, a VIP level, god power or a realm, not for an ordinary level
   constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};
   const auto map = mapOf(getMapIdByBossId(monster));
   return !map || std::ranges::count(askElse, map->kind()) ? 0 : std::max(map->req_level, map->min_condition);
 }
+/// A young server gives each player a copy of some maps. There, all bosses are alive again at each visit.
 void renewCopy(Session& s, i64 map) {
   if (!isCopyForPlayer(map, YoungServer::FiveDays, ServerPlayer(s))) return;
   std::map<i64, i64> back;
   for (i64 boss : getBossByMapId(*mapOf(map)))
     if (bossesOf(s).down.erase(boss)) back[boss] = BOSS_ALIVE;
-  if (!back.empty()) tell(s, back);
+  if (!back.empty()) sendStates(s, back);
 }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 bool isSoonBack(i64 monster) {
@@ -500,7 +549,7 @@ bool isSoonBack(i64 monster) {
   // Bosses of the heaven pass never stay away: they can be fought again at any time, for another star.
   if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;
   const auto map = mapOf(getMapIdByBossId(monster));
-  return map && map->kind() == YWBOSS;
+  return map && map->kind() == YWBOSS;  // a boss of the fields is back within half an hour (restInField)
 }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
@@ -511,22 +560,19 @@ void bossKilled(Session& s, i64 monster) {
     return setState(s, monster, BOSS_KILLED);
   }
   for (auto& guard : {samsaraDream, demonRealm})
-    if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
+    if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);  // the fall of the guard opens the otherworld
   // this boss returns with the player's next challenge
   if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);
-  const auto villa = BossSystemConst::BOSS_KF_LIST();
-  constexpr i64 villaRests = 1800;
-  if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
+  const bool isOfVilla = std::ranges::count(BossSystemConst::BOSS_KF_LIST(), monster, &BossSystemConst::VillaBoss::monster_id) > 0;
+  if (isOfVilla) return keepBossAway(s, monster, 30 * Time::minute);
   if (!map) return;
-  const auto back =
-      i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(monster, *map)));
   if (map->kind() == GRBOSS) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
-    taskProgress(s, TASK_BOSS, 0);
+    countForTask(s, TASK_BOSS);
   }
   if (map->req_itemtype) setModule(s, scrollsOf(*map), map->mapId, 0);  // the scroll's time would be over before the boss is back
-  setState(s, monster, back);
-  markWanted(s, monster);
+  setState(s, monster, timeOfReturn(monster, *map, now));
+  offerWantedBox(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);
   if (map->kind() == SDBOSS) setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS) + 1);
 }

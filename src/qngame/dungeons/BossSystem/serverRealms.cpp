@@ -10,7 +10,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// What else happens in some realms when a boss falls, beside its drops.
+/// Effects that a boss's fall has in some realms, besides its drops.
 namespace {
 
 // --- the dragon villa: whoever kills its lord wins it for their camp, and a box waits for every player
@@ -18,12 +18,14 @@ namespace {
 constexpr i64 villaMap = 2002, villaBox = 20020001;
 const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST()[0]; }
 
-/// Whether the box waits for the player: they may open it once for each kill, until the reset in the morning.
+/// Whether the box waits for the player: from the lord's fall until the reset in the morning, each player may open it once.
 bool boxWaits(Session& s) {
   const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
   const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
-  const bool isGathered = gathered >= (now < reset ? reset - Time::day : reset) && gathered <= now;
-  return !bossStands(s, lord().monster_id) && (now < reset || now >= comes) && !isGathered;
+  const double lastReset = now < reset ? reset - Time::day : reset;
+  const bool isGathered = gathered >= lastReset && gathered <= now;
+  const bool isRemoved = now >= reset && now < comes;
+  return !bossStands(s, lord().monster_id) && !isRemoved && !isGathered;
 }
 const Gathering box{[](Session& s, i64 map) {
                       std::vector<Gathering::Thing> things;
@@ -37,78 +39,97 @@ const Gathering box{[](Session& s, i64 map) {
                       setModule(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED, i64(s.server.calendar.now()));
                       Belongings(s).give(treasure, 3);
                     }};
-struct LordFallen {
-  bool now = false;
+/// The box is one of the beings on the map. Their list must not change while a kill is handled, so the box appears with the next tick.
+struct VillaBox {
+  bool isDue = false;
 };
+/// The player's camp owns the villa now, and the player is named as its conqueror.
 void winVilla(Session& s) {
   constexpr i64 homeCamp = 101, owner = 0;
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_SLSZ_DATA][owner] = s.character.name;
   setShared(s, SYSTEMDATA_TYPE_SLSZ_DATA, owner, homeCamp);
-  s.character.temporary<LordFallen>().now = true;
+  s.character.temporary<VillaBox>().isDue = true;
 }
 
 // --- the temple: players who have hurt a public boss are ranked, and rewarded when it falls
 
 const EventMap temples[] = {{2005, fairOdds}, {2006, fairOdds}, {2007, fairOdds}};
-constexpr i64 besiegers = 5;
+constexpr i64 besiegers = 5;  // how many rivals fight the same boss
+/// The player's fight against a public boss.
 struct Siege {
-  i64 map = 0;
-  double began = 0;
-  i64 second = 0;
+  i64 map = 0;       // where the boss is; 0: there is no such fight
+  double began = 0;  // when the boss appeared or the player came, whichever was later
+  i64 second = 0;    // the last second for which the ranks were sent
 };
+/// The player's score is the damage to the boss. The scores of the rivals grow for a minute: the first one's to half of the boss's life,
+/// the next one's to a third of it, and so on.
 s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
   constexpr double minute = 60;
   const i64 boss = getBossByMapId(map).front();
   const double life = World(s).wholeLifeOfFoes(boss);
   const double passed = s.server.calendar.now() - s.character.temporary<Siege>().began;
-  s2c::temple_camp_rank_info ranks{{s.character.id}, {i64(life * (1 - World(s).lifeOfFoes(boss)))}, {s.character.name}, map};
+  const double shareOfMinute = std::min(passed / minute, 1.);
+  const i64 damage = i64(life * (1 - World(s).lifeOfFoes(boss)));
+  s2c::temple_camp_rank_info ranks{.ids = {s.character.id}, .scores = {damage}, .names = {s.character.name}, .mapId = map};
   for (i64 order = 1; order <= besiegers; ++order) {
     const auto rival = rivalAt(order);
     ranks.ids.push_back(rival.id);
     ranks.names.push_back(rival.name);
-    ranks.scores.push_back(i64(std::min(passed / minute, 1.) * life / double(order + 1)));
+    ranks.scores.push_back(i64(shareOfMinute * life / double(order + 1)));
   }
   return ranks;
 }
+/// Pays 600 diamonds for the most damage to the boss, and 100 less for each rank below.
 void payBesieger(Session& s, i64 map) {
   const auto ranks = ranksOf(s, map);
   const i64 better = std::ranges::count_if(ranks.scores, [&](i64 score) { return score > ranks.scores.front(); });
   s.send(ranks);
-  Belongings(s).give(Diamond, 100 * (besiegers + 1 - better));
+  constexpr i64 diamondsByRank = 100;
+  Belongings(s).give(Diamond, diamondsByRank * (besiegers + 1 - better));
 }
-/// Sends the ranks as soon as the boss appears, not when players come to wait for it.
-void tellRanks(Session& s) {
+/// Sends the ranks each second while the player is on the map of a public boss and this boss is alive.
+void sendRanks(Session& s) {
   auto& siege = s.character.temporary<Siege>();
   const double now = s.server.calendar.now();
   const i64 here = World(s).getMap();
   const i64 map = BossSystemConst::hasPublicBoss(here) && bossStands(s, getBossByMapId(here).front()) ? here : 0;
-  if (std::exchange(siege.map, map) != map) siege.began = now;
-  if (std::exchange(siege.second, i64(now)) != i64(now) && map) s.send(ranksOf(s, map));
+  if (siege.map != map) siege.began = now;
+  siege.map = map;
+  const bool isNextSecond = siege.second != i64(now);
+  siege.second = i64(now);
+  if (map && isNextSecond) s.send(ranksOf(s, map));
 }
 
 const OnTick tick{OnTick::Features, [](Session& s) {
-                    if (std::exchange(s.character.temporary<LordFallen>().now, false)) Population(s).addThingsToGather();
-                    tellRanks(s);
+                    const bool isBoxDue = std::exchange(s.character.temporary<VillaBox>().isDue, false);
+                    if (isBoxDue) Population(s).addThingsToGather();
+                    sendRanks(s);
                   }};
 
+/// If this is a boss of the ancient ruins, finishes the player's next task there.
 void finishAncientTask(Session& s, i64 monster) {
-  if (std::ranges::none_of(getBossMapConfig(SGBOSS), [&](auto& map) { return std::ranges::count(getBossByMapId(map), monster); })) return;
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK,
-            std::min(AncientTasks::all, moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) + 1));
+  const auto isItsHome = [&](auto& map) { return std::ranges::count(getBossByMapId(map), monster) > 0; };
+  if (std::ranges::none_of(getBossMapConfig(SGBOSS), isItsHome)) return;
+  const i64 next = moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) + 1;
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK, std::min(AncientTasks::all, next));
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded);
 }
 
 /// In the class-change hall, every tenth boss leaves a skin for mounts; in the realm hall, every tenth boss leaves a skin for wings. The
-/// commands that say where to get these skins lead there.
+/// links that say where to get these skins lead to these halls.
 struct HallBosses {
-  i64 mounts = 0, wings = 0;
+  i64 mounts = 0, wings = 0;  // how many bosses have fallen in each hall
 };
 const Kept<HallBosses> hallBosses{"HallBosses"};
 void leaveSkin(Session& s, BossType kind) {
   constexpr i64 each = 10, mountSkin = 60410102, wingSkin = 60430031;
   auto& fallen = s.character.part<HallBosses>();
-  if (kind == FLBOSS && ++fallen.mounts % each == 0) Belongings(s).give(mountSkin);
-  if (kind == JJBOSS && ++fallen.wings % each == 0) Belongings(s).give(wingSkin);
+  const auto count = [&](i64& ofHall, i64 skin) {
+    ++ofHall;
+    if (ofHall % each == 0) Belongings(s).give(skin);
+  };
+  if (kind == FLBOSS) count(fallen.mounts, mountSkin);
+  if (kind == JJBOSS) count(fallen.wings, wingSkin);
 }
 
 const OnKill fallen{[](Session& s, i64 monster) {
@@ -123,6 +144,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
 
 // --- realms that take strength when a boss falls, and not when the player enters
 
+/// The price of a boss's loot.
 struct Toll {
   ModuleType module{};
   i64 key = 0, amount = 0;
@@ -131,7 +153,8 @@ struct Toll {
 Toll tollOf(i64 monster) {
   const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
   const auto boss = getMonster(monster);
-  switch (map && boss ? map->kind() : BossType()) {
+  if (!map || !boss) return {};
+  switch (map->kind()) {
     case ZQBOSS:
     case WINGBOSS:
     case LUNHUIBOSS: return {MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, boss->spend_value, "异界体力"};

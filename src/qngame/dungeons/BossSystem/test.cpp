@@ -24,6 +24,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -38,23 +39,34 @@
 #include "veteran.h"
 
 namespace {
+struct Merges {
+  i64 count = 0, day = 0;  // day: since the last merge, from 1
+};
 struct Boss : Playing {
   MainPlayData& player = the<MainPlayData>();
   BossSystemController& bosses = the<BossSystemController>();
 
   void set(ModuleType type, const List& keys, const List& values) {
-    server(s2c::module_info{type, false, keys, values});
+    server(s2c::module_info{.type = type, .whole = false, .keys = keys, .values = values});
     step(0.05);
   }
-  void be(i64 turns, i64 level, i64 stage = 0) {
-    server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {level, turns, stage}});
+  void sendState(i64 boss, i64 state) { server(s2c::battle_boss_flush{{boss}, {state}, {getMapIdByBossId(boss)}}); }
+  /// Sends which maps of MAP_OPEN_DATA() have been announced to the player: only the one with this key.
+  void sendAnnounced(i64 key) { set(MODULE_TYPE_MAPOPEN, {key}, {1}); }
+  static constexpr i64 mapOfFirstTurn = 4, mapOfFirstRealm = 5;  // two of these keys
+  struct Growth {
+    i64 turns = 0, level = 0, stage = 0;  // turns: of reincarnation; stage: of class change
+  };
+  void be(const Growth& now) {
+    server(
+        s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {now.level, now.turns, now.stage}});
   }
-  void onDay(i64 day, i64 merges = 0, i64 mergeDay = 0, i64 hhmmss = 120000) {
+  void onDay(i64 day, Merges merges = {}, i64 hhmmss = 120000) {
     const double today = Time::getTimeByString(20240105000000), now = Time::getTimeByString(20240105000000 + hhmmss);
     server(s2c::server_info{.time = i64(now),
                             .open_time = i64(today) - (day - 1) * Time::day,
-                            .merge_count = merges,
-                            .merge_time = merges ? i64(today) - (mergeDay - 1) * Time::day : 0,
+                            .merge_count = merges.count,
+                            .merge_time = merges.count ? i64(today) - (merges.day - 1) * Time::day : 0,
                             .cross_time = 0,
                             .cross_merge_count = 0,
                             .cross_server = 0});
@@ -62,6 +74,7 @@ struct Boss : Playing {
   i64 now() const { return i64(the<GameData>().getCurServerTime()); }
 };
 
+constexpr i64 forVips = 1, forMonthCard = 3;  // tiers of privileged bosses
 List idsOf(const BossMaps& maps) {
   List ids;
   for (auto& map : maps) ids.push_back(map->mapId);
@@ -77,10 +90,10 @@ TEST_F(Boss, aTempleBoxAsksForKills) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), 1);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS), 1);
 }
-TEST_F(Boss, theTemplesTokenGivesGodPower) {
+TEST_F(Boss, theTemplesTokenGivesStrength) {
   login(Warrior, 300);
   goToTown();
-  const i64 token = AncientTasks::prize, before = getSlData().current;
+  const i64 token = AncientTasks::prize, before = getSlData().current;  // the temple's boxes hold this token, too
   Belongings(session()).give(token, 3);
   step(0.1);
   the<BagController>().useItem(the<BagController>().getItemDataByTypeId(token).front(), 3);
@@ -91,32 +104,38 @@ TEST_F(Boss, theTemplesTokenGivesGodPower) {
   step(0.3);
   EXPECT_EQ(getSlData().current, before + 3) << "midnight fills up what is lacking and takes nothing away";
 }
-TEST_F(Boss, hasTheStateThatTheServerSent) {
+TEST_F(Boss, bossesHaveTheStateThatTheServerSent) {
   onDay(5);
-  EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);
-  server(s2c::battle_boss_flush{{7530200, 7530201, 7530202}, {9000, 2}, {753}});  // the server leaves out times and maps; they count as 0
-  EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
-  EXPECT_EQ(bosses.getBossRefreshTime(7530201), BOSS_KILLED);
-  EXPECT_EQ(bosses.getRefashBossNum(List{7530200, 7530201, 7530202, 7530203}), 2);
-  server(s2c::mirror_map_state{{7530200}, {0}});
-  EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);
+  constexpr i64 hall = 753, returning = 7530200, killed = 7530201, alive = 7530202, unmentioned = 7530203;
+  constexpr i64 longAgo = 9000;  // only the server says that a boss is back, even if its time has come
+  EXPECT_EQ(bosses.getBossRefreshTime(returning), BOSS_ALIVE);
+  // the server leaves out states and maps at the end; they count as 0
+  server(s2c::battle_boss_flush{{returning, killed, alive}, {longAgo, BOSS_KILLED}, {hall}});
+  EXPECT_EQ(bosses.getBossRefreshTime(returning), longAgo);
+  EXPECT_EQ(bosses.getBossRefreshTime(killed), BOSS_KILLED);
+  EXPECT_EQ(bosses.getRefashBossNum(List{returning, killed, alive, unmentioned}), 2);
+  server(s2c::mirror_map_state{{returning}, {BOSS_ALIVE}});
+  EXPECT_EQ(bosses.getBossRefreshTime(returning), BOSS_ALIVE);
   bosses.clearMirroMonsterTime();
-  EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
+  EXPECT_EQ(bosses.getBossRefreshTime(returning), longAgo);
 
-  set(MODULE_TYPE_PERSSON_BOSS, {3810200, 3820200}, {now() + 50, now() - 50});  // what other players do doesn't matter for personal bosses
-  server(s2c::battle_boss_flush{{3820200}, {2}, {382}});
-  EXPECT_EQ(bosses.getBossRefreshTime(3810200), now() + 50);
-  EXPECT_TRUE(bosses.checkGRBossIsLive(3820200));
+  constexpr i64 personal = 3810200, otherPersonal = 3820200;
+  set(MODULE_TYPE_PERSSON_BOSS, {personal, otherPersonal}, {now() + 50, now() - 50});
+  sendState(otherPersonal, BOSS_KILLED);  // what other players do doesn't matter for personal bosses
+  EXPECT_EQ(bosses.getBossRefreshTime(personal), now() + 50);
+  EXPECT_TRUE(bosses.checkGRBossIsLive(otherPersonal));
   step(60);
-  EXPECT_EQ(bosses.getBossRefreshTime(3810200), BOSS_ALIVE);
+  EXPECT_EQ(bosses.getBossRefreshTime(personal), BOSS_ALIVE);
 
-  server(s2c::sync_elite_survive_nums{104, {1014, 1015}, {20, 18}});
-  server(s2c::sync_elite_survive_nums{104, {1014}, {7}});
-  EXPECT_EQ(bosses.getMapJinYingNum(104, 1014) * 100 + bosses.getMapJinYingNum(104, 1015), 718);
+  constexpr i64 field = 104, look = 1014, otherLook = 1015;  // the looks of the elites there
+  server(s2c::sync_elite_survive_nums{field, {look, otherLook}, {20, 18}});
+  server(s2c::sync_elite_survive_nums{field, {look}, {7}});
+  EXPECT_EQ(bosses.getMapJinYingNum(field, look), 7);
+  EXPECT_EQ(bosses.getMapJinYingNum(field, otherLook), 18);
 }
 
 TEST_F(Boss, pagesListTheMapsThatAreOpen) {
-  be(16, 1);
+  be({.turns = 16, .level = 1});
   struct Case {
     BossType kind;
     i64 day;
@@ -125,19 +144,24 @@ TEST_F(Boss, pagesListTheMapsThatAreOpen) {
   };
   for (auto& c : {Case{ZHU_ZAI_BOSS, 15, false, {394, 395, 396, 397, 398, 712, 713, 714, 715, 716}},
                   Case{ZHU_ZAI_BOSS, 15, true, {712, 713, 2064, 2065, 2066}}, Case{WINGBOSS, 2, false, {}},
-                  Case{ZQBOSS, 9, true, {2201, 2202}}, Case{ZQBOSS, 5, true, {901, 902}},  // the cross server isn't open yet
+                  Case{ZQBOSS, 9, true, {2201, 2202}}, Case{ZQBOSS, 5, true, {901, 902}},  // too early for cross-server bosses
                   Case{HLBOSS, 30, true, {}}}) {
     onDay(c.day);
-    server(s2c::activity_status{101, c.crossServer});
+    server(s2c::activity_status{crossServerSeason, c.crossServer});
     auto maps = idsOf(getBossMapDataByBossType(c.kind));
-    if (maps.size() > c.maps.size() && !c.maps.empty()) maps.resize(c.maps.size());
+    if (maps.size() > c.maps.size() && !c.maps.empty()) maps.resize(c.maps.size());  // the first maps are enough
     EXPECT_EQ(maps, c.maps) << c.kind << " on day " << c.day;
   }
-  EXPECT_FALSE(getMapDataByMapId(599));
-  EXPECT_EQ(getBossByMapId(381), List{3810200});
-  EXPECT_EQ(getBossByMapId(125).size(), 12u);
-  EXPECT_EQ(getBossByMapId(718), getBossByMapId(720));
-  EXPECT_EQ(getBossByMapId(4), List());
+}
+TEST_F(Boss, mapsKnowTheirBosses) {
+  onDay(30);
+  server(s2c::activity_status{crossServerSeason, true});
+  constexpr i64 hidden = 599, personal = 381, field = 125, dragons = 718, ruins = 720, withoutBosses = 4;
+  EXPECT_FALSE(getMapDataByMapId(hidden));
+  EXPECT_EQ(getBossByMapId(personal), List{3810200});
+  EXPECT_EQ(getBossByMapId(field).size(), 12u);
+  EXPECT_EQ(getBossByMapId(dragons), getBossByMapId(ruins)) << "both maps name the same group of bosses";
+  EXPECT_EQ(getBossByMapId(withoutBosses), List());
 }
 
 TEST_F(Boss, mapsAdmitWhoeverMeetsTheirRequirements) {
@@ -146,7 +170,7 @@ TEST_F(Boss, mapsAdmitWhoeverMeetsTheirRequirements) {
     std::string refusal, byLevel;  // refusal: why the map refuses the player; byLevel: the same, but without its price
   };
   onDay(30);
-  set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {14, 100});
+  set(MODULE_TYPE_BOSS_COMMON, {BOSS_STAMINA, BOSS_TOKENS}, {14, 100});
   for (auto& c : {
            Case{4, 0, 1, 0, 0, "未找到地图数据", "未找到地图数据"},
            Case{107, 0, 59, 0, 2, "60级或VIP3", "60级或VIP3"},
@@ -166,25 +190,26 @@ TEST_F(Boss, mapsAdmitWhoeverMeetsTheirRequirements) {
            Case{721, 50, 0, 9, 0, "神力3阶可进入", "神力3阶可进入"},
            Case{385, 2, 0, 0, 0, "激活周卡可进入", "激活周卡可进入"},
        }) {
-    be(c.turns, c.level, c.stage);
+    be({.turns = c.turns, .level = c.level, .stage = c.stage});
     set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {c.vip});
     EXPECT_EQ(checkEnterBossMap(c.map).why, c.refusal) << c.map;
     EXPECT_EQ(checkEnterBossMapLevel(c.map).why, c.byLevel) << c.map;
   }
-  be(12, 0, 4);  // the requirements of the abyss, without a scroll
-  server(s2c::sync_need_item_type{{951}, {0}});
-  EXPECT_TRUE(checkEnterBossMap(951));
-  server(s2c::sync_need_item_type{{951}, {1}});
-  EXPECT_FALSE(checkEnterBossMap(951));
-  set(MODULE_TYPE_BOSS_DATA, {951}, {now() + 60});
-  EXPECT_TRUE(checkEnterBossMap(951));
+  constexpr i64 abyss = 951;
+  be({.turns = 12, .stage = 4});  // the requirements of the abyss, without a scroll
+  for (const i64 scrollsNeeded : {0, 1}) {
+    server(s2c::sync_need_item_type{{abyss}, {scrollsNeeded}});
+    EXPECT_EQ(bool(checkEnterBossMap(abyss)), !scrollsNeeded);
+  }
+  set(MODULE_TYPE_BOSS_DATA, {abyss}, {now() + 60});  // an earlier scroll is still valid for a minute
+  EXPECT_TRUE(checkEnterBossMap(abyss));
 }
 
-TEST_F(Boss, theServerChecksTheSameRequirements) {
+TEST_F(Boss, theServerChecksTheRequirementsOfThePages) {
   constexpr i64 abyss = 951, highDrops = 372, hall = 753;
   getServer().calendar.openDay = 60;
   login(Warrior, 100);
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   const auto tryTo = [this](auto go) {
     const i64 before = player.mapId;
     go();
@@ -196,7 +221,7 @@ TEST_F(Boss, theServerChecksTheSameRequirements) {
   EXPECT_EQ(tryTo([&] { send<c2s::teleport_event>(way); }), std::vector<std::string>{"12转且转职4阶"});
   EXPECT_EQ(tryTo([&] { send<c2s::enter_boss_map>(abyss); }), std::vector<std::string>{"12转且转职4阶"});
   EXPECT_EQ(tryTo([&] { send<c2s::enter_high_boss>(highDrops); }).size(), 1u);
-  EXPECT_EQ(tryTo([&] { send<c2s::enter_privilege_boss>(i64(3)); }), std::vector<std::string>{"未开通月卡"});
+  EXPECT_EQ(tryTo([&] { send<c2s::enter_privilege_boss>(forMonthCard); }), std::vector<std::string>{"未开通月卡"});
   setTurns(session(), OfPlayer, 12);
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
   send<c2s::enter_boss_map>(hall);
@@ -218,12 +243,12 @@ TEST_F(Boss, paymentsOpenThePromisedMaps) {
   EXPECT_TRUE(letsIn(ofVips));
   for (i64 map : ofCards) EXPECT_FALSE(letsIn(map));
   const auto meetsThoseOfVip3 = [this] {
-    send<c2s::enter_privilege_boss>(i64(1));
+    send<c2s::enter_privilege_boss>(forVips);
     step(0.2);
-    return player.mapId == getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id);
+    return player.mapId == getMapIdByBossId(BossSystemConst::X_CFG(forVips).monster_id);
   };
   EXPECT_FALSE(meetsThoseOfVip3());
-  recharge(session(), monthCard);
+  recharge(session(), monthCard);  // the player has now paid enough for VIP3, too
   for (i64 map : ofCards) EXPECT_TRUE(letsIn(map)) << map;
   EXPECT_TRUE(meetsThoseOfVip3());
 }
@@ -235,7 +260,7 @@ TEST_F(Boss, aRevivedBossAppearsAtOnce) {
     World(session()).enterMap(map);
     step(1);
     const i64 boss = getBossByMapId(map).front();
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(3);
     EXPECT_EQ(World(session()).lifeOfFoes(boss), 0) << map;
     send<c2s::reborn_monster>(map, boss);
@@ -249,7 +274,7 @@ TEST_F(Boss, theMainScreenShowsNoFightAfterAVictory) {
   step(3);
   EXPECT_TRUE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "停止");
-  World(session()).beatFoes(1'000'000'000'000);
+  World(session()).beatFoes(deadly);
   step(30);  // by now the drops are picked up, and no other enemy comes
   EXPECT_FALSE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机");
@@ -258,13 +283,13 @@ TEST_F(Boss, theMainScreenShowsNoFightAfterAVictory) {
   step(3);
   EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(300, turnsOf(session(), OfPlayer))->mapid);
 }
-TEST_F(Boss, afterAPersonalBossThePlayerLeavesWithoutAQuestion) {
+TEST_F(Boss, leavingAPersonalBossBringsAQuestionOnlyIfLootWouldBeLost) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
   login(Warrior, 300);
   World(session()).enterMap(land);
   step(1);
   EXPECT_FALSE(widget("HudLeaveView", "state").visible);
-  World(session()).beatFoes(1'000'000'000'000);
+  World(session()).beatFoes(deadly);
   step(1.2);
   EXPECT_TRUE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
@@ -288,7 +313,7 @@ TEST_F(Boss, aVictoryIsShownAfterTheBossHasFallen) {
   the<ViewManager>().close("GainTips");
   World(session()).enterMap(land->mapId);
   step(1);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   for (const bool hasFallen : {false, true}) {
     step(hasFallen ? 0.6 : 0.3);
     EXPECT_EQ(text("HudLeaveView", "stateText") == "首领已击败", hasFallen);
@@ -300,12 +325,12 @@ TEST_F(Boss, aResultDoesNotOpenDuringTheNextFight) {
   login(Warrior, 300);
   World(session()).enterMap(getBossMapDataByBossType(GBBOSS).front()->mapId);
   step(1);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.5);
   goToTown();
   EXPECT_TRUE(comes("TipsGBBossSuc"));
   the<HudController>().setEngaged(true);
-  step(40);
+  step(40);  // longer than the result waits
   the<HudController>().setEngaged(false);
   EXPECT_FALSE(comes("TipsGBBossSuc"));
 }
@@ -314,7 +339,7 @@ TEST_F(Boss, leavingAfterAVictoryTakesTheLootAlong) {
   login(Warrior, 300);
   World(session()).enterMap(land);
   step(1);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   const auto lying = session().character.temporary<WorldState>().drops;
   ASSERT_FALSE(lying.empty());
   auto expected = wealthOf(session());
@@ -332,7 +357,7 @@ TEST_F(Boss, noWayLeadsBackToABeatenBoss) {
   for (const bool isBeaten : {false, true}) {
     World(session()).enterMap(land);
     step(1);
-    if (isBeaten) World(session()).beatFoes(i64(1) << 50);
+    if (isBeaten) World(session()).beatFoes(deadly);
     step(1.2);
     World(session()).enterMap(drillGround);
     step(1);
@@ -349,7 +374,7 @@ TEST_F(Boss, aVictorReturnsFromTheCrossServerToTheirField) {
   const i64 field = the<MainPlayData>().mapId;
   World(session()).enterMap(land);
   step(1);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(1.2);
   World(session()).goToCrossServer(villa);
   step(3);
@@ -381,7 +406,7 @@ TEST_F(Boss, leavingInscriptionsBringsNoQuestion) {
     for (Belongings own(session()); own.hasRoomFor(sword);) own.give(sword);
     step(1);
     server(s2c::fight_state{.isOver = true});
-    server(s2c::drop_info{1, drop, 1, 10, 10, session().character.id});
+    server(s2c::drop_info{.drop_id = 1, .item_type = drop, .count = 1, .pos_x = 10, .pos_y = 10, .owner_id = session().character.id});
     ASSERT_FALSE(the<BagController>().hasRoomFor(drop));
     click("HudLeaveView", "btnLeave");
     EXPECT_EQ(isOpen("QuestionView"), drop == sword) << "inscriptions aren't lost: they wait with the bosses' prizes";
@@ -395,7 +420,7 @@ TEST_F(Boss, aReconnectedPlayerStaysOnlyWithALivingBoss) {
   for (bool won : {false, true}) {
     World(session()).enterMap(land);
     step(0.3);
-    if (won) World(session()).beatFoes(1'000'000'000'000);
+    if (won) World(session()).beatFoes(deadly);
     line().cut();
     step(reconnecting);
     EXPECT_EQ(the<MainPlayData>().mapId == land, !won);
@@ -422,7 +447,7 @@ TEST_F(Boss, theFirstBossOfARealmHallIsAmongItsWeakest) {
     EXPECT_EQ(levelOf(*first), levelOf(*std::ranges::min_element(places, {}, levelOf))) << hall->mapId;
   }
 }
-/// If an entrance asks for a suit or for samsara, that doesn't show how strong its bosses are. Their levels must.
+/// Some maps ask for a suit or for samsara, and not for a level. Then the bosses' own levels decide how strong they are.
 TEST_F(Boss, laterBossesAreStronger) {
   login(Warrior, 300);
   const auto strengthOf = [this](i64 boss) { return Population(session()).toughnessOn(getMapIdByBossId(boss), *getMonster(boss)).stature; };
@@ -431,17 +456,17 @@ TEST_F(Boss, laterBossesAreStronger) {
                                              {20860200, 20870200}};  // a tomb's keeper, and the boss behind the keeper
   for (auto [lower, higher] : ladders) EXPECT_LT(strengthOf(lower), strengthOf(higher)) << higher;
 }
-TEST_F(Boss, theStatesOfACopyEndWithTheMap) {
-  constexpr i64 boss = 7530202;
+TEST_F(Boss, bossStatesOfAPrivateMapEndWhenThePlayerLeaves) {
+  constexpr i64 boss = 7530202, elsewhere = 104;
   login();
-  server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
+  sendState(boss, now() + 99);
   server(s2c::mirror_map_state{{boss}, {BOSS_ALIVE}});
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
-  World(session()).enterMap(104);
+  World(session()).enterMap(elsewhere);
   step(0.5);
   EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
 }
-TEST_F(Boss, personalBossesCallAgainWhenTheyAreBack) {
+TEST_F(Boss, theBadgeOfPersonalBossesIsLitAgainWhenOneIsBack) {
   login(Warrior, 300);
   EXPECT_TRUE(bosses.checkGrBossRed());
   List all, fallen;
@@ -456,7 +481,7 @@ TEST_F(Boss, personalBossesCallAgainWhenTheyAreBack) {
 }
 TEST_F(Boss, aPrivilegedBossIsFoughtOnceADay) {
   login(Warrior, 300);
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   const auto challenge = [this] {
     the<ViewManager>().open("BossTqView");
     click("BossTqView", "img1.btnEnter");
@@ -466,39 +491,49 @@ TEST_F(Boss, aPrivilegedBossIsFoughtOnceADay) {
   EXPECT_TRUE(bosses.checkTqBossRed());
   EXPECT_EQ(challenge(), std::vector<std::string>());
   EXPECT_FALSE(bosses.checkTqBossRed());  // the other boss needs a month card
-  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id));
+  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(forVips).monster_id));
   EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
   EXPECT_NE(text("BossTqView", "img1.condition1").find(">0次"), std::string::npos);
 }
-TEST_F(Boss, areOnOfferOnTheirDaysAndLevels) {
+TEST_F(Boss, mapsAreOpenOnTheirDaysAndForTheirLevels) {
   struct Case {
     i64 map, day, turns;
     bool open;
   };
+  // After day 3, map 762 is closed to players who have grown too strong for it. Map 217 opens on day 3.
   for (auto& c : {Case{762, 3, 40, true}, Case{762, 4, 40, false}, Case{762, 4, 33, true}, Case{217, 2, 1, false}, Case{217, 3, 1, true}}) {
     onDay(c.day);
-    be(c.turns, 0);
+    be({.turns = c.turns});
     EXPECT_EQ(checkMapIsOpen(c.map), c.open) << c.map << " on day " << c.day;
   }
-  onDay(50, 1, 7);
-  EXPECT_FALSE(checkMapIsOpen(2080));
-  onDay(50, 1, 8);
-  EXPECT_TRUE(checkMapIsOpen(2080));
+  constexpr i64 tomb = 2080;
+  onDay(50, {.count = 1, .day = 7});
+  EXPECT_FALSE(checkMapIsOpen(tomb));
+  onDay(50, {.count = 1, .day = 8});
+  EXPECT_TRUE(checkMapIsOpen(tomb));
 }
 
 TEST_F(Boss, gaugesGrowWithThePlayer) {
-  be(3, 0);
-  EXPECT_EQ(getTlData().maximum, 100);
-  EXPECT_EQ(getTzlData().maximum, 115);
-  set(MODULE_TYPE_SCZL, {5}, {1});
-  set(MODULE_TYPE_SAMSARA, {7}, {1});
-  set(MODULE_TYPE_GOD_POWER, {1}, {11});
-  EXPECT_EQ(getTlData().maximum, 120);
-  EXPECT_EQ(getYJTLData().maximum, 90);
-  EXPECT_EQ(getSlData().maximum, 44);
-  const auto ordinary = getMapDataByMapId(350);
-  set(MODULE_TYPE_HIGH_BOSS, {3, 4}, {ordinary->total_times, 1});
-  EXPECT_TRUE(getHighBossCount(*ordinary).left());
+  be({.turns = 3});
+  EXPECT_EQ(getTlData().maximum, 100);   // stamina
+  EXPECT_EQ(getTzlData().maximum, 115);  // challenge tokens
+  constexpr i64 highestSponsorship = 5;
+  set(MODULE_TYPE_SCZL, {highestSponsorship}, {1});
+  set(MODULE_TYPE_SAMSARA, {SAMSARA_DREAM_OPEN}, {1});
+  set(MODULE_TYPE_GOD_POWER, {GOD_POWER_LEVEL}, {11});
+  EXPECT_EQ(getTlData().maximum, 120);   // stamina
+  EXPECT_EQ(getYJTLData().maximum, 90);  // stamina for the otherworlds
+  EXPECT_EQ(getSlData().maximum, 44);    // strength for the ancient ruins
+}
+
+TEST_F(Boss, furtherChallengesFollowTheDailyOnes) {
+  constexpr i64 highDropsForEverybody = 348, highDropsForCardHolders = 350;
+  const auto map = getMapDataByMapId(highDropsForEverybody);
+  for (i64 further : {0, 1}) {
+    set(MODULE_TYPE_HIGH_BOSS, {HIGH_BOSS_USES, HIGH_BOSS_MORE_USES}, {map->total_times, further});
+    EXPECT_EQ(getHighBossCount(*map).left(), further);
+    EXPECT_TRUE(getHighBossCount(*getMapDataByMapId(highDropsForCardHolders)).left()) << "these bosses are counted separately";
+  }
 }
 
 TEST_F(Boss, staminaComesBackUpToThePlayersLimit) {
@@ -507,10 +542,11 @@ TEST_F(Boss, staminaComesBackUpToThePlayersLimit) {
   EXPECT_EQ(stamina().current, stamina().maximum);
   setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, stamina().maximum - 2);
   step(0.2);
-  getServer().calendar.ahead += 601;
+  constexpr double untilNextPoint = 10 * Time::minute;
+  getServer().calendar.ahead += untilNextPoint + 1;
   step(0.2);
   EXPECT_EQ(stamina().current, stamina().maximum - 1);
-  getServer().calendar.ahead += 6000;
+  getServer().calendar.ahead += 10 * untilNextPoint;
   step(0.2);
   EXPECT_EQ(stamina().current, stamina().maximum);
 }
@@ -525,7 +561,7 @@ TEST_F(Boss, waitingForABossCostsNothing) {
   EXPECT_EQ(the<MainPlayData>().mapId, hall);
   EXPECT_EQ(getTlData().current, stamina);
   goToTown();
-  bossRests(session(), getBossByMapId(hall).front(), 0);  // one boss is back
+  keepBossAway(session(), getBossByMapId(hall).front(), 0);  // one boss is back
   step(0.2);
   send<c2s::enter_boss_map>(hall);
   step(0.2);
@@ -540,7 +576,7 @@ TEST_F(Boss, nobodyWaitsAllNightForABoss) {
   login(Warrior, 300);
   const i64 ruler = getBossByMapId(land).front();
   for (i64 rest : {soon, tomorrow}) {
-    bossRests(session(), ruler, rest);
+    keepBossAway(session(), ruler, rest);
     World(session()).enterMap(land);
     step(0.5);
     EXPECT_EQ(text("HudLeaveView", "stateText"), rest == soon ? "" : "首领已击败");
@@ -555,13 +591,13 @@ TEST_F(Boss, waitingInTheAbyssUsesUpNoScroll) {
   login(Warrior, 300);
   setTurns(session(), OfPlayer, 12);
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
-  setModule(session(), MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);
+  setModule(session(), MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);  // the player has beaten the first boss
   Belongings own(session());
   own.give(map->req_itemtype, 1);
   const i64 had = own.count(map->req_itemtype), guard = getBossByMapId(abyss).front();
   for (bool stands : {false, true}) {
     if (stands)
-      bossRests(session(), guard, 0);
+      keepBossAway(session(), guard, 0);  // the guard is back at once
     else
       bossKilled(session(), guard);
     World(session()).enterMap(mainTown);
@@ -586,7 +622,9 @@ TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
 TEST_F(Boss, theWayToABossEndsTheHunt) {
   login(Warrior, 300);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  the<BossSystemController>().delayToFindBoss(the<MainPlayData>().mapId, 1, 1, [] {}, 0.5);
+  constexpr double delay = 0.5;
+  constexpr MapCell anywhere{1, 1};
+  the<BossSystemController>().delayToFindBoss(the<MainPlayData>().mapId, anywhere.x, anywhere.y, [] {}, delay);
   step(0.3);
   EXPECT_FALSE(the<AIController>().isNoAI());
   step(0.4);
@@ -599,13 +637,13 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedOnItsMap) {
   getServer().sendCalendar();
   step(0.5);
   for (i64 series : wantedSeries) {
-    const i64 map = wantedLand(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series) / 100);
+    const i64 map = landOfWanted(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series));
     EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
     for (bool wanted : {true, false}) {
       World(session()).enterMap(wanted ? map : map - 1);
       step(1);
       EXPECT_EQ(the<ViewManager>().isOpened("WantedTaskPreview"), wanted) << map;
-      step(8);
+      step(8);  // until the announcement has closed
     }
   }
 }
@@ -613,37 +651,41 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedOnItsMap) {
 TEST_F(Boss, theWantedBossLeavesOneBoxADay) {
   login(Warrior, 300);
   const i64 wanted = moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS);
-  const List there = getBossByMapId(wantedLand(WANTED_BY_WINGS, wanted / 100));
-  const auto boss = std::ranges::find(there, wanted % 100, [](i64 id) { return id % 100; });
+  const List there = getBossByMapId(landOfWanted(WANTED_BY_WINGS, wanted));
+  const auto boss = std::ranges::find_if(there, [&](i64 id) { return bosses.getWantedState(id).has_value(); });
   ASSERT_NE(boss, there.end());
   bossKilled(session(), *boss);
   send<c2s::take_monster_tj_box_prize>(WANTED_BY_WINGS);
   step(0.3);
-  for (int times = 0; times < 2; ++times, bossKilled(session(), *boss)) EXPECT_EQ(bosses.getWantedState(*boss), 2) << times;
+  EXPECT_EQ(bosses.getWantedState(*boss), BOX_TAKEN);
+  bossKilled(session(), *boss);
+  EXPECT_EQ(bosses.getWantedState(*boss), BOX_TAKEN) << "a second kill on the same day brings no box";
 }
 
-TEST_F(Boss, sendsNoticesToPlayersWhoWantThem) {
+TEST_F(Boss, onlyChosenBossesBringANotice) {
   onDay(10);
-  be(8, 0);
-  set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {100, 100});
+  be({.turns = 8});
+  set(MODULE_TYPE_BOSS_COMMON, {BOSS_STAMINA, BOSS_TOKENS}, {100, 100});
   const auto lit = [&](BossType kind) { return bosses.checkRedByBossType(kind); };
-  EXPECT_FALSE(lit(ZSBOSS));  // the notice is off until the player switches it on
-  set(MODULE_TYPE_BOSS_NOTICE, {7530202}, {2});
+  constexpr i64 hall = 753, chosen = 7530202, other = 7530201;  // two bosses of this hall
+  constexpr i64 switchedOn = 2;                                 // any value but BOSS_NOTICE_OFF switches a notice on
+  EXPECT_FALSE(lit(ZSBOSS));                                    // the notice is off until the player switches it on
+  set(MODULE_TYPE_BOSS_NOTICE, {chosen}, {switchedOn});
   EXPECT_TRUE(lit(ZSBOSS));
-  EXPECT_TRUE(bosses.check_is_show_noticRed(ZSBOSS, 7530202));
-  server(s2c::battle_boss_flush{{7530202}, {now() + 99}, {753}});
+  EXPECT_TRUE(bosses.check_is_show_noticRed(ZSBOSS, chosen));
+  sendState(chosen, now() + 99);
   EXPECT_FALSE(lit(ZSBOSS));
-  server(s2c::battle_boss_flush{{7530202}, {0}, {753}});
+  sendState(chosen, BOSS_ALIVE);
   EXPECT_TRUE(lit(ZSBOSS));
-  set(MODULE_TYPE_BOSS_NOTICE, {7530202, 7530201}, {2, 2});
-  server(s2c::battle_boss_flush{{7530201, 7530202}, {now() + 99, now() + 99}, {753, 753}});
+  set(MODULE_TYPE_BOSS_NOTICE, {chosen, other}, {switchedOn, switchedOn});
+  server(s2c::battle_boss_flush{{other, chosen}, {now() + 99, now() + 99}, {hall, hall}});
   EXPECT_FALSE(lit(ZSBOSS)) << "both bosses of the map are dead";
-  server(s2c::battle_boss_flush{{7530202}, {0}, {753}});
-  set(MODULE_TYPE_BOSS_COMMON, {1}, {3});  // too little stamina
+  sendState(chosen, BOSS_ALIVE);
+  set(MODULE_TYPE_BOSS_COMMON, {BOSS_STAMINA}, {3});  // too little
   EXPECT_FALSE(lit(ZSBOSS));
 }
 
-TEST_F(Boss, personalBossesCallWhileThePlayerHasTokens) {
+TEST_F(Boss, theBadgeOfPersonalBossesIsLitWhileThePlayerHasTokens) {
   login(Warrior, 300);
   constexpr i64 token = 60110112;
   const auto lit = [&] {
@@ -661,47 +703,49 @@ TEST_F(Boss, personalBossesCallWhileThePlayerHasTokens) {
 }
 TEST_F(Boss, theNoticeOfTheHardestHighDropBossIsSwitchedOnOnce) {
   onDay(10);
-  be(3, 0);
+  be({.turns = 3});
   server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
-  set(MODULE_TYPE_BOSS_NOTICE, {}, {});
-  sent<c2s::set_module_data>();
-  be(4, 0);  // the player reaches the first map above the ones for beginners
-  const auto ticks = sent<c2s::set_module_data>();
-  EXPECT_EQ(ticks.size(), getHighBossData().size());
-  for (auto& tick : ticks) EXPECT_EQ(tick.values, List{tick.keys[0] != 3520200});
-  be(5, 0);
+  set(MODULE_TYPE_BOSS_NOTICE, {}, {});  // the player hasn't chosen any notices yet
+  sent<c2s::set_module_data>();          // forgets the earlier ones
+  be({.turns = 4});                      // the player reaches the first map above the ones for beginners
+  constexpr i64 hardest = 3520200;
+  const auto choices = sent<c2s::set_module_data>();
+  EXPECT_EQ(choices.size(), getHighBossData().size());
+  for (auto& choice : choices) EXPECT_EQ(choice.values, List{choice.keys[0] == hardest ? BOSS_NOTICE_ON : BOSS_NOTICE_OFF});
+  be({.turns = 5});
   EXPECT_TRUE(sent<c2s::set_module_data>().empty());
 }
-TEST_F(Boss, leavesGearForItsOwnersJob) {
-  constexpr i64 sword = 1011090, staff = 1012090;  // the table names the sword
+TEST_F(Boss, aBossLeavesGearForItsOwnersJob) {
+  constexpr i64 boss = 3480200, sword = 1011090, staff = 1012090;  // in the table, this boss leaves the sword
   login(Mage, 100);
   const Belongings own(session());
   const i64 swords = own.count(sword), staffs = own.count(staff);
-  bossKilled(session(), 3480200);
+  bossKilled(session(), boss);
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
 }
-/// Members are recommended other bosses, and the client receives the membership after the notices. The notices that the player has chosen
-/// must stay.
+/// A membership changes which boss is the hardest that the player may fight, and the client receives it after the notices. The notices that
+/// the player has chosen must stay.
 TEST_F(Boss, chosenNoticesStayAfterALogin) {
   constexpr i64 recommended = 3520200, other = 3480200;
   onDay(10);
-  be(4, 0);
+  be({.turns = 4});
   const auto enter = [&] {
     set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {1});
     dispatch(Event::FirstEnterGameEnd{});
     return sent<c2s::set_module_data>().size();
   };
-  set(MODULE_TYPE_BOSS_NOTICE, {}, {});
+  set(MODULE_TYPE_BOSS_NOTICE, {}, {});  // the player hasn't chosen any notices yet
   EXPECT_EQ(enter(), getHighBossData().size());
   set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {0});
-  set(MODULE_TYPE_BOSS_NOTICE, {recommended, other}, {0, 0});
+  set(MODULE_TYPE_BOSS_NOTICE, {recommended, other}, {BOSS_NOTICE_ON, BOSS_NOTICE_ON});
   EXPECT_EQ(enter(), 0u);
 }
 
-TEST_F(Boss, aTourVisitsEachBossOnce) {
-  player.mapId = 104;
-  const List all = getBossByMapId(104), two{all[3], all[7]};
+TEST_F(Boss, aTourVisitsEachBossOnceARound) {
+  constexpr i64 field = 104, bossOfAnotherMap = 7530200, withoutBosses = 1;
+  player.mapId = field;
+  const List all = getBossByMapId(field), two{all[3], all[7]};
   List way;
   for (int i = 0; i < 3; ++i) {
     const auto next = bosses.findNeerByRoleBoss(two);
@@ -710,20 +754,21 @@ TEST_F(Boss, aTourVisitsEachBossOnce) {
     bosses.setHaveReachIndex(next->monster_id);
   }
   EXPECT_EQ(way, (List{two[0], two[1], two[0]}));
-  EXPECT_EQ(bosses.findNeerByRoleBoss(List{7530200})->monster_id, 0);
-  player.mapId = 1;
+  EXPECT_EQ(bosses.findNeerByRoleBoss(List{bossOfAnotherMap})->monster_id, 0) << "there are bosses here, but not this one";
+  player.mapId = withoutBosses;
   EXPECT_FALSE(bosses.findNeerByRoleBoss(two));
 }
 
-TEST_F(Boss, aSponsorRevivesBosses) {
+TEST_F(Boss, aSponsorshipLetsThePlayerReviveBosses) {
   player.mapId = 104;
   bosses.dealTheBossReborn();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"赞助98元开启复活BOSS功能"});
-  set(MODULE_TYPE_SCZL, {3}, {1});
-  bosses.dealTheBossReborn(4);  // this map has no bosses
+  set(MODULE_TYPE_SCZL, {BOSS_REVIVER}, {1});
+  constexpr i64 mapWithoutBosses = 4;
+  bosses.dealTheBossReborn(mapWithoutBosses);
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
   for (i64 used : {2, 3}) {
-    set(MODULE_TYPE_SCZL, {10}, {used});
+    set(MODULE_TYPE_SCZL, {BOSSES_REVIVED_TODAY}, {used});
     bosses.dealTheBossReborn();
     EXPECT_NE(text("QuestionView", "lab").find(::text("%s次", 3 - used)), std::string::npos);
     click("QuestionView", "btnFirst");
@@ -736,36 +781,41 @@ TEST_F(Boss, theVillasBoxWaitsFromTheKillToTheReset) {
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
   const i64 yesterday = i64(Time::getTimeByString(20240104090000)), today = i64(Time::getTimeByString(20240105204000));
   struct Case {
-    i64 hhmmss, state, gathered;
-    bool out, had;
+    i64 hhmmss, state, gathered;  // gathered: when the player last took the box
+    bool liesThere, isTaken;      // whether the box lies in the villa, and whether the player has taken it
   };
+  constexpr Merges none;
   for (auto& c : {Case{70000, BOSS_KILLED, yesterday, true, true}, Case{70000, BOSS_KILLED, 0, true, false},
                   Case{90000, BOSS_KILLED, 0, false, false}, Case{204500, BOSS_KILLED, yesterday, true, false},
                   Case{204500, BOSS_KILLED, today, true, true}, Case{204500, BOSS_ALIVE, 0, false, false}}) {
-    onDay(30, 0, 0, c.hhmmss);
-    server(s2c::battle_boss_flush{{lord}, {c.state}, {2002}});
-    set(MODULE_TYPE_BOSS_DATA, {2}, {c.gathered});
-    EXPECT_EQ(bosses.isHaveShowShenLongBox(1), c.out) << c.hhmmss;
-    EXPECT_EQ(bosses.isHaveGetShenLongBox(1), c.had) << c.hhmmss;
+    onDay(30, none, c.hhmmss);
+    sendState(lord, c.state);
+    set(MODULE_TYPE_BOSS_DATA, {VILLA_BOX_GATHERED}, {c.gathered});
+    EXPECT_EQ(bosses.isHaveShowShenLongBox(1), c.liesThere) << c.hhmmss;
+    EXPECT_EQ(bosses.isHaveGetShenLongBox(1), c.isTaken) << c.hhmmss;
   }
 }
 
-TEST_F(Boss, ranksPlayersWhoHurtThePublicBoss) {
-  player.playerId = 3;
-  server(s2c::temple_camp_rank_info{{1, 2, 3, 4}, {50, 70, 60, 10}, {"甲", "乙", "丙", "丁"}, 2005});
-  EXPECT_EQ(bosses.getMyPublicOrder(2005), 2);
-  server(s2c::temple_camp_rank_info{{2, 3}, {5, 4}, {"乙", "丙"}, 2005});  // the ranks of another fight
-  server(s2c::temple_camp_personal_rank_info{3, 9, "", 2005});
-  server(s2c::temple_camp_personal_rank_info{9, 99, "", 2005});  // a stranger without a name isn't listed
-  EXPECT_EQ(bosses.getMyPublicOrder(2005), 1);
-  EXPECT_EQ(bosses.getPublicRankData(2005).size(), 2u);
+TEST_F(Boss, playersWhoHurtThePublicBossAreRanked) {
+  constexpr i64 temple = 2005, me = 3, rival = 2, stranger = 9;
+  player.playerId = me;
+  server(
+      s2c::temple_camp_rank_info{.ids = {1, rival, me, 4}, .scores = {50, 70, 60, 10}, .names = {"甲", "乙", "丙", "丁"}, .mapId = temple});
+  EXPECT_EQ(bosses.getMyPublicOrder(temple), 2);
+  // the ranks of another fight
+  server(s2c::temple_camp_rank_info{.ids = {rival, me}, .scores = {5, 4}, .names = {"乙", "丙"}, .mapId = temple});
+  server(s2c::temple_camp_personal_rank_info{.id = me, .score = 9, .mapId = temple});
+  server(s2c::temple_camp_personal_rank_info{.id = stranger, .score = 99, .mapId = temple});  // not listed, since the name is missing
+  EXPECT_EQ(bosses.getMyPublicOrder(temple), 1);
+  EXPECT_EQ(bosses.getPublicRankData(temple).size(), 2u);
 }
 
 TEST_F(Boss, aPrizeShowsTheBestFirst) {
   const auto map = getBossMapDataByBossType(GBBOSS).front();
   player.mapId = map->mapId;
-  server(s2c::high_boss_prize{{4010010, Diamond, 60016403}, {1, 200}, true, "", 0});
-  player.mapId = 0;
+  constexpr i64 gear = 4010010, box = 60016403;
+  server(s2c::high_boss_prize{.item_types = {gear, Diamond, box}, .item_nums = {1, 200}, .is_owner_prize = true});
+  player.mapId = 0;  // the player has left the boss's map, and the window must name the boss all the same
   ASSERT_TRUE(comes("TipsGBBossSuc"));
   EXPECT_NE(text("TipsGBBossSuc", "owner").find(getMonster(map->monster_id)->name), std::string::npos);
   EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");
@@ -773,36 +823,36 @@ TEST_F(Boss, aPrizeShowsTheBestFirst) {
 
 TEST_F(Boss, newMapsAreAnnouncedOnce) {
   onDay(2);
-  be(11, 0);
+  be({.turns = 11});
   step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server hasn't sent yet which maps were announced
-  set(MODULE_TYPE_MAPOPEN, {4}, {1});
+  sendAnnounced(mapOfFirstTurn);
   ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("6转"), std::string::npos);
   the<ViewManager>().close("MapOpenView");
-  be(12, 0);
+  be({.turns = 12});
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));
   onDay(3);
-  be(13, 0);
+  be({.turns = 13});
   ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
 }
 
 TEST_F(Boss, onlyTheLastOfSeveralNewMapsIsAnnounced) {
   onDay(5);
-  set(MODULE_TYPE_MAPOPEN, {4}, {1});
-  for (i64 turns : {6, 11, 14}) be(turns, 0);
+  sendAnnounced(mapOfFirstTurn);
+  for (i64 turns : {6, 11, 14}) be({.turns = turns});
   ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("14转"), std::string::npos);
   the<ViewManager>().close("MapOpenView");
   EXPECT_FALSE(comes("MapOpenView"));
 }
 
-TEST_F(Boss, theNoticeOfANewMapLeadsToIt) {
+TEST_F(Boss, theNoticeOfANewMapLeadsToItsPage) {
   onDay(3);
-  be(1, 0);
-  set(MODULE_TYPE_MAPOPEN, {5}, {1});
+  be({.turns = 1});
+  sendAnnounced(mapOfFirstRealm);
   ASSERT_TRUE(comes("MapOpenView"));
   click("MapOpenView", "btnGoto");
   EXPECT_EQ(text("BossFieldView_2", "mapList.0.item1.btnName"), "生肖圣殿一层");
@@ -845,7 +895,7 @@ TEST_F(Boss, everythingOnThePagesExists) {
 
 TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
   onDay(20);
-  be(30, 0);
+  be({.turns = 30});
   auto& views = the<ViewManager>();
   for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView", "BossOwnView"}) {
     const ViewRow& row = *views.rowOf(window);
@@ -862,18 +912,19 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
     bosses.closeBossPanelView();
     EXPECT_FALSE(views.isOpened(window));
   }
-  bosses.gotoBossPanel(YWBOSS, {150});
+  constexpr i64 level = 150;
+  bosses.gotoBossPanel(YWBOSS, {level});
   EXPECT_TRUE(views.isOpened("BossMapView"));
 }
 TEST_F(Boss, beforeTheMergeCrossServerLinksLeadToTheTemple) {
   onDay(20);
-  be(30, 0);
+  be({.turns = 30});
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // the link of the achievement for cross-server bosses
   EXPECT_TRUE(the<ViewManager>().isOpened("BossPage4"));
 }
 TEST_F(Boss, theCampTabsBeginWithThePlayersCamp) {
   onDay(20);
-  be(30, 0);
+  be({.turns = 30});
   the<ViewManager>().open("BossPage4");
   EXPECT_EQ(text("BossPage4", "fengye.0.lab"), "大秦(本服)");
   EXPECT_EQ(text("BossPage4", "fengye.1.lab"), "大汉");
@@ -882,12 +933,14 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersCamp) {
 
 TEST_F(Boss, theHallStaysOpenDuringAWarning) {
   login(Warrior, 1);
-  gainExperience(session(), 30000000);
+  constexpr i64 toLevel78 = 30'000'000;  // the hall opens at level 50
+  gainExperience(session(), toLevel78);
   setTurns(session(), OfPlayer, 8);
   getServer().calendar.openDay = 60;
   getServer().sendCalendar();
   step(1);
-  TransportUtil::split_event_by_str("@use,3,39,3,1");
+  constexpr std::string_view toBossesOfReincarnation = "@use,3,39,3,1";
+  TransportUtil::split_event_by_str(toBossesOfReincarnation);
   const i64 home = player.mapId;
   click("BossRareView", "btnChallenge");
   step(0.5);
@@ -908,18 +961,19 @@ TEST_F(Boss, aHighDropBossLeavesAllThatItsPageShows) {
   Wealth before = wealthOf(session());
   click("BossHjView", "btnChallenge");
   step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.1);
   std::set<std::string> won;
   for (auto [type, num] : wealthOf(session()))
     if (num > before[type]) won.insert(::text("[%s]", getItemIcon(type)));
   for (auto& picture : promised) EXPECT_TRUE(won.contains(picture)) << picture;
 }
-TEST_F(Boss, theHallLeadsToTheBossAndBack) {
+TEST_F(Boss, theHallLeadsToABossWhoseReturnIsAnnounced) {
   login(Warrior, 300);
   server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the player has finished the trial of the first class change
   the<ViewManager>().open("BossPanelView");
-  click("BossPanelView", "fengye.3");
+  constexpr std::string_view tabOfHighDrops = "fengye.3";
+  click("BossPanelView", tabOfHighDrops);
   click("BossHjView", "btnChallenge");
   step(0.5);
   const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
@@ -927,16 +981,17 @@ TEST_F(Boss, theHallLeadsToTheBossAndBack) {
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
   EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
 
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.1);
   EXPECT_TRUE(comes("TipsGBBossSuc"));
-  EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);
+  constexpr double rest = 2 * Time::hour;
+  EXPECT_GT(double(bosses.getBossRefreshTime(boss)), double(now()) + rest - Time::minute);
   EXPECT_FALSE(bosses.checkRedByBossType(GBBOSS));
-  getServer().calendar.ahead += 7200;
+  getServer().calendar.ahead += rest;
   step(2);
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
-  server(s2c::battle_boss_flush{{1040200}, {now() + 9}, {104}});
-  server(s2c::battle_boss_flush{{1040200}, {0}, {104}});  // a boss of another kind doesn't change the notice
+  constexpr i64 ofTheFields = 1040200;
+  for (i64 state : {now() + 9, i64(BOSS_ALIVE)}) sendState(ofTheFields, state);  // a boss of another kind doesn't change the notice
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
 
@@ -968,12 +1023,12 @@ TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
     EXPECT_EQ(own.count(skin), 1) << boss;
   }
 }
-TEST_F(BossFalls, aSponsorRevivesPersonalBossesToo) {
+TEST_F(BossFalls, aSponsorshipAlsoRevivesPersonalBosses) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
   const i64 boss = getBossMapConfig(GRBOSS).front()->monster_id;
   World(session()).enterMap(getMapIdByBossId(boss));
   step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(1);  // until the player has seen the boss fall
   EXPECT_GT(bosses.getBossRefreshTime(boss), now());
   EXPECT_TRUE(widget("HudRebornView", "btnReborn").visible);
@@ -983,12 +1038,12 @@ TEST_F(BossFalls, aSponsorRevivesPersonalBossesToo) {
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
 }
-TEST_F(BossFalls, aSponsorIsOfferedTheBestDeadBoss) {
+TEST_F(BossFalls, theBestDeadBossIsOfferedForRevival) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
   for (auto [land, best] : {std::pair(801, 8010204), {2070, 20700210}}) {  // the last of five bosses, and a dragon beside ten generals
     World(session()).enterMap(land);
     step(0.5);
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(1);
     click("HudRebornView", "btnReborn");
     EXPECT_NE(text("QuestionView", "lab").find(getMonster(best)->name), std::string::npos) << land;
@@ -1006,7 +1061,7 @@ TEST_F(BossFalls, aPersonalBossComesOnlyForAScroll) {
   visit();
   ASSERT_TRUE(stands());
   EXPECT_TRUE(isUsedItemTime(map->mapId));
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.2);
   EXPECT_FALSE(isUsedItemTime(map->mapId));  // otherwise the page would promise a free way to a dead boss
   getServer().calendar.ahead += Time::day / 2;
@@ -1038,7 +1093,8 @@ TEST_F(BossFalls, theVillasLordLeavesABoxForEveryPlayer) {
   };
   EXPECT_EQ(gather(), 0u);
   kill(lord);
-  for (i64 n = 2; n <= 4; ++n) server(s2c::battle_boss_flush{{nth(BossSystemConst::BOSS_KF_LIST(), n).monster_id}, {now() + 99}, {villa}});
+  // the other bosses of the villa are away, so only the box can light the badge
+  for (i64 n = 2; n <= 4; ++n) sendState(nth(BossSystemConst::BOSS_KF_LIST(), n).monster_id, now() + 99);
   EXPECT_TRUE(bosses.checkShangGuBossRed());
   EXPECT_EQ(gather(), 1u);
   EXPECT_FALSE(bosses.checkShangGuBossRed());
@@ -1057,8 +1113,9 @@ TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
   getServer().sendCalendar();
   step(1.2);
   kill(BossSystemConst::BOSS_KF_LIST()[0].monster_id);
-  World(session()).enterMap(villa, {78, 93});
-  World(session()).beatFoes(i64(1) << 50);
+  constexpr MapCell besideTheBox{78, 93};
+  World(session()).enterMap(villa, besideTheBox);
+  World(session()).beatFoes(deadly);
   step(1);
   the<ViewManager>().open("BossKfView");
   EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), "前往开启");
@@ -1085,8 +1142,9 @@ TEST_F(BossFalls, anyPlayerCanBeatAPublicBoss) {
 /// Nobody may enter while the boss is dead: the player would stand there alone, and nothing would lead out.
 TEST_F(BossFalls, nobodyEntersThePersonalMapOfADeadBoss) {
   constexpr i64 boss = 3810200, land = 381;
+  constexpr i64 halfAnHour = 1800, isBack = -1;
   for (const bool rests : {true, false}) {
-    bossRests(session(), boss, rests ? 1800 : -1);
+    keepBossAway(session(), boss, rests ? halfAnHour : isBack);
     step(1.1);
     send<c2s::enter_personal_boss_map>(boss);
     step(0.5);
@@ -1100,9 +1158,9 @@ TEST_F(BossFalls, earlyVisitorsOfAPublicBossMayStay) {
   getServer().sendCalendar();
   send<c2s::enter_boss_map>(temple);
   step(1);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  step(110);
+  step(110);  // until just before the boss comes at 20:30
   EXPECT_FALSE(bossStands(session(), boss));
   step(20);
   EXPECT_EQ(player.mapId, temple);
@@ -1116,7 +1174,7 @@ TEST_F(BossFalls, aPublicBossCannotBeRevived) {
   constexpr i64 temple = 2006, boss = 20060200;
   World(session()).enterMap(temple);
   step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.2);
   ASSERT_FALSE(bossStands(session(), boss));
   EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
@@ -1128,7 +1186,7 @@ TEST_F(BossFalls, aPublicBossCannotBeRevived) {
 TEST_F(BossFalls, rivalsHurtAPublicBossOnlyAfterItHasAppeared) {
   constexpr i64 temple = 2006, boss = 20060200;
   constexpr int waits = 70;
-  bossRests(session(), boss, waits);
+  keepBossAway(session(), boss, waits);
   send<c2s::enter_boss_map>(temple);
   step(waits + 2);
   ASSERT_TRUE(bossStands(session(), boss));
@@ -1145,32 +1203,33 @@ TEST_F(BossFalls, bossesReviveWhenTheStoneOfTheirFieldSays) {
   for (auto& stone : table<FieldNpcData>().all()) {
     if (table<BossMapData>().find(stone.mapId)->kind() != YWBOSS) continue;
     const auto all = getBossByMapId(stone.mapId);
-    const std::set<i64> ranks(all.begin(), all.end());
-    for (i64 boss : {*ranks.begin(), *ranks.rbegin()}) {
+    const std::set<i64> byRank(all.begin(), all.end());
+    for (i64 boss : {*byRank.begin(), *byRank.rbegin()}) {
       kill(boss);
-      const size_t line = boss / 100 % 100;
+      const size_t line = boss / 100 % 100;  // these digits of a boss's id are its rank in the field
       if (line > stone.desc_list->list().size()) continue;
-      const auto says = (*stone.desc_list)[i64(line)][3].text("");
+      constexpr i64 time = 3;  // its place in the line
+      const auto says = (*stone.desc_list)[i64(line)][time].text("");
       EXPECT_EQ(::text("%s分钟", std::lround((double(bosses.getBossRefreshTime(boss)) - now()) / Time::minute)), says) << boss;
     }
   }
 }
 TEST_F(BossFalls, eachFallHasItsConsequencesInTheRealm) {
-  kill(20860200);  // the keeper of the tomb
-  EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
-  kill(getBossByMapId(952).front());
+  constexpr i64 keeperOfTheTomb = 20860200, secondFloorOfTheAbyss = 952, ruins = 720, publicBoss = 20050200;
+  kill(keeperOfTheTomb);
+  EXPECT_EQ(bosses.getBossRefreshTime(keeperOfTheTomb), BOSS_KILLED);
+  kill(getBossByMapId(secondFloorOfTheAbyss).front());
   EXPECT_TRUE(bosses.getShenYuanBossInfo(2));
   EXPECT_FALSE(bosses.getShenYuanBossInfo(1));
-  for (int task = 1; task <= 9; ++task) kill(getBossByMapId(720).front());
+  for (int task = 1; task <= 9; ++task) kill(getBossByMapId(ruins).front());
   EXPECT_TRUE(bosses.checkSGBossRed());
   send<c2s::unlock_ancient_boss>();
   step(0.5);
   EXPECT_FALSE(bosses.checkSGBossRed());
   EXPECT_EQ(the<BagController>().getItemCount(AncientTasks::prize), 1);
-  kill(20050200);  // the public boss of a temple
-  EXPECT_EQ(
-      Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
-      "20:30:00");
+  kill(publicBoss);
+  const double back = double(bosses.getBossRefreshTime(publicBoss)), midnight = Time::getZoreTime(back);
+  EXPECT_EQ(Time::getHMSByTime(back - midnight), "20:30:00");
 }
 /// The otherworlds, the ruins and the tomb take strength for each boss. If the player hasn't enough of it, the boss leaves nothing.
 TEST_F(BossFalls, someBossesTakeStrengthForTheirLoot) {
@@ -1192,37 +1251,40 @@ TEST_F(BossFalls, someBossesTakeStrengthForTheirLoot) {
   }
   const auto spoils = [this](i64 strength) {
     setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, strength);
-    World(session()).enterMap(801);
+    constexpr i64 otherworld = 801;
+    World(session()).enterMap(otherworld);
     step(0.5);
-    World(session()).beatFoes(1'000'000'000);
+    World(session()).beatFoes(deadly);
     step(0.5);
     return the<DropController>().getDrops().size();
   };
-  const size_t ofTheirCompanions = spoils(9);
-  getServer().calendar.ahead += 1900;  // the bosses are back
+  const size_t ofTheirCompanions = spoils(9);  // too little strength for a boss, so only the other monsters leave something
+  getServer().calendar.ahead += 1900;          // the bosses are back
   step(1);
-  EXPECT_GT(spoils(50), ofTheirCompanions + 5 * 5);
+  constexpr size_t bossesThere = 5, leastDrops = 5;  // leastDrops: of each boss
+  EXPECT_GT(spoils(50), ofTheirCompanions + bossesThere * leastDrops);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
 }
 TEST_F(BossFalls, theTombTakesItsFeeOnlyOnce) {
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 60);
+  constexpr i64 fee = 10000;
   const i64 money = player.getPlayerMoneyByType(YuanBao);
   for (i64 floor : {2080, 2081}) {
     send<c2s::npc_teleport>(floor);
     step(2);
     EXPECT_EQ(player.mapId, floor);
-    EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - 10000);
+    EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - fee);
   }
-  ASSERT_TRUE(Belongings(session()).spend(YuanBao, money - 10000));
+  ASSERT_TRUE(Belongings(session()).spend(YuanBao, money - fee));
   step(0.5);
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   the<ViewManager>().open("BossHLQinView");
   click("BossHLQinView", "btnGoto");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "players inside have paid already";
 }
 TEST_F(BossFalls, aPrivilegedBossComesOncePerChallenge) {
   constexpr i64 boss = 3910200;
-  send<c2s::enter_privilege_boss>(i64(1));
+  send<c2s::enter_privilege_boss>(forVips);
   step(0.1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // checked at once, since this character soon beats it
   step(0.2);
@@ -1234,15 +1296,16 @@ TEST_F(BossFalls, aPrivilegedBossComesOncePerChallenge) {
 /// A privileged boss can be challenged once a day. Players who were led to another fight would lose it.
 TEST_F(BossFalls, noOtherChallengeEndsAFightWithAPrivilegedBoss) {
   constexpr i64 boss = 3910200;
-  send<c2s::enter_privilege_boss>(i64(1));
+  send<c2s::enter_privilege_boss>(forVips);
   step(0.1);
-  tipsSeen(*this);
-  send<c2s::enter_zz_chall_fb>(i64(1));
+  tipsSeen(*this);  // forgets earlier tips
+  constexpr i64 firstStage = 1;
+  send<c2s::enter_zz_chall_fb>(firstStage);
   step(0.1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前场景无法直接跳转场景，请先退出"});
-  World(session()).beatFoes(i64(1) << 50);
-  send<c2s::enter_zz_chall_fb>(i64(1));
+  World(session()).beatFoes(deadly);
+  send<c2s::enter_zz_chall_fb>(firstStage);
   step(0.1);
   EXPECT_NE(World(session()).getMap(), getMapIdByBossId(boss));
 }

@@ -8,6 +8,7 @@
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -20,6 +21,9 @@
 namespace {
 using Lines = std::vector<std::string>;
 
+struct Merges {
+  i64 count = 0, day = 0;  // day: since the last merge, from 1
+};
 /// The player has eight turns; the server is ten days old and was never merged.
 struct BossPages : Playing {
   BossPages() {
@@ -29,17 +33,18 @@ struct BossPages : Playing {
 
   void be(RoleAttribute what, i64 value) { server(s2c::role_attrib{false, {what}, {value}}); }
   void module(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
-  void stands(i64 boss, i64 state) { server(s2c::battle_boss_flush{{boss}, {state}, {getMapIdByBossId(boss)}}); }
+  void sendState(i64 boss, i64 state) { server(s2c::battle_boss_flush{{boss}, {state}, {getMapIdByBossId(boss)}}); }
   i64 in(i64 seconds) { return i64(the<GameData>().getServerTime()) + seconds; }
-  void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
+  /// Makes it the server's openDay-th day.
+  void setDay(i64 openDay, Merges merges = {}) {
     auto& calendar = getServer().calendar;
     calendar.openDay = openDay;
-    calendar.mergeCount = merges;
-    calendar.mergeDay = mergeDay;
+    calendar.mergeCount = merges.count;
+    calendar.mergeDay = merges.day;
     getServer().sendCalendar();
     step(0.1);
   }
-  void clock(i64 date) {
+  void setClock(i64 date) {
     getServer().calendar.set(date);
     the<GameData>().setServerTime(Time::getTimeByString(date));
   }
@@ -49,10 +54,11 @@ struct BossPages : Playing {
     if (!opened) throw Error(::text("%s does not open", view));
     if (!jump.empty()) opened->jump(jump);
   }
-  std::string said(std::string_view view, std::string_view path) { return plainText(text(view, path)); }
+  std::string plain(std::string_view view, std::string_view path) { return plainText(text(view, path)); }
   template <class Request> size_t requests() { return sent<Request>().size(); }
 };
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
+constexpr std::string_view toElites = "@use,3,39,1,2,0";  // the 0 stands for the last elites that the player can reach
 }  // namespace
 
 /// The keeper's list shows only three floors at a time.
@@ -96,14 +102,14 @@ TEST_F(BossPages, openWindowsShowThatBossesAreBack) {
   };
   for (auto& [view, count, map] : {Case{"BossMapView", "openMapList.0.count", 104}, Case{"NpcBossView", "floors.0.bossList.0.num", 205}}) {
     constexpr i64 away = 10;
-    for (i64 boss : getBossByMapId(map)) bossRests(session(), boss, away);
+    for (i64 boss : getBossByMapId(map)) keepBossAway(session(), boss, away);
     step(0.2);
     show(view);
     step(0.2);
-    const auto none = said(view, count);
+    const auto none = plain(view, count);
     EXPECT_TRUE(none.ends_with("0")) << none;
     step(away + 2);
-    EXPECT_NE(said(view, count), none) << view;
+    EXPECT_NE(plain(view, count), none) << view;
   }
 }
 /// The character hunts on while the page is open, and may reach the level meanwhile.
@@ -113,7 +119,7 @@ TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
   login(Warrior, 45);
   for (std::string_view view : {"BossMapView", "BossInfoView"}) {
     show(view);
-    ASSERT_EQ(said(view, "openMapList.0.condition"), "50级或VIP3");
+    ASSERT_EQ(plain(view, "openMapList.0.condition"), "50级或VIP3");
   }
   step(1);  // by then the server has sent how many bosses are alive
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 5));
@@ -127,7 +133,7 @@ TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
   EXPECT_FALSE(widget("BossGRView", "btnChallenge").enabled);
   step(4);
   EXPECT_TRUE(widget("BossGRView", "btnChallenge").enabled);
-  EXPECT_EQ(said("BossGRView", "bossList.0.labTime"), "已刷新");
+  EXPECT_EQ(plain("BossGRView", "bossList.0.labTime"), "已刷新");
 }
 
 TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
@@ -139,8 +145,8 @@ TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
     Lines tips;
   };
   for (auto& c : {Case{100, 0, {}}, Case{5, 0, {"体力不足"}}, Case{5, in(100), {}}}) {
-    module(MODULE_TYPE_BOSS_COMMON, 1, c.stamina);
-    stands(boss, c.state);
+    module(MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, c.stamina);
+    sendState(boss, c.state);
     show("BossRareView");
     EXPECT_EQ(widget("BossRareView", "timeBg").visible, c.state > 0);
     click("BossRareView", "btnChallenge");
@@ -151,7 +157,7 @@ TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
   }
   be(ROLEATTRIB_METEM_LEVEL, 1);
   show("BossRareView");
-  EXPECT_EQ(said("BossRareView", "condition2"), "主角等级6转") << "the first tier is shown, though it is still closed";
+  EXPECT_EQ(plain("BossRareView", "condition2"), "主角等级6转") << "the first tier is shown, though it is still closed";
 }
 
 TEST_F(BossPages, allLootOfABossIsInSight) {
@@ -165,10 +171,11 @@ TEST_F(BossPages, allLootOfABossIsInSight) {
 
 TEST_F(BossPages, aHighDropBossSaysWhatThePlayerLacks) {
   constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
-  enum Key { VipUses = 1, CardUses, Uses };
   struct Case {
     i64 boss;
-    Key key;
+    HighBossKey key;
+    // state: seconds until the boss is back, 0: it is alive. Players without challenges left may still wait for an ordinary boss, but not
+    // for one that only VIPs or card holders may fight.
     i64 used, state;
     std::string seen;  // "": the player may enter
   };
@@ -176,16 +183,18 @@ TEST_F(BossPages, aHighDropBossSaysWhatThePlayerLacks) {
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
   for (auto& c :
-       {Case{ordinary, Uses, 0, 0, ""}, Case{ordinary, Uses, 3, 0, "次数不足"}, Case{ordinary, Uses, 3, 50, ""},
-        Case{vip, VipUses, 0, 0, ""}, Case{vip, VipUses, 3, 50, "今日次数不足"}, Case{higherVip, VipUses, 0, 0, "VIP等级不足，请前往充值"},
-        Case{card, CardUses, 0, 0, "开通月卡后可进入，是否前往开通？"}, Case{highLevel, CardUses, 3, 0, "今日次数不足"}}) {
+       {Case{ordinary, HIGH_BOSS_USES, 0, 0, ""}, Case{ordinary, HIGH_BOSS_USES, 3, 0, "次数不足"},
+        Case{ordinary, HIGH_BOSS_USES, 3, 50, ""}, Case{vip, HIGH_BOSS_VIP_USES, 0, 0, ""},
+        Case{vip, HIGH_BOSS_VIP_USES, 3, 50, "今日次数不足"}, Case{higherVip, HIGH_BOSS_VIP_USES, 0, 0, "VIP等级不足，请前往充值"},
+        Case{card, HIGH_BOSS_CARD_USES, 0, 0, "开通月卡后可进入，是否前往开通？"},
+        Case{highLevel, HIGH_BOSS_CARD_USES, 3, 0, "今日次数不足"}}) {
     SCOPED_TRACE(::text("%s %s", c.boss, c.seen));
     module(MODULE_TYPE_HIGH_BOSS, c.key, c.used);
-    stands(c.boss, c.state ? in(c.state) : 0);
+    sendState(c.boss, c.state ? in(c.state) : 0);
     show("BossHjView", {levelOf(c.boss)});
     click("BossHjView", "btnChallenge");
     auto seen = tipsSeen(*this);
-    if (the<ViewManager>().isOpened("QuestionView")) seen.push_back(said("QuestionView", "lab"));
+    if (the<ViewManager>().isOpened("QuestionView")) seen.push_back(plain("QuestionView", "lab"));
     the<ViewManager>().close("QuestionView");
     EXPECT_EQ(seen, c.seen.empty() ? Lines() : Lines{c.seen});
     EXPECT_EQ(requests<c2s::enter_high_boss>(), c.seen.empty());
@@ -219,13 +228,13 @@ TEST_F(BossPages, youngServersHaveCopiesWithLivingBosses) {
     show("BossMapView", {levelOf(first)});
     step(0.1);  // the server sends that all bosses are alive
     server(s2c::sync_boss_survive_nums{{first}, {0}});
-    return said("BossMapView", "openMapList.0.count");
+    return plain("BossMapView", "openMapList.0.count");
   };
-  age(3);
+  setDay(3);
   EXPECT_EQ(count(), std::to_string(bosses));
-  age(4);
+  setDay(4);
   EXPECT_EQ(count(), std::to_string(bosses - 1));
-  age(3, 1, 1);
+  setDay(3, {.count = 1, .day = 1});
   EXPECT_EQ(count(), std::to_string(bosses - 1));
   EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing) << "the jump marks this map";
   click("BossMapView", "openMapList.0.btnGoto");
@@ -233,35 +242,37 @@ TEST_F(BossPages, youngServersHaveCopiesWithLivingBosses) {
 }
 
 TEST_F(BossPages, allBossesOfACopyAreAlive) {
-  constexpr i64 map = 104;
-  for (i64 day : {3, 4}) {
-    age(day);
+  constexpr i64 map = 104, lastDayOfCopies = 3;
+  for (i64 day : {lastDayOfCopies, lastDayOfCopies + 1}) {
+    setDay(day);
     for (i64 boss : getBossByMapId(map)) bossKilled(session(), boss);
     World(session()).enterMap(map);
-    EXPECT_EQ(World(session()).lifeOfFoes(getBossByMapId(map).front()) > 0, day == 3) << day;
+    EXPECT_EQ(World(session()).lifeOfFoes(getBossByMapId(map).front()) > 0, day == lastDayOfCopies) << day;
   }
 }
 
 TEST_F(BossPages, aLinkOpensOnlyItsOwnPage) {
-  TransportUtil::split_event_by_str("@use,3,39,1,2,0");
+  TransportUtil::split_event_by_str(toElites);
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
-  TransportUtil::split_event_by_str("@use,3,39,4");  // this command comes while the hall is open
+  constexpr std::string_view toHighDropBosses = "@use,3,39,4";
+  TransportUtil::split_event_by_str(toHighDropBosses);  // while the hall is open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
 }
 TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
   be(ROLEATTRIB_VIP_LEVEL, 0);
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
-  module(MODULE_TYPE_TURNPOST, 1, 0);
-  TransportUtil::split_event_by_str("@use,3,39,1,2,0");
-  EXPECT_EQ(said("BossInfoView", "openMapList.0.mapName"), "熔岩洞东") << "goals count no elites below the player's level";
+  module(MODULE_TYPE_TURNPOST, 1, 0);  // the player hasn't finished the trial of the first class change
+  TransportUtil::split_event_by_str(toElites);
+  EXPECT_EQ(plain("BossInfoView", "openMapList.0.mapName"), "熔岩洞东")
+      << "the lord trial uses this link for monsters of at least the player's level";
 }
 TEST_F(BossPages, elitesAreCountedByMapAndALinkMarksOneMap) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
   const i64 map = elite.mapIds[1];
   show("BossInfoView", {elite.look, map});
   server(s2c::sync_elite_survive_nums{map, {elite.look}, {7}});
-  EXPECT_EQ(said("BossInfoView", "openMapList.1.count"), "7");
+  EXPECT_EQ(plain("BossInfoView", "openMapList.1.count"), "7");
   click("BossInfoView", "bossList.2");
   EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing) << "a touch on the chosen elite changes nothing";
   click("BossInfoView", "bossList.0");
@@ -269,43 +280,44 @@ TEST_F(BossPages, elitesAreCountedByMapAndALinkMarksOneMap) {
 }
 
 TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
-  constexpr i64 boss = 8010201, day = MODULE_TYPE_TJ_BOX_DAILY;
-  const auto box = [&](i64 state) -> Widget& {
-    module(ModuleType(day), 12, state);
+  constexpr i64 boss = 8010201;
+  const auto box = [&](WantedBoxState state) -> Widget& {
+    module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + WANTED_BY_WINGS, state);
     return widget("BossSyView", "boxItem");
   };
-  module(ModuleType(day), 2, 100 + boss % 100);
+  module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS, wantedCode(1, boss));
   show("BossSyView");
-  stands(boss, in(65));
+  sendState(boss, in(65));
   step(1);
   EXPECT_EQ(widget("BossSyView", "mapNode").children.size(), 5u);
   const auto& marker = widget("BossSyView", "mapNode.1");
-  EXPECT_EQ(said("BossSyView", "mapNode.1.refreshTime"), "00:01:04");
-  EXPECT_GT(*box(0).x, *marker.x) << "the box stands beside its boss";
+  EXPECT_EQ(plain("BossSyView", "mapNode.1.refreshTime"), "00:01:04");
+  EXPECT_GT(*box(BOX_LOCKED).x, *marker.x) << "the box stands beside its boss";
 
-  EXPECT_TRUE(box(1).redDot);
+  EXPECT_TRUE(box(BOX_WAITS).redDot);
   click("BossSyView", "boxItem");
   EXPECT_EQ(requests<c2s::take_monster_tj_box_prize>(), 1u);
-  EXPECT_FALSE(box(2).enabled);
-  module(ModuleType(day), 2, 0);
+  EXPECT_FALSE(box(BOX_TAKEN).enabled);
+  module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS, 0);
   EXPECT_FALSE(widget("BossSyView", "boxItem").visible);
 }
 
 TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
-  module(MODULE_TYPE_SAMSARA, 1, 6);
-  age(14);  // a day too early
-  EXPECT_FALSE(the<BossSystemController>().checkSyBossRed3());
+  module(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 6);
+  const auto isBadgeLit = [] { return the<BossSystemController>().checkSyBossRed3(); };
+  setDay(14);  // a day too early
+  EXPECT_FALSE(isBadgeLit());
   show("BossLHView");
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
-  EXPECT_EQ(said("BossLHView", "mapName"), "开服第15天开放");
-  age(20);
-  EXPECT_TRUE(the<BossSystemController>().checkSyBossRed3());
+  EXPECT_EQ(plain("BossLHView", "mapName"), "开服第15天开放");
+  setDay(20);
+  EXPECT_TRUE(isBadgeLit());
   show("BossLHView");
   EXPECT_TRUE(widget("BossLHView", "unlockBg").visible);
   click("BossLHView", "unlockBg.unlockChallenge");
   step(1);  // until the curtains have closed
   EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
-  module(MODULE_TYPE_SAMSARA, 7, 1);  // the player has beaten the realm's guard
+  module(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN, 1);
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
 }
 
@@ -313,16 +325,16 @@ TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
   be(ROLEATTRIB_METEM_LEVEL, 23);
   const auto promised = [this] {
     show("RoleMetemView");
-    return said("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // the name of these maps and of their window
+    return plain("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // the name of these maps and of their window
   };
   EXPECT_FALSE(promised());
   be(ROLEATTRIB_METEM_LEVEL, 24);
   show("BossSGView");
-  EXPECT_EQ(said("BossSGView", "lab_req"), "合服后开放");
+  EXPECT_EQ(plain("BossSGView", "lab_req"), "合服后开放");
   click("BossSGView", "btn_go");
   EXPECT_EQ(tipsSeen(*this), Lines{"合服后开放"});
 
-  age(29, 1, 1);
+  setDay(29, {.count = 1, .day = 1});
   show("BossSGView");
   click("BossSGView", "btn_go");
   EXPECT_EQ(requests<c2s::enter_boss_map>(), 1u);
@@ -333,16 +345,16 @@ TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
 TEST_F(BossPages, aTurnAnnouncesNothingThatOpensDaysLater) {
   be(ROLEATTRIB_METEM_LEVEL, 7);
   for (auto [day, promised] : {std::pair(14, false), {15, true}}) {
-    age(day);
+    setDay(day);
     show("RoleMetemView");
-    EXPECT_EQ(said("RoleMetemView", "opens").find("屠龙神装") != std::string::npos, promised) << day;
+    EXPECT_EQ(plain("RoleMetemView", "opens").find("屠龙神装") != std::string::npos, promised) << day;
   }
   be(ROLEATTRIB_METEM_LEVEL, 2);
   for (i64 merges : {0, 1}) {  // the cross server opens after a merge
-    age(30, merges, merges);
+    setDay(30, {.count = merges, .day = merges});
     step(1.5);
     show("RoleMetemView");
-    EXPECT_EQ(said("RoleMetemView", "opens").find("跨服BOSS") != std::string::npos, merges > 0);
+    EXPECT_EQ(plain("RoleMetemView", "opens").find("跨服BOSS") != std::string::npos, merges > 0);
   }
 }
 
@@ -352,43 +364,48 @@ TEST_F(BossPages, onlyFormerOwnersPayForAnAbyssBoss) {
   click("BossShenYuanView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), Lines());
 
-  module(MODULE_TYPE_BOSS_DATA, 3, 1 << 1);  // the player has owned the first boss
+  module(MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);  // the player has beaten the first boss
   show("BossShenYuanView");
-  EXPECT_EQ(said("BossShenYuanView", "lab_Condition2"), getItemName(60021044) + ": 0/1");
+  constexpr i64 scroll = 60021044;
+  EXPECT_EQ(plain("BossShenYuanView", "lab_Condition2"), getItemName(scroll) + ": 0/1");
   click("BossShenYuanView", "btnGo");
-  EXPECT_EQ(tipsSeen(*this), Lines{"等级不足"});
+  EXPECT_EQ(tipsSeen(*this), Lines{"等级不足"});  // the level counts first: this map asks for twelve turns, and the player has eight
   click("BossShenYuanView", "btnAdd");
   EXPECT_TRUE(the<ViewManager>().isOpened("QuickBuyView"));
 }
 
 TEST_F(BossPages, chaosOpensAfterNineTasks) {
-  age(20, 1, 5);
+  setDay(20, {.count = 1, .day = 5});
   struct Case {
     i64 task, state;
     std::string label;
     bool opens;
   };
-  for (auto& c : {Case{0, 0, "完成上古任务0/9", false}, Case{9, 2, "完成上古任务8/9", false}, Case{9, 3, "单击解锁", true}}) {
-    module(MODULE_TYPE_ANCIENT_BOSS, 1, c.task);
-    module(MODULE_TYPE_ANCIENT_BOSS, 2, c.state);
+  constexpr i64 unrewarded = 2;
+  for (auto& c : {Case{0, 0, "完成上古任务0/9", false}, Case{9, unrewarded, "完成上古任务8/9", false},
+                  Case{9, AncientTasks::rewarded, "单击解锁", true}}) {
+    module(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK, c.task);
+    module(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, c.state);
     show("BossHDView");
-    EXPECT_EQ(said("BossHDView", "unlockBg.lab_open"), c.label);
+    EXPECT_EQ(plain("BossHDView", "unlockBg.lab_open"), c.label);
     EXPECT_EQ(widget("BossHDView", "unlockBg.btn_unlock").enabled, c.opens);
   }
   click("BossHDView", "unlockBg.btn_unlock");
   EXPECT_EQ(requests<c2s::unlock_ancient_boss>(), 1u);
-  module(MODULE_TYPE_ANCIENT_BOSS, 7, 1);
+  module(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
   EXPECT_FALSE(widget("BossHDView", "unlockBg").visible);
-  EXPECT_EQ(said("BossHDView", "menu.0.head.labBossName"),
-            ::text("%s[%s]", getMonster(getBossByMapId(721).back())->name, levelOf(getBossByMapId(721).back())));
+  constexpr i64 firstMapOfChaos = 721;
+  const i64 topBoss = getBossByMapId(firstMapOfChaos).back();
+  EXPECT_EQ(plain("BossHDView", "menu.0.head.labBossName"), ::text("%s[%s]", getMonster(topBoss)->name, levelOf(topBoss)));
 }
 
 TEST_F(BossPages, chaosLeadsToTheRareBosses) {
-  age(20, 1, 5);
+  setDay(20, {.count = 1, .day = 5});
   be(ROLEATTRIB_METEM_LEVEL, 30);
   module(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
-  openAt("JunXianBaseView", List{2, 2});
-  click("BossHDView", "desc4");
+  constexpr i64 pageOfTheRuins = 2, tabOfChaos = 2;
+  openAt("JunXianBaseView", List{pageOfTheRuins, tabOfChaos});
+  click("BossHDView", "desc4");  // the last line about these maps is a link
   step(0.5);
   EXPECT_TRUE(isOpen("BossMapPage"));
   EXPECT_FALSE(isOpen("JunXianBaseView"));
@@ -400,23 +417,23 @@ TEST_F(BossPages, theTemplesPublicBossComesOnTuesdaysAndSaturdays) {
                             {20240604203000, "00时00分00秒"},
                             {20240604203001, "03天23时59分59秒"},
                             {20240609120000, "02天08时30分00秒"}}) {
-    clock(now);
-    stands(boss, BOSS_KILLED);
+    setClock(now);
+    sendState(boss, BOSS_KILLED);
     show("BossSDQinView");
     click("BossSDQinView", "publicBoss");
-    EXPECT_EQ(said("BossSDQinView", "boss_head4.refreshTime"), left) << now;
+    EXPECT_EQ(plain("BossSDQinView", "boss_head4.refreshTime"), left) << now;
   }
 }
 
 TEST_F(BossPages, theTempleBoxAsksForThreeKills) {
   struct Case {
     i64 taken, kills;
-    size_t requests;
+    size_t requests;  // how many requests a press sends; if it sends one, the button also shines
   };
-  age(20);
+  setDay(20);
   for (auto& c : {Case{0, 2, 0}, Case{0, 3, 1}, Case{3, 3, 0}}) {
-    module(MODULE_TYPE_BOSS_DATA, 1, c.taken);
-    module(MODULE_TYPE_BOSS_DATA, 4, c.kills);
+    module(MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, c.taken);
+    module(MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, c.kills);
     show("BossSDQinView");
     EXPECT_EQ(text("BossSDQinView", "pro_text"), ::text("(%s/3)", c.kills));
     EXPECT_EQ(effects("BossSDQinView", "btn_reward").size(), c.requests);
@@ -427,12 +444,12 @@ TEST_F(BossPages, theTempleBoxAsksForThreeKills) {
 }
 
 TEST_F(BossPages, visitorsOfATombNeedTheStageOfTheHallAbove) {
-  age(20, 1, 10);
-  module(MODULE_TYPE_SAMSARA, 1, 18);  // 18 is in the third stage
+  setDay(20, {.count = 1, .day = 10});
+  module(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 18);  // 18 is in the third stage
   const auto demandOn = [&](std::string_view page, size_t floor) {
     show(page);
     click(page, ::text("menu.%s", floor));
-    return said(page, "condition");
+    return plain(page, "condition");
   };
   server(s2c::kuafu_camps{{the<MainPlayData>().server_id}, {102}});
   EXPECT_EQ(demandOn("BossHLHanView", 0), "主角轮回3重");
@@ -443,31 +460,33 @@ TEST_F(BossPages, visitorsOfATombNeedTheStageOfTheHallAbove) {
   const i64 keeper = 20860200;
   EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "未开启");
-  stands(keeper, BOSS_KILLED);  // the keeper falls while the page is open
+  sendState(keeper, BOSS_KILLED);  // the keeper falls while the page is open
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 
 TEST_F(BossPages, aTombSaysWhatItsBossesTake) {
-  age(20, 1, 10);
+  setDay(20, {.count = 1, .day = 10});
   show("BossHLQinView");
   for (auto [floor, toll] : {std::pair(0, "击杀BOSS消耗5至15点体力"), {2, ""}}) {
     click("BossHLQinView", ::text("menu.%s", floor));
-    EXPECT_EQ(said("BossHLQinView", "toll"), toll);
+    EXPECT_EQ(plain("BossHLQinView", "toll"), toll);
   }
 }
 
 TEST_F(BossPages, onACrossServerPlayersFightForTheirHomeCamp) {
-  age(20, 1, 10);
+  setDay(20, {.count = 1, .day = 10});
   const i64 camp = ask(Ask::getCamp{});
   EXPECT_TRUE(camp);
   World(session()).goToCrossServer(2002);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
-  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // the enemies come from another camp and server
+  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // the robbers come from another camp and server
     the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
-    for (auto& b : session().character.temporary<WorldState>().beings)
-      if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), b.isMirror()) << mode;
+    for (auto& b : session().character.temporary<WorldState>().beings) {
+      const bool isRobber = b.isMirror();
+      if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), isRobber) << mode;
+    }
   }
 }
 
@@ -480,10 +499,10 @@ TEST_F(BossPages, theDragonVillaFollowsTheClock) {
   for (auto& c : {Case{20240603200000, BOSS_NOT_OUT, "00:30:00", "前往挑战"}, Case{20240603210000, BOSS_ALIVE, "已刷新", "前往挑战"},
                   Case{20240603210000, BOSS_KILLED, "23:30:00", "前往开启"}, Case{20240604090000, BOSS_KILLED, "11:30:00", "前往挑战"}}) {
     SCOPED_TRACE(::text("%s %s", c.time, c.state));
-    clock(c.time);
-    stands(dragon, c.state);
+    setClock(c.time);
+    sendState(dragon, c.state);
     show("BossKfView", {levelOf(dragon)});
-    EXPECT_EQ(said("BossKfView", "bossList.0.labTime"), c.line);
+    EXPECT_EQ(plain("BossKfView", "bossList.0.labTime"), c.line);
     EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), c.button);
   }
 }
@@ -503,7 +522,8 @@ TEST_F(BossPages, commandsLeadToABossInTheHall) {
 
 TEST_F(BossPages, theHallLeadsToTheMapAndShowsTheDeadBoss) {
   constexpr i64 map = 754, boss = 7540200;
-  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,39,3,1"));
+  constexpr std::string_view toBossesOfReincarnation = "@use,3,39,3,1";
+  ASSERT_TRUE(TransportUtil::split_event_by_str(toBossesOfReincarnation));
   click("BossRareView", "btnChallenge");
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, map);

@@ -2,7 +2,7 @@
 
 #include "qngame/shared/world/WorldData.h"
 
-static const auto& wantedGroups() { return literal<std::vector<WantedGroup>>(the<ConfigManager>().literal("BossWanted")); }
+static const auto& wantedGroups() { return literal<std::vector<WantedGroup>>(the<ConfigManager>().handWrittenTable("BossWanted")); }
 const std::vector<WantedBoss>& getWantedBosses() {
   struct Wanted : std::vector<WantedBoss> {
     Wanted() {
@@ -12,11 +12,13 @@ const std::vector<WantedBoss>& getWantedBosses() {
         for (i64 look : group.looks) push_back({std::ssize(*this) + 1, look});
       }
       for (auto& row : table<MonsterTypeData>().all()) {
-        const auto boss = row.first_kill == 1 ? std::ranges::find(*this, row.look, &WantedBoss::look) : end();
-        if (boss != end() && (!boss->monster || row.level < boss->level)) {
-          boss->monster = row.id;
-          boss->level = row.level;
-        }
+        if (row.first_kill != 1) continue;
+        const auto boss = std::ranges::find(*this, row.look, &WantedBoss::look);
+        if (boss == end()) continue;
+        const bool isLowest = !boss->monster || row.level < boss->level;
+        if (!isLowest) continue;
+        boss->monster = row.id;
+        boss->level = row.level;
       }
       for (auto& boss : *this)
         if (!boss.monster)
@@ -32,8 +34,7 @@ i64 wantedIdOf(i64 look) {
 }
 std::span<const WantedBoss> bossesOf(i64 group) {
   const std::span all(getWantedBosses());
-  const size_t first = size_t((group - 1) * bossesOfGroup);
-  return all.subspan(first, std::min<size_t>(bossesOfGroup, all.size() - first));
+  return all.subspan(size_t((group - 1) * bossesOfGroup), bossesOfGroup);
 }
 const WantedGroup& getWantedGroup(i64 group) { return nth(wantedGroups(), group); }
 
@@ -42,10 +43,9 @@ bool isWantedKilled(const PlayerFacts& who, i64 boss) {
 }
 WantedList::WantedList(const PlayerFacts& who) {
   for (auto& boss : getWantedBosses()) killed.push_back(isWantedKilled(who, boss.id));
-  for (size_t first = 0; first < killed.size(); first += bossesOfGroup) {
-    const auto end = killed.begin() + std::ptrdiff_t(std::min(first + bossesOfGroup, killed.size()));
-    const bool all = std::find(killed.begin() + std::ptrdiff_t(first), end, false) == end;
-    groups.push_back(claimOf(all, who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, i64(groups.size()) + 1)));
+  for (i64 group = 1; group <= std::ssize(wantedGroups()); ++group) {
+    const bool areAllKilled = std::ranges::all_of(bossesOf(group), [&](auto& boss) { return bool(nth(killed, boss.id)); });
+    groups.push_back(claimOf(areAllKilled, who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, group)));
   }
 }
 
@@ -53,9 +53,9 @@ SuperDrops::SuperDrops(const PlayerFacts& who)
     : isActive(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_ACTIVE] == 1), left(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_LEFT]) {
   for (auto& row : table<SuperPrivilegeData>().all()) taken.push_back(who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier));
 }
-i64 SuperDrops::first() const {
-  const auto open = std::ranges::find(taken, false);
-  return open == taken.end() ? i64(taken.size()) : open - taken.begin() + 1;
+i64 SuperDrops::nextTier() const {
+  const auto next = std::ranges::find(taken, false);
+  return next == taken.end() ? i64(taken.size()) : next - taken.begin() + 1;
 }
 
 DropsLeft::DropsLeft(const PlayerFacts& who)

@@ -4,7 +4,8 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
 
-/// Wanted bosses, whose first kill drops more, and the super-drop privilege.
+/// Wanted bosses, whose first kill drops more, and the super-drop privilege. The two bosses that are wanted for a day, and leave a box,
+/// belong to dungeons/BossSystem.
 
 /// A wanted boss is identified by its look: all monsters with this look and a first_kill count as one boss. BossWanted.table lists the
 /// looks.
@@ -15,7 +16,8 @@ struct WantedBoss {
 const std::vector<WantedBoss>& getWantedBosses();  // sorted by id
 i64 wantedIdOf(i64 look);                          // 0 if no wanted boss has this look
 constexpr i64 bossesOfGroup = 4;
-std::span<const WantedBoss> bossesOf(i64 group);  // groups count from 1
+constexpr i64 groupOf(i64 boss) { return (boss - 1) / bossesOfGroup + 1; }  // groups count from 1
+std::span<const WantedBoss> bossesOf(i64 group);
 struct WantedGroup {
   std::string name;
   List looks;
@@ -23,16 +25,16 @@ struct WantedGroup {
 };
 const WantedGroup& getWantedGroup(i64 group);
 
-/// Keys of MODULE_TYPE_MONSTER_WANTED. Each key from 1 on holds the flags of 30 killed bosses, WANTED_GROUPS_TAKEN those of the groups'
-/// rewards.
+/// In MODULE_TYPE_MONSTER_WANTED, each number from key 1 on has a flag for each of 30 bosses: whether the player has killed it. The flags
+/// of WANTED_GROUPS_TAKEN say which groups' rewards they have taken.
 constexpr i64 bossesOfWord = 30, WANTED_GROUPS_TAKEN = 100;
-constexpr i64 wordOf(i64 boss) { return (boss - 1) / bossesOfWord + 1; }
-constexpr i64 flagOf(i64 boss) { return (boss - 1) % bossesOfWord + 1; }
+constexpr i64 wordOf(i64 boss) { return (boss - 1) / bossesOfWord + 1; }  // the key of the number with this boss's flag
+constexpr i64 flagOf(i64 boss) { return (boss - 1) % bossesOfWord + 1; }  // which of its flags belongs to this boss
 bool isWantedKilled(const PlayerFacts& who, i64 boss);
 
 struct WantedList {
-  std::vector<bool> killed;   // boss by boss
-  std::vector<Claim> groups;  // the rewards, group by group
+  std::vector<bool> killed;   // for each boss, sorted by id: whether the player has killed it
+  std::vector<Claim> groups;  // the state of each group's reward
   explicit WantedList(const PlayerFacts& who);
   bool operator==(const WantedList&) const = default;
 };
@@ -52,12 +54,16 @@ struct SuperPrivilegeData {
 };
 constexpr i64 superDropItem = 26;
 /// Keys of MODULE_TYPE_CBTQ.
-enum SuperDropKey : int { SUPER_DROPS_ACTIVE = 1, SUPER_DROPS_TAKEN, SUPER_DROPS_LEFT = 4 };
+enum SuperDropKey : int {
+  SUPER_DROPS_ACTIVE = 1,  // whether the player has the privilege
+  SUPER_DROPS_TAKEN,       // which of its tiers they have taken
+  SUPER_DROPS_LEFT = 4
+};
 struct SuperDrops {
   bool isActive;
   i64 left;
   std::vector<bool> taken;  // by tier
   explicit SuperDrops(const PlayerFacts& who);
-  i64 first() const;  // the first tier that the player hasn't taken; if there is none, the last one
+  i64 nextTier() const;  // the first one that the player hasn't taken; if there is none, the last one
   bool operator==(const SuperDrops&) const = default;
 };

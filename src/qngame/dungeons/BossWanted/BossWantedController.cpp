@@ -32,11 +32,12 @@ bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the
 /// Celebrates new big drops, but not the ones that a login brings.
 void BossWantedController::setBossBlastCount() {
   constexpr int shine = 79132;
+  constexpr double shines = 1.5;  // seconds
   const i64 now = DropsLeft(myself()).big;
   const i64 before = std::exchange(bossBlastCount, now);
   if (!the<MainPlayData>().login_finish || before >= now) return;
   the<TipController>().showEffect(shine);
-  gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
+  gain = after(shines, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
 }
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// When the player gets the super-drop privilege, opens the window that explains it.
@@ -50,5 +51,6 @@ void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monste
   if (the<SceneController>().getMainPlayerVo())
     MapUtil::showEffect(burst, MapUtil::getPixelByGrid(the<MainPlayData>().mapId, {m.pos_x, m.pos_y}));
   the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times), text("%s连爆", m.times));
-  if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{})) the<AIController>().setQuickPickState();
+  const bool picksUpFromAfar = ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{});
+  if (picksUpFromAfar) the<AIController>().setQuickPickState();  // picks up all drops before the next fight
 }

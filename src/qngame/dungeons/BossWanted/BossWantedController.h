@@ -6,22 +6,24 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/world/Scene/messages.h"
 
-/// The first kills and big drops that the server has sent.
+/// Answers questions about first kills, big drops and super drops, and celebrates them.
 class BossWantedController : public BaseController {
  public:
   BossWantedController();
   void reset() override { bossBlastCount = 0; }
+  /// Never lights the badge of first kills: that is left to its other check, checkQmbzAll.
   bool checkBossWantedRed() const { return false; }
-  bool checkBossWantedIsOpen() const {
+  bool checkBossWantedIsOpen() const {  // whether there are rewards for first kills that the player hasn't taken yet
     return std::ranges::any_of(WantedList(myself()).groups, [](Claim c) { return c != Claim::Taken; });
   }
-  i64 getBossBlastCount() const { return bossBlastCount; }
+  i64 getBossBlastCount() const { return bossBlastCount; }                  // how many big drops the player has left
+  i64 getRealSuperBlastCount() const { return SuperDrops(myself()).left; }  // how many super drops the player has left
+  /// How many super drops the player can use: none without the privilege.
   i64 getSuperBlastCount() const { return isActiveBlastTequan() ? getRealSuperBlastCount() : 0; }
-  i64 getRealSuperBlastCount() const { return SuperDrops(myself()).left; }
   bool isActiveBlastTequan() const { return SuperDrops(myself()).isActive; }
   bool isgetSuperTequanAward(i64 tier) const { return myself().numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, tier); }
   Found<SuperPrivilegeData> getCurHightstTqConf() const;  // the highest tier that the player has taken
-  bool checkBlastTqRed() { return privilege(); }
+  bool checkBlastTqRed() { return privilege(); }          // whether a tier waits for the player
 
  private:
   bool getBossProgress(const Ask::getBossProgress& q) { return !wantedIdOf(q.look) || isWantedKilled(myself(), wantedIdOf(q.look)); }
@@ -33,5 +35,5 @@ class BossWantedController : public BaseController {
   i64 bossBlastCount = 0;  // how many big drops the player had at the last update
   Judged privilege{
       [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
-  Timer gain;
+  Timer gain;  // shows 大爆 a moment after the effect for new big drops
 };

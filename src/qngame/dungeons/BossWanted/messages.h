@@ -9,11 +9,11 @@ struct trigger_monster_wanted_drop {  // the player has killed a wanted boss for
 };
 }  // namespace s2c
 namespace c2s {
-struct take_cbtq_prize {
+struct take_cbtq_prize {  // takes a tier of the super-drop privilege
   static constexpr MsgId id{10513};
   i64 tier;
 };
-struct take_monster_wanted_prize {
+struct take_monster_wanted_prize {  // takes the reward for the first kills of a group
   i64 group;
 };
 }  // namespace c2s

@@ -14,30 +14,33 @@
 
 namespace {
 /// The id of the wanted boss that this monster stands for; 0: none, or the player has killed it before.
-i64 openWanted(Session& s, i64 monster) {
+i64 unbeatenWanted(Session& s, i64 monster) {
   const auto row = getMonster(monster);
   const i64 boss = row && row->first_kill == 1 ? wantedIdOf(row->look) : 0;
   return isWantedKilled(ServerPlayer(s), boss) ? 0 : boss;
 }
-bool use(Session& s, ModuleType type, i64 key) {
+/// Uses up one of what is left under this key. Returns false if nothing is left.
+bool useUp(Session& s, ModuleType type, i64 key) {
   const i64 left = moduleValue(s, type, key);
-  if (left > 0) setModule(s, type, key, left - 1);
-  return left > 0;
+  if (left <= 0) return false;
+  setModule(s, type, key, left - 1);
+  return true;
 }
-/// Gives more loot for a member's first kill of a wanted boss, and for any boss that leaves treasure while the player has big or super
-/// drops left.
+/// Gives more loot for the first kill of a wanted boss, as often as the player's membership allows, and for any boss that leaves treasure
+/// while the player has big or super drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return false;
-  if (openWanted(s, monster) && use(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {
-    constexpr i64 pictures = 5;
-    const i64 before = std::ranges::count(WantedList(ServerPlayer(s)).killed, true);
+  if (unbeatenWanted(s, monster) && useUp(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {
+    constexpr i64 lastPicture = 5;  // also celebrates all later first kills
+    const i64 killedBefore = std::ranges::count(WantedList(ServerPlayer(s)).killed, true);
     const MapCell at = World(s).getCell();
-    s.send(s2c::trigger_monster_wanted_drop{std::min(before + 1, pictures), at.x, at.y});
+    s.send(s2c::trigger_monster_wanted_drop{std::min(killedBefore + 1, lastPicture), at.x, at.y});
     return true;
   }
   if (!leavesTreasure(s, monster)) return false;
-  return use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE) || use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) ||
-         (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
+  if (useUp(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE)) return true;
+  if (useUp(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT)) return true;
+  return SuperDrops(ServerPlayer(s)).isActive && useUp(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT);
 }};
 /// Gives one free big drop each day; one of the payments gives several.
 const OnDay daily{OnDay::Counts, [](Session& s) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1); }};
@@ -47,7 +50,7 @@ const OnRecharge bought{[](Session& s, const Payment& payment) {
     setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT, moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) + brings);
 }};
 const OnKill firstKill{[](Session& s, i64 monster) {
-  if (const i64 boss = openWanted(s, monster)) setClaimed(s, MODULE_TYPE_MONSTER_WANTED, wordOf(boss), flagOf(boss));
+  if (const i64 boss = unbeatenWanted(s, monster)) setClaimed(s, MODULE_TYPE_MONSTER_WANTED, wordOf(boss), flagOf(boss));
 }};
 const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::take_monster_wanted_prize& m) {
   const ServerPlayer player(s);

@@ -32,7 +32,7 @@ TEST_F(Wanted, aGroupOfFirstKillsIsRewardedOnce) {
   click("BossWantedView", "btnJump");
   step(0.3);
   EXPECT_EQ(claim(), Claim::Taken);
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   send<c2s::take_monster_wanted_prize>(i64(1));
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});
@@ -41,6 +41,7 @@ TEST_F(Wanted, aNewBossKeepsFormerKillsInPlace) {
   login(Warrior, 300);
   const WantedBoss last = bossesOf(1).back();
   kill(last.monster);
+  // a new monster with first_kill 1 and a look that isn't in the list, weaker than some wanted bosses
   the<ConfigManager>().replace("MonsterTypeData",
                                ::text("%s1040299\t2\t赤焰妖将\t9999\t\t%s\t\t17232\t1\t12\t\t\t2\t101\t\t\t\t\t3\n",
                                       the<Files>().read("config/MonsterTypeData.tsv").value(), bossesOf(1)[1].level - 1));
@@ -55,48 +56,50 @@ TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
     the<ViewManager>().open("fuliBlastView");
     click("fuliBlastView", "bosslist.0");
     const std::string name(getMonster(boss.monster)->name);
-    const auto told = linesOf(isOpen("kuafuBaseView") ? "kuafuBaseView" : "BossPanelView");
-    EXPECT_TRUE(std::ranges::any_of(told, [&](auto& line) { return line.find(name) != line.npos; })) << name;
+    const auto lines = linesOf(isOpen("kuafuBaseView") ? "kuafuBaseView" : "BossPanelView");
+    EXPECT_TRUE(std::ranges::any_of(lines, [&](auto& line) { return line.find(name) != line.npos; })) << name;
     the<ViewManager>().closeOtherView();
     kill(boss.monster);
   }
 }
-/// Each fallen boss uses up one thing: a member's first kill if possible, otherwise a big drop, otherwise a super drop.
-TEST_F(Wanted, theDropsOnThePagesAreReallyLeft) {
+/// A fallen boss uses up only one drop: one for first kills if possible, otherwise a big drop, otherwise a super drop.
+TEST_F(Wanted, aFallenBossUsesUpOneDrop) {
   login(Warrior, 300);
   const i64 boss = bossesOf(1).front().monster;
-  const auto leavesMore = [&] {
+  /// Whether a drop was left for this boss. As when the boss falls, the question uses it up.
+  const auto usesUpDrop = [&] {
     auto& more = MoreLoot::inOrder();
     return std::ranges::count_if(more, [&](auto* m) { return m->isDue(session(), boss); }) > 0;
   };
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1);
-  EXPECT_TRUE(leavesMore());
+  EXPECT_TRUE(usesUpDrop());
   constexpr i64 ordinary = 1050001, bossOfAField = 1560200;
   for (const i64 monster : {ordinary, bossOfAField})
-    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // none of these is used up
+    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // these two monsters use up no drops
   kill(boss);
-  EXPECT_TRUE(leavesMore());
+  EXPECT_TRUE(usesUpDrop());
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE), 0);
-  EXPECT_FALSE(leavesMore());
+  EXPECT_FALSE(usesUpDrop());
   the<ViewManager>().open("BlastTequanView");
   click("BlastTequanView", "btnGet");  // gives one super drop
   step(0.3);
-  EXPECT_TRUE(leavesMore());
-  EXPECT_FALSE(leavesMore());
+  EXPECT_TRUE(usesUpDrop());
+  EXPECT_FALSE(usesUpDrop());
 }
 TEST_F(Wanted, anOpenPageCountsNewFirstKillsOfAMembership) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 2);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
-  Belongings(session()).give(Diamond, 18888);
+  constexpr i64 priceOfThirdLevel = 18888;
+  Belongings(session()).give(Diamond, priceOfThirdLevel);
   step(0.3);
   the<ViewManager>().open("fuliBlastView");
   EXPECT_EQ(text("fuliBlastView", "lab_count"), "2");
   send<c2s::free_vip_up>();
   step(0.5);
-  EXPECT_EQ(text("fuliBlastView", "lab_count"), "12");
+  EXPECT_EQ(text("fuliBlastView", "lab_count"), "12") << "the third level brings ten first kills";
 }
 TEST_F(Wanted, aMembershipGivesTheSuperDropsThatItNames) {
   login(Warrior, 300);
@@ -120,28 +123,28 @@ TEST_F(Wanted, eachNumberHoldsThirtyFlagsFromTheSecondBitOn) {
     server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {word}});
     return isWantedKilled(myself(), boss);
   };
-  EXPECT_TRUE(killed(1, 2, 1));
-  EXPECT_FALSE(killed(1, 2, 2));
-  EXPECT_TRUE(killed(1, i64(1) << 30, 30));
-  EXPECT_TRUE(killed(2, 2, 31));
+  constexpr i64 firstFlag = 1 << 1, lastFlag = 1 << 30;
+  EXPECT_TRUE(killed(1, firstFlag, 1));
+  EXPECT_FALSE(killed(1, firstFlag, 2));
+  EXPECT_TRUE(killed(1, lastFlag, 30));
+  EXPECT_TRUE(killed(2, firstFlag, 31));
 }
 TEST_F(Wanted, tiersOfThePrivilegeOpenOneAfterTheOther) {
   login(Warrior, 300);
   ASSERT_TRUE(the<BossWantedController>().checkBlastTqRed());
-  the<ViewManager>().open("BlastTequanView");
   for (size_t tier = 0; tier < table<SuperPrivilegeData>().size(); ++tier) {
     the<ViewManager>().open("BlastTequanView");
     click("BlastTequanView", "btnGet");
     step(0.3);
-    the<ViewManager>().close("BossWantedPage");
   }
   EXPECT_FALSE(the<BossWantedController>().checkBlastTqRed());
-  EXPECT_EQ(the<BossWantedController>().getSuperBlastCount(), 1 + 3 + 4 + 5 + 5);
+  EXPECT_EQ(the<BossWantedController>().getSuperBlastCount(), 1 + 3 + 4 + 5 + 5);  // from each tier but the third
   EXPECT_EQ(the<BossWantedController>().getCurHightstTqConf()->tier, 6);
 }
 TEST_F(Wanted, theHandbookLosesItsFirstAdviceAtMidnight) {
   login(Warrior, 300);
-  getServer().calendar.openDay = 7;
+  constexpr i64 lastDayOfTheAdvice = 7;
+  getServer().calendar.openDay = lastDayOfTheAdvice;
   getServer().sendCalendar();
   step(1.1);
   the<ViewManager>().open("dashenBaoDian");

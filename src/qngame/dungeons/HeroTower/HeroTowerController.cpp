@@ -11,15 +11,15 @@
 
 using namespace HeroTowerConst;
 static const Controller<HeroTowerController> controller{195};
-static constexpr i64 backToTower = 65000003;  // the number of a link
+static constexpr i64 backToTower = 65000003;  // a link that opens the tower's page
 
 TowerProgress::TowerProgress(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_MONSTER_TOWER);
   highest = numbers[TOWER_HIGHEST];
-  used = numbers[TOWER_SECRET_USED];
-  killed = numbers[TOWER_SECRET_KILLED];
-  top = i64(table<MonsterTowerData>().size());
-  if (isSponsor(who, sponsorshipForMore)) ++maximum;
+  entriesUsed = numbers[TOWER_SECRET_USED];
+  beatenLayer = numbers[TOWER_SECRET_KILLED];
+  lastFloor = i64(table<MonsterTowerData>().size());
+  if (isSponsor(who, sponsorshipForMore)) ++entriesADay;
 }
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   const auto row = table<MonsterTowerData>().find(floor);
@@ -32,7 +32,7 @@ bool canClimb(const PlayerFacts& who) { return checkLevelCanChallenge(who, Tower
 static const Badges badges{[] {
   the<FactsController>().addBadge(100272000, [] {
     const TowerProgress now(myself());
-    return canClimb(myself()) || (now.openLayers() > 0 && now.left() > 0);
+    return canClimb(myself()) || (now.openLayers() > 0 && now.entriesLeft() > 0);
   });
 }};
 
@@ -46,13 +46,20 @@ void HeroTowerController::chall_mt_result(const s2c::chall_mt_result& m) {
   if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // the player may have overtaken others with this floor
   presentation = after(m.is_succ ? timeToLoot : 0, [this, m] { showResult(m); });
 }
+/// Congratulates a player who has passed the last floor. Also names their place if they are among the first ten.
+static std::string congratulation() {
+  const i64 place = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER).order;
+  const auto rank = place >= 1 && place <= 10 ? text("<font color='#00ff00'>第%s名</font>", place) : "";
+  return text("<font align='center' color='#e8cd80'>恭喜您%s登顶英雄塔!</font>", rank);
+}
 void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   const auto row = table<MonsterTowerData>().find(m.level);
-  if (the<MainPlayData>().mapId != towerMap || !row) return;
-  the<ViewManager>().close("DeadView");
-  constexpr i64 timeToRead = 60;  // seconds; after that the player is led home to hunt, even without a touch
+  const bool hasLeft = the<MainPlayData>().mapId != towerMap;
+  if (hasLeft || !row) return;
+  the<ViewManager>().close("DeadView");  // after a defeat, the result takes its place
+  constexpr i64 timeToRead = 60;         // seconds; then the window closes by itself, and the player leaves the tower
   DungeonResult result{.success = m.is_succ,
-                       .awards = itemsOf(row->prize_types, row->prize_nums),
+                       .awards = itemsOf(row->prize_types, row->prize_nums),  // after a defeat, they are shown as missed
                        .title = text("英雄塔·第%s层", m.level),
                        .exitText = "退  出",
                        .seconds = timeToRead,
@@ -60,14 +67,10 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
                          if (the<MainPlayData>().mapId == towerMap) send<c2s::leave_map>();
                          TransportUtil::jump(backToTower);
                        }};
-  if (!m.is_succ || checkLevelCanChallenge(myself(), m.level + 1).value_or(false))
-    result.nextFunc = [] { send<c2s::enter_monster_tower>(); };
+  const bool canFightOn = !m.is_succ || checkLevelCanChallenge(myself(), m.level + 1).value_or(false);
+  if (canFightOn) result.nextFunc = [] { send<c2s::enter_monster_tower>(); };
   if (!m.is_succ) result.nextText = "再次挑战";
-  if (m.is_succ && m.level == TowerProgress(myself()).top) {
-    const i64 order = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER).order;
-    const auto rank = order >= 1 && order <= 10 ? text("<font color='#00ff00'>第%s名</font>", order) : "";
-    result.bottom_txt = text("<font align='center' color='#e8cd80'>恭喜您%s登顶英雄塔!</font>", rank);
-  }
+  if (m.is_succ && m.level == TowerProgress(myself()).lastFloor) result.bottom_txt = congratulation();
   open(Open::DungeonResultView{std::move(result)});
 }
 void HeroTowerController::sd_secret_area_result(const s2c::sd_secret_area_result& m) {
@@ -78,19 +81,19 @@ void HeroTowerController::sd_secret_area_result(const s2c::sd_secret_area_result
 }
 
 void HeroTowerController::quick_pick(Picked done) {
-  picked = {{}, std::move(done), {}};
+  picked = Picking{.tally = {}, .done = std::move(done), .over = {}};
   send<c2s::quick_pick>();
 }
 void HeroTowerController::pick_item_mail(const s2c::pick_item_mail& m) {
   if (!picked) return;
   ++picked->tally[m.itemtype];
-  picked->over = after(1, [this] {
-    const auto all = std::exchange(picked, {});
+  picked->over = after(1, [this] {  // each item starts this second anew, so that all are reported together
+    const auto picking = std::exchange(picked, {});
     List types, nums;
-    for (auto [type, num] : all->tally) {
+    for (auto [type, num] : picking->tally) {
       types.push_back(type);
       nums.push_back(num);
     }
-    all->done(types, nums);
+    picking->done(types, nums);
   });
 }

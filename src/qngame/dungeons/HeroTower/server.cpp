@@ -14,82 +14,80 @@ const KeptNumbers numbers{MODULE_TYPE_MONSTER_TOWER};
 
 const OnDay newDay{OnDay::Counts, [](Session& s) { numbers.set(s, TOWER_SECRET_USED, 0); }};
 
+/// The guard of a floor. There are thirty kinds of guards, each for several floors in a row.
 i64 guardOf(i64 floor) {
   constexpr i64 first = 4360501, kinds = 30;
   return first + (floor - 1) * kinds / i64(table<MonsterTowerData>().size());
+}
+/// Only a victory counts and brings the floor's prize, not a fight whose time is up.
+void endFloor(Session& s, i64 floor, const DungeonEnd& end) {
+  if (end.won) {
+    const auto row = table<MonsterTowerData>().find(floor);
+    numbers.set(s, TOWER_HIGHEST, floor);
+    numbers.set(s, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));
+    givePrizes(s, row->prize_types, row->prize_nums);
+  }
+  s.send(s2c::chall_mt_result{floor, end.won});
 }
 const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_monster_tower&) {
   const ServerPlayer player(s);
   const i64 floor = TowerProgress(player).highest + 1;
   if (!canClimb(player)) return s.refuse("不满足挑战条件");
-  s.refuse(enterDungeon(s, {.map = towerMap,
-                            // just strong enough for a fair fight: the player would beat the guard of the table at once
-                            .foes = {{.monster = guardOf(floor), .odds = fairOdds}},
-                            .seconds = mostSeconds,
-                            .toLoot = 0,  // the client has its own delay before it shows the result
-                            .ended = [floor](Session& session, const DungeonEnd& end) {
-                              if (end.won) {
-                                const auto row = table<MonsterTowerData>().find(floor);
-                                numbers.set(session, TOWER_HIGHEST, floor);
-                                numbers.set(session, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));
-                                givePrizes(session, row->prize_types, row->prize_nums);
-                              }
-                              session.send(s2c::chall_mt_result{floor, end.won});
-                            }}));
+  s.refuseUnless(enterDungeon(s, {.map = towerMap,
+                                  // just strong enough for a fair fight: the player would beat the guard of the table at once
+                                  .foes = {{.monster = guardOf(floor), .odds = fairOdds}},
+                                  .seconds = mostSeconds,
+                                  .toLoot = 0,  // the client has its own delay before it shows the result
+                                  .ended = [floor](Session& session, const DungeonEnd& end) { endFloor(session, floor, end); }}));
 }};
 
-/// Draws the loot of a boss in the secret area: three of the items that its page shows, different ones each time.
-s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
+/// Gives the player the loot of a boss in the secret area: by chance, three different items of those that its page shows. Returns the
+/// message that shows them.
+s2c::sd_secret_area_result giveLoot(Session& s, i64 layer) {
   const auto drops = getDropShowData(nth(X_SA_BOSS_LIST, layer), playerOf(s));
-  List things = drops ? drops->drop_show_item : List();
+  List possible = drops ? drops->drop_show_item : List();
   s2c::sd_secret_area_result loot;
-  for (int n = 0; n < 3 && !things.empty(); ++n) {
-    const auto thing = things.begin() + below(std::ssize(things));
-    const i64 num = leftBy(layer, *thing);
-    Belongings(s).give(*thing, num);
-    loot.item_types.push_back(*thing);
+  for (int n = 0; n < 3 && !possible.empty(); ++n) {
+    const auto item = possible.begin() + below(std::ssize(possible));
+    const i64 num = dropCount(layer, *item);
+    Belongings(s).give(*item, num);
+    loot.item_types.push_back(*item);
     loot.item_nums.push_back(num);
-    things.erase(thing);
+    possible.erase(item);
   }
   return loot;
 }
 Foes bossOf(i64 layer) { return {.monster = nth(X_SA_BOSS_LIST, layer), .odds = fairOdds}; }
-bool mayEnter(Session& s, i64 layer) {
+Can canEnter(Session& s, i64 layer) {
   const ServerPlayer player(s);
   const TowerProgress now(player);
-  if (layer < 1 || layer > now.openLayers()) {
-    s.refuse("秘境尚未解锁");
-    return false;
-  }
-  if (!now.left()) {
-    s.refuse("次数不足");
-    return false;
-  }
-  return true;
+  if (layer < 1 || layer > now.openLayers()) return "秘境尚未解锁";
+  if (!now.entriesLeft()) return "次数不足";
+  return {};
 }
 void countEntry(Session& s) { numbers.raise(s, TOWER_SECRET_USED); }
 const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
-  for (i64 left : Spoils(s).pickAll()) s.send(s2c::pick_item_mail{left});
+  for (i64 withoutRoom : Spoils(s).pickAll()) s.send(s2c::pick_item_mail{withoutRoom});
 }};
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
-  if (!mayEnter(s, m.layer)) return;
-  s.refuse(enterDungeon(s, {.map = secretMap,
-                            .foes = {bossOf(m.layer)},
-                            .seconds = 300,
-                            .toLoot = timeToLoot,
-                            .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
-                              countEntry(session);
-                              World(session).leave();
-                              if (!end.won) return session.refuse("挑战失败");
-                              numbers.set(session, TOWER_SECRET_KILLED, std::max(layer, numbers.get(session, TOWER_SECRET_KILLED)));
-                              session.send(lootOf(session, layer));
-                            }}));
+  if (const Can can = canEnter(s, m.layer); !can) return s.refuse(can);
+  s.refuseUnless(enterDungeon(s, {.map = secretMap,
+                                  .foes = {bossOf(m.layer)},
+                                  .seconds = 300,
+                                  .toLoot = timeToLoot,
+                                  .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
+                                    countEntry(session);
+                                    World(session).leave();
+                                    if (!end.won) return session.refuse("挑战失败");
+                                    numbers.set(session, TOWER_SECRET_KILLED, std::max(layer, numbers.get(session, TOWER_SECRET_KILLED)));
+                                    session.send(giveLoot(session, layer));
+                                  }}));
 }};
 const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
   if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层BOSS");
-  if (!mayEnter(s, m.layer)) return;
+  if (const Can can = canEnter(s, m.layer); !can) return s.refuse(can);
   countEntry(s);
   World(s).sweep(std::array{bossOf(m.layer)});
-  s.send(lootOf(s, m.layer));
+  s.send(giveLoot(s, m.layer));
 }};
 }  // namespace

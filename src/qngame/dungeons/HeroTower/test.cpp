@@ -16,16 +16,23 @@
 #include "seen.h"
 
 namespace {
+constexpr double untilResult = 3.2;  // the result comes three seconds after a victory, so that the player can pick up the loot
+
 struct Tower : Playing {
   Tower() { login(Warrior, 300); }
-  void set(i64 highest, i64 used, i64 killed) {
-    for (auto [key, value] : {std::pair<i64, i64>{1, highest}, {2, used}, {3, killed}})
+  struct Progress {
+    i64 highest = 0, entriesUsed = 0, beatenLayer = 0;  // as in TowerProgress
+  };
+  void set(const Progress& now) {
+    for (auto [key, value] :
+         {std::pair<i64, i64>{TOWER_HIGHEST, now.highest}, {TOWER_SECRET_USED, now.entriesUsed}, {TOWER_SECRET_KILLED, now.beatenLayer}})
       setModule(session(), MODULE_TYPE_MONSTER_TOWER, key, value);
     step(0.1);
   }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
-      World(session()).beatFoes(5000);
+      constexpr i64 damage = 5000;
+      World(session()).beatFoes(damage);
       step(0.05);
     }
     step(timeToFall + 0.3);
@@ -33,10 +40,10 @@ struct Tower : Playing {
 };
 }  // namespace
 
-TEST_F(Tower, showsTheNextThreeFloorsAndEndsWithTheLast) {
+TEST_F(Tower, thePageShowsTheNextThreeFloorsAndEndsWithTheLast) {
   const i64 top = i64(table<MonsterTowerData>().size());
   for (auto [highest, first, marked] : {std::array<i64, 3>{0, 1, 0}, {top - 2, top - 2, 1}, {top, top - 2, -1}}) {
-    set(highest, 0, 0);
+    set({.highest = highest});
     the<ViewManager>().open("HeroTowerView");
     EXPECT_EQ(text("HeroTowerView", "floors.0.lab"), ::text("第%s层", first));
     for (i64 row = 0; row < 3; ++row) EXPECT_EQ(widget("HeroTowerView", ::text("floors.%s.select", row)).visible, row == marked) << highest;
@@ -49,12 +56,12 @@ TEST_F(Tower, theBadgeIsLitWhileTheNextFloorIsWithinReach) {
   i64 reached = 0;
   while (checkLevelCanChallenge(myself(), reached + 1).value_or(false)) ++reached;
   ASSERT_GT(reached, 0);
-  for (auto [highest, calls] : {std::pair(reached - 1, true), {reached, false}}) {
-    set(highest, 2, 0);  // 2: the player has no entry into the secret area left today
+  for (auto [highest, isLit] : {std::pair(reached - 1, true), {reached, false}}) {
+    set({.highest = highest, .entriesUsed = 2});  // none are left, so the secret area doesn't light the badge
     step(1);
     the<ViewManager>().openNow("HeroTowerView");
-    EXPECT_EQ(the<RedDotManager>().isRedById(badge), calls) << highest;
-    EXPECT_EQ(widget("HeroTowerView", "btnChallenge").flashing, calls) << highest;
+    EXPECT_EQ(the<RedDotManager>().isRedById(badge), isLit) << highest;
+    EXPECT_EQ(widget("HeroTowerView", "btnChallenge").flashing, isLit) << highest;
   }
 }
 TEST_F(Tower, eachFloorLeadsToTheNextOrOut) {
@@ -64,13 +71,13 @@ TEST_F(Tower, eachFloorLeadsToTheNextOrOut) {
   step(1);
   ASSERT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
   winFight();
-  step(3.2);
+  step(untilResult);
   World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
   click("DungeonResultView", "btnNext");
   step(0.3);
   EXPECT_GT(World(session()).lifeOfPlayer(), 0.9);  // otherwise the player would lose more life on each floor
   winFight();
-  step(3.2);
+  step(untilResult);
   EXPECT_EQ(TowerProgress(myself()).highest, 2);
   click("DungeonResultView", "btnExit");
   step(0.5);
@@ -113,27 +120,27 @@ TEST_F(Tower, theFightBeginsWithTheCurtainAndLastsAWhile) {
   step(1.5);
   EXPECT_GT(life(), 0.2);
 }
-TEST_F(Tower, onlyAVictoryCountsAndALostFloorCanBeTriedAgain) {
+TEST_F(Tower, theResultTellsADefeatFromAVictory) {
   const i64 top = i64(table<MonsterTowerData>().size());
-  set(20, 0, 0);
+  set({.highest = 20});
   the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
   World(session()).enterMap(HeroTowerConst::towerMap);
   step(0.3);
-  server(s2c::chall_mt_result{top, false});
+  server(s2c::chall_mt_result{.level = top, .is_succ = false});
   step(1.3);
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
   EXPECT_TRUE(widget("DungeonResultView", "missed").visible) << "the prizes below it weren't won";
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
-  set(top, 0, 0);
-  server(s2c::chall_mt_result{top, true});
-  step(3.2);
+  set({.highest = top});
+  server(s2c::chall_mt_result{.level = top, .is_succ = true});
+  step(untilResult);
   EXPECT_FALSE(widget("DungeonResultView", "missed").visible);
   EXPECT_NE(text("DungeonResultView", "bottom").find("第1名</font>登顶英雄塔"), std::string::npos) << text("DungeonResultView", "bottom");
   EXPECT_FALSE(widget("DungeonResultView", "btnNext").visible);
 }
 TEST_F(Tower, theRankListShowsTheTimeForTheHighestFloor) {
-  set(9, 0, 0);
+  set({.highest = 9});
   send<c2s::enter_monster_tower>();
   step(0.3);
   winFight();
@@ -147,7 +154,7 @@ TEST_F(Tower, theRankListShowsTheTimeForTheHighestFloor) {
   EXPECT_TRUE(std::ranges::is_sorted(ranks, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); }));
 }
 TEST_F(Tower, aBeatenBossOfTheSecretAreaCanBeSwept) {
-  set(45, 0, 1);
+  set({.highest = 45, .beatenLayer = 1});
   the<ViewManager>().open("HeroMysteryView");
   EXPECT_EQ(text("HeroMysteryView", "btnChallenge"), "挑  战");  // the button for layer 2
   click("HeroMysteryView", "btnRight");
@@ -159,27 +166,28 @@ TEST_F(Tower, aBeatenBossOfTheSecretAreaCanBeSwept) {
   ASSERT_EQ(the<MainPlayData>().mapId, HeroTowerConst::secretMap);
   winFight();
   step(timeToLoot);
-  EXPECT_EQ(TowerProgress(myself()).killed, 2);
+  EXPECT_EQ(TowerProgress(myself()).beatenLayer, 2);
   click("DungeonResultView", "btnExit");
   step(0.3);
   EXPECT_EQ(text("HeroMysteryView", "btnChallenge"), "一键扫荡");
   click("HeroMysteryView", "btnChallenge");
   step(0.5);
-  EXPECT_EQ(TowerProgress(myself()).left(), 0);
+  EXPECT_EQ(TowerProgress(myself()).entriesLeft(), 0);
 }
 TEST_F(Tower, aPaymentAllowsOneMoreFight) {
-  set(45, 0, 1);
-  const i64 before = TowerProgress(myself()).left();
+  set({.highest = 45, .beatenLayer = 1});
+  const i64 before = TowerProgress(myself()).entriesLeft();
   the<ViewManager>().open("HeroMysteryView");
   click("HeroMysteryView", "btnAdd");
   click("ShaChengZhaoLingView", "btnCharge");
   step(1);
-  EXPECT_EQ(TowerProgress(myself()).left(), before + 1);
+  EXPECT_EQ(TowerProgress(myself()).entriesLeft(), before + 1);
 }
 TEST_F(Tower, sweepsBringAllItemsOnTheBossesPage) {
-  for (int day = 0; day < 60; ++day) {
-    set(20, 0, 1);
-    send<c2s::sd_mt_secret_area>(i64(1));
+  constexpr i64 layer = 1;
+  for (int day = 0; day < 60; ++day) {  // enough sweeps for each item to come by chance
+    set({.highest = 20, .beatenLayer = layer});
+    send<c2s::sd_mt_secret_area>(layer);
     step(0.1);
   }
   const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0]);
@@ -187,40 +195,40 @@ TEST_F(Tower, sweepsBringAllItemsOnTheBossesPage) {
 }
 TEST_F(Tower, deeperBossesLeaveMoreAndSayHowMuch) {
   constexpr i64 essence = HeroTowerConst::essences.front();
-  /// How much essence the result window shows. Each boss also leaves other items.
-  const auto told = [this] {
-    std::string won;
+  /// How much essence the result window shows; nothing if the boss has only dropped other items.
+  const auto essenceShown = [this] {
+    std::optional<std::string> count;
     for (int n = 0; isOpen("DungeonResultView") && n < 3; ++n)
       if (*widget("DungeonResultView", ::text("awards.%s.gloabItem.icon", n)).picture == getItemIcon(essence))
-        won = text("DungeonResultView", ::text("awards.%s.gloabItem.count", n)) + "!";
+        count = text("DungeonResultView", ::text("awards.%s.gloabItem.count", n));
     the<ViewManager>().close("DungeonResultView");
-    return won;
+    return count;
   };
   for (i64 layer : {1, 10}) {
-    set(200, 0, 10);
+    set({.highest = 200, .beatenLayer = 10});
     the<ViewManager>().open("HeroMysteryView");
     for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
     const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
     const auto place = std::ranges::find(shown, essence) - shown.begin();
-    const std::string num = layer == 1 ? "" : std::to_string(layer);
+    const std::string num = layer == 1 ? "" : std::to_string(layer);  // a single item is shown without a number
     EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), num);
     the<ViewManager>().close("HeroMysteryView");
-    std::string won;
-    while (won.empty()) {
-      set(200, 0, 10);
+    std::optional<std::string> won;
+    while (!won) {
+      set({.highest = 200, .beatenLayer = 10});
       send<c2s::sd_mt_secret_area>(layer);
       step(0.1);
-      won = told();
+      won = essenceShown();
     }
-    EXPECT_EQ(won, num + "!");
+    EXPECT_EQ(*won, num);
   }
 }
 TEST_F(Tower, itemsWithoutRoomInTheBagAreReportedTogether) {
-  std::vector<List> told;
-  the<HeroTowerController>().quick_pick([&](const List& types, const List& nums) { told = {types, nums}; });
+  std::vector<List> reported;
+  the<HeroTowerController>().quick_pick([&](const List& types, const List& nums) { reported = {types, nums}; });
   for (i64 item : {7, 5, 7}) server(s2c::pick_item_mail{item});
   step(0.9);
-  EXPECT_TRUE(told.empty());
+  EXPECT_TRUE(reported.empty());
   step(0.3);
-  EXPECT_EQ(told, (std::vector<List>{{5, 7}, {1, 2}}));
+  EXPECT_EQ(reported, (std::vector<List>{{5, 7}, {1, 2}}));
 }

@@ -37,15 +37,16 @@ void PracticeRoomController::warnWhenFull() {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
   if (isActivityMap(the<MainPlayData>().mapId)) return;
   const i64 now = the<MainPlayData>().getJingLi();
-  const auto before = std::exchange(points, now);
-  const bool fills = before && *before < nearlyFull && now >= nearlyFull;
-  if (fills && getIsLGFRedTips() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) the<ViewManager>().open("JingLiFullView");
+  const auto last = std::exchange(points, now);
+  const bool hasFilled = last && *last < nearlyFull && now >= nearlyFull;
+  if (hasFilled && getIsLGFRedTips() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) the<ViewManager>().open("JingLiFullView");
 }
 
 void PracticeRoomController::checkJiaochangQP() {
   hasBubble = isJiaoChangRed() && !isInJiaoChangMap();
   auto& hud = the<HudController>();
-  if (getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM))
+  const bool reminds = getIsLGFRed();  // whether hasBubble is true and the player wants reminders
+  if (reminds && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM))
     hud.addMainTipIcon(unspent.icon);
   else
     hud.removeMainTipIcon(unspent.icon);
@@ -53,6 +54,7 @@ void PracticeRoomController::checkJiaochangQP() {
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
 bool PracticeRoomController::canShowJiaoChangTask() const { return the<MainPlayData>().getJingLi() >= Show_TASK_JINGLI; }
 bool PracticeRoomController::isInJiaoChangMap() const { return isDrillMap(the<MainPlayData>().mapId); }
+/// Turns the reminders of unused points on or off.
 void PracticeRoomController::setIsLGFRedTips(bool on) {
   the<UserDefaults>().setInteger(reminder, on ? On : Off);
   the<UserDefaults>().flush();
@@ -60,10 +62,10 @@ void PracticeRoomController::setIsLGFRedTips(bool on) {
 }
 bool PracticeRoomController::getIsLGFRedTips() const { return the<UserDefaults>().getInteger(reminder, On) != Off; }
 
-i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 multiplier) {
+i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 expAward) {
   const i64 rate = turns >= 0 && size_t(turns) < x_user_level_rate.size() ? nth(x_user_level_rate, turns + 1) : 0;
   constexpr i64 most = 1'000'000'000'000;
-  return base + rate * std::clamp<i64>(multiplier, 0, most) / 10000;
+  return base + rate * std::clamp<i64>(expAward, 0, most) / 10000;
 }
 i64 PracticeRoomController::getAwardExp(i64 base) const {
   return getAwardExp(base, the<MainPlayData>().metemLevel, AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
@@ -71,10 +73,11 @@ i64 PracticeRoomController::getAwardExp(i64 base) const {
 const DrillGroundData& PracticeRoomController::getLgfConfByMap(i64 map) {
   const auto all = table<DrillGroundData>().all();
   const auto own = std::ranges::find(all, map, &DrillGroundData::map_id);
-  return own == all.end() ? all.back() : *own;
+  const auto& groundForVips = all.back();  // stands in on all other maps
+  return own == all.end() ? groundForVips : *own;
 }
 PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64 map, i64 points) const {
-  Prediction ahead{points * getAwardExp(getLgfConfByMap(map).base_exp)};
+  Prediction ahead{.exp = points * getAwardExp(getLgfConfByMap(map).base_exp)};
   const auto& me = the<MainPlayData>();
   i64 left = ahead.exp + me.exp;
   for (i64 need = expToNextLevel(me.level); need && left > need; need = expToNextLevel(me.level + ahead.levels)) {
@@ -85,11 +88,13 @@ PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64
 }
 
 bool PracticeRoomController::isgetRCAward() const {
-  return the<MainPlayData>().metemLevel < MRJL_OPEN_LEVEL || the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) > 0;
+  const bool getsNoneYet = the<MainPlayData>().metemLevel < MRJL_OPEN_LEVEL;
+  return getsNoneYet || the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) > 0;
 }
 void PracticeRoomController::showLgdfullTip() {
+  static constexpr std::string_view toTraining = "@use,1,65";
   the<TipController>().showConfirm({.text = "<font align=center>当前练功点已超过上限，是否前往练功房练功？</font>",
-                                    .onFirst = [] { TransportUtil::split_event_by_str("@use,1,65"); },
+                                    .onFirst = [] { TransportUtil::split_event_by_str(toTraining); },
                                     .firstText = "确定",
                                     .secondText = "取消"});
 }

@@ -28,34 +28,36 @@ i64 roomFor(Session& s, i64 n) { return std::clamp<i64>(Max_JingLi - points(s), 
 const KeptNumbers known[] = {{MODULE_TYPE_VALUE_TYPE}, {MODULE_TYPE_DAILY_VIM}};
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      setModule(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN, 0);
-                     addPoints(s, roomFor(s, 300));
+                     addPoints(s, roomFor(s, dailyPoints));
                    }};
 
-void spend(Session& s, Stay& stay) {
+void spendPoint(Session& s, Stay& stay) {
   const i64 exp = drillExperience(s, stay.map, 1);
   addPoints(s, -1);
   gainExperience(s, exp);
   ++stay.spent.spend_value;
   stay.spent.total_add_exp += exp;
 }
+/// The stay ends when the player has used up all points, or has left the ground.
 const OnTick drill{OnTick::Features, [](Session& s, double delta) {
                      auto& stay = s.character.part<Stay>();
                      if (!stay.map) return;
                      const bool isThere = World(s).getMap() == stay.map;
-                     const i64 before = i64(stay.seconds);
+                     const i64 wholeSeconds = i64(stay.seconds);
                      stay.seconds += delta;
-                     if (isThere && points(s) && i64(stay.seconds) > before) spend(s, stay);
+                     const bool isNextSecond = i64(stay.seconds) > wholeSeconds;
+                     if (isThere && points(s) && isNextSecond) spendPoint(s, stay);
                      if (isThere) World(s).showFight({text("练功点 %s", points(s))});
                      if (isThere && points(s)) return;
-                     auto over = std::exchange(stay, {});
+                     auto ended = std::exchange(stay, {});
                      if (isThere) World(s).leave();
-                     over.spent.spend_time = i64(over.seconds);
-                     if (over.spent.spend_value) s.send(over.spent);  // players who only passed through see no result
+                     ended.spent.spend_time = i64(ended.seconds);
+                     if (ended.spent.spend_value) s.send(ended.spent);  // players who only passed through see no result
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {
-  i64 none = 0;
-  s.refuse(enterDrillGround(s, m.map_id, none));
+  i64 pointsBrought = 0;
+  s.refuseUnless(enterDrillGround(s, m.map_id, pointsBrought));
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
   if (moduleValue(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) || turnsOf(s, OfPlayer) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
@@ -67,24 +69,25 @@ const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&
 
 i64 drillExperience(Session& s, i64 map, i64 points) {
   const i64 base = PracticeRoomController::getLgfConfByMap(map).base_exp;
-  return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), s.character.level * 100);
+  const i64 expAward = s.character.level * 100;  // the experience for an award of 1 (AWARD_COUNT)
+  return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), expAward);
 }
-i64 bestDrillGround(Session& s, i64 least) {
+i64 bestDrillGround(Session& s, i64 map) {
   const i64 level = ServerPlayer(s).character(OfPlayer).getAllLevel(), vip = vipOf(s);
-  const DrillGroundData* best = &PracticeRoomController::getLgfConfByMap(least);
+  const DrillGroundData* best = &PracticeRoomController::getLgfConfByMap(map);
   for (const auto& ground : table<DrillGroundData>().all())
     if (ground.id > best->id && level >= ground.req_min_level && vip >= ground.req_vip_level) best = &ground;
   return best->map_id;
 }
-Can enterDrillGround(Session& s, i64 map, i64& more) {
+Can enterDrillGround(Session& s, i64 map, i64& pointsBrought) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
   const ServerPlayer player(s);
   if (ground.map_id != map || player.character(OfPlayer).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
   if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
-  if (!points(s) && !more) return "练功点不足，无法进入";
-  const i64 brought = roomFor(s, more);
-  addPoints(s, brought);
-  more -= brought;
+  if (!points(s) && !pointsBrought) return "练功点不足，无法进入";
+  const i64 added = roomFor(s, pointsBrought);
+  addPoints(s, added);
+  pointsBrought -= added;
   World(s).enterMap(map);
   countGoal(s, DrillGroundStays);
   s.character.part<Stay>() = {.map = map};

@@ -11,28 +11,34 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 firstGround = PracticeRoomConst::firstMap, groundForVips = PracticeRoomConst::lastMap;
+
 struct DrillGround : Playing {
-  static void be(i64 turns, i64 level, i64 vip) {
+  struct Growth {
+    i64 turns = 0, level = 0, vip = 0;
+  };
+  static void be(const Growth& now) {
     auto& me = the<MainPlayData>();
-    me.metemLevel = turns;
-    me.level = level;
-    me.vipLevel = vip;
+    me.metemLevel = now.turns;
+    me.level = now.level;
+    me.vipLevel = now.vip;
   }
 };
 }  // namespace
 
 TEST_F(DrillGround, thePageShowsTheGroundsAroundThePlayersLevel) {
   struct Case {
-    i64 turns, level, vip;
-    std::vector<i64> rows;
-    size_t chosen;
+    Growth player;
+    std::vector<i64> rows{};  // the grounds that the page shows, rows of DrillGroundData
+    size_t chosen = 0;
   };
-  for (auto& c : {Case{0, 89, 0, {1, 2, 7}, 0}, Case{0, 150, 0, {2, 3, 7}, 0}, Case{1, 0, 1, {3, 4, 7}, 2}, Case{1, 0, 0, {3, 4, 7}, 0},
-                  Case{15, 0, 1, {6, 7}, 1}}) {
-    be(c.turns, c.level, c.vip);
+  for (auto& c : {Case{.player = {.level = 89}, .rows = {1, 2, 7}}, Case{.player = {.level = 150}, .rows = {2, 3, 7}},
+                  Case{.player = {.turns = 1, .vip = 1}, .rows = {3, 4, 7}, .chosen = 2}, Case{.player = {.turns = 1}, .rows = {3, 4, 7}},
+                  Case{.player = {.turns = 15, .vip = 1}, .rows = {6, 7}, .chosen = 1}}) {
+    be(c.player);
     the<ViewManager>().open("PracticeRoomView");
     const auto count = i64(widget("PracticeRoomView", "pgvList").children.size());
-    EXPECT_EQ(count, i64(c.rows.size())) << c.turns << "/" << c.level;
+    EXPECT_EQ(count, i64(c.rows.size())) << c.player.turns << "/" << c.player.level;
     for (size_t i = 0; i < c.rows.size(); ++i) {
       const auto* row = table<DrillGroundData>().find(c.rows[i]).operator->();
       EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, ::text("practiceroom_%s.png", row->name));
@@ -49,7 +55,7 @@ TEST_F(DrillGround, aPointASecondBecomesExperience) {
   the<ViewManager>().open("PracticeRoomView");
   click("PracticeRoomView", "btnGo");
   step(1.2);
-  ASSERT_EQ(the<MainPlayData>().mapId, 527);
+  ASSERT_EQ(the<MainPlayData>().mapId, groundForVips);
   step(4);
   EXPECT_EQ(the<MainPlayData>().getJingLi(), 0);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
@@ -69,7 +75,7 @@ TEST_F(DrillGround, theMainScreenShowsUnusedPoints) {
   EXPECT_FALSE(shows(99));
   EXPECT_TRUE(shows(100));
   the<ViewManager>().open("PracticeRoomView");
-  click("PracticeRoomView", "auto_red");
+  click("PracticeRoomView", "auto_red");  // switches the reminder off
   EXPECT_FALSE(shows(100));
 }
 TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
@@ -77,8 +83,8 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   setTurns(session(), OfPlayer, 12);  // each turn of reincarnation makes a point worth more
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
   step(0.1);
-  const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
-  send<c2s::enter_drill_fround>(i64(527));
+  const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(groundForVips).base_exp);
+  send<c2s::enter_drill_fround>(groundForVips);
   step(3);
   EXPECT_EQ(text("JiaoChangResultView", "blabExp"), getFormatNum(value));
 }
@@ -89,13 +95,13 @@ TEST_F(DrillGround, theDailyGiftIsWholeEvenNearTheLimit) {
   step(0.1);
   for (int press = 0; press < 2; ++press) send<c2s::take_daily_vim>();
   step(0.2);
-  constexpr i64 all = Max_JingLi - 10 + AWARD_NUM;
+  constexpr i64 all = Max_JingLi - 10 + AWARD_NUM;  // goes beyond the limit
   EXPECT_EQ(the<MainPlayData>().getJingLi(), all);
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().getJingLi(), all);
-  send<c2s::enter_drill_fround>(i64(527));
+  send<c2s::enter_drill_fround>(groundForVips);
   step(1.5);
   EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
 }
@@ -117,15 +123,17 @@ TEST_F(DrillGround, theCommandForTrainingFindsThePage) {
   EXPECT_TRUE(page->isShow());
 }
 TEST_F(DrillGround, theForecastCountsOnlyLevelsThatAreReached) {
-  be(0, 100, 0);
+  constexpr i64 level = 100;
+  be({.level = level});
   auto& room = the<PracticeRoomController>();
-  const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = expToNextLevel(100);
-  the<MainPlayData>().exp = need - value;
-  EXPECT_EQ(room.getPreExpAndLevel(521, 0).levels, 0);
-  EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 0);
+  const auto levelsFor = [&](i64 points) { return room.getPreExpAndLevel(firstGround, points).levels; };
+  const i64 valueOfPoint = room.getAwardExp(PracticeRoomController::getLgfConfByMap(firstGround).base_exp);
+  the<MainPlayData>().exp = expToNextLevel(level) - valueOfPoint;
+  EXPECT_EQ(levelsFor(0), 0);
+  EXPECT_EQ(levelsFor(1), 0);
   ++the<MainPlayData>().exp;
-  EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
-  EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // the forecast ends with the table of levels
+  EXPECT_EQ(levelsFor(1), 1);
+  EXPECT_GT(levelsFor(1'000'000'000'000), 1);  // the forecast ends with the table of levels
 }
 TEST_F(DrillGround, noWarningComesBeforeThePlayerMayTrain) {
   login(Warrior, 50);
@@ -156,7 +164,7 @@ TEST_F(DrillGround, noWarningComesOnADrillGround) {
   step(0.3);
   the<ViewManager>().open("PracticeRoomBaseView");
   click("PracticeRoomView", "btn_award");
-  click("PracticeRoomAwardView", "btn");  // the warning waits until all windows are closed
+  click("PracticeRoomAwardView", "btn");  // the gift fills the store, but the warning waits until all windows are closed
   step(0.3);
   the<ViewManager>().close("PracticeRoomAwardView");
   click("PracticeRoomView", "btnGo");

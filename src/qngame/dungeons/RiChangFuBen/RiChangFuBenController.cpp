@@ -13,10 +13,10 @@
 
 static const Controller<RiChangFuBenController> controller{113};
 static const HudNotice runsLeft{ChatViewTips::materials, "材料副本", "RCFubenBaseView"};
-static const NpcSpeaker masters{[](i64 npc) {
+static const NpcSpeaker npcs{[](i64 npc) {
   using namespace RiChangFuBenConst;
   if (npc == expNpc) the<RiChangFuBenController>().talkToExpNpc();
-  if (npc == materialNpc) the<RiChangFuBenController>().exitFuben();
+  if (npc == materialNpc) the<RiChangFuBenController>().exitFuben();  // opens their window
   return npc == expNpc || npc == materialNpc;
 }};
 
@@ -31,7 +31,7 @@ RiChangFuBenController::RiChangFuBenController() {
   listen<&RiChangFuBenController::onFacts>();
 }
 
-bool RiChangFuBenController::mustLeaveFirst() const {
+bool RiChangFuBenController::refuseToTravel() const {
   constexpr i64 lastOrdinaryTemplate = 10000;
   const auto& me = the<MainPlayData>();
   if (me.map_template_id <= lastOrdinaryTemplate && !isActivityMap(me.mapId)) return false;
@@ -39,7 +39,7 @@ bool RiChangFuBenController::mustLeaveFirst() const {
   return true;
 }
 void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
-  if (mustLeaveFirst()) return;
+  if (refuseToTravel()) return;
   closeOnArrival();
   open(Open::FubenEnterEffect{std::move(entry)});
 }
@@ -50,7 +50,8 @@ i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::* key) {
   const VipRuns* own = nullptr;
   for (auto& row : table<VipRuns>("VipPrivilegeData").all())
     if (row.vip_level <= vipLevel) own = &row;
-  return own ? (own->*key).value_or(1) : 0;
+  constexpr i64 ifEmpty = 1;  // what an empty column stands for
+  return own ? (own->*key).value_or(ifEmpty) : 0;
 }
 i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::* key) const {
   return vipTimes(the<MainPlayData>().vipLevel, key);
@@ -63,21 +64,23 @@ i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes
 ExpFloors RiChangFuBenController::getExpFloors() {
   const i64 cleared = expCopy(EXP_COPY_HIGHEST), next = cleared + 1;
   const auto row = table<ExpFuBenData>().find(next);
-  return {cleared, next, row && the<MainPlayData>().getAllLevel() >= row->req_zs, !row};
+  const bool isReached = row && the<MainPlayData>().getAllLevel() >= row->req_zs;
+  return {.cleared = cleared, .next = next, .isReached = isReached, .isTop = !row};
 }
 void RiChangFuBenController::talkToExpNpc() { the<ViewManager>().open(getLyfmViewByState() ? "LyfmRewardView" : "LyfmView"); }
 void RiChangFuBenController::backToExpNpc() {
   if (getExpFubenLeft() > 0) dispatch(Event::NPCClicked{RiChangFuBenConst::expNpc});
 }
-bool RiChangFuBenController::mayRun() const {
-  if (getExpFubenLeft() > 0) return true;
+bool RiChangFuBenController::refuseWithoutRun() const {
+  if (getExpFubenLeft() > 0) return false;
   the<TipController>().showTip("今日次数已用完，提升vip获得更多次数");
-  return false;
+  return true;
 }
 bool RiChangFuBenController::getLyfmViewByState() const { return expCopy(EXP_COPY_EARNED) > 0; }
 bool RiChangFuBenController::isMaxStarPass() const {
   const auto floor = table<ExpFuBenData>().find(expCopy(EXP_COPY_FLOOR));
-  return getLyfmViewByState() && expCopy(EXP_COPY_EARNED) >= (floor ? floor->total_exp : 0);
+  const bool hasResult = getLyfmViewByState();
+  return hasResult && expCopy(EXP_COPY_EARNED) >= (floor ? floor->total_exp : 0);
 }
 
 // ---- the material dungeons
@@ -97,6 +100,7 @@ std::vector<RiChangFuBenController::MaterialFuben> RiChangFuBenController::getSt
   });
   return all;
 }
+/// The map of a material dungeon; 0: there is none of that type.
 static i64 mapOf(i64 type) {
   const auto all = RiChangFuBenController::getStaticData();
   return hasPlace(all, type) ? nth(all, type).map_id : 0;

@@ -16,22 +16,24 @@ struct VipRuns {
   i64 vip_level;
   std::optional<i64> exp_fuben_times, cailiaofb_times;
 };
+/// A grade of a material dungeon.
 struct MaterialBossData {
-  i64 map_id, level, req_level;
-  std::optional<i64> times;
+  i64 map_id, level, req_level;  // level: the grade, from 1
+  std::optional<i64> times;      // how many runs a day everybody has; the first grade says it for the whole dungeon
   std::span<const i64> prize_types, nums;
 };
-Found<MaterialBossData> gradeOf(i64 map, i64 grade);  // grade: from 1, a material dungeon's level of difficulty
+Found<MaterialBossData> gradeOf(i64 map, i64 grade);  // null if the dungeon on this map has no such grade
 /// A floor of the experience dungeon.
 struct ExpFuBenData {
-  i64 lot, req_zs, total_exp;
+  i64 lot, req_zs, total_exp;  // lot: the number of the floor; req_zs: the level that it asks for, as getAllLevel() returns it
 };
 
-/// The player's progress in the experience dungeon.
+/// The player's progress in the experience dungeon. Players who can't fight for the next floor sweep the last one that they have cleared:
+/// without a fight, that gives all of the floor's experience and the loot of its monsters.
 struct ExpFloors {
   i64 cleared = 0, next = 1;
-  // isReached: whether the player has the level for the next floor; isTop: whether there is no next floor
-  bool isReached = false, isTop = false;
+  bool isReached = false;  // whether the player has the level for the next floor
+  bool isTop = false;      // whether there is no next floor
   bool canFight() const { return isReached && !isTop; }
   bool canSweep() const { return !canFight() && cleared > 0; }
   bool canEnter() const { return canFight() || canSweep(); }
@@ -44,34 +46,35 @@ class RiChangFuBenController : public BaseController {
   RiChangFuBenController();
   void reset() override { selected = 1; }
 
-  bool mustLeaveFirst() const;  // whether the player has to leave this map before they can go elsewhere; then also says so
+  bool refuseToTravel() const;  // if the player has to leave this map by its exit first, says so and returns true
   /// Closes the curtains, sends the request, and opens them again inside the dungeon.
   void showFubenEnterEffect(FubenEntry entry);
   void exitFuben();  // opens the window of the material dungeons, as the NPC for them does
 
-  i64 getTheVipAddTimes(std::optional<i64> VipRuns::* key) const;
+  i64 getTheVipAddTimes(std::optional<i64> VipRuns::* key) const;  // vipTimes() for the player
   i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors();
   void talkToExpNpc();              // opens the page of floors or, if experience of the last run waits, the page to claim it
-  void backToExpNpc();              // after a run, does the same if the player has runs left
-  bool mayRun() const;              // whether the player has a run left; if not, also says so
+  void backToExpNpc();              // after a run, speaks to the NPC again if the player has runs left
+  bool refuseWithoutRun() const;    // if the player has no run left today, says so and returns true
   bool getLyfmViewByState() const;  // whether experience of a run waits to be claimed
-  bool isMaxStarPass() const;       // whether the last run has earned all experience of its floor
+  bool isMaxStarPass() const;       // whether the last run has earned all experience of its floor, and the player hasn't claimed it yet
 
   // The material dungeons. Their type counts from 1, in the order in which they open.
   struct MaterialFuben {
     i64 key, map_id;
   };
   static std::vector<MaterialFuben> getStaticData();
+  /// How many runs a day the player has in a dungeon that gives everybody `base` runs.
   i64 getTheMaterialAllTimes(i64 base = 2) const { return base + getTheVipAddTimes(&VipRuns::cailiaofb_times); }
-  i64 getAllCount(i64 type) const;
-  i64 getLeft(i64 type) const;
-  bool canEnter(i64 type) const;  // whether the player has a run left and the level for the dungeon
-  i64 getAllCLFBCount() const;
-  i64 getAllCLFBCostCount() const;
-  i64 getCurMaxStage(i64 type) const;  // the grade that the page shows
-  i64 setGetCLFBSelectIndex(std::optional<i64> type = {});
+  i64 getAllCount(i64 type) const;                          // how many runs a day the player has in this dungeon
+  i64 getLeft(i64 type) const;                              // how many runs are left today
+  bool canEnter(i64 type) const;                            // whether the player has a run left and the level for the dungeon
+  i64 getAllCLFBCount() const;                              // how many runs a day the player has in all these dungeons together
+  i64 getAllCLFBCostCount() const;                          // how many of them are used up today
+  i64 getCurMaxStage(i64 type) const;                       // the highest grade that the player has beaten, or has the level for
+  i64 setGetCLFBSelectIndex(std::optional<i64> type = {});  // the type of the dungeon entered last; if `type` is given, stores it first
 
  private:
   void onFacts(const Event::FactsChange&);
@@ -79,5 +82,5 @@ class RiChangFuBenController : public BaseController {
   void exp_copy_sao_dang_result(const s2c::exp_copy_sao_dang_result&) { showResult(); }
   void material_fb_result(const s2c::material_fb_result& m);
   void showResult();
-  i64 selected = 1;
+  i64 selected = 1;  // the type of the material dungeon that the player has entered last
 };

@@ -32,6 +32,11 @@
 #include "seen.h"
 
 namespace {
+using namespace RiChangFuBenConst;
+constexpr i64 materialMap = 401;          // the first material dungeon
+constexpr i64 fullExperience = 72000000;  // of the first floor of the experience dungeon
+enum RunKind { ForMaterials, ForExperience };
+
 struct DailyDungeons : Playing {
   i64 map() const { return the<MainPlayData>().mapId; }
   i64 expCopy(i64 key) { return moduleValue(session(), MODULE_TYPE_EXP_COPY, key); }
@@ -48,30 +53,31 @@ struct DailyDungeons : Playing {
     step(4);
     the<ViewManager>().closeOtherView();
   }
-  static i64 learned() {  // all experience that the player has gained since the first level
+  static i64 experience() {  // all that the player has gained since the first level
     const auto& me = the<MainPlayData>();
     i64 all = me.exp;
     for (i64 level = 1; level < me.level; ++level) all += expToNextLevel(level);
     return all;
   }
   /// Begins a run, and returns its boss; null if the boss has fallen before.
-  Being* enterRun(bool forExperience) {
-    if (forExperience) {
-      dispatch(Event::NPCClicked{10313});
+  Being* enterRun(RunKind run) {
+    if (run == ForExperience) {
+      dispatch(Event::NPCClicked{expNpc});
       click("LyfmView", "btn_enter");
     } else {
-      send<c2s::enter_material_fb>(i64(401), i64(1));
+      send<c2s::enter_material_fb>(materialMap, i64(1));
     }
     step(1);
     auto& beings = session().character.temporary<WorldState>().beings;
-    const auto boss = std::ranges::find(beings, 2, &Being::rank);
+    const auto boss = std::ranges::find_if(beings, &Being::isBoss);
     return boss == beings.end() ? nullptr : &*boss;
   }
   /// Makes the enemies fall as fast as the player could beat them.
   void winFight() {
     const i64 dungeon = map();
     for (int blows = 0; blows < 400 && map() == dungeon && World(session()).countFoes(); ++blows) {
-      World(session()).beatFoes(50'000);
+      constexpr i64 damage = 50'000;
+      World(session()).beatFoes(damage);
       step(0.05);
     }
     step(timeToLoot + 0.5);
@@ -89,7 +95,7 @@ TEST_F(DailyDungeons, theCurtainSendsOneRequestAndOpensInTheDungeon) {
   step(0.7);
   EXPECT_EQ(first, 0);
   EXPECT_EQ(last, 1);
-  World(session()).enterMap(419);
+  World(session()).enterMap(expMap);
   step(0.3);
   EXPECT_EQ(text("FubenEnterEffect", "levelFnt"), "第7层");
   step(2.2);
@@ -118,18 +124,19 @@ TEST_F(DailyDungeons, aPageClosesOnArrivalAndStaysAfterARefusal) {
                               {"PracticeRoomView", "btnGo"},
                               {"BossGRView", "btnChallenge"}}) {
     the<ViewManager>().open(page);
-    int refused = 0;
-    const auto heard = the<Network>().transmit;
-    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button still learns that an answer has come
-      if (info.id == messageId<c2s::query_module_info>())
-        heard(info, bytes);
+    int unanswered = 0;  // requests that are lost on the way: to the page, this looks like a refusal
+    const auto transmit = the<Network>().transmit;
+    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {
+      const bool endsTheWait = info.id == messageId<c2s::query_module_info>();  // the button can be pressed again after its answer
+      if (endsTheWait)
+        transmit(info, bytes);
       else
-        ++refused;
+        ++unanswered;
     };
     click(page, button);
     step(3.5);  // the curtain has disappeared, too
-    the<Network>().transmit = heard;
-    EXPECT_GT(refused, 0) << page;
+    the<Network>().transmit = transmit;
+    EXPECT_GT(unanswered, 0) << page;
     EXPECT_TRUE(isOpen(page)) << page;
 
     click(page, button);
@@ -156,40 +163,41 @@ TEST_F(DailyDungeons, aPageAlsoClosesAfterALateArrival) {
 TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   login(Warrior, 300);
   const i64 home = map();
-  dispatch(Event::NPCClicked{10313});
+  dispatch(Event::NPCClicked{expNpc});
   EXPECT_EQ(text("LyfmView", "btn_enter"), "立即挑战");
   click("LyfmView", "btn_enter");
   step(1);
   World(session()).leave();
   step(3);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // a run that the player leaves early isn't counted
-  dispatch(Event::NPCClicked{10313});
+  dispatch(Event::NPCClicked{expNpc});
   click("LyfmView", "btn_enter");
   step(1);
-  ASSERT_EQ(map(), 419);
+  ASSERT_EQ(map(), expMap);
   winFight();
   EXPECT_EQ(map(), home);
   ASSERT_TRUE(isOpen("LyfmResultView"));
   EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // the run has earned all experience of the floor
   EXPECT_EQ(expCopy(EXP_COPY_HIGHEST), 1);
-  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), fullExperience);
   step(2);  // until the floor's name at the entrance has disappeared
   click("LyfmResultView", "btnClose");
-  const i64 yuanbao = Belongings(session()).money(YuanBao), before = learned();
+  constexpr i64 priceOfDouble = 18888;
+  const i64 yuanbao = Belongings(session()).money(YuanBao), before = experience();
   click("LyfmRewardView", "rows.1.img_btn");
   step(1);
-  EXPECT_GE(learned() - before, 2 * 72000000);
+  EXPECT_GE(experience() - before, 2 * fullExperience);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
-  EXPECT_EQ(Belongings(session()).money(YuanBao), yuanbao - 18888);
+  EXPECT_EQ(Belongings(session()).money(YuanBao), yuanbao - priceOfDouble);
   EXPECT_TRUE(isOpen("LyfmView"));  // the player has runs left
-  send<c2s::user_sao_dang_exp_fb>(i64(0));
+  send<c2s::user_sao_dang_exp_fb>(highestCleared);
   step(0.5);
   EXPECT_TRUE(isOpen("LyfmResultView"));
-  send<c2s::user_sao_dang_exp_fb>(i64(0));  // refused, since it would replace the experience that waits
+  send<c2s::user_sao_dang_exp_fb>(highestCleared);  // refused, since it would replace the experience that waits
   step(0.5);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
 }
-/// What the page does next depends on the answer, even if that comes late.
+/// The page must wait for the server's answer, even for a late one, before it leads on.
 TEST_F(DailyDungeons, aLateAnswerStillSettlesTheRun) {
   login(Warrior, 300);
   for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"),
@@ -213,7 +221,7 @@ TEST_F(DailyDungeons, aLateAnswerStillSettlesTheRun) {
     the<ViewManager>().closeOtherView();
   }
 }
-/// If the answer is lost, the next login brings the same news.
+/// If the answer is lost, the client learns at the next login that the experience has been claimed.
 TEST_F(DailyDungeons, aLostAnswerStillSettlesTheRun) {
   login(Warrior, 300);
   for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"), {"ExpFubenResultView", "btnClose"}}) {
@@ -233,12 +241,13 @@ TEST_F(DailyDungeons, aLostAnswerStillSettlesTheRun) {
 TEST_F(DailyDungeons, repeatingYesterdaysRunGivesNoRunForToday) {
   login(Warrior, 300);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
-  send<c2s::exp_copy_change>(true);
+  constexpr bool afterQuestion = true;
+  send<c2s::exp_copy_change>(afterQuestion);
   step(0.3);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
 }
-TEST_F(DailyDungeons, areListedAmongTheWaysToGrowStronger) {
+TEST_F(DailyDungeons, bothDungeonsAreListedAmongTheWaysToGrowStronger) {
   login(Warrior, 300);
   for (auto [name, window] : {std::pair{"经验副本", "LyfmView"}, {"材料副本", "RCFubenBaseView"}}) {
     the<ViewManager>().openNow("GetStrongerView");
@@ -266,7 +275,7 @@ TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighestOne) {
 }
 TEST_F(DailyDungeons, bothPagesSweepIfTheNextFloorIsOutOfReach) {
   login(Warrior, 300);
-  setTurns(session(), OfPlayer, 21);
+  setTurns(session(), OfPlayer, 21);  // the eleventh floor asks for 25
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 10);
   the<ViewManager>().open("LyfmView");
   EXPECT_EQ(text("LyfmView", "btn_enter"), "一键扫荡");
@@ -274,60 +283,61 @@ TEST_F(DailyDungeons, bothPagesSweepIfTheNextFloorIsOutOfReach) {
   EXPECT_TRUE(widget("ExpFuben", "saodangBtn").visible);
   EXPECT_FALSE(widget("ExpFuben", "fightStart").visible);
 }
-TEST_F(DailyDungeons, theWindowThatLedToAFloorCloses) {
+TEST_F(DailyDungeons, theWayToAFloorClosesOtherWindows) {
   login(Warrior, 300);
   the<ViewManager>().open("RoleBaseView");
   the<ViewManager>().open("ExpFuben");
   click("ExpFuben", "fightStart");
   step(2);
-  EXPECT_EQ(map(), 419);
+  EXPECT_EQ(map(), expMap);
   EXPECT_FALSE(isOpen("RoleBaseView"));
 }
 TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   login(Warrior, 300);
-  dispatch(Event::NPCClicked{10324});
+  dispatch(Event::NPCClicked{materialNpc});
   EXPECT_EQ(text("MaterialFuben", "tiaozhan"), "前往挑战");
   click("MaterialFuben", "tiaozhan");
   step(1);
-  ASSERT_EQ(map(), 401);
+  ASSERT_EQ(map(), materialMap);
   winFight();
   EXPECT_TRUE(isOpen("DungeonResultView"));
-  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 1);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap), 1);
   the<ViewManager>().close("DungeonResultView");
-  set(MODULE_TYPE_SCZL, 4, 1);
-  the<RiChangFuBenController>().exitFuben();
+  set(MODULE_TYPE_SCZL, sponsorshipForSweeps, 1);
+  the<RiChangFuBenController>().exitFuben();  // opens the page again
   EXPECT_EQ(text("MaterialFuben", "tiaozhan"), "一键扫荡");
-  step(1);  // a short fight ends before the curtains have gone
+  step(1);  // so short a fight ends before the curtain has opened, which would still cover the button
   click("MaterialFuben", "tiaozhan");
   step(0.5);
-  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap), 2);
 }
 /// A sweep uses up a run, so it must also give the boss's drops. Players who had paid for sweeps once got none.
-TEST_F(DailyDungeons, aSweepGivesAsMuchAsTheFight) {
+TEST_F(DailyDungeons, aSweepAlsoBringsTheLootOfTheBoss) {
   login(Warrior, 300);
   goToTown();
-  for (auto [key, value] : {std::pair<i64, i64>{2401, 1}, {401, 0}}) set(MODULE_TYPE_MATERIAL_BOSS, key, value);
-  set(MODULE_TYPE_SCZL, 4, 1);
+  for (auto [key, value] : {std::pair<i64, i64>{clearedGradeOf(materialMap), 1}, {materialMap, 0}})
+    set(MODULE_TYPE_MATERIAL_BOSS, key, value);
+  set(MODULE_TYPE_SCZL, sponsorshipForSweeps, 1);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 1);
-  for (const bool forExperience : {false, true}) {
+  for (const RunKind run : {ForMaterials, ForExperience}) {
     const auto& bag = the<BagController>().getItemDatasByPackageType();
-    const i64 bosses = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), before = learned();
+    const i64 bosses = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), before = experience();
     const size_t held = bag.size(), pieces = 3;
-    if (forExperience)
-      send<c2s::user_sao_dang_exp_fb>(i64(0));
+    if (run == ForExperience)
+      send<c2s::user_sao_dang_exp_fb>(highestCleared);
     else
-      send<c2s::user_sd_material_fb>(i64(401), i64(1));
+      send<c2s::user_sd_material_fb>(materialMap, i64(1));
     step(0.3);
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), bosses + 1);
-    EXPECT_GT(learned(), before);
+    EXPECT_GT(experience(), before);
     EXPECT_GE(bag.size(), held + pieces);
   }
 }
 /// The bosses of the daily dungeons grow with the player. Players who come each day would soon be too strong for fixed ones.
 TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
   login(Warrior, 300);
-  for (const bool forExperience : {false, true}) {
-    const Being* boss = enterRun(forExperience);
+  for (const RunKind run : {ForMaterials, ForExperience}) {
+    const Being* boss = enterRun(run);
     ASSERT_TRUE(boss);
     EXPECT_GT(double(boss->info.max_hp), 5 * mightOf(session(), OfPlayer).attack());
     World(session()).leave();
@@ -337,21 +347,23 @@ TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
 /// A run that the player leaves early isn't counted. If its boss stood there again, the player could kill it every half minute, all day.
 TEST_F(DailyDungeons, afterTheBossAnEarlyLeaverMeetsOnlyTheGuards) {
   login(Warrior, 300);
-  for (const bool forExperience : {false, true}) {
-    const auto runs = [&] { return forExperience ? expCopy(EXP_COPY_USED) : moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401); };
-    Being* boss = enterRun(forExperience);
+  for (const RunKind run : {ForMaterials, ForExperience}) {
+    const auto used = [&] {
+      return run == ForExperience ? expCopy(EXP_COPY_USED) : moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap);
+    };
+    Being* boss = enterRun(run);
     ASSERT_TRUE(boss);
-    Combat(session()).hurt(*boss, session().character.id, i64(1) << 50, DAMAGE_NORMAL);
+    Combat(session()).hurt(*boss, session().character.id, deadly, DAMAGE_NORMAL);
     step(0.5);
     send<c2s::leave_map>();
     step(4);
-    EXPECT_EQ(runs(), 0);
-    EXPECT_FALSE(enterRun(forExperience));
+    EXPECT_EQ(used(), 0);
+    EXPECT_FALSE(enterRun(run));
     winFight();
-    EXPECT_EQ(runs(), 1) << "the second visit ends the same run, and brings its prize";
+    EXPECT_EQ(used(), 1) << "the second visit ends the same run, and brings its prize";
     the<ViewManager>().closeOtherView();
     set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 0);
-    EXPECT_TRUE(enterRun(forExperience));
+    EXPECT_TRUE(enterRun(run)) << "a new run has its boss again";
     send<c2s::leave_map>();
     step(4);
   }
@@ -359,21 +371,22 @@ TEST_F(DailyDungeons, afterTheBossAnEarlyLeaverMeetsOnlyTheGuards) {
 /// 重新挑战 gives the run back. If its boss stood there again, players who let its guards win could kill the boss all day.
 TEST_F(DailyDungeons, aRepeatedRunHasNoBossIfItHasFallen) {
   login(Warrior, 300);
-  Being* boss = enterRun(true);
+  Being* boss = enterRun(ForExperience);
   ASSERT_TRUE(boss);
-  Combat(session()).hurt(*boss, session().character.id, i64(1) << 50, DAMAGE_NORMAL);
-  World(session()).hurtPlayer(i64(1) << 50);
+  Combat(session()).hurt(*boss, session().character.id, deadly, DAMAGE_NORMAL);
+  World(session()).hurtPlayer(deadly);
   step(timeToFall + 1);
   click("LyfmResultView", "btn_reset");
   step(1);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
-  EXPECT_FALSE(enterRun(true));
+  EXPECT_FALSE(enterRun(ForExperience));
   winFight();
-  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), fullExperience);
   the<ViewManager>().closeOtherView();
-  send<c2s::take_copy_exp>(i64(1));
+  constexpr i64 single = 1;  // the multiple that is free
+  send<c2s::take_copy_exp>(single);
   step(1);
-  EXPECT_TRUE(enterRun(true)) << "a new run has its boss again";
+  EXPECT_TRUE(enterRun(ForExperience)) << "a new run has its boss again";
 }
 TEST_F(DailyDungeons, anOpenPageLetsThePlayerInAtTheNewLevel) {
   login(Warrior, 60);
@@ -405,37 +418,37 @@ TEST_F(DailyDungeons, theMainScreenShowsRunsThatAreLeft) {
 TEST_F(DailyDungeons, aVictoryCountsHoweverThePlayerLeaves) {
   login(Warrior, 300);
   for (i64 fights = 1; fights <= 2; ++fights) {
-    send<c2s::enter_material_fb>(i64(401), i64(1));
+    send<c2s::enter_material_fb>(materialMap, i64(1));
     step(0.3);
-    ASSERT_EQ(map(), 401);
-    World(session()).beatFoes(1'000'000'000);
+    ASSERT_EQ(map(), materialMap);
+    World(session()).beatFoes(deadly);
     step(0.3);
     if (fights == 1)
       send<c2s::leave_map>();
     else
       line().cut();
     step(5);
-    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), fights);
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap), fights);
     EXPECT_TRUE(isOpen("DungeonResultView"));
     the<ViewManager>().close("DungeonResultView");
   }
 }
 /// A player once paid for the next boss while the last fight's loot was still being gathered. The end of that fight then led them out.
 TEST_F(DailyDungeons, theEndOfAFightDoesNotEndTheNextOne) {
-  constexpr i64 boss = 3810200;
+  constexpr i64 boss = 3810200, landOfTheBoss = 381;
   login(Warrior, 300);
-  send<c2s::enter_material_fb>(i64(401), i64(1));
+  send<c2s::enter_material_fb>(materialMap, i64(1));
   step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.5);
   send<c2s::enter_personal_boss_map>(boss);
   step(1);
-  EXPECT_EQ(map(), 381);
+  EXPECT_EQ(map(), landOfTheBoss);
   EXPECT_TRUE(isOpen("DungeonResultView"));
 }
 /// A touch on a way elsewhere must not lose the price of the entry. After the victory, the player is free to go.
 TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
-  getServer().calendar.set(20261224'200500);
+  getServer().calendar.set(20261224'200500);  // a war has just begun
   login(Warrior, 300);
   setTurns(session(), OfPlayer, SuperKingRaceConst::WZDT_OPEN_LEVEL);
   step(1.1);
@@ -449,25 +462,26 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
       {"to a war", [] { send<c2s::join_night_battle>(); }}};
   for (auto& [name, go] : ways) {
     World(session()).enterMap(home);
-    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // the player has used no run today
-    send<c2s::enter_material_fb>(i64(401), i64(1));
+    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap, 0);  // the player has used no run today
+    send<c2s::enter_material_fb>(materialMap, i64(1));
     step(0.3);
     tipsSeen(*this);
     go();
     step(0.3);
-    EXPECT_EQ(map(), 401) << name;
+    EXPECT_EQ(map(), materialMap) << name;
     EXPECT_EQ(tipsSeen(*this).size(), 1u) << name;
     EXPECT_TRUE(!scene.canNotMove() || scene.getMainPlayerVo()->HavaStatuBit(STATUS_STUN)) << name;  // a blow may have stunned the player
-    World(session()).beatFoes(1'000'000'000);
+    World(session()).beatFoes(deadly);
     go();
     step(0.3);
-    EXPECT_NE(map(), 401) << name;
+    EXPECT_NE(map(), materialMap) << name;
   }
 }
 TEST_F(DailyDungeons, bossLandsHaveAnExitToo) {
   login(Warrior, 300);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
-  World(session()).enterMap(1051);
+  constexpr i64 bossLand = 1051;
+  World(session()).enterMap(bossLand);
   step(4);
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
   click("HudLeaveView", "btnLeave");
@@ -482,20 +496,21 @@ TEST_F(DailyDungeons, theQuestionWhetherToLeaveClosesWithTheDungeon) {
   const i64 bossLand = 1051;
   World(session()).enterMap(bossLand);
   step(1);
-  send<c2s::enter_material_fb>(i64(401), i64(1));
+  send<c2s::enter_material_fb>(materialMap, i64(1));
   step(1);
-  ASSERT_EQ(map(), 401);
+  ASSERT_EQ(map(), materialMap);
   click("HudLeaveView", "btnLeave");
   ASSERT_TRUE(isOpen("QuestionView"));
-  World(session()).beatFoes(1'000'000'000);
-  for (int i = 0; i < 30 && map() == 401; ++i) step(1);
+  World(session()).beatFoes(deadly);
+  for (int i = 0; i < 30 && map() == materialMap; ++i) step(1);
   EXPECT_EQ(map(), bossLand);
   EXPECT_FALSE(isOpen("QuestionView"));
 }
 TEST_F(DailyDungeons, theExitLeadsBackToTheFormerPlace) {
   login(Warrior, 300);
   const i64 home = map();
-  World(session()).enterMap(436);
+  constexpr i64 heroTower = 436;
+  World(session()).enterMap(heroTower);
   step(0.3);
   click("HudLeaveView", "btnLeave");
   click("QuestionView", "btnFirst");

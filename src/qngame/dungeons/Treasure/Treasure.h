@@ -5,7 +5,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 
 namespace s2c {
-struct identifi_treasure_map_result {
+struct identifi_treasure_map_result {  // the map that an appraisal has brought
   static constexpr MsgId id{10266};
   i64 itemtype = 60037002;
 };
@@ -15,88 +15,100 @@ struct open_treasure_map_flag {  // the place where a treasure map says to dig
   List pos{};
   bool is_continue = false;
 };
-struct treasure_map_trigger_result {
+struct treasure_map_trigger_result {  // what the player has dug out
   static constexpr MsgId id{10214};
-  bool is_enter_fb;
+  bool is_enter_fb;  // whether the player has found the way to a vault instead of items
   List itemtypes, nums;
 };
 struct treasure_map_show {  // the boxes of a vault, to which some maps lead
   static constexpr MsgId id{10215};
   List itemtypes, nums, is_takes;
 };
-struct treasure_map_open_box {
+struct treasure_map_open_box {  // a box of the vault was opened
   static constexpr MsgId id{10216};
-  i64 index;
+  i64 index;  // from 1
 };
-struct gb_box_open {
+struct gb_box_open {  // the possible prizes of a mystery box
   static constexpr MsgId id{10244};
   i64 item_id;
   List itemtypes, nums;
   i64 best_index;
 };
-struct view_box_item_list {
+struct view_box_item_list {  // the possible prizes of a box of god costumes
   static constexpr MsgId id{10263};
   i64 item_id;
   List item_types, item_nums;
 };
-struct gb_box_prize_index {
+struct gb_box_prize_index {  // which prize of a mystery box was drawn
   static constexpr MsgId id{10223};
-  i64 index;
+  i64 index;  // from 1
 };
-struct open_sz_box_result {
+struct open_sz_box_result {  // which prize of a box of god costumes was drawn
   static constexpr MsgId id{10262};
-  i64 index;
+  i64 index;  // from 1
 };
 }  // namespace s2c
 namespace c2s {
-struct identifi_treasure_map {};
+struct identifi_treasure_map {};  // has an unknown map appraised
 struct dig_treasure {
   i64 item_type;
 };
-struct enter_treasure_map {
+struct enter_treasure_map {  // enters the vault to which this map has led
   i64 item_type;
 };
 struct use_diamond_open_treasure_box {  // whether the player opens paid boxes without being asked
   bool on;
 };
-struct open_treasure_box {};
-struct open_gb_box {
+struct open_treasure_box {};  // opens the next box of the vault
+struct open_gb_box {          // draws the prize of a mystery box
   i64 item_id;
 };
 }  // namespace c2s
 
 namespace TreasureConst {
-constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, bestMap = 60037003;
-constexpr std::array<i64, 3> maps{60037001, 60037002, 60037003};
-// GRATIS_COUNT: how many appraisals of maps are free each day; PRECIOUS_COUNT: after how many the best map is certain
-constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;
+// item types of treasure maps; an unknown map must be appraised before it leads anywhere
+constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, betterMap = 60037002, bestMap = 60037003;
+constexpr std::array<i64, 3> maps{ordinaryMap, betterMap, bestMap};
+constexpr i64 GRATIS_COUNT = 3;     // how many appraisals of maps are free each day
+constexpr i64 PRECIOUS_COUNT = 30;  // among this many appraisals in a row, at least one brings the best map
 /// The box in each vault that shows a hint, since the player should open it first.
 struct FirstBox {
   i64 map, config;
   MapCell at;
 };
 constexpr FirstBox ARROW_BOX[] = {{444, 4440001, {11, 87}}, {445, 4450001, {11, 87}}};
+constexpr const FirstBox* firstBoxOn(i64 map) {  // null if the map isn't a vault
+  const auto box = std::ranges::find(ARROW_BOX, map, &FirstBox::map);
+  return box == std::end(ARROW_BOX) ? nullptr : box;
+}
 struct AppraisalPrice {
-  i64 max_times, req_gold;
+  i64 max_times;  // the first appraisal of a day that costs this much
+  i64 req_gold;   // in yuanbao
 };
 constexpr AppraisalPrice YUANBAO_COSTS[] = {{GRATIS_COUNT + 1, 5000}, {8, 10000}, {12, 20000}, {20, 50000}};
-constexpr i64 priceOf(i64 appraisalsToday) {
+/// The price of the next appraisal if the player has had `appraisalsToday` of them today.
+constexpr i64 priceOfNext(i64 appraisalsToday) {
   i64 price = 0;
   for (auto& cost : YUANBAO_COSTS)
-    if (cost.max_times - 1 <= appraisalsToday) price = cost.req_gold;
+    if (cost.max_times <= appraisalsToday + 1) price = cost.req_gold;
   return price;
 }
 }  // namespace TreasureConst
 constexpr ModuleType MODULE_TYPE_TREASURE_MAP{67};
-enum TreasureKey : int { TREASURE_DATE = 0, TREASURE_LUCK, TREASURE_TODAY };  // keys of MODULE_TYPE_TREASURE_MAP
+/// Keys of MODULE_TYPE_TREASURE_MAP.
+enum TreasureKey : int {
+  TREASURE_DATE = 0,  // the day to which TREASURE_TODAY belongs
+  TREASURE_LUCK,      // how many appraisals there have been since the last best map
+  TREASURE_TODAY      // how many appraisals there have been today
+};
 
 struct TreasureMapData {
   i64 item_type, from_day;
   std::string_view desc;
   std::span<const i64> dig_types, dig_nums;
-  i64 vault, map_id;
+  i64 vault, map_id;  // vault: how likely the place leads into a vault, in percent; map_id: the map of that vault
   std::span<const i64> vault_types, vault_nums, prices, preview1, preview2;
-  i64 jp_num;
+  i64 jp_num;  // how many items at the beginning of each preview are grand prizes
 };
 struct BoxItemData {
   i64 item_type, type;
@@ -104,7 +116,11 @@ struct BoxItemData {
   std::span<const i64> prize_types, prize_nums;
   i64 best;
 };
-enum BoxType : int { BOX_TYPE_GB = 1, BOX_TYPE_SZ };
+enum BoxType : int {
+  BOX_TYPE_GB = 1,  // a mystery box
+  BOX_TYPE_SZ       // a box of god costumes
+};
+/// The row for treasure maps of this type on the given day of the server: what they lead to can change with its age.
 Found<TreasureMapData> treasureMap(i64 item_type, i64 serverDay);
 
 namespace Open {
@@ -112,7 +128,7 @@ struct TreasureGuideView {
   s2c::open_treasure_map_flag where{};
 };
 struct TreasurePreview {
-  i64 item_type = 60037002;
+  i64 item_type = TreasureConst::betterMap;
 };
 struct TreasureAwardShowView {
   s2c::identifi_treasure_map_result map{};
@@ -120,8 +136,9 @@ struct TreasureAwardShowView {
 struct TreasureAward {
   std::string title{}, desc{}, title1{};
   std::vector<Item> awards{};
-  // isDouble: shows each prize as two halves; light: shows a light behind them; flag: shows a mark on each
-  bool isDouble = false, light = false, flag = false;
+  bool isDouble = false;             // shows each prize as two halves
+  bool light = false;                // shows a light behind the prizes
+  bool flag = false;                 // shows a mark on each prize
   std::function<void()> callfunc{};  // called when the window closes
 };
 struct TreasureResultView {
@@ -135,7 +152,7 @@ struct TreasureBoxView {
 }  // namespace Open
 namespace Event {
 struct VaultChange {};  // the boxes of the vault have changed
-struct BoxDrawn {
-  i64 index = 1;
+struct BoxDrawn {       // the prize of a box was drawn
+  i64 index = 1;        // its place among the possible prizes, from 1
 };
 }  // namespace Event

@@ -28,18 +28,19 @@ TreasureController::TreasureController() {
   listen<&Me::onThing, &Me::onMap, &Me::onEntered>();
   replies<&Me::hasBoxTips>(this);
 }
+/// Celebrates the map that an appraisal has brought, unless it is an ordinary one.
 void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m) {
   if (m.itemtype != TreasureConst::ordinaryMap) open(Open::TreasureAwardShowView{m});
 }
 /// Opens a window that says where the map leads, but only for the first map of a series. With the next maps, the player sets out at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
   if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
-  state.did = the<AIController>().getPlan();
+  state.interrupted = the<AIController>().getPlan();
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
-  // Leaving a vault costs its boxes. So the player is asked to leave first, and isn't led away.
-  if (the<RiChangFuBenController>().mustLeaveFirst()) return;
+  // Players who leave a vault lose its unopened boxes. So no treasure map leads them away: they have to leave by themselves first.
+  if (the<RiChangFuBenController>().refuseToTravel()) return;
   the<ViewManager>().closeOtherView();
   state.item_type = item_type;
   the<SceneController>().orderTo(map, cell, guard([this, item_type](bool) { dig(item_type); }));
@@ -58,38 +59,41 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   state.owned = 0;
   if (m.is_enter_fb)
     return the<RiChangFuBenController>().showFubenEnterEffect({.func = guard([this] {
-                                                                 setIsAuToBuy(true);
+                                                                 setIsAuToBuy(true);  // anew in each vault
                                                                  send<c2s::enter_treasure_map>(state.item_type);
                                                                })});
   state.found = itemsOf(m.itemtypes, m.nums);
   ShowxunBaoAwardResult();
-  if (!isSettingOut()) goOn();
+  if (!isSettingOut()) goOn();  // not if the player has chosen another way meanwhile
 }
 /// If the connection was lost during a dig, the player continues it, or sees what the server has found meanwhile. If the map leads to a
 /// vault, the server itself takes them there.
 void TreasureController::onEntered(const Event::EnterGameEnd&) {
   const i64 owned = std::exchange(state.owned, 0);
-  if (!owned) return;
-  if (the<BagController>().getItemCount(state.item_type) == owned) return dig(state.item_type);
+  const bool wasDigging = owned != 0;
+  if (!wasDigging) return;
+  const bool isDug = the<BagController>().getItemCount(state.item_type) != owned;  // the server has taken the map
+  if (!isDug) return dig(state.item_type);
   const auto map = treasureMap(state.item_type, the<GameData>().getServerStartDay());
-  treasure_map_trigger_result(
-      {false, List(map->dig_types.begin(), map->dig_types.end()), List(map->dig_nums.begin(), map->dig_nums.end())});
+  treasure_map_trigger_result({.is_enter_fb = false,
+                               .itemtypes = List(map->dig_types.begin(), map->dig_types.end()),
+                               .nums = List(map->dig_nums.begin(), map->dig_nums.end())});
 }
-/// Continues the hunt or the task that the map has interrupted. Otherwise the player would stand idle at the place of the dig.
+/// Continues the hunt or the task that the treasure map has interrupted. Otherwise the player would stand idle at the place of the dig.
 void TreasureController::goOn() {
-  const i64 task = state.did == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
+  const i64 task = state.interrupted == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
   if (task)
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = task});
-  else if (state.did == AI_STATA_TASK || isHunt(state.did))
+  else if (state.interrupted == AI_STATA_TASK || isHunt(state.interrupted))
     huntOn();
 }
-/// Continues only if the player is back in the field of the dig, not if they went from the vault to an event or a boss.
+/// After a vault, continues the hunt or the task if the player is back in the field of the dig, not if they went to an event or a boss.
 void TreasureController::onMap(const Event::MapChange& e) {
   setTipsBox();
   digging.stop();
-  if (e.mapId != state.field) state.owned = 0;
-  const bool isVault = std::ranges::count(TreasureConst::ARROW_BOX, e.mapId, &TreasureConst::FirstBox::map);
-  if (std::exchange(state.isInVault, isVault) && e.mapId == state.field) goOn();
+  if (e.mapId != state.field) state.owned = 0;  // a dig is only continued in its own field
+  const bool wasInVault = std::exchange(state.isInVault, TreasureConst::firstBoxOn(e.mapId) != nullptr);
+  if (wasInVault && e.mapId == state.field) goOn();
 }
 void TreasureController::ShowxunBaoAwardResult() {
   if (state.found.empty() || the<ViewManager>().getOpenedUI("xunBaoAwardResult")) return;
@@ -111,7 +115,7 @@ void TreasureController::treasure_map_show(const s2c::treasure_map_show& m) {
   dispatch(Event::VaultChange{});
 }
 void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box& m) {
-  send<c2s::use_diamond_open_treasure_box>(state.autoBuy);
+  send<c2s::use_diamond_open_treasure_box>(state.autoBuy);  // this setting is sent again after each box
   if (!hasPlace(state.boxes, m.index)) return;
   auto& box = nth(state.boxes, m.index);
   box.is_take = true;
@@ -130,12 +134,12 @@ void TreasureController::onThing(const Event::AddInteractiveEntity& e) {
   if (const auto thing = the<SceneController>().getActorVo(e.role_id)) addTipsBox(*thing);
 }
 void TreasureController::addTipsBox(const ActorVo& thing) {
-  const auto first = std::ranges::find(TreasureConst::ARROW_BOX, the<MainPlayData>().mapId, &TreasureConst::FirstBox::map);
-  if (first == std::end(TreasureConst::ARROW_BOX) || thing.getConfigID() != first->config || thing.getGridPos() != first->at) return;
+  const auto* first = TreasureConst::firstBoxOn(the<MainPlayData>().mapId);
+  if (!first || thing.getConfigID() != first->config || thing.getGridPos() != first->at) return;
   if (!state.tipsBox) state.tipsBox = thing.getId();
 }
 void TreasureController::removeTipsBox() {
-  if (state.tipsBox) state.tipsBox = wasHinted;
+  if (state.tipsBox) state.tipsBox = wasHinted;  // not 0: addTipsBox() would show the hint again
 }
 
 // ---- the boxes of the vault

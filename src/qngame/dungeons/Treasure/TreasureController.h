@@ -16,21 +16,21 @@ class TreasureController : public BaseController {
     digging.stop();
   }
   void gotoXB(i64 map, MapCell cell, i64 item_type);  // walks to the place and digs
-  void ShowxunBaoAwardResult();
-  void setIsAuToBuy(bool on);
+  void ShowxunBaoAwardResult();                       // shows what the player has dug out
+  void setIsAuToBuy(bool on);                         // whether openNextBox() pays without asking
   bool getIsAuToBuy() const { return state.autoBuy; }
   struct Box {
     Item item;
     bool is_take = false;
   };
-  const std::vector<Box>& getAwardData() const { return state.boxes; }
-  i64 getAwardTakeNum() const;
-  std::optional<i64> getConditionCount() const;          // the price of the next box in diamonds; nothing if all boxes are open
-  void openNextBox(std::function<void()> sent = [] {});  // if the box costs something, first asks the player
+  const std::vector<Box>& getAwardData() const { return state.boxes; }  // the boxes of the vault
+  i64 getAwardTakeNum() const;                                          // how many boxes are open
+  std::optional<i64> getConditionCount() const;                         // the price of the next box in diamonds; nothing if there is none
+  void openNextBox(std::function<void()> sent = [] {});                 // asks before it pays, unless getIsAuToBuy() is true
+  void addTipsBox(const ActorVo& thing);                                // if this is the box to open first, shows the hint there
+  void removeTipsBox();  // removes the hint; no box shows it until the player leaves the vault
   static constexpr i64 wasHinted = -1;
-  void addTipsBox(const ActorVo& thing);  // shows the hint at the box that the player should open first
-  void removeTipsBox();                   // removes the hint; no box shows it until the player leaves the vault
-  i64 getTipsBox() const { return state.tipsBox; }
+  i64 getTipsBox() const { return state.tipsBox; }  // the box with the hint; 0: none yet; wasHinted: none any more
   void setTipsBox(i64 box = 0) { state.tipsBox = box; }
 
  private:
@@ -53,10 +53,10 @@ class TreasureController : public BaseController {
   struct State {
     i64 item_type = 0;  // the item type of the map that is being used
     i64 owned = 0;      // how many such maps the player had before the dig; 0: no dig is under way
-    i64 tipsBox = 0;    // the box that shows the hint
+    i64 tipsBox = 0;    // as getTipsBox() returns it
     bool autoBuy = true;
-    AIStata did = AI_STATA_NONE;  // the state of auto-battle before the first map of a series
-    i64 field = 0;                // the field where the player has dug
+    AIStata interrupted = AI_STATA_NONE;  // the state of auto-battle before the first map of a series
+    i64 field = 0;                        // the field where the player has dug
     bool isInVault = false;
     std::vector<Item> found{};  // the prizes of the latest digs, until they are shown
     std::vector<Box> boxes{};

@@ -20,14 +20,20 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                      numbers.set(s, TREASURE_TODAY, 0);
                    }};
 
+/// The map that an appraisal brings. sinceBest: how many appraisals there have been since the last best map, together with this one.
+i64 randomMap(i64 sinceBest) {
+  const bool isBest = sinceBest >= PRECIOUS_COUNT || below(50) == 0;
+  if (isBest) return bestMap;
+  const bool isOrdinary = below(100) < 70;
+  return isOrdinary ? ordinaryMap : betterMap;
+}
 const Answer<c2s::identifi_treasure_map> appraise{[](Session& s, const c2s::identifi_treasure_map&) {
-  const i64 price = priceOf(numbers.get(s, TREASURE_TODAY)), luck = numbers.get(s, TREASURE_LUCK) + 1;
+  const i64 price = priceOfNext(numbers.get(s, TREASURE_TODAY)), sinceBest = numbers.get(s, TREASURE_LUCK) + 1;
   Belongings own(s);
   if (!own.count(unknownMap)) return s.refuse("没有未鉴定的藏宝图");
   if (!own.pay({{unknownMap, 1}, {YuanBao, price}})) return s.refuse(YuanBao);
-  const bool best = luck >= PRECIOUS_COUNT || below(50) == 0;
-  const i64 map = best ? bestMap : below(100) < 70 ? ordinaryMap : maps[1];
-  numbers.set(s, TREASURE_LUCK, best ? 0 : luck);
+  const i64 map = randomMap(sinceBest);
+  numbers.set(s, TREASURE_LUCK, map == bestMap ? 0 : sinceBest);
   numbers.raise(s, TREASURE_TODAY);
   own.give(map);
   s.send(s2c::identifi_treasure_map_result{map});
@@ -49,7 +55,10 @@ void openMap(Session& s, i64 item, bool goesOn) {
   dig.cell = {field.posx, field.posy};
   s.send(s2c::open_treasure_map_flag{item, dig.map, {dig.cell.x, dig.cell.y}, goesOn});
 }
-const UseUnspentItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item, i64) { openMap(s, item.item_type, false); }};
+const UseUnspentItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item, i64) {
+                              constexpr bool goesOn = false;  // this is the first map of a series
+                              openMap(s, item.item_type, goesOn);
+                            }};
 const Answer<c2s::open_treasure_map> openNext{[](Session& s, const c2s::open_treasure_map& m) { openMap(s, m.item_type, m.goes_on); }};
 
 const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& m) {
@@ -58,10 +67,11 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   const auto row = treasureMapOf(s, m.item_type);
   if (!Belongings(s).take(m.item_type, 1)) return s.refuse("没有这张藏宝图");
   dig.item_type = 0;
-  dig.dug = dig.map;
+  dig.dug = dig.map;  // so that this field doesn't count as the one where the player hunts
   countForEver(s, MapsDug);
   if (m.item_type == bestMap) countForEver(s, GoldenMaps);
-  if (below(100) < row->vault) {
+  const bool leadsToVault = below(100) < row->vault;
+  if (leadsToVault) {
     dig.vault = m.item_type;
     dig.taken.clear();
     return s.send(s2c::treasure_map_trigger_result{true, {}, {}});

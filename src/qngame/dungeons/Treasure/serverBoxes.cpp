@@ -11,22 +11,24 @@
 namespace {
 void drawBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
-  const i64 place = below(i64(row->prize_types.size())), type = fittedTo(s, nth(row->prize_types, place + 1), playerOf(s));
+  const i64 place = upTo(row->prize_types.size()), type = fittedTo(s, nth(row->prize_types, place), playerOf(s));
   Belongings own(s);
   if (item.item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last box of a stack leaves its cell free
   own.remove(item, 1);
-  own.give(type, nth(row->prize_nums, place + 1));
+  const i64 num = nth(row->prize_nums, place);
+  own.give(type, num);
   countForEver(s, BoxesOpened);
   if (row->type == BOX_TYPE_GB)
-    s.send(s2c::gb_box_prize_index{place + 1});
+    s.send(s2c::gb_box_prize_index{place});
   else
-    s.send(s2c::open_sz_box_result{place + 1});
-  addToLog(s, RECORD_TYPE_CS_BOX, {type, nth(row->prize_nums, place + 1)});
+    s.send(s2c::open_sz_box_result{place});
+  addToLog(s, RECORD_TYPE_CS_BOX, {type, num});
 }
 void useBox(Session& s, const Item& item, i64 num) {
   const auto row = table<BoxItemData>().find(item.item_type);
   if (!row) return s.refuse("该物品不能直接使用");
-  if (row->type == BOX_TYPE_SZ && !num) return drawBox(s, item);
+  const bool isAtWheel = !num;  // the button at the wheel asks for no number of boxes, the bag does
+  if (row->type == BOX_TYPE_SZ && isAtWheel) return drawBox(s, item);
   const List types(row->prize_types.begin(), row->prize_types.end()), nums(row->prize_nums.begin(), row->prize_nums.end());
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_open{item.item_id, types, nums, row->best});

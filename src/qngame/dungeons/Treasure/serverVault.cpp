@@ -9,9 +9,10 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-struct Offer {  // the price of the next box, and since when the player could have opened it
+/// The next box of the vault.
+struct Offer {
   std::optional<i64> price{};
-  double since = 0;
+  double since = 0;  // the time from which the player could have opened the box
 };
 /// The vault to which a map has led. The first box is free, and each further one costs more than the one before.
 class Vault {
@@ -40,11 +41,11 @@ class Vault {
     if (!price) return s.refuse("没有可开启的宝箱");
     if (!Belongings(s).spend(Diamond, *price)) return s.refuse(Diamond);
     const i64 box = takeAny();
-    Population(s).removeThingsToGather();
+    Population(s).removeThingsToGather();  // the free box, which also lies on the ground
     s.send(s2c::treasure_map_open_box{box});
   }
   /// Opens the free box for a player who has left the vault without doing so: the best maps give nothing else.
-  void takeFreeBox() {
+  void takeForgottenBox() {
     if (row && priceOn(row->map_id) == 0) takeAny();
   }
 
@@ -79,20 +80,22 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// Ends the stay when the player can't pay for the next box, or hasn't opened it for ten minutes. Then also opens the free box for them.
+/// The stay is over when the player can't pay for the next box, or hasn't opened it for ten minutes: auto-battle then leads them out. The
+/// free box is opened for them before that.
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
                          Vault vault(s);
-                         if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return vault.takeFreeBox();
-                         const auto price = vault.priceOn(map);
+                         const bool isInVault = TreasureConst::firstBoxOn(map);
+                         if (!isInVault) return vault.takeForgottenBox();
+                         const auto price = vault.priceOn(map);  // 0: the next box is free; nothing: all boxes are open
                          const double now = s.server.calendar.now();
                          auto& offer = s.character.temporary<Offer>();
                          if (!offer.since || offer.price != price) offer = {price, now};
                          const bool isDeclined = now - offer.since > patience;
                          if (isDeclined && price == 0) {
                            vault.openBox();
-                           offer.price = vault.priceOn(map);  // the player has ten minutes for the next box, too
+                           offer.price = vault.priceOn(map);  // the ten minutes that have passed also count for the next box
                            return;
                          }
                          World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
@@ -103,7 +106,7 @@ const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s:
 /// The free box also lies on the vault's ground, where auto-battle may open it.
 const Gathering freeBox{[](Session& s, i64 map) {
                           std::vector<Gathering::Thing> things;
-                          const auto box = std::ranges::find(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map);
+                          const auto* box = TreasureConst::firstBoxOn(map);
                           if (Vault(s).priceOn(map) == 0) things.push_back({box->config, "宝箱", box->at});
                           return things;
                         },

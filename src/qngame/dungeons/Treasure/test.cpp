@@ -20,6 +20,10 @@
 #include "seen.h"
 
 namespace {
+using TreasureConst::bestMap, TreasureConst::ordinaryMap, TreasureConst::unknownMap;
+constexpr i64 vaultMap = 444;  // the vault to which the best map leads
+constexpr i64 mysteryBox = 60320009, smallBox = 60021050, heroesGodBox = 60016505;
+
 struct TreasureMaps : Playing {
   TreasureMaps() { login(Warrior, 300); }
   void own(i64 item, i64 num = 1) {
@@ -27,6 +31,10 @@ struct TreasureMaps : Playing {
     step(0.2);
   }
   i64 diamonds() { return Belongings(session()).money(Diamond); }
+  void fillBag() {
+    constexpr i64 sword = 1011070;
+    while (Belongings(session()).freeCell()) Belongings(session()).give(sword);
+  }
   void use(i64 item) {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(item).front());
     step(0.3);
@@ -35,8 +43,8 @@ struct TreasureMaps : Playing {
 }  // namespace
 
 TEST_F(TreasureMaps, theFirstAppraisalsAreFree) {
-  own(60037005, 5);
-  use(60037005);  // opens the window for appraisals
+  own(unknownMap, 5);
+  use(unknownMap);  // opens the window for appraisals
   const i64 before = Belongings(session()).money(YuanBao);
   for (i64 n = 1; n <= 4; ++n) {
     click("TreasurePanel", "btnEnter");
@@ -47,7 +55,7 @@ TEST_F(TreasureMaps, theFirstAppraisalsAreFree) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_TREASURE_MAP, TREASURE_TODAY), 4);
 }
 TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
-  own(60037005, 20);
+  own(unknownMap, 20);
   for (int maps = 6; maps; --maps) {
     the<ViewManager>().open("TreasurePanel");
     step(0.5);
@@ -66,7 +74,7 @@ TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
   }
 }
 TEST_F(TreasureMaps, aSecondPressDuringASlowAnswerAppraisesNothing) {
-  own(60037005, 5);
+  own(unknownMap, 5);
   the<ViewManager>().open("TreasurePanel");
   {
     const HeldLine line;
@@ -77,14 +85,14 @@ TEST_F(TreasureMaps, aSecondPressDuringASlowAnswerAppraisesNothing) {
   }
   EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
 }
-TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
-  own(60037001, 2);
-  use(60037001);
+TEST_F(TreasureMaps, aMapLeadsToATreasureThatIsShown) {
+  own(ordinaryMap, 2);
+  use(ordinaryMap);
   ASSERT_TRUE(isOpen("TreasureGuideView"));
   click("TreasureGuideView", "btnGo");
   step(30);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
-  EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
+  EXPECT_EQ(the<BagController>().getItemCount(ordinaryMap), 1);
   click("xunBaoAwardResult", "btn_continue");
   step(30);
   EXPECT_FALSE(widget("xunBaoAwardResult", "btn_continue").visible);  // that was the last map
@@ -93,29 +101,29 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
 }
 TEST_F(TreasureMaps, aHunterSetsOutForTheTreasure) {
   constexpr i64 woods = 156;
-  own(60037001, 3);
+  own(ordinaryMap, 3);
   for (int maps = 3; maps > 0; --maps) {
     World(session()).enterMap(woods);
     step(0.5);
     ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
     step(5);
-    use(60037001);
+    use(ordinaryMap);
     click("TreasureGuideView", "btnGo");
     step(10);
-    EXPECT_EQ(the<BagController>().getItemCount(60037001), maps - 1);
+    EXPECT_EQ(the<BagController>().getItemCount(ordinaryMap), maps - 1);
     the<ViewManager>().close("xunBaoAwardResult");
   }
 }
 /// A map may lead to a field far below the player's level. Players who came from a hunt return to it after the dig.
 TEST_F(TreasureMaps, aHunterReturnsToTheHuntAfterTheDig) {
   constexpr i64 low = 105, fieldOfBosses = 164, sanctuary = 1051;
-  setTurns(session(), false, 1);  // the sanctuary asks for a turn of reincarnation
+  setTurns(session(), OfPlayer, 1);  // the sanctuary asks for a turn of reincarnation
   World(session()).enterField();
   step(0.5);
   const std::pair<i64, bool> hunters[] = {
       {the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {sanctuary, true}, {fieldOfBosses, false}};
   for (auto [field, hunts] : hunters)
-    for (const i64 item : {60037001, 60037003}) {  // the second map leads to a vault
+    for (const i64 item : {ordinaryMap, bestMap}) {  // the second map leads to a vault
       own(item);
       World(session()).enterMap(field);
       step(0.5);
@@ -126,7 +134,7 @@ TEST_F(TreasureMaps, aHunterReturnsToTheHuntAfterTheDig) {
       the<ViewManager>().close("TreasureGuideView");
       the<TreasureController>().gotoXB(low, {50, 50}, item);
       step(30);
-      if (the<MainPlayData>().mapId == 444) {
+      if (the<MainPlayData>().mapId == vaultMap) {
         send<c2s::leave_map>();
         step(5);
       }
@@ -137,7 +145,7 @@ TEST_F(TreasureMaps, aHunterReturnsToTheHuntAfterTheDig) {
 }
 /// The player once stood idle at the place of the dig, and their task waited.
 TEST_F(TreasureMaps, aTaskContinuesAfterTheDig) {
-  for (const i64 item : {60037001, 60037003}) {
+  for (const i64 item : {ordinaryMap, bestMap}) {
     restart();
     getServer().character = Character();
     login(Warrior, 60);
@@ -150,7 +158,7 @@ TEST_F(TreasureMaps, aTaskContinuesAfterTheDig) {
     click("TreasureGuideView", "btnGo");
     for (int seconds = 0; seconds < 30 && the<BagController>().getItemCount(item); ++seconds) step(1);
     step(4);
-    if (the<MainPlayData>().mapId == 444) {
+    if (the<MainPlayData>().mapId == vaultMap) {
       send<c2s::leave_map>();
       step(4);
     }
@@ -159,20 +167,21 @@ TEST_F(TreasureMaps, aTaskContinuesAfterTheDig) {
   }
 }
 TEST_F(TreasureMaps, aPlayerWhoLeavesTheVaultForABossStaysThere) {
-  own(60037003);
+  own(bestMap);
   ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
   step(1);
-  use(60037003);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, 444);
-  send<c2s::enter_personal_boss_map>(i64(3810200));
+  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
+  constexpr i64 boss = 3810200, landOfTheBoss = 381;
+  send<c2s::enter_personal_boss_map>(boss);
   step(5);
-  EXPECT_EQ(the<MainPlayData>().mapId, 381);
+  EXPECT_EQ(the<MainPlayData>().mapId, landOfTheBoss);
 }
 TEST_F(TreasureMaps, aPlayerWhoFallsOnTheWayCanRise) {
-  open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
-  World(session()).hurtPlayer(i64(1) << 50);
+  open(Open::TreasureGuideView{{.item_type = ordinaryMap, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
+  World(session()).hurtPlayer(deadly);
   step(0.5);
   click("TreasureGuideView", "btnGo");
   step(1.2);
@@ -181,20 +190,20 @@ TEST_F(TreasureMaps, aPlayerWhoFallsOnTheWayCanRise) {
   EXPECT_FALSE(World(session()).isBeaten());
 }
 TEST_F(TreasureMaps, eachBoxOfAVaultCostsMoreThanTheLast) {
-  own(60037003);
+  own(bestMap);
   Belongings(session()).give(Diamond, 10000);
   const i64 before = diamonds();
-  use(60037003);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
   EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
   restart();  // returning players continue in their vault
   login(Warrior, 300);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
   {
-    const HeldLine line;  // the player pressed again for a free box, so these presses must not buy one
+    const HeldLine line;  // the free box comes late, and the player presses again: that must not buy a second box
     for (int again = 0; again < 3; ++again) {
       the<Screen>().click(widget("TreasureVaultPanel", "btnOpen"));
       step(1);
@@ -207,30 +216,30 @@ TEST_F(TreasureMaps, eachBoxOfAVaultCostsMoreThanTheLast) {
     click("TreasureVaultPanel", "btnOpen");
     step(0.8);
   }
-  EXPECT_EQ(diamonds(), before - 6050);
+  EXPECT_EQ(diamonds(), before - 6050);  // the prices of these seven boxes together
   for (auto [counted, times] : {std::pair{MapsDug, 1}, {GoldenMaps, 1}, {BoxesOpened, 8}})
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, counted), times);
   EXPECT_FALSE(vault.getConditionCount());
   EXPECT_FALSE(widget("TreasureVaultPanel", "btnOpen").enabled);
   click("TreasureAward", "btnEnter");
   step(0.5);
-  EXPECT_NE(the<MainPlayData>().mapId, 444);
+  EXPECT_NE(the<MainPlayData>().mapId, vaultMap);
 }
 TEST_F(TreasureMaps, aLostConnectionDoesNotKeepThePlayerFromTheVault) {
-  own(60037003);
-  use(60037003);
+  own(bestMap);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   for (int frames = 0; frames < 600 && sent<c2s::dig_treasure>().empty(); ++frames) step(0.05);
   step(0.1);
   line().cut();
   step(6);
-  EXPECT_EQ(the<MainPlayData>().mapId, 444);
+  EXPECT_EQ(the<MainPlayData>().mapId, vaultMap);
   EXPECT_TRUE(isOpen("TreasureVaultPanel"));
 }
 /// The player once stood idle until they touched the screen, and never saw what the server had found for them.
 TEST_F(TreasureMaps, aLostConnectionDuringADigLosesNothing) {
-  constexpr i64 low = 105, fieldOfBosses = 164, item = 60037001;
-  line().atOnce = 20;
+  constexpr i64 low = 105, fieldOfBosses = 164, item = ordinaryMap;
+  line().atOnce = 20;  // the messages after a login take several frames, as across a real network
   for (const bool isDug : {false, true}) {
     World(session()).enterMap(fieldOfBosses);
     own(item);
@@ -254,18 +263,18 @@ TEST_F(TreasureMaps, aLostConnectionDuringADigLosesNothing) {
 }
 TEST_F(TreasureMaps, theNextMapKeepsTheBoxesOfTheVault) {
   auto& vault = the<TreasureController>();
-  own(60037003, 2);
-  use(60037003);
+  own(bestMap, 2);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
   EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // the hint at the box that the player should open first
-  EXPECT_TRUE(the<SceneController>().getActors(ACTOR_PLAYER).size() == 1);
+  EXPECT_EQ(the<SceneController>().getActors(ACTOR_PLAYER).size(), 1u) << "nobody else comes into the player's vault";
   vault.openNextBox();
   step(0.3);
   EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
   EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free box, which also lay on the map
-  use(60037003);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");  // refused: the player has to leave the vault first
   step(1);
   vault.openNextBox();
@@ -273,31 +282,31 @@ TEST_F(TreasureMaps, theNextMapKeepsTheBoxesOfTheVault) {
   EXPECT_EQ(vault.getAwardTakeNum(), 2);
 }
 TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxAndLeavesTheVaultInTime) {
-  own(60037003);
+  own(bestMap);
   Belongings(session()).give(Diamond, 10000);
-  use(60037003);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   step(30);
   const i64 before = diamonds();
-  the<setController>().setSetValue(SET_TYPE_SET_VIEW_SQ_TREASURE, 1);
+  the<setController>().setSetValue(SET_TYPE_SET_VIEW_SQ_TREASURE, 1);  // auto-battle may open boxes
   click("HudSkillView", "btnAuto");
   step(15);
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
   EXPECT_EQ(diamonds(), before);
-  step(5 * 60);
-  EXPECT_EQ(the<MainPlayData>().mapId, 444);
+  step(5 * 60);  // the next box is offered for ten minutes
+  EXPECT_EQ(the<MainPlayData>().mapId, vaultMap);
   step(7 * 60);
-  EXPECT_NE(the<MainPlayData>().mapId, 444);
+  EXPECT_NE(the<MainPlayData>().mapId, vaultMap);
 }
 TEST_F(TreasureMaps, absentPlayersGetTheFreeBoxAndHuntOn) {
   constexpr i64 fieldOfBosses = 164;
   World(session()).enterMap(fieldOfBosses);
-  own(60037003);
+  own(bestMap);
   Belongings(session()).give(Diamond, 10000);
-  use(60037003);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
   const i64 before = diamonds();
   step(15 * 60);
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
@@ -306,11 +315,11 @@ TEST_F(TreasureMaps, absentPlayersGetTheFreeBoxAndHuntOn) {
 }
 /// A touch on the task, or on the button of an event, leads out of a vault without a question.
 TEST_F(TreasureMaps, playersWhoLeaveAVaultGetOnlyTheFreeBox) {
-  own(60037003);
-  use(60037003);
+  own(bestMap);
+  use(bestMap);
   click("TreasureGuideView", "btnGo");
   step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
   const i64 before = diamonds();
   World(session()).enterField();
   step(1);
@@ -318,7 +327,7 @@ TEST_F(TreasureMaps, playersWhoLeaveAVaultGetOnlyTheFreeBox) {
   EXPECT_EQ(diamonds(), before);
 }
 TEST_F(TreasureMaps, eachBoxIsDrawnOnce) {
-  for (i64 item : {60320009, 60016505}) {
+  for (i64 item : {mysteryBox, heroesGodBox}) {
     own(item);
     use(item);
     ASSERT_TRUE(isOpen("TreasureBoxView")) << item;
@@ -333,41 +342,40 @@ TEST_F(TreasureMaps, eachBoxIsDrawnOnce) {
 }
 TEST_F(TreasureMaps, thePrizeOfTheLastBoxFitsIntoAFullBag) {
   goToTown();
-  for (i64 box : {60021050, 60016505}) {
+  for (i64 box : {smallBox, heroesGodBox}) {
     own(box);
-    while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
+    fillBag();
     step(0.5);
     use(box);
     click("TreasureBoxView", "btnEnter");
     step(8);
     EXPECT_EQ(the<BagController>().getItemCount(box), 0) << box;
-    click("TreasureBoxView", "btnEnter");
+    click("TreasureBoxView", "btnEnter");  // closes the window
   }
 }
 TEST_F(TreasureMaps, oneTouchOpensManyBoxes) {
-  constexpr i64 key = 60021050;
   goToTown();
-  own(key, 130);
-  use(key);
+  own(smallBox, 130);
+  use(smallBox);
   click("TreasureBoxView", "btnHeap");
   step(15);
-  EXPECT_EQ(the<BagController>().getItemCount(key), 30);
+  EXPECT_EQ(the<BagController>().getItemCount(smallBox), 30);
   EXPECT_EQ(text("TreasureBoxView", "btnHeap"), "再开30次");
-  while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
+  fillBag();
   step(0.5);
   click("TreasureBoxView", "btnHeap");  // refused, since the bag is full; then the button can be pressed again
   step(1);
-  EXPECT_EQ(the<BagController>().getItemCount(key), 30);
+  EXPECT_EQ(the<BagController>().getItemCount(smallBox), 30);
   EXPECT_TRUE(widget("TreasureBoxView", "btnHeap").enabled);
   click("TreasureBoxView", "btnEnter");
   EXPECT_FALSE(isOpen("TreasureBoxView"));
 }
 TEST_F(TreasureMaps, aGodBoxForTheHeroGivesAPieceThatTheHeroCanWear) {
   goToTown();
-  constexpr i64 box = 60016505;
-  own(box);
+  own(heroesGodBox);
   const auto before = myself().package(PACKAGE_TYPE_NORMAL);
-  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(box).front().item_id, i64(0), i64(0));
+  constexpr i64 atWheel = 0, noParameter = 0;
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(heroesGodBox).front().item_id, atWheel, noParameter);
   step(0.3);
   int pieces = 0;
   for (auto& [cell, item] : myself().package(PACKAGE_TYPE_NORMAL))
@@ -376,8 +384,8 @@ TEST_F(TreasureMaps, aGodBoxForTheHeroGivesAPieceThatTheHeroCanWear) {
   EXPECT_EQ(pieces, 1);
 }
 TEST_F(TreasureMaps, theLightOfTheWheelRunsInACircle) {
-  own(60016505);
-  use(60016505);
+  own(heroesGodBox);
+  use(heroesGodBox);
   click("TreasureBoxView", "btnEnter");
   std::string way;  // the places that were lit, in this order
   for (int frames = 0; frames < 40; ++frames) {
@@ -389,13 +397,13 @@ TEST_F(TreasureMaps, theLightOfTheWheelRunsInACircle) {
   EXPECT_TRUE(way.starts_with("01320132")) << way;
 }
 TEST_F(TreasureMaps, closingTheWheelUsesUpNoBox) {
-  own(60016505);
+  own(heroesGodBox);
   for (int look = 0; look < 2; ++look) {
-    use(60016505);
+    use(heroesGodBox);
     EXPECT_TRUE(isOpen("TreasureBoxView"));
     the<ViewManager>().close("TreasureBoxView");
   }
-  EXPECT_EQ(the<BagController>().getItemCount(60016505), 1);
+  EXPECT_EQ(the<BagController>().getItemCount(heroesGodBox), 1);
 }
 TEST_F(TreasureMaps, anOddNumberIsShownInTwoParts) {
   open(Open::TreasureAward{.awards = {{.item_type = 60011902, .item_num = 5}}, .isDouble = true});

@@ -15,27 +15,38 @@ List numbersOf(std::string_view joined) {
   for (auto word : split2(joined, "#")) numbers.push_back(toNumber(word).value_or(0));
   return numbers;
 }
+LordChapter chapterOf(const LordRoadData& row) {
+  const auto texts = split2(row.des, ","), links = split2(row.jump_id, ",");
+  const size_t tasks = row.req_types.size();
+  const size_t shortest = std::min(
+      {texts.size(), links.size(), row.req_values.size(), row.req_values1.size(), row.award_item_types.size(), row.award_nums.size()});
+  if (shortest < tasks)
+    throw Error(text("LordRoadData, row %s: des, jump_id and all lists about tasks need as many entries as req_types", row.level));
+  LordChapter chapter{.stage = row.level,
+                      .name = row.name,
+                      .des = row.stage_des,
+                      .tasks = {},
+                      .big_prize = itemsOf(row.big_prize_types, row.big_prize_nums)};
+  for (size_t i = 0; i < tasks; ++i)
+    chapter.tasks.push_back({.id = i64(i) + 1,
+                             .req_type = row.req_types[i],
+                             .req_value = row.req_values[i],
+                             .req_value1 = row.req_values1[i],
+                             .prize = Item{.item_type = row.award_item_types[i], .item_num = row.award_nums[i]},
+                             .des = texts[i],
+                             .jumps = numbersOf(links[i])});
+  return chapter;
+}
 struct Chapters : std::vector<LordChapter> {
   Chapters() {
-    for (auto& row : table<LordRoadData>().all()) {
-      const auto texts = split2(row.des, ","), links = split2(row.jump_id, ",");
-      const size_t tasks = row.req_types.size();
-      if (std::min({texts.size(), links.size(), row.req_values.size(), row.req_values1.size(), row.award_item_types.size(),
-                    row.award_nums.size()}) < tasks)
-        throw Error(text("LordRoadData, row %s: des, jump_id and all lists about tasks need as many entries as req_types", row.level));
-      LordChapter chapter{row.level, row.name, row.stage_des, {}, itemsOf(row.big_prize_types, row.big_prize_nums)};
-      for (size_t i = 0; i < tasks; ++i)
-        chapter.tasks.push_back({i64(i) + 1, row.req_types[i], row.req_values[i], row.req_values1[i],
-                                 Item{.item_type = row.award_item_types[i], .item_num = row.award_nums[i]}, texts[i], numbersOf(links[i])});
-      push_back(std::move(chapter));
-    }
+    for (auto& row : table<LordRoadData>().all()) push_back(chapterOf(row));
   }
 };
 
 /// The kinds of bosses that count for a type of task.
 struct KillRule {
   i64 req_type;
-  std::initializer_list<i64> boss_types;
+  std::initializer_list<i64> boss_types;  // BossType
 };
 const KillRule killRules[] = {{102, {1, 2, 4, 12, 19, 21}},
                               {103, {3}},
@@ -57,15 +68,16 @@ const KillRule killRules[] = {{102, {1, 2, 4, 12, 19, 21}},
 const std::vector<LordChapter>& getLordRoadConf() { return derived<Chapters>(); }
 
 bool RoadTask::counts(i64 id) const {
-  constexpr i64 theMonster = 101, itsLook = 109, anyLevel = 112, pangu = 116, panguBoss = 7240210;
+  constexpr i64 oneMonster = 101, oneLook = 109, anyLevel = 112, pangu = 116;  // values of req_type
+  constexpr i64 panguBoss = 7240210;
   const auto monster = isKill() ? getMonster(id) : Found<MonsterTypeData>();
   if (!monster) return false;
-  if (req_type == theMonster) return id == req_value1;
-  if (req_type == itsLook) return monster->look == req_value1;
+  if (req_type == oneMonster) return id == req_value1;
+  if (req_type == oneLook) return monster->look == req_value1;
   if (req_type == pangu) return id == panguBoss && monster->level >= req_value1;
   const auto rule = std::ranges::find(killRules, req_type, &KillRule::req_type);
-  return rule != std::end(killRules) && std::ranges::count(rule->boss_types, monster->boss_type) &&
-         (req_type == anyLevel || monster->level >= req_value1);
+  if (rule == std::end(killRules) || !std::ranges::count(rule->boss_types, monster->boss_type)) return false;
+  return req_type == anyLevel || monster->level >= req_value1;
 }
 
 i64 LordRoad::getCurStage() const { return std::max<i64>(1, who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE]); }
@@ -82,8 +94,8 @@ Claim LordRoad::stateOf(const LordChapter& chapter, const RoadTask& task) const 
   return claimOf(getTaskPro(task) >= task.req_value, who.numbers(MODULE_TYPE_LORD_ROAD).claimed(LORD_ROAD_CLAIMED, task.id));
 }
 Claim LordRoad::stateOf(const LordChapter& chapter) const {
-  const bool all = std::ranges::all_of(chapter.tasks, [&](auto& task) { return stateOf(chapter, task) == Claim::Taken; });
-  return claimOf(all && chapter.stage == getCurStage(), chapter.stage < getCurStage());
+  const bool isDone = std::ranges::all_of(chapter.tasks, [&](auto& task) { return stateOf(chapter, task) == Claim::Taken; });
+  return claimOf(isDone && chapter.stage == getCurStage(), chapter.stage < getCurStage());
 }
 std::vector<const RoadTask*> LordRoad::tasksOf(const LordChapter& chapter) const {
   std::vector<const RoadTask*> tasks;
@@ -92,17 +104,26 @@ std::vector<const RoadTask*> LordRoad::tasksOf(const LordChapter& chapter) const
   return tasks;
 }
 bool LordRoad::checkRed() const {
-  const auto* now = current();
-  return now && (stateOf(*now) == Claim::Ready ||
-                 std::ranges::any_of(now->tasks, [&](auto& task) { return stateOf(*now, task) == Claim::Ready; }));
+  const auto* chapter = current();
+  if (!chapter) return false;
+  const auto isReady = [&](auto& task) { return stateOf(*chapter, task) == Claim::Ready; };
+  return stateOf(*chapter) == Claim::Ready || std::ranges::any_of(chapter->tasks, isReady);
 }
 std::optional<i64> LordRoad::checkIsTargetMonster(i64 monster) const {
-  if (const auto* now = current())
-    for (auto& task : now->tasks)
-      if (stateOf(*now, task) == Claim::Locked && task.counts(monster)) return task.id;
+  if (const auto* chapter = current())
+    for (auto& task : chapter->tasks)
+      if (stateOf(*chapter, task) == Claim::Locked && task.counts(monster)) return task.id;
   return {};
 }
 
+/// How far the player is with a task of the trial, from 1 to 4. The server counts kills; everything else is a goal.
+static i64 progressOf(const PlayerFacts& who, i64 task) {
+  const auto& numbers = who.numbers(MODULE_TYPE_LORD_TRIAL);
+  const i64 code = numbers[LORD_TRIAL_TASK + task];
+  const bool isKill = code > 100;
+  if (isKill) return numbers[LORD_TRIAL_COUNT + task];
+  return code ? getTargetTaskPro(who, code, {numbers[LORD_TRIAL_PARAM + task]}, MODULE_TYPE_LORD_TRIAL) : 0;
+}
 LordTrial::LordTrial(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_LORD_TRIAL);
   stage = numbers[LORD_TRIAL_STAGE];
@@ -110,19 +131,18 @@ LordTrial::LordTrial(const PlayerFacts& who) {
   if (numbers.has(LORD_TRIAL_MAX_HP)) bossMaxHp = numbers[LORD_TRIAL_MAX_HP];
   nextTzStamp = numbers[LORD_TRIAL_READY];
   isTZBoss = isOver() || (numbers[LORD_TRIAL_FIGHTS] > 0 && !numbers[LORD_TRIAL_HP]);
-  for (i64 id = 1; id <= 4; ++id) {
-    const i64 code = numbers[LORD_TRIAL_TASK + id];
-    const auto row = table<TrialTaskData>().find(code);
-    const i64 value = code > 100 ? numbers[LORD_TRIAL_COUNT + id]
-                      : code     ? getTargetTaskPro(who, code, {numbers[LORD_TRIAL_PARAM + id]}, MODULE_TYPE_LORD_TRIAL)
-                                 : 0;
-    tasks.push_back({id, row, value, claimOf(row && value >= row->req_value, isOver() || numbers.claimed(LORD_TRIAL_CLAIMED, id))});
+  for (i64 id = 1; id <= tasksOfStage; ++id) {
+    const auto row = table<TrialTaskData>().find(numbers[LORD_TRIAL_TASK + id]);
+    const i64 value = progressOf(who, id);
+    const bool isTaken = isOver() || numbers.claimed(LORD_TRIAL_CLAIMED, id);
+    tasks.push_back({.id = id, .row = row, .cur_value = value, .state = claimOf(row && value >= row->req_value, isTaken)});
   }
   finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
   const double left = double(nextTzStamp) - who.now();
-  // the boss won while the server's clock was ahead; the clock of a client may be a minute late
-  const bool isPutOff = left > restsFor + Time::minute;
-  bossRests = finish_all_task && !isTZBoss && left > 0 && !isPutOff;
+  // The boss rests for `restsFor` at most, or a minute more by a client's clock that is late. If far more time is left, the server's clock
+  // was ahead when the boss won, and the boss doesn't rest.
+  const bool isClockWrong = left > restsFor + Time::minute;
+  bossRests = finish_all_task && !isTZBoss && left > 0 && !isClockWrong;
 }
 Can LordTrial::canFight() const {
   if (isTZBoss) return "已击杀";

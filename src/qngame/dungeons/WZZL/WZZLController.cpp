@@ -16,7 +16,7 @@ WZZLController::WZZLController() {
 void WZZLController::onFacts(const Event::FactsChange&) {
   red = LordRoad(myself()).checkRed();
   wzslRed = LordTrial(myself()).checkWzslRed(myself());
-  ask(Ask::checkWZZLTask{});
+  ask(Ask::checkWZZLTask{});  // the main screen shows the task as it is now
 }
 std::string WZZLController::getTaskLine() const {
   const LordRoad road(myself());

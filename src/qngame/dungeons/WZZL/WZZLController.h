@@ -8,8 +8,8 @@
 class WZZLController : public BaseController {
  public:
   WZZLController();
-  bool checkRed() const { return red; }
-  bool checkWzslRed() const { return wzslRed; }
+  bool checkRed() const { return red; }                   // whether the badge of the lord road is lit
+  bool checkWzslRed() const { return wzslRed; }           // whether the badge of the trial is lit
   std::map<i64, List> getWZZLMonsterList(i64 map) const;  // by task: the bosses of the map that count for it
   std::string getTaskLine() const;                        // the task as text for the main screen; "" if the player doesn't want it there
 

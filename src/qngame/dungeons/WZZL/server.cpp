@@ -14,16 +14,18 @@ const KeptNumbers trial{MODULE_TYPE_LORD_TRIAL};
 
 /// Begins a stage of the trial. After the last stage there are no new tasks, and the old ones stay.
 void beginTrial(Session& s, i64 stage) {
-  i64 place = 0;
-  for (auto& task : table<TrialTaskData>().all())
-    if (task.stage == stage) {
-      trial.set(s, LORD_TRIAL_TASK + ++place, task.code);
-      trial.set(s, LORD_TRIAL_COUNT + place, 0);
-    }
+  i64 number = 0;  // of the task within the stage
+  for (auto& task : table<TrialTaskData>().all()) {
+    if (task.stage != stage) continue;
+    ++number;
+    trial.set(s, LORD_TRIAL_TASK + number, task.code);
+    trial.set(s, LORD_TRIAL_COUNT + number, 0);
+  }
+  constexpr i64 wholeLife = 100;  // percent
   for (auto [key, value] : {std::pair<i64, i64>{LORD_TRIAL_CLAIMED, 0},
                             {LORD_TRIAL_FIGHTS, 0},
-                            {LORD_TRIAL_HP, 100},
-                            {LORD_TRIAL_MAX_HP, 100},
+                            {LORD_TRIAL_HP, wholeLife},
+                            {LORD_TRIAL_MAX_HP, wholeLife},
                             {LORD_TRIAL_READY, 0},
                             {LORD_TRIAL_STAGE, stage}})
     trial.set(s, key, value);
@@ -35,33 +37,39 @@ void beginChapter(Session& s, i64 chapter) {
   road.set(s, LORD_ROAD_STAGE, chapter);
   if (chapter > LordRoad::WZSL_OPEN_STAGE && !trial.get(s, LORD_TRIAL_STAGE)) beginTrial(s, 1);
 }
-const OnEnter known{OnEnter::Growth, [](Session& s) {
-                      if (!road.get(s, LORD_ROAD_STAGE)) road.set(s, LORD_ROAD_STAGE, 1);
-                    }};
+const OnEnter firstChapter{OnEnter::Growth, [](Session& s) {
+                             if (!road.get(s, LORD_ROAD_STAGE)) road.set(s, LORD_ROAD_STAGE, 1);
+                           }};
 
-/// Whether this monster counts for a task of the trial.
+/// Whether this monster counts for a task of the trial. The head of TrialTaskData explains the codes.
 bool counts(Session& s, i64 code, const MonsterTypeData& monster) {
   switch (code) {
     case 101: return isBoss(monster.id);
-    case 102: return monster.type == 1;
+    case 102: return monster.type == 1;  // an elite
     case 103: return true;
     case 104: return monster.level >= s.character.level;
-    case 105: return monster.boss_type == 1;
+    case 105: return monster.boss_type == 1;  // an overlord
     default: return false;
   }
 }
-const OnKill kill{[](Session& s, i64 id) {
+void countForRoad(Session& s, i64 monster) {
   const ServerPlayer player(s);
   const LordRoad now(player);
-  if (const auto* chapter = now.current())
-    for (auto& task : chapter->tasks)
-      if (task.counts(id) && now.getTaskPro(task) < task.req_value) road.set(s, LORD_ROAD_KILLS + task.id, now.getTaskPro(task) + 1);
-  const auto monster = getMonster(id);
-  for (i64 task = 1; task <= 4; ++task) {
+  const auto* chapter = now.current();
+  if (!chapter) return;
+  for (auto& task : chapter->tasks)
+    if (task.counts(monster) && now.getTaskPro(task) < task.req_value) road.set(s, LORD_ROAD_KILLS + task.id, now.getTaskPro(task) + 1);
+}
+void countForTrial(Session& s, const MonsterTypeData& monster) {
+  for (i64 task = 1; task <= LordTrial::tasksOfStage; ++task) {
     const auto row = table<TrialTaskData>().find(trial.get(s, LORD_TRIAL_TASK + task));
-    if (monster && row && counts(s, row->code, *monster) && trial.get(s, LORD_TRIAL_COUNT + task) < row->req_value)
+    if (row && counts(s, row->code, monster) && trial.get(s, LORD_TRIAL_COUNT + task) < row->req_value)
       trial.raise(s, LORD_TRIAL_COUNT + task);
   }
+}
+const OnKill kill{[](Session& s, i64 id) {
+  countForRoad(s, id);
+  if (const auto monster = getMonster(id)) countForTrial(s, *monster);
 }};
 
 const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take_lord_road_prize& m) {
@@ -69,7 +77,8 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
   const LordRoad now(player);
   const auto* chapter = now.current();
   if (!chapter || m.index < 0 || m.index > i64(chapter->tasks.size())) return s.refuse("没有这个奖励");
-  if (!m.index) {
+  const bool isForChapter = !m.index;
+  if (isForChapter) {
     if (now.stateOf(*chapter) != Claim::Ready) return s.refuse("完成章节所有任务可领取");
     givePrizes(s, chapter->big_prize);
     return beginChapter(s, chapter->stage + 1);
@@ -82,8 +91,9 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
 const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::take_lord_trial_prize& m) {
   const ServerPlayer player(s);
   const LordTrial now(player);
-  if (m.index < 0 || m.index > 4 || now.stage < 1 || now.isOver()) return s.refuse("没有这个奖励");
-  if (!m.index) {
+  if (m.index < 0 || m.index > LordTrial::tasksOfStage || now.stage < 1 || now.isOver()) return s.refuse("没有这个奖励");
+  const bool isForStage = !m.index;
+  if (isForStage) {
     if (const Can can = now.canTakeAll(); !can) return s.refuse(can);
     givePrizes(s, now.row()->prize_types, now.row()->prize_nums);
     return beginTrial(s, now.stage + 1);

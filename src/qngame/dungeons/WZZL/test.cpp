@@ -5,6 +5,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -23,14 +24,15 @@ struct LordRoads : Playing {
 };
 }  // namespace
 
-TEST_F(LordRoads, eachClaimLeadsToTheNextChapter) {
-  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {101, 3}, {102, 3}, {LORD_ROAD_CLAIMED, 8}});
+TEST_F(LordRoads, thePrizeOfAChapterLeadsToTheNextOne) {
+  constexpr i64 thirdTaken = 8;
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {LORD_ROAD_KILLS + 1, 3}, {LORD_ROAD_KILLS + 2, 3}, {LORD_ROAD_CLAIMED, thirdTaken}});
   EXPECT_TRUE(the<WZZLController>().checkRed());
   the<ViewManager>().open("WZZLView");
   EXPECT_EQ(text("WZZLView", "taskList.0.btnGet"), "领取奖励");
   click("WZZLView", "btn_up");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"完成章节所有任务可领取"});
-  for (int n = 0; n < 2; ++n) {
+  for (int n = 0; n < 2; ++n) {  // a claimed task moves to the end of the list, and the next one takes its place
     click("WZZLView", "taskList.0.btnGet");
     step(0.3);
   }
@@ -40,10 +42,10 @@ TEST_F(LordRoads, eachClaimLeadsToTheNextChapter) {
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 0);
 }
 TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
-  // this chapter asks for three bosses of reincarnation and three of the combined attack
+  // this chapter asks for three bosses of reincarnation and three of the combo set
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   const auto bosses = table<MonsterTypeData>().all();
-  const auto boss = std::ranges::find(bosses, 3, &MonsterTypeData::boss_type)->id;
+  const auto boss = std::ranges::find(bosses, i64(ZSBOSS), &MonsterTypeData::boss_type)->id;
   EXPECT_EQ(road().checkIsTargetMonster(boss), 1);
   EXPECT_TRUE(ask(Ask::checkIsTargetMonster{boss}));
   for (int n = 0; n < 5; ++n)
@@ -66,7 +68,8 @@ TEST_F(LordRoads, theMainScreenShowsTheTaskIfThePlayerWantsIt) {
   EXPECT_FALSE(widget("HudMainTaskView", "road").visible);
   click("WZZLView", "btn_check");
   EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生BOSS"), std::string::npos);
-  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, 14}});
+  constexpr i64 allTaken = 14;  // the prizes of all three tasks
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, allTaken}});
   EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
 }
 TEST_F(LordRoads, eachTaskLeadsToItsPlace) {
@@ -93,14 +96,15 @@ TEST_F(LordRoads, theTrialLeadsFromTasksToTheBossAndOn) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay(link));
   EXPECT_EQ(TransportUtil::whenLinksOpen(ways), "");
-  set(MODULE_TYPE_LORD_TRIAL, {{1, 101},
-                               {2, 102},
-                               {3, 103},
-                               {4, 104},
-                               {31, 5},
-                               {32, 10},
-                               {33, 60},
-                               {34, 100},
+  // four tasks that ask for kills, all of them finished
+  set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_TASK + 1, 101},
+                               {LORD_TRIAL_TASK + 2, 102},
+                               {LORD_TRIAL_TASK + 3, 103},
+                               {LORD_TRIAL_TASK + 4, 104},
+                               {LORD_TRIAL_COUNT + 1, 5},
+                               {LORD_TRIAL_COUNT + 2, 10},
+                               {LORD_TRIAL_COUNT + 3, 60},
+                               {LORD_TRIAL_COUNT + 4, 100},
                                {LORD_TRIAL_HP, 100},
                                {LORD_TRIAL_MAX_HP, 100},
                                {LORD_TRIAL_STAGE, 1}});
@@ -126,13 +130,13 @@ TEST_F(LordRoads, theTrialLeadsFromTasksToTheBossAndOn) {
   click("WZSLView", "btnGetAll");
   step(0.3);
   EXPECT_EQ(LordTrial(myself()).stage, 2);
-  EXPECT_EQ(text("WZSLView", "hpStr").find("100%") != std::string::npos, true);
+  EXPECT_NE(text("WZSLView", "hpStr").find("100%"), std::string::npos);
 }
 /// The server sends the time in whole seconds, so the client's clock is a little late.
 TEST_F(LordRoads, theBossRestsAfterAVictoryEvenIfTheClientsClockIsLate) {
   const auto rests = [this](i64 seconds) {
     set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_STAGE, 1},
-                                 {LORD_TRIAL_CLAIMED, 30},
+                                 {LORD_TRIAL_CLAIMED, 30},  // all four tasks
                                  {LORD_TRIAL_HP, 50},
                                  {LORD_TRIAL_MAX_HP, 100},
                                  {LORD_TRIAL_READY, i64(the<GameData>().getCurServerTime()) + seconds}});

@@ -16,13 +16,15 @@ bool HeavenPassData::isBoss() const {
 const std::array<i64, 3>& HeavenPassData::limits() const { return isBoss() ? SECOND_LIMIT_TAB_BOSS : SECOND_LIMIT_TAB_XIAO_GUAI; }
 
 i64 HeavenPass::getTheLvStarNum(i64 level) const {
-  if (difficultyOf(level) != difficulty()) return difficultyOf(level) < difficulty() ? 3 : 0;
-  const auto word = std::uint64_t((*this)[getViewChapter(level)]);
-  return std::popcount(word >> (3 * getViewRound(level) - 2) & 7);
+  if (difficultyOf(level) < difficulty()) return 3;
+  if (difficultyOf(level) > difficulty()) return 0;
+  const auto starsOfChapter = std::uint64_t((*this)[getViewChapter(level)]);
+  constexpr std::uint64_t threeStars = 0b111;
+  return std::popcount(starsOfChapter >> firstStarBit(level) & threeStars);
 }
 i64 HeavenPass::getChapterStars(i64 difficulty, i64 chapter) const {
   i64 stars = 0;
-  for (i64 round = 1; round <= 10; ++round) stars += getTheLvStarNum(levelAt(difficulty, chapter, round));
+  for (i64 round = 1; round <= levelsOfChapter; ++round) stars += getTheLvStarNum(levelAt(difficulty, chapter, round));
   return stars;
 }
 std::optional<HeavenPass::Place> HeavenPass::getNoThreeStarLevel() const {
@@ -31,8 +33,8 @@ std::optional<HeavenPass::Place> HeavenPass::getNoThreeStarLevel() const {
   return {};
 }
 i64 HeavenPass::getChapterLastSection(i64 chapter) const {
-  for (i64 round = 1; round <= 10; ++round)
-    if (!getTheLvStarNum(levelAt(difficulty(), chapter, round))) return round;
+  for (i64 round = 1; round <= levelsOfChapter; ++round)
+    if (!getTheLvStarNum(levelAt(difficulty(), chapter, round))) return round;  // the first level without a star
   return 1;
 }
 
@@ -41,10 +43,10 @@ Claim HeavenPass::starPrize(i64 tier) const {
                  who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_STAR_PRIZES, tier));
 }
 Claim HeavenPass::chapterBox(i64 chapter) const {
-  return claimOf(getCurStageMaxLevel() >= 10 * chapter - 1,
-                 who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_CHAPTER_BOXES, chapter));
+  const i64 levels = levelsOfChapter * chapter - 1;  // the tenth level of a chapter may be left out
+  return claimOf(getCurStageMaxLevel() >= levels, who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_CHAPTER_BOXES, chapter));
 }
-Claim HeavenPass::dayBox() const { return claimOf(dayPrize(), (*this)[HEAVEN_PASS_DAY_BOX] == Time::yyyymmdd(who.now())); }
+Claim HeavenPass::dayBox() const { return claimOf(dayPrize() != nullptr, (*this)[HEAVEN_PASS_DAY_BOX] == Time::yyyymmdd(who.now())); }
 const DailyPrize* HeavenPass::dayPrize() const {
   const DailyPrize* reached = nullptr;
   for (auto& tier : YCTG_DAILY_PRIZE)
@@ -57,15 +59,19 @@ bool HeavenPass::checkCurDiffHaveAward() const {
   return false;
 }
 i64 HeavenPass::getUnlockStage() const {
-  const bool done = getCurDiffcultStarNum() >= STAGE_TOTAL_STAR_NUM && !checkCurDiffHaveAward();
-  return done && difficulty() < difficulties ? difficulty() + 1 : 0;
+  const bool isDone = getCurDiffcultStarNum() >= STAGE_TOTAL_STAR_NUM && !checkCurDiffHaveAward();
+  if (!isDone || difficulty() == difficulties) return 0;
+  return difficulty() + 1;
 }
 bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
   if (stage < 1 || stage > difficulties || who.openDay() < nth(DIFFICULTY, stage).dayLimit) return false;
   return stage <= difficulty() || stage == getUnlockStage();
 }
 
-bool HeavenPass::mayFight(i64 level) const { return level <= passed() + 1 + (passed() % 10 == 9); }
+bool HeavenPass::mayFight(i64 level) const {
+  const bool canLeaveNextOut = passed() % levelsOfChapter == levelsOfChapter - 1;  // the next level is the tenth of its chapter
+  return level <= passed() + (canLeaveNextOut ? 2 : 1);
+}
 bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type) >= row.req_level; }
 bool HeavenPass::canFight(const HeavenPassData& row) const {
   return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && isReached(row);
@@ -80,7 +86,7 @@ struct HalLevelData {
 }  // namespace
 i64 HeavenPass::getUnlockSWLevel() const {
   i64 tier = 0;
-  for (auto& row : table<HalLevelData>().group(1))
+  for (auto& row : table<HalLevelData>().group(typeOfGrail))
     if (row.req_level <= passed()) tier = row.level;
   return tier;
 }
@@ -90,7 +96,8 @@ i64 HeavenPass::getYCTGHookExpNum() const {
   if (!claimed) return 0;
   const i64 until = std::min(i64(who.now()), claimed + mostIdleTime), since = std::max(claimed, idle[ONHOOK_EXP_CHANGED]);
   const auto row = table<HeavenPassData>().find(std::max<i64>(1, passed()));
-  return idle[ONHOOK_EXP_STORED] + std::max<i64>(until - since, 0) * (row ? row->exp_per_secs : 0);
+  const i64 rate = row ? row->exp_per_secs : 0;
+  return idle[ONHOOK_EXP_STORED] + std::max<i64>(until - since, 0) * rate;
 }
 i64 HeavenPass::getHavePassTimeByLastTime() const {
   const i64 claimed = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
 
+/// A level of the heaven pass.
 struct HeavenPassData {
   i64 level, req_type, req_level, map_id, mon_type, mon_num, exp_per_secs;
   std::span<const i64> prize_types, prize_nums, drop_show;
@@ -16,6 +17,7 @@ struct HPChapterData {
   i64 level;
   std::span<const i64> prize_type, prize_num;
 };
+constexpr i64 typeOfGrail = 1;  // in HalUnlockData and HalLevelData
 /// A relic. The player unlocks it by passing a certain level of the heaven pass. One relic, the grail, collects experience; all others make
 /// the player stronger.
 struct HalUnlockData {
@@ -24,16 +26,18 @@ struct HalUnlockData {
   i64 effect_id;
   std::string_view condition;
   i64 level;              // the level that the player has to pass
-  std::string_view attr;  // attr: the attribute that the relic raises; value: by how much
-  i64 value;
+  std::string_view attr;  // the attribute that the relic raises
+  i64 value;              // by how much the relic raises it
 };
 constexpr i64 placeOf(i64 level) { return (level - 1) % YCTGConst::levelsEach + 1; }  // the place of this level in its difficulty
-constexpr i64 getViewChapter(i64 level) { return (placeOf(level) - 1) / 10 + 1; }
-constexpr i64 getViewRound(i64 level) { return (placeOf(level) - 1) % 10 + 1; }
+constexpr i64 getViewChapter(i64 level) { return (placeOf(level) - 1) / YCTGConst::levelsOfChapter + 1; }
+constexpr i64 getViewRound(i64 level) { return (placeOf(level) - 1) % YCTGConst::levelsOfChapter + 1; }
 constexpr i64 difficultyOf(i64 level) { return (level - 1) / YCTGConst::levelsEach + 1; }
 constexpr i64 levelAt(i64 difficulty, i64 chapter, i64 round) {
-  return (difficulty - 1) * YCTGConst::levelsEach + (chapter - 1) * 10 + round;
+  return (difficulty - 1) * YCTGConst::levelsEach + (chapter - 1) * YCTGConst::levelsOfChapter + round;
 }
+/// The number that is kept for a chapter has three bits for each level, one for each star. Returns the place of this level's first bit.
+constexpr i64 firstStarBit(i64 level) { return 3 * getViewRound(level) - 2; }
 inline std::string viewName(i64 level) { return text("%s-%s", getViewChapter(level), getViewRound(level)); }
 
 /// A player's progress in the heaven pass, and what follows from it: for its pages, its badges and the server.
@@ -44,36 +48,39 @@ struct HeavenPass {
   i64 passed() const { return (*this)[HEAVEN_PASS_LEVELS]; }
   i64 difficulty() const { return std::clamp<i64>((*this)[HEAVEN_PASS_DIFFICULTY], 1, YCTGConst::difficulties); }
 
-  i64 getTheLvStarNum(i64 level) const;
+  i64 getTheLvStarNum(i64 level) const;  // the stars of that level, from 0 to 3
   i64 getChapterStars(i64 difficulty, i64 chapter) const;
   i64 getCurDiffcultStarNum() const { return (*this)[HEAVEN_PASS_STARS] - (difficulty() - 1) * YCTGConst::STAGE_TOTAL_STAR_NUM; }
   struct Place {
     i64 chapter, round;
   };
   std::optional<Place> getNoThreeStarLevel() const;  // the first level of the current difficulty that has fewer than three stars
-  i64 getChapterLastSection(i64 chapter) const;      // the first level of the chapter without a star
+  i64 getChapterLastSection(i64 chapter) const;      // the first level of the chapter without a star, from 1; if all have stars: 1
+  /// How many levels of the current difficulty the player has passed.
   i64 getCurStageMaxLevel() const { return passed() - (difficulty() - 1) * YCTGConst::levelsEach; }
+  /// The next level, counted within its difficulty.
   i64 getTheAllLastSection() const { return std::min(YCTGConst::levelsEach, getCurStageMaxLevel() + 1); }
+  /// The next level, counted through all difficulties.
   i64 getTheAllStageLastSection() const { return passed() + 1; }
 
-  Claim starPrize(i64 tier) const;  // the state of this prize for stars of the current difficulty
-  Claim chapterBox(i64 chapter) const;
+  Claim starPrize(i64 tier) const;      // the state of this prize for stars of the current difficulty
+  Claim chapterBox(i64 chapter) const;  // the state of this chapter's box in the current difficulty
   Claim dayBox() const;
   const YCTGConst::DailyPrize* dayPrize() const;  // null if the player hasn't reached the first tier
-  bool checkCurDiffHaveAward() const;
-  i64 getUnlockStage() const;  // the difficulty that the player can unlock now; 0: none
-  bool getIsCanUnlockStage(i64 stage) const;
+  bool checkCurDiffHaveAward() const;             // whether a prize for stars of the current difficulty waits
+  i64 getUnlockStage() const;                     // the next difficulty if the player has earned it; 0: not yet, or this is the last one
+  bool getIsCanUnlockStage(i64 stage) const;      // whether the player can choose that difficulty, or unlock it now
   bool canRaiseDifficulty() const { return getIsCanUnlockStage(getUnlockStage()); }
 
   bool mayFight(i64 level) const;  // whether the player has passed the levels before it; the tenth of each chapter may be left out
-  bool isReached(const HeavenPassData& row) const;
-  bool canFight(const HeavenPassData& row) const;
-  bool isHelped() const;  // whether another player has promised to help in the next fight
-  bool hasHelp() const;   // whether the player may still ask for help today
+  bool isReached(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for
+  bool canFight(const HeavenPassData& row) const;   // whether the player can fight for that level now, and still win a star
+  bool isHelped() const;                            // whether another player has promised to help in the next fight
+  bool hasHelp() const;                             // whether the player may still ask for help today
 
   // the grail, which collects experience over time
-  i64 getUnlockSWLevel() const;
-  i64 getYCTGHookExpNum() const;
+  i64 getUnlockSWLevel() const;           // its tier; 0: the player has reached none yet
+  i64 getYCTGHookExpNum() const;          // the experience in it
   i64 getHavePassTimeByLastTime() const;  // how many whole hours the grail has collected, up to 12
   bool isGrailFull() const;               // whether the grail collects no more until the player empties it
 };

@@ -11,7 +11,8 @@
 
 static const Controller<YCTGController> controller{192};
 
-/// Lit while the player can fight the next level or unlock the next difficulty, and while the grail is full.
+/// The badge of the heaven pass is lit while the player can fight the next level or unlock the next difficulty, and while the grail is
+/// full. Its two badges below, for prizes for stars and for the daily box, light it as well: see redDots() in the constructor.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100271000, [] {
     const HeavenPass pass(myself());
@@ -26,7 +27,7 @@ YCTGController::YCTGController() {
 }
 
 void YCTGController::enterFuben(i64 level, bool throughCurtain) {
-  const auto request = [level] { send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), level, i64(0)); };
+  const auto request = [level] { sendPassRequest(HEAVEN_PASS_FIGHT, level); };
   if (throughCurtain)
     the<RiChangFuBenController>().showFubenEnterEffect({.func = request});
   else
@@ -48,7 +49,7 @@ void YCTGController::delayShowYCTGResult() {
 }
 void YCTGController::show(const s2c::chall_pass_result& m) {
   if (the<ViewManager>().getOpenedUI(m.is_succ ? "YCTGSuccess" : "YCTGFail")) return;
-  the<ViewManager>().close("DeadView");
+  the<ViewManager>().close("DeadView");  // after a defeat, the result takes its place
   if (m.is_succ)
     open(Open::YCTGSuccess{m});
   else
@@ -56,12 +57,14 @@ void YCTGController::show(const s2c::chall_pass_result& m) {
 }
 
 bool YCTGController::getCacheIsHaveRemind() {
-  return the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG) >= HeavenPass(myself()).getUnlockSWLevel();
+  const i64 tierSeen = the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG);
+  return tierSeen >= HeavenPass(myself()).getUnlockSWLevel();
 }
 std::optional<std::string> YCTGController::getHookStrShow(i64 level) {
   const auto row = table<HeavenPassData>().find(level);
   if (!row) return {};
-  return getFormatNum(row->exp_per_secs * 60, false) + "经验";
+  constexpr bool withoutDecimals = false;
+  return getFormatNum(row->exp_per_secs * 60, withoutDecimals) + "经验";
 }
 void YCTGController::closeWindows() {
   for (auto window : {"YCTGBaseView", "ChallengelBaseView"}) the<ViewManager>().close(window);

@@ -10,12 +10,13 @@ class YCTGController : public BaseController {
     selected = 1;
     yctgResult.reset();
   }
-  void setDiffSlectStage(i64 difficulty) { selected = difficulty; }
+  void setDiffSlectStage(i64 difficulty) { selected = difficulty; }  // which difficulty the map of levels shows
   i64 getDiffSelectStage() const { return selected; }
-  void enterFuben(i64 level, bool throughCurtain = false);
-  void delayShowYCTGResult();                                   // shows the result of the first victory over a boss
+  void enterFuben(i64 level, bool throughCurtain = false);      // begins the fight for that level
+  void delayShowYCTGResult();                                   // shows the result that has waited until the loot was taken
   static bool getCacheIsHaveRemind();                           // whether the player has seen the newest tier of the grail
   static std::optional<std::string> getHookStrShow(i64 level);  // how much experience a minute the grail collects at that level
+  /// Says that the level asks for a higher class change, and offers the way there. callBack: called when the player goes there.
   void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {});
   static void closeWindows();  // closes the windows that hold the heaven pass
 

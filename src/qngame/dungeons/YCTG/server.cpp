@@ -11,6 +11,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Can.h"
 
@@ -23,16 +24,16 @@ const KeptNumbers idle{MODULE_TYPE_ONHOOK_EXP};
 void settleIdle(Session& s) {
   const ServerPlayer player(s);
   const i64 now = i64(s.server.calendar.now()), gathered = HeavenPass(player).getYCTGHookExpNum();
-  if (!idle.get(s, ONHOOK_EXP_CLAIMED)) idle.set(s, ONHOOK_EXP_CLAIMED, now);
+  if (!idle.get(s, ONHOOK_EXP_CLAIMED)) idle.set(s, ONHOOK_EXP_CLAIMED, now);  // the grail begins to collect with the first victory
   idle.set(s, ONHOOK_EXP_STORED, gathered);
   idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
 /// If the clock was ahead for a while, the grail would begin to collect only at a future time, and stay empty until then. This corrects it.
-const OnEnter begun{OnEnter::Features, [](Session& s) {
-                      const i64 now = i64(s.server.calendar.now());
-                      for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})
-                        if (idle.get(s, key) > now) idle.set(s, key, now);
-                    }};
+const OnEnter correctTimes{OnEnter::Features, [](Session& s) {
+                             const i64 now = i64(s.server.calendar.now());
+                             for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})
+                               if (idle.get(s, key) > now) idle.set(s, key, now);
+                           }};
 const GivesAttributes relics{[](Session& s, bool hero) {
   Attributes set;
   for (auto& relic : table<HalUnlockData>().all())
@@ -44,37 +45,39 @@ void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
 }
-/// Saves the stars of a level. Each level has three bits, one for each star. The prizes of a difficulty come when the player goes on to the
-/// next one; those of the last difficulty come with its last star.
+/// Saves the stars of a level. The prizes of a difficulty come when the player goes on to the next one; those of the last difficulty come
+/// with its last star.
 void raiseStars(Session& s, i64 level, i64 stars) {
   const ServerPlayer player(s);
-  const i64 before = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
-  if (stars <= before) return;
-  numbers.set(s, chapter, numbers.get(s, chapter) | ((i64(1) << stars) - 1) << (3 * getViewRound(level) - 2));
-  numbers.raise(s, HEAVEN_PASS_STARS, stars - before);
+  const i64 starsBefore = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
+  if (stars <= starsBefore) return;
+  const i64 starBits = (i64(1) << stars) - 1;
+  numbers.set(s, chapter, numbers.get(s, chapter) | starBits << firstStarBit(level));
+  numbers.raise(s, HEAVEN_PASS_STARS, stars - starsBefore);
   if (numbers.get(s, HEAVEN_PASS_STARS) == difficulties * STAGE_TOTAL_STAR_NUM) givePrizesOfDifficulty(s, difficulties);
 }
-void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
+void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
-  if (end.won) {
-    const ServerPlayer player(s);
-    result.is_first = !HeavenPass(player).getTheLvStarNum(row.level);
-    result.star = std::max<i64>(1, std::ranges::count_if(row.limits(), [&](i64 limit) { return end.seconds <= double(limit); }));
-    settleIdle(s);
-    raiseStars(s, row.level, result.star);
-    numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
-    taskProgress(s, TASK_PASS, 0);
-    if (result.is_first) {
-      tellFight(s);  // this level may unlock a relic, which raises the combat power
-      givePrizes(s, row.prize_types, row.prize_nums);
-      result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
-      result.drop_item_nums.assign(row.drop_show.size(), 1);
-      givePrizes(s, result.drop_item_types, result.drop_item_nums);
-    }
+  if (!end.won) return s.send(result);
+  const ServerPlayer player(s);
+  const i64 limitsKept = std::ranges::count_if(row.limits(), [&](i64 limit) { return end.seconds <= double(limit); });
+  result.is_first = !HeavenPass(player).getTheLvStarNum(row.level);
+  result.star = std::max<i64>(1, limitsKept);
+  settleIdle(s);
+  raiseStars(s, row.level, result.star);
+  numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
+  countForTask(s, TASK_PASS);
+  if (result.is_first) {
+    updateAttributes(s);  // this level may unlock a relic, which raises the combat power
+    givePrizes(s, row.prize_types, row.prize_nums);
+    result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
+    result.drop_item_nums.assign(row.drop_show.size(), 1);
+    givePrizes(s, result.drop_item_types, result.drop_item_nums);
   }
   s.send(result);
 }
 
+/// Whether the player has the stage of class change that the level asks for.
 Can isReached(const HeavenPass& pass, const HeavenPassData& row) {
   return pass.isReached(row) ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
 }
@@ -85,17 +88,18 @@ Can fight(Session& s, i64 level) {
   if (!row || difficultyOf(level) != pass.difficulty() || !pass.mayFight(level)) return "请通关前一关";
   if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
   if (const Can reached = isReached(pass, *row); !reached) return reached;
-  const i64 foes = row->isBoss() ? 1 : row->mon_num;
-  const bool helped = pass.isHelped();
+  const bool isBoss = row->isBoss(), helped = pass.isHelped();
+  const i64 foes = isBoss ? 1 : row->mon_num;
   // Bosses are just strong enough for a fair fight: the player would beat those of the table at once.
-  const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;
+  const double oddsOfBoss = helped ? 2 * fairOdds : fairOdds, odds = isBoss ? oddsOfBoss : 0;
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},
                                      .seconds = double(row->limits()[0]),
                                      .stars = {row->limits().begin(), row->limits().end()},
-                                     .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
-  const i64 used = numbers.get(s, HEAVEN_PASS_HELP_USED);
-  if (begun && helped) payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED) - used);
+                                     .ended = [row](Session& session, const DungeonEnd& end) { endFight(session, *row, end); }});
+  // The help counts as used once both numbers are equal. Players who are thrown out of the fight get it back.
+  const i64 untilUsed = numbers.get(s, HEAVEN_PASS_HELPED) - numbers.get(s, HEAVEN_PASS_HELP_USED);
+  if (begun && helped) payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, untilUsed);
   return begun;
 }
 /// Asks for help: another player promises to take on half of the monsters in the player's next fight.
@@ -104,26 +108,28 @@ Can askForHelp(Session& s) {
   const HeavenPass pass(player);
   if (pass.isHelped()) return "助战者已在等候，将参加下一次挑战";
   if (!pass.hasHelp()) return "今日已请过助战";
-  const auto open = pass.getNoThreeStarLevel();
-  const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;
+  const auto next = pass.getNoThreeStarLevel();
+  const auto row = next ? table<HeavenPassData>().find(levelAt(pass.difficulty(), next->chapter, next->round)) : nullptr;
   if (!row) return "当前难度已完美通关";
   if (const Can reached = isReached(pass, *row); !reached) return reached;
   numbers.set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
-  s.refuse(text("%s答应助战：下一关的守军由他分担一半", rivalAt(upTo(10)).name));
+  s.send(s2c::server_tip{text("%s答应助战：下一关的守军由他分担一半", rivalAt(upTo(10)).name)});
   return {};
 }
-Can openBox(Session& s, i64 chapter) {
+Can openDayBox(Session& s) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
-  if ((chapter ? pass.chapterBox(chapter) : pass.dayBox()) != Claim::Ready) return "宝箱不可领取";
-  if (!chapter) {
-    const auto& tier = *pass.dayPrize();
-    numbers.set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
-    constexpr i64 doubles = 5;  // this tier of sponsorship doubles the daily box
-    const i64 times = isSponsor(player, doubles) ? 2 : 1;
-    for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
-    return {};
-  }
+  if (pass.dayBox() != Claim::Ready) return "宝箱不可领取";
+  const auto& tier = *pass.dayPrize();
+  numbers.set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
+  const i64 times = isSponsor(player, sponsorshipForTwice) ? 2 : 1;
+  for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
+  return {};
+}
+Can openChapterBox(Session& s, i64 chapter) {
+  const ServerPlayer player(s);
+  const bool isKnown = chapter >= 1 && chapter <= chaptersEach;
+  if (!isKnown || HeavenPass(player).chapterBox(chapter) != Claim::Ready) return "宝箱不可领取";
   numbers.claim(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
   const auto row = table<HPChapterData>().find(chapter);
   givePrizes(s, row->prize_type, row->prize_num);
@@ -144,9 +150,9 @@ Can raiseDifficulty(Session& s) {
   if (!pass.canRaiseDifficulty()) return "尚不能开启下一难度";
   const i64 next = pass.getUnlockStage();
   givePrizesOfDifficulty(s, next - 1);
-  for (i64 chapter = 1; chapter <= 10; ++chapter) {
-    std::ignore = openBox(s, chapter);  // opens the boxes that the player hasn't opened yet
-    numbers.set(s, chapter, 0);
+  for (i64 chapter = 1; chapter <= chaptersEach; ++chapter) {
+    std::ignore = openChapterBox(s, chapter);  // opens the boxes that the player hasn't opened yet
+    numbers.set(s, chapter, 0);                // the stars of its levels
   }
   numbers.set(s, HEAVEN_PASS_STAR_PRIZES, 0);
   numbers.set(s, HEAVEN_PASS_CHAPTER_BOXES, 0);
@@ -157,13 +163,13 @@ Can answer(Session& s, const c2s::heaven_pass_opt& m) {
   switch (m.opt) {
     case HEAVEN_PASS_FIGHT: return fight(s, m.param1);
     case HEAVEN_PASS_HELP: return askForHelp(s);
-    case HEAVEN_PASS_BOX: return m.param1 < 0 || m.param1 > 10 ? "宝箱不可领取" : openBox(s, m.param1);
+    case HEAVEN_PASS_BOX: return m.param1 ? openChapterBox(s, m.param1) : openDayBox(s);
     case HEAVEN_PASS_STAR_PRIZE: return takeStarPrize(s, m.param2);
     case HEAVEN_PASS_NEXT_DIFFICULTY: return raiseDifficulty(s);
     default: return "没有这个操作";
   }
 }
-const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) { s.refuse(answer(s, m)); }};
+const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) { s.refuseUnless(answer(s, m)); }};
 const Answer<c2s::take_onhook_exp> grail{[](Session& s, const c2s::take_onhook_exp&) {
   const ServerPlayer player(s);
   const i64 gathered = HeavenPass(player).getYCTGHookExpNum(), now = i64(s.server.calendar.now());

@@ -20,12 +20,20 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 all = (i64(1) << 31) - 2;  // all stars of a chapter, or all thirty prizes of a list
+constexpr i64 dailyBox = 0;              // all other boxes belong to chapters, and have their numbers
+constexpr i64 badge = 100271000;         // of the heaven pass
+
 struct HeavenPasses : Playing {
   HeavenPasses() {
     login(Warrior, 300);
-    server(s2c::role_attrib{false, {ROLEATTRIB_TURNPOST_LEVEL}, {20}});
-    setModule(session(), MODULE_TYPE_TURNPOST, 1, 20);
+    setClassStage(20);  // enough for the first two difficulties
     step(0.1);
+  }
+  /// Sets the stage of the player's class change, for which the levels of the heaven pass ask.
+  void setClassStage(i64 stage) {
+    server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {stage}});
+    setModule(session(), MODULE_TYPE_TURNPOST, 1, stage);
   }
   static HeavenPass pass() { return HeavenPass(myself()); }
   void set(std::initializer_list<std::pair<i64, i64>> values) {
@@ -34,7 +42,8 @@ struct HeavenPasses : Playing {
   }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
-      World(session()).beatFoes(50000);
+      constexpr i64 damage = 50000;
+      World(session()).beatFoes(damage);
       step(0.05);
     }
     step(timeToFall + 0.3);
@@ -43,7 +52,7 @@ struct HeavenPasses : Playing {
 }  // namespace
 
 TEST_F(HeavenPasses, eachLevelHasThreeBitsForItsStars) {
-  set({{1, 7}});
+  set({{1, 7}});  // three bits of the first chapter, of which the lowest belongs to no level
   EXPECT_EQ(pass().getTheLvStarNum(1), 2);
   EXPECT_EQ(pass().getTheLvStarNum(2), 0);
   EXPECT_EQ(viewName(100), "10-10");
@@ -63,10 +72,12 @@ TEST_F(HeavenPasses, theTenthLevelOfAChapterMayBeLeftOut) {
   }
 }
 TEST_F(HeavenPasses, theNextDifficultyAsksForAllStarsAndGivesTheirPrizes) {
-  set({{HEAVEN_PASS_STARS, 300}, {HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, (i64(1) << 30) - 2}});
+  constexpr i64 allButTheLast = (i64(1) << 30) - 2;
+  set({{HEAVEN_PASS_STARS, 300}, {HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, allButTheLast}});
   EXPECT_TRUE(pass().checkCurDiffHaveAward());
   EXPECT_EQ(pass().getUnlockStage(), 0);
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), i64(10), i64(30));
+  constexpr i64 lastChapter = 10, lastPrize = 30;
+  sendPassRequest(HEAVEN_PASS_STAR_PRIZE, lastChapter, lastPrize);
   step(0.3);
   EXPECT_EQ(pass().getUnlockStage(), 2);
   constexpr i64 firstBox = 60371002;
@@ -80,29 +91,27 @@ TEST_F(HeavenPasses, theNextDifficultyAsksForAllStarsAndGivesTheirPrizes) {
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
 }
 TEST_F(HeavenPasses, theLastDifficultyPaysWithItsLastStar) {
-  constexpr i64 all = (i64(1) << 31) - 2, ofTheLast = i64(7) << 28;
-  set({{HEAVEN_PASS_DIFFICULTY, YCTGConst::difficulties}, {HEAVEN_PASS_LEVELS, 299}, {HEAVEN_PASS_STARS, 897}});
-  for (i64 chapter = 1; chapter <= 10; ++chapter) set({{chapter, chapter < 10 ? all : all & ~ofTheLast}});
-  server(s2c::role_attrib{false, {ROLEATTRIB_TURNPOST_LEVEL}, {23}});
-  setModule(session(), MODULE_TYPE_TURNPOST, 1, 23);
+  constexpr i64 starsOfTheLast = i64(7) << 28;
+  set({{HEAVEN_PASS_DIFFICULTY, YCTGConst::difficulties}, {HEAVEN_PASS_LEVELS, 299}, {HEAVEN_PASS_STARS, 3 * 299}});
+  for (i64 chapter = 1; chapter <= 10; ++chapter) set({{chapter, chapter < 10 ? all : all & ~starsOfTheLast}});
+  setClassStage(23);  // the last level asks for it
   const auto& prizes = nth(YCTGConst::DIFFICULTY, YCTGConst::difficulties);
   const i64 before = myself().owned(prizes.prize_types[0]);
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(300), i64(0));
+  sendPassRequest(HEAVEN_PASS_FIGHT, 300);
   step(0.5);
   winFight();
   EXPECT_EQ(pass().getCurDiffcultStarNum(), YCTGConst::STAGE_TOTAL_STAR_NUM);
   EXPECT_EQ(myself().owned(prizes.prize_types[0]), before + prizes.prize_nums[0]);
 }
 TEST_F(HeavenPasses, theNextDifficultyHasABadge) {
-  constexpr i64 all = (i64(1) << 31) - 2;
   set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+  sendPassRequest(HEAVEN_PASS_BOX, dailyBox);  // as long as this box waits, it lights the badge, too
   step(1);
-  const auto calls = [] { return the<RedDotManager>().isRedById(100271000); };
-  EXPECT_FALSE(calls());
+  const auto isLit = [] { return the<RedDotManager>().isRedById(badge); };
+  EXPECT_FALSE(isLit());
   set({{HEAVEN_PASS_STARS, 300}});
   step(1);
-  EXPECT_TRUE(calls());
+  EXPECT_TRUE(isLit());
 }
 TEST_F(HeavenPasses, theNextLevelKeepsItsBadgeAfterALostConnection) {
   the<ViewManager>().open("YCTGBaseView");
@@ -125,7 +134,8 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   click("YCTGView", "levels.0");
   click("YCTGFightTips", "btnFight");
   step(1);
-  ASSERT_EQ(the<MainPlayData>().mapId, 601);
+  constexpr i64 mapOfTheFirstChapter = 601;
+  ASSERT_EQ(the<MainPlayData>().mapId, mapOfTheFirstChapter);
   EXPECT_NE(text("HudLeaveView", "stateText").find("/10 ★★★"), std::string::npos) << text("HudLeaveView", "stateText");
   winFight();
   EXPECT_FALSE(widget("HudLeaveView", "state").visible);
@@ -140,24 +150,26 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
 }
 TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
   const auto attack = [] { return the<MainPlayData>().attributes[Attr::atk_addition]; };
-  set({{HEAVEN_PASS_LEVELS, 29}});
+  constexpr i64 levelOfTheRelic = 30;
+  constexpr double twoPercent = 200;  // the attribute is in ten-thousandths
+  set({{HEAVEN_PASS_LEVELS, levelOfTheRelic - 1}});
   const double before = attack();
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(30), i64(0));
+  sendPassRequest(HEAVEN_PASS_FIGHT, levelOfTheRelic);
   step(0.5);
   winFight();
-  ASSERT_EQ(pass().passed(), 30);
-  EXPECT_EQ(attack(), before + 200);
+  ASSERT_EQ(pass().passed(), levelOfTheRelic);
+  EXPECT_EQ(attack(), before + twoPercent);
   the<ViewManager>().open("YCTGUnlockView");
   EXPECT_NE(text("YCTGUnlockView", "relics.1.gives").find("2%"), std::string::npos) << text("YCTGUnlockView", "relics.1.gives");
   EXPECT_TRUE(widget("YCTGUnlockView", "relics.1.unlock_flag").visible);
   EXPECT_FALSE(widget("YCTGUnlockView", "relics.2.unlock_flag").visible);
 }
 TEST_F(HeavenPasses, theResultLeadsToTheNextLevelButNotFromAnotherMap) {
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  sendPassRequest(HEAVEN_PASS_FIGHT, 1);
   step(0.5);
   click("HudLeaveView", "btnLeave");
   winFight();
-  step(4.2);
+  step(4.2);                                      // until the result has led on
   EXPECT_TRUE(World(session()).countFoes() > 0);  // the enemies of the second level
   EXPECT_TRUE(isOpen("QuestionView")) << "the player may still want to leave";
   winFight();
@@ -167,9 +179,9 @@ TEST_F(HeavenPasses, theResultLeadsToTheNextLevelButNotFromAnotherMap) {
 }
 TEST_F(HeavenPasses, aPlayerWhoLeavesIsNotTakenToTheNextLevel) {
   const i64 home = the<MainPlayData>().mapId;
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  sendPassRequest(HEAVEN_PASS_FIGHT, 1);
   step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.5);
   send<c2s::leave_map>();
   step(1);
@@ -179,26 +191,28 @@ TEST_F(HeavenPasses, aPlayerWhoLeavesIsNotTakenToTheNextLevel) {
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 TEST_F(HeavenPasses, aPlayerWhoGoesToABossStaysThere) {
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  constexpr i64 boss = 3810200, landOfTheBoss = 381;
+  sendPassRequest(HEAVEN_PASS_FIGHT, 1);
   step(0.3);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.3);
-  send<c2s::enter_personal_boss_map>(3810200);
+  send<c2s::enter_personal_boss_map>(boss);
   step(2);
   ASSERT_TRUE(isOpen("YCTGSuccess"));
-  step(6);
-  EXPECT_EQ(the<MainPlayData>().mapId, 381);
+  step(6);  // until the result has closed by itself
+  EXPECT_EQ(the<MainPlayData>().mapId, landOfTheBoss);
 }
 TEST_F(HeavenPasses, aBeatenPlayerReturnsToTheirHunt) {
-  World(session()).enterMap(105);
+  constexpr i64 field = 105;
+  World(session()).enterMap(field);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  sendPassRequest(HEAVEN_PASS_FIGHT, 1);
   step(0.5);
-  World(session()).hurtPlayer(i64(1) << 50);
+  World(session()).hurtPlayer(deadly);
   step(2);
   ASSERT_TRUE(isOpen("YCTGFail"));
   step(10);  // the window closes by itself
-  EXPECT_EQ(the<MainPlayData>().mapId, 105);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
   EXPECT_FALSE(World(session()).isBeaten());
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
@@ -207,44 +221,43 @@ TEST_F(HeavenPasses, theGrailCollectsForTwelveHours) {
   const i64 now = i64(server.calendar.now());
   const i64 rate = table<HeavenPassData>().find(1)->exp_per_secs;
   const auto idle = [&](i64 stored, i64 claimed, i64 changed) {
-    for (auto [key, value] : {std::pair<i64, i64>{1, stored}, {2, claimed}, {3, changed}})
+    for (auto [key, value] : {std::pair<i64, i64>{ONHOOK_EXP_STORED, stored}, {ONHOOK_EXP_CLAIMED, claimed}, {ONHOOK_EXP_CHANGED, changed}})
       setModule(session(), MODULE_TYPE_ONHOOK_EXP, key, value);
     step(0.1);
     return pass().getYCTGHookExpNum();
   };
   set({{HEAVEN_PASS_LEVELS, 1}});
   EXPECT_EQ(idle(0, 0, 0), 0);
-  EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // the grail has never been emptied, so it hasn't begun to collect
+  EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // without a time from which it collects, the grail stays empty
   EXPECT_NEAR(double(idle(500, now - 5 * Time::hour, now - 2 * Time::hour)), double(500 + 2 * Time::hour * rate), double(5 * rate));
   EXPECT_EQ(idle(0, now - 20 * Time::hour, 0), 12 * Time::hour * rate);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 12);
 }
 TEST_F(HeavenPasses, aFullGrailHasABadgeUntilItIsEmptied) {
-  constexpr i64 all = (i64(1) << 31) - 2;
   set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+  sendPassRequest(HEAVEN_PASS_BOX, dailyBox);  // as long as this box waits, it lights the badge, too
   the<ViewManager>().open("YCTGBaseView");
   the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());
-  const auto callsAfter = [&](i64 hours) {
+  const auto isLitAfter = [&](i64 hours) {
     setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - hours * Time::hour);
     step(1);
     EXPECT_EQ(widget("YCTGView", "expBottle").flashing, hours >= 12);
-    return the<RedDotManager>().isRedById(100271000);
+    return the<RedDotManager>().isRedById(badge);
   };
-  EXPECT_FALSE(callsAfter(11));
-  EXPECT_TRUE(callsAfter(13));
+  EXPECT_FALSE(isLitAfter(11));
+  EXPECT_TRUE(isLitAfter(13));
   click("YCTGView", "expBottle");
   click("YCTGExpBottle", "btnGet");
   step(1);
-  EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
   EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
 
   goToTown();  // in the town, nothing changes but the time
   setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - 12 * Time::hour + 60);
   step(30);
-  EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
   step(45);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(100271000));
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
 }
 TEST_F(HeavenPasses, rivalsProgressAsFastAsThePlayer) {
   for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // the stars of a player who plays an hour a day
@@ -253,14 +266,14 @@ TEST_F(HeavenPasses, rivalsProgressAsFastAsThePlayer) {
     EXPECT_TRUE(place > 1 && place < 20) << "day " << day << ": " << place;
   }
 }
-TEST_F(HeavenPasses, eachBoxOpensOnce) {
+TEST_F(HeavenPasses, onlyBoxesOfPassedChaptersOpen) {
   the<ViewManager>().open("YCTGDayBoxAwardView");
   EXPECT_FALSE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
   the<ViewManager>().close("YCTGDayBoxAwardView");
   set({{HEAVEN_PASS_LEVELS, 19}});
-  for (i64 chapter : {0, 1, 2, 3}) send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), chapter, i64(0));
+  for (i64 box : {dailyBox, i64(1), i64(2), i64(3)}) sendPassRequest(HEAVEN_PASS_BOX, box);
   step(0.3);
-  EXPECT_EQ(pass()[HEAVEN_PASS_CHAPTER_BOXES], 6);
+  EXPECT_EQ(pass()[HEAVEN_PASS_CHAPTER_BOXES], 6);  // those of chapters 1 and 2
   EXPECT_EQ(pass().dayBox(), Claim::Taken);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"宝箱不可领取"});
 }
@@ -276,16 +289,17 @@ TEST_F(HeavenPasses, theNextDailyBoxComesAtMidnight) {
   EXPECT_TRUE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
 }
 TEST_F(HeavenPasses, theBestDailyBoxAnnouncesNoBetterOne) {
-  for (i64 passed : {299, 300}) {
+  constexpr i64 forTheBest = 300;
+  for (i64 passed : {forTheBest - 1, forTheBest}) {
     set({{HEAVEN_PASS_LEVELS, passed}});
     the<ViewManager>().open("YCTGDayBoxAwardView");
-    EXPECT_EQ(text("YCTGDayBoxAwardView", "next_str").empty(), passed == 300);
+    EXPECT_EQ(text("YCTGDayBoxAwardView", "next_str").empty(), passed == forTheBest);
     the<ViewManager>().close("YCTGDayBoxAwardView");
   }
 }
 TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
   const auto lifeOfBoss = [&] {
-    send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(5), i64(0));
+    sendPassRequest(HEAVEN_PASS_FIGHT, 5);
     step(0.5);
     const i64 life = the<SceneController>().getActors(ACTOR_MONSTER).at(0)->getMaxHp();
     send<c2s::leave_map>();
@@ -293,13 +307,13 @@ TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
     return life;
   };
   set({{HEAVEN_PASS_LEVELS, 4}});
-  tellFight(session());
+  updateAttributes(session());
   const i64 alone = lifeOfBoss();
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));
+  sendPassRequest(HEAVEN_PASS_HELP);
   step(0.1);
   getServer().calendar.ahead += Time::day;  // the promised help must survive midnight
   getServer().sendCalendar();
-  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));  // a second request doesn't use up the help
+  sendPassRequest(HEAVEN_PASS_HELP);  // a second request doesn't use up the help
   EXPECT_LT(lifeOfBoss(), alone);
   EXPECT_TRUE(HeavenPass(myself()).hasHelp());
   EXPECT_EQ(lifeOfBoss(), alone);  // the help comes only once
@@ -309,7 +323,7 @@ TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
 TEST_F(HeavenPasses, guardsLeaveGearThatSuitsThePlayer) {
   constexpr i64 guard = 6020001, turn = 10000, turns = 16;
   setTurns(session(), OfPlayer, turns);
-  World(session()).sweep(std::array{Foes{guard, 60}});
+  World(session()).sweep(std::array{Foes{.monster = guard, .num = 60}});
   i64 best = 0;
   for (auto& [cell, item] : Belongings(session()).packages().at(PACKAGE_TYPE_NORMAL))
     if (getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT) best = std::max(best, getItemData(item.item_type)->level_require);

@@ -8,7 +8,7 @@ static const Value& readFestivalTable(i64 festival) {
   static const Value none;
   const auto name = text("Festival%s", festival);
   if (!the<ConfigManager>().has(name, "table")) return none;
-  const Value& table = getLiteral(name, festival);
+  const Value& table = the<ConfigManager>().handWrittenTable(name)[festival];
   if (!table) throw Error(text("%s.table has no entry [%s], so nobody would see that festival", name, festival));
   return table;
 }
@@ -29,8 +29,8 @@ std::string Act::getTimeText() const {
   if (festival && !left.day) return text("<font color='#00ff00'>%s时%s分%s秒</font>", left.hour, left.min, i64(left.sec));
   return text("<font color='#00ff00'>%s天%s时%s分</font>", left.day, left.hour, left.min);
 }
-std::string Act::getRules() const {
-  const Value& rules = (*this)["des"];
+std::string Act::getRulesText() const {
+  const Value& rules = (*this)["des"];  // a text, or a list with one
   std::string all((rules.isTable() ? rules[1] : rules).text(""));
   const auto rest = leftovers();
   if (rest.size() == 1)
@@ -56,13 +56,17 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 bool isTempting(const PlayerFacts& player, const Deal& deal) {
-  return isReady(deal) && std::ranges::all_of(deal.cost, [&](auto& part) { return player.owned(part.itemtype) >= part.num; }) &&
-         !std::ranges::all_of(deal.goods, [&](auto& part) { return isOfNoUse(player, part.itemtype); });
+  if (!isReady(deal)) return false;
+  const bool isAffordable = std::ranges::all_of(deal.cost, [&](auto& part) { return player.owned(part.itemtype) >= part.num; });
+  return isAffordable && std::ranges::any_of(deal.goods, [&](auto& part) { return !isOfNoUse(player, part.itemtype); });
 }
 
+/// The festival page with this view, whether or not its festival is held now.
 std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
-  for (auto* source : ActSource::inOrder())
-    if (auto act = source->recall ? source->recall(player, view) : std::nullopt) return act;
+  for (auto* source : ActSource::inOrder()) {
+    if (!source->recall) continue;
+    if (auto act = source->recall(player, view)) return act;
+  }
   return {};
 }
 std::vector<Act> getActs(const PlayerFacts& player) {

@@ -6,7 +6,8 @@
 #include "qngame/shared/common/Awards.h"
 
 /// An act is a page that is open for some days, in the activity hall or at a festival. Its offers are worked out here, without a window, so
-/// that the page, its badge and the local server agree.
+/// that the page, its badge and the local server agree. When an act has ended, the server puts prizes into the bag that the player had
+/// earned there but not taken.
 
 /// Returns the ware with that number, which is shelf * 100 + place, both from 1. Returns null if there is none.
 template <class T> const T* goodsOf(const std::vector<std::vector<T>>& shelves, i64 number) {
@@ -21,14 +22,16 @@ struct Deal {
   std::vector<Goods> goods{};
   bool forHero = false;  // whether equipment among the goods is for the hero instead of the player
   std::vector<Goods> cost{};
-  bool earned = false;     // whether it is a prize for reaching something, not an exchange
+  bool earned = false;     // whether it is a prize that the player has earned, if it also has no cost
   i64 key = 0, value = 0;  // once it is handed out, the player's number `key` becomes `value`
   ModuleType module{};     // the module of that number; if 0, the page's own
   bool operator==(const Deal&) const = default;
+  /// Whether both bring the same, even if only one of them is ready.
   bool isSame(const Deal& o) const { return operation == o.operation && key == o.key && value == o.value && goods == o.goods; }
 };
 
-/// The keys where the player's numbers for a page begin, as its row in the table lists them. Reading a missing key throws an error.
+/// The keys where the player's numbers for a page begin, as its row in the table lists them. Each page names the places in this list by an
+/// enum: act.number(act.keys[Bought]). Reading a missing key throws an error.
 struct ActKeys : std::span<const i64> {
   using span::span;
   ActKeys(std::span<const i64> keys) : span(keys) {}
@@ -46,24 +49,25 @@ struct Act {
   i64 festival = 0;           // the festival to which it belongs; 0: it is in the activity hall
   i64 script = 0, index = 0;  // numbers that name the page in requests to the server
   std::string_view view{}, title{};
-  const Value* conf = nullptr;  // its entry in the tables that are written by hand
-  ModuleType module{};          // the module with the player's numbers for this act,
-  ActKeys keys{};               // and the keys where they begin
+  const Value* conf = nullptr;  // its entry in ActivityConf_SCRIPT.table or in the festival's table
+  ModuleType module{};          // where the server keeps the player's numbers for this act
+  ActKeys keys{};               // the keys of these numbers
   double begin = 0, end = 0;
   static constexpr double forEver = std::numeric_limits<double>::infinity();
   i64 stage = 0;                    // which set of its tables is in use now; 0: it has only one
   bool open = false, seen = false;  // seen: whether the player has opened it since the login
 
   i64 number(i64 key) const { return player->numbers(module)[key]; }
-  i64 day() const;  // 1 during the first 24 hours
-  std::string getTimeText() const;
-  std::string getRules() const;
+  i64 day() const;                       // today as a day of the act: 1 during its first 24 hours, then 2
+  std::string getTimeText() const;       // how long it stays open, or until it opens
+  std::string getRulesText() const;      // the explanation for players
   std::vector<Goods> leftovers() const;  // items that only this act uses; num: yuanbao paid for each after the act
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
   /// One of the act's tables. If the act comes back in stages, it is the table of the current stage.
   const Value& staged(std::string_view name) const { return stage ? (*this)[name][stage] : (*this)[name]; }
   template <class T> const std::vector<T>& table(std::string_view name) const { return literal<std::vector<T>>(staged(name)); }
-  /// A prize that can be taken once. Bit n of the player's number `word` says whether it was taken.
+  /// A prize that can be taken once. Bit n of the player's number `word` says whether it was taken. `elsewhere` is the module of that
+  /// number if it isn't the act's own.
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere = {}) const;
 };
 bool isReady(const Deal& deal);
@@ -74,8 +78,8 @@ const Value& getFestivalTable(i64 festival);  // an empty value if this client d
 /// The table of the page with that id. If the festival has no such page, it comes from the activity hall.
 const Value& confOfPage(i64 id, i64 festival = 0);
 
-/// Where acts come from: the activity hall and the festivals. `add` lists all current acts, open or not. `recall` may return a page of a
-/// festival that is over.
+/// Where acts come from: the activity hall and the festivals. `add` lists acts, whether they are open now or not. `recall` may return
+/// a page of a festival that isn't held now.
 struct ActSource : Registered<ActSource> {
   using Add = void (*)(const PlayerFacts& player, std::vector<Act>& acts);
   using Recall = std::optional<Act> (*)(const PlayerFacts& player, std::string_view view);
@@ -88,12 +92,13 @@ std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view);
 
 /// Answers questions about a page without opening it. `view` is the name of its view.
 struct ActRules : Registered<ActRules> {
-  using Says = bool (*)(const Act& act);
+  using Question = bool (*)(const Act& act);
   using Deals = std::vector<Deal> (*)(const Act& act);
-  ActRules(std::string_view view, Says isRed, Says isOpen, Deals deals)
+  ActRules(std::string_view view, Question isRed, Question isOpen, Deals deals)
       : Registered(0), view(view), isRed(isRed), isOpen(isOpen), deals(deals) {}
   std::string_view view;
-  Says isRed, isOpen;  // isOpen is only asked on the page's days, and may close the page earlier
+  Question isRed;   // whether the page's badge is lit
+  Question isOpen;  // asked only on the page's days; may keep the page closed on some of them
   Deals deals;
   static Found<ActRules> of(std::string_view view);
 };

@@ -11,9 +11,9 @@ static const Controller<ActManagerController> controller{93};
 static const HudOffer offer{BUTTON_KFHD, SYS_ACTIVITY, "活动大厅"};
 
 namespace {
-/// Whether a link leads to a page that isn't open, and no page with the same view is open either.
 struct Pages {
   Pages() { replies<&Pages::isPageClosed>(this); }
+  /// Whether a link leads to a page that isn't open, and no page with the same view is open either.
   bool isPageClosed(const Ask::isPageClosed& q) {
     if (q.system != SYS_ACTIVITY) return false;
     const auto& acts = the<ActManagerController>().getActs();
@@ -31,7 +31,7 @@ ActManagerController::ActManagerController() {
 }
 void ActManagerController::reset() {
   seen.clear();
-  spinning.stop();
+  prizeTimer.stop();
   the<FactsController>().change();
 }
 
@@ -55,16 +55,16 @@ void ActManagerController::setFirstClickTab(i64 badge) {
 }
 
 void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
-  constexpr int digEffect = 79171;
+  constexpr int digEffect = 79171, toTheLeft = -100;
   constexpr double wheelTurns = 2, shellBreaks = 0.8;
   const Open::ActSubType_20_bestTip prize{valueAt(m.itemtype, 0), valueAt(m.itemnum, 0, 1)};
   switch (m.sourcetype) {
     case ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE:
     case ITEM_GET_MERGE_EVENT_USE_QDLB: return open(prize);
     case ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE:
-    case ITEM_GET_MERGR_1_WEEK_5_EGG: spinning = after(shellBreaks, [prize] { open(prize); }); return;
-    case ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE: return the<TipController>().showEffect(digEffect, -100, 0);
-    case ITEM_GET_LUCKY_SPIN: spinning = after(wheelTurns, [prize] { open(prize); }); return;
+    case ITEM_GET_MERGR_1_WEEK_5_EGG: prizeTimer = after(shellBreaks, [prize] { open(prize); }); return;
+    case ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE: return the<TipController>().showEffect(digEffect, toTheLeft);
+    case ITEM_GET_LUCKY_SPIN: prizeTimer = after(wheelTurns, [prize] { open(prize); }); return;
     default: return;
   }
 }

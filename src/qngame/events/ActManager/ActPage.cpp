@@ -15,10 +15,10 @@ ActPageBase::ActPageBase() {
   }
 }
 void ActPageBase::updateView() {
-  if (act.conf != &nothing) return;
+  if (act.conf != &nothing) return;  // the page already shows an act
   for (const bool open : {true, false})
-    for (auto& one : the<ActManagerController>().getActs())
-      if (one.view == getName() && one.open == open) return showAct(one.badge);
+    for (auto& known : the<ActManagerController>().getActs())
+      if (known.view == getName() && known.open == open) return showAct(known.badge);
   if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
   for (auto& part : root().children) part->setVisible(false);  // without an act, the player must find no button
 }
@@ -29,18 +29,18 @@ void ActPageBase::showAct(i64 badge) {
   the<ActManagerController>().setFirstClickTab(badge);
 }
 void ActPageBase::turnTo(const Act& another) {
-  const bool anew = another.badge != act.badge;
+  const bool isOtherAct = another.badge != act.badge;
   act = another;
-  if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
+  if (auto* rules = root().find("my_act_des")) rules->setText(act.getRulesText());
   if (auto* title = root().find("my_act_title")) title->setText(std::string(act.title));
   if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(act.title)));
-  refresh(anew);
+  refresh(isOtherAct);
   clock = every(1, [this] { onClock(); });
   onClock();
 }
 void ActPageBase::onChange(const Event::FactsChange&) {
-  const Act* now = the<ActManagerController>().findAct(act.badge);
-  if (now && now->view == act.view) act = *now;
+  const Act* current = the<ActManagerController>().findAct(act.badge);
+  if (current && current->view == act.view) act = *current;
   if (act.conf != &nothing) onClock();  // without an act there is no time to show
 }
 void ActPageBase::onClock() {
@@ -49,13 +49,13 @@ void ActPageBase::onClock() {
   tick();
 }
 
-void ActPageBase::request(W button, i64 operation, const Via& via, std::function<void()> answered) {
-  const i64 index = via.index.empty() ? act.index : act[via.index].number();
+void ActPageBase::request(W button, i64 operation, const RequestParts& parts, std::function<void()> answered) {
+  const i64 index = parts.index.empty() ? act.index : act[parts.index].number();
   asked = true;
   if (act.festival)
     send<c2s::exec_festival_event>(act.festival, index, operation);
   else
-    send<c2s::executeSpecialEvent>(act.script, index, operation, via.text);
+    send<c2s::executeSpecialEvent>(act.script, index, operation, parts.text);
   restUntilAnswer({button}, [this, answered = std::move(answered)] {
     asked = false;
     if (answered) answered();

@@ -7,42 +7,44 @@
 #include "qngame/shared/item/ItemCell.h"
 
 /// Further parts of a request besides its operation.
-struct Via {
+struct RequestParts {
   std::string_view index{};  // a field in the page's table, whose number is sent instead of the page's own index
   std::string text{};
 };
 /// The common part of all pages in the activity hall and at festivals.
 class ActPageBase : public BaseView {
  public:
-  void updateView();  // if opened by name alone, shows an open act, else a closed one, else one of an earlier festival
+  /// A page that was opened by its name shows an open act. If there is none, it shows a closed one, or else one of another festival.
+  void updateView();
   void showAct(i64 badge);
 
  protected:
   ActPageBase();
   const Act& getAct() const { return act; }
-  virtual void refresh(bool anew) = 0;
+  virtual void refresh(bool isOtherAct) = 0;  // shows the page again if something in it has changed; always if isOtherAct
   virtual std::string getTimeText() const { return act.getTimeText(); }  // text of the label my_act_time, updated each second
   virtual void tick() {}                                                 // called each second
 
   /// Sends a request to the server. The button is disabled until the answer comes, or until it is clear that there will be none.
-  void request(W button, i64 operation, const Via& via = {}, std::function<void()> answered = {});
+  void request(W button, i64 operation, const RequestParts& parts = {}, std::function<void()> answered = {});
   /// Lets a button take the deal once it is ready. Until then a press calls `locked`; without `locked` the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
   /// Like showDeal(), for a deal that needs a payment: until the payment, the button opens the recharge window.
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");
-  /// Follows a jump command or a link. The page's window closes, unless the link leads to another page in it.
+  /// Follows a jump command or a link. If that works, the page's window closes, unless the link leads to another page in it.
   void leadTo(std::string_view command);
   void leadTo(i64 link);
   void offerRecharge(std::string question);
-  /// Whether the result of a draw is for this page. Every page receives it, but only the visible one that has asked may show it.
-  bool takesResult() { return std::exchange(asked, false) && isShow(); }
+  /// Returns whether this page may show the result of a draw, which every page receives: it must have sent the request, and be visible.
+  /// Each request has only one result, so the next call returns false.
+  bool acceptResult() { return std::exchange(asked, false) && isShow(); }
 
  private:
   void turnTo(const Act& another);
   void onChange(const Event::FactsChange&);
   void onClock();
   Act act{};
-  bool asked = false;
+  bool asked = false;  // whether a request of this page still waits for its answer
   Timer clock;
 };
 
@@ -59,7 +61,8 @@ class ActPageBase : public BaseView {
 ///   };
 ///   const ActView<ActSubType_54> page;
 /// The record holds all that the page shows and that can change: show() runs only when a new one differs from the last. A `holder heading`
-/// in the layout is filled with the page's rules and the time that is left.
+/// in the layout is filled with the page's rules and the time that is left. Some pages have tabs of their own, such as one for each day.
+/// These come from the page's table, so another tab is another entry there.
 template <class R> class ActPage : public ActPageBase {
  public:
   using Record = R;
@@ -69,9 +72,9 @@ template <class R> class ActPage : public ActPageBase {
   const R& shown() const { return record.value(); }
 
  private:
-  void refresh(bool anew) override {
+  void refresh(bool isOtherAct) override {
     R now(getAct());
-    if (!anew && record && *record == now) return;
+    if (!isOtherAct && record && *record == now) return;
     record.emplace(std::move(now));
     show(*record);
   }

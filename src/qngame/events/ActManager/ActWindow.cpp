@@ -23,13 +23,13 @@ void ActWindow::jump(std::span<const i64> path) {
   TabView::jump(path);
 }
 void ActWindow::onChangePage(i64 index, BaseView& page) {
-  if (auto* shows = dynamic_cast<ActPageBase*>(&page)) shows->showAct(pageOf(index).red_dot);
+  if (auto* shows = dynamic_cast<ActPageBase*>(&page)) shows->showAct(pageOf(index).red_dot);  // acts are told apart by their badges
 }
 void ActWindow::onChange(const Event::FactsChange&) {
   const auto now = getTabs();
-  const auto badge = [](const Tab& tab) { return tab.red_dot; };
-  if (std::ranges::equal(now, getShownTabs(), {}, badge, badge)) return;
+  if (std::ranges::equal(now, getShownTabs(), {}, &Tab::red_dot, &Tab::red_dot)) return;
   if (now.empty()) return close();
   showTabs();
-  if (!getPageIndex()) selectPage(1);  // the newest page
+  const bool hasShownActEnded = !getPageIndex();
+  if (hasShownActEnded) selectPage(1);
 }

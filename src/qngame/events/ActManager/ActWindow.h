@@ -3,10 +3,11 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/FactsController.h"
 
-/// A window with a tab for each open act. Jump commands name a tab by the id of its act.
+/// A window with a tab for each open act. Jump commands name a tab by the id of its act. When an act ends, its tab disappears. If
+/// its page was open, the window shows the first tab instead, and closes if there is none.
 class ActWindow : public TabView {
  public:
-  void jump(std::span<const i64> path) override;  // shows a tip if that page isn't open
+  void jump(std::span<const i64> path) override;  // shows a tip if neither that page nor one with the same view is open
 
  protected:
   explicit ActWindow(std::string_view list = "fengye");

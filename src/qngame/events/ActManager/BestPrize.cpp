@@ -5,7 +5,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Shows the best prize of a draw once the player has won it.
+/// Shows a prize that the player has just won in a draw.
 class ActSubType_20_bestTip : public BaseView {
   struct {
     W item, name;

@@ -10,7 +10,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/trade/Tlby/messages.h"
 
-void showWon(const Event::PuzzleResult& won, int perLine) {
+void showPrizesOf(const Event::PuzzleResult& won, int perLine) {
   Open::xunBaoAwardResult result{.awards = won.awards, .new_line_num = perLine};
   if (!won.part) result.title = "yctg_txt3.png";  // the great prize
   open(result);
@@ -18,10 +18,11 @@ void showWon(const Event::PuzzleResult& won, int perLine) {
 void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
   const Goods goods{prize.itemtype, prize.num};
   addGloabItemToNode(icon, itemsOf({&goods, 1}).front());
-  const bool sure = prize.sure.value_or(false), doubled = allDoubled || prize.doubled.value_or(false);
-  mark->setVisible(sure || doubled);
-  mark->setPictureName(sure ? "fs_pic_16.png" : "ops_pic_34.png");
-  mark->setText(sure ? "大奖" : allDoubled ? "双倍" : "稀有");
+  const bool isGrand = prize.sure.value_or(false), isRare = prize.doubled.value_or(false);
+  mark->setVisible(isGrand || allDoubled || isRare);
+  mark->setPictureName(isGrand ? "fs_pic_16.png" : "ops_pic_34.png");
+  const char* special = allDoubled ? "双倍" : "稀有";
+  mark->setText(isGrand ? "大奖" : special);
 }
 
 DrawLog newestOf(DrawLog entries, size_t most) {
@@ -30,12 +31,12 @@ DrawLog newestOf(DrawLog entries, size_t most) {
   if (entries.size() > most) entries.resize(most);
   return entries;
 }
-void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool counts) {
+void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool withNumber) {
   const i64 item = valueAt(entry.data, 0);
-  line->setText(
-      text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
-           "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
-           entry.user_name, did, getItemTextColor(item), item, getItemName(item), counts ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
+  line->setText(text(
+      "<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
+      "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
+      entry.user_name, did, getItemTextColor(item), item, getItemName(item), withNumber ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
   line->elementClicked = [](const std::string& value) {
     if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
   };
@@ -85,7 +86,7 @@ class ActSubType_QBAwardView : public BaseView {
 const View<ActSubType_QBAwardView> all{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample allSample{Open::ActSubType_QBAwardView{.badge = 100350066}};
 
-/// Lets a player who has drawn often enough choose one of up to three prizes.
+/// Lets a player who has drawn often enough choose one of several prizes.
 class ActSubType_65_child_1 : public BaseView {
   struct Option {
     W icon, req_count;
@@ -102,7 +103,7 @@ class ActSubType_65_child_1 : public BaseView {
       addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(option.itemtype), .item_num = option.num}, {.noEnable = true});
       row.req_count->setText(text("%s次", option.req_times));
     });
-    ui.options.onSelect([](auto&) {});
+    ui.options.onSelect([](auto&) {});  // a touch only marks the prize
     ui.btnSure->clicked = [this] { choose(); };
   }
   void updateView(const Open::ActSubType_65_child_1& how) {

@@ -7,12 +7,15 @@
 /// A possible prize of a draw, as its page lists it.
 struct DrawPrize {
   i64 itemtype, num;
-  std::optional<bool> doubled, sure;  // doubled: whether the prize is marked 稀有, rare; sure: whether it is marked 大奖, grand prize
+  std::optional<bool> doubled;  // whether the prize is marked 稀有, rare
+  std::optional<bool> sure;     // whether it is marked 大奖, grand prize
   bool operator==(const DrawPrize&) const = default;
 };
-void showWon(const Event::PuzzleResult& won, int perLine = 0);
+/// Opens a window with the prizes of a draw. perLine: how many prizes stand in a row; 0: as many as fit.
+void showPrizesOf(const Event::PuzzleResult& won, int perLine = 0);
+/// Shows the prize in `icon`, and in `mark` whether it is a special one. allDoubled: whether all prizes are doubled now, and marked 双倍.
 void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled = false);
 
-/// The newest entries of a log about prizes won by players. A touch on an item's name shows the item.
-DrawLog newestOf(DrawLog entries, size_t most = 21);
-void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool counts = true);
+DrawLog newestOf(DrawLog entries, size_t most = 21);  // the newest entries of a log about prizes won by players
+/// Shows an entry of such a log as a line: the player's name, what they did (`did`), and the item, which a touch on its name shows.
+void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool withNumber = true);

@@ -8,6 +8,7 @@ struct LimitedPrize : Deal {
   bool isSoldOut() const { return claim != Claim::Taken && left <= 0; }
   bool operator==(const LimitedPrize&) const = default;
 };
+/// Sorts prizes: first those that can be taken now, then those still to be reached, those that are sold out, and those that were taken.
 template <class Rows> void sortBySupply(Rows& rows) {
   const auto place = [](auto& row) {
     if (isReady(row)) return 0;

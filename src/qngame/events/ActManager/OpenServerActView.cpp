@@ -16,12 +16,14 @@ class OpenServerActView : public ActWindow {
   }
 
  private:
+  /// Until a new server is a week old, the title of the layout stays.
   void showTitle() {
+    constexpr i64 firstWeek = 7;  // days
     const auto& server = the<GameData>();
     const i64 merges = server.getServerMergetCnt();
-    if (merges && server.getServerMergetDay() < 8)
+    if (merges && server.getServerMergetDay() <= firstWeek)
       ui.title->setPictureName(merges == 2 ? "title/title_meger_2_server.png" : "title/title_meger_server.png");
-    else if (server.getServerStartDayWithZone() >= 8)
+    else if (server.getServerStartDayWithZone() > firstWeek)
       ui.title->setPictureName("title/title_activity.png");
   }
   bool holds(const Act& act) const override { return !act.festival; }

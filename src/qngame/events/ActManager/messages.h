@@ -48,26 +48,27 @@ struct buy_limited_time_sale_item {
 struct exchange_mt_score_prize {
   i64 ware;
 };
-struct take_target_prize {  // group: a chapter (1 to 10) or a day of the challenge (from 11 on); target 0: the prize for the whole chapter
-  i64 group, target;
+struct take_target_prize {
+  i64 group;   // a chapter (1 to 10), or a day of the challenge (from 11 on)
+  i64 target;  // a goal in that group; 0: the prize for the whole chapter
 };
 struct exchange_yzsl_prize {
   i64 id;
 };
 }  // namespace c2s
 namespace s2c {
-/// Announces that the player has drawn the best prize.
+/// A prize that the player has won in a draw. The client may celebrate it.
 struct open_jp_result {
   static constexpr MsgId id{10267};
-  i64 sourcetype;
+  i64 sourcetype;  // which draw, such as ITEM_GET_LUCKY_SPIN
   List itemtype, itemnum;
 };
 struct rxqb_result {  // the prizes of a treasure draw
   static constexpr MsgId id{10277};
   List itemtypes{}, nums{};
 };
-struct fest_pt_result {  // the part of a jigsaw that was lit, or 0 for the whole picture, and its prize
-  i64 index;
+struct fest_pt_result {  // the prizes of a jigsaw or of another draw
+  i64 index;             // for a jigsaw: the part that was lit; 0: the whole picture
   List itemtypes, nums;
 };
 struct cz_blind_box_info {  // the contents of the blind box; without items, the box is closed
@@ -76,16 +77,16 @@ struct cz_blind_box_info {  // the contents of the blind box; without items, the
   i64 buy_price = 0, discount = 0;  // discount: the share of the full price to pay, in percent
   bool operator==(const cz_blind_box_info&) const = default;
 };
-struct activity_qmwb_info {  // the cells that were uncovered on this floor
+struct activity_qmwb_info {  // uncovered cells of the mine's current floor
   static constexpr MsgId id{10273};
   List index{}, itemtypes{}, itemnums{};
   i64 jp_index = 0;  // the cell with the best prize
 };
 struct start_server_boss_status {
   static constexpr MsgId id{10010};
-  i64 status = 0;  // 1: dead
+  i64 status = 0;  // 1: the boss of the current feast is dead
 };
-struct gs_pray_prize {  // the result of a blessing
+struct gs_pray_prize {  // what a blessing has brought; experience is counted in units, see Prayer::experiencePerUnit()
   List itemtypes, nums;
 };
 }  // namespace s2c
@@ -94,12 +95,12 @@ namespace Event {
 struct TreasureDrawn {
   std::vector<Item> awards{};
 };
-struct FeastCalls {  // on: the boss of a feast is out and the player hasn't opened the page yet
-  bool on = false;
+struct FeastInvites {
+  bool on = false;  // whether the boss of a feast is out and the player hasn't opened its page yet
 };
 struct BlindBoxInfo {};  // the server has sent the contents of the blind box
 struct PuzzleResult {
-  i64 part = 0;
+  i64 part = 0;  // the index of fest_pt_result
   std::vector<Item> awards{};
 };
 }  // namespace Event

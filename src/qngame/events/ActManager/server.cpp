@@ -20,7 +20,7 @@ std::vector<Act> getActsOpenTo(const PlayerFacts& player) {
 
 void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }
 Can ActDesk::pay(std::span<const Goods> cost) {
-  for (auto& c : cost)
+  for (auto& c : cost)  // the refusal names what is missing
     if (act.player->owned(c.itemtype) < c.num) return isMoney(c.itemtype) ? Can(Money(c.itemtype)) : Can(c.itemtype);
   std::map<i64, i64> prices;
   for (auto& c : cost) prices[c.itemtype] += c.num;
@@ -46,7 +46,8 @@ Can hand(Session& s, const Act& act, const Deal& deal) {
   if (const Can paid = desk.pay(deal.cost); !paid) return paid;
   setModule(s, deal.module ? deal.module : act.module, deal.key, deal.value);
   desk.give(deal.goods, deal.forHero);
-  if (std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); })) countForEver(s, Exchanged);
+  const bool isExchange = std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); });
+  if (isExchange) countForEver(s, Exchanged);
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
   return {};
 }
@@ -59,11 +60,16 @@ struct Request {
   i64 index, operation;
   std::string text{};
 };
+/// Whether `own` answers the request. It either answers all requests whose index stands in a certain field of the page's table, or one
+/// operation with the page's own index.
+bool isFor(const ActAnswer& own, const Act& act, const Request& m) {
+  if (const auto* indexField = std::get_if<std::string_view>(&own.to)) return m.index == act[*indexField].number(0);
+  const i64 operation = std::get<i64>(own.to);
+  return m.index == act.index && m.operation == operation;
+}
 const ActAnswer* ownAnswer(const Act& act, const Request& m) {
-  for (auto& own : stepsOf(act.view).answers) {
-    const auto* field = std::get_if<std::string_view>(&own.to);
-    if (field ? m.index == act[*field].number(0) : m.index == act.index && m.operation == std::get<i64>(own.to)) return &own;
-  }
+  for (auto& own : stepsOf(act.view).answers)
+    if (isFor(own, act, m)) return &own;
   return nullptr;
 }
 Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
@@ -73,68 +79,77 @@ Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
   if (act == acts.end()) return "活动未开启";
   return handOperation(s, *act, m.operation);
 }
-template <class IsMeant> void take(Session& s, const Request& m, IsMeant isMeant) {
+/// Answers a request to one of the open acts for which isMeant() is true.
+template <class IsMeant> void answerFrom(Session& s, const Request& m, IsMeant isMeant) {
   const ServerPlayer player(s);
   auto acts = getActs(player);
   std::erase_if(acts, [&](auto& act) { return !act.open || !isMeant(act); });
-  s.refuse(answer(s, acts, m));
+  s.refuseUnless(answer(s, acts, m));
 }
 const Answer<c2s::executeSpecialEvent> hall{[](Session& s, const c2s::executeSpecialEvent& m) {
-  take(s, {m.index, m.operation, m.text}, [&](auto& act) { return !act.festival && act.script == m.script; });
+  answerFrom(s, {m.index, m.operation, m.text}, [&](auto& act) { return !act.festival && act.script == m.script; });
 }};
 const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_festival_event& m) {
-  take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
+  answerFrom(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
 }};
 
-constexpr ModuleType ofTheDay[] = {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
-                                   MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY,      MODULE_TYPE_START_SERVER};
+constexpr ModuleType emptiedAtMidnight[] = {
+    MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
+    MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY,      MODULE_TYPE_START_SERVER};
 
-const Act* sameStillOpen(const Act& then, const std::vector<Act>& today) {
-  const auto now = std::ranges::find_if(today, [&](auto& act) { return act.open && act.badge == then.badge && act.begin == then.begin; });
-  return now == today.end() ? nullptr : &*now;
+/// Yesterday's act as it is today; null if it has ended, or has begun again since.
+const Act* sameStillOpen(const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
+  const auto same = std::ranges::find_if(
+      todaysActs, [&](auto& act) { return act.open && act.badge == yesterdaysAct.badge && act.begin == yesterdaysAct.begin; });
+  return same == todaysActs.end() ? nullptr : &*same;
 }
 /// Prizes that the player could take yesterday, but not today: their page has closed, or the numbers behind them were set back to 0.
-std::vector<Deal> lastChances(const Act& then, const std::vector<Act>& today) {
-  auto prizes = ActRules::of(then.view)->deals(then);
-  std::erase_if(prizes, [](auto& deal) { return !isReady(deal) || !deal.earned || !deal.cost.empty() || deal.goods.empty(); });
-  const Act* const now = sameStillOpen(then, today);
-  const bool beginsAnew = then.festival && stepsOf(then.view).day;  // its step for a new day sets its numbers back to 0
-  if (prizes.empty() || !now || beginsAnew) return prizes;
-  const auto still = ActRules::of(now->view)->deals(*now);
+std::vector<Deal> lastChances(const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
+  const auto isFreePrize = [](const Deal& deal) { return deal.earned && deal.cost.empty() && !deal.goods.empty(); };
+  auto prizes = ActRules::of(yesterdaysAct.view)->deals(yesterdaysAct);
+  std::erase_if(prizes, [&](auto& deal) { return !isReady(deal) || !isFreePrize(deal); });
+  const Act* const todaysAct = sameStillOpen(yesterdaysAct, todaysActs);
+  const bool beginsAnew = yesterdaysAct.festival && stepsOf(yesterdaysAct.view).day;  // its step for a new day sets numbers back to 0
+  if (prizes.empty() || !todaysAct || beginsAnew) return prizes;
+  const auto todaysDeals = ActRules::of(todaysAct->view)->deals(*todaysAct);
   std::erase_if(prizes, [&](auto& deal) {
-    return !std::ranges::count(ofTheDay, deal.module ? deal.module : then.module) &&
-           std::ranges::any_of(still, [&](auto& other) { return isReady(other) && other.isSame(deal); });
+    const bool isEmptied = std::ranges::count(emptiedAtMidnight, deal.module ? deal.module : yesterdaysAct.module) > 0;
+    return !isEmptied && std::ranges::any_of(todaysDeals, [&](auto& other) { return isReady(other) && other.isSame(deal); });
   });
   return prizes;
 }
-bool playRest(Session& s, const Act& then, const std::vector<Act>& today) {
-  const auto play = sameStillOpen(then, today) ? nullptr : stepsOf(then.view).play;
+/// Uses up the spins and throws that would be lost with their page. Returns whether there were any.
+bool playRest(Session& s, const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
+  if (sameStillOpen(yesterdaysAct, todaysActs)) return false;
+  const auto play = stepsOf(yesterdaysAct.view).play;
   bool any = false;
-  while (play && play({s, then})) any = true;
+  while (play && play({s, yesterdaysAct})) any = true;
   return any;
 }
 /// Before a new day begins, hands out the prizes that would be lost with the old one. One prize may make another ready, so it repeats this.
-const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
+bool handOutLostPrizes(Session& s, const PlayerFacts& yesterday) {
   const ServerPlayer player(s);
-  const auto last = getActsOpenTo(then), today = getActs(player);
+  const auto yesterdaysActs = getActsOpenTo(yesterday), todaysActs = getActs(player);
   bool any = false;
-  for (auto& act : last) any |= playRest(s, act, today);
+  for (auto& act : yesterdaysActs) any |= playRest(s, act, todaysActs);
   bool more = true;
   while (more) {
     more = false;
-    for (auto& act : last)
-      for (auto& deal : lastChances(act, today))
+    for (auto& act : yesterdaysActs)
+      for (auto& deal : lastChances(act, todaysActs))
         if (handOperation(s, act, deal.operation)) more = true;
     if (more) any = true;
   }
   return any;
-}};
+}
+const LastMinute prizes{handOutLostPrizes};
 
 struct LastStages {
   std::map<i64, i64> begins;  // when the last known stage of each act began, by the act's badge
 };
 const Kept<LastStages> lastStages{"LastStages"};
-bool isNewStage(Session& s, const Act& act) {
+/// Remembers the act's current stage. Returns whether it has begun since the last call.
+bool noteStage(Session& s, const Act& act) {
   const i64 begin = i64(act.begin);
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
 }
@@ -154,10 +169,12 @@ const OnEnter moved{
         }
     }};
 const OnDay newDay{OnDay::Events, [](Session& s) {
-                     for (auto type : ofTheDay)
-                       for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
+                     for (auto type : emptiedAtMidnight) {
+                       const Numbers numbers = s.character.part<Modules>().player[type];  // a copy, since setModule() changes them
+                       for (auto [key, value] : numbers) setModule(s, type, key, 0);
+                     }
                      eachOpen(s, [&](const Act& act, auto& steps) {
-                       if (steps.stage && isNewStage(s, act)) steps.stage({s, act});
+                       if (steps.stage && noteStage(s, act)) steps.stage({s, act});
                        if (steps.day) steps.day({s, act});
                      });
                    }};
@@ -166,10 +183,12 @@ const OnDay closed{OnDay::Prizes, [](Session& s) {
                      for (auto& act : getActs(player))
                        if (const auto close = stepsOf(act.view).closed; close && !act.open) close({s, act});
                    }};
+/// Whether the page sells what that row of RechargeConfig pays for.
 bool sells(const Act& act, i64 recharge) {
-  constexpr i64 each = 100;  // how many recharge numbers are reserved for the packs of a page
-  const i64 packs = act["req_charge"].number(0);
-  return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
+  constexpr i64 perPage = 100;  // how many of these rows are reserved for the packs of a page
+  const i64 packsFrom = act["req_charge"].number(0);
+  if (packsFrom) return packsFrom / perPage == recharge / perPage;
+  return act["req_chongzhi"].number(0) == recharge;
 }
 /// Gives diamonds instead if a payment arrives after its page has closed, or during the next festival.
 void giveDiamondsIfOver(Session& s, const Payment& payment) {
@@ -178,9 +197,11 @@ void giveDiamondsIfOver(Session& s, const Payment& payment) {
   for (auto* page : ActRules::inOrder())
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
-  if (getRecharge(payment.recharge)->diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
+  const bool bringsDiamonds = getRecharge(payment.recharge)->diamonds != 0;
+  if (bringsDiamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
   giveDiamondsFor(s, payment);
 }
+/// Delivers what was paid for, if a page that is open for `orderer` sells it. Returns whether there is such a page.
 bool deliver(Session& s, const PlayerFacts& orderer, const Payment& payment) {
   bool delivered = false;
   for (auto& act : getActs(orderer))
@@ -194,7 +215,8 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.paid) steps.paid({s, act}, payment);
   });
-  if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
+  if (deliver(s, ServerPlayerAt(s, payment.ordered), payment)) return;  // by the pages that were open when the player ordered
+  if (deliver(s, ServerPlayer(s), payment)) return;
   giveDiamondsIfOver(s, payment);
 }};
 /// While a page is open, slain monsters may leave one of its `drops`, with a chance of drop_rate percent. Players who have plenty get no
@@ -202,14 +224,17 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
 void leaveDrop(ActDesk desk) {
   constexpr i64 plenty = 200;
   const Value& drops = desk.act["drops"];
-  if (!drops || upTo(100) > desk.act["drop_rate"].number()) return;
+  if (!drops) return;
+  const bool isLucky = upTo(100) <= desk.act["drop_rate"].number();
+  if (!isLucky) return;
   const i64 item = oneOf(literal<List>(drops));
   if (desk.act.player->owned(item) < plenty) desk.give({{{item, 1}}});
 }
 const OnKill kill{[](Session& s, i64 monster) {
   countDone(s, ACT_GOAL_KILLS, 1);
   eachOpen(s, [&](const Act& act, auto& steps) {
-    if (!steps.isDone || !steps.isDone(act)) leaveDrop({s, act});
+    const bool needsNoDrops = steps.isDone && steps.isDone(act);
+    if (!needsNoDrops) leaveDrop({s, act});
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
@@ -228,7 +253,8 @@ void forgetGoals(Session& s, ModuleType counted) {
   for (i64 goal = ACT_GOAL_KILLS; goal < ACT_GOALS_END; ++goal) setModule(s, counted, goal, 0);
 }
 void beginAnew(ActDesk desk) {
-  for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
+  const Numbers numbers = desk.act.player->numbers(desk.act.module);  // a copy, since set() changes them
+  for (auto [key, value] : numbers) desk.set(key, 0);
 }
 Can fightBoss(Session& s, i64 map, i64 monster, double odds) {
   return enterDungeon(s, {.map = map, .foes = {{.monster = monster, .odds = odds}}, .toLoot = timeToLoot, .ended = leadBack});
@@ -241,7 +267,7 @@ template <class Do> static void withPage(Session& s, std::string_view view, Do r
   const ServerPlayer player(s);
   const auto acts = getActs(player);
   const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
-  s.refuse(act == acts.end() ? "活动未开启" : run(*act));
+  s.refuseUnless(act == acts.end() ? "活动未开启" : run(*act));
 }
 void handDeal(Session& s, std::string_view view, i64 operation) {
   withPage(s, view, [&](const Act& act) { return handOperation(s, act, operation); });

@@ -13,9 +13,9 @@ struct ActDesk {
   const Act& act;
   void set(i64 key, i64 value) { setModule(session, act.module, key, value); }
   void raise(i64 key, i64 by = 1) { set(key, act.number(key) + by); }
-  void give(std::span<const Goods> goods, bool forHero = false);
-  Can pay(std::span<const Goods> cost);  // takes all of the cost, or nothing
-  Can hand(i64 operation);               // hands out this act's deal with that operation if it is ready
+  void give(std::span<const Goods> goods, bool forHero = false);  // what a full bag has no room for waits in the storage for boss prizes
+  Can pay(std::span<const Goods> cost);                           // takes all of the cost, or nothing
+  Can hand(i64 operation);                                        // hands out this act's deal with that operation if it is ready
 };
 
 /// The player's actions that pages count. Tables name them by these numbers, as in req_type = 201.
@@ -29,20 +29,22 @@ struct ActAnswer {
   std::variant<i64, std::string_view> to;
   Can (*answer)(ActDesk desk, i64 operation, const std::string& text);
 };
-/// The server hands out the deals of all pages without further code. If a page needs more, its server.cpp registers steps:
+/// The server hands out the deals of all pages without further code. If a page needs more, its server.cpp registers steps. Most are only
+/// called while the page is open.
 struct ActServer : Registered<ActServer> {
   struct Steps {
-    std::vector<ActAnswer> answers{};                        // answers to requests that aren't for a deal
-    void (*sold)(ActDesk desk, const Deal& deal) = nullptr;  // called after a deal was handed out
-    void (*day)(ActDesk desk) = nullptr;                     // called on each day of the page, from its first day on
-    void (*closed)(ActDesk desk) = nullptr;                  // called on each day on which the page is closed
-    void (*stage)(ActDesk desk) = nullptr;                   // called when an act that comes back begins a new stage
-    void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
-    void (*ordered)(ActDesk desk, const Payment& payment) = nullptr;  // called after a payment, with the act as it was at the order
+    std::vector<ActAnswer> answers{};                              // answers to requests that aren't for a deal
+    void (*sold)(ActDesk desk, const Deal& deal) = nullptr;        // called after a deal was handed out
+    void (*day)(ActDesk desk) = nullptr;                           // called on each day of the page, from its first day on
+    void (*closed)(ActDesk desk) = nullptr;                        // called on each day on which the page is closed
+    void (*stage)(ActDesk desk) = nullptr;                         // called when an act that comes back begins a new stage
+    void (*paid)(ActDesk desk, const Payment& payment) = nullptr;  // called after each payment, no matter for what
+    /// Delivers what was paid for. If the act was open when the player placed the order, `desk.act` is as it was then.
+    void (*ordered)(ActDesk desk, const Payment& payment) = nullptr;
     Can (*play)(ActDesk desk) = nullptr;  // uses up one of the earned spins or throws; called when the page closes, until none is left
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
-    void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
-    bool (*isDone)(const Act& act) = nullptr;  // whether the player needs no more of the page's items from monsters
+    void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;  // called by countDone()
+    bool (*isDone)(const Act& act) = nullptr;                   // whether the player needs no more of the page's items from monsters
   };
   ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
   bool serves(const Act& act) const { return std::ranges::count(views, act.view) > 0; }

@@ -5,8 +5,8 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Items that no act uses any more, with the yuanbao to pay for each. Acts that ended before the player's first day don't count, as they
-/// may come again.
+/// Items that no act uses any more, with the yuanbao to pay for each. Only acts that have ended since the player's first day count: an act
+/// that is still to come has 0 as its end.
 std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, double now) {
   std::map<i64, i64> worth;
   for (auto& act : acts)
@@ -17,18 +17,20 @@ std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, doubl
       for (auto& [item, yuanbao] : act.leftovers()) worth.erase(item);
   return worth;
 }
-const OnDay over{OnDay::Prizes, [](Session& s) {
-                   const ServerPlayer player(s);
-                   Belongings own(s);
-                   std::string things;
-                   i64 paid = 0;
-                   for (auto& [item, yuanbao] : leftoversOf(getActs(player), s.character.since, player.now()))
-                     if (const i64 num = own.count(item); num && own.take(item, num)) {
-                       things += text("%s%s×%s", things.empty() ? "" : "、", getItemName(item), num);
-                       paid += num * yuanbao;
-                     }
-                   if (!paid) return;
-                   own.give(YuanBao, paid);
-                   s.send(s2c::server_tip{text("活动已结束，剩余的%s折为%s元宝", things, paid)});
-                 }};
+void payForLeftovers(Session& s) {
+  const ServerPlayer player(s);
+  Belongings own(s);
+  std::string things;
+  i64 paid = 0;
+  for (auto& [item, yuanbao] : leftoversOf(getActs(player), s.character.since, player.now())) {
+    const i64 num = own.count(item);
+    if (!num || !own.take(item, num)) continue;
+    things += text("%s%s×%s", things.empty() ? "" : "、", getItemName(item), num);
+    paid += num * yuanbao;
+  }
+  if (!paid) return;
+  own.give(YuanBao, paid);
+  s.send(s2c::server_tip{text("活动已结束，剩余的%s折为%s元宝", things, paid)});
+}
+const OnDay over{OnDay::Prizes, payForLeftovers};
 }  // namespace

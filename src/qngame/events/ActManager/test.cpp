@@ -33,12 +33,12 @@ struct HallPages : Hall {
     tipsSeen(*this);
     go(act.id, act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY);
     EXPECT_TRUE(the<ViewManager>().isOpened(act.view));
-    earn(act);
+    giveCosts(act);
     const auto beside = takenBeside(act);
     for (int most = 100; const auto deal = firstReady(act); --most) {
       ASSERT_GT(most, 0) << "operation " << deal->operation << " can be taken again and again";
       const i64 before = owned(deal->goods.front());
-      ask(act, deal->operation);
+      sendOperation(act, deal->operation);
       if (isKept(deal->goods.front()))
         EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
     }
@@ -57,7 +57,7 @@ TEST_F(HallPages, eachPageOpensOnItsDaysAndPaysOnce) {
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
       beDay(day, merges);
-      recharge(session(), 107);
+      recharge(session(), greatPayment);
       step(0.1);
       for (const Act& act : std::vector(hall.getActs())) {
         if (!act.open || !met.insert(act.badge).second) continue;
@@ -72,8 +72,9 @@ TEST_F(HallPages, festivalsFollowEachOtherAndPay) {
   World(session()).enterMap(mainTown);  // away from monsters
   std::set<i64> held, known;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) known.insert(festival);
-  for (i64 week = 7, day = 1; day <= week * std::ssize(known); ++day) {
-    recharge(session(), 107);
+  constexpr i64 week = 7;
+  for (i64 day = 1; day <= week * std::ssize(known); ++day) {
+    recharge(session(), greatPayment);
     step(0.1);
     for (const Act& act : std::vector(hall.getActs())) {
       if (!act.festival || !act.open || held.contains(act.festival)) continue;
@@ -100,10 +101,14 @@ TEST_F(Hall, pagesHaveTheirOwnNumbersOnTheServer) {
     beDay(1, merges);
     for (const Act& act : std::vector(hall.getActs())) {
       std::map<std::string_view, i64> numbers{{"its own", act.index}};
-      for (auto* server : ActServer::inOrder())
-        for (auto& answer : server->steps.answers)
-          if (const auto* field = std::get_if<std::string_view>(&answer.to); field && server->serves(act))
-            if (*field != "new_index" && *field != "type") numbers[*field] = act[*field].number(0);  // these two hold the page's own number
+      for (auto* server : ActServer::inOrder()) {
+        if (!server->serves(act)) continue;
+        for (auto& answer : server->steps.answers) {
+          const auto* field = std::get_if<std::string_view>(&answer.to);
+          if (!field || *field == "new_index" || *field == "type") continue;  // these two fields hold the page's own number
+          numbers[*field] = act[*field].number(0);
+        }
+      }
       for (auto& [field, number] : numbers) {
         const std::pair owner{act.badge, field};
         EXPECT_TRUE(number) << act.title << " lacks " << field;
@@ -116,14 +121,14 @@ TEST_F(Hall, pagesHaveTheirOwnNumbersOnTheServer) {
 /// Each page must remember taken prizes under its own keys. Otherwise a player who has taken a prize on one page couldn't take a prize on
 /// another page weeks later.
 TEST_F(Hall, pagesRememberPrizesSeparately) {
-  std::map<std::pair<i64, i64>, i64> prizes;                   // by module and key: the badge of the page that uses them
-  std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // by view, module and first key: the badge
-  for (const i64 merges : {0, 1}) {                            // on these days no page is over yet, so the test sees all of them
+  std::map<std::pair<i64, i64>, i64> prizes;                        // by module and key: the badge of the page that uses them
+  std::map<std::tuple<std::string_view, i64, i64>, i64> firstKeys;  // by view, module and first key: the badge
+  for (const i64 merges : {0, 1}) {                                 // before any merge, and on the day of the first one
     beDay(1, merges);
     for (const Act& act : std::vector(hall.getActs())) {
       const bool beginsAnew = act.festival || act["x_stage_cfg"];
       if (!beginsAnew && !act.keys.empty())
-        EXPECT_EQ(kind.emplace(std::tuple(act.view, act.module, act.keys[0]), act.badge).first->second, act.badge) << act.title;
+        EXPECT_EQ(firstKeys.emplace(std::tuple(act.view, act.module, act.keys[0]), act.badge).first->second, act.badge) << act.title;
       for (auto& deal : ActRules::of(act.view)->deals(act)) {
         const i64 module = deal.module ? deal.module : act.module;
         const i64 first = prizes.emplace(std::pair(module, deal.key), act.badge).first->second;
@@ -135,8 +140,9 @@ TEST_F(Hall, pagesRememberPrizesSeparately) {
 
 namespace {
 /// The player, but with one number changed.
-struct Otherwise : ServerPlayer {
-  Otherwise(Session& s, ModuleType module, i64 key, i64 value) : ServerPlayer(s), module(module), changed(ServerPlayer::numbers(module)) {
+struct ChangedPlayer : ServerPlayer {
+  ChangedPlayer(Session& s, ModuleType module, i64 key, i64 value)
+      : ServerPlayer(s), module(module), changed(ServerPlayer::numbers(module)) {
     changed.set(key, value);
   }
   const Numbers& numbers(ModuleType type) const override { return type == module ? changed : ServerPlayer::numbers(type); }
@@ -162,35 +168,35 @@ TEST_F(Hall, eachNumberBelongsToOnePage) {
     for (auto& [module, key] : last) {
       const auto before = dealsOf(ServerPlayer(session()), module);
       for (i64 n = 0; n <= key + longestList; ++n)
-        for (const i64 value : {20271231, 0x7ffffffe}) {
-          auto now = dealsOf(Otherwise(session(), module, n, value), module);
-          std::erase_if(now, [&](auto& page) { return page.second == before.at(page.first); });
+        for (const i64 value : {20271231, 0x7ffffffe}) {  // a date, and the flags of 30 prizes
+          auto changed = dealsOf(ChangedPlayer(session(), module, n, value), module);
+          std::erase_if(changed, [&](auto& page) { return page.second == before.at(page.first); });
           std::string names;
-          for (auto& [badge, deals] : now) names += ::text(" %s", badge);
-          EXPECT_LE(now.size(), 1u) << "number " << n << " of module " << int(module) << " = " << value << ":" << names;
+          for (auto& [badge, deals] : changed) names += ::text(" %s", badge);
+          EXPECT_LE(changed.size(), 1u) << "number " << n << " of module " << int(module) << " = " << value << ":" << names;
         }
     }
   }
 }
 
-/// When a page comes back after a further merge, its row has other keys. Numbers that aren't stored relative to these would still have
+/// When a page comes back after a further merge, its row has other keys. Numbers that aren't stored relative to these keys would still have
 /// their old values.
 TEST_F(Hall, numbersOfAPageMoveWithItsKeys) {
   beDay(1);
   for (Act act : std::vector(hall.getActs())) {
     if (act.festival || act.keys.empty()) continue;
-    const auto numbers = [&act] {
+    const auto keysOfPrizes = [&act] {
       std::set<i64> all;
       for (auto& deal : ActRules::of(act.view)->deals(act))
         if (!deal.module || deal.module == act.module) all.insert(deal.key);
       return all;
     };
-    const auto before = numbers();
+    const auto before = keysOfPrizes();
     constexpr i64 elsewhere = 100000;
     List keys(act.keys.begin(), act.keys.end());
     for (i64& key : keys) key += elsewhere;
     act.keys = keys;
-    for (const i64 number : numbers()) EXPECT_FALSE(before.contains(number)) << act.title << ": " << number;
+    for (const i64 key : keysOfPrizes()) EXPECT_FALSE(before.contains(key)) << act.title << ": " << key;
   }
 }
 
@@ -203,7 +209,7 @@ TEST(ActKeys, missingKeyIsAnError) {
 }
 
 /// A page that comes only once needs no stages in its table, even if all similar pages have them.
-TEST_F(Hall, pagesWorkWithoutStages) {
+TEST_F(Hall, badgesOfPagesNeedNoStages) {
   beDay(8);
   std::list<Value> kept;  // a list, since a Value is remembered by its address
   for (Act act : std::vector(hall.getActs())) {
@@ -220,10 +226,10 @@ TEST_F(Hall, pagesWorkWithoutStages) {
 TEST_F(Hall, linkFindsTodaysPageOrSaysThatNoneIsOpen) {
   beDay(8);
   tipsSeen(*this);
-  go(68);  // the page of the treasure hunt for merged servers
+  go(68);  // the treasure hunt for merged servers, which has the same view as today's
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
-  go(24);
+  go(24);  // the wheel for merged servers
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
@@ -252,11 +258,12 @@ TEST_F(Hall, linkToAnotherPageKeepsTheHallOpen) {
 }
 
 TEST_F(Hall, pageOfAnActThatEndsCloses) {
+  constexpr i64 payments = 10, pass = 12;
   beDay(7);
-  go(10);
+  go(payments);
   beDay(8);
-  go(12);
-  EXPECT_FALSE(the<ViewManager>().isOpened("ActSubType_2"));
+  go(pass);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ActSubType_2"));  // turning to another page would only hide it
 }
 
 TEST_F(Hall, monstersLeaveItemsForOpenPages) {
@@ -264,7 +271,7 @@ TEST_F(Hall, monstersLeaveItemsForOpenPages) {
   const auto hunt = [this](i64 day) {
     beDay(day);
     for (int kills = 0; kills < 500; ++kills)
-      for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), anyMonster);
     return owned({token, 1});
   };
   EXPECT_EQ(hunt(21), 0);
@@ -274,7 +281,8 @@ TEST_F(Hall, monstersLeaveItemsForOpenPages) {
 TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
   beDay(1, 1);
   go(23);
-  session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(10, 2);  // the prize is taken, but the client doesn't know it
+  constexpr i64 taken = 10, flagOfTheFirstDay = 1 << 1;  // the server notes the prize as taken without sending that
+  session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(taken, flagOfTheFirstDay);
   click("ActSubType_23", "taskList.0.btnGet");
   EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").isUsable());
   step(0.2);
@@ -285,34 +293,37 @@ TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
 TEST_F(Hall, badgesGoOutWhenNothingIsLeftToDo) {
   const auto isRed = [this](i64 page) {
     step(0.1);
-    return hall.check_red_dot(100350000 + page);
+    return hall.check_red_dot(badgeOf(page));
   };
+  constexpr i64 passTasks = 13, payments = 69, dice = 110;
+  constexpr i64 experience = 1;
   beDay(8);
-  EXPECT_TRUE(isRed(13));
-  setModule(session(), MODULE_TYPE_CSZL, 1, 1000000);
-  EXPECT_FALSE(isRed(13)) << "the pass has no further level";
-  recharge(session(), 107);
-  EXPECT_TRUE(isRed(69));
-  go(69);
-  EXPECT_FALSE(isRed(69)) << "its badge goes out after the first look";
+  EXPECT_TRUE(isRed(passTasks));
+  setModule(session(), MODULE_TYPE_CSZL, experience, 1000000);
+  EXPECT_FALSE(isRed(passTasks)) << "the pass has no further level";
+  recharge(session(), greatPayment);
+  EXPECT_TRUE(isRed(payments));
+  go(payments);
+  EXPECT_FALSE(isRed(payments)) << "its badge goes out after the first look";
   beDay(22);
-  EXPECT_TRUE(isRed(110));
+  EXPECT_TRUE(isRed(dice));
   constexpr i64 layer = 62, cell = 63;
   setModule(session(), MODULE_TYPE_FOURTH_WEEK_EVENT, layer, 99);
   setModule(session(), MODULE_TYPE_FOURTH_WEEK_EVENT, cell, DiceBoard::size);
-  EXPECT_FALSE(isRed(110)) << "the player has finished the last layer";
+  EXPECT_FALSE(isRed(dice)) << "the player has finished the last layer";
 }
 
 TEST_F(Hall, goalsShowTheRightValues) {
+  constexpr i64 challenges = badgeOf(9), chapters = badgeOf(76);
   const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   beDay(7);
-  const auto hold = [&](const std::string& goal, i64 have) {
+  const auto check = [&](const std::string& goal, i64 have) {
     for (auto& [words, value] : values)
       if (goal.starts_with(words)) EXPECT_EQ(have, value) << goal;
   };
   for (auto& [words, value] : values) EXPECT_GT(value, 0) << words;
-  for (auto& row : TargetPrizes(*hall.findAct(100350009)).rows) hold(row.conf->req_des, row.have);
-  for (auto& row : Chapters(*hall.findAct(100350076)).rows) hold(row.conf->req_des, row.have);
+  for (auto& row : TargetPrizes(*hall.findAct(challenges)).rows) check(row.conf->req_des, row.have);
+  for (auto& row : Chapters(*hall.findAct(chapters)).rows) check(row.conf->req_des, row.have);
 }
 
 TEST_F(Hall, bossOfAnEventStaysAliveInTheBossHall) {
@@ -326,6 +337,7 @@ TEST_F(Hall, bossOfAnEventStaysAliveInTheBossHall) {
   EXPECT_NE(World(session()).getMap(), map) << "the player is led back after the fight";
 }
 
+/// The pages that sell the pack and the pass are open on day 9. On day 15 they are over.
 TEST_F(Hall, latePaymentBringsDiamonds) {
   constexpr i64 pack = 1303, pass = 1001, yuan = 98 + 68;
   Belongings own(session());
@@ -341,10 +353,10 @@ TEST_F(Hall, latePaymentBringsDiamonds) {
 }
 
 TEST_F(Hall, roundWithoutATableIsClosed) {
-  constexpr i64 wheel = 100350118, firstRound = 10000;
+  constexpr i64 wheel = badgeOf(118), stageKey = 0, firstRound = 10000;
   beDay(9);
   ASSERT_TRUE(hall.findAct(wheel)->open);
-  setModule(session(), hall.findAct(wheel)->module, 0, firstRound);
+  setModule(session(), hall.findAct(wheel)->module, stageKey, firstRound);
   step(0.1);
   EXPECT_FALSE(hall.findAct(wheel)->open);
 }
@@ -370,7 +382,7 @@ TEST_F(Hall, laterMergesRepeatTheLastOneInTheTables) {
   for (const i64 day : {1, 6, 12}) EXPECT_EQ(pages(day, 2), pages(day, 7)) << day;
 }
 TEST_F(Hall, eventStartsAgainAfterItsPause) {
-  constexpr i64 wheel = 100350118, hunts = 7, firstDay = 11, roundsOfTheSecondMerge = 30000;
+  constexpr i64 wheel = badgeOf(118), hunts = 7, firstDay = 11, roundsOfTheSecondMerge = 30000;
   const auto pass = [this](int days) {
     while (days--) passDay();
   };
@@ -399,7 +411,7 @@ TEST_F(Hall, forgottenPrizesAreInTheBag) {
   passDay();
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
   const i64 before = keys();
-  const Chapters chapters(*hall.findAct(100350076));
+  const Chapters chapters(*hall.findAct(badgeOf(76)));
   std::map<i64, i64> had;  // how many the player had of each chapter's prize
   for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
@@ -429,32 +441,34 @@ TEST_F(Hall, forgottenPrizesMakeTheNextOnesReady) {
   passDay();
   EXPECT_EQ(Belongings(session()).count(feathers), before + 20) << "the treasury's third prize, ready when the first two are taken";
 
-  beDay(0, 0);
+  beDay(0, 0);  // the pages of the merge close before others open
   beDay(14);
-  const auto level = [&] { return BattlePass(*hall.findAct(100350000 + pass)).pass.level; };
+  const auto level = [&] { return BattlePass(*hall.findAct(badgeOf(pass))).pass.level; };
   EXPECT_EQ(level(), 0);
-  EXPECT_TRUE(firstReady(*hall.findAct(100350000 + tasks)));
+  EXPECT_TRUE(firstReady(*hall.findAct(badgeOf(tasks))));
   passDay();
   EXPECT_GT(level(), 0);
-  EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "the prizes of the pass that its tasks had made ready";
+  EXPECT_FALSE(firstReady(*hall.findAct(badgeOf(pass)))) << "the prizes of the pass that its tasks had made ready";
 }
 
 TEST_F(Hall, lastDayOfAShopAnnouncesNoNewGoods) {
-  constexpr std::pair<i64, std::pair<const char*, const char*>> shops[] = {{25, {"ActSubType_25", "my_act_time"}},
-                                                                           {94, {"ActSubType_94", "refresh_time"}}};
+  struct Shop {
+    i64 page;
+    std::string_view view, timeLabel;
+  };
   for (const i64 day : {6, 7}) {
     beDay(day, 1);
-    for (auto& [page, label] : shops) {
+    for (auto& [page, view, timeLabel] : {Shop{25, "ActSubType_25", "my_act_time"}, {94, "ActSubType_94", "refresh_time"}}) {
       go(page);
-      EXPECT_EQ(text(label.first, label.second).find("商品") != std::string::npos, day < 7) << label.first;
+      EXPECT_EQ(text(view, timeLabel).find("商品") != std::string::npos, day < 7) << view;
     }
   }
 }
 
 TEST_F(Hall, closedPagesPayNothing) {
   constexpr i64 lastDay = 7;
-  setTurns(session(), false, 0);
-  getServer().character.level = 20;
+  setTurns(session(), OfPlayer, 0);
+  getServer().character.level = 20;  // too low for the activity hall
   beDay(lastDay);
   tipsSeen(*this);
   passDay();

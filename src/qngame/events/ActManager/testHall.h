@@ -11,6 +11,10 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
+constexpr i64 badgeOf(i64 page) { return 100350000 + page; }  // page: the id of an act in the activity hall, as for go()
+constexpr i64 anyMonster = 1030001;                           // for pages that count each kill, or leave something after it
+constexpr i64 greatPayment = 107;  // recharge(session(), greatPayment) pays 648 yuan, the most that players can pay at once
+
 /// A player of level 300 in the town, with the activity hall on any day that a test needs.
 struct Hall : Playing {
   Hall() {
@@ -23,6 +27,8 @@ struct Hall : Playing {
     const std::string pages = the<Files>().read("config/ActHallData.tsv").value();
     the<ConfigManager>().replace("ActHallData", ::text("%s%s\n", pages, row));
   }
+  /// Makes today that day since the server's opening or, after merges, since the last merge. The server begins the new day, but hands out
+  /// no forgotten prizes, since no midnight has passed; see passDay().
   void beDay(i64 day, i64 merges = 0) {
     auto& calendar = getServer().calendar;
     (merges ? calendar.mergeDay : calendar.openDay) = day;
@@ -30,7 +36,7 @@ struct Hall : Playing {
     getServer().sendCalendar();
     step(0.1);
   }
-  void passDay() {
+  void passDay() {  // lets midnight pass
     auto& calendar = getServer().calendar;
     calendar.ahead += Time::day;
     ++calendar.openDay;
@@ -38,22 +44,22 @@ struct Hall : Playing {
     getServer().sendCalendar();
     step(0.2);
   }
-  void go(i64 page, int system = SYS_ACTIVITY) {
+  void go(i64 page, int system = SYS_ACTIVITY) {  // page: the id of the act, as in jump commands
     TransportUtil::split_event_by_str(::text("@use,3,%s,%s", system, page));
     step(0.1);
   }
   i64 owned(const Goods& goods) {
     const Belongings own(session());
-    return goods.itemtype < 1000 ? own.money(Money(goods.itemtype)) : own.count(getMainPlayerEquip(goods.itemtype));
+    return isMoney(goods.itemtype) ? own.money(Money(goods.itemtype)) : own.count(getMainPlayerEquip(goods.itemtype));
   }
-  void ask(const Act& act, i64 operation) {
+  void sendOperation(const Act& act, i64 operation) {  // as a press on that page does
     if (act.festival)
       send<c2s::exec_festival_event>(act.festival, act.index, operation);
     else
       send<c2s::executeSpecialEvent>(act.script, act.index, operation, std::string());
     step(0.1);
   }
-  void earn(const Act& act) {
+  void giveCosts(const Act& act) {  // more than enough to pay for all deals of the page
     for (auto& deal : ActRules::of(act.view)->deals(act))
       for (auto& cost : deal.cost) Belongings(session()).give(cost.itemtype, 100 * cost.num);
     step(0.1);

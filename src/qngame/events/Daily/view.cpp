@@ -8,7 +8,7 @@
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-/// The window of today's events and tasks.
+/// The window 日常活动, with today's events, ways to get stronger, and a trial.
 namespace {
 /// Lists the events of the day: when each takes place, what it brings, and a button that leads there.
 class DailyEventsView : public BaseView {
@@ -37,7 +37,7 @@ class DailyEventsView : public BaseView {
   void updateView() {
     std::vector<Activity> shown;  // an event that takes place twice a day is listed only once, as its text names both times
     for (auto& event : getActivityShowData(Activity_Type_Limit))
-      if (TransportUtil::isWay(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
+      if (TransportUtil::isOpenLink(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
         shown.push_back(event);
     // Current events come first, and among them the one that began last. Otherwise it would be out of sight in the evening.
     std::ranges::stable_sort(shown, std::greater(), [](auto& event) { return isHeld(event) ? event.startTamp : 0; });
@@ -48,7 +48,9 @@ class DailyEventsView : public BaseView {
   /// Refuses events for which the player lacks turns of reincarnation. Nobody should leave a hunt for an event that they can't enter.
   static Can admits(const Activity& event) {
     const auto level = check_level(event->level_limit);
-    return level || !ReqLevel::of(event->level_limit).turns ? Can() : text("%s%s", event->name, level.opensAt());
+    const bool needsTurns = ReqLevel::of(event->level_limit).turns != 0;
+    if (level.met || !needsTurns) return {};
+    return text("%s%s", event->name, level.opensAt());
   }
   void go(const Activity& event) {
     if (const Can can = admits(event); !can) return refuse(can);
@@ -65,7 +67,7 @@ class GetStrongerView : public BaseView {
     W icon, name, btnGo;
   };
   struct {
-    RowList<Way, i64> ways;  // keys are links
+    RowList<Way, i64> ways;  // its data are links
   } ui = bound();
 
  public:
@@ -96,6 +98,8 @@ const TabWindow window{
     {.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000},
     Frame::Window,
     "日常活动",
-    {{"限时活动", "DailyEventsView"}, {"变强", "GetStrongerView"}, {"王者试炼", "WZSLView", 101345000, {SYS_DAILY, 5}, {}, whyNoTrial}},
+    {{"限时活动", "DailyEventsView"},
+     {"变强", "GetStrongerView"},
+     {.title = "王者试炼", .view = "WZSLView", .red_dot = 101345000, .sys_id = {SYS_DAILY, 5}, .secondCheck = whyNoTrial}},
     madeOf<DailyWindow>};
 }  // namespace

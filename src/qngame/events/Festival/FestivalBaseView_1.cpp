@@ -5,7 +5,7 @@
 namespace {
 /// The window of the first open festival, with that festival's own pictures.
 class FestivalBaseView_1 : public ActWindow {
-  using Contents = std::vector<std::array<i64, 3>>;  // festival, part, stage
+  using Contents = std::vector<std::array<i64, 3>>;  // festival, type and stage of each open part
   struct {
     W main_bg_bottom, main_bg_top, title, title_bar, closeBtn, leftBG, girl, page;
   } ui = bound();
@@ -14,9 +14,9 @@ class FestivalBaseView_1 : public ActWindow {
   const Contents contents = getContents();
   /// Closes the window if other parts are open than before. It waits a moment, since after a lost connection the server sends the festivals
   /// again, one after the other, and in the end nothing may have changed.
-  Debounce judge{this, 0.5, [this] {
-                   if (getContents() != contents) close();
-                 }};
+  Debounce closeIfChanged{this, 0.5, [this] {
+                            if (getContents() != contents) close();
+                          }};
 
  public:
   FestivalBaseView_1() : ActWindow("s_left_list_view") {
@@ -48,10 +48,10 @@ class FestivalBaseView_1 : public ActWindow {
   static Contents getContents() {
     Contents all;
     for (auto& part : getFestivalParts(myself()))
-      if (part.open) all.push_back({part.festival, part.type, part.told});
+      if (part.open) all.push_back({part.festival, part.type, part.sentStage});
     return all;
   }
-  void onFestivals(const Event::FestivalInfoUpdate&) { judge(); }
+  void onFestivals(const Event::FestivalInfoUpdate&) { closeIfChanged(); }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };
 const TabWindow window{{.name = "FestivalBaseView_1", .layout = "FestivalBaseView", .sys_id = {SYS_FESTIVAL_1}, .red_dot = 100145000},

@@ -10,7 +10,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<FestivalController> controller{221};
-/// The button is hidden on the cross server, where players of several servers meet: its window would be empty there.
+/// The button stands on the main screen while any part of a festival is open. On the cross server, where players of several servers meet,
+/// none is.
 static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动",
                             [] { return std::ranges::any_of(getFestivalParts(myself()), &FestivalPart::open); }};
 static const Told<s2c::old_boys_call_info> calledBack;
@@ -19,23 +20,24 @@ FestivalController::FestivalController() {
   using Me = FestivalController;
   receive<&Me::festival_info, &Me::fest_qq_result>();
   listen<&Me::onSystem, &Me::onBosses, &Me::onMap>();
-  on<Event::ModuleInfoChange, festivalModule(ReturningPlayer::calls), &Me::setOldPlayerInfoByServer>();
+  on<Event::ModuleInfoChange, festivalModule(ReturningPlayer::callingFriends), &Me::setOldPlayerInfoByServer>();
   replies<&Me::getFestivals>(this);
 }
 void FestivalController::reset() {
   festivals.clear();
   sticks.clear();
   nextBoss = 1;
-  wasAbroad = false;
-  boundary.stop();
+  wasOnCrossServer = false;
+  clock.stop();
 }
 void FestivalController::festival_info(const s2c::festival_info& m) {
   festivals.clear();
   for (size_t i = 0; i < std::min({m.festivals.size(), m.begins.size(), m.ends.size()}); ++i)
     if (getFestivalTable(m.festivals[i]))  // a newer server may hold festivals that this client doesn't know
       festivals.push_back({m.festivals[i], double(m.begins[i]), double(m.ends[i])});
+  // whether this is a returning player: kept again, since FactsController forgets all records when the player leaves the game
   the<FactsController>().keep(identity);
-  update();
+  announceFestivals();
 }
 void FestivalController::fest_qq_result(const s2c::fest_qq_result& m) {
   const auto won = goodsIn(m.itemtypes, m.nums);
@@ -43,20 +45,23 @@ void FestivalController::fest_qq_result(const s2c::fest_qq_result& m) {
   dispatch(Event::SticksDrawn{itemsOf(won)});
 }
 void FestivalController::onSystem(const Event::SystemInfoChange& e) {
-  constexpr int most = 31;
-  if (e.type > SYSTEMDATA_TYPE_FESTIVAL_STAGE && e.type <= SYSTEMDATA_TYPE_FESTIVAL_STAGE + most) update();
+  constexpr int lastFestival = 31;
+  const bool isOfFestival = e.type > SYSTEMDATA_TYPE_FESTIVAL_STAGE && e.type <= SYSTEMDATA_TYPE_FESTIVAL_STAGE + lastFestival;
+  if (isOfFestival) announceFestivals();
 }
 /// No festivals are open on the cross server, so they change when the player goes there or comes back, even by dying there.
 void FestivalController::onMap(const Event::MapChange&) {
-  const bool isAbroad = the<GameData>().isKuaFu();
-  if (std::exchange(wasAbroad, isAbroad) == isAbroad) return;
-  update();
+  const bool isOnCrossServer = the<GameData>().isKuaFu();
+  if (isOnCrossServer == wasOnCrossServer) return;
+  wasOnCrossServer = isOnCrossServer;
+  announceFestivals();
   the<HudController>().checkOpen();
 }
-void FestivalController::update() {
-  told = get_act_types();
-  boundary = every(1, [this] {
-    if (!std::ranges::equal(open(), told, {}, &Festival::id)) update();
+/// Announces which festivals are open now, and does so again as soon as one begins or ends.
+void FestivalController::announceFestivals() {
+  announced = get_act_types();
+  clock = every(1, [this] {
+    if (!std::ranges::equal(openFestivals(), announced, {}, &Festival::id)) announceFestivals();
   });
   the<FactsController>().change();
   dispatch(Event::FestivalInfoUpdate{});
@@ -66,7 +71,7 @@ void FestivalController::update() {
 
 List FestivalController::get_act_types() const {
   List types;
-  for (auto& festival : open()) types.push_back(festival.id);
+  for (auto& festival : openFestivals()) types.push_back(festival.id);
   return types;
 }
 i64 FestivalController::get_open_day(i64 id) const {
@@ -80,20 +85,24 @@ std::optional<FestivalPart> FestivalController::get_module(i64 type) const {
   return {};
 }
 bool FestivalController::is_module_open(i64 type) const {
-  if (type == ReturningPlayer::calls) return !the<GameData>().isKuaFu() && ReturningPlayer(myself()).canCall;
+  // no festival lists this part, so get_module() wouldn't find it
+  if (type == ReturningPlayer::callingFriends) return !the<GameData>().isKuaFu() && ReturningPlayer(myself()).canCallFriends;
   const auto part = get_module(type);
   return part && part->open;
 }
 
 // ---- returning players
 
+/// Lets the login go on. A former player whose return isn't confirmed yet is led to a new server instead.
 void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
   identity = info;
   the<FactsController>().keep(identity);
   if (the<GameData>().isInScene) return;
-  if (!info.isOldPlayer || info.isAuth) return dispatch(Event::StartLogin{});
+  const bool isUnconfirmed = info.isOldPlayer && !info.isAuth;
+  if (!isUnconfirmed) return dispatch(Event::StartLogin{});
   if (!the<Connection>().isConnected()) gotoNewServer();
 }
+/// Replaces the list of servers by the recommended one. The player enters it by hand.
 void FestivalController::gotoNewServer() {
   constexpr i64 recommended = 0;
   the<WebUtil>().requestUpdateLogin(recommended, [] {
@@ -108,7 +117,7 @@ void FestivalController::gotoNewServer() {
 /// Saves on the device that the server has confirmed this account as a returning player's.
 void FestivalController::setOldPlayerInfoByServer() {
   constexpr i64 version = 1, confirmed = 2;
-  if (myself().numbers(festivalModule(ReturningPlayer::calls))[ReturningPlayer::Confirmed] != 1) return;
+  if (myself().numbers(festivalModule(ReturningPlayer::callingFriends))[ReturningPlayer::Confirmed] != 1) return;
   const std::string& account = the<GameData>().account;
   auto& device = the<UserDefaults>();
   device.setInteger(text("op_isplayer%s%d", account, version), confirmed);

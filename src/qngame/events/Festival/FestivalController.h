@@ -20,13 +20,13 @@ class FestivalController : public BaseController {
   std::optional<FestivalPart> get_module(i64 type) const;  // the part of that type; nothing if no open festival has one
   bool is_module_open(i64 type) const;
 
-  // the boss to visit next: pages that lead to bosses in turn share it
+  // the place of the boss to visit next, from 1; all pages that lead to their bosses in turn share it
   i64 getModule7FindIndex() const { return nextBoss; }
   void setModule7FindIndex(i64 place) { nextBoss = place; }
   const std::vector<s2c::record_info>& getMyRrecord14() const { return sticks; }  // what the player's own fortune sticks have brought
 
   // returning players
-  void setOldPlayerInfo(const OldPlayerInfo& info);  // called with the platform's answer, for which the login waits
+  void setOldPlayerInfo(const OldPlayerInfo& info);  // takes what the platform says about the account, and continues the login
   void gotoOldServer() { dispatch(Event::OpenMyServer{}); }
   void auth_old_user() { send<c2s::auth_old_user>(); }
 
@@ -41,16 +41,17 @@ class FestivalController : public BaseController {
   void onBosses(const Event::Battle_BossFrush&) { the<FactsController>().change(); }
   void setOldPlayerInfoByServer();
   void gotoNewServer();
-  void update();
-  auto open() const {
-    return festivals |
-           std::views::filter([now = the<GameData>().getCurServerTime()](auto& one) { return one.begin <= now && now < one.end; });
+  void announceFestivals();
+  auto openFestivals() const {
+    return festivals | std::views::filter([now = the<GameData>().getCurServerTime()](auto& festival) {
+             return festival.begin <= now && now < festival.end;
+           });
   }
   std::vector<Festival> festivals;
-  List told;  // the festivals that were open at the last Event::FestivalInfoUpdate
+  List announced;  // the festivals that were open at the last Event::FestivalInfoUpdate
   std::vector<s2c::record_info> sticks;
   OldPlayerInfo identity;  // it belongs to the account, so reset() keeps it
   i64 nextBoss = 1;
-  bool wasAbroad = false;
-  Timer boundary;
+  bool wasOnCrossServer = false;
+  Timer clock;  // checks whether a festival has begun or ended
 };

@@ -32,7 +32,7 @@ void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
   for (auto& part : getFestivalParts(player))
     if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
 }
-/// Returns a page that no current festival has, as it was in the first festival that had it.
+/// Returns the page with that view from the first festival whose table lists it, whether or not that festival is held now.
 std::optional<Act> recallPage(const PlayerFacts& player, std::string_view view) {
   for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
     for (auto& conf : all["modules"].list()) {

@@ -13,9 +13,9 @@ FestivalPart partOf(const Value& conf, const Festival& festival, const PlayerFac
                     .begin = festival.begin + double(std::max<i64>(0, conf["start_day"].number(0) - 1)) * Time::day,
                     .end = festival.end};
   if (const i64 days = conf["open_day"].number(0)) part.end = part.begin + double(days) * Time::day;
-  part.told = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[part.type];
-  const double now = player.now();
-  part.open = part.told > 0 && festival.begin <= now && now < festival.end && part.begin <= now && now < part.end;
+  part.sentStage = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[part.type];
+  const auto isOn = [now = player.now()](auto& period) { return period.begin <= now && now < period.end; };
+  part.open = part.sentStage > 0 && isOn(festival) && isOn(part);
   return part;
 }
 }  // namespace
@@ -35,23 +35,26 @@ std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player) {
 // ---- returning players
 
 namespace {
+/// The types of the parts that only some players see.
 enum ReturningParts : i64 { FirstPayment = 39, Welcome = 42, Payments, Joining = 46 };
 }  // namespace
 
 ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
   constexpr i64 week = 7, firstPaymentTaken = 2;
-  const Numbers& numbers = player.numbers(festivalModule(calls));
+  const Numbers& numbers = player.numbers(festivalModule(callingFriends));
   isBack = numbers[Confirmed] || player.told<OldPlayerInfo>().isAuth;
-  isOnNewServer = numbers[Called] != 0;
-  isServerOld = player.openDay() > week;
-  canCall = numbers[Called] == 1;
-  hasFirstPayment = player.numbers(festivalModule(FirstPayment))[firstPaymentTaken] == 1;
+  isOnNewServer = numbers[CallState] != 0;  // it stays 0 on old servers
+  isServerPastWeek = player.openDay() > week;
+  canCallFriends = numbers[CallState] == 1;
+  hasFirstPaymentPrize = player.numbers(festivalModule(FirstPayment))[firstPaymentTaken] == 1;
 }
 bool ReturningPlayer::sees(i64 type) const {
   static const std::set<i64> onOldServers{FirstPayment, Welcome, Payments}, onNewServers{FirstPayment, Welcome}, forOthers{Joining};
-  if (type == calls) return canCall;
-  if (type == FirstPayment && hasFirstPayment) return false;
-  if (!onOldServers.contains(type) && !onNewServers.contains(type) && !forOthers.contains(type)) return true;
+  if (type == callingFriends) return canCallFriends;
+  if (type == FirstPayment && hasFirstPaymentPrize) return false;
+  const bool isForEverybody = !onOldServers.contains(type) && !onNewServers.contains(type) && !forOthers.contains(type);
+  if (isForEverybody) return true;
   if (isOnNewServer) return onNewServers.contains(type);
-  return isBack ? onOldServers.contains(type) : isServerOld && forOthers.contains(type);
+  if (isBack) return onOldServers.contains(type);
+  return isServerPastWeek && forOthers.contains(type);
 }

@@ -6,7 +6,7 @@
 constexpr HudButton BUTTON_FESTIVAL{3};
 
 namespace s2c {
-struct festival_info {  // all current and future festivals, with the moments when they begin and end
+struct festival_info {  // festivals, with the moments when they begin and end
   List festivals, begins, ends;
 };
 struct fest_qq_result {  // fortune sticks: their grades from 1 to 3, and their prizes

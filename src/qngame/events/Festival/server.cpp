@@ -6,9 +6,9 @@
 
 /// The local server holds all festivals that have a table, one after the other, from the player's first day on.
 namespace {
-const Kept<std::vector<Festival>> held{"Festivals", "std::vector<Festival>"};
+const Kept<std::vector<Festival>> kept{"Festivals", "std::vector<Festival>"};
 
-void tell(Session& s) {
+void sendFestivals(Session& s) {
   s2c::festival_info info;
   for (auto& f : s.character.part<std::vector<Festival>>()) {
     info.festivals.push_back(f.id);
@@ -31,25 +31,29 @@ double daysOf(const Value& pages) {
   return 7;
 }
 /// Begins a festival today, and sets the player's numbers for it to 0. On a merged server, its pages use their second tables.
-void hold(Session& s, i64 festival) {
+void beginFestival(Session& s, i64 festival) {
+  const i64 stage = s.server.calendar.mergeCount ? 2 : 1;
   const Value& pages = getFestivalTable(festival)["modules"];
   const double today = Time::getZoreTime(s.server.calendar.now());
   s.character.part<std::vector<Festival>>() = {{festival, today, today + daysOf(pages) * Time::day}};
   for (auto& page : pages.list()) {
     const i64 type = page["type"].number();
-    s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, s.server.calendar.mergeCount ? 2 : 1);
-    for (auto& [key, value] : Numbers(s.character.part<Modules>().player[festivalModule(type)])) setModule(s, festivalModule(type), key, 0);
+    s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, stage);
+    const Numbers former = s.character.part<Modules>().player[festivalModule(type)];  // a copy, since setModule() changes the original
+    for (auto& [key, value] : former) setModule(s, festivalModule(type), key, 0);
   }
 }
-const OnDay begin{OnDay::Festivals, [](Session& s) {
-                    const auto& held = s.character.part<std::vector<Festival>>();
-                    const double now = s.server.calendar.now();  // may be before a festival begins, if the clock was wrong then
-                    if (!held.empty() && now >= held.back().begin && now < held.back().end) return;
-                    const i64 next = held.empty() ? 1 : held.back().id + 1;
-                    hold(s, getFestivalTable(next) ? next : 1);
-                    if (s.inGame) tell(s);
-                  }};
-const OnEnter enter{OnEnter::Features, tell};
+const OnDay newDay{OnDay::Festivals, [](Session& s) {
+                     const auto& held = s.character.part<std::vector<Festival>>();
+                     const double now = s.server.calendar.now();
+                     // if the clock was wrong when the last festival began, that moment may still be to come
+                     const bool isOn = !held.empty() && now >= held.back().begin && now < held.back().end;
+                     if (isOn) return;
+                     const i64 next = held.empty() ? 1 : held.back().id + 1;
+                     beginFestival(s, getFestivalTable(next) ? next : 1);
+                     if (s.inGame) sendFestivals(s);
+                   }};
+const OnEnter enter{OnEnter::Features, sendFestivals};
 
 /// Players who come back after more than two weeks count as returning players.
 struct LastVisit {
@@ -57,13 +61,15 @@ struct LastVisit {
 };
 const Kept<LastVisit> lastVisit{"LastVisit"};
 const OnEnter visit{OnEnter::Features, [](Session& s) {
-                      constexpr double pause = 14 * Time::day;
-                      const double now = s.server.calendar.now(), last = std::exchange(s.character.part<LastVisit>().moment, now);
-                      if (last > 0 && now - last > pause)
-                        setModule(s, festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 1);
-                      s.send(s2c::old_boys_call_info{});
+                      constexpr double longAbsence = 14 * Time::day;
+                      const double now = s.server.calendar.now(), last = s.character.part<LastVisit>().moment;
+                      s.character.part<LastVisit>().moment = now;
+                      if (last > 0 && now - last > longAbsence)
+                        setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, 1);
+                      s.send(s2c::old_boys_call_info{});  // no friend was called back
                     }};
+/// Nothing is left to do for returning players: `visit` has confirmed them.
 const Answer<c2s::auth_old_user> confirm{[](Session& s, const c2s::auth_old_user&) {
-  if (!moduleValue(s, festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed)) s.refuse("您不是回归玩家");
+  if (!moduleValue(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed)) s.refuse("您不是回归玩家");
 }};
 }  // namespace

@@ -20,7 +20,9 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/events/Festival/pages/Draws/Draws.h"
+#include "qngame/events/Festival/pages/Exchange/FestivalExchange.h"
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
+#include "qngame/events/Festival/pages/Trial/FestivalTrial.h"
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FactsController.h"
@@ -36,7 +38,8 @@
 namespace {
 /// If set, the page FestivalType07 uses this instead of its own table.
 Value otherHunt;
-const ActSource hunts{99, [](const PlayerFacts&, std::vector<Act>& acts) {
+constexpr int afterOtherSources = 99;  // so that this source can change the pages of all others
+const ActSource hunts{afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
                         for (auto& act : acts)
                           if (otherHunt && act.view == "FestivalType07") act.conf = &otherHunt;
                       }};
@@ -57,14 +60,15 @@ struct Festivals : Playing {
       step(0.1);
     }
   }
-  void hold(i64 festival) {
+  void waitForFestival(i64 festival) {
     while (festivals.get_act_type_by_index(1) != festival) passDays(1);
   }
-  void own(i64 item, i64 num) {
+  void giveItems(i64 item, i64 num) {
     Belongings(session()).give(item, num);
     step(0.1);
   }
   i64 number(i64 page, i64 key) { return moduleValue(session(), festivalModule(page), key); }
+  i64 trialsLeft() { return number(17, FestivalTrial::Left) + number(17, FestivalTrial::MembersLeft); }
 };
 struct OtherFestivals : Playing {
   static void addTable(i64 festival, const std::string& table) {
@@ -117,7 +121,7 @@ TEST_F(Festivals, linkedPageHasItsTabInSight) {
 
 TEST_F(Festivals, monstersLeaveAllNeededItems) {
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
-    hold(festival);
+    waitForFestival(festival);
     std::set<i64> left, taken;
     for (auto& act : getActs(myself())) {
       if (!act.festival) continue;
@@ -149,19 +153,21 @@ TEST_F(Festivals, playerFightsTheBossOnThePage) {
 TEST_F(Festivals, bossesAppearInTheTownAtMidnight) {
   const auto bosses = [this] { return std::ranges::count_if(session().character.temporary<WorldState>().beings, &Being::isMonster); };
   goToTown();
+  // of these three festivals, only the fourth has bosses
   for (auto [festival, stand] : {std::pair{3, 0}, {4, 2}, {5, 0}}) {
-    hold(festival);
+    waitForFestival(festival);
     EXPECT_EQ(bosses(), stand) << "at festival " << festival;
   }
 }
+constexpr i64 firstBoss = 1030007, secondBoss = 1030008;  // of the first festival's page 7
 TEST_F(Festivals, pageLeadsToALivingBoss) {
-  constexpr i64 first = 1030007, otherAt = 84;
-  for (auto* kill : OnKill::inOrder()) kill->tell(session(), first);
+  constexpr i64 columnOfTheOther = 84;
+  for (auto* kill : OnKill::inOrder()) kill->tell(session(), firstBoss);
   step(0.2);
   go(7);
   click("FestivalType07", "btn_tiaozhan");
-  step(20);
-  EXPECT_NEAR(World(session()).getCell().x, otherAt, 12);
+  step(20);  // until the player has walked to the boss
+  EXPECT_NEAR(World(session()).getCell().x, columnOfTheOther, 12);
 }
 TEST_F(Festivals, pageMayLeadToItsBossesInTurn) {
   go(7);
@@ -189,10 +195,10 @@ TEST_F(Festivals, pageMayLeadToItsBossesInTurn) {
   };
   const i64 before = prizes();
   for (auto* kill : OnKill::inOrder())
-    for (i64 boss : {1030007, 1030008}) kill->tell(session(), boss);
+    for (i64 boss : {firstBoss, secondBoss}) kill->tell(session(), boss);
   step(0.2);
   EXPECT_GT(prizes(), before);
-  EXPECT_NE(the<BossSystemController>().getBossRefreshTime(1030007), BOSS_ALIVE);
+  EXPECT_NE(the<BossSystemController>().getBossRefreshTime(firstBoss), BOSS_ALIVE);
   go(7);
   tipsSeen(*this);
   click("FestivalType07", "btn_tiaozhan");
@@ -201,14 +207,14 @@ TEST_F(Festivals, pageMayLeadToItsBossesInTurn) {
 }
 
 TEST_F(Festivals, unknownFestivalsOfANewerServerAreHidden) {
-  server(s2c::festival_info{{99, 2}, {0, 0}, {greatestNumber, greatestNumber}});
+  server(s2c::festival_info{.festivals = {99, 2}, .begins = {0, 0}, .ends = {greatestNumber, greatestNumber}});
   EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
 }
 
 /// After a lost connection the server sends everything again, and for a moment a festival may seem to be over. The window must stay open.
 TEST_F(Festivals, windowStaysOpenAfterALostConnection) {
   constexpr std::string_view window = "FestivalBaseView_1";
-  hold(2);
+  waitForFestival(2);
   go(2);
   const auto before = linesOf(window);
   line().cut();
@@ -219,7 +225,8 @@ TEST_F(Festivals, windowStaysOpenAfterALostConnection) {
 TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
   EXPECT_TRUE(isOffered());
-  World(session()).goToCrossServer(2002);
+  constexpr i64 manor = 2002;
+  World(session()).goToCrossServer(manor);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_FALSE(isOffered());
@@ -235,7 +242,7 @@ TEST_F(Festivals, deathOnTheCrossServerLeadsHome) {
   send<c2s::enter_kuafu_camp_map>();
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
-  World(session()).hurtPlayer(i64(1) << 50);
+  World(session()).hurtPlayer(deadly);
   step(3);
   click("DeadView", "btnTown");
   step(3);
@@ -249,7 +256,7 @@ TEST_F(Festivals, deathOnTheCrossServerLeadsHome) {
 }
 
 TEST_F(Festivals, wishShakesALampUnlessThePlayerSkipsIt) {
-  own(wishLamp, 2);
+  giveItems(wishLamp, 2);
   go(13);
   click("FestivalType13", "btnGo");
   step(0.3);
@@ -271,7 +278,7 @@ TEST_F(Festivals, wishShakesALampUnlessThePlayerSkipsIt) {
 
 TEST_F(Festivals, oneTouchMakesUpToTenWishes) {
   goToTown();  // no monster can leave further lamps here
-  own(wishLamp, 14);
+  giveItems(wishLamp, 14);
   go(13);
   for (i64 made : {10, 14}) {
     click("FestivalType13", "btnTen");
@@ -287,12 +294,12 @@ TEST_F(Festivals, oneTouchMakesUpToTenWishes) {
 
 TEST_F(Festivals, furtherSticksCostMore) {
   setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // the first ten sticks cost one lamp each, later ones cost more
-  own(stickLamp, 7);
+  giveItems(stickLamp, 7);
   go(14);
   click("FestivalType14", "btnGo2");
   EXPECT_EQ(number(14, FortuneSticks::Drawn), 8) << "the next five sticks cost eight lamps";
   EXPECT_EQ(tipsSeen(*this).size(), 1u) << "a tip says where to get more lamps";
-  own(stickLamp, 1);
+  giveItems(stickLamp, 1);
   click("FestivalType14", "btnGo2");
   step(0.2);
   EXPECT_EQ(number(14, FortuneSticks::Drawn), 13);
@@ -302,12 +309,12 @@ TEST_F(Festivals, furtherSticksCostMore) {
 }
 
 TEST_F(Festivals, huntsAndBossesAreCountedDaily) {
-  constexpr i64 page = 11;
+  constexpr i64 page = 11, hunts = 4, bosses = 5;
   countHunts(session(), 50);
-  setModule(session(), festivalModule(page), 5, 2);
-  ASSERT_EQ(number(page, 4), 50);
+  setModule(session(), festivalModule(page), bosses, 2);
+  ASSERT_EQ(number(page, hunts), 50);
   passDays(1);
-  for (const i64 key : {4, 5}) EXPECT_EQ(number(page, key), 0) << key;
+  for (const i64 key : {hunts, bosses}) EXPECT_EQ(number(page, key), 0) << key;
 }
 TEST_F(Festivals, redPacketOpensOnlyOnItsDay) {
   go(16);
@@ -318,9 +325,10 @@ TEST_F(Festivals, redPacketOpensOnlyOnItsDay) {
   go(16);
   click("FestivalType16", "PackList.1.btnGet");
   step(0.2);
-  EXPECT_GT(number(16, 2), 0);
-  EXPECT_EQ(number(16, 1), 0);
-  EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", number(16, 2)));
+  const auto diamondsFrom = [this](i64 packet) { return number(16, packet); };
+  EXPECT_GT(diamondsFrom(2), 0);
+  EXPECT_EQ(diamondsFrom(1), 0);
+  EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", diamondsFrom(2)));
   EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
 }
 TEST_F(Festivals, redPacketForgetsFormerFestivals) {
@@ -339,7 +347,7 @@ TEST_F(Festivals, redPacketForgetsFormerFestivals) {
   open(2);
   EXPECT_EQ(openings(1), 5u);
   while (festivals.get_act_type_by_index(1) == festival) passDays(1);
-  hold(festival);
+  waitForFestival(festival);
   passDays(1);
   open(2);
   EXPECT_EQ(openings(1), 5u) << "others have opened the packet that this player has missed";
@@ -349,7 +357,7 @@ TEST_F(Festivals, redPacketForgetsFormerFestivals) {
 }
 
 TEST_F(Festivals, latePaymentForAPassBringsDiamonds) {
-  constexpr i64 pass = 1002, yuan = 68;
+  constexpr i64 pass = 1002, yuan = 68, page = 10, unlocked = 2;
   const auto pay = [this] {
     const Belongings own(session());
     const i64 before = own.money(Diamond);
@@ -357,74 +365,75 @@ TEST_F(Festivals, latePaymentForAPassBringsDiamonds) {
     return own.money(Diamond) - before;
   };
   EXPECT_EQ(pay(), 0);
-  EXPECT_EQ(number(10, 2), 1) << "the paid half of the pass is unlocked";
-  hold(2);
+  EXPECT_EQ(number(page, unlocked), 1) << "the paid half of the pass is unlocked";
+  waitForFestival(2);  // this festival has no pass
   EXPECT_EQ(pay(), 10 * yuan);
 }
 
 TEST_F(Festivals, trialCostsAChallengeOrIsFreeAfterAPayment) {
-  const i64 left = number(17, 5) + number(17, 6);
+  constexpr i64 beastsMap = 413, anyPayment = 107;
+  const i64 left = trialsLeft();
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.2);  // the beast dies soon after this
-  EXPECT_EQ(the<MainPlayData>().mapId, 413);
-  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1);
-  const auto size = [this] {
+  step(0.2);  // until the player stands on the beast's map
+  EXPECT_EQ(the<MainPlayData>().mapId, beastsMap);
+  EXPECT_EQ(trialsLeft(), left - 1);
+  const auto countItems = [this] {
     i64 items = 0;
     for (auto& [type, package] : Belongings(session()).packages())
       for (auto& [cell, item] : package) items += item.item_num;
     return items;
   };
-  const i64 before = size();
-  World(session()).beatFoes(i64(1) << 50);
+  const i64 before = countItems();
+  World(session()).beatFoes(deadly);
   step(timeToLoot - 1);
-  EXPECT_EQ(the<MainPlayData>().mapId, 413);
+  EXPECT_EQ(the<MainPlayData>().mapId, beastsMap);
   step(2);
-  EXPECT_GT(size(), before);
-  EXPECT_NE(the<MainPlayData>().mapId, 413);
-  recharge(session(), 107);
+  EXPECT_GT(countItems(), before);
+  EXPECT_NE(the<MainPlayData>().mapId, beastsMap);
+  recharge(session(), anyPayment);
   step(0.1);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.2);  // the beast dies soon after this
-  EXPECT_EQ(the<MainPlayData>().mapId, 413);
-  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "after a payment the trial is free";
+  step(0.2);  // until the player stands on the beast's map
+  EXPECT_EQ(the<MainPlayData>().mapId, beastsMap);
+  EXPECT_EQ(trialsLeft(), left - 1) << "after a payment the trial is free";
 }
 
 TEST_F(Festivals, interruptedTrialIsReturned) {
   auto& character = getServer().character;
   const auto startAgain = [&] {
     restart();
-    character = Character::read(character.write());  // restarts the server, too
+    character = Character::read(character.write());  // the server also starts anew, from the saved account
     login(character.job, character.level);
     step(0.5);
-    return number(17, 5);
+    return number(17, FestivalTrial::Left);
   };
-  const i64 left = number(17, 5);
+  const i64 left = number(17, FestivalTrial::Left);
   ASSERT_GT(left, 0);
-  for (const bool fallen : {false, true}) {
+  for (const bool beastHasFallen : {false, true}) {
     go(17);
     click("FestivalType17", "btn_tiaozhan");
     step(0.2);
-    EXPECT_EQ(number(17, 5), left - 1);
-    if (fallen) {
-      World(session()).beatFoes(i64(1) << 50);
+    EXPECT_EQ(number(17, FestivalTrial::Left), left - 1);
+    if (beastHasFallen) {
+      World(session()).beatFoes(deadly);
       step(1);
     }
-    EXPECT_EQ(startAgain(), left - fallen);
+    EXPECT_EQ(startAgain(), beastHasFallen ? left - 1 : left);
   }
 }
 
 TEST_F(Festivals, usedUpExchangesBringTheLastPrize) {
-  hold(3);
+  waitForFestival(3);
   go(5);
   EXPECT_TRUE(isOpen("FestivalType3_05"));
   tipsSeen(*this);
   click("FestivalType3_05", "all_btn");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"尚未全部点亮圣诞树"});
-  for (i64 item : {60490001, 60490002, 60490003, 60490004}) own(item, 30);
+  for (i64 item : {60490001, 60490002, 60490003, 60490004}) giveItems(item, 30);
   for (int row = 0; row < 5; ++row)
-    for (int times = row == 4 ? 1 : 3; times; --times) {
+    for (int times = row == 4 ? 1 : 3; times; --times) {  // the last row can be used only once
       click("FestivalType3_05", ::text("itemList.%s.btn", row));
       step(0.2);
       EXPECT_TRUE(isOpen("xunBaoAwardResult"));
@@ -433,7 +442,7 @@ TEST_F(Festivals, usedUpExchangesBringTheLastPrize) {
   EXPECT_EQ(text("FestivalType3_05", "all_count"), "<font align='center'>已点亮：<font color=#00ff00>5/5</font></font>");
   click("FestivalType3_05", "all_btn");
   step(0.2);
-  EXPECT_EQ(number(5, 101), 1);
+  EXPECT_EQ(number(5, FestivalExchange::LastTaken), 1);
   EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
 }
 
@@ -442,18 +451,18 @@ TEST_F(Festivals, usedUpExchangesBringTheLastPrize) {
 TEST_F(Festivals, tokensOutliveEventsOfTheHall) {
   constexpr i64 jigsaw = 60490013;
   auto& calendar = getServer().calendar;
-  const auto beDay = [&](i64 day) {
+  const auto goToMergeDay = [&](i64 day) {
     calendar.mergeCount = 1;
     calendar.mergeDay = day;
     passDays(1);
   };
   for (i64 festival : {1, 3}) {
-    hold(festival);
-    beDay(7);
+    waitForFestival(festival);
+    goToMergeDay(7);
     Belongings own(session());
     own.give(jigsaw, 10);
     const i64 had = own.count(jigsaw);
-    beDay(8);
+    goToMergeDay(8);  // the event of the hall is over
     ASSERT_EQ(festivals.get_act_type_by_index(1), festival);
     EXPECT_EQ(own.count(jigsaw), had) << festival;
   }
@@ -463,13 +472,13 @@ TEST_F(Festivals, tokensOutliveEventsOfTheHall) {
 /// lost.
 TEST_F(Festivals, pagesSayWhatIsLostAtTheEnd) {
   constexpr i64 shop = 4, luck = 100, picture = 6, lit = 2;
-  hold(1);
+  waitForFestival(1);
   std::map<i64, std::string> rules;
   for (auto& act : getActs(myself()))
-    if (act.festival) rules[act.id] = act.getRules();
+    if (act.festival) rules[act.id] = act.getRulesText();
   for (auto [page, key] : {std::pair(shop, luck), {picture, lit}}) setModule(session(), festivalModule(page), key, 30);
-  hold(2);
-  hold(1);
+  waitForFestival(2);
+  waitForFestival(1);
   for (auto [page, key] : {std::pair(shop, luck), {picture, lit}})
     EXPECT_EQ(number(page, key) == 0, rules[page].find("清零") != std::string::npos) << rules[page];
 }
@@ -480,32 +489,33 @@ TEST_F(Festivals, quizShowsWhetherTheAnswerWasRight) {
     getServer().sendCalendar();
     step(1.1);
   };
-  beAt(185900);
+  constexpr i64 beforeTheQuiz = 185900, firstQuestion = 190101, firstAnswer = 190130, afterTheQuiz = 191501;
+  beAt(beforeTheQuiz);
   go(20);
   EXPECT_EQ(text("FestivalType20", "btn_tiaozhan"), "击退魔神");
-  beAt(190101);
+  beAt(firstQuestion);
   go(20);
   EXPECT_EQ(text("FestivalType20", "btn_tiaozhan"), "猜灯谜");
   click("FestivalType20", "btn_tiaozhan");
   step(0.5);
   ASSERT_TRUE(isOpen("FestivalType20_1"));
   const auto& quiz = the<TopicController>();
-  const i64 right =
-      std::ranges::find(quiz.get_festival_question_data().ans_order, 1) - quiz.get_festival_question_data().ans_order.begin() + 1;
-  click("FestivalType20_1", ::text("lab_answer%s", right));  // a touch beside the short text also counts
+  const List& order = quiz.get_festival_question_data().ans_order;
+  const i64 right = std::ranges::find(order, 1) - order.begin() + 1;  // the place of answer 1, which is the right one
+  click("FestivalType20_1", ::text("lab_answer%s", right));           // a touch beside the short text also counts
   step(0.2);
   EXPECT_EQ(quiz.get_festival_ans_data().self_ans, right);
   EXPECT_TRUE(widget("FestivalType20_1", ::text("isSelect%s", right)).visible);
   EXPECT_FALSE(widget("FestivalType20_1", "img_jesuan").visible);
-  beAt(190130);
+  beAt(firstAnswer);
   EXPECT_TRUE(widget("FestivalType20_1", "img_jesuan").visible);
   EXPECT_EQ(text("FestivalType20_1", "img_jesuan"), "答 对");
-  beAt(191501);
+  beAt(afterTheQuiz);
   EXPECT_FALSE(isOpen("FestivalType20_1"));
 }
 
 TEST_F(Festivals, barsGrowFromPrizeToPrize) {
-  own(beastLamp, 1);
+  giveItems(beastLamp, 1);
   const auto act = std::ranges::find(the<ActManagerController>().getActs(), "FestivalType18", &Act::view);
   BeastHunt hunt(*act);
   hunt.tiers.resize(3);
@@ -527,22 +537,22 @@ TEST_F(Festivals, barsGrowFromPrizeToPrize) {
 TEST_F(Festivals, returningPlayersSeeOtherParts) {
   enum Parts : i64 { Login = 1, FirstPayment = 39, Calls = 41, Welcome, Payments, Joining = 46 };
   struct {
-    i64 called, confirmed;
-    bool isAuth;
-    i64 openDay;
+    i64 callState = 0, confirmed = 0;
+    bool isAuth = false;
+    i64 openDay = 8;
     List sees;
   } cases[] = {
-      {0, 0, false, 7, {Login}},
-      {0, 0, false, 8, {Login, Joining}},
-      {0, 1, false, 8, {Login, FirstPayment, Welcome, Payments}},
-      {0, 0, true, 8, {Login, FirstPayment, Welcome, Payments}},
-      {1, 1, false, 8, {Login, FirstPayment, Calls, Welcome}},
-      {2, 1, false, 8, {Login, FirstPayment, Welcome}},
+      {.openDay = 7, .sees = {Login}},
+      {.sees = {Login, Joining}},
+      {.confirmed = 1, .sees = {Login, FirstPayment, Welcome, Payments}},
+      {.isAuth = true, .sees = {Login, FirstPayment, Welcome, Payments}},
+      {.callState = 1, .confirmed = 1, .sees = {Login, FirstPayment, Calls, Welcome}},
+      {.callState = 2, .confirmed = 1, .sees = {Login, FirstPayment, Welcome}},
   };
   for (auto& c : cases) {
     getServer().calendar.openDay = c.openDay;
     getServer().sendCalendar();
-    setModule(session(), festivalModule(Calls), ReturningPlayer::Called, c.called);
+    setModule(session(), festivalModule(Calls), ReturningPlayer::CallState, c.callState);
     setModule(session(), festivalModule(Calls), ReturningPlayer::Confirmed, c.confirmed);
     festivals.setOldPlayerInfo({.isOldPlayer = true, .isAuth = c.isAuth});
     step(0.1);
@@ -550,13 +560,14 @@ TEST_F(Festivals, returningPlayersSeeOtherParts) {
     for (i64 part : {Login, FirstPayment, Calls, Welcome, Payments, Joining})
       if (ReturningPlayer(myself()).sees(part)) seen.push_back(part);
     EXPECT_EQ(seen, c.sees);
-    EXPECT_EQ(festivals.is_module_open(Calls), c.called == 1) << "no festival's table lists this part";
+    EXPECT_EQ(festivals.is_module_open(Calls), c.callState == 1) << "no festival's table lists this part";
   }
-  setModule(session(), festivalModule(FirstPayment), 2, 1);
+  constexpr i64 prizeTaken = 2;
+  setModule(session(), festivalModule(FirstPayment), prizeTaken, 1);
   step(0.1);
   EXPECT_FALSE(ReturningPlayer(myself()).sees(FirstPayment)) << "this prize is given only once";
   the<GameData>().setKuaFuServerID(7);
-  setModule(session(), festivalModule(Calls), ReturningPlayer::Called, 1);
+  setModule(session(), festivalModule(Calls), ReturningPlayer::CallState, 1);
   step(0.1);
   EXPECT_FALSE(festivals.is_module_open(Calls));
 }
@@ -566,12 +577,13 @@ TEST_F(Festivals, deviceRemembersConfirmedPlayers) {
     const auto& device = the<UserDefaults>();
     return std::pair(device.getInteger("op_isplayeracc1"), device.getInteger("op_isauthacc1"));
   };
-  setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 2);
+  constexpr i64 confirmed = 1, anythingElse = 2;
+  setModule(session(), festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, anythingElse);
   step(0.1);
   EXPECT_EQ(marks(), std::pair(i64(0), i64(0)));
-  setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 1);
+  setModule(session(), festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, confirmed);
   step(0.1);
-  EXPECT_EQ(marks(), std::pair(i64(2), i64(2)));
+  EXPECT_EQ(marks(), std::pair(i64(2), i64(2)));  // the device saves 2 for a confirmed player
 }
 
 /// A player at the login whom the platform reports as coming back after a long time.
@@ -608,12 +620,13 @@ TEST_F(ComingBack, confirmedPlayerEntersTheGame) {
     return the<GameData>().isInScene;
   }));
 }
+/// This player has two characters, both on the first of two servers.
 TEST_F(ComingBack, ownServersAreListedOnce) {
   Widget& view = the<ViewManager>().getOpenedUI("LoginView")->root();
   the<Screen>().click(view.child("btnServer"));
   frames(2);
   EXPECT_EQ(view.child("servers").children.size(), 2u);
-  the<FestivalController>().gotoOldServer();
+  the<FestivalController>().gotoOldServer();  // lists only servers on which the player has characters
   frames(2);
   EXPECT_EQ(view.child("servers").children.size(), 1u);
 }

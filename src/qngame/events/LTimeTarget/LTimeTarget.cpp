@@ -7,17 +7,18 @@ static const Controller<LTimeTargetController> controller{224};
 
 LTimeTargetController::LTimeTargetController() { redDots<&LTimeTargetController::getIsCanGetAward>(this); }
 bool LTimeTargetController::getIsCanGetAward(i64 isSecond) {
-  const Claim known = claim(isSecond ? 2 : 1);
-  return known == Claim::Ready || (known == Claim::Locked && !opened[isSecond != 0]);
+  const Claim prize = claim(isSecond ? 2 : 1);
+  const bool isUnseenGoal = prize == Claim::Locked && !opened[isSecond != 0];
+  return prize == Claim::Ready || isUnseenGoal;
 }
 
-TimedTarget::TimedTarget(const PlayerFacts& who, i64 line) {
+TimedTarget::TimedTarget(const PlayerFacts& who, i64 series) {
   const i64 today = who.openDay();
-  for (auto& row : nth(literal<std::vector<std::vector<TimedGoal>>>(the<ConfigManager>().literal("LTimeTarget")), line))
+  for (auto& row : nth(literal<std::vector<std::vector<TimedGoal>>>(the<ConfigManager>().handWrittenTable("LTimeTarget")), series))
     if (row.from <= today && today <= row.to) goal = &row;
   if (!goal) return;
   end = endOfOpenDay(goal->to, who);
   have = getTargetTaskPro(who, goal->req_type, {goal->req_value1}, MODULE_TYPE_TIME_LIMIT_TARGET);
-  const i64 state = who.numbers(MODULE_TYPE_TIME_LIMIT_TARGET)[line];
+  const i64 state = who.numbers(MODULE_TYPE_TIME_LIMIT_TARGET)[series];
   claim = claimOf(have >= goal->req_value && state == TIMED_OPEN, state == TIMED_TAKEN);
 }

@@ -31,23 +31,23 @@ struct TimedTarget {
   double end = 0;
   i64 have = 0;
   Claim claim = Claim::Locked;
-  TimedTarget(const PlayerFacts& who, i64 line);
+  TimedTarget(const PlayerFacts& who, i64 series);  // series: 1 or 2
   bool isOffered() const { return goal && claim != Claim::Taken; }
   bool operator==(const TimedTarget&) const = default;
 };
-/// The values of MODULE_TYPE_TIME_LIMIT_TARGET, by the number of the series: whether the prize of the current goal was taken.
+/// Whether the prize of a series' current goal was taken. MODULE_TYPE_TIME_LIMIT_TARGET has this at the key with the number of the series.
 enum TimedState : int { TIMED_OPEN, TIMED_TAKEN, TIMED_EXPIRED };
 
 class LTimeTargetController : public BaseController {
  public:
   LTimeTargetController();
   void reset() override { opened = {}; }
-  bool getIsCanGetAward(i64 isSecond);
+  bool getIsCanGetAward(i64 isSecond);  // whether the badge is lit: the prize waits, or the player hasn't seen the goal yet
   void setIsOpened(bool isSecond) { opened[isSecond] = true; }
 
  private:
-  JudgedEach<Claim> claim{[](i64 line) { return TimedTarget(myself(), line).claim; }};
-  std::array<bool, 2> opened{};
+  JudgedEach<Claim> claim{[](i64 series) { return TimedTarget(myself(), series).claim; }};
+  std::array<bool, 2> opened{};  // whether the player has opened the window of each series since the login
 };
 
 namespace Open {

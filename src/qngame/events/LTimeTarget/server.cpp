@@ -4,19 +4,20 @@
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 
 namespace {
-void take(Session& s, i64 line, i64 id) {
+/// Hands out the prize for the current goal of the series. If `id` isn't 0 and names another goal, the request is refused.
+void take(Session& s, i64 series, i64 id) {
   const ServerPlayer player(s);
-  const TimedTarget now(player, line);
+  const TimedTarget now(player, series);
   if (now.claim != Claim::Ready || (id && id != now.goal->id)) return s.refuse("没有可领取的奖励");
-  setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_TAKEN);
+  setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, series, TIMED_TAKEN);
   giveGoods(s, now.goal->prizes);
 }
 const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { take(s, 1, m.id); }};
 const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { take(s, 2, 0); }};
 
 const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
-  for (i64 line : {1, 2})
-    if (const TimedTarget now(player, line); now.claim == Claim::Ready) all.push_back({text("timed goal %s", line), now.goal->prizes});
+  for (i64 series : {1, 2})
+    if (const TimedTarget now(player, series); now.claim == Claim::Ready) all.push_back({text("timed goal %s", series), now.goal->prizes});
 }};
 
 struct ShownGoals {
@@ -26,11 +27,13 @@ const Kept<ShownGoals> shown{"TimedGoals", "Shown"};
 /// When a series gets a new goal, its prize can be taken again.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      const ServerPlayer player(s);
-                     for (i64 line : {1, 2}) {
-                       const TimedTarget now(player, line);
-                       const i64 id = now.goal ? now.goal->id : 0;
-                       if (std::exchange(nth(s.character.part<ShownGoals>().goals, line), id) != id)
-                         setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_OPEN);
+                     for (i64 series : {1, 2}) {
+                       const TimedTarget now(player, series);
+                       const i64 goal = now.goal ? now.goal->id : 0;
+                       i64& lastGoal = nth(s.character.part<ShownGoals>().goals, series);
+                       if (goal == lastGoal) continue;
+                       lastGoal = goal;
+                       setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, series, TIMED_OPEN);
                      }
                    }};
 }  // namespace

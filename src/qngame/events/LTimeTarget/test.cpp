@@ -8,22 +8,22 @@ TEST_F(TimedGoals, areClaimedOnceAndLoseTheirBadgeOnceSeen) {
   getServer().calendar.openDay = 1;
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();  // closes the popup about a map that has opened today
-  auto& goals = the<LTimeTargetController>();
+  const auto isBadgeLit = [](i64 series) { return the<LTimeTargetController>().getIsCanGetAward(series == 2); };
   ASSERT_EQ(TimedTarget(myself(), 1).claim, Claim::Ready);  // the first goal asks for level 100
   the<ViewManager>().open("LTimeTargetView");
   click("LTimeTargetView", "btnGoto");
   step(0.3);
   EXPECT_EQ(TimedTarget(myself(), 1).claim, Claim::Taken);
   EXPECT_FALSE(the<HudController>().getSysIsOpen(LT_BUTTON_1)) << "the prize is taken, so the button is of no use";
-  EXPECT_FALSE(goals.getIsCanGetAward(0));
+  EXPECT_FALSE(isBadgeLit(1));
 
   ASSERT_EQ(TimedTarget(myself(), 2).claim, Claim::Locked);
-  EXPECT_TRUE(goals.getIsCanGetAward(1));
+  EXPECT_TRUE(isBadgeLit(2));
   the<ViewManager>().open("LTimeTargetView2");
-  EXPECT_FALSE(goals.getIsCanGetAward(1));
+  EXPECT_FALSE(isBadgeLit(2));
   the<ViewManager>().close("LTimeTargetView2");
 
-  getServer().calendar.openDay = 4;  // the next goal of the series
+  getServer().calendar.openDay = 4;  // the first series now has its next goal
   getServer().sendCalendar();
   step(0.3);
   EXPECT_NE(TimedTarget(myself(), 1).claim, Claim::Taken);

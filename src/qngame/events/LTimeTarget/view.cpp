@@ -37,34 +37,37 @@ void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
   list.show(std::move(links));
 }
 
-/// The window for the goals of both series, which has a name for each.
+/// The window for the goals of both series. Goals of the first series have two fixed links beside them. Those of the second, called
+/// challenges, have a popup with links that help.
 class LTimeTargetView : public FactsView<TimedTarget> {
   struct {
     W btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
     AwardList awardList;
     RowList<LinkIcon, i64> links;
   } ui = bound();
-  const i64 line;
+  const i64 series;
+  const bool isChallenge = series == 2;
   Timer clock = every(1, [this] { showTime(); }), later;
 
  public:
-  explicit LTimeTargetView(i64 line) : line(line) {
+  explicit LTimeTargetView(i64 series) : series(series) {
     onClick<&LTimeTargetView::press>(ui.btnGoto);
-    for (W part : {ui.tipsLb1, ui.img2}) part->clicked = [this] { leaveTo(81100000); };
-    for (W part : {ui.tipsLb2, ui.img3}) part->clicked = [this] { leaveTo(92000001); };
+    constexpr i64 sponsorship = 81100000, experienceBeads = 92000001;
+    for (W part : {ui.tipsLb1, ui.img2}) part->clicked = [this] { leaveTo(sponsorship); };
+    for (W part : {ui.tipsLb2, ui.img3}) part->clicked = [this] { leaveTo(experienceBeads); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
-    for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(line == 1);
-    if (line == 2) root().setText("限时挑战");
+    for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(!isChallenge);
+    if (isChallenge) root().setText("限时挑战");
   }
   void updateView() {
     if (!workOut().goal) return close();
     FactsView::updateView();
-    the<LTimeTargetController>().setIsOpened(line == 2);
-    if (line == 2) propose();
+    the<LTimeTargetController>().setIsOpened(isChallenge);  // this series counts as seen, which puts out its badge
+    if (isChallenge) propose();
   }
 
  private:
-  TimedTarget workOut() const override { return {myself(), line}; }
+  TimedTarget workOut() const override { return {myself(), series}; }
   void show(const TimedTarget& now) override {
     if (!now.goal) return close();
     const TimedGoal& goal = *now.goal;
@@ -81,17 +84,20 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   }
   void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
   /// Whether the goal stays until it is reached, like the last one of a series.
-  bool isLasting() const { return shown().goal->to >= 9999; }
+  bool isLasting() const {
+    constexpr i64 noLastDay = 9999;
+    return shown().goal->to >= noLastDay;
+  }
   void press() {
     const TimedTarget now = shown();
     if (now.claim != Claim::Ready) return workOn(*now.goal);
-    if (line == 2)
+    if (isChallenge)
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.goal->id);
     close();
   }
-  /// Leads to the experience dungeon for levels. Before its first floor is open, it leads to the hunt.
+  /// Leads to where the player can work on the goal. For levels, that is the hunt until the experience dungeon has an open floor.
   void workOn(const TimedGoal& goal) {
     if (goal.req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors().canEnter()) return leaveTo(goal.not_enough_jump_id);
     close();
@@ -108,10 +114,11 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     std::erase_if(links, [this](i64 link) { return !helps(link); });
     ui.tuisong->setVisible(false);
     if (links.empty()) return;
-    showLinks(ui.links, std::move(links), [] {});
+    const auto stayOpen = [] {};
+    showLinks(ui.links, std::move(links), stayOpen);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && TransportUtil::isWay(link); }
+  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && TransportUtil::isOpenLink(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 102951000}};
@@ -136,36 +143,29 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
-    // the link to recycling, which comes first for a full bag: the player couldn't pick up better equipment
-    constexpr i64 recycling = 15021;
+    constexpr i64 recycling = 15021;  // comes first if the bag is full, since the player can't pick up better equipment then
     if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
     if (links.empty()) return close();
     showLinks(ui.links, std::move(links), guard([this] { close(); }));
     ui.tuisong->setVisible(false);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  void onBeside() override { close(); }  // called for Escape, too
+  void onBeside() override { close(); }  // this also runs when the player presses Escape
 
  private:
-  static bool helps(i64 link) {
-    const auto hasGift = [](i64 position) { return ask(Ask::isgetVipXgLb2{position}); };
-    switch (link) {
-      case 93000103:
-      case 93000104:
-        if (hasGift(link % 10)) return false;
-        break;
-      case 35000027:
-        if (!hasGift(4)) return false;
-        break;
-      case 35000001: {
-        constexpr i64 taken = 109, days = 7;
-        if (the<MainPlayData>().getModuleData(MODULE_TYPE_START_SERVER_G, taken) >= 2 || the<GameData>().getServerStartDay() > days)
-          return false;
-        break;
-      }
-      default: break;
-    }
-    return TransportUtil::isWay(link);
+  static bool helps(i64 link) { return isOfUse(link) && TransportUtil::isOpenLink(link); }
+  /// Whether the player can still have what the link leads to.
+  static bool isOfUse(i64 link) {
+    constexpr i64 vipPacks = 93000103, supremePacks = 93000104, hotHunt = 35000027, openingOffers = 35000001;
+    const auto isSoldOut = [](i64 page) { return ask(Ask::isgetVipXgLb2{page}); };
+    constexpr i64 vipPage = 3, supremePage = 4;
+    if (link == vipPacks) return !isSoldOut(vipPage);
+    if (link == supremePacks) return !isSoldOut(supremePage);
+    if (link == hotHunt) return isSoldOut(supremePage);  // it is proposed only once the supreme packs are sold out
+    if (link != openingOffers) return true;
+    constexpr i64 boughtKey = 109, allOffers = 2, lastDay = 7;
+    return the<MainPlayData>().getModuleData(MODULE_TYPE_START_SERVER_G, boughtKey) < allOffers &&
+           the<GameData>().getServerStartDay() <= lastDay;
   }
 };
 const View<TuiSongTipView> tip{

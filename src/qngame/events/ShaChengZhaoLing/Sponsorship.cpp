@@ -6,14 +6,15 @@
 static const Controller<ShaChengZhaoLingController> controller{234};
 
 ShaChengZhaoLingController::ShaChengZhaoLingController() {
-  the<RedDotManager>().addCheck(100810000, [] { return ask(Ask::getSCZLIsRed{}); });
+  constexpr i64 badge = 100810000;
+  the<RedDotManager>().addCheck(badge, [] { return ask(Ask::getSCZLIsRed{}); });
 }
 i64 ShaChengZhaoLingController::getSCZLRmbReq(i64 tier) const {
-  constexpr i64 sponsorships = 20;
-  return getRecharge(sponsorships * 100 + tier)->rmb;
+  constexpr i64 sponsorships = 20;  // a type of recharge
+  return getRecharge(rechargeId(sponsorships, tier))->rmb;
 }
 const std::vector<SponsorshipTier>& getSponsorshipTiers() {
-  return literal<std::vector<SponsorshipTier>>(the<ConfigManager>().literal("ShaChengZhaoLing"));
+  return literal<std::vector<SponsorshipTier>>(the<ConfigManager>().handWrittenTable("ShaChengZhaoLing"));
 }
 Sponsorships::Sponsorships(const PlayerFacts& who) {
   for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) nth(states, tier) = who.numbers(MODULE_TYPE_SCZL)[tier];

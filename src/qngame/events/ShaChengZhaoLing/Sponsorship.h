@@ -16,11 +16,13 @@ struct take_sczl_prize {
 struct SponsorshipTier {
   struct Showcase {
     std::string text_des;
-    std::optional<i64> show_item, effect;  // show_item: a piece to show on its wearer; effect: an effect to show
+    std::optional<i64> show_item;  // a piece to show on its wearer
+    std::optional<i64> effect;     // an effect to show
     std::optional<std::string> item_pic_path;
   };
   std::optional<i64> recharge_index;  // absent if the tier isn't for sale
-  std::string figure, text_des;       // figure: the picture at the left; text_des: the lasting benefits of the tier
+  std::string figure;                 // the picture at the left
+  std::string text_des;               // the lasting benefits of the tier
   std::vector<Showcase> show_award_conf;
   std::vector<Goods> vip_award_table;
 };

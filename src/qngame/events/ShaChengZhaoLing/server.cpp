@@ -13,12 +13,12 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
 }};
 
 /// The attribute that the first tier brings, as promised by the popup at the end of a trial membership.
-static const GivesAttributes cutting{[](Session& s, bool hero) {
+static const GivesAttributes ofFirstTier{[](Session& s, bool hero) {
   Attributes set;
   if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;
 }};
-/// Sponsors pick up loot without walking to it, and so do players with a trial membership for some minutes.
+/// Sponsors pick up loot without walking to it, and so do players while they have a trial membership.
 static const LootComes toSponsors{[](Session& s) {
   return isSponsor(ServerPlayer(s), 1) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
 }};

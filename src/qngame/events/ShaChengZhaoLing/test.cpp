@@ -11,6 +11,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
+constexpr i64 firstTier = 2001, fourthTier = 2004;  // the recharges that buy these tiers
 struct Sponsors : Playing {
   /// How many items stay on the ground after a boss has died, while the player stands still.
   size_t leftByABoss() {
@@ -18,7 +19,7 @@ struct Sponsors : Playing {
     World(session()).fight(field, std::array{Foes{boss}});
     step(0.3);
     ask(Ask::setAIState{AI_STATA_NONE});
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(2);
     return session().character.temporary<WorldState>().drops.size();
   }
@@ -42,13 +43,13 @@ TEST_F(Sponsors, pickUpLootFromADistance) {
   EXPECT_EQ(leftByABoss(), 0u);
   pets = {};
   EXPECT_GT(leftByABoss(), 0u);
-  ask(Ask::reqReCharge{2001});
+  ask(Ask::reqReCharge{firstTier});
   EXPECT_EQ(leftByABoss(), 0u);
 }
 /// Four of the five tiers are visible. Their buttons fill the list, so a drag to the fifth tier must begin on a button.
 TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
   login(Warrior, 100);
-  ask(Ask::reqReCharge{2004});
+  ask(Ask::reqReCharge{fourthTier});
   step(0.3);
   the<ViewManager>().open("ShaChengZhaoLingView");
   const auto drag = [this](const char* from, float by) {

@@ -22,8 +22,9 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   } ui = bound();
   std::array<Showcase, 3> showcases;
   i64 chosen = 0;
-  bool isMoved = false, wasOpen = false;  // isMoved: the list shows tiers 2 to 5; wasOpen: the fifth was already offered
-  bool hasDragged = false;                // whether this touch has dragged the list; if so, it chooses no tier
+  bool isMoved = false;             // whether the list shows tiers 2 to 5, instead of 1 to 4
+  bool wasLastTierOffered = false;  // whether the fifth tier was already offered
+  bool hasDragged = false;          // whether this touch has dragged the list; if so, it chooses no tier
   float touchedAt = 0;
 
  public:
@@ -32,18 +33,17 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
       onClick<&ShaChengZhaoLingView::press>(button, tier);
-      button->touched = [this, button](const Touch& touch) { drag({touch.phase, touch.x, touch.y + button->y}); };  // buttons fill the list
+      // The buttons fill the list, so a drag begins on one of them. Its touches count from the button's upper edge, not from the list's.
+      button->touched = [this, button](const Touch& touch) { drag({touch.phase, touch.x, touch.y + button->y}); };
     }
-    onClick<&ShaChengZhaoLingView::act>(ui.btnCharge);
+    onClick<&ShaChengZhaoLingView::takeOrBuy>(ui.btnCharge);
     ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };
   }
   void updateView() {
     const Sponsorships now(myself());
-    const auto first = [&](i64 state) { return i64(std::ranges::find(now.states, state) - now.states.begin()) + 1; };
-    const i64 bought = first(SPONSORSHIP_BOUGHT), open = first(SPONSORSHIP_NONE);
-    chosen = bought <= sponsorshipTiers ? bought : open <= sponsorshipTiers ? open : 1;
-    wasOpen = now[4] != SPONSORSHIP_NONE;
-    isMoved = wasOpen && chosen >= 3;
+    chosen = tierToOffer(now);
+    wasLastTierOffered = isLastTierOffered(now);
+    isMoved = wasLastTierOffered && chosen >= 3;  // for tiers 1 and 2, the list begins with tier 1
     FactsView::updateView();
   }
   void jump(std::span<const i64> path) override {
@@ -51,9 +51,16 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   }
 
  private:
-  bool isLastOffered() const { return shown()[4] != SPONSORSHIP_NONE; }
+  /// The first tier whose award waits; without one, the first that isn't bought yet.
+  static i64 tierToOffer(const Sponsorships& now) {
+    for (const i64 state : {SPONSORSHIP_BOUGHT, SPONSORSHIP_NONE})
+      if (const auto tier = std::ranges::find(now.states, state); tier != now.states.end()) return tier - now.states.begin() + 1;
+    return 1;
+  }
+  static bool isLastTierOffered(const Sponsorships& now) { return now[sponsorshipTiers - 1] != SPONSORSHIP_NONE; }
   void show(const Sponsorships& now) override {
-    if (isLastOffered() && !std::exchange(wasOpen, true)) isMoved = true;
+    const bool isNewlyOffered = isLastTierOffered(now) && !wasLastTierOffered;
+    if (isNewlyOffered) wasLastTierOffered = isMoved = true;  // brings the new tier into sight
     showButtons(now);
     const auto& tier = nth(getSponsorshipTiers(), chosen);
     ui.imgDes->setPictureName(text("zzhl_des_%s.png", chosen));
@@ -61,7 +68,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     ui.leftTitle->setPictureName(text("zzhl_title_%s.png", chosen));
     ui.leftTitle->setText(std::string(TQ_NAME_DEFINT(chosen)));
     ui.leftEffectNode->setPictureName(tier.figure);
-    for (size_t i = 0; i < showcases.size(); ++i) showOne(showcases[i], tier.show_award_conf.at(i));
+    for (size_t i = 0; i < showcases.size(); ++i) showAward(showcases[i], tier.show_award_conf.at(i));
     ui.awardGridList.show(itemsOf(tier.vip_award_table));
     showAction(now[chosen]);
   }
@@ -69,7 +76,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     constexpr std::array<std::pair<float, float>, 4> slots{{{30, 70}, {30, 144}, {30, 218}, {30, 292}}};
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
-      const i64 slot = tier - isMoved;
+      const i64 slot = isMoved ? tier - 1 : tier;  // 0 and 5 are out of sight
       button->setVisible(hasPlace(slots, slot));
       if (button->visible) button->setPosition(nth(slots, slot).first, nth(slots, slot).second);
       button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
@@ -78,12 +85,12 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       button->redDot = now[tier] == SPONSORSHIP_BOUGHT;
     }
   }
-  static void showOne(Showcase& ui, const SponsorshipTier::Showcase& award) {
+  static void showAward(Showcase& ui, const SponsorshipTier::Showcase& award) {
     const auto item = award.show_item ? getItemData(getMainPlayerEquip(*award.show_item)) : Found<ItemTypeData>();
     ui.name->setText(award.text_des);
     ui.node_effct->setPictureName(award.item_pic_path.value_or(""));
     ui.node_effct->loop(int(item ? showEffectOf(item->animation) : award.effect.value_or(0)));
-    if (award.item_pic_path) runArrowAction(ui.node_effct, {.x = 0, .y = 10});
+    if (award.item_pic_path) runArrowAction(ui.node_effct, {.x = 0, .y = 10});  // the picture floats up and down
   }
   void showAction(i64 state) {
     const bool isBought = state == SPONSORSHIP_BOUGHT;
@@ -97,11 +104,12 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     if (!hasDragged) choose(tier);
   }
   void choose(i64 tier) {
-    if (tier == chosen || (tier == sponsorshipTiers && !isLastOffered())) return;
+    if (tier == chosen || (tier == sponsorshipTiers && !isLastTierOffered(shown()))) return;
     chosen = tier;
     if (tier == sponsorshipTiers) isMoved = true;
-    refresh(true);
+    refresh(true);  // although the sponsorships are the same
   }
+  /// Moves the list by one tier once the finger has gone far enough up or down.
   void drag(const Touch& touch) {
     constexpr float far = 50;
     if (touch.phase == Touch::Began) {
@@ -109,12 +117,13 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       hasDragged = false;
     }
     const float way = touch.y - touchedAt;
-    if (!isLastOffered() || std::abs(way) < far || isMoved == (way < 0)) return;
-    isMoved = way < 0;
+    const bool isUpwards = way < 0;
+    if (!isLastTierOffered(shown()) || std::abs(way) < far || isMoved == isUpwards) return;
+    isMoved = isUpwards;
     hasDragged = true;
-    refresh(true);
+    refresh(true);  // although the sponsorships are the same
   }
-  void act() {
+  void takeOrBuy() {
     if (shown()[chosen] == SPONSORSHIP_BOUGHT) return request<c2s::take_sczl_prize>(ui.btnCharge, chosen);
     if (const auto recharge = nth(getSponsorshipTiers(), chosen).recharge_index) ask(Ask::reqReCharge{*recharge});
   }

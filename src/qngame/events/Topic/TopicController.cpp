@@ -25,7 +25,7 @@ void TopicController::userInfoReset() {
   answer = {};
   rank = {};
   score = map = 0;
-  offered = hasAnswered = false;
+  isOffered = hasAnswered = false;
   the<ViewManager>().close("CityQuizView");
 }
 void TopicController::clear_festival_question_info() {
@@ -53,13 +53,16 @@ void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
 }
 /// Shows questions only in the town. Elsewhere they would cover a fight, and the button that leaves it.
 void TopicController::city_quiz(const s2c::city_quiz& m) {
-  if (m.until && the<MainPlayData>().mapId != mainTown) return;
-  if (m.until) return open(Open::CityQuizView{m});
+  const bool isOver = !m.until, isInTown = the<MainPlayData>().mapId == mainTown;
+  if (!isOver) {
+    if (isInTown) open(Open::CityQuizView{m});
+    return;
+  }
   if (!the<ViewManager>().getOpenedUI("CityQuizView")) return;
   the<ViewManager>().close("CityQuizView");
   const Open::TextTipsView result{text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名"};
   the<ViewManager>().open("TextResultView", nullptr, &result);
-  if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // leads the player back to the hunt
+  if (isInTown) ask(Ask::DelaySetAutoGJ{});  // leads the player back to the hunt
 }
 i64 TopicController::getMyRank() const {
   const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);
@@ -70,6 +73,7 @@ static bool hasQuiz() {
   return TransportUtil::is_open_sys(SYS_FESTIVAL_1) &&
          std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
 }
+/// Whether the evening quiz runs, and the player is where it is held.
 static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && hasQuiz(); }
 bool TopicController::isInQuiz(const Ask::isInQuiz&) {
   return isHeldHere() || (the<MainPlayData>().mapId == mainTown && the<ViewManager>().isOpened("CityQuizView"));
@@ -78,30 +82,33 @@ void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
   if (!isHeldHere() || views.getOpenedUI(panel)) return;
   views.open(panel);
-  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu
 }
 /// Opens the panel when the player comes to the town from another map. An escort begins with a jump within the town, which must not open
 /// the panel again.
 void TopicController::onMapChange(const Event::MapChange& e) {
-  const bool comes = std::exchange(map, e.mapId) != e.mapId;
+  const bool hasCome = map != e.mapId;
+  map = e.mapId;
   if (e.mapId != mainTown) the<ViewManager>().close("CityQuizView");
   if (!isHeldHere())
     the<ViewManager>().close(panel);
-  else if (comes)
+  else if (hasCome)
     showQuestionPlane();
 }
 /// The player may already be in the town when a festival with a quiz begins.
 void TopicController::onFacts(const Event::FactsChange&) {
-  const bool now = hasQuiz();
-  if (std::exchange(offered, now) != now && now) showQuestionPlane();
+  const bool wasOffered = isOffered;
+  isOffered = hasQuiz();
+  if (isOffered && !wasOffered) showQuestionPlane();
 }
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
-  const bool hasTakenPart = std::exchange(hasAnswered, false) || score;
+  const bool hasTakenPart = hasAnswered || score;
+  hasAnswered = false;
   if (!hasTakenPart || !hasQuiz() || the<MainPlayData>().mapId != mainTown) return;
   showTopicResult();
-  ask(Ask::DelaySetAutoGJ{});
+  ask(Ask::DelaySetAutoGJ{});  // leads the player back to the hunt
 }
 void TopicController::showTopicResult() {
   if (!the<ViewManager>().getOpenedUI("TopicResultBaseView")) the<ViewManager>().open("TopicResultBaseView");

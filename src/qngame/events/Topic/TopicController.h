@@ -11,8 +11,8 @@ struct TopicRankAward {
   std::span<const i64> item_types, item_nums;
 };
 
-/// Keeps what the server sends about a festival's quiz. Its panel is open while the quiz runs and the player is in the town, where it takes
-/// place.
+/// Keeps what the server sends about a festival's quiz, and opens its panel for players in the town, where it takes place. Also shows the
+/// questions of the town's own quiz.
 class TopicController : public BaseController {
  public:
   TopicController();
@@ -40,6 +40,6 @@ class TopicController : public BaseController {
   s2c::festival_sync_ans_aty_ans answer;
   s2c::answer_aty_rank rank;
   i64 score = 0, map = 0;    // map: the player's current map
-  bool offered = false;      // whether a festival has a quiz now
+  bool isOffered = false;    // whether a festival has a quiz now
   bool hasAnswered = false;  // whether the player has answered anything this evening
 };

@@ -32,8 +32,8 @@ class CityQuizView : public BaseView {
       if (known) ui.btnAnswer_[i]->setText(text("%s. %s", nameOf(i64(i) + 1), row->answer(quiz.order[i])));
       ui.btnAnswer_[i]->setColour(quiz.right == i64(i) + 1 ? Color::GREEN : Color::WHITE);
     }
-    show();
-    clock = every(0.2, [this] { show(); });
+    showState();
+    clock = every(0.2, [this] { showState(); });
   }
 
  private:
@@ -42,12 +42,16 @@ class CityQuizView : public BaseView {
     const auto me = the<SceneController>().getMainPlayerVo();
     return me && the<SceneController>().getCurMapId() == mainTown ? CityQuiz::placeOf(me->getGridPos()) : 0;
   }
-  void show() {
+  void showState() {
     const double left = double(quiz.until) - the<GameData>().getCurServerTime();
     ui.lab_time->setText(text("%s秒", i64(std::max(0.0, left))));
-    const std::string where = ownPlace() ? text("你站在%s区", nameOf(ownPlace())) : "点击答案前往所在区域";
-    const std::string what = quiz.right ? text("正确答案：%s", nameOf(quiz.right)) : quiz.number ? where : "越早站定，奖励越多";
-    ui.lab_state->setText(text("%s　已答对%s题", what, quiz.score));
+    ui.lab_state->setText(text("%s　已答对%s题", hint(), quiz.score));
+  }
+  std::string hint() const {
+    if (quiz.right) return text("正确答案：%s", nameOf(quiz.right));
+    if (!quiz.number) return "越早站定，奖励越多";
+    const i64 place = ownPlace();
+    return place ? text("你站在%s区", nameOf(place)) : "点击答案前往所在区域";
   }
   void leave() {
     send<c2s::leave_city_quiz>();

@@ -12,8 +12,9 @@ struct festival_question_info {
 };
 struct festival_sync_ans_aty_ans {
   static constexpr MsgId id{10281};
-  i64 self_ans = 0, right_ans = 0;  // self_ans: the player's answer, 0 if there is none; right_ans: the right one, 0 until it is shown
-  i64 time = 0;                     // when the next question comes
+  i64 self_ans = 0;   // the player's answer; 0: none
+  i64 right_ans = 0;  // the right answer; 0 until it is shown
+  i64 time = 0;       // when the next question comes
 };
 struct answer_aty_rank {  // the best players, in order
   List ids{}, scores{};

@@ -38,12 +38,14 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
 }
 
 struct Quiz {
-  i64 second = 0, day = 0;  // second: when follow() last ran; day: the day of the quiz
-  bool runs = false;        // whether the player has been sent the beginning of the quiz
+  i64 second = 0;     // when follow() last ran
+  i64 day = 0;        // the day of the quiz
+  bool runs = false;  // whether the player has been sent the beginning of the quiz
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
-  i64 right = 0;  // the place of the right answer
-  i64 answered = 0, score = 0;
+  i64 right = 0;     // the place of the right answer
+  i64 answered = 0;  // how many questions the player has answered
+  i64 score = 0;
   QuizHours hours{};
   i64 asked = 0;  // how many questions were asked, even while the player was away
 };
@@ -61,13 +63,13 @@ std::vector<Standing> standingsOf(Session& s, const Quiz& quiz) {
   if (quiz.answered) all.push_back({s.character.id, quiz.score, s.character.name});
   for (i64 order = 1; order <= others; ++order) {
     const auto rival = rivalAt(order);
-    const i64 percentRight = 95 - 7 * order;
+    const i64 percentRight = 95 - 7 * order;  // from 88 down to 11
     all.push_back({rival.id, points * (quiz.asked * percentRight / 100), rival.name});
   }
   std::ranges::stable_sort(all, std::greater(), &Standing::score);
   return all;
 }
-void tellRanks(Session& s, const Quiz& quiz) {
+void sendRanks(Session& s, const Quiz& quiz) {
   constexpr size_t shown = 10;
   s2c::answer_aty_rank rank;
   for (auto& [id, score, name] : standingsOf(s, quiz))
@@ -79,12 +81,12 @@ void tellRanks(Session& s, const Quiz& quiz) {
   s.send(rank);
   s.send(s2c::sync_ans_aty_score{quiz.score});
 }
-void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
-  const i64 before = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening has the next questions
-  const i64 count = std::ssize(*evening.bank), which = (before + number) % count;
-  const List order = mixAnswers(nth(*evening.bank, which + 1).answer.size());
+void askQuestion(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
+  const i64 askedBefore = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening has the next questions
+  const i64 riddle = (askedBefore + number) % std::ssize(*evening.bank) + 1;
+  const List order = mixAnswers(nth(*evening.bank, riddle).answer.size());
   quiz.right = rightPlaceOf(order);
-  quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};
+  quiz.question = {.question = riddle, .ans_order = order, .time = i64(evening.answerOf(number)), .question_order = number};
   quiz.asked = number;
   quiz.answer = {};
   s.send(quiz.question);
@@ -98,45 +100,52 @@ void judge(Session& s, Quiz& quiz, const Evening& evening) {
   quiz.answer.right_ans = quiz.right;
   quiz.answer.time = i64(evening.beginOf(quiz.question.question_order + 1));
   s.send(quiz.answer);
-  tellRanks(s, quiz);
+  sendRanks(s, quiz);
 }
-void tellAll(Session& s, const Quiz& quiz) {
+void sendAll(Session& s, const Quiz& quiz) {
   if (quiz.question.question_order) {
     s.send(quiz.question);
     s.send(quiz.answer);
   }
-  tellRanks(s, quiz);
+  sendRanks(s, quiz);
   s.send(s2c::activity_status{TopicConst::quiz, true});
 }
 void begin(Session& s, Quiz& quiz, const Evening& evening, i64 today) {
-  if (quiz.day != today) quiz = {.second = quiz.second, .day = today, .hours = evening};
+  const bool isNewEvening = quiz.day != today;
+  // `second` is kept, so that follow() doesn't run twice in this second
+  if (isNewEvening) quiz = {.second = quiz.second, .day = today, .hours = evening};
   quiz.runs = true;
-  tellAll(s, quiz);
+  sendAll(s, quiz);
 }
 void end(Session& s, Quiz& quiz) {
   quiz.runs = false;
   s.send(s2c::activity_status{TopicConst::quiz, false});
+  if (!quiz.answered) return;  // the player hasn't taken part
   const auto all = standingsOf(s, quiz);
   const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
-  if (!quiz.answered) return;
   if (const auto award = table<TopicRankAward>().find(rank)) givePrizes(s, award->item_types, award->item_nums);
   World(s).leaveTown();
 }
+/// Runs once a second: begins and ends the quiz, asks its questions and shows their answers.
 void follow(Session& s) {
   auto& quiz = s.character.part<Quiz>();
   const double now = s.server.calendar.now();
-  if (std::exchange(quiz.second, i64(now)) == i64(now)) return;
+  const i64 second = i64(now);
+  if (quiz.second == second) return;
+  quiz.second = second;
   const ServerPlayer player(s);
   const auto evening = eveningOf(player);
   const bool runs = evening && now >= evening->start && now < evening->end;
   if (quiz.runs && (!runs || quiz.day != player.today())) end(s, quiz);
   if (runs && !quiz.runs) begin(s, quiz, *evening, player.today());
   if (!runs) return;
+  const bool isAnswerDue = quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time);
+  if (isAnswerDue) judge(s, quiz, *evening);
   const i64 number = evening->numberAt(now);
-  if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
-  if (number != quiz.question.question_order && now < evening->answerOf(number)) ask(s, quiz, *evening, number);
+  if (number != quiz.question.question_order && now < evening->answerOf(number)) askQuestion(s, quiz, *evening, number);
 }
 const OnTick hours{OnTick::Features, follow};
+/// The player takes part in the quiz once they have answered one of its questions.
 const TownEvent evening{[](Session& s) {
   const auto& quiz = s.character.part<Quiz>();
   return quiz.runs && (quiz.answered || quiz.answer.self_ans);
@@ -152,7 +161,7 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      }
                      if (!quiz.runs) return;
                      quiz.asked = quiz.hours.numberAt(s.server.calendar.now());
-                     tellAll(s, quiz);
+                     sendAll(s, quiz);
                    }};
 
 /// Players can change their answer until the right one is shown.

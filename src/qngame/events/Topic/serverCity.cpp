@@ -17,11 +17,12 @@
 namespace {
 struct Pupil {
   bool joined = false;
-  i64 second = 0;            // when follow() last ran
-  i64 place = 0, right = 0;  // place: where the player stands; right: the place of the right answer
-  double since = 0;          // when the player came to that place
-  bool isInTown = false;     // the question is shown only in the town
-  s2c::city_quiz told;
+  i64 second = 0;         // when follow() last ran
+  i64 place = 0;          // the answer at whose place the player stands; 0: none
+  i64 right = 0;          // the place of the right answer
+  double since = 0;       // when the player came to the place where they stand
+  bool isInTown = false;  // the question is shown only in the town
+  s2c::city_quiz told;    // what the client was last sent
 };
 const Kept<Pupil> kept{"TownQuiz"};
 
@@ -35,9 +36,12 @@ QuizHours hoursOf(double now) {
 /// questions.
 i64 questionsBefore(double now) {
   const i64 weekday = Time::getweekday(now), week = (Time::dayNumber(now) - weekday) / 7;
-  return (week * 4 + weekday / 2) * CityQuiz::questions;
+  constexpr i64 eveningsAWeek = 4;
+  const i64 eveningsBefore = week * eveningsAWeek + weekday / 2;  // weekday: Monday 1 to Sunday 7
+  return eveningsBefore * CityQuiz::questions;
 }
-void ask(Session& s, Pupil& pupil, const QuizHours& hours, i64 number) {
+/// Sends the question with that number. Number 0 only announces when the first question comes.
+void askQuestion(Session& s, Pupil& pupil, const QuizHours& hours, i64 number) {
   pupil.told = {.number = number, .until = i64(number ? hours.answerOf(number) : hours.beginOf(1)), .score = pupil.told.score};
   if (number) {
     const auto all = table<CityQuizData>().all();
@@ -51,8 +55,9 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   const i64 number = pupil.told.number;
   pupil.told.right = pupil.right;
   pupil.told.until = i64(number < hours.questions ? hours.beginOf(number + 1) : hours.end);
-  const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));  // seconds; below 0: too late
-  if (pupil.place == pupil.right && early >= 0) {
+  // for how many seconds the player has stood there; below 0: they came when the answer was already due
+  const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));
+  if (pupil.place == pupil.right && early >= 0) {  // each second that they were early brings more
     Belongings own(s);
     own.give(Badge, 50 + 2 * early);
     own.give(TASK_PRIZE_TYPE_EXP, expPerKill(s) * (10 + early) / 10);
@@ -62,22 +67,28 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   }
   s.send(pupil.told);
 }
+/// Runs once a second while the player takes part: asks the questions and shows their answers.
 void follow(Session& s) {
   auto& pupil = s.character.part<Pupil>();
   const double now = s.server.calendar.now();
-  if (!pupil.joined || std::exchange(pupil.second, i64(now)) == i64(now)) return;
+  const i64 second = i64(now);
+  if (!pupil.joined || pupil.second == second) return;
+  pupil.second = second;
   if (!isHeld(s, CityQuiz::activity)) {
-    const i64 score = std::exchange(pupil, {}).told.score;
+    const i64 score = pupil.told.score;
+    pupil = {};
     s.send(s2c::city_quiz{.score = score});
     return World(s).leaveTown();
   }
   const World world(s);
   const bool isInTown = world.getMap() == mainTown;
   const i64 place = isInTown ? CityQuiz::placeOf(world.getCell()) : 0;
-  if (std::exchange(pupil.place, place) != place) pupil.since = now;
+  if (pupil.place != place) pupil.since = now;
+  pupil.place = place;
   const QuizHours hours = hoursOf(now);
-  if (const i64 number = hours.numberAt(now); number != pupil.told.number) return ask(s, pupil, hours, number);
-  const bool isBack = !std::exchange(pupil.isInTown, isInTown) && isInTown;
+  if (const i64 number = hours.numberAt(now); number != pupil.told.number) return askQuestion(s, pupil, hours, number);
+  const bool isBack = isInTown && !pupil.isInTown;
+  pupil.isInTown = isInTown;
   if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) return judge(s, pupil, hours);
   if (isBack) s.send(pupil.told);
 }
@@ -94,8 +105,9 @@ const Answer<c2s::join_quiz> join{[](Session& s, const c2s::join_quiz&) {
   if (!isHeld(s, CityQuiz::activity)) return s.refuse("活动未开启");
   auto& pupil = s.character.part<Pupil>();
   if (World(s).getMap() != mainTown) World(s).enterMap(mainTown, CityQuiz::schoolmaster);
-  if (std::exchange(pupil.joined, true)) return s.send(pupil.told);
+  if (pupil.joined) return s.send(pupil.told);
+  pupil.joined = true;
   const QuizHours hours = hoursOf(s.server.calendar.now());
-  ask(s, pupil, hours, hours.numberAt(s.server.calendar.now()));
+  askQuestion(s, pupil, hours, hours.numberAt(s.server.calendar.now()));
 }};
 }  // namespace

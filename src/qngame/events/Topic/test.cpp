@@ -21,6 +21,12 @@
 namespace {
 /// An evening of the first festival, which begins on the player's first day.
 struct Quiz : Playing {
+  static constexpr i64 prize = 60161002;
+  // moments in the festival's quiz, where a new question comes every 39 seconds
+  static constexpr i64 lobby = 190030, firstQuestion = 190101, firstAnswer = 190130, secondQuestion = 190145, secondAnswer = 190210,
+                       quizIsOver = 191501;
+  // moments in the town's quiz, where a new question comes every 40 seconds
+  static constexpr i64 townLobby = 193030, townQuestion = 193101, townAnswer = 193130, townQuizIsOver = 194001;
   Quiz() {
     at(120000);
     login(Warrior, 300);
@@ -33,30 +39,33 @@ struct Quiz : Playing {
     step(1.1);
   }
   void answer(i64 place) {
-    send<c2s::exec_festival_event>(1, 20, place);
+    constexpr i64 festival = 1, page = 20;
+    send<c2s::exec_festival_event>(festival, page, place);
     step(0.1);
   }
   bool huntsAgain() {
-    step(4);
+    step(4);  // until the player has been led back
     return the<MainPlayData>().mapId != mainTown && !the<AIController>().isNoAI();
   }
   TopicController& quiz = the<TopicController>();
   i64 rightPlace() {
     const auto& order = quiz.get_festival_question_data().ans_order;
-    return std::ranges::find(order, 1) - order.begin() + 1;
+    return std::ranges::find(order, 1) - order.begin() + 1;  // answer 1 is the right one
   }
+  i64 wrongPlace() { return rightPlace() % 4 + 1; }
   /// The prize for a player who gives that many right answers, closes the game, and comes back after the quiz.
   i64 prizeForLeavingAfter(i64 answers) {
     at(190000);
-    for (i64 asked = 0; asked < answers; step(5)) {
-      const i64 now = quiz.get_festival_question_data().question_order;
-      if (std::exchange(asked, now) != now) answer(rightPlace());
+    for (i64 answered = 0; answered < answers; step(5)) {
+      const i64 question = quiz.get_festival_question_data().question_order;
+      if (question != answered) answer(rightPlace());
+      answered = question;
     }
-    step(35);
-    const i64 before = Belongings(session()).count(60161002);
+    step(35);  // until the last answer has counted
+    const i64 before = Belongings(session()).count(prize);
     playOn(*this, 20261223'191600);
     step(2);
-    return Belongings(session()).count(60161002) - before;
+    return Belongings(session()).count(prize) - before;
   }
 };
 }  // namespace
@@ -73,80 +82,81 @@ TEST_F(Quiz, isHiddenFromPlayersWithoutFestivals) {
   getServer().character = {};
   login(Warrior, 12);
   World(session()).enterMap(mainTown);
-  at(190110);
+  at(firstQuestion + 9);  // seconds
   EXPECT_GT(the<TopicController>().get_festival_question_data().question_order, 0);
   EXPECT_FALSE(isOpen("FestivalType20_1"));
-  at(191501);
+  at(quizIsOver);
   EXPECT_FALSE(isOpen("TopicResultBaseView"));
 }
 
 TEST_F(Quiz, runsFromTheFirstQuestionToThePrizes) {
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
-  at(190030);
+  at(lobby);
   EXPECT_TRUE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 0);
-  at(190101);
+  at(firstQuestion);
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 1);
   EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
-  answer(rightPlace() % 4 + 1);
+  answer(wrongPlace());
   answer(rightPlace());  // the player changes the answer
-  at(190130);
+  at(firstAnswer);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, rightPlace());
   EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 10);
   EXPECT_EQ(quiz.getMyRank(), 1);
   answer(1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"现在不能答题"});
-  at(190145);
+  at(secondQuestion);
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
-  const i64 before = Belongings(session()).count(60161002);
-  at(191501);
+  const i64 before = Belongings(session()).count(prize);
+  at(quizIsOver);
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   EXPECT_TRUE(the<ViewManager>().isOpened("TopicResultView"));
   EXPECT_EQ(text("TopicResultView", "myRank"), "第1名");
   EXPECT_TRUE(huntsAgain());
-  EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
+  EXPECT_EQ(Belongings(session()).count(prize), before + 50);
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
 /// The riddles were once the same each evening, so players knew the answers from the day before.
 TEST_F(Quiz, hasNewRiddlesEachEvening) {
   std::set<i64> asked;
-  constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030}, looked = 5;
+  constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030}, eachEvening = 5;
+  constexpr int untilTheFirst = 31, untilTheNext = 39;  // seconds
   for (const i64 evening : evenings) {
     playOn(*this, evening);
-    for (i64 number = 1; number <= looked; ++number) {
-      step(number == 1 ? 31 : 39);
+    for (i64 number = 1; number <= eachEvening; ++number) {
+      step(number == 1 ? untilTheFirst : untilTheNext);
       asked.insert(the<TopicController>().get_festival_question_data().question);
     }
   }
-  EXPECT_EQ(std::ssize(asked), looked * std::ssize(evenings));
+  EXPECT_EQ(std::ssize(asked), eachEvening * std::ssize(evenings));
 }
 TEST_F(Quiz, showsItsResultEvenAfterWrongAnswers) {
-  at(190101);
-  answer(rightPlace() % 4 + 1);
-  at(190130);
-  at(190145);
-  at(191501);
+  at(firstQuestion);
+  answer(wrongPlace());
+  at(firstAnswer);
+  at(secondQuestion);
+  at(quizIsOver);
   EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 0);
   EXPECT_TRUE(isOpen("TopicResultBaseView"));
 }
 TEST_F(Quiz, showsNoResultWithoutAnyAnswer) {
-  at(190101);
+  at(firstQuestion);
   EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
-  at(191501);
+  at(quizIsOver);
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   EXPECT_FALSE(the<ViewManager>().isOpened("TopicResultBaseView"));
 }
-TEST_F(Quiz, hidesTheAnswerToAnUnseenQuestion) {
-  at(190130);
-  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
-  at(190145);
+TEST_F(Quiz, hidesTheAnswerToAMissedQuestion) {
+  at(firstAnswer);                                       // the player comes too late for the first question
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);  // 0: the answer isn't told
+  at(secondQuestion);
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
-  at(190210);
+  at(secondAnswer);
   EXPECT_GT(quiz.get_festival_ans_data().right_ans, 0);
   restart();
-  login();
+  login();  // the player hasn't answered the second question
   EXPECT_EQ(the<TopicController>().get_festival_ans_data().right_ans, 0);
 }
 /// Players in the town's quiz are paid if they stand at the right answer when it is shown. A touch on an answer leads to its place.
@@ -157,16 +167,17 @@ TEST_F(Quiz, townQuizPaysForTheRightPlace) {
     widget("activityPopupView", "items").children.back()->child("btnEnter").clicked();
     step(0.2);
   };
-  const auto tells = [this](std::string_view words) { return text("CityQuizView", "lab_state").find(words) != std::string::npos; };
-  at(193030);
+  const auto stateSays = [this](std::string_view words) { return text("CityQuizView", "lab_state").find(words) != std::string::npos; };
+  at(townLobby);
   press();
   ASSERT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   EXPECT_FALSE(widget("CityQuizView", "btnAnswer_1").visible);
-  at(193101);
+  at(townQuestion);
   const auto right = [&] {
+    constexpr size_t answerBegins = 3;  // after "A. "
     for (i64 place = 1; place <= 4; ++place)
       for (auto& row : table<CityQuizData>().all())
-        if (text("CityQuizView", ::text("btnAnswer_%s", place)).substr(3) == row.right &&
+        if (text("CityQuizView", ::text("btnAnswer_%s", place)).substr(answerBegins) == row.right &&
             text("CityQuizView", "lab_question") == row.question)
           return place;
     return i64(0);
@@ -174,39 +185,40 @@ TEST_F(Quiz, townQuizPaysForTheRightPlace) {
   ASSERT_TRUE(right);
   const i64 before = myself().owned(YuanBao);
   click("CityQuizView", ::text("btnAnswer_%s", right));
-  step(30);
-  EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
-  EXPECT_TRUE(tells("已答对1题"));
+  step(30);  // until the right answer is shown
+  EXPECT_TRUE(stateSays("正确答案")) << text("CityQuizView", "lab_state");
+  EXPECT_TRUE(stateSays("已答对1题"));
   EXPECT_GT(myself().owned(YuanBao), before);
   click("CityQuizView", "closeBtn");  // leaves the quiz
-  step(45);
+  step(45);                           // until the next question has come
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
   press();
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
-  at(194001);
+  at(townQuizIsOver);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
   EXPECT_NE(text("TextResultView", "area.lab").find("答对了0题"), std::string::npos)
       << "a player who leaves the quiz and joins it again begins with 0";
   EXPECT_TRUE(huntsAgain());
-  step(61);
-  EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "while it is open, the next event can't call the player";
+  step(61);  // a result closes by itself after a minute
+  EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "while it is open, no invitation to the next event can come";
 }
 /// The town's quiz once had the same twelve questions on all four evenings of a week.
 TEST_F(Quiz, townQuizRepeatsNoQuestionInAWeek) {
   std::set<std::string> asked;
   constexpr i64 evenings[] = {20261228'193030, 20261230'193030, 20270101'193030, 20270103'193030};
+  constexpr int untilTheFirst = 31, untilTheNext = 40;  // seconds
   for (const i64 evening : evenings) {
     playOn(*this, evening);
     send<c2s::join_quiz>();
     for (i64 number = 1; number <= CityQuiz::questions; ++number) {
-      step(number == 1 ? 31 : 40);
+      step(number == 1 ? untilTheFirst : untilTheNext);
       asked.insert(text("CityQuizView", "lab_question"));
     }
   }
   EXPECT_EQ(std::ssize(asked), CityQuiz::questions * std::ssize(evenings));
 }
 TEST_F(Quiz, popupsDontCoverTheTownQuiz) {
-  at(193030);
+  at(townLobby);
   send<c2s::join_quiz>();
   step(0.2);
   ASSERT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
@@ -219,14 +231,14 @@ TEST_F(Quiz, popupsDontCoverTheTownQuiz) {
 }
 /// Players who left the quiz to fight a boss once still counted as taking part. After the fight, they stood idle until the quiz was over.
 TEST_F(Quiz, playersWhoFightElsewhereLeaveTheQuiz) {
-  at(193030);
+  at(townLobby);
   send<c2s::join_quiz>();
   step(0.2);
   EXPECT_TRUE(::ask(Ask::isInQuiz{}));
   World(session()).enterField();
   step(0.5);
   EXPECT_FALSE(::ask(Ask::isInQuiz{}));
-  at(193110);
+  at(townQuestion + 9);  // seconds
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "a question would cover the way out of a dungeon";
   World(session()).enterMap(mainTown);
   step(2);
@@ -235,7 +247,7 @@ TEST_F(Quiz, playersWhoFightElsewhereLeaveTheQuiz) {
 /// Players whose last escort of the day ended between two questions were once sent hunting, away from the quiz.
 TEST_F(Quiz, lastEscortOfTheDayKeepsThePlayerInTheQuiz) {
   countToday(session(), escortsOfTheDay, 2);
-  for (const i64 begun : {190101, 193101}) {
+  for (const i64 begun : {firstQuestion, townQuestion}) {
     at(begun);
     answer(1);
     send<c2s::join_quiz>();
@@ -246,17 +258,17 @@ TEST_F(Quiz, lastEscortOfTheDayKeepsThePlayerInTheQuiz) {
     for (int seconds = 0; seconds < 60 && Escort(myself()).cart; ++seconds) step(1);
     ASSERT_FALSE(Escort(myself()).cart);
     EXPECT_FALSE(huntsAgain()) << begun;
-    countToday(session(), escortsOfTheDay, -1);
+    countToday(session(), escortsOfTheDay, -1);  // so that the next escort is again the last one of the day
   }
 }
 /// After a restart of the server, the question's countdown once stood at 0 for the rest of the evening.
 TEST_F(Quiz, townQuizGoesOnAfterARestartOfTheServer) {
-  at(193030);
+  at(townLobby);
   send<c2s::join_quiz>();
   step(0.2);
   playOn(*this, 20261223'193105);
   step(2);
-  EXPECT_EQ(text("CityQuizView", "lab_number"), "第1/12题");
+  EXPECT_EQ(text("CityQuizView", "lab_number"), "第1/12题") << "the first question has come meanwhile";
   playOn(*this, 20261225'193105);
   step(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "two days later the player hasn't joined the quiz yet";
@@ -267,7 +279,7 @@ TEST_F(Quiz, townQuizPaysNobodyForAShownAnswer) {
   step(1);
   const i64 before = myself().owned(YuanBao);
   for (int times = 0; times < 20; ++times) {
-    at(193130);
+    at(townAnswer);
     send<c2s::join_quiz>();
     step(1.1);
     send<c2s::leave_city_quiz>();
@@ -278,16 +290,16 @@ TEST_F(Quiz, townQuizPaysNobodyForAShownAnswer) {
 TEST_F(Quiz, paysPlayersAfterTheirReturn) { EXPECT_EQ(prizeForLeavingAfter(13), 20); }
 TEST_F(Quiz, othersOvertakeAnAbsentPlayer) { EXPECT_EQ(prizeForLeavingAfter(1), 0); }
 TEST_F(Quiz, countsAnAnswerGivenBeforeABreak) {
-  at(190101);
+  at(firstQuestion);
   answer(rightPlace());
   playOn(*this, 20261223'190140);
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }
-/// After a walk to another map, the mark at the chosen answer once was missing. Players thought that their answer was lost, and guessed
+/// After a walk to another map, the mark at the chosen answer was once missing. Players thought that their answer was lost, and guessed
 /// again.
 TEST_F(Quiz, chosenAnswerStaysMarkedAfterAWalk) {
-  at(190101);
+  at(firstQuestion);
   click("FestivalType20_1", "lab_answer2");
   World(session()).enterMap(101);
   step(0.5);
@@ -297,15 +309,16 @@ TEST_F(Quiz, chosenAnswerStaysMarkedAfterAWalk) {
   EXPECT_TRUE(widget("FestivalType20_1", "isSelect2").visible);
 }
 TEST_F(Quiz, repeatedQuestionKeepsTheAnswer) {
-  server(s2c::festival_question_info{5, {1, 2}, 0, 3});
-  server(s2c::festival_sync_ans_aty_ans{2, 1, 0});
-  server(s2c::festival_question_info{5, {1, 2}, 0, 3});
+  const s2c::festival_question_info third{.question = 5, .ans_order = {1, 2}, .question_order = 3};
+  server(third);
+  server(s2c::festival_sync_ans_aty_ans{.self_ans = 2, .right_ans = 1});
+  server(third);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 1);
-  server(s2c::festival_question_info{6, {1, 2}, 0, 4});
+  server(s2c::festival_question_info{.question = 6, .ans_order = {1, 2}, .question_order = 4});
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
 }
 TEST_F(Quiz, rankingHasEmptyPlacesAndPlayersWithoutRank) {
-  server(s2c::answer_aty_rank{{7, 8}, {30}, {"甲", "<b>"}});
+  server(s2c::answer_aty_rank{.ids = {7, 8}, .scores = {30}, .names = {"甲", "<b>"}});
   the<ViewManager>().open("TopicRank");
   EXPECT_EQ(text("TopicRank", "rankList.1.playerScore"), "<font align = center color = #c59a31>0</font>");
   EXPECT_EQ(text("TopicRank", "rankList.2.playerName"), "<font align = center color = #c45ee0>虚位以待</font>");

@@ -25,14 +25,14 @@ void showPrizes(std::array<W, 2> slots, i64 rank) {
 }
 void draw(PlaceRow& row, const Place& place) {
   constexpr std::string_view colours[] = {"#ff002a", "#c59a31", "#c45ee0"}, plain = "#a78e6b";
-  const bool first = place.rank >= 1 && place.rank <= 3;
+  const bool isTopThree = place.rank >= 1 && place.rank <= 3;
   const auto write = [&](W label, const Written& what) {
-    label->setText(::text("<font align = center color = %s>%s</font>", first ? nth(colours, place.rank) : plain, what));
+    label->setText(::text("<font align = center color = %s>%s</font>", isTopThree ? nth(colours, place.rank) : plain, what));
   };
   write(row.playerName, place.name.empty() ? "虚位以待" : place.name);
   write(row.playerScore, std::to_string(place.score));
-  row.rankImg->setVisible(first);
-  row.rankLab->setVisible(!first);
+  row.rankImg->setVisible(isTopThree);
+  row.rankLab->setVisible(!isTopThree);
   row.rankImg->setPictureName(text("common_rank_lv%s.png", place.rank));
   for (W number : {row.rankImg, row.rankLab}) number->setText(place.rank ? std::to_string(place.rank) : "无");
   showPrizes({row.award1, row.award2}, place.rank);

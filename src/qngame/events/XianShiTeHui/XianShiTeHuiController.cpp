@@ -9,7 +9,7 @@ static const HudOffer offer{BUTTON_LIMITED_PACKS, SYS_LIMITED_PACKS, "限时特�
 XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiController::checkXianShiBuyRed>(this); }
 
 const std::vector<LimitedPack>* limitedPacksOf(i64 openDay) {
-  const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().literal("XianShiTeHui"));
+  const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().handWrittenTable("XianShiTeHui"));
   return hasPlace(days, openDay) ? &nth(days, openDay) : nullptr;
 }
 TodaysPacks::TodaysPacks(const PlayerFacts& who) : packs(limitedPacksOf(who.openDay())) {

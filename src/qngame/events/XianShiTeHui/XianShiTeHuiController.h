@@ -4,6 +4,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/trade/Privileges/tequanController.h"
 
 constexpr HudButton BUTTON_LIMITED_PACKS{39};
 
@@ -17,11 +18,12 @@ struct LimitedPack {
     std::optional<i64> must_buy;
     bool operator==(const Goods&) const = default;
   };
-  i64 index;  // its number in the recharges of type 6
+  static constexpr i64 rechargeType = 6;
+  i64 index;  // its place among the recharges of that type
   std::vector<Goods> gift;
   std::optional<i64> fight, effectID;           // shown beside the pack: fight is the combat power that it brings
   std::optional<std::string> path, skill_name;  // pictures
-  i64 recharge() const { return 600 + index; }
+  i64 recharge() const { return rechargeId(rechargeType, index); }
 };
 const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // null if that day has no packs
 struct TodaysPacks {
@@ -29,7 +31,7 @@ struct TodaysPacks {
   size_t bought = 0;                                // how many of today's packs the player has bought
   explicit TodaysPacks(const PlayerFacts& who);
   const LimitedPack* next() const { return packs && bought < packs->size() ? &(*packs)[bought] : nullptr; }
-  const LimitedPack* shown() const { return next() || !packs ? next() : &packs->back(); }
+  const LimitedPack* nextOrLast() const { return packs && !next() ? &packs->back() : next(); }  // null only if today has no packs
   bool operator==(const TodaysPacks&) const = default;
 };
 
@@ -41,5 +43,5 @@ class XianShiTeHuiController : public BaseController {
   void setXianShiBuyRed(bool on) { isNew = on; }
 
  private:
-  bool isNew = true;  // whether the player hasn't seen it yet
+  bool isNew = true;  // whether the player hasn't opened the window since the login
 };

@@ -4,8 +4,8 @@
 
 /// Hands out a pack that was paid for, even if its day is over, and offers the next one.
 static const OnRecharge pack{[](Session& s, const Payment& payment) {
-  constexpr i64 limitedPacks = 6;  // a type of recharge
-  if (payment.recharge / 100 != limitedPacks) return;
+  const i64 type = payment.recharge / 100;
+  if (type != LimitedPack::rechargeType) return;
   const ServerPlayer player(s);
   const i64 day = player.calendar().openDay(payment.ordered);
   const auto* const packs = limitedPacksOf(day);

@@ -19,7 +19,7 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
     RowList<Award, LimitedPack::Goods> awardList;
   } ui = bound();
   const LimitedPack* offer = nullptr;
-  size_t before = 0;  // how many packs were bought before the window opened
+  size_t boughtBefore = 0;  // how many packs were bought before the window opened
   Timer clock = every(1, [this] { showTime(); });
 
  public:
@@ -34,9 +34,9 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   }
   void updateView() {
     const TodaysPacks now(myself());
-    offer = now.shown();
-    before = now.bought;
-    the<XianShiTeHuiController>().setXianShiBuyRed(false);
+    offer = now.nextOrLast();
+    boughtBefore = now.bought;
+    the<XianShiTeHuiController>().setXianShiBuyRed(false);  // puts out the badge
     FactsView::updateView();
     if (!offer) {
       the<TipController>().showTip("今日没有特惠礼包");
@@ -46,10 +46,10 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   }
 
  private:
-  bool isBought() const { return !shown().next() || shown().bought > before; }
+  bool isOfferBought() const { return !shown().next() || shown().bought > boughtBefore; }
   void show(const TodaysPacks&) override {
-    ui.buyFlag->setVisible(isBought());
-    ui.btnGet->setVisible(!isBought());
+    ui.buyFlag->setVisible(isOfferBought());
+    ui.btnGet->setVisible(!isOfferBought());
   }
   void showOffer() {
     const auto goods = getRecharge(offer->recharge());
@@ -60,14 +60,14 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
     ui.effectNode->loop(int(offer->effectID.value_or(0)));
     if (offer->path) {
       ui.effectNode->setPictureName(*offer->path);
-      runArrowAction(ui.effectNode, {.x = 0, .y = 10});
+      runArrowAction(ui.effectNode, {.x = 0, .y = 10});  // the picture floats up and down
     }
     ui.awardList.show(offer->gift);
     showTime();
   }
   void showTime() { ui.labTime->setText(Time::getRemainTime2(Time::GetNextDayTime())); }
   void leave() {
-    if (isBought()) return close();
+    if (isOfferBought()) return close();
     the<TipController>().showConfirm(
         {.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); }), .leaves = true});
   }

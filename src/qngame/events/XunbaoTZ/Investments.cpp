@@ -6,14 +6,15 @@
 #include "qngame/shared/character/Days.h"
 
 static const Controller<XunbaoTZController> controller{220};
-static const HudNotice rebate{ChatViewTips::rebate, "每日投资", "XunbaoTzView1", true};
+static constexpr bool isUrgent = true;
+static const HudNotice rebate{ChatViewTips::rebate, "每日投资", "XunbaoTzView1", isUrgent};
 
 XunbaoTZController::XunbaoTZController() {
   using Me = XunbaoTZController;
   redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
   listen<&Me::onFacts>();
 }
-/// Shows an icon on the main screen while a rebate is ready, since the player would lose it at midnight.
+/// Shows an icon on the main screen while a regular plan's rebate is ready, since the player would lose it at midnight.
 void XunbaoTZController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (checkXbTzRed())
@@ -23,21 +24,25 @@ void XunbaoTZController::onFacts(const Event::FactsChange&) {
 }
 
 template <class T> static const std::vector<T>& conf(std::string_view list) {
-  return literal<std::vector<T>>(the<ConfigManager>().literal("XunbaoTZ")[list]);
+  return literal<std::vector<T>>(the<ConfigManager>().handWrittenTable("XunbaoTZ")[list]);
 }
 
+/// Whether the plan pays for that day, or has already paid.
+static bool paysFor(const Plan& plan, i64 day) {
+  if (!plan.isBought) return false;
+  if (plan.isLast) return day <= plan.day;  // this plan also pays for missed days
+  return plan.isOpen && day == plan.day;
+}
 Investments::Investments(const PlayerFacts& who) {
   const auto& all = conf<PlanConf>("plans");
   const Numbers& numbers = who.numbers(MODULE_TYPE_INVESTMENT);
   for (auto& c : all) {
     const i64 date = numbers[c.id], length = i64(c.list.size()), openDay = who.openDay();
-    const i64 passed = date ? getPassDay(date, who) : 1;
-    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(passed, 1, length)};
-    plan.isOpen = date ? passed <= length : c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
-    for (i64 day = 1; day <= length; ++day) {
-      const bool isDue = plan.isBought && (plan.isLast ? day <= plan.day : plan.isOpen && day == plan.day);
-      plan.days.push_back(claimOf(isDue, numbers.claimed(daysOfPlan(c.id), day)));
-    }
+    const i64 planDay = date ? getPassDay(date, who) : 1;
+    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(planDay, 1, length)};
+    const bool isForSale = c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
+    plan.isOpen = plan.isBought ? planDay <= length : isForSale;
+    for (i64 day = 1; day <= length; ++day) plan.days.push_back(claimOf(paysFor(plan, day), numbers.claimed(takenDaysKey(c.id), day)));
     plans.push_back(std::move(plan));
   }
 }
@@ -50,9 +55,11 @@ std::vector<Plan> Investments::getTzListData() const {
 
 HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_DRAWS]) {
   const i64 today = who.openDay();
-  for (auto& w : conf<GiftPeriod>("gifts"))
-    if (!period && w.min_limit_open_start_day <= today && today <= w.max_limit_open_start_day) period = &w;
-  if (!period) return;
+  const auto isNow = [today](auto& p) { return p.min_limit_open_start_day <= today && today <= p.max_limit_open_start_day; };
+  const auto& periods = conf<GiftPeriod>("gifts");
+  const auto current = std::ranges::find_if(periods, isNow);
+  if (current == periods.end()) return;
+  period = &*current;
   for (auto& gift : period->list)
     gifts.push_back({&gift, claimOf(draws >= gift.times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_GIFTS_TAKEN, gift.id))});
 }

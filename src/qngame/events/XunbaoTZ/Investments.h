@@ -5,8 +5,7 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/trade/Tlby/messages.h"
 
-/// Offers during a server's first weeks: investment plans, which are bought once and pay something back each day, and gifts for hunting
-/// treasure.
+/// Gifts for hunting treasure, and the investment plans of a server's first weeks, which are bought once and pay something back each day.
 namespace c2s {
 struct take_investment_prize {
   i64 plan, day;
@@ -16,9 +15,9 @@ struct take_hunt_treasure_gift {
 };
 }  // namespace c2s
 
-/// Keys of MODULE_TYPE_INVESTMENT: the number at a plan's id is the date of its purchase, the number at this key has a flag for each day
-/// that was paid.
-constexpr i64 daysOfPlan(i64 plan) { return 100 + plan; }
+/// Two keys of MODULE_TYPE_INVESTMENT belong to each plan. Its id is the key of the date on which the player bought it. This function
+/// returns the key of the number with a flag for each day whose rebate was taken.
+constexpr i64 takenDaysKey(i64 plan) { return 100 + plan; }
 
 struct PlanConf {
   i64 id, min_limit_open_start_day, max_limit_open_start_day, chongzhi_type, fl_num, vip_diamond;
@@ -27,9 +26,10 @@ struct PlanConf {
 };
 struct Plan {
   const PlanConf* conf = nullptr;
-  bool isBought = false, isOpen = false;  // isOpen: whether it is for sale or still pays
-  bool isLast = false;                    // only the last plan also pays for missed days
-  i64 day = 1;                            // the plan's current day; once it is over, its last day
+  bool isBought = false;
+  bool isOpen = false;  // whether it is for sale, or was bought and isn't over yet
+  bool isLast = false;  // only the last plan also pays for missed days
+  i64 day = 1;          // the plan's current day; once the plan is over, its last day
   std::vector<Claim> days{};
   bool hasPrize() const { return std::ranges::count(days, Claim::Ready) > 0; }
   bool operator==(const Plan&) const = default;
@@ -50,12 +50,11 @@ struct GiftPeriod {  // a period of days with its gifts, counted from the server
   i64 min_limit_open_start_day, max_limit_open_start_day, stage;
   std::vector<GiftConf> list;
 };
-/// What the page of the gifts shows in a stage. reveal: the numbers of draws at which further gifts appear in the list. items: the best
-/// prizes, which are shown beside the list, the first one also as a picture.
+/// What the page of the gifts shows in a stage.
 struct HuntShow {
-  List reveal;
-  std::vector<Goods> items;
-  std::string word2;
+  List reveal;               // the numbers of draws at which further gifts appear in the list
+  std::vector<Goods> items;  // the best prizes, which are shown beside the list, the first one also as a picture
+  std::string word2;         // the picture with the words about them
 };
 struct HuntGifts {
   struct Gift {
@@ -64,10 +63,10 @@ struct HuntGifts {
     bool operator==(const Gift&) const = default;
   };
   const GiftPeriod* period = nullptr;  // null if there are no gifts today
-  i64 draws;
-  std::vector<Gift> gifts;  // all gifts of the period
+  i64 draws;                           // how often the player has hunted treasure in this stage of the hunt
+  std::vector<Gift> gifts;             // all gifts of the period
   explicit HuntGifts(const PlayerFacts& who);
-  std::vector<Gift> listed() const;  // those that the player is close enough to see
+  std::vector<Gift> listed() const;  // those that are shown now, since they need few enough draws
   const HuntShow& getShow() const;
   bool operator==(const HuntGifts&) const = default;
 };

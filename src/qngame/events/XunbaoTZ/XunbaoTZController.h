@@ -12,17 +12,19 @@ constexpr HudIcon rebate{38};
 class XunbaoTZController : public BaseController {
  public:
   XunbaoTZController();
+  // whether a regular investment plan (1) or the last one (2) is for sale, or was bought and isn't over yet
   bool checkTzCanOpen() const { return checkTzCanOpen1() || checkTzCanOpen2(); }
   bool checkTzCanOpen1() const { return !Investments(myself()).getTzListData().empty(); }
   bool checkTzCanOpen2() const { return Investments(myself()).last().isOpen; }
-  bool checkXbYlCanOpen() const { return HuntGifts(myself()).period; }
-  bool checkXbTzRed() { return regular(); }
-  bool checkXbTzRed2() { return last(); }
-  bool checkXbYlRed() { return gifts(); }
+  bool checkXbYlCanOpen() const { return HuntGifts(myself()).period; }  // whether there are gifts for hunting treasure today
+  // whether a badge is lit, since something can be taken
+  bool checkXbTzRed() { return hasRegularRebate(); }
+  bool checkXbTzRed2() { return hasLastRebate(); }
+  bool checkXbYlRed() { return hasGift(); }
 
  private:
   void onFacts(const Event::FactsChange&);
-  Judged regular{[] { return std::ranges::any_of(Investments(myself()).getTzListData(), &Plan::hasPrize); }};
-  Judged last{[] { return Investments(myself()).last().hasPrize(); }};
-  Judged gifts{[] { return std::ranges::count(HuntGifts(myself()).gifts, Claim::Ready, &HuntGifts::Gift::claim) > 0; }};
+  Judged hasRegularRebate{[] { return std::ranges::any_of(Investments(myself()).getTzListData(), &Plan::hasPrize); }};
+  Judged hasLastRebate{[] { return Investments(myself()).last().hasPrize(); }};
+  Judged hasGift{[] { return std::ranges::count(HuntGifts(myself()).gifts, Claim::Ready, &HuntGifts::Gift::claim) > 0; }};
 };

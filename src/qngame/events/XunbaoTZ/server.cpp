@@ -8,7 +8,7 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
   const ServerPlayer player(s);
   for (auto& plan : Investments(player).plans)
     if (plan.conf->id == m.plan && hasPlace(plan.days, m.day) && nth(plan.days, m.day) == Claim::Ready) {
-      setClaimed(s, MODULE_TYPE_INVESTMENT, daysOfPlan(m.plan), m.day);
+      setClaimed(s, MODULE_TYPE_INVESTMENT, takenDaysKey(m.plan), m.day);
       return giveGoods(s, nth(plan.conf->list, m.day));
     }
   s.refuse("当前没有奖励可领取");
@@ -18,18 +18,21 @@ const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all)
     if (gift.claim == Claim::Ready) all.push_back({text("gift of the hunt %s", gift.conf->id), gift.conf->award});
 }};
 
-/// The stage of the last GiftPeriod. When a new stage begins, all gifts can be taken again.
+/// The stage of the last GiftPeriod.
 struct GiftWindow {
   i64 stage = 0;
 };
 const Kept<GiftWindow> giftWindow{"GiftWindow"};
-const OnDay newWindow{OnDay::Events, [](Session& s) {
-                        const ServerPlayer player(s);
-                        const auto* period = HuntGifts(player).period;
-                        const i64 stage = period ? period->stage : 0;
-                        if (std::exchange(s.character.part<GiftWindow>().stage, stage) != stage)
-                          setModule(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, 0);
-                      }};
+/// When a new stage begins, all gifts can be taken again.
+const OnDay newStage{OnDay::Events, [](Session& s) {
+                       const ServerPlayer player(s);
+                       const auto* period = HuntGifts(player).period;
+                       const i64 stage = period ? period->stage : 0;
+                       i64& lastStage = s.character.part<GiftWindow>().stage;
+                       if (stage == lastStage) return;
+                       lastStage = stage;
+                       setModule(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, 0);
+                     }};
 const Answer<c2s::take_hunt_treasure_gift> gift{[](Session& s, const c2s::take_hunt_treasure_gift& m) {
   const ServerPlayer player(s);
   for (auto& gift : HuntGifts(player).gifts)

@@ -11,6 +11,8 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 firstPlan = 1101, lastPlan = 1103;  // the recharges that buy these plans
+constexpr i64 diamondsOfPack = 60;                // which each payment for the first limited pack brings
 struct FirstWeeks : Playing {
   FirstWeeks() {
     getServer().calendar.openDay = 1;
@@ -32,8 +34,8 @@ TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
   click("XunbaoTzView2", "btn_lq");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前未投资"});
   const i64 before = myself().owned(Diamond);
-  click("XunbaoTzView2", "tzBtn");
-  ask(Ask::reqReCharge{1101});
+  click("XunbaoTzView2", "tzBtn");  // buys the last plan
+  ask(Ask::reqReCharge{firstPlan});
   step(0.3);
   const auto& plans = Investments(myself()).plans;
   EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
@@ -42,10 +44,11 @@ TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
   nextDay();
   EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the badge of the whole window
   click("XunbaoTzView2", "btn_lq");
-  for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(i64(1), day);
+  constexpr i64 first = 1, last = 3;                                          // plans
+  for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(first, day);  // only the rebate of today, the third day, can be taken
   step(0.3);
-  EXPECT_EQ(takenDays(3), 3);
-  EXPECT_EQ(takenDays(1), 1);
+  EXPECT_EQ(takenDays(last), 3);
+  EXPECT_EQ(takenDays(first), 1);
   EXPECT_FALSE(the<XunbaoTZController>().checkXbTzRed());
   for (int day = 0; day < 7; ++day) nextDay();
   EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first plan has ended, and the second is still for sale
@@ -54,10 +57,10 @@ TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
 /// The button for the rebates is in the second half of the menu, among many buttons with badges, so players would overlook it.
 TEST_F(FirstWeeks, readyRebateShowsAnIconOnTheMainScreen) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::rebate) == 1; };
-  ask(Ask::reqReCharge{1103});  // this is the last plan, which also pays for missed days, so no icon is needed
+  ask(Ask::reqReCharge{lastPlan});  // this is the last plan, which also pays for missed days, so no icon is needed
   step(0.3);
   EXPECT_FALSE(isShown());
-  ask(Ask::reqReCharge{1101});
+  ask(Ask::reqReCharge{firstPlan});
   step(0.3);
   for (int day = 1; day <= 2; ++day) {
     EXPECT_TRUE(isShown()) << day;
@@ -69,7 +72,7 @@ TEST_F(FirstWeeks, readyRebateShowsAnIconOnTheMainScreen) {
   }
 }
 TEST_F(FirstWeeks, cardOfAPlanShowsTodaysRebate) {
-  ask(Ask::reqReCharge{1101});
+  ask(Ask::reqReCharge{firstPlan});
   step(0.3);
   nextDay();
   nextDay();  // the third day pays more than the first
@@ -84,11 +87,11 @@ TEST_F(FirstWeeks, cardOfAPlanShowsTodaysRebate) {
 TEST_F(FirstWeeks, plansKeepTheirPlacesAfterAPurchase) {
   the<ViewManager>().open("XunbaoTzView1");
   const std::string plan = text("XunbaoTzView1", "tzlist.1.title");
-  for (const char* then : {"领取奖励", "已领取"}) {
+  for (const char* nextText : {"领取奖励", "已领取"}) {
     click("XunbaoTzView1", "tzlist.1.btnBuy");
     step(0.3);
     EXPECT_EQ(text("XunbaoTzView1", "tzlist.1.title"), plan);
-    EXPECT_EQ(text("XunbaoTzView1", "tzlist.1.btnBuy"), then);
+    EXPECT_EQ(text("XunbaoTzView1", "tzlist.1.btnBuy"), nextText);
   }
 }
 TEST_F(FirstWeeks, drawsBringGifts) {
@@ -105,7 +108,8 @@ TEST_F(FirstWeeks, drawsBringGifts) {
   for (int day = 0; day < 3; ++day) nextDay();
   EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the first gift of the second period
 
-  getServer().calendar.openDay = 16;  // the last period has no end, and its gifts start again whenever the draws do
+  // The last period has no end, and its gifts can be taken again whenever the count of draws starts anew.
+  getServer().calendar.openDay = 16;
   getServer().sendCalendar();
   for (int week = 0; week < 2; ++week) {
     setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
@@ -116,8 +120,8 @@ TEST_F(FirstWeeks, drawsBringGifts) {
     click("XunbaoTzView3", "list.0.btnGet");
     step(0.3);
     EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Taken);
-    for (int day = 0; day < 6; ++day) nextDay();
-    EXPECT_EQ(HuntGifts(myself()).draws, week ? 5 : 0);
+    for (int day = 0; day < 6; ++day) nextDay();  // the first stage ends within these days, the second only after them
+    EXPECT_EQ(HuntGifts(myself()).draws, week ? 5 : 0) << "the count starts anew with each stage of the hunt";
   }
 }
 TEST_F(FirstWeeks, packsComeInOrderAndStartAgainEachDay) {
@@ -130,14 +134,14 @@ TEST_F(FirstWeeks, packsComeInOrderAndStartAgainEachDay) {
   click("XianShiTeHui", "btnGet");
   step(0.3);
   EXPECT_EQ(myself().owned(first->gift[0].itemtype), before + first->gift[0].num);
-  EXPECT_EQ(myself().owned(Diamond), diamonds + 60);
+  EXPECT_EQ(myself().owned(Diamond), diamonds + diamondsOfPack);
   EXPECT_TRUE(widget("XianShiTeHui", "buyFlag").visible);
   EXPECT_EQ(next(), first + 1);
   click("XianShiTeHui", "closeBtn");
   EXPECT_FALSE(the<ViewManager>().isOpened("XianShiTeHui"));
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_LIMITED_PACKS); };
   EXPECT_TRUE(isOffered());
-  for (i64 pack : {602, 603}) {
+  for (i64 pack : {602, 603}) {  // the other packs of the day
     ask(Ask::reqReCharge{pack});
     step(0.3);
   }
@@ -157,15 +161,15 @@ TEST_F(FirstWeeks, packPaidTwiceDoesNotResetTheOthers) {
   step(0.3);
   EXPECT_EQ(TodaysPacks(myself()).bought, 2u);
   EXPECT_EQ(myself().owned(first), before);
-  EXPECT_EQ(myself().owned(Diamond), diamonds + 60);
+  EXPECT_EQ(myself().owned(Diamond), diamonds + diamondsOfPack);
 }
 TEST_F(FirstWeeks, boughtSponsorshipBringsAReward) {
-  const double cutting = the<MainPlayData>().attributes[Attr::boss_holy_atk];
+  const double cuttingBefore = the<MainPlayData>().attributes[Attr::boss_holy_atk];
   the<ViewManager>().open("ShaChengZhaoLingView");
   const std::string promised = text("ShaChengZhaoLingView", "show_award_3.name");
   click("ShaChengZhaoLingView", "btnCharge");
   step(0.3);
-  EXPECT_EQ(promised, ::text("切割+%s", i64(the<MainPlayData>().attributes[Attr::boss_holy_atk] - cutting)));
+  EXPECT_EQ(promised, ::text("切割+%s", i64(the<MainPlayData>().attributes[Attr::boss_holy_atk] - cuttingBefore)));
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 1), SPONSORSHIP_BOUGHT);
   EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "领取奖励");
   click("ShaChengZhaoLingView", "btnCharge");

@@ -43,7 +43,8 @@ class XunbaoTzView1 : public FactsView<Investments> {
 
  public:
   XunbaoTzView1() {
-    ui.lab_des->setText(lang(539));
+    constexpr i64 rules = 539;
+    ui.lab_des->setText(lang(rules));
     ui.tzlist.onDraw([this](Card& card, const Plan& plan) { draw(card, plan); });
   }
 
@@ -51,8 +52,10 @@ class XunbaoTzView1 : public FactsView<Investments> {
   void show(const Investments& now) override {
     auto plans = now.getTzListData();
     const auto isTaken = [](const Plan& p) { return nth(p.days, p.day) == Claim::Taken; };
+    // plans that the player has bought come first, but those whose rebate of today was taken come last
     std::ranges::stable_sort(plans, {}, [&](auto& p) { return std::tuple(isTaken(p), !p.isBought, p.conf->id); });
-    ui.actbg->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_bg%s.jpg", plans.size() > 1 ? 1 : 4));
+    constexpr int forSeveral = 1, forOne = 4;  // the backgrounds for several plans and for a single one
+    ui.actbg->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_bg%s.jpg", plans.size() > 1 ? forSeveral : forOne));
     showInPlace(ui.tzlist, std::move(plans), [](const Plan& plan) { return plan.conf->id; });
   }
   void draw(Card& card, const Plan& plan) {
@@ -70,13 +73,16 @@ class XunbaoTzView1 : public FactsView<Investments> {
                                : "剩余时间：" + Color::getGreenTxt(timeLeft(endOfOpenDay(conf.max_limit_open_start_day, myself()))));
     card.btnBuy->setEnabled(today != Claim::Taken);
     card.btnBuy->flash(today == Claim::Ready);
-    card.btnBuy->setText(today == Claim::Taken ? "已领取"
-                         : plan.isBought       ? "领取奖励"
-                                               : text("%s元投资", getRecharge(conf.chongzhi_type)->rmb));
+    card.btnBuy->setText(buttonText(plan));
     card.btnBuy->clicked = [plan, today, button = card.btnBuy] {
       if (!plan.isBought) return buy(plan);
       if (today == Claim::Ready) request<c2s::take_investment_prize>(button, plan.conf->id, plan.day);
     };
+  }
+  static std::string buttonText(const Plan& plan) {
+    if (nth(plan.days, plan.day) == Claim::Taken) return "已领取";
+    if (plan.isBought) return "领取奖励";
+    return text("%s元投资", getRecharge(plan.conf->chongzhi_type)->rmb);
   }
 };
 const View<XunbaoTzView1> regular{{.style = Style::Modal}};
@@ -104,7 +110,10 @@ class XunbaoTzView2 : public FactsView<Investments> {
     });
     onClick<&XunbaoTzView2::collect>(ui.btn_lq);
     onClick<&XunbaoTzView2::invest>(ui.tzBtn);
-    ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
+    ui.gotoBtn->clicked = [] {
+      constexpr std::string_view toTreasureHunt = "@use,3,8,1";
+      TransportUtil::split_event_by_str(toTreasureHunt);
+    };
   }
   void updateView() {
     refresh(true);
@@ -116,7 +125,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
   const Plan& plan() const { return shown().last(); }
   void show(const Investments& now) override {
     constexpr int finger = 79389;
-    const Plan& plan = now.last();
+    const Plan& plan = now.last();  // this page shows no other
     List days;
     for (i64 day = 1; day <= i64(plan.days.size()); ++day) days.push_back(day);
     ui.stage_list.show(days);
@@ -162,13 +171,16 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
 
  public:
   XunbaoTzView3() {
-    ui.s_act_des->setText(lang(540));
+    constexpr i64 rules = 540;
+    ui.s_act_des->setText(lang(rules));
     ui.list.onDraw([this](Row& row, const HuntGifts::Gift& gift) { draw(row, gift); });
-    ui.btn_go->clicked = [] { TransportUtil::jump(8000001); };
+    constexpr i64 treasureHunt = 8000001;
+    ui.btn_go->clicked = [] { TransportUtil::jump(treasureHunt); };
     ui.btnPlans->clicked = [] { the<ViewManager>().open("XunbaoTzView1"); };
     ui.btnLast->clicked = [] { the<ViewManager>().open("XunbaoTzView2"); };
-    the<RedDotManager>().bandRedDot(102491000, ui.btnPlans);
-    the<RedDotManager>().bandRedDot(102492000, ui.btnLast);
+    constexpr i64 regularRebate = 102491000, lastRebate = 102492000;  // badges
+    the<RedDotManager>().bandRedDot(regularRebate, ui.btnPlans);
+    the<RedDotManager>().bandRedDot(lastRebate, ui.btnLast);
   }
 
  private:
@@ -180,7 +192,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.node_effct->setPictureName(getItemIcon(extra.items.front().itemtype));
     showOffers();
   }
-  /// Shows how long the gifts last, and a button for each plan that is open now.
+  /// Shows how long the gifts last, and the buttons for the regular plans and the last one while these have something to offer.
   void showOffers() {
     auto& offers = the<XunbaoTZController>();
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());

@@ -24,9 +24,9 @@ class AchievementController : public BaseController {
   template <i64 kind> static bool canImprove() { return RuneSet(myself(), kind).canImprove(); }
   Judged medal{[] { return Medal(myself()).canRise(); }};
   std::array<Judged, runeKinds> runes{Judged(canImprove<1>), Judged(canImprove<2>), Judged(canImprove<3>), Judged(canImprove<4>)};
-  Judged exchange{[] { return std::ranges::any_of(RuneExchange(myself()).entries, &RuneExchange::Entry::calls); }};
+  Judged exchange{[] { return std::ranges::any_of(RuneExchange(myself()).entries, &RuneExchange::Entry::hasBadge); }};
   Judged recycling{[] { return canRecycleRunes(myself()); }};
   JudgedEach<bool> prizes{
       [](i64 chapter) { return std::ranges::count(getAchievementState(myself(), chapter), CANGET, &AchievementEntry::state) > 0; }};
-  std::optional<i64> level;  // as the server sent it last
+  std::optional<i64> level;  // the achievement level that the server sent last
 };

@@ -25,6 +25,7 @@ AchievementPoints::AchievementPoints(const PlayerFacts& who)
     : level(getAchievementLevel(who)),
       top(i64(table<AchievementData>().size())),
       points(who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_ACHIEVEMENT_POINTS]),
+      // the level of the prize that was taken last, and the levels from there to the next prize
       prizeLevel(who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_PRIZE_LEVEL] + MEDAL_STAGE) {
   const auto next = table<AchievementData>().find(level + 1);
   need = next ? next->req_value : 0;
@@ -57,15 +58,16 @@ Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
 }
 std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter) {
   std::vector<AchievementEntry> entries;
-  i64 place = 0;
+  i64 index = -1;
   for (auto& achievement : table<ChapTerData>().group(chapter)) {
-    const i64 index = place++;
+    ++index;
     if (!canBeReached(achievement)) continue;
     const auto stages = table<AchievementTaskData>().group(achievement.id);
     const size_t taken = size_t(who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement.id]);
     const auto& goal = stages[std::min(taken, stages.size() - 1)];
     const i64 have = getTargetTaskPro(who, goal.req_type, {goal.data, goal.req_condition}, MODULE_TYPE_ACHIEVEMENT);
-    const auto state = taken >= stages.size() ? DONE : have >= goal.req_condition ? CANGET : UNDONE;
+    AchievementState state = have >= goal.req_condition ? CANGET : UNDONE;
+    if (taken >= stages.size()) state = DONE;
     entries.push_back({achievement.id, index, have, &goal, state});
   }
   return entries;

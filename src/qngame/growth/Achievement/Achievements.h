@@ -13,7 +13,7 @@ struct UpMedalLevelData {
   std::string_view desc;
   i64 jump_id, item_type, attribute_id, drop_dec;  // drop_dec: how much safer items are at death, in hundredths of a percent
 };
-constexpr i64 levelsOfGrade = 5;
+constexpr i64 levelsOfGrade = 5;  // each grade has a medal of its own, and its levels are shown as stars
 constexpr bool beginsGrade(i64 medal) { return medal % levelsOfGrade == 1; }
 
 i64 getAchievementLevel(const PlayerFacts& who);
@@ -60,14 +60,15 @@ struct ChapTerData {
 };
 struct AchievementTaskData {
   i64 id, type, sub_type, stage, req_type, req_condition, data;
-  std::span<const i64> prize_type, prize_num;
+  std::span<const i64> prize_type, prize_num;  // the first prize is achievement points
   i64 attr_id;
   std::string_view task_desc;
   i64 jump_id;
 };
 struct Chapter {
-  std::string_view name, desc, title, prize;  // the last two are pictures
-  bool isSpecial = false;                     // players see its goals only once they are reached
+  std::string_view name, desc;
+  std::string_view title, prize;  // names of pictures
+  bool isSpecial = false;         // players see its goals only once they are reached
 };
 extern const std::array<Chapter, 6> chapters;
 i64 getChapterTaskNum(i64 chapter);  // how many stages of the chapter can be reached
@@ -76,7 +77,9 @@ Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
 enum AchievementState : int { UNDONE, CANGET, DONE };
 /// The player's progress in an achievement. The goal is the first stage with an unclaimed prize, or else the last stage.
 struct AchievementEntry {
-  i64 id = 0, index = 0, have = 0;
+  i64 id = 0;
+  i64 index = 0;  // its place in the chapter, from 0
+  i64 have = 0;   // how much of the goal the player has reached
   const AchievementTaskData* goal = nullptr;
   AchievementState state = UNDONE;
   bool operator==(const AchievementEntry&) const = default;

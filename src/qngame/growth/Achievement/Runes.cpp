@@ -2,7 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/ItemAttributes.h"
 
 namespace {
 struct FuWenPosActiveData {
@@ -19,26 +19,30 @@ const Item* wornAt(const PlayerFacts& who, i64 kind, i64 slot) {
   const auto rune = worn.find(slot);
   return rune == worn.end() ? nullptr : &rune->second;
 }
-i64 layerOf(i64 kind, i64 slot) {
+/// How many floors of the heaven pass open the slot.
+i64 floorsFor(i64 kind, i64 slot) {
   const auto slots = table<FuWenPosActiveData>().group(kind);
   const auto row = std::ranges::find(slots, slot, &FuWenPosActiveData::pos);
   if (row == slots.end()) throw Error(text("FuWenPosActiveData has no slot %s for runes of kind %s", slot, kind));
   return row->req_layer;
 }
-bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[0] >= layerOf(kind, slot); }
+bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) {
+  const i64 floorsBeaten = who.numbers(MODULE_TYPE_HEAVEN_PASS)[0];
+  return floorsBeaten >= floorsFor(kind, slot);
+}
 
-/// Returns the item_id of the stored rune to put into the slot, or 0 if none is better than the worn one. A higher quality counts more than
-/// a higher level.
+/// Returns the item_id of the stored rune to put into the slot, or 0 if none is better than the worn one. A rune is better if its quality
+/// is higher, or its level in the same quality. Of several better runes, one of the highest quality is returned.
 i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   const Item* worn = wornAt(who, kind, slot);
   i64 quality = worn ? qualityOf(*worn) : 0, best = 0;
-  const i64 level = worn ? runeLevel(*worn) : 1;
+  const i64 wornLevel = worn ? runeLevel(*worn) : 1;
   for (auto& [cell, stored] : who.package(PACKAGE_TYPE_RUNE_STORAGE)) {
     if (!fits(stored, kind, slot)) continue;
     if (qualityOf(stored) > quality) {
       quality = qualityOf(stored);
       best = stored.item_id;
-    } else if (qualityOf(stored) == quality && runeLevel(stored) > level) {
+    } else if (qualityOf(stored) == quality && runeLevel(stored) > wornLevel) {
       best = stored.item_id;
     }
   }
@@ -52,17 +56,24 @@ bool hasAsGood(const PlayerFacts& who, const RuneType& rune) {
   return std::ranges::any_of(who.package(runePackage(rune.kind)), isAsGood) ||
          std::ranges::any_of(who.package(PACKAGE_TYPE_RUNE_STORAGE), isAsGood);
 }
+RuneSlotState stateOf(bool isOpen, const Item* worn, i64 proposal) {
+  if (!isOpen) return RuneSlotState::Locked;
+  if (!proposal) return RuneSlotState::Open;
+  return worn ? RuneSlotState::CanReplace : RuneSlotState::CanWear;
+}
 }  // namespace
+
+i64 attributesOfRune(i64 item_type) {
+  const auto ids = getItemAttributes(item_type);
+  return ids.empty() ? 0 : ids[0];
+}
 
 RuneSet::RuneSet(const PlayerFacts& who, i64 kind) : kind(kind) {
   for (i64 slot = 1; slot <= runeSlots; ++slot) {
-    RuneSlot s{.slot = slot, .req_layer = layerOf(kind, slot), .proposal = bestRune(who, kind, slot)};
+    RuneSlot s{.slot = slot, .req_layer = floorsFor(kind, slot), .proposal = bestRune(who, kind, slot)};
     const Item* worn = wornAt(who, kind, slot);
     if (worn) s.worn = *worn;
-    s.state = !isOpen(who, kind, slot) ? RuneSlotState::Locked
-              : !s.proposal            ? RuneSlotState::Open
-              : worn                   ? RuneSlotState::CanReplace
-                                       : RuneSlotState::CanWear;
+    s.state = stateOf(isOpen(who, kind, slot), worn, s.proposal);
     slots.push_back(std::move(s));
   }
 }
@@ -73,11 +84,10 @@ bool RuneSet::canImprove() const {
 RuneLevels::RuneLevels(const Grower& who, const Kind&) {
   for (i64 kind = 1; kind <= runeKinds; ++kind)
     for (auto& [slot, item] : who.player.package(runePackage(kind))) {
-      const auto row = getItemData(item.item_type);
-      const i64 level = runeLevel(item), attributes = row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
-      Step step{.place = placeOf(kind, slot), .level = level, .now = attributes, .next = attributes};
+      const i64 level = runeLevel(item), attributes = attributesOfRune(item.item_type);
+      Step step{.place = placeOf(kind, slot), .level = level, .attrId = attributes, .nextAttrId = attributes};
       if (const auto next = getRuneLevel(RuneType::of(item.item_type), level + 1))
-        step.pays(who, runeEssence, next->req_data, "符文精华不足");
+        step.takes(who, runeEssence, next->req_data, "符文精华不足");
       else
         step.ends("已满级");
       steps.push_back({std::move(step), item});
@@ -106,7 +116,8 @@ bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type) {
   return worn && isOpen(who, rune.kind, rune.slot) && rune.quality <= qualityOf(*worn);
 }
 bool checkRuneCanSelected(const PlayerFacts& who, i64 item_type, i64 setting) {
-  return RuneType::of(item_type).quality <= setting - 1 && checkRuneCanRecyle(who, item_type);
+  const i64 highestTicked = setting - 1;  // setting 1 ticks no quality
+  return RuneType::of(item_type).quality <= highestTicked && checkRuneCanRecyle(who, item_type);
 }
 i64 getRecycleSetting(const PlayerFacts& who) {
   const i64 chosen = who.numbers(NEW_SET_MODE_TYPE_1)[RUNE_RECYLE];

@@ -7,7 +7,9 @@
 /// Runes strengthen the player who wears them. Floors of the heaven pass open their slots. Runes that aren't worn lie in a storage.
 
 constexpr std::array<std::string_view, runeKinds> runeKindNames{"青龙", "白虎", "朱雀", "玄武"};
+i64 attributesOfRune(i64 item_type);  // the id of the attributes that the rune gives; 0: none
 
+/// Open: no stored rune is better than what the slot holds, which may be nothing.
 enum class RuneSlotState { Locked, Open, CanWear, CanReplace };
 struct RuneSlot {
   i64 slot = 0, req_layer = 0;  // req_layer: how many floors of the heaven pass open the slot
@@ -34,6 +36,8 @@ struct RuneLevels {
   };
   std::vector<Rune> steps;  // never empty: if no rune is worn, a single step with place 0
   static constexpr i64 placeOf(i64 kind, i64 slot) { return kind * 10 + slot; }
+  static constexpr i64 kindAt(i64 place) { return place / 10; }
+  static constexpr i64 slotAt(i64 place) { return place % 10; }
   RuneLevels(const Grower& who, const Kind& kind);
   bool operator==(const RuneLevels&) const = default;
 };
@@ -49,7 +53,7 @@ struct RuneExchange {
     bool hasGold() const { return gold >= formula->spend_money; }
     bool hasMaterial() const { return formula->req_id.empty() || formula->req_num.empty() || material >= formula->req_num[0]; }
     bool canMake() const { return hasGold() && hasMaterial(); }
-    bool calls() const { return canMake() && isWanted; }  // whether a badge is lit; an unwanted rune would only use up tokens
+    bool hasBadge() const { return canMake() && isWanted; }  // an unwanted rune would only use up tokens
     bool operator==(const Entry&) const = default;
   };
   std::vector<Entry> entries;

@@ -16,30 +16,36 @@ void riseTo(Session& s, i64 level) {
   const auto medal = table<UpMedalLevelData>().find(level);
   if (medal && beginsGrade(level)) Belongings(s).give(medal->item_type);
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
-  tellFight(s);
+  updateAttributes(s);
 }
-/// The level gives the attributes of its medal and those of its row in AchievementData; each claimed stage of a special achievement gives
-/// its own.
+/// The attributes that the claimed stages of special achievements give.
+List attributesOfStages(Session& s) {
+  List ids;
+  for (size_t chapter = 0; chapter < chapters.size(); ++chapter) {
+    if (!chapters[chapter].isSpecial) continue;
+    for (auto& achievement : table<ChapTerData>().group(i64(chapter) + 1))
+      for (i64 stage = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id); stage > 0; --stage)
+        if (const auto reached = getTargetConfig(achievement.id, stage)) ids.push_back(reached->attr_id);
+  }
+  return ids;
+}
+/// The player gets the attributes of the achievement level, of its medal, and of the claimed stages of special achievements.
 const GivesAttributes honours{[](Session& s, bool hero) {
   List ids;
   if (hero) return ids;
   const i64 level = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL);
   if (const auto medal = table<UpMedalLevelData>().find(level)) ids.push_back(medal->attribute_id);
   if (const auto row = rowOfLevel(table<AchievementData>(), level)) ids.push_back(row->attr_id);
-  for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
-    if (chapters[chapter].isSpecial)
-      for (auto& achievement : table<ChapTerData>().group(i64(chapter) + 1))
-        for (i64 stage = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id); stage > 0; --stage)
-          if (const auto reached = getTargetConfig(achievement.id, stage)) ids.push_back(reached->attr_id);
+  std::ranges::copy(attributesOfStages(s), std::back_inserter(ids));
   return ids;
 }};
-const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_achieve_medal_level&) {
+const Answer<c2s::up_achieve_medal_level> raiseByMedal{[](Session& s, const c2s::up_achieve_medal_level&) {
   const ServerPlayer player(s);
   const Medal now(player);
   if (!now.canRise()) return s.refuse("还有成就目标未完成");
   riseTo(s, now.level + 1);
 }};
-const Answer<c2s::up_achievement_level> points{[](Session& s, const c2s::up_achievement_level&) {
+const Answer<c2s::up_achievement_level> raiseByPoints{[](Session& s, const c2s::up_achievement_level&) {
   const ServerPlayer player(s);
   const AchievementPoints now(player);
   if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can);
@@ -63,29 +69,31 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
     any = true;
   }
   if (!any) return s.refuse("没有可领取的奖励");
-  tellFight(s);  // stages of special achievements give attributes
+  updateAttributes(s);  // stages of special achievements give attributes
 }};
 
 /// Achievement points come only from the stages of achievements. Stages once gave far more points, enough for the last medal at once:
 /// accounts with too many points keep as many as their stages give today.
 const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                          i64 earned = 0;
-                         for (auto& stage : table<AchievementTaskData>().all())
-                           if (stage.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, stage.id)) earned += stage.prize_num[0];
+                         for (auto& row : table<AchievementTaskData>().all()) {
+                           const bool isClaimed = row.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, row.id);
+                           if (isClaimed) earned += row.prize_num[0];  // the first prize is achievement points
+                         }
                          if (moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS) > earned)
                            setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, earned);
                        }};
 
 /// Goals count the highest grade that the player has ever worn of each ring.
 void countRings(Session& s) {
-  constexpr i64 slots[] = {1, 3, 2, 4};  // places of the rings that stun, revive, shield and strengthen
+  constexpr i64 slots[] = {1, 3, 2, 4};  // of the rings that stun, revive, shield and strengthen, in the order of their goals
   const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
-  i64 type = RingsRaised;
+  i64 goal = RingsRaised;  // the goal of the first ring; those of the other rings follow
   for (const i64 slot : slots) {
     const auto ring = worn.find(slot);
     const i64 grade = ring == worn.end() ? 0 : getEquipLevelByItemType(ring->second.item_type);
-    setGoal(s, type, std::max(grade, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type)));
-    ++type;
+    setGoal(s, goal, std::max(grade, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, goal)));
+    ++goal;
   }
 }
 const OnTick rings{OnTick::Features, countRings};
@@ -106,7 +114,7 @@ const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
   const ServerPlayer player(s);
   if (nth(RuneSet(player, rune.kind).slots, rune.slot).state == RuneSlotState::Locked) return s.refuse("该位置尚未解锁");
   own.move(m.item_id, PackageType(m.package_type), m.slot);
-  tellFight(s);
+  updateAttributes(s);
 }};
 /// Adds a rune to the storage, behind all others.
 void storeRune(Belongings& own, i64 item_id) {
@@ -119,7 +127,7 @@ const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m
   const auto worn = own.packages().find(PackageType(m.package_type));
   if (!isRunePackage(m.package_type) || worn == own.packages().end() || !worn->second.contains(m.slot)) return s.refuse("没有穿戴符文");
   storeRune(own, worn->second.at(m.slot).item_id);
-  tellFight(s);
+  updateAttributes(s);
 }};
 /// A button in the item's tip once moved worn runes into the bag, from where they can't be worn. Such runes go back to the storage.
 const OnEnter strayed{OnEnter::Features, [](Session& s) {
@@ -131,14 +139,15 @@ const OnEnter strayed{OnEnter::Features, [](Session& s) {
                       }};
 const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
   const ServerPlayer player(s);
-  const i64 place = RuneLevels::placeOf(m.package_type - PACKAGE_TYPE_RUNE_QL + 1, m.slot);
-  const RuneLevels levels({player}, RuneLevels::kinds[0]);
+  const i64 kind = m.package_type - PACKAGE_TYPE_RUNE_QL + 1, place = RuneLevels::placeOf(kind, m.slot);
+  const auto& page = RuneLevels::kinds[0];  // one page raises the runes of all kinds
+  const RuneLevels levels({player}, page);
   const auto rune = std::ranges::find(levels.steps, place, &RuneLevels::Rune::place);
   if (rune == levels.steps.end()) return s.refuse("没有穿戴符文");
   if (!takeStep(s, *rune)) return;
   Item raised = rune->item;
   raised.exdata.set(ITEM_FIELD_DATA_FUWEN_LEVEL, rune->level + 1);
   Belongings(s).put(raised);
-  tellFight(s);
+  updateAttributes(s);
 }};
 }  // namespace

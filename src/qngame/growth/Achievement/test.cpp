@@ -16,9 +16,9 @@
 
 namespace {
 struct Achieving : Playing {
-  void begin(i64 layers = 0) {
+  void begin(i64 floors = 0) {  // floors: how many of the heaven pass the player has beaten
     login(Warrior, 300);
-    setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, layers);
+    setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, floors);
     step(0.2);
   }
   void give(i64 type, i64 num = 1) {
@@ -28,7 +28,9 @@ struct Achieving : Playing {
   i64 level() { return getAchievementLevel(myself()); }
   i64 power() { return the<MainPlayData>().getAttr(ROLEATTRIB_COMBAT_POWER); }
 };
-constexpr i64 green = 31010010, better = 31010030;  // for slot 1 of the first kind
+constexpr i64 green = 31010010, better = 31010030;     // runes for slot 1 of the first kind
+constexpr i64 achievementPoint = 37;                   // as an item
+constexpr i64 firstSlotOpens = 5, lastSlotOpens = 30;  // floors of the heaven pass: they open the slots of the first kind of runes
 }  // namespace
 
 TEST_F(Achieving, medalRisesOnceItsConditionsAreMet) {
@@ -69,14 +71,14 @@ TEST_F(Achieving, eachMedalRaisesThePower) {
   begin();
   for (i64 medal = 1, before = power(); medal <= Medal(myself()).top; ++medal) {
     setModule(session(), MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, medal);
-    tellFight(session());
+    updateAttributes(session());
     step(0.1);
     EXPECT_GT(power(), std::exchange(before, power())) << medal;
   }
 }
-TEST_F(Achieving, pointsRaiseTheLevelAndTheTenthBringsAPrize) {
+TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   begin();
-  give(37, table<AchievementData>().find(10)->req_value - 1);
+  give(achievementPoint, table<AchievementData>().find(10)->req_value - 1);
   the<ViewManager>().open("AchievementPreview");
   for (int i = 0; i < 10; ++i) {
     click("AchievementPreview", "btnUp");
@@ -84,7 +86,7 @@ TEST_F(Achieving, pointsRaiseTheLevelAndTheTenthBringsAPrize) {
   }
   EXPECT_EQ(level(), 9);
   EXPECT_EQ(tipsSeen(*this).back(), "积分不足");
-  give(37, 1);
+  give(achievementPoint, 1);
   click("AchievementPreview", "btnUp");
   step(0.3);
   const i64 medal = table<AchievementData>().find(10)->prize_type, before = the<BagController>().getItemCount(medal);
@@ -95,10 +97,10 @@ TEST_F(Achieving, pointsRaiseTheLevelAndTheTenthBringsAPrize) {
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
 }
 TEST_F(Achieving, pointsComeOnlyFromClaimedStages) {
-  constexpr i64 days = 101;
+  constexpr i64 days = 101;  // the achievement for days with a login
   begin();
   setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, days, 2);
-  give(37, 1'000'000);  // as in an older account: stages once gave more points
+  give(achievementPoint, 1'000'000);  // as in an older account: stages once gave more points
   restart();
   login();
   EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(days, 1)->prize_num[0] + getTargetConfig(days, 2)->prize_num[0]);
@@ -117,8 +119,7 @@ TEST_F(Achieving, pointsLeadToTheLastMedal) {
   EXPECT_LE(last, points);
   EXPECT_GE(last, points / 2);
 }
-/// The window hides achievements that can't be reached. A developer who adds one for a goal that nothing measures would look for it in
-/// vain.
+/// The window hides achievements whose goals nothing measures. A developer who adds such an achievement would look for it in vain.
 TEST_F(Achieving, onlyAchievementsOfMissingFeaturesAreHidden) {
   const std::set<i64> notBuilt{105, 106, 107, 112, 114, 117, 203, 417};  // achievements of guilds and their events, inner force and totems
   for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
@@ -170,16 +171,17 @@ TEST_F(Achieving, linkOfAGoalLeavesNoWindowInFront) {
   EXPECT_FALSE(the<ViewManager>().isOpened("AchievementView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("AchievementDesc"));
 }
-TEST_F(Achieving, honourAndRingsStayCounted) {
+TEST_F(Achieving, honourIsCountedAndRingsStayCounted) {
   begin();
   const auto have = [](i64 chapter, i64 achievement) {
     const auto entries = getAchievementState(myself(), chapter);
     return std::ranges::find(entries, achievement, &AchievementEntry::id)->have;
   };
-  constexpr i64 honour = 104, stunningRing = 410;
+  constexpr i64 honour = 104, stunningRing = 410;  // achievements
+  constexpr i64 ringOfGradeThree = 4010030;
   give(Honor, 300);
   Belongings own(session());
-  own.put({.item_type = 4010030, .grid = 1, .package_type = PACKAGE_TYPE_RING});
+  own.put({.item_type = ringOfGradeThree, .grid = 1, .package_type = PACKAGE_TYPE_RING});
   step(0.3);
   EXPECT_EQ(have(1, honour), 300);
   EXPECT_EQ(have(4, stunningRing), 3);
@@ -212,7 +214,9 @@ TEST_F(Achieving, everyGoalCanBeReached) {
                                 {TARGET_WING_BLOODLINES, suitSize(ITEM_SORT_WARD_WINGS)}};
   for (auto& row : table<AchievementTaskData>().all())
     if (const auto top = tops.find(row.req_type); top != tops.end()) EXPECT_LE(row.req_condition, top->second) << row.task_desc;
-  for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises inner force";
+  constexpr i64 growth = 2;  // the chapter about the player's and the hero's growth
+  for (auto& entry : getAchievementState(myself(), growth))
+    EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises inner force";
 }
 
 /// Players never see a goal that ChapTerData doesn't list, and nothing else warns the developer who has added it.
@@ -224,10 +228,10 @@ TEST_F(Achieving, eachGoalIsListedWithAllItsStages) {
 }
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
-  begin(4);
+  begin(firstSlotOpens - 1);
   give(green);
-  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::Locked);  // the fifth floor opens the slot
-  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 5);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::Locked);
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, firstSlotOpens);
   step(0.2);
   EXPECT_TRUE(the<AchievementController>().checkRuneEquipRed(1));
   the<ViewManager>().open("RuneView");
@@ -238,17 +242,17 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   const i64 worn = power();
   EXPECT_GT(worn, before);
 
-  give(33, 249);  // the second level takes 250 essence
+  give(runeEssence, 249);  // the second level takes 250 essence
   the<ViewManager>().open("RuneUpLevelView");
   EXPECT_NE(text("RuneUpLevelView", "cost").find("250/249"), std::string::npos);
   click("RuneUpLevelView", "btn_upLevel");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"符文精华不足"});
-  give(33, 1);
+  give(runeEssence, 1);
   click("RuneUpLevelView", "btn_upLevel");
   step(0.3);
   EXPECT_EQ(runeLevel(RuneSet(myself(), 1).slots[0].worn), 2);
   EXPECT_GT(power(), worn);
-  EXPECT_EQ(myself().owned(33), 0);
+  EXPECT_EQ(myself().owned(runeEssence), 0);
   click("RuneUpLevelView", "gloabItem");
   EXPECT_FALSE(widget("ItemTipView", "btnRight").visible);  // this button would move the rune into the bag, from where it can't be worn
   the<ViewManager>().close("ItemTipView");
@@ -262,13 +266,13 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   the<ViewManager>().open("RuneRecyleView");
   click("RuneRecyleView", "btn_huishou");
   step(0.5);
-  EXPECT_EQ(myself().owned(33), 10 + 250);  // including the essence that its level had taken
+  EXPECT_EQ(myself().owned(runeEssence), 10 + 250);  // including the essence that its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
 TEST_F(Achieving, fastTapsExplainThatTheButtonCanBeHeld) {
-  begin(5);
+  begin(firstSlotOpens);
   Belongings(session()).put({.item_type = green, .grid = 1, .package_type = runePackage(1)});
-  give(33, 10'000);
+  give(runeEssence, 10'000);
   the<ViewManager>().open("RuneUpLevelView");
   const Widget& hint = widget("RuneUpLevelView", "chatBg");
   for (int tap = 1; tap <= 3; ++tap) {
@@ -277,7 +281,7 @@ TEST_F(Achieving, fastTapsExplainThatTheButtonCanBeHeld) {
     step(0.2);
   }
   EXPECT_TRUE(hint.visible);
-  step(2);
+  step(2);  // so the next tap isn't a fast one
   click("RuneUpLevelView", "btn_upLevel");
   EXPECT_FALSE(hint.visible);
 }
@@ -292,7 +296,7 @@ TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
   EXPECT_FALSE(getRuneLevel(rune, 3));
 }
 TEST_F(Achieving, runeInTheBagReturnsToTheStorage) {
-  begin(5);
+  begin(firstSlotOpens);
   Belongings(session()).put({.item_type = green, .grid = 90, .package_type = PACKAGE_TYPE_NORMAL});
   restart();
   login();
@@ -301,7 +305,7 @@ TEST_F(Achieving, runeInTheBagReturnsToTheStorage) {
 }
 /// Of several equal runes one is worn. The others stay in the storage, where they can be recycled.
 TEST_F(Achieving, onlyOneOfEqualRunesIsWorn) {
-  begin(5);
+  begin(firstSlotOpens);
   for (int finds = 0; finds < 2; ++finds) give(green, 2);
   the<ViewManager>().open("RuneView");
   click("RuneView", "runeNode_1");
@@ -311,7 +315,7 @@ TEST_F(Achieving, onlyOneOfEqualRunesIsWorn) {
 }
 TEST_F(Achieving, runeAboveTheSettingIsNotTicked) {
   constexpr i64 red = 31010040, yellow = 31010060;
-  begin(5);
+  begin(firstSlotOpens);
   Belongings(session()).put({.item_type = yellow, .grid = 1, .package_type = runePackage(1)});
   the<setController>().setSetValue(RUNE_RECYLE, 5);  // ticks red runes and all below
   for (i64 type : {red, yellow}) give(type);
@@ -325,7 +329,7 @@ TEST_F(Achieving, exchangeBadgeIsLitOnlyForUsefulRunes) {
   give(token, 40);  // enough for two of the simplest runes
   auto& badge = the<AchievementController>();
   EXPECT_FALSE(badge.checkRuneExechange());
-  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 5);  // opens the first slot
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, firstSlotOpens);
   step(0.2);
   EXPECT_TRUE(badge.checkRuneExechange());
   the<ViewManager>().open("RuneDhView");
@@ -339,7 +343,7 @@ TEST_F(Achieving, exchangeBadgeIsLitOnlyForUsefulRunes) {
   EXPECT_FALSE(badge.checkRuneExechange());
 }
 /// The six slots raise life, attack, defence, attack, defence and life, and more with each quality.
-TEST_F(Achieving, runesGiveWhatTheirNamesSay) {
+TEST_F(Achieving, betterRunesRaiseMoreOfTheirSlotsAttribute) {
   begin();
   constexpr Attr gives[] = {Attr::max_hp, Attr::atk_max, Attr::def_max, Attr::atk_max, Attr::def_max, Attr::max_hp};
   for (i64 kind = 1; kind <= runeKinds; ++kind)
@@ -351,7 +355,7 @@ TEST_F(Achieving, runesGiveWhatTheirNamesSay) {
       }
 }
 TEST_F(Achieving, sixRunesOfAKindGiveABonus) {
-  begin(30);
+  begin(lastSlotOpens);
   const size_t others = getWholeSuits(myself(), OfPlayer).size();
   for (i64 slot = 1; slot <= runeSlots; ++slot) {
     Belongings(session()).put({.item_type = RuneType{1, slot, 2}.type(), .grid = slot, .package_type = runePackage(1)});
@@ -362,7 +366,7 @@ TEST_F(Achieving, sixRunesOfAKindGiveABonus) {
   EXPECT_NE(text("RuneView", "suitAttributes.0.attrname"), "");
 }
 TEST_F(Achieving, proposalIsTheLastOfTheBestQuality) {
-  begin(5);
+  begin(firstSlotOpens);
   struct Stored {
     i64 quality, level;
   };
@@ -374,5 +378,5 @@ TEST_F(Achieving, proposalIsTheLastOfTheBestQuality) {
   }
   step(0.2);
   const auto& stored = myself().package(PACKAGE_TYPE_RUNE_STORAGE);
-  EXPECT_EQ(RuneSet(myself(), 1).slots[0].proposal, stored.at(4).item_id);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].proposal, stored.at(4).item_id);  // although the third has a higher level
 }

@@ -12,53 +12,57 @@
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 
-/// Stops as soon as it has found enough items: after a night there are thousands, and each is compared with the others.
-template <class Is> static std::vector<Item> findRecyclable(Is is, i64 enough = std::numeric_limits<i64>::max()) {
+/// The recyclable items for which fits() is true. Stops as soon as it has found enough: after a night there are thousands, and each is
+/// compared with the others.
+template <class F> static std::vector<Item> findRecyclable(F fits, i64 enough = std::numeric_limits<i64>::max()) {
   std::vector<Item> items;
   for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE})
     for (auto& [place, item] : the<BagController>().getItemDatasByPackageType(package)) {
       if (std::ssize(items) >= enough) return items;
-      if (is(item) && isRecyclable(myself(), item.item_type)) items.push_back(item);
+      if (fits(item) && isRecyclable(myself(), item.item_type)) items.push_back(item);
     }
   return items;
 }
-template <class Is> static bool areFewer(i64 than, Is is) { return std::ssize(findRecyclable(is, than)) < than; }
+template <class F> static bool areFewerThan(i64 number, F fits) { return std::ssize(findRecyclable(fits, number)) < number; }
 std::vector<Item> getRecyclableItems() {
   return findRecyclable([](auto&) { return true; });
 }
 /// The order in which equal items are kept: those in the bag come first.
-static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type, item.item_id}; }
+static std::pair<i64, i64> orderOf(const Item& item) { return {item.package_type, item.item_id}; }
+/// Whether the item is one of those to keep if that many of its type are wanted.
 static bool isAmongFirst(i64 wanted, const Item& item) {
-  return areFewer(wanted, [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); });
+  return areFewerThan(wanted, [&item](const Item& other) { return other.item_type == item.item_type && orderOf(other) < orderOf(item); });
 }
-/// Whether to keep an inscription. Higher qualities are always kept, since they can be combined. Of each kind in the lowest quality, the
-/// player and the hero keep one each if it fits into one of their holes. Before any hole is open, as many are kept as there are pieces,
-/// since all pieces get their first hole at once.
+/// Whether to keep an inscription. Higher qualities are always kept. Of each kind in the lowest quality, the player and the hero each keep
+/// one if they have an empty hole. Before the player has any open hole, as many inscriptions are kept as the player wears pieces, since all
+/// pieces get their first hole at once.
 static bool isWantedInscription(const Item& item) {
-  const i64 type = item.item_type;
-  if (getMWPZByItemType(type) > 1) return true;
+  const i64 type = item.item_type, quality = getMWPZByItemType(type);
+  if (quality > 1) return true;
   const Inscriptions mine({myself()}, ofRole);
-  const auto isEarlier = [&item](const Item& other) {
-    return getNewItemType(other.item_type) == ITEM_SORT_MWZB && turnOf(other) < turnOf(item);
-  };
-  if (std::ranges::none_of(mine.all, [](auto& piece) { return piece.lowest.has_value(); }))
-    return areFewer(std::ssize(mine.all), isEarlier);
-  const int wanted = mine.isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
-  return isAmongFirst(wanted, item);
+  const bool hasOpenHole = std::ranges::any_of(mine.all, [](auto& piece) { return piece.lowest.has_value(); });
+  if (!hasOpenHole) {
+    const auto isEarlier = [&item](const Item& other) {
+      return getNewItemType(other.item_type) == ITEM_SORT_MWZB && orderOf(other) < orderOf(item);
+    };
+    return areFewerThan(std::ssize(mine.all), isEarlier);
+  }
+  const bool isForPlayer = mine.isCanThMw(type), isForHero = Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
+  return isAmongFirst(isForPlayer + isForHero, item);
 }
-/// Whether the item is a copy that the next fusion of a worn piece uses up. Fusion only takes copies from the bag: one outside it is kept
-/// only if the copies before it are too few.
+/// Whether the item is a copy that the next fusion of a worn piece needs. Fusion only takes copies from the bag. So copies that wait
+/// outside the bag are only kept if the bag has too few.
 static bool isWantedCopy(const Item& item) {
-  if (item.package_type == PACKAGE_TYPE_NORMAL) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id);
+  if (item.package_type == PACKAGE_TYPE_NORMAL) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id) > 0;
   i64 wanted = 0;
   for (auto& kind : Fusion::kinds)
     for (auto& piece : Fusion({myself(), kind.hero}, kind).steps)
-      if (piece.copied == item.item_type) wanted += piece.demands.front().need;
+      if (piece.copyType == item.item_type) wanted += piece.demands.front().need;
   return isAmongFirst(wanted, item);
 }
 namespace {
 struct Rank {
-  std::array<i64, 5> place;
+  std::array<i64, 5> kind;  // equal for all items that the same people can wear in the same place
   i64 level;
 };
 }  // namespace
@@ -75,12 +79,12 @@ static bool isWithinReach(const Item& item) {
 }
 /// How many items of this kind the player and the hero can wear together. Before the player has a hero, the hero's job may still be any.
 static int placesFor(const Item& item) {
-  const bool isPlayers = checkEquipBelong(item, characterOf(false));
-  const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
+  const bool isPlayers = checkEquipBelong(item, characterOf(OfPlayer));
+  const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(OfHero));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
 /// Whether the item would be better than the worn one. A dragon-slayer piece is compared without the ordinary piece that it carries, as it
-/// could carry the worn one. Before the player has a hero, everything made for heroes counts as better.
+/// could carry the worn one. Before the player has a hero, everything that only heroes can wear counts as better.
 static bool isGain(const Item& item) {
   if (!the<MainHeroData>().exists() && isOfHeroAlone(item.item_type)) return true;
   Item bare = item;
@@ -88,18 +92,21 @@ static bool isGain(const Item& item) {
   return the<BagController>().isBetter(bare) || isWantedByCarrier(item);
 }
 static bool isGainNow(const Item& item) { return wearableNow(item).isBetter || carrierNow(item); }
-/// Items better than the worn ones are kept, but no more of a kind than can be worn.
+/// Inscriptions and copies for a fusion have rules of their own. All other items are kept if they are better than the worn ones, but no
+/// more of a kind than can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item);
   if (isWantedCopy(item)) return true;
-  const auto mine = rankOf(item);
-  const bool waits = !isGainNow(item);
-  const auto isPreferred = [&](const Item& other) {
+  const auto own = rankOf(item);
+  const bool isOfUseNow = isGainNow(item);
+  const auto isKeptInstead = [&](const Item& other) {
     const auto rank = rankOf(other);
-    const bool comesFirst = rank.place == mine.place && std::pair(-rank.level, turnOf(other)) < std::pair(-mine.level, turnOf(item));
-    if (!comesFirst) return false;
-    const bool mayWait = rank.level == mine.level || (waits && isWithinReach(other));
-    return mayWait ? isGain(other) : isGainNow(other);
+    const bool isPreferred = rank.kind == own.kind && std::pair(-rank.level, orderOf(other)) < std::pair(-own.level, orderOf(item));
+    if (!isPreferred) return false;
+    // Until the player can wear a piece of a higher level, this item may be the better one to wear.
+    const bool isHigher = rank.level != own.level;  // a preferred item is never of a lower level
+    const bool mustBeWearable = isHigher && (isOfUseNow || !isWithinReach(other));
+    return mustBeWearable ? isGainNow(other) : isGain(other);
   };
-  return isGain(item) && areFewer(placesFor(item), isPreferred);
+  return isGain(item) && areFewerThan(placesFor(item), isKeptInstead);
 }

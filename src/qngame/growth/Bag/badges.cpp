@@ -6,15 +6,15 @@
 #include "qngame/shared/item/Wearable.h"
 
 namespace {
-/// The item page has a badge while the bag holds something better than the worn equipment, the recycling page while the bag is nearly full
-/// and holds something useless.
+/// The badge of the item page: whether the bag holds something better than the worn equipment.
 bool holdsBetter() {
   return std::ranges::any_of(the<BagController>().getItemDatasByPackageType(), [](auto& place) { return isBetterNow(place.second); });
 }
+/// The badge of the recycling page: whether the bag is nearly full and holds something useless.
 bool wantsRoom() {
   constexpr i64 little = 10;
   return the<BagController>().getFreeCells() < little &&
-         std::ranges::any_of(getRecyclableItems(), [](auto& item) { return goesFromBag.covers(item) && !isWorthKeeping(item); });
+         std::ranges::any_of(getRecyclableItems(), [](auto& item) { return tickedInBag.covers(item) && !isWorthKeeping(item); });
 }
 const Badges badges{[] {
   the<FactsController>().addBadge(101311000, holdsBetter);
@@ -23,13 +23,14 @@ const Badges badges{[] {
 
 /// While the bag is full, the player can't pick anything up: an icon on the main screen leads to the recycling page.
 constexpr HudIcon fullBag{36};
-const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", true};
+constexpr bool isUrgent = true;
+const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", isUrgent};
 struct FullBag : Owner {
   FullBag() {
-    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &FullBag::look>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &FullBag::look>();
+    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &FullBag::showOrHideIcon>();
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &FullBag::showOrHideIcon>();
   }
-  void look() {
+  void showOrHideIcon() {
     auto& hud = the<HudController>();
     if (the<BagController>().pakageIsFull())
       hud.addMainTipIcon(fullBag);

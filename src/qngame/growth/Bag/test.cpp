@@ -18,22 +18,31 @@ namespace {
 struct BagWindow : Playing {
   BagWindow() { login(Warrior, 300); }
   i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
+  void removeAllIn(PackageType package) {
+    Belongings own(session());
+    for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);  // a copy, since remove() changes it
+  }
+  static void openRecyclingPage() { EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2")); }
+  /// Recycles what the page has ticked by itself.
+  void recycle() {
+    openRecyclingPage();
+    click("BagRecycleView", "btn_huishou");
+    step(1);
+  }
 };
 struct BeforeTheHero : Playing {};
 constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070;
 }  // namespace
 
 TEST_F(BagWindow, recyclesTickedItemsAndKeepsBetterOnes) {
-  Belongings(session(), Belongings::Silent).give(oldHelmet, 1);
+  Belongings(session(), Belongings::Silent).give(oldHelmet, 1);  // the client learns of it by tellAll()
   ASSERT_TRUE(Belongings(session()).take(spareWeapon, the<BagController>().getItemCount(spareWeapon)));
   Belongings(session()).tellAll();
   step(0.5);
   const auto award = getRecycleAward(myself(), the<BagController>().getItemDataByTypeId(oldHelmet));
   ASSERT_EQ(award.front().item_type, i64(YuanBao));
   const i64 before = yuanbao();
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(yuanbao(), before + award.front().item_num);
   EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
@@ -43,7 +52,7 @@ TEST_F(BagWindow, recyclesTickedItemsAndKeepsBetterOnes) {
 TEST_F(BagWindow, recyclingShowsThatItWaitsForTheServer) {
   Belongings(session()).give(oldHelmet, 1);
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  openRecyclingPage();
   {
     const HeldLine line;
     click("BagRecycleView", "btn_huishou");
@@ -57,10 +66,10 @@ TEST_F(BagWindow, recyclingShowsThatItWaitsForTheServer) {
 TEST_F(BagWindow, untickedItemStaysUntickedAfterAnotherTab) {
   goToTown();
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  removeAllIn(PACKAGE_TYPE_NORMAL);
   own.give(oldHelmet, 2);
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  openRecyclingPage();
   click("BagRecycleView", "items.0.node.gloabItem");
   for (auto tab : {"fengye.0", "fengye.1"}) {
     click("BagBaseView", tab);
@@ -73,36 +82,34 @@ TEST_F(BagWindow, untickedItemStaysUntickedAfterAnotherTab) {
 TEST_F(BagWindow, keepsOnlyAsManyBetterPiecesAsCanBeWorn) {
   constexpr i64 laterHelmet = 1031300;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  removeAllIn(PACKAGE_TYPE_EQUIP_NORMAL);
   for (int n = 0; n < 10; ++n) {
     own.give(betterHelmet);
     own.give(laterHelmet);
   }
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1) << "the hero is no warrior";
   EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 1);
 }
 TEST_F(BagWindow, keepsARingForEachHand) {
   constexpr i64 ring = 1092140;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  removeAllIn(PACKAGE_TYPE_EQUIP_NORMAL);
   for (int n = 0; n < 6; ++n) own.give(ring);
   step(0.5);
   const auto rings = the<BagController>().getItemDataByTypeId(ring);
   ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 2);
   the<MainPlayData>().job = the<MainHeroData>().job;
-  EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
+  EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4) << "a hero of the same job wears such rings, too";
 }
 /// A fused piece is better than a plain one of its kind, so the hero's badge must be lit for it.
 TEST_F(BagWindow, marksABetterFusedPieceForTheHero) {
-  constexpr i64 helmet = 1031140;
+  constexpr i64 helmet = 1031140, nextHelmet = 1031160;
   Belongings own(session());
   own.put({.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_HERO_ZSZB});
-  own.put({.item_type = helmet + 20, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  own.put({.item_type = nextHelmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   const i64 cell = *own.freeCell();
   own.put({.item_type = helmet, .grid = cell, .exdata = {{ITEM_FIELD_DATA_MERGED_LEVEL, 2}}});
   step(0.5);
@@ -120,7 +127,7 @@ TEST_F(BagWindow, keepsABoneForEachStage) {
   EXPECT_EQ(kept(laterSkull), 1);
 }
 TEST_F(BagWindow, keepsOnlyTheBestPieceForTheHerosLaterTurns) {
-  constexpr i64 helmet = 3, turn = 10000;
+  constexpr i64 helmet = 3, turn = 10000;  // turn: in a ReqLevel
   Belongings own(session());
   std::set<i64> helmets;
   for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * turn));
@@ -134,22 +141,20 @@ TEST_F(BagWindow, keepsOnlyTheBestPieceForTheHerosLaterTurns) {
 TEST_F(BagWindow, keepsCopiesForTheNextFusion) {
   constexpr i64 helmet = 1031140;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  removeAllIn(PACKAGE_TYPE_EQUIP_NORMAL);
   Item worn{.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL};
-  worn.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 2);  // the next fusion, the last one, takes two
+  worn.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 2);  // the third fusion is the last, and takes two copies
   own.put(worn);
   for (int n = 0; n < 5; ++n) own.give(helmet);
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(own.count(helmet), 2);
 }
 /// A dragon-slayer piece is worn over an ordinary piece, and both count. The bag must keep ordinary pieces that are better than the one
 /// underneath, though they are weaker than both together. It must also keep dragon-slayer boots that were taken off: they can be worn over
 /// the better boots that replaced them.
 TEST_F(BagWindow, keepsPiecesForADragonSlayerPieceToCarry) {
-  constexpr i64 carried = 1091060, better = 1091080, late = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
+  constexpr i64 carried = 1091060, better = 1091080, muchBetter = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
                 oldBoots = 1081060;
   Belongings own(session());
   for (i64 hand : {POSITION_RING_L, POSITION_RING_R})
@@ -158,15 +163,17 @@ TEST_F(BagWindow, keepsPiecesForADragonSlayerPieceToCarry) {
              .package_type = PACKAGE_TYPE_EQUIP_NORMAL,
              .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, carried}}});
   own.put({.item_type = boots, .grid = POSITION_SHOES, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  for (i64 type : {better, late}) own.give(type);
+  for (i64 type : {better, muchBetter}) own.give(type);
   own.put({.item_type = dragonBoots, .grid = *own.freeCell(), .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, oldBoots}}});
   step(0.5);
-  for (i64 type : {better, late, dragonBoots}) EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(type).front())) << type;
+  for (i64 type : {better, muchBetter, dragonBoots})
+    EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(type).front())) << type;
 }
+/// This player is a man. Robes that he can't wear must not count as a substitute for his own.
 TEST_F(BagWindow, keepsAMansRobeBesideWomensRobes) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  removeAllIn(PACKAGE_TYPE_EQUIP_NORMAL);
   own.give(mansRobe);
   own.give(womansRobe);
   own.give(womansRobe);
@@ -176,27 +183,24 @@ TEST_F(BagWindow, keepsAMansRobeBesideWomensRobes) {
 TEST_F(BagWindow, keepsARobeForEachSexOfOneJob) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());
-  for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
-    for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, 1);
+  for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB}) removeAllIn(package);
   for (i64 robe : {womansRobe, mansRobe}) own.give(robe, 2);
   step(0.5);
-  const CharacterData& player = characterOf(false);
+  const CharacterData& player = characterOf(OfPlayer);
   the<MainHeroData>().job = player.job;
   the<MainHeroData>().sex = player.sex == Male ? Female : Male;
   for (i64 robe : {womansRobe, mansRobe})
     EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(robe), isWorthKeeping), 1) << robe;
 }
-/// The colours of equipment get better every ten turns of reincarnation, so the page must also recycle useless pieces of the better
-/// colours.
+/// Equipment that asks for more turns of reincarnation has better colours. The page must recycle it all the same once the player wears
+/// something better.
 TEST_F(BagWindow, recyclesUselessItems) {
   constexpr i64 blueHelmet = 1031140, laterHelmet = 1031200, rareInscription = 3052001;
   Belongings own(session());
   own.put({.item_type = laterHelmet, .grid = getEquipPosByItemType(laterHelmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   for (i64 type : {blueHelmet, rareInscription}) own.give(type);
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(own.count(blueHelmet), 0);
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
 }
@@ -204,7 +208,7 @@ TEST_F(BagWindow, recyclesUselessItems) {
 TEST_F(BagWindow, recyclesOutgrownRingsZodiacPiecesAndMedals) {
   constexpr i64 ring = 4010010, zodiac = 8011010, medal = 16010010, level = 10;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  removeAllIn(PACKAGE_TYPE_NORMAL);
   for (i64 first : {ring, zodiac, medal}) {
     for (bool hero : {false, true})
       if (const auto worn = packageOf(getNewItemType(first), hero)) own.put({.item_type = first + level, .grid = 1, .package_type = *worn});
@@ -212,16 +216,14 @@ TEST_F(BagWindow, recyclesOutgrownRingsZodiacPiecesAndMedals) {
     own.give(first + 2 * level);
   }
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   for (i64 first : {ring, zodiac, medal}) {
     EXPECT_EQ(own.count(first), 0) << first;
     EXPECT_EQ(own.count(first + 2 * level), 1) << first;
   }
 }
 TEST_F(BagWindow, recyclesMaterialsWithoutFurtherUse) {
-  constexpr i64 pill = 60021032;  // raises only the hero's mount
+  constexpr i64 pill = 60021032;  // the character owns some from the start; they raise only the hero's mount
   const auto raiseTo = [this](i64 level) {
     auto& mount = session().character.part<s2c::hero_horse_info>();
     mount.level = level;
@@ -232,15 +234,14 @@ TEST_F(BagWindow, recyclesMaterialsWithoutFurtherUse) {
   raiseTo(top - 1);
   EXPECT_FALSE(isRecyclable(myself(), pill));
   raiseTo(top);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(the<BagController>().getItemCount(pill), 0);
-  the<ConfigManager>().replace(
+  the<ConfigManager>().replace(  // item 7 now brings yuanbao and pills
       "EquipmentRecyclingData",
       "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,60021032\t5,"
       "2\t0\t0\n60021032\t1\t1\t0\t0\tHeroHorseView");
-  EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // recycling no longer gives pills
+  const auto award = getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}});
+  EXPECT_EQ(award.size(), 1u) << "only yuanbao comes, since nothing can use the pills";
 }
 /// Pieces that can't be recycled would fill the bag. Bosses leave all pieces of a set, though the boss hall shows only one. Artifacts are
 /// left out, since better ones are made of them.
@@ -250,11 +251,12 @@ TEST_F(BagWindow, recyclesEveryPieceFromBosses) {
     for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
       if (!judge_is_equip(shown) || risesInBag(shown)) continue;
       const auto sort = getNewItemType(shown);
-      const bool isAny = checkTheEquipIsFitByType(shown, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS);
-      for (i64 place = 1; place <= (isAny ? suitSize(sort) : 1); ++place)
-        if (const i64 left = isAny ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
-            !isRecyclable(myself(), left))
-          kept.insert(getItemName(left));
+      const bool isOfSet = checkTheEquipIsFitByType(shown, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS);
+      const i64 pieces = isOfSet ? suitSize(sort) : 1;
+      for (i64 place = 1; place <= pieces; ++place) {
+        const i64 left = isOfSet ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
+        if (!isRecyclable(myself(), left)) kept.insert(getItemName(left));
+      }
     }
   constexpr i64 leftByNobody = 1011095;
   for (auto& item : table<ItemTypeData>().all())  // monsters leave every kind of ordinary equipment
@@ -263,7 +265,7 @@ TEST_F(BagWindow, recyclesEveryPieceFromBosses) {
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds without a row of EquipmentRecyclingData, such as " << *kept.begin();
 }
 /// Boxes also contain divine pieces that the player already wears. Recycling must take these, or they would fill the bag.
-TEST_F(BagWindow, recyclesADuplicateDivinePiece) {
+TEST_F(BagWindow, recyclesDivinePiecesOfTheFirstLevel) {
   for (auto [sort, wearer] : {std::pair(ITEM_SORT_RXSZ, playerOf(session())), {ITEM_SORT_HERO_SZ, heroOf(session())}})
     for (i64 place = 1; place <= 10; ++place) {
       const i64 piece = getTheLegendEquipIdByRules(sort, place, 1, wearer);
@@ -283,7 +285,7 @@ TEST_F(BeforeTheHero, recyclingKeepsEquipmentForTheFutureHero) {
 }
 TEST_F(BagWindow, opensAtTheBetterPiece) {
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  removeAllIn(PACKAGE_TYPE_NORMAL);
   const auto offset = [this] {
     the<ViewManager>().open("BagBaseView");
     step(0.3);
@@ -293,7 +295,7 @@ TEST_F(BagWindow, opensAtTheBetterPiece) {
   };
   step(0.5);
   EXPECT_EQ(offset(), 0);
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  removeAllIn(PACKAGE_TYPE_EQUIP_NORMAL);
   own.put({.item_type = betterHelmet, .grid = the<BagController>().getClientCapacity(), .package_type = PACKAGE_TYPE_NORMAL});
   step(0.5);
   EXPECT_GT(offset(), 0);
@@ -301,13 +303,11 @@ TEST_F(BagWindow, opensAtTheBetterPiece) {
 TEST_F(BagWindow, keepsAnInscriptionForThePlayerAndTheHero) {
   constexpr i64 plainInscription = 3011001, another = 3011002;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  removeAllIn(PACKAGE_TYPE_NORMAL);
   own.give(another);
   while (own.freeCell()) own.give(plainInscription);
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(own.count(plainInscription), 1 + the<MainHeroData>().exists());
   EXPECT_EQ(own.count(another), 1);
 }
@@ -315,12 +315,10 @@ TEST_F(BagWindow, keepsAnInscriptionForEachFirstHole) {
   constexpr i64 plainInscription = 3011001, pieces = 10;
   setTurns(session(), OfPlayer, 1);
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  removeAllIn(PACKAGE_TYPE_NORMAL);
   while (own.freeCell()) own.give(plainInscription);
   step(0.5);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(own.count(plainInscription), pieces);
 }
 /// Items that don't fit into the bag wait outside it, ten bags full after a night. Copies for the next fusion must be kept there, too.
@@ -328,8 +326,7 @@ TEST_F(BagWindow, recyclesItemsOutsideAFullBag) {
   constexpr i64 copied = 1031140, outside = 500;
   goToTown();  // where no loot fills the bag
   Belongings own(session());
-  for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_EQUIP_NORMAL})
-    for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);
+  for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_EQUIP_NORMAL}) removeAllIn(package);
   own.put({.item_type = copied, .grid = getEquipPosByItemType(copied), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(oldHelmet);
   own.give(oldHelmet, outside);
@@ -337,9 +334,7 @@ TEST_F(BagWindow, recyclesItemsOutsideAFullBag) {
   step(0.5);
   const auto waiting = [](i64 type) { return the<BagController>().getItemCount(type, PACKAGE_TYPE_BOSS_PRIZE_STORAGE); };
   ASSERT_EQ(waiting(oldHelmet), outside);
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  click("BagRecycleView", "btn_huishou");
-  step(1);
+  recycle();
   EXPECT_EQ(waiting(oldHelmet), 0);
   EXPECT_EQ(waiting(copied), 1);
 }
@@ -347,34 +342,35 @@ TEST_F(BagWindow, recyclesItemsOutsideAFullBag) {
 TEST_F(BagWindow, recyclingBadgeNeedsUselessItems) {
   constexpr i64 rareInscription = 3052001;
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  removeAllIn(PACKAGE_TYPE_NORMAL);
   while (own.freeCell()) own.give(rareInscription);
-  const auto calls = [&] {
+  const auto isLit = [&] {
     step(1.5);
-    return the<RedDotManager>().isRedById(101312000);
+    constexpr i64 recyclingPage = 101312000;
+    return the<RedDotManager>().isRedById(recyclingPage);
   };
-  EXPECT_FALSE(calls());
+  EXPECT_FALSE(isLit());
   ASSERT_TRUE(own.take(rareInscription, 1));
   own.give(oldHelmet);
-  EXPECT_TRUE(calls());
+  EXPECT_TRUE(isLit());
 }
 TEST_F(BagWindow, fullBagShowsAnIcon) {
   goToTown();  // where no loot fills the bag
-  const auto calls = [] {
+  const auto countIcons = [] {
     return std::ranges::count_if(the<HudController>().tipIcons(), [](HudIcon icon) { return HudController::nameOf(icon) == "背包已满"; });
   };
-  EXPECT_EQ(calls(), 0);
+  EXPECT_EQ(countIcons(), 0);
   Belongings own(session());
   while (own.freeCell()) own.give(oldHelmet, 1);
   step(0.2);
-  EXPECT_EQ(calls(), 1);
+  EXPECT_EQ(countIcons(), 1);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("TuiSongTipView");  // the popup that follows a defeat
   step(1.5);
   EXPECT_EQ(text("TuiSongTipView", "links.0.name"), "回收装备");
   EXPECT_TRUE(own.take(oldHelmet, 1));
   step(0.2);
-  EXPECT_EQ(calls(), 0);
+  EXPECT_EQ(countIcons(), 0);
 }
 /// The bag is drawn again whenever a monster falls, even while a finger is on the screen: the press must still count.
 TEST_F(BagWindow, pressesCountWhileTheCharacterHunts) {
@@ -392,7 +388,7 @@ TEST_F(BagWindow, pressesCountWhileTheCharacterHunts) {
     the<Screen>().touchBegan(x, y);
     step(0.05 * (1 + i % 5));
     the<Screen>().touchEnded(x, y);
-    lost += !views.isOpened("ItemTipView");
+    if (!views.isOpened("ItemTipView")) ++lost;
     views.close("ItemTipView");
     step(0.05 * (i % 7));
   }
@@ -412,7 +408,7 @@ TEST_F(BagWindow, membersGetMoreYuanbaoForRecycling) {
     return all;
   };
   EXPECT_EQ(sums(5), "5*3 1*999 9*6 ");
-  EXPECT_EQ(sums(6), "5*3 1*1048 9*6 ");
+  EXPECT_EQ(sums(6), "5*3 1*1048 9*6 ");  // 5% more of item 1, yuanbao
   EXPECT_TRUE(isRecyclable(myself(), 7));
   EXPECT_FALSE(isRecyclable(myself(), 8) || isRecyclable(myself(), 9));
 }

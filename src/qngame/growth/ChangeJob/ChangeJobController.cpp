@@ -26,21 +26,20 @@ ChangeJobController::ChangeJobController()
 }
 
 void ChangeJobController::init() {
-  the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // a reward to claim lights the badge, too
+  the<FactsController>().addBadge(ClassChange::kinds[OfHero].badge, [] {  // a reward to claim lights the badge, too
     return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty();
   });
 }
 
-/// Whether the next stage still needs a trial: the button on the page of bosses leads to the trial first. A closed stage has no trial.
+/// Whether the next stage is open and its trial still has to be won. If so, the button on the page of bosses leads to the trial.
 bool ChangeJobController::isTaskOpen(const Ask::getSubTaskFinishedNum& q) {
   const auto now = changeOf(OfPlayer);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
   return now.locked.empty() && q.level == now.stage + 1 && std::ranges::any_of(now.tasks, isOpen);
 }
 
-static void remember(const ClassChange::Task& task, bool announced) {
-  the<GlobalController>().setModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, {task.notice}, {announced});
-  the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice, announced);
+static void setAnnounced(const ClassChange::Task& task, bool announced) {
+  the<GlobalController>().remember(MODULE_TYPE_CHANGE_JOB_TIPS, {task.notice}, {announced});
 }
 /// Announces newly reached tasks, once for each stage. Returns whether there was one.
 static bool announceReached(const ClassChange& now) {
@@ -48,8 +47,9 @@ static bool announceReached(const ClassChange& now) {
   for (auto& task : now.tasks) {
     if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice)) continue;
     constexpr i64 burst = 79104;
-    if (!std::exchange(anyNew, true)) the<TipController>().showEffect(burst, 300, 0);
-    remember(task, true);
+    if (!anyNew) the<TipController>().showEffect(burst, 300, 0);
+    anyNew = true;
+    setAnnounced(task, true);
     the<TipController>().showReachingTips(task.words);
   }
   return anyNew;
@@ -67,31 +67,35 @@ void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
     open(Open::ChangeJobSucView{m.is_hero});
     the<TipController>().showEffect(burst, -110, 56);
   }
-  dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? 2 : 1});
+  const i64 risen = m.is_hero ? 2 : 1;  // 1: the player
+  dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, risen});
   if (!m.is_hero) {
     the<ViewManager>().close("ChangeJobReachView");  // the popup would lead to a task that is already done
-    for (auto& task : changeOf(OfPlayer).tasks) remember(task, false);
+    for (auto& task : changeOf(OfPlayer).tasks) setAnnounced(task, false);
   }
   checkHaveFinishTask();
 }
 
 void ChangeJobController::raiseComboSkill(i64 level) {
-  asked = level;
+  requestedLevel = level;
   send<c2s::up_hj_magic>();
 }
 void ChangeJobController::onSkill(const Event::SkillInfoChange& e) {
   const auto skill = the<SkillController>().getSkillInfo(e.magic_type);
-  if (!asked || e.magic_type != getTheLegendSkillId() || !skill || skill->level < asked) return;
-  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .callFunc = [] {}, .skill_id = e.magic_type, .skill_lv = skill->level});
-  asked = 0;
+  if (!requestedLevel || e.magic_type != getTheLegendSkillId() || !skill || skill->level < requestedLevel) return;
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .skill_id = e.magic_type, .skill_lv = skill->level});
+  requestedLevel = 0;
 }
 
 ChangeJobController::Title ChangeJobController::getTitleImgByType(i64 job, i64 level) {
-  constexpr i64 lastPicture = 20, lastOfJobs = 9;
+  constexpr i64 lastPicture = 20;  // above this stage, an effect replaces the picture
+  constexpr i64 lastOfJobs = 9;    // above this stage, all jobs share a picture: that of job 0
   if (level <= 0) return {};
   const auto row = level > lastPicture ? table<TurnPostData>().find(level) : Found<TurnPostData>();
   return {text("cj_job_%s_%s.png", level > lastOfJobs ? 0 : job, level), row ? row->look : 0};
 }
 std::string ChangeJobController::getViewTitleImgByType(i64 job, i64 level) {
-  return level <= 0 ? "" : text("role_cj_job_%s_%s.png", level >= 10 || level == 1 ? 0 : job, level);
+  if (level <= 0) return "";
+  const bool isShared = level >= 10 || level == 1;  // by all jobs: the picture is that of job 0
+  return text("role_cj_job_%s_%s.png", isShared ? 0 : job, level);
 }

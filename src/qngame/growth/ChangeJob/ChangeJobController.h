@@ -12,7 +12,7 @@ class ChangeJobController : public BaseController {
  public:
   ChangeJobController();
   void init() override;
-  void reset() override { asked = 0; }
+  void reset() override { requestedLevel = 0; }
   struct Title {
     std::string picture{};
     i64 effect = 0;  // an effect that replaces the picture; 0: none
@@ -30,5 +30,5 @@ class ChangeJobController : public BaseController {
   bool isTaskOpen(const Ask::getSubTaskFinishedNum& q);
   void checkHaveFinishTask();
   Judged change, combo;
-  i64 asked = 0;  // the level last requested for the combined skill
+  i64 requestedLevel = 0;  // the level last requested for the combined skill
 };

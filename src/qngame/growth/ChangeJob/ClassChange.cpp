@@ -8,14 +8,14 @@
 #include "qngame/world/Skill/trained.h"
 
 void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
-  // goals for the stage of the artifact in a slot; ofHero: the hero's; ofRole: the player's
-  constexpr i64 ofHero = TARGET_HERO_ARTIFACT_IN_SLOT, ofRole = TARGET_ARTIFACT_IN_SLOT;
   const auto words = split2(row.task_des, ",");
   for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
     Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};
     const i64 parameter = valueAt(row.req_values1, i);
-    const bool two = kind.hero || task.type == ofHero || task.type == ofRole;
-    task.have = getTargetTaskPro(who.player, task.type, two ? List{task.need, parameter} : List{parameter}, kind.module);
+    const bool isForArtifact = task.type == TARGET_HERO_ARTIFACT_IN_SLOT || task.type == TARGET_ARTIFACT_IN_SLOT;
+    const bool isParameterSecond = kind.hero || isForArtifact;  // an artifact's parameter is its slot; the hero's tasks read none
+    const List parameters = isParameterSecond ? List{task.need, parameter} : List{parameter};
+    task.have = getTargetTaskPro(who.player, task.type, parameters, kind.module);
     task.words = words[i];
     task.notice = kind.hero ? row.level * 100 + task.index : task.index;  // the player's notices are forgotten with each new stage
     task.committed = kind.hero ? task.isReached() : who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
@@ -27,7 +27,8 @@ void ClassChange::findReward(const Numbers& numbers) {
   const i64 taken = numbers[TURNPOST_AWARDED];
   reward.stage = taken + 1;
   while (reward.stage <= top && !rows.find(reward.stage)->award_item) ++reward.stage;
-  if (const auto row = rows.find(reward.stage <= top ? reward.stage : taken)) reward.item = row->award_item;
+  const i64 shownStage = reward.stage <= top ? reward.stage : taken;  // once all rewards are claimed, the last one stays in sight
+  if (const auto row = rows.find(shownStage)) reward.item = row->award_item;
   if (taken >= top)
     reward.refusal = "已满级";
   else if (reward.stage > stage)
@@ -40,7 +41,7 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   stage = numbers[TURNPOST_STAGE];
   top = std::ssize(rows.all());
   const auto now = rowOfLevel(rows, stage), next = rows.find(stage + 1);
-  Step step{.place = 1, .level = stage, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+  Step step{.place = 1, .level = stage, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (kind.hero) findReward(numbers);
   if (!next) {
     step.ends("已满级");
@@ -48,18 +49,19 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
     return;
   }
   readTasks(who, kind, *next);
+  // The player only reads the first refusal. So a closed stage comes first, then the price, then the tasks.
   if (kind.hero) {
     const auto price = table<HeroTurnPostData>().find(stage + 1);
-    step.pays(who, price->req_item_type, price->req_item_num);
+    step.takes(who, price->req_item_type, price->req_item_num);
   } else {
     const auto row = table<TurnPostData>().find(stage + 1);
-    constexpr i64 turn = 10000;
+    constexpr i64 turn = 10000;  // from here on, a required level counts turns of reincarnation
     if (!check_level(row->open_level, who.data())) {
       const auto need = row->open_level < turn ? text("%s级", row->open_level) : text("%s转", row->open_level / turn);
       locked = text("主角%s开启转职%s", need, changeNumShow(row->level));
       step.refuses(locked);
     }
-    step.pays(who, YuanBao, row->req_gold);
+    step.takes(who, YuanBao, row->req_gold);
   }
   if (std::ranges::any_of(tasks, [](auto& t) { return !t.committed && !t.isReached(); }))
     step.refuses("不满足转职条件");
@@ -74,10 +76,10 @@ ComboSkill::ComboSkill(const Grower& who, const Kind&) {
   Step step{.place = 1, .level = who.player.told<Skills>().levelOf(skill)};
   const i64 next = step.level + 1;
   if (next <= ChangeJobConst::comboLevels) {
-    asked = ChangeJobConst::x_hj_magic_req_zzlv(next);
-    if (!who.player.character(OfHero).look) { step.refuses("尚未拥有英雄"); }
-    if (stage < asked) { step.refuses("转职等级不足"); }
-    step.pays(who, YuanBao, ChangeJobConst::x_hj_magic_req_gold(next));
+    neededStage = ChangeJobConst::x_hj_magic_req_zzlv(next);
+    if (!who.player.character(OfHero).look) step.refuses("尚未拥有英雄");
+    if (stage < neededStage) step.refuses("转职等级不足");
+    step.takes(who, YuanBao, ChangeJobConst::x_hj_magic_req_gold(next));
   } else {
     step.ends("已满级");
   }

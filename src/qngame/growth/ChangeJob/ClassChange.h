@@ -9,7 +9,7 @@ enum TurnPostKey : int { TURNPOST_STAGE = 1, TURNPOST_TASKS, TURNPOST_AWARDED };
 /// What a stage of the class change needs and gives. The rows of the player and of the hero have the same fields.
 struct ClassStage {
   i64 level;
-  std::span<const i64> req_types, req_values, req_values1;
+  std::span<const i64> req_types, req_values, req_values1;  // of each task: its type, the value to reach, and a further parameter
   std::string_view task_des;
   std::span<const i64> jump_id;
   i64 award_item, attr_id;
@@ -17,22 +17,24 @@ struct ClassStage {
 struct TurnPostData {
   i64 level, open_level, req_gold, award_item;
   std::span<const i64> award_item_types;
-  i64 attr_id, phy_limit, phy_cd_reduce, drop_inc, look;
+  i64 attr_id, phy_limit, phy_cd_reduce, drop_inc, look;  // phy_limit: the most stamina; phy_cd_reduce: percent by which it recovers faster
 };
-inline double dropsMore(const TurnPostData& stage) { return double(stage.drop_inc) / 100 * 1.667; }  // percent
+/// By how many percent the stage raises the drops. The table has sixtieths of a percent.
+inline double dropBonus(const TurnPostData& stage) { return double(stage.drop_inc) / 100 * 1.667; }
 struct HeroTurnPostData {
   i64 req_item_type, req_item_num;
 };
 
-/// The next stage of the class change: its tasks and its price. Players commit each of their own tasks once it is reached; the hero's tasks
-/// count at once.
+/// The next stage of the class change: its tasks and its price. The player and the hero each have a class change of their own, which gives
+/// attributes only to them. Players commit each of their own tasks once it is reached, and get the awards together with the stage. The
+/// hero's tasks count at once, and the player claims the hero's rewards by a button.
 struct ClassChange {
   struct Kind : GrowthKind {
     ModuleType module;
     std::string_view stages;  // the name of a table
   };
   static constexpr Kind kinds[] = {{{"ChangeJobView"}, MODULE_TYPE_TURNPOST, "TurnPostData"},
-                                   {{"HeroChangeJobView", 100181100, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
+                                   {{"HeroChangeJobView", 100181100, OfHero}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
   struct Task {
     i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
     i64 notice = 0;  // the key in MODULE_TYPE_CHANGE_JOB_TIPS that says whether the task has been announced
@@ -46,12 +48,12 @@ struct ClassChange {
   /// The hero's next reward, which the player claims with a button.
   struct Reward {
     i64 item = 0, stage = 0;
-    std::string refusal{};
+    std::string refusal{};  // why it can't be claimed yet; empty if it can
     bool operator==(const Reward&) const = default;
   };
   std::vector<Step> steps;  // always one
-  i64 stage = 0, top = 0;
-  std::string locked{};  // why the stage is closed
+  i64 stage = 0, top = 0;   // the stage that was reached, and the last one of all
+  std::string locked{};     // why the stage is closed
   std::vector<Task> tasks{};
   Reward reward{};
 
@@ -76,8 +78,10 @@ constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶�
 struct ComboSkill {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
-  std::vector<Step> steps;              // always one
-  i64 skill = 0, stage = 0, asked = 0;  // stage: the player's stage of the class change; asked: the stage that the next level needs
+  std::vector<Step> steps;  // always one
+  i64 skill = 0;
+  i64 stage = 0;        // the player's stage of the class change
+  i64 neededStage = 0;  // the stage that the skill's next level needs
   ComboSkill(const Grower& who, const Kind& kind);
   bool operator==(const ComboSkill&) const = default;
 };

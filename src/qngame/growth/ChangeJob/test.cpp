@@ -37,7 +37,7 @@ struct ClassChanges : Playing {
     step(0.1);
   }
   /// Fulfils all conditions of the first stage, except its trial.
-  void prepare() {
+  void fulfilAllButTheTrial() {
     auto& enhanced = session().character.part<s2c::addition_info>();
     enhanced.level = List(10, 10);
     session().send(enhanced);
@@ -57,16 +57,17 @@ struct ClassChanges : Playing {
 }  // namespace
 
 TEST_F(ClassChanges, tasksAreCommittedBeforeTheStageIsPaid) {
-  prepare();
+  constexpr i64 firstTrial = 203;  // a type of task
+  fulfilAllButTheTrial();
   spendAll();
-  EXPECT_TRUE(ask(Ask::getSubTaskFinishedNum{1, 203}));
-  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{2, 203}));
+  EXPECT_TRUE(ask(Ask::getSubTaskFinishedNum{1, firstTrial}));
+  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{2, firstTrial}));
   EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));  // three tasks can be committed
   send<c2s::commit_zz_task>(4);                                              // this task isn't reached: the server refuses
   step(0.1);
   EXPECT_FALSE(now().tasks[3].committed);
   winTrial();
-  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
+  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, firstTrial}));
   EXPECT_TRUE(comes("ChangeJobReachView"));
   for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // popups about the trial's map and its prize
 
@@ -94,7 +95,7 @@ TEST_F(ClassChanges, tasksAreCommittedBeforeTheStageIsPaid) {
   EXPECT_FALSE(comes("ChangeJobReachView"));  // other windows interrupted the popup, and now it would lead to nothing
 }
 TEST_F(ClassChanges, noticeLeadsToTheClassChange) {
-  prepare();
+  fulfilAllButTheTrial();
   winTrial();
   for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);
   ASSERT_TRUE(comes("ChangeJobReachView"));
@@ -119,7 +120,7 @@ TEST_F(ClassChanges, classIsKeptAfterARestart) {
   EXPECT_EQ(the<MainPlayData>().zhuanZhiLevel, 5);
 }
 TEST_F(ClassChanges, committedTaskStaysDoneInALockedStage) {
-  prepare();
+  fulfilAllButTheTrial();
   send<c2s::commit_zz_task>(1);
   step(0.1);
   setTurns(session(), OfPlayer, 5);
@@ -129,6 +130,7 @@ TEST_F(ClassChanges, committedTaskStaysDoneInALockedStage) {
   EXPECT_TRUE(now().tasks[0].committed);
   EXPECT_FALSE(now().tasks[0].isReached());
 }
+/// The strip begins with the current stage. Only at stage 13 it begins one stage earlier, and near the last stage it ends with that.
 TEST_F(ClassChanges, stripShowsTheStagesAroundTheCurrentOne) {
   the<ViewManager>().open("ChangeJobView");
   for (auto& [stage, first] : {std::pair(0, "一阶"), {1, "一阶"}, {5, "五阶"}, {13, "十二阶"}, {14, "十四阶"}, {30, "二十七阶"}}) {
@@ -145,23 +147,23 @@ TEST_F(ClassChanges, heroNeedsAnItemAndGetsAReward) {
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
   const i64 award = now(OfHero).reward.item, had = Belongings(session()).count(award);
-  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the badge on the hero's page for the class change
+  const auto isLit = [] { return the<RedDotManager>().isRedById(100181100); };  // the badge on the hero's page for the class change
   step(0.5);
-  EXPECT_TRUE(calls());
+  EXPECT_TRUE(isLit());
   click("HeroChangeJobView", "btnGet");
   step(0.5);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
   EXPECT_NE(now(OfHero).reward.refusal, "");
-  EXPECT_FALSE(calls());
+  EXPECT_FALSE(isLit());
 }
 TEST_F(ClassChanges, heroTaskIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
   const auto task = now(OfHero).tasks.front();  // this task needs turns of reincarnation
-  const auto announced = [&] {
+  const auto announced = [&] {                  // how many of the lines on the screen announce the task
     int lines = 0;
     if (the<ViewManager>().isOpened("GainTips"))
       for (int line = 1; line <= 4; ++line)
-        lines += plainText(text("GainTips", ::text("line_%s.lab", line))) == ::text("%s已完成", task.words);
+        if (plainText(text("GainTips", ::text("line_%s.lab", line))) == ::text("%s已完成", task.words)) ++lines;
     the<ViewManager>().close("GainTips");
     return lines;
   };
@@ -204,7 +206,8 @@ TEST_F(ClassChanges, combinedSkillRisesWithTheStage) {
   EXPECT_TRUE(comes("ChangeTipView"));
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
   const i64 skill = getTheLegendSkillId();
-  send<c2s::resel_hero>(the<MainHeroData>().job == Mage ? 41 : 21);
+  const i64 otherJob = the<MainHeroData>().job == Mage ? Taoist : Mage;
+  send<c2s::resel_hero>(lookOf({otherJob, Male}));
   step(0.3);
   EXPECT_NE(getTheLegendSkillId(), skill);
   EXPECT_EQ(level(), 1);  // the skill keeps its level with another hero
@@ -219,7 +222,7 @@ TEST_F(ClassChanges, newTitleFliesToThePlayersHead) {
   the<ViewManager>().close("GetTitleView");
   step(0.1);
   EXPECT_FALSE(isOpen("TitleFlyView"));
-  the<ViewManager>().closeOtherView();
+  the<ViewManager>().closeOtherView();  // JingJieView, too: the title flies once no window is open
 
   ASSERT_TRUE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "");  // the title hasn't arrived yet
@@ -227,7 +230,7 @@ TEST_F(ClassChanges, newTitleFliesToThePlayersHead) {
   EXPECT_FALSE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
 
-  World(session()).hurtPlayer(i64(1) << 50);
+  World(session()).hurtPlayer(deadly);
   step(0.3);
   EXPECT_EQ(the<HeadTitle>().getWords(), "");  // no title hovers above the fallen player
 }

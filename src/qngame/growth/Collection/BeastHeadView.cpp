@@ -19,8 +19,9 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
 
  public:
   BeastHeadView() {
-    raises(ui.btnUp);
-    ui.btnWays->clicked = [this] { showSourcesOf(ui.btnWays, getStep().item.item_type, 0); };
+    raisesBy(ui.btnUp);
+    constexpr i64 noUsualWays = 0;
+    ui.btnWays->clicked = [this] { showSourcesOf(ui.btnWays, getStep().item.item_type, noUsualWays); };
     ui.heads.onClick([this](const BeastHeads::Head& head) { choose(head.place); });
     ui.heads.onDraw([this](Cell& cell, const BeastHeads::Head& head) {
       addGloabItemToNode(cell.icon, {.item_type = head.item.item_type}, {.noEnable = true, .isCollected = true});
@@ -38,10 +39,11 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     ui.name->setText(getItemNameTxt(head.item.item_type));
     updataXingXing(ui.stars, {.lit = head.level, .side = 30});
     ui.now.showNow(head, job);
-    ui.next.show(head.next, job);
+    ui.next.show(head.nextAttrId, job);
     ui.cost->setText(head.top ? "" : text("消耗：%s %s", getItemName(head.cost().itemtype), head.cost().text()));
     ui.btnUp->setEnabled(!head.top);
-    ui.btnUp->setText(head.top ? "已满星" : head.level ? "升 星" : "收 集");
+    const auto raiseOrCollect = head.level ? "升 星" : "收 集";
+    ui.btnUp->setText(head.top ? "已满星" : raiseOrCollect);
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true});
   }
   void raise(const BeastHeads::Head& head) override { send<c2s::raise_beast_head>(head.place); }

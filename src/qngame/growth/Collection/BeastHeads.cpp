@@ -16,9 +16,9 @@ BeastHeads::BeastHeads(const Grower& who, const Kind&) {
     const i64 star = held ? levelInSuit(*held, ITEM_SORT_TOTEM) : 0;
     const auto rows = table<BeastHeadStarData>().group(type);
     const auto now = rowOfLevel(rows, star), next = rowAfter(rows, star);
-    Step step{.place = place, .level = star, .now = now ? now->attribute_id : 0, .next = next ? next->attribute_id : 0};
+    Step step{.place = place, .level = star, .attrId = now ? now->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0};
     if (next)
-      step.pays(who, type, next->req_num);
+      step.takes(who, type, next->req_num);
     else
       step.ends("已满星");
     steps.push_back({std::move(step), held ? *held : Item{.item_type = type, .grid = place, .package_type = PACKAGE_TYPE_COLLECTION_6}});

@@ -16,23 +16,24 @@ const Answer<c2s::raise_beast_head> raise{[](Session& s, const c2s::raise_beast_
   raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.level + 1);
   Belongings(s).put(raised);
   s.send(s2c::option_suc{OP_UP_SUC});
-  tellFight(s);
+  updateAttributes(s);
 }};
-const GivesAttributes stars{[](Session& s, bool hero) {
+const GivesAttributes attributesOfHeads{[](Session& s, bool hero) {
   List ids;
   if (!hero)
-    for (auto& head : BeastHeads({ServerPlayer(s)}).steps) ids.push_back(head.now);
+    for (auto& head : BeastHeads({ServerPlayer(s)}).steps) ids.push_back(head.attrId);
   return ids;
 }};
 
 /// Bosses leave the twelve heads in turn, except those that already have all their stars.
 struct NextHead {
-  i64 place = 0;
+  i64 place = 0;  // of the head that a boss left last
 };
 const Kept<NextHead> nextHead{"NextBeastHead"};
 const OnKill spoils{[](Session& s, i64 monster) {
+  const SysId pageOfHeads{SYS_LEGEND_EQUIP, 1, 5, 1};
   const ServerPlayer player(s);
-  if (!isBoss(monster) || !TransportUtil::is_open_sys({SYS_LEGEND_EQUIP, 1, 5, 1}, player)) return;
+  if (!isBoss(monster) || !TransportUtil::is_open_sys(pageOfHeads, player)) return;
   auto heads = BeastHeads({player}).steps;
   std::erase_if(heads, [](auto& step) { return step.top; });
   if (heads.empty()) return;

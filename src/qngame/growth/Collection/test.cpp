@@ -45,19 +45,21 @@ TEST_F(Beasts, headsRiseAndMakeSuits) {
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit + 1), 1);
   EXPECT_EQ(suits().size(), 5u);  // four seasons, and the suit of all twelve at its highest level
 }
-TEST_F(Beasts, eachStarStrengthensEveryJob) {
+TEST_F(Beasts, eachStarHasAttributesForEveryJob) {
+  constexpr i64 perStar = 10;  // the ids of the attributes of two neighbouring stars differ by this
   for (const int job : {Warrior, Mage, Taoist})
     for (auto& head : heads())
-      for (i64 star = 0; star < 10; ++star) EXPECT_TRUE(getAttributeData(head.next + 10 * star, job)) << head.place << " " << star;
+      for (i64 star = 0; star < 10; ++star)
+        EXPECT_TRUE(getAttributeData(head.nextAttrId + perStar * star, job)) << head.place << " " << star;
 }
 TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
-  constexpr i64 boss = 7210200, full = 10;
+  constexpr i64 boss = 7210200, full = 10, unfinished = 5;  // unfinished: the place of the only head that can still rise
   for (auto& head : heads()) {
-    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.place == 5 ? full - 1 : full);
+    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.place == unfinished ? full - 1 : full);
     Belongings(session()).put(head.item);
   }
   step(0.5);
-  const i64 type = heads()[4].item.item_type, before = myself().owned(type);
+  const i64 type = nth(heads(), unfinished).item.item_type, before = myself().owned(type);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   step(0.5);
@@ -72,5 +74,5 @@ TEST_F(Beasts, surplusHeadsAreUselessButCollectedOnesAreNot) {
   step(0.5);
   EXPECT_TRUE(isOfNoUse(myself(), heads()[0].item.item_type));
   the<ViewManager>().open("BeastHeadView");
-  EXPECT_EQ(text("BeastHeadView", "heads.0.icon.topLabel"), "");
+  EXPECT_EQ(text("BeastHeadView", "heads.0.icon.topLabel"), "");  // this label would mark the head as useless
 }

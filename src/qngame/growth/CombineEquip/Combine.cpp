@@ -5,12 +5,13 @@
 ComboRise::ComboRise(const Grower& who, const Kind&) {
   for (auto& [place, item] : who.player.package(PACKAGE_TYPE_HJZB)) {
     Piece piece{stepOfPlace(who, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place)};
-    piece.isRed = stepOfPlace({who.player}, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place).isReady();
+    const Grower player{who.player};  // the badge depends on the player's level, the step on the hero's
+    piece.isRed = stepOfPlace(player, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place).isReady();
     for (auto& demand : piece.demands) {
-      if (!demand.level.empty()) demand.refusal = "英雄等级不足！";
+      if (!demand.levelText.empty()) demand.refusal = "英雄等级不足！";
       if (demand.itemtype && !isMoney(demand.itemtype)) demand.refusal.why = "材料不足！";
     }
-    std::ranges::stable_partition(piece.demands, [](auto& demand) { return !demand.level.empty(); });
+    std::ranges::stable_partition(piece.demands, [](auto& demand) { return !demand.levelText.empty(); });
     steps.push_back(std::move(piece));
   }
   if (steps.empty()) steps.emplace_back().refuses("尚未穿戴合击装备");
@@ -27,10 +28,12 @@ ComboExchange::ComboExchange(const PlayerFacts& player) {
     if (!formula) continue;
     const i64 place = getEquipPosByItemType(type), level = worn.levelAt(place);
     const Demand hero = stepOfFormula({player, OfHero}, type).levelAsked();
-    Offer offer{type, level, firstMaterial(player, formula->req_id, formula->req_num), {}, {}};
-    if (!hero.met()) offer.level = text("英雄%s可兑换", hero.level);
-    if (const auto rise = level ? getItemUpgradeData(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {})) : nullptr)
-      offer.rise = firstMaterial(player, rise->req_id, rise->req_num);
+    Offer offer{.item_type = type, .worn = level, .material = firstMaterial(player, formula->req_id, formula->req_num)};
+    if (!hero.met()) offer.heroLevel = text("英雄%s可兑换", hero.levelText);
+    if (level) {
+      const i64 wornPiece = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {});
+      if (const auto rise = getItemUpgradeData(wornPiece)) offer.rise = firstMaterial(player, rise->req_id, rise->req_num);
+    }
     offers.push_back(std::move(offer));
   }
 }

@@ -21,7 +21,7 @@ struct ComboSet {
 /// Raises worn pieces. Each step needs a level of the hero. If the level is too low, the refusal names it before the materials.
 struct ComboRise {
   struct Kind : GrowthKind {};
-  static constexpr Kind kinds[] = {{{"CombineUpLevel", 0, true}}};
+  static constexpr Kind kinds[] = {{{"CombineUpLevel", 0, OfHero}}};
   struct Piece : PieceStep {
     bool isRed = false;  // whether a badge is lit, which depends on the player's level, not on the hero's
     bool operator==(const Piece&) const = default;
@@ -35,24 +35,25 @@ struct ComboRise {
 struct ComboExchange {
   struct Offer {
     i64 item_type = 0;
-    i64 worn = 0;           // the level of the piece that is worn in its place; 0: none
-    Demand material, rise;  // rise: what the worn piece needs for its next level
-    Can level;              // whether the hero's level is high enough
-    bool isReady() const { return material.itemtype && material.met() && level; }
-    bool calls() const { return isReady() && !worn; }  // a second piece would only use up the essence for raising the first
+    i64 worn = 0;       // the level of the piece that is worn in its place; 0: none
+    Demand material{};  // what the offered piece is made of
+    Demand rise{};      // what the worn piece needs for its next level
+    Can heroLevel{};    // whether the hero's level is high enough
+    bool isReady() const { return material.itemtype && material.met() && heroLevel; }
+    bool hasBadge() const { return isReady() && !worn; }  // a second piece would only use up the essence for raising the first
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;
   explicit ComboExchange(const PlayerFacts& player);
   bool operator==(const ComboExchange&) const = default;
-  bool isRed() const { return std::ranges::any_of(offers, &Offer::calls); }
+  bool isRed() const { return std::ranges::any_of(offers, &Offer::hasBadge); }
 };
 
 /// Pieces in the bag that are no better than the worn ones, and the materials gained by taking them apart.
 struct ComboScrap {
-  static constexpr std::array<i64, 2> yields{60036101, 60036102};
+  static constexpr std::array<i64, 2> yields{60036101, 60036102};  // item types of the materials
   std::vector<Item> pieces;
-  std::array<i64, 2> held{};
+  std::array<i64, 2> held{};  // how much of each material the player has
   explicit ComboScrap(const PlayerFacts& player);
   bool operator==(const ComboScrap&) const = default;
 };

@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/character/Judged.h"
 
-/// Lights the badges of the combo set. They depend on the player's level, money and bag.
+/// Lights the badges of the combo set.
 class CombineEquipController : public BaseController {
  public:
   CombineEquipController();

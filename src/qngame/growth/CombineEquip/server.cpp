@@ -22,7 +22,7 @@ const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID
 /// The player wears the pieces, and the hero gets the same attributes from each piece and from the whole set.
 const GivesAttributes set{[](Session& s, bool hero) {
   List ids;
-  if (!hero) return ids;
+  if (!hero) return ids;  // worn pieces give them to the player anyway
   const ServerPlayer player(s);
   const auto& worn = player.package(PACKAGE_TYPE_HJZB);
   for (auto& [place, piece] : worn)
@@ -38,8 +38,8 @@ const ReadyWith outfit{[](Session&, Belongings& own) {
     const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1 + place % 3, {}),
                      .grid = place,
                      .package_type = PACKAGE_TYPE_HJZB};
-    if (place <= 8) own.put(piece);  // two places stay empty
-    if (place <= 3) own.give(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1, {}));
+    if (place <= 8) own.put(piece);                                                      // two places stay empty
+    if (place <= 3) own.give(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1, {}));  // surplus pieces, to be taken apart
   }
 }};
 }  // namespace

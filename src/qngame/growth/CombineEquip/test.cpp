@@ -34,7 +34,7 @@ struct Combo : Playing {
 
 TEST_F(Combo, suitHasTheLevelOfItsLowestPiece) {
   const WornSuit gap(wearing({7, 7, 7, 7, 7, 7, 7, 7, 7}), 10), full(wearing({3, 4, 5, 6, 7, 7, 7, 7, 7, 4}), 10);
-  EXPECT_EQ(gap.level(), 1);
+  EXPECT_EQ(gap.level(), 1);  // not 7, as the tenth place is empty
   EXPECT_EQ(gap.count(1), 9);
   EXPECT_FALSE(gap.suit(Warrior));
   EXPECT_EQ(full.level(), 3);
@@ -50,6 +50,7 @@ TEST_F(Combo, suitHasTheLevelOfItsLowestPiece) {
   EXPECT_FALSE(titled("16阶套装"));
 }
 
+/// A window usually opens at a page with a badge. This button must lead to the first page all the same.
 TEST_F(Combo, backButtonIgnoresTheRebirthBadge) {
   constexpr i64 rebirth = 101013000;
   ASSERT_TRUE(the<RedDotManager>().isRedById(rebirth));
@@ -59,7 +60,7 @@ TEST_F(Combo, backButtonIgnoresTheRebirthBadge) {
 }
 
 TEST_F(Combo, exchangeOpensAtAMissingPiece) {
-  ASSERT_TRUE(worn().contains(7));
+  ASSERT_TRUE(worn().contains(7));  // only the last pieces are missing, which are out of sight until the list scrolls
   open("CombineDuiHuan");
   const auto& rows = widget("CombineDuiHuan", "gemList").children;
   EXPECT_TRUE(std::ranges::any_of(rows, [](auto& row) { return row->child("btn").flashing; }));
@@ -87,13 +88,14 @@ TEST_F(Combo, exchangedPieceIsWornAtOnce) {
 }
 
 TEST_F(Combo, surplusPiecesAreTakenApart) {
+  constexpr i64 essence = 60036101;
   open("CombineFenJieView");
-  const i64 before = owned(60036101);
+  const i64 before = owned(essence);
   const auto& list = widget("CombineFenJieView", "gemList");
   EXPECT_EQ(ComboScrap(myself()).pieces.size(), 3u);
   EXPECT_FALSE(widget("CombineFenJieView", "btnSynth").enabled);
   click("CombineFenJieView", "gemList.0");
-  click("CombineFenJieView", "gemList.1");
+  click("CombineFenJieView", "gemList.1");  // the next two clicks untick the first piece and tick it again
   click("CombineFenJieView", "gemList.0");
   click("CombineFenJieView", "gemList.0");
   EXPECT_TRUE(list.children[0]->child("select").visible);
@@ -102,7 +104,7 @@ TEST_F(Combo, surplusPiecesAreTakenApart) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   step(0.3);
   EXPECT_EQ(tipsSeen(*this).front(), "分解成功，获得10生肖精华");
-  EXPECT_EQ(owned(60036101), before + 10);
+  EXPECT_EQ(owned(essence), before + 10);
   EXPECT_EQ(ComboScrap(myself()).pieces.size(), 1u);
 }
 
@@ -114,7 +116,7 @@ TEST_F(Combo, raisingNeedsTheHerosLevel) {
   click("CombineUpLevel", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄等级不足！"});
   EXPECT_TRUE(sent<c2s::item_upgrade>().empty());
-  EXPECT_TRUE(widget("CombineUpLevel", "gemList.0.name").redDot);
+  EXPECT_TRUE(widget("CombineUpLevel", "gemList.0.name").redDot);  // the badge goes by the player's level
 }
 
 TEST_F(Combo, emptySetLeadsToTheExchange) {
@@ -126,6 +128,7 @@ TEST_F(Combo, emptySetLeadsToTheExchange) {
   EXPECT_FALSE(isOpen("CombineUpLevel"));
 }
 
+/// The second link leads to the bosses that leave combo pieces. They ask for a whole combo suit.
 TEST_F(Combo, firstLinkLeadsToBossesForEverybody) {
   open("CombineEquipView");
   click("CombineEquipView", "getWay");
@@ -143,17 +146,17 @@ TEST_F(Combo, playerAndHeroNeedTheirOwnTurns) {
     step(0.3);
     return worn().at(1).item_type - piece.item_type;
   };
-  EXPECT_EQ(raise(true), 0);
-  EXPECT_EQ(raise(false), 10);  // the type of the next level is higher by 10
+  EXPECT_EQ(raise(OfHero), 0);
+  EXPECT_EQ(raise(OfPlayer), 10);  // the type of the next level is higher by 10
 }
 
 TEST_F(Combo, bookIsReadOnce) {
-  const auto calls = [] { return the<RedDotManager>().isRedByCheck("checkCombineRed"); };
-  EXPECT_TRUE(calls());
+  const auto isLit = [] { return the<RedDotManager>().isRedByCheck("checkCombineRed"); };
+  EXPECT_TRUE(isLit());
   open("CombineEquipView");
   click("CombineEquipView", "btnActive");
   step(0.3);
-  EXPECT_FALSE(calls());
+  EXPECT_FALSE(isLit());
   EXPECT_EQ(owned(CombineEquipConst::ITEM_ID), 0);
   EXPECT_TRUE(the<SkillController>().getSkillInfo(getTheLegendSkillId()));
 }

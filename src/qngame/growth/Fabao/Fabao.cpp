@@ -14,9 +14,9 @@ FabaoRefining::FabaoRefining(const Grower& who, const Kind&) {
     const i64 level = valueAt(told.level, size_t(pos - 1));
     const auto rows = table<MagicWeaponAdditionData>().group(pos);
     const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
-    Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+    Step step{.place = pos, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
     if (next)
-      step.pays(who, next->req_item_type, next->req_item_num);
+      step.takes(who, next->req_item_type, next->req_item_num);
     else
       step.ends("已满级");
     steps.push_back({std::move(step), item});

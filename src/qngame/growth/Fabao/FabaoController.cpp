@@ -19,7 +19,7 @@ i64 FabaoController::getJinglanLevel(i64 pos, i64 roleid) const {
   const auto role = levels.find(roleid);
   return role == levels.end() ? 0 : valueAt(role->second, size_t(pos - 1));
 }
-/// From the first grade on, a refined weapon looks like one of a higher stage.
+/// A weapon that is refined to grade 1 or higher has the icon of a higher stage.
 std::string FabaoController::getIcon(i64 item_type, i64 level) {
   const i64 grade = FabaoGrade::of(level).grade, stage = 1 + 2 * grade;
   if (!grade) return "";
@@ -27,6 +27,7 @@ std::string FabaoController::getIcon(i64 item_type, i64 level) {
   return row ? std::string(row->icon) : "";
 }
 std::string FabaoController::onIcon(const Ask::refinedIcon& q) {
-  const bool own = q.item.item_id && checkTheEquipIsFitByType(q.item.item_type, ITEM_SORT_MAGIC_WEAPON);  // no item_id: another player's
-  return own ? getIcon(q.item.item_type, getJinglanLevel(q.item.grid, the<MainPlayData>().playerId)) : "";
+  const bool isOwn = q.item.item_id;  // items of other players have no item_id
+  const bool isRefined = isOwn && checkTheEquipIsFitByType(q.item.item_type, ITEM_SORT_MAGIC_WEAPON);
+  return isRefined ? getIcon(q.item.item_type, getJinglanLevel(q.item.grid, the<MainPlayData>().playerId)) : "";
 }

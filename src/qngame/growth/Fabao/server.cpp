@@ -17,17 +17,18 @@ const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::additi
   auto& record = recordOf(s);
   ++nth(record.level, m.pos);
   s.send(record);
-  tellFight(s);
+  updateAttributes(s);
 }};
 const GivesAttributes refinement{[](Session& s, bool hero) {
   List ids;
   if (!hero)
-    for (auto& piece : FabaoRefining({ServerPlayer(s)}, FabaoRefining::kinds[0]).steps) ids.push_back(piece.now);
+    for (auto& piece : FabaoRefining({ServerPlayer(s)}, FabaoRefining::kinds[0]).steps) ids.push_back(piece.attrId);
   return ids;
 }};
 const OnEnter levels{OnEnter::Features, [](Session& s) { s.send(recordOf(s)); }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
-  own.give(60033001, 200);
+  constexpr i64 shards = 60033001;  // they make and refine the weapons
+  own.give(shards, 200);
   for (i64 pos : {1, 2})
     own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, pos, 1, playerOf(s)),
              .grid = pos,

@@ -36,13 +36,14 @@ TEST_F(FabaoOverview, fivePiecesActivateTheirSkill) {
   wear({3, 4, 4, 5, 6});
   EXPECT_GT(harmOfSuits(myself(), OfPlayer), harm);
   EXPECT_FALSE(widget("FabaoView", "btnSkill").grey);
-  EXPECT_EQ(effects("FabaoView", "effectbg"), List{78835});
+  constexpr i64 glow = 78835;
+  EXPECT_EQ(effects("FabaoView", "effectbg"), List{glow});
 }
 TEST_F(FabaoOverview, refinedWeaponLooksLikeAHigherOne) {
   open(Open::FabaoView{});
   const auto shown = [&] { return std::string(widget("FabaoView", "slots.0.icon").child("icon").picture); };
   const std::string before = shown();
-  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {10}});
+  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {10}});  // eleven levels make a grade
   open(Open::FabaoView{});
   EXPECT_EQ(shown(), before);
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});

@@ -22,7 +22,7 @@ Blessing::Blessing(const Grower& who, const Kind& kind) {
   if (step.level >= maxLuck)
     step.ends("装备幸运值已满级");
   else
-    step.pays(who, BAG_ITEM_TYPE_ID_ZFY, 1, kind.hero ? "道具不足" : "");
+    step.takes(who, BAG_ITEM_TYPE_ID_ZFY, 1, kind.hero ? "道具不足" : "");  // if empty, a refusal names the item
   steps.push_back(std::move(step));
 }
 
@@ -32,18 +32,18 @@ static i64 weaponWorn() {
   const auto worn = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON);
   return worn ? worn->item_type : 0;
 }
-static void showIcon(bool state) {
-  if (state)
+static void showIcon(bool on) {
+  if (on)
     the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
   else
     the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
 }
-void BlessingTip::setMainEquipLucky(bool state) {
+void BlessingTip::setMainEquipLucky(bool on) {
   auto& settings = the<setController>();
-  if (settings.getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) != state)
-    settings.setSetValue(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, state);
-  showIcon(state);
+  if (settings.getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) != on) settings.setSetValue(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, on);
+  showIcon(on);
 }
+/// Notes the weapon that is worn at the login, since only a weapon that is put on later is new.
 void BlessingTip::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   if (e.package_type == PACKAGE_TYPE_EQUIP_NORMAL) weapon = weaponWorn();
 }
@@ -51,8 +51,9 @@ void BlessingTip::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_EQUIP_NORMAL || weapon == weaponWorn()) return;
   weapon = weaponWorn();
   constexpr i64 leastLevel = 3;
-  setMainEquipLucky(weapon && !judge_is_gj_equip(weapon) && getEquipLevelByItemType(weapon) >= leastLevel &&
-                    the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0);
+  const bool isFromTurns = weapon && !judge_is_gj_equip(weapon);  // whether it requires a turn of reincarnation
+  const bool deservesOil = isFromTurns && getEquipLevelByItemType(weapon) >= leastLevel;
+  setMainEquipLucky(deservesOil && the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0);
 }
 void BlessingTip::onSettings(const Event::ModuleInfoChange& e) {
   if (e.type == NEW_SET_MODE_TYPE_1) showIcon(isOffered());

@@ -22,7 +22,7 @@ Enhancement::Enhancement(const Grower& who, const Kind& kind) : suit(who, *kind.
     const auto next = table<ItemAdditionData>().find(bandOf(level + 1));
     if (!worn) step.refuses("请先穿戴装备");
     if (next)
-      step.pays(who, enhancementStone, next->req_num);
+      step.takes(who, enhancementStone, next->req_num);
     else
       step.ends("已满级");
     steps.push_back({std::move(step), worn ? *worn : Item(), next ? next->rate : 0});
@@ -35,7 +35,9 @@ const Enhancement::Part& Enhancement::first() const {
 Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
   const auto row = rowOfLevel(table<ItemAdditionData>(), bandOf(level));
   if (!row) return {};
-  const i64 variant = 10000 * job + 1000 * nth(constants<CfgEtc>().addition_pos_types, place);
-  const auto base = getAttributeData(row->base_attr_id + variant, int(job)), step = getAttributeData(row->inc_attr_id + variant, int(job));
-  return *base + *step * double((level + levelsInBand - 1) % levelsInBand);
+  const i64 variant = 10000 * job + 1000 * nth(constants<CfgEtc>().addition_pos_types, place);  // ids differ by job and by kind of place
+  const auto ofFirstLevel = getAttributeData(row->base_attr_id + variant, int(job));
+  const auto ofEachFurther = getAttributeData(row->inc_attr_id + variant, int(job));
+  const i64 furtherLevels = (level + levelsInBand - 1) % levelsInBand;
+  return *ofFirstLevel + *ofEachFurther * double(furtherLevels);
 }

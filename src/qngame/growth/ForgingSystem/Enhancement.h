@@ -3,7 +3,8 @@
 
 constexpr i64 enhancementStone = 60020001;
 
-/// Enhancement: stones raise the level of a place where equipment is worn. An attempt may fail.
+/// Enhancement: stones raise the level of a place where equipment is worn. An attempt may fail: then the stones are lost, and the level
+/// stays.
 struct Enhancement {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -11,8 +12,8 @@ struct Enhancement {
     const ForgingSuit::Kind* suit;
   };
   static constexpr Kind kinds[] = {
-      {{"EnhancedView", 100061110}, PACKAGE_TYPE_EQUIP_NORMAL, "主角装备列表", &ForgingSuit::kinds[0]},
-      {{"HeroEnhancedView", 100062110, true}, PACKAGE_TYPE_HERO_ZSZB, "英雄装备列表", &ForgingSuit::kinds[1]},
+      {{"EnhancedView", 100061110}, PACKAGE_TYPE_EQUIP_NORMAL, "主角装备列表", &ForgingSuit::kinds[ForgingSuit::Enhanced]},
+      {{"HeroEnhancedView", 100062110, OfHero}, PACKAGE_TYPE_HERO_ZSZB, "英雄装备列表", &ForgingSuit::kinds[ForgingSuit::HeroEnhanced]},
   };
   struct Part : Step {
     Item item;     // without an item_type if nothing is worn there

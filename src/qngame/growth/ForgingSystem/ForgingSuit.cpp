@@ -24,12 +24,12 @@ ForgingSuit::ForgingSuit(const Grower& who, const Kind& kind) {
   const auto levels = kind.craft.levels(who);
   const auto rows = table<SuitLevelData>(kind.craft.table);
   const auto now = rows.find(std::max<i64>(levels.suit, 1)), next = rows.find(levels.suit + 1);
-  Step step{.place = 1, .level = levels.suit, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+  Step step{.place = 1, .level = levels.suit, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (next) {
     req_level = next->req_level;
     if (!kind.craft.countsWorn || wearsAll(who))
       counted = std::ranges::count_if(levels.places, [&](i64 level) { return level >= req_level; });
-    if (!isWhole()) { step.refuses(std::string(kind.craft.lack)); }
+    if (!isWhole()) step.refuses(std::string(kind.craft.lack));
   } else {
     step.ends("已满级");
   }

@@ -49,15 +49,16 @@ struct ForgingSuit {
     const SuitCraft& craft;
   };
   static constexpr i64 size = 10;
+  enum Index { Enhanced, HeroEnhanced, Infused, HeroInfused };  // of `kinds`
   static constexpr Kind kinds[] = {
       {{"EnhancedSuitView", 100061110}, enhancing},
-      {{"HeroEnhancedSuitView", 100062110, true}, enhancing},
+      {{"HeroEnhancedSuitView", 100062110, OfHero}, enhancing},
       {{"SpiritSuitView", 100061120}, infusing},
-      {{"HeroSpiritSuitView", 100062120, true}, infusing},
+      {{"HeroSpiritSuitView", 100062120, OfHero}, infusing},
   };
   std::vector<Step> steps;  // always one
   i64 req_level = 0;
-  i64 counted = 0;  // how many places have reached req_level
+  i64 counted = 0;  // how many places have reached req_level; 0 if the suit needs worn pieces and one is missing
 
   ForgingSuit(const Grower& who, const Kind& kind);
   bool operator==(const ForgingSuit&) const = default;

@@ -7,7 +7,7 @@
 class ForgingSystemController : public BaseController {
  public:
   ForgingSystemController();
-  void reset() override { told = {}; }
+  void reset() override { known = {}; }
 
   i64 getSxqhLevelByPos(i64 role_id, i64 pos) const;
   i64 getHeroSxqhLevelByPos(i64 role_id, i64 pos) const;
@@ -24,5 +24,5 @@ class ForgingSystemController : public BaseController {
   struct {  // levels of this player and of others, by player id
     std::map<i64, s2c::user_sx_addition_info> zodiac;
     std::map<i64, s2c::hero_sx_addition_info> heroZodiac;
-  } told;
+  } known;
 };

@@ -9,13 +9,13 @@ struct Fusion {
   };
   static constexpr Kind kinds[] = {
       {{"EquipmentFusionView", 100061200}, PACKAGE_TYPE_EQUIP_NORMAL},
-      {{"HeroFusionView", 100062200, true}, PACKAGE_TYPE_HERO_ZSZB},
+      {{"HeroFusionView", 100062200, OfHero}, PACKAGE_TYPE_HERO_ZSZB},
   };
   static constexpr i64 maxLevel = 3;
   struct Piece : Step {
     Item item;
-    i64 copied = 0;  // item type of its copies; a dragon-slayer piece needs copies of the piece that it carries
-    List copies;     // item ids of the copies in the bag
+    i64 copyType = 0;  // item type of its copies; a dragon-slayer piece needs copies of the piece that it carries
+    List copies;       // item ids of the copies in the bag
     bool operator==(const Piece&) const = default;
     Item fused() const;  // the piece after its next fusion
   };
@@ -23,7 +23,7 @@ struct Fusion {
 
   Fusion(const Grower& who, const Kind& kind);
   bool operator==(const Fusion&) const = default;
-  /// Item ids of the copies in the bag that the next fusion of each worn piece, of the player and the hero, will use up.
+  /// Item ids of the copies in the bag that will be used up if each worn piece of the player and the hero is fused once.
   static List wantedCopies(const PlayerFacts& player);
   /// Whether a worn piece can use the item as a copy.
   static bool checkTheItemIsCanFusion(const Grower& who, const Item& item, PackageType worn = PACKAGE_TYPE_EQUIP_NORMAL);

@@ -47,8 +47,12 @@ bool Gems::haveGemCanSJCheck(const Item& gem) const {
 
 Gems::State Gems::stateOf(i64 place, i64 slot) const {
   const auto gem = inlaid(place, slot);
-  if (!gem) return worn.contains(place) && !getTheGemItemsByGemType(slot).empty() ? Inlay : None;
-  return haveGemCanTHCheck(*gem) ? Replace : haveGemCanSJCheck(*gem) ? Upgrade : None;
+  if (!gem) {
+    const bool canInlay = worn.contains(place) && !getTheGemItemsByGemType(slot).empty();
+    return canInlay ? Inlay : None;
+  }
+  if (haveGemCanTHCheck(*gem)) return Replace;
+  return haveGemCanSJCheck(*gem) ? Upgrade : None;
 }
 Gems::State Gems::stateOf(i64 place) const {
   State most = None;
@@ -83,8 +87,8 @@ i64 Gems::getGemTotalFight() const {
   i64 power = suit ? fightCapacity(suit->attribute_id, int(job)) : 0;
   for (auto& [key, gem] : gems) {
     const auto row = getItemData(gem.item_type);
-    if (worn.contains((key - 1) / EQUIP_POS_MAX_GEM_NUM + 1) && row && !row->attribute_id.empty())
-      power += fightCapacity(row->attribute_id.front(), int(job));
+    const bool isInUse = worn.contains(placeOfGem(key));
+    if (isInUse && row && !row->attribute_id.empty()) power += fightCapacity(row->attribute_id.front(), int(job));
   }
   return power;
 }

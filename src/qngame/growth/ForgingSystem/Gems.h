@@ -2,14 +2,15 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// Soul stones are gems in the slots of worn pieces. Each piece has a slot for every type of gem. Other gems lie in a storage that the
-/// player and the hero share.
+/// Soul stones are gems in the slots of worn pieces. Each piece has six slots, and slot n takes gems of type n. Gems that aren't in use lie
+/// outside the bag, in a storage that the player and the hero share. It is never full.
 constexpr i64 EQUIP_POS_MAX_GEM_NUM = 6, GEM_MAX_LEVEL = 10;
 constexpr i64 getGemTypeByItemType(i64 item_type) { return item_type % 1000000 / 10000; }
 constexpr i64 getGemLvByItemType(i64 item_type) { return item_type % 10000 / 100; }
 constexpr i64 getGemItemTypeByRule(i64 type, i64 level) { return 50000000 + type * 10000 + level * 100; }
 constexpr i64 getGemPos(i64 place, i64 slot) { return (place - 1) * EQUIP_POS_MAX_GEM_NUM + slot; }  // key of the gem in its package
-i64 getGemExp(i64 level);  // how many gems of level 1 it is worth; three gems make one of the next level
+constexpr i64 placeOfGem(i64 key) { return (key - 1) / EQUIP_POS_MAX_GEM_NUM + 1; }
+i64 getGemExp(i64 level);  // how many gems of level 1 a gem of that level is worth; three gems make one of the next level
 i64 getGemCount(const Item& stored);
 
 class Gems {
@@ -19,7 +20,7 @@ class Gems {
   enum State { None, Upgrade, Replace, Inlay };
   State stateOf(i64 place, i64 slot) const;
   State stateOf(i64 place) const;
-  bool checkGemRed() const;
+  bool checkGemRed() const;      // whether something can be done with the gems of any worn piece
   bool isFull(i64 place) const;  // whether every slot holds a gem of the highest level
 
   Found<Item> inlaid(i64 place, i64 slot) const;
@@ -27,8 +28,8 @@ class Gems {
   bool haveGemCanTHCheck(const Item& gem) const;              // whether a better gem of its type is stored
   bool haveGemCanSJCheck(const Item& gem) const;              // whether the stored gems of its type suffice to raise it
 
-  i64 getTheGemAllLv() const;
-  i64 getGemSuitLv() const;
+  i64 getTheGemAllLv() const;    // the levels of all gems in slots, added up
+  i64 getGemSuitLv() const;      // the level of the suit that this sum has reached
   i64 getGemTotalFight() const;  // combat power of all gems in use and of their suit
 
   const Package& worn;

@@ -1,7 +1,9 @@
 #pragma once
 #include "qngame/growth/ForgingSystem/ForgingSuit.h"
 
-/// Spirit infusion: raises the level of a place where equipment is worn.
+constexpr i64 spiritStone = 60280001;
+
+/// Spirit infusion: stones and money raise the level of a place where equipment is worn.
 struct Infusion {
   struct Kind : GrowthKind {
     PackageType worn;
@@ -10,8 +12,12 @@ struct Infusion {
     const ForgingSuit::Kind* suit;
   };
   static constexpr Kind kinds[] = {
-      {{"SpiritInjectionView", 100061120}, PACKAGE_TYPE_EQUIP_NORMAL, YuanBao, "主角装备列表", &ForgingSuit::kinds[2]},
-      {{"HeroSpiritInjectionView", 100062120, true}, PACKAGE_TYPE_HERO_ZSZB, GoldCoin, "英雄装备列表", &ForgingSuit::kinds[3]},
+      {{"SpiritInjectionView", 100061120}, PACKAGE_TYPE_EQUIP_NORMAL, YuanBao, "主角装备列表", &ForgingSuit::kinds[ForgingSuit::Infused]},
+      {{"HeroSpiritInjectionView", 100062120, OfHero},
+       PACKAGE_TYPE_HERO_ZSZB,
+       GoldCoin,
+       "英雄装备列表",
+       &ForgingSuit::kinds[ForgingSuit::HeroInfused]},
   };
   struct Grid : Step {
     Item item;

@@ -21,15 +21,17 @@ static const Badges badges{[] {
 /// Days since the server was opened, or since its last merge if `merged` is true.
 static i64 dayOf(const PlayerFacts& player, bool merged) { return merged ? player.mergeDay() : player.openDay(); }
 static bool isOpen(const PropMenuData& menu, const Grower& who) {
-  return (!menu.req_job || menu.req_job == who.data().job) && who.player.calendar().mergeCount >= menu.merge_cnt &&
-         dayOf(who.player, menu.merge_cnt > 0) >= menu.day;
+  const bool isForJob = !menu.req_job || menu.req_job == who.data().job;
+  const bool needsMerge = menu.merge_cnt > 0;  // if so, `day` counts from the last merge
+  return isForJob && who.player.calendar().mergeCount >= menu.merge_cnt && dayOf(who.player, needsMerge) >= menu.day;
 }
-/// Whether the server is old enough for the formula. Some formulas open a few days after a merge; after further merges they are open at
-/// once.
+/// Whether the server is old enough for the formula. Some formulas open some days after the server was opened, or after its first or a
+/// later merge. If the server is merged again, they open at once.
 static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
   const i64 merges = who.player.calendar().mergeCount;
   if (!row.merge_days || merges > row.merge_times) return true;
-  return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
+  const bool wasMerged = merges > 0;
+  return merges == row.merge_times && dayOf(who.player, wasMerged) >= row.merge_days;
 }
 /// The god skill that a book teaches, or 0. Each skill has its own book, which is read once.
 static i64 skillTaughtBy(i64 type, const Grower& who) {
@@ -37,40 +39,45 @@ static i64 skillTaughtBy(i64 type, const Grower& who) {
   const auto skill = std::ranges::find_if(skills, [&](i64 id) { return getUserSkillData(id)[1]->req_itemtype == type; });
   return skill == skills.end() ? 0 : *skill;
 }
-/// Whether a badge may call the player to make a book that teaches a skill. A second copy, or a book that the player can't read yet, would
-/// only use up common books, which advance skills.
+/// Whether a badge may invite the player to make a book that teaches a skill. A second copy, or a book that the player can't read yet,
+/// would only use up common books, which advance skills.
 static bool isWanted(i64 book, i64 skill, const Grower& who) {
   return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
 /// Whether the player needs common books: they advance skills, and the books of god skills are made of them. If neither is needed, more
 /// common books would only fill the bag.
 static bool areBooksOfUse(const Grower& who) {
-  const auto rises = [](const Step& skill) { return !skill.top; };
-  const auto waits = [](const Step& skill) { return !skill.top && !skill.level; };
-  return std::ranges::any_of(SkillAdvances(who, SkillAdvances::kinds[0]).steps, rises) ||
-         std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, waits);
+  const auto canAdvance = [](const Step& skill) { return !skill.top; };
+  const auto isUnlearned = [](const Step& skill) { return !skill.top && !skill.level; };
+  return std::ranges::any_of(SkillAdvances(who, SkillAdvances::kinds[0]).steps, canAdvance) ||
+         std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, isUnlearned);
 }
 
 /// Whether the player already has two artifacts of that type. They can be merged into the next level, and more of them would fill the bag.
-static bool waitsToRise(i64 type, const Grower& who) {
-  const auto isSuch = [type](auto& at) { return at.second.item_type == type; };
+static bool hasTwoToMerge(i64 type, const Grower& who) {
+  const auto isOfType = [type](auto& at) { return at.second.item_type == type; };
   return risesInBag(type) &&
-         who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isSuch) > 1;
+         who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isOfType) > 1;
 }
 
-/// Whether the pills should be exchanged for pills of the hero's mount or wings: nothing else can use them now, and they suffice for the
-/// hero's next level.
-static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
-  const auto isTaken = [&](i64 type, i64 have, std::initializer_list<std::string_view> pages) {
-    const auto takes = [&](const Step& s) {
-      const auto isMet = [&](const Demand& d) { return d.itemtype == type ? d.need <= have : d.met(); };
-      return !s.top && std::ranges::count(s.demands, type, &Demand::itemtype) && std::ranges::all_of(s.demands, isMet);
-    };
-    return std::ranges::any_of(pages, [&](auto page) { return std::ranges::any_of(stepsOfPage(player, page), takes); });
-  };
-  const i64 made = pill.itemtype, of = pill.req_id[0];
-  return isTaken(made, player.owned(made) + player.owned(of) / pill.req_num[0], {"HeroHorseView", "HeroWingView"}) &&
-         !isTaken(of, INT64_MAX, {"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"});
+/// Whether the step takes this item, and could be taken if the player had `have` of it.
+static bool isPossibleWith(i64 item_type, i64 have, const Step& step) {
+  const auto isMet = [&](const Demand& d) { return d.itemtype == item_type ? d.need <= have : d.met(); };
+  const bool takesItem = std::ranges::count(step.demands, item_type, &Demand::itemtype) > 0;
+  return !step.top && takesItem && std::ranges::all_of(step.demands, isMet);
+}
+/// Whether a step of these pages takes this item, and could be taken if the player had `have` of it.
+static bool isUsableOn(std::initializer_list<std::string_view> pages, const PlayerFacts& player, i64 item_type, i64 have) {
+  const auto isPossible = [&](const Step& step) { return isPossibleWith(item_type, have, step); };
+  return std::ranges::any_of(pages, [&](auto page) { return std::ranges::any_of(stepsOfPage(player, page), isPossible); });
+}
+/// Whether the player's pills should be exchanged for pills of the hero's mount or wings: nothing else can use them now, and they suffice
+/// for the hero's next level.
+static bool areSpare(const ItemFormulaData& exchange, const PlayerFacts& player) {
+  const i64 heroPill = exchange.itemtype, pill = exchange.req_id[0], anyNumber = INT64_MAX;
+  const i64 ownedAfterwards = player.owned(heroPill) + player.owned(pill) / exchange.req_num[0];
+  return isUsableOn({"HeroHorseView", "HeroWingView"}, player, heroPill, ownedAfterwards) &&
+         !isUsableOn({"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"}, player, pill, anyNumber);
 }
 
 /// Whether a piece belongs to a job. Such pieces are made one at a time, for an empty place of the player or the hero. Artifacts don't
@@ -80,11 +87,26 @@ static bool fitsJob(i64 type, const PlayerFacts& player) {
   const i64 job = getJobByItemType(type);
   return job == player.character(OfPlayer).job || job == player.character(OfHero).job;
 }
+/// Whether the player or the hero could wear such a piece in an empty place, and none is in the bag yet.
 static bool fillsPlace(i64 type, const PlayerFacts& player) {
-  return !player.owned(type) && std::ranges::any_of(std::array{false, true}, [&](bool hero) {
+  return !player.owned(type) && std::ranges::any_of(std::array{OfPlayer, OfHero}, [&](bool hero) {
     const Grower owner{player, hero};
     return mayWear(player, hero, {.item_type = type}) && !owner.worn(*packageFor(type, hero), getEquipPosByItemType(type));
   });
+}
+
+/// Whether another item of that type would only fill the bag.
+static bool hasEnough(i64 type, const Grower& who) {
+  return hasTwoToMerge(type, who) || (isPieceOfJob(type) && !fillsPlace(type, who.player));
+}
+/// How many of the product the player can make now.
+static i64 countOf(const Props::Product& made) {
+  if (!made.isReady()) return 0;
+  if (isPieceOfJob(made.item_type)) return 1;  // such pieces are made one at a time, each for an empty place
+  i64 count = INT64_MAX;
+  for (auto& d : made.demands)
+    if (d.itemtype && !isMoney(d.itemtype)) count = std::min(count, d.have / d.need);
+  return count;
 }
 
 Props::Props(const Grower& who, Kind kind) {
@@ -95,19 +117,17 @@ Props::Props(const Grower& who, Kind kind) {
     for (i64 type : row.item_types) {
       const auto formula = getItemFormulaData(type);
       const i64 skill = skillTaughtBy(type, who);
-      if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
+      const bool isLearned = who.player.told<Skills>().levelOf(skill) != 0;
+      if (!formula || !isOldEnough(*formula, who) || isLearned) continue;
       if (isPieceOfJob(type) && !fitsJob(type, who.player)) continue;
-      Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
+      Product made{stepOfFormula(who, type)};
       made.place = type;
+      made.item_type = type;
+      made.condition = levelCondition(formula->req_level, who.data());
       const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
       const bool isQuiet = row.quiet && !(made.isReady() && areSpare(*formula, who.player));
-      made.recommended = !isQuiet && !waitsToRise(type, who) && isOfUse && (!isPieceOfJob(type) || fillsPlace(type, who.player));
-      if (made.isReady()) {
-        made.count = INT64_MAX;
-        for (auto& d : made.demands)
-          if (d.itemtype && !isMoney(d.itemtype)) made.count = std::min(made.count, d.have / d.need);
-        if (isPieceOfJob(type)) made.count = 1;
-      }
+      made.recommended = isOfUse && !isQuiet && !hasEnough(type, who);
+      made.count = countOf(made);
       menu.products.push_back(std::move(made));
     }
     if (!menu.products.empty()) menus.push_back(std::move(menu));

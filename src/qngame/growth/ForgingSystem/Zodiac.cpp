@@ -21,10 +21,10 @@ Zodiac::Zodiac(const Grower& who, const Kind& kind) {
                                 : levelAt(who.player.told<s2c::user_sx_addition_info>(), pos);
     const auto rows = rowsOf(pos);
     const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
-    Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+    Step step{.place = pos, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
     if (next) {
-      step.pays(who, next->req_item_type, next->req_item_num);
-      step.pays(who, kind.money, kind.hero ? next->req_money : next->req_gold);
+      step.takes(who, next->req_item_type, next->req_item_num);
+      step.takes(who, kind.money, kind.hero ? next->req_money : next->req_gold);
     } else {
       step.ends("已满级");
     }

@@ -10,7 +10,7 @@ struct Zodiac {
   };
   static constexpr Kind kinds[] = {
       {{"sxqhRoleView", 100061130}, PACKAGE_TYPE_SXZB, YuanBao},
-      {{"sxqhHeroView", 100062130, true}, PACKAGE_TYPE_HERO_SXZB, GoldCoin},
+      {{"sxqhHeroView", 100062130, OfHero}, PACKAGE_TYPE_HERO_SXZB, GoldCoin},
   };
   struct Piece : Step {
     Item item;

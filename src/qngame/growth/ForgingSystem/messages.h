@@ -18,7 +18,7 @@ struct hero_addition_info {
   i64 suit_level = 0;
 };
 struct item_addtion_result {
-  i64 result;
+  i64 result;  // as in Event::EnhancedResult
 };
 struct spirit_etc {  // infusion levels by place
   i64 role_id = 0;
@@ -31,7 +31,8 @@ struct hero_spirit_etc {
   i64 suit_level = 0;
 };
 struct item_merge_succ {};
-struct user_sx_addition_info {  // zodiac enhancement: level n belongs to position n of the list; positions that aren't listed have level 0
+/// Zodiac enhancement: levels[n] is the level of the position poss[n]. Positions that aren't listed have level 0.
+struct user_sx_addition_info {
   static constexpr MsgId id{358};
   i64 role_id = 0;
   List poss, levels;
@@ -119,7 +120,7 @@ struct EnhancedLevels {
   List raised{};  // places whose level has risen
 };
 struct EnhancedResult {
-  i64 result;  // result of an attempt: 0 unchanged, 1 risen, 2 dropped
+  i64 result;  // what the attempt has done to the level: 0 nothing, 1 raised it, 2 lowered it
 };
 struct FusionDone {};
 }  // namespace Event

@@ -15,7 +15,8 @@ const Kept<s2c::spirit_etc> infusionLevels{"spirit_etc"};
 const Kept<s2c::hero_spirit_etc> heroInfusionLevels{"hero_spirit_etc"};
 const Kept<s2c::user_sx_addition_info> zodiacLevels{"user_sx_addition_info"};
 const Kept<s2c::hero_sx_addition_info> heroZodiacLevels{"hero_sx_addition_info"};
-constexpr i64 certain = 10000;
+constexpr i64 certain = 10000;  // the rate of an attempt that never fails
+/// The stored levels of a craft. Those of enhancement and infusion, which have a suit, list all places; the zodiac's only list raised ones.
 template <class M> M& recordOf(Session& s) {
   auto& record = s.character.part<M>();
   if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
@@ -24,8 +25,8 @@ template <class M> M& recordOf(Session& s) {
   return record;
 }
 
-/// Tries to enhance a place. With place 0, it tries each place once, the lowest first, and fails only if none of them rises. Every attempt
-/// costs stones, even a failed one.
+/// Tries to enhance a place. With place 0, it tries each place once, the lowest level first, and fails only if none of them rises. Every
+/// attempt costs stones, even a failed one.
 template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 place) {
   const ServerPlayer player(s);
   auto parts = Enhancement({player, kind.hero}, kind).steps;
@@ -38,22 +39,25 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
   for (auto& part : parts) {
     const auto now = Enhancement({player, kind.hero}, kind).steps;  // calculated again, since the last attempt has used up stones
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
-    if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
+    if (!place && !step.isReady()) continue;  // otherwise takeStep() would show a refusal for each place that can't rise
+    if (!takeStep(s, step)) continue;
     ++tries;
     const bool rises = below(certain) < part.rate;
-    nth(record.level, part.place) += rises;
-    risen += rises;
+    if (!rises) continue;
+    ++nth(record.level, part.place);
+    ++risen;
   }
   if (!tries) return;
   s.send(s2c::item_addtion_result{risen > 0});
   s.send(record);
-  tellFight(s);
-  taskProgress(s, TASK_ENHANCE, 0, tries);
+  updateAttributes(s);
+  constexpr i64 noId = 0;
+  countForTask(s, TASK_ENHANCE, noId, tries);
 }
 const Answer<c2s::addition_equip_level> enhanced{
-    [](Session& s, const c2s::addition_equip_level& m) { enhance<s2c::addition_info>(s, Enhancement::kinds[0], m.part); }};
+    [](Session& s, const c2s::addition_equip_level& m) { enhance<s2c::addition_info>(s, Enhancement::kinds[OfPlayer], m.part); }};
 const Answer<c2s::hero_addition_equip_level> heroEnhanced{
-    [](Session& s, const c2s::hero_addition_equip_level& m) { enhance<s2c::hero_addition_info>(s, Enhancement::kinds[1], m.part); }};
+    [](Session& s, const c2s::hero_addition_equip_level& m) { enhance<s2c::hero_addition_info>(s, Enhancement::kinds[OfHero], m.part); }};
 
 template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid) {
   const ServerPlayer player(s);
@@ -61,53 +65,56 @@ template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid)
   auto& record = recordOf<M>(s);
   ++nth(record.levels, grid);
   s.send(record);
-  tellFight(s);
+  updateAttributes(s);
 }
-const Answer<c2s::infuse_sp> infused{[](Session& s, const c2s::infuse_sp& m) { infuse<s2c::spirit_etc>(s, Infusion::kinds[0], m.grid); }};
+const Answer<c2s::infuse_sp> infused{
+    [](Session& s, const c2s::infuse_sp& m) { infuse<s2c::spirit_etc>(s, Infusion::kinds[OfPlayer], m.grid); }};
 const Answer<c2s::hero_infuse_sp> heroInfused{
-    [](Session& s, const c2s::hero_infuse_sp& m) { infuse<s2c::hero_spirit_etc>(s, Infusion::kinds[1], m.grid); }};
+    [](Session& s, const c2s::hero_infuse_sp& m) { infuse<s2c::hero_spirit_etc>(s, Infusion::kinds[OfHero], m.grid); }};
 
-template <class M, size_t Kind> void raiseSuit(Session& s) {
-  const auto& kind = ForgingSuit::kinds[Kind];
+template <class M> void raiseSuit(Session& s, ForgingSuit::Index index) {
+  const auto& kind = ForgingSuit::kinds[index];
   const ServerPlayer player(s);
-  if (!takeStep(s, ForgingSuit({player, kind.hero}, kind).steps, 1)) return;
+  if (!takeStep(s, ForgingSuit({player, kind.hero}, kind).steps.front())) return;
   auto& record = recordOf<M>(s);
   ++record.suit_level;
   s.send(record);
-  tellFight(s);
+  updateAttributes(s);
 }
-const Answer<c2s::up_addition_suit> suit{[](Session& s, const c2s::up_addition_suit&) { raiseSuit<s2c::addition_info, 0>(s); }};
+const Answer<c2s::up_addition_suit> suit{
+    [](Session& s, const c2s::up_addition_suit&) { raiseSuit<s2c::addition_info>(s, ForgingSuit::Enhanced); }};
 const Answer<c2s::hero_up_addition_suit> heroSuit{
-    [](Session& s, const c2s::hero_up_addition_suit&) { raiseSuit<s2c::hero_addition_info, 1>(s); }};
+    [](Session& s, const c2s::hero_up_addition_suit&) { raiseSuit<s2c::hero_addition_info>(s, ForgingSuit::HeroEnhanced); }};
 const Answer<c2s::active_infuse_level_attr> spiritSuit{
-    [](Session& s, const c2s::active_infuse_level_attr&) { raiseSuit<s2c::spirit_etc, 2>(s); }};
+    [](Session& s, const c2s::active_infuse_level_attr&) { raiseSuit<s2c::spirit_etc>(s, ForgingSuit::Infused); }};
 const Answer<c2s::hero_up_infuse_suit> heroSpiritSuit{
-    [](Session& s, const c2s::hero_up_infuse_suit&) { raiseSuit<s2c::hero_spirit_etc, 3>(s); }};
+    [](Session& s, const c2s::hero_up_infuse_suit&) { raiseSuit<s2c::hero_spirit_etc>(s, ForgingSuit::HeroInfused); }};
 
 template <class M> void raiseZodiac(Session& s, const Zodiac::Kind& kind, i64 pos) {
   const ServerPlayer player(s);
   if (!takeStep(s, Zodiac({player, kind.hero}, kind).steps, pos)) return;
   auto& record = recordOf<M>(s);
-  ++placeBy(record.poss, record.levels, pos);
+  ++valueToChange(record.poss, record.levels, pos);
   s.send(record);
-  tellFight(s);
+  updateAttributes(s);
 }
 const Answer<c2s::sxzb_addition_up_level> zodiac{
-    [](Session& s, const c2s::sxzb_addition_up_level& m) { raiseZodiac<s2c::user_sx_addition_info>(s, Zodiac::kinds[0], m.pos); }};
-const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{
-    [](Session& s, const c2s::hero_sxzb_addition_up_level& m) { raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[1], m.pos); }};
+    [](Session& s, const c2s::sxzb_addition_up_level& m) { raiseZodiac<s2c::user_sx_addition_info>(s, Zodiac::kinds[OfPlayer], m.pos); }};
+const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{[](Session& s, const c2s::hero_sxzb_addition_up_level& m) {
+  raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[OfHero], m.pos);
+}};
 
-/// A place gives its attributes as long as something is worn there.
-const GivesAttributes places{[](Session& s, bool hero) {
+/// The attributes of infusion, the zodiac and both suits. A place only gives attributes while something is worn there.
+const GivesAttributes infusionZodiacAndSuits{[](Session& s, bool hero) {
   const ServerPlayer player(s);
   const Grower who{player, hero};
   const Infusion infusion(who, Infusion::kinds[hero]);
   List ids;
   for (auto& grid : infusion.steps)
-    if (grid.level) ids.push_back(grid.now);
-  for (auto& piece : Zodiac(who, Zodiac::kinds[hero]).steps) ids.push_back(piece.now);
+    if (grid.level) ids.push_back(grid.attrId);
+  for (auto& piece : Zodiac(who, Zodiac::kinds[hero]).steps) ids.push_back(piece.attrId);
   for (auto& suit : {infusion.suit, Enhancement(who, Enhancement::kinds[hero]).suit})
-    if (suit.steps.front().level) ids.push_back(suit.steps.front().now);
+    if (suit.steps.front().level) ids.push_back(suit.steps.front().attrId);
   return ids;
 }};
 const GivesAttributes enhancement{[](Session& s, bool hero) {
@@ -119,14 +126,15 @@ const GivesAttributes enhancement{[](Session& s, bool hero) {
 }};
 
 const ReadyWith outfit{[](Session& s, Belongings& own) {
-  own.give(60280001, 950);
-  own.give(60036101, 100);
+  constexpr i64 zodiacStone = 60036101;
+  own.give(spiritStone, 950);
+  own.give(zodiacStone, 100);
   for (i64 pos = 1; pos <= 12; ++pos)
     for (auto [package, wearer] : {std::pair{PACKAGE_TYPE_SXZB, playerOf(s)}, {PACKAGE_TYPE_HERO_SXZB, heroOf(s)}})
       if (pos % 3)  // every third place stays empty
         own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, pos, 1, wearer), .grid = pos, .package_type = package});
 }};
-template <class... M> void tellAll(Session& s) { (s.send(recordOf<M>(s)), ...); }
-const OnEnter records{OnEnter::Features, tellAll<s2c::addition_info, s2c::hero_addition_info, s2c::spirit_etc, s2c::hero_spirit_etc,
+template <class... M> void sendAll(Session& s) { (s.send(recordOf<M>(s)), ...); }
+const OnEnter records{OnEnter::Features, sendAll<s2c::addition_info, s2c::hero_addition_info, s2c::spirit_etc, s2c::hero_spirit_etc,
                                                  s2c::user_sx_addition_info, s2c::hero_sx_addition_info>};
 }  // namespace

@@ -20,6 +20,7 @@ class GemBench {
     dismount(place, slot);
     set(place, slot, gem->item_type);
   }
+  /// Takes the gem out of the slot, and puts it into the storage of gems.
   void dismount(i64 place, i64 slot) {
     const auto gem = gems.inlaid(place, slot);
     if (!gem) return;
@@ -31,42 +32,44 @@ class GemBench {
   void upgrade(i64 place, i64 slot) {
     const auto gem = gems.inlaid(place, slot);
     if (!gem || !gems.haveGemCanSJCheck(*gem)) return session.refuse("升级材料不足");
-    const i64 type = gem->item_type, level = getGemLvByItemType(type);
+    const i64 level = getGemLvByItemType(gem->item_type);
     i64 lacking = getGemExp(level + 1) - getGemExp(level);
     auto smallest = gems.getTheGemItemsByGemType(slot);
     std::ranges::reverse(smallest);
     for (auto& stored : smallest) {
       const i64 worth = getGemExp(getGemLvByItemType(stored.item_type));
-      const i64 n = std::clamp<i64>((lacking + worth - 1) / worth, 0, getGemCount(stored));
-      if (n) own.remove(stored, n);
-      lacking -= n * worth;
+      const i64 needed = (lacking + worth - 1) / worth, spent = std::clamp<i64>(needed, 0, getGemCount(stored));
+      if (spent) own.remove(stored, spent);
+      lacking -= spent * worth;
     }
-    for (i64 l = GEM_MAX_LEVEL; l > 0; --l)
-      if (const i64 n = -lacking / getGemExp(l)) {
-        own.give(getGemItemTypeByRule(slot, l), n);
-        lacking += n * getGemExp(l);
+    i64 surplus = -lacking;  // comes back as gems of the highest levels that it is worth
+    for (i64 gemLevel = GEM_MAX_LEVEL; gemLevel > 0; --gemLevel)
+      if (const i64 n = surplus / getGemExp(gemLevel)) {
+        own.give(getGemItemTypeByRule(slot, gemLevel), n);
+        surplus -= n * getGemExp(gemLevel);
       }
     set(place, slot, getGemItemTypeByRule(slot, level + 1));
   }
   void inlayAll(i64 place) {
-    for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
+    for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)  // from Replace on: a better gem is stored, or the slot is empty
       if (gems.stateOf(place, slot) >= Gems::Replace) inlay(place, slot, gems.getTheGemItemsByGemType(slot).front().item_id);
   }
   void upgradeAll(i64 place) {
     for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
       if (gems.stateOf(place, slot) == Gems::Upgrade) upgrade(place, slot);
   }
-  /// Merges gems by threes into the next level, up to the level `bound`. Returns how many were made.
-  i64 merge(i64 type, i64 bound) {
-    i64 all = 0;
-    for (i64 level = 1; level < std::min(bound, GEM_MAX_LEVEL); ++level)
-      for (auto& stored : gems.getTheGemItemsByGemType(type))
-        if (const i64 made = getGemCount(stored) / 3; made && getGemLvByItemType(stored.item_type) == level) {
-          own.remove(stored, 3 * made);
-          own.give(getGemItemTypeByRule(type, level + 1), made);
-          all += made;
-        }
-    return all;
+  /// Merges stored gems by threes into the next level, up to the level `highest`. Returns how many were made.
+  i64 merge(i64 type, i64 highest) {
+    i64 madeInAll = 0;
+    for (i64 level = 1; level < std::min(highest, GEM_MAX_LEVEL); ++level)
+      for (auto& stored : gems.getTheGemItemsByGemType(type)) {
+        const i64 made = getGemCount(stored) / 3;
+        if (!made || getGemLvByItemType(stored.item_type) != level) continue;
+        own.remove(stored, 3 * made);
+        own.give(getGemItemTypeByRule(type, level + 1), made);
+        madeInAll += made;
+      }
+    return madeInAll;
   }
 
  private:
@@ -85,40 +88,40 @@ template <class M, bool hero>
 const Answer<M> inlay{[](Session& s, const M& m) {
   if (!isSlot(m.pos, m.slot)) return;
   GemBench(s, hero).inlay(m.pos, m.slot, m.item_id);
-  tellFight(s);
+  updateAttributes(s);
 }};
 template <class M, bool hero>
 const Answer<M> dismount{[](Session& s, const M& m) {
   if (!isSlot(m.pos, m.slot)) return;
   GemBench(s, hero).dismount(m.pos, m.slot);
-  tellFight(s);
+  updateAttributes(s);
 }};
 template <class M, bool hero>
 const Answer<M> upgrade{[](Session& s, const M& m) {
   if (!isSlot(m.pos, m.slot)) return;
   GemBench(s, hero).upgrade(m.pos, m.slot);
-  tellFight(s);
+  updateAttributes(s);
 }};
 template <class M, bool hero>
 const Answer<M> inlayAll{[](Session& s, const M& m) {
   GemBench(s, hero).inlayAll(m.pos);
-  tellFight(s);
+  updateAttributes(s);
 }};
 template <class M, bool hero>
 const Answer<M> upgradeAll{[](Session& s, const M& m) {
   GemBench(s, hero).upgradeAll(m.pos);
-  tellFight(s);
+  updateAttributes(s);
 }};
-template const Answer<c2s::inlaid_gem> inlay<c2s::inlaid_gem, false>;
-template const Answer<c2s::inlaid_hero_gem> inlay<c2s::inlaid_hero_gem, true>;
-template const Answer<c2s::dismount_gem> dismount<c2s::dismount_gem, false>;
-template const Answer<c2s::dismount_hero_gem> dismount<c2s::dismount_hero_gem, true>;
-template const Answer<c2s::upgrade_gem> upgrade<c2s::upgrade_gem, false>;
-template const Answer<c2s::upgrade_hero_gem> upgrade<c2s::upgrade_hero_gem, true>;
-template const Answer<c2s::onekey_inlaid_gem> inlayAll<c2s::onekey_inlaid_gem, false>;
-template const Answer<c2s::onekey_inlaid_hero_gem> inlayAll<c2s::onekey_inlaid_hero_gem, true>;
-template const Answer<c2s::onekey_upgrade_gem> upgradeAll<c2s::onekey_upgrade_gem, false>;
-template const Answer<c2s::onekey_upgrade_hero_gem> upgradeAll<c2s::onekey_upgrade_hero_gem, true>;
+template const Answer<c2s::inlaid_gem> inlay<c2s::inlaid_gem, OfPlayer>;
+template const Answer<c2s::inlaid_hero_gem> inlay<c2s::inlaid_hero_gem, OfHero>;
+template const Answer<c2s::dismount_gem> dismount<c2s::dismount_gem, OfPlayer>;
+template const Answer<c2s::dismount_hero_gem> dismount<c2s::dismount_hero_gem, OfHero>;
+template const Answer<c2s::upgrade_gem> upgrade<c2s::upgrade_gem, OfPlayer>;
+template const Answer<c2s::upgrade_hero_gem> upgrade<c2s::upgrade_hero_gem, OfHero>;
+template const Answer<c2s::onekey_inlaid_gem> inlayAll<c2s::onekey_inlaid_gem, OfPlayer>;
+template const Answer<c2s::onekey_inlaid_hero_gem> inlayAll<c2s::onekey_inlaid_hero_gem, OfHero>;
+template const Answer<c2s::onekey_upgrade_gem> upgradeAll<c2s::onekey_upgrade_gem, OfPlayer>;
+template const Answer<c2s::onekey_upgrade_hero_gem> upgradeAll<c2s::onekey_upgrade_hero_gem, OfHero>;
 const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge_gem& m) {
   i64 made = 0;
   for (i64 type : m.types) made += GemBench(s, OfPlayer).merge(type, m.level);
@@ -126,7 +129,7 @@ const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge
   countForEver(s, Exchanged, made);
 }};
 
-/// The suit of all gems in use. The attributes of each single gem are counted with the worn pieces.
+/// The suit of all gems in slots. The attributes of each single gem are counted with the worn pieces.
 const GivesAttributes suit{[](Session& s, bool hero) {
   const auto row = table<GemSuitData>().find(Gems({ServerPlayer(s), hero}).getGemSuitLv());
   return row ? List{row->attribute_id} : List();

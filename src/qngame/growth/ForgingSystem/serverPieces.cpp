@@ -13,7 +13,7 @@ void fuse(Session& s, const Fusion::Piece& piece, const List& copies) {
   if (!takeStep(s, piece, copies)) return;
   Belongings(s).put(piece.fused());
   s.send(s2c::item_merge_succ{});
-  tellFight(s);
+  updateAttributes(s);
 }
 const Answer<c2s::item_merge> merge{[](Session& s, const c2s::item_merge& m) {
   const ServerPlayer player(s);
@@ -25,27 +25,33 @@ const Answer<c2s::item_merge> merge{[](Session& s, const c2s::item_merge& m) {
 
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(BAG_ITEM_TYPE_ID_ZFY, 30);
-  own.give(pieceFor(playerOf(s), POSITION_WEAPON, 7), 2);
+  constexpr i64 levelOfWorn = 7;
+  own.give(pieceFor(playerOf(s), POSITION_WEAPON, levelOfWorn), 2);  // copies of the worn weapon, for a fusion
 }};
 
 /// Returns the luck after a blessing. The higher the luck, the less often it rises. One failure in three lowers it.
 i64 blessed(i64 luck) {
-  if (below(10) >= luck) return luck + 1;
-  return below(3) ? luck : luck - 1;
+  const bool rises = below(10) >= luck;
+  if (rises) return luck + 1;
+  const bool falls = below(3) == 0;
+  return falls ? luck - 1 : luck;
 }
 const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m) {
   const ServerPlayer player(s);
-  const auto& kind = Blessing::kinds[m.package_type == PACKAGE_TYPE_HERO_ZSZB];
+  const bool hero = m.package_type == PACKAGE_TYPE_HERO_ZSZB;
+  const auto& kind = Blessing::kinds[hero];
   const Blessing now({player, kind.hero}, kind);
   const Step& step = now.steps.front();
   Belongings own(s);
-  const bool buys = m.auto_buy && !step.top && now.weapon.item_type && !step.isReady();
   if (now.weapon.item_id != m.item_id) return s.refuse("没有穿戴合适的武器");
-  if (buys ? !own.spend(Diamond, now.price) : !takeStep(s, step)) return;
+  const bool lacksOil = now.weapon.item_type && !step.top && !step.isReady();
+  const bool buysOil = m.auto_buy && lacksOil;
+  const bool isPaid = buysOil ? own.spend(Diamond, now.price) : takeStep(s, step);
+  if (!isPaid) return;
   Item weapon = now.weapon;
   weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level));
   own.put(weapon);
-  tellFight(s);
+  updateAttributes(s);
 }};
 const GivesAttributes luck{[](Session& s, bool hero) {
   Attributes set;

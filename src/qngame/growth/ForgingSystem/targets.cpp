@@ -6,7 +6,8 @@
 namespace {
 using Who = const PlayerFacts&;
 
-i64 lowest(const List& levels, i64 most) {  // at most `most`, unless that is 0; returns 0 until the server has sent the levels
+/// The lowest level of the ten places; 0 until the server has sent the levels. If `most` isn't 0, higher levels count as `most`.
+i64 lowest(const List& levels, i64 most) {
   constexpr size_t parts = 10;
   if (levels.size() < parts) return 0;
   const i64 least = std::ranges::min(std::span(levels).first(parts));

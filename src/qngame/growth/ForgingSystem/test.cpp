@@ -8,6 +8,7 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/growth/ForgingSystem/ForgingSystemController.h"
 #include "qngame/growth/ForgingSystem/Fusion.h"
+#include "qngame/growth/ForgingSystem/Infusion.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -18,11 +19,13 @@
 #include "seen.h"
 #include "veteran.h"
 
+constexpr i64 allPlaces = 0;  // instead of a place in addition_equip_level
+/// What differs between the pages of the player and the hero.
 struct Side {
   const char* view;
   PackageType package;
-  void (*levels)(TestClient&, List, i64);
-  List (*asked)(TestClient&);
+  void (*sendLevels)(TestClient&, List places, i64 suit);  // as the server does
+  List (*askedPlaces)(TestClient&);                        // the places that the client has asked to enhance
 };
 static const Side sides[] = {
     {"EnhancedView", PACKAGE_TYPE_EQUIP_NORMAL, [](TestClient& c, List l, i64 s) { c.server(s2c::addition_info{l, s}); },
@@ -46,10 +49,13 @@ struct EnhancementPage : testing::TestWithParam<Side>, TestClient {
     const auto& kind = *std::ranges::find(Enhancement::kinds, side.view, &GrowthKind::view);
     return Enhancement({myself(), kind.hero}, kind);
   }
+  void sendLevels(const List& places, i64 suit = 0) { side.sendLevels(*this, places, suit); }
+  static constexpr i64 highestSuit = 20;
   void wear(std::initializer_list<i64> parts) {
-    for (i64 p : parts) give(*this, {.item_type = 1011010 + p, .grid = p, .package_type = side.package});
+    for (i64 p : parts)  // the pages go by the place of a piece, so any type will do
+      give(*this, {.item_type = 1011010 + p, .grid = p, .package_type = side.package});
   }
-  void stones(i64 n) { give(*this, {.item_type = enhancementStone, .item_num = n, .grid = 1}); }
+  void setStones(i64 n) { give(*this, {.item_type = enhancementStone, .item_num = n, .grid = 1}); }
   std::vector<std::string> tips() { return tipsSeen(*this); }
   ~EnhancementPage() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
@@ -57,60 +63,61 @@ INSTANTIATE_TEST_SUITE_P(Both, EnhancementPage, testing::ValuesIn(sides), [](aut
 
 TEST_P(EnhancementPage, lowestPartComesFirst) {
   EXPECT_EQ(now().first().can(), Can("请先穿戴装备"));
-  stones(100);
+  setStones(100);
   wear({2, 3, 4});
-  side.levels(*this, {0, 5, 3, 3}, 0);
+  sendLevels({0, 5, 3, 3});
   EXPECT_EQ(now().first().place, 3);
-  stones(1);
+  setStones(1);
   EXPECT_EQ(now().steps[1].can(), Can(enhancementStone));
-  stones(100);
-  side.levels(*this, {0, 200, 200, 200}, 0);
+  setStones(100);
+  sendLevels({0, 200, 200, 200});
   EXPECT_EQ(now().steps[1].can(), Can("已满级"));
-  stones(0);
-  side.levels(*this, {0, 200, 199, 198}, 0);
+  setStones(0);
+  sendLevels({0, 200, 199, 198});
   EXPECT_EQ(now().first().can(), Can(enhancementStone)) << "parts at their top don't decide what is lacking";
 }
 TEST_P(EnhancementPage, buttonWaitsForTheAnswer) {
-  stones(100);
+  setStones(100);
   wear({1, 2});
   the<ViewManager>().open(view);
   click(view, "btnEnhanced");
   EXPECT_FALSE(widget(view, "btnEnhanced").isUsable());
-  EXPECT_EQ(side.asked(*this), List{1});
+  EXPECT_EQ(side.askedPlaces(*this), List{1});
   server(s2c::item_addtion_result{0});
-  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // answers the query that follows the request
+  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // the client asks for this after a request, and waits until it comes
   click(view, "btnEnhanced");
-  EXPECT_EQ(side.asked(*this), List{1});
-  side.levels(*this, {1}, 0);
+  EXPECT_EQ(side.askedPlaces(*this), List{1});
+  sendLevels({1});
   EXPECT_EQ(text(view, "partList.0.level"), "+1");
   EXPECT_EQ(text(view, "enhancedPart.level"), "+1") << "the raised piece stays in sight before the next one is chosen";
   step(0.6);
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
-  EXPECT_EQ(effects(view, "partList.0"), List());  // no light: the first message only contains the old levels
-  side.levels(*this, {2}, 0);
-  EXPECT_EQ(effects(view, "partList.0"), List{79488});
+  EXPECT_EQ(effects(view, "partList.0"), List());  // no light: the client takes the first levels that it receives for old ones
+  sendLevels({2});
+  constexpr i64 lightOfSuccess = 79488;
+  EXPECT_EQ(effects(view, "partList.0"), List{lightOfSuccess});
 }
 TEST_P(EnhancementPage, lowestPartIsInSightUntilThePlayerScrolls) {
   const auto offset = [this] { return float(widget(view, "partList").scrolling->offset); };
-  stones(100);
+  setStones(100);
   wear({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
-  side.levels(*this, {9, 9, 9, 9, 9, 9, 9, 9, 9, 8}, 0);
+  sendLevels({9, 9, 9, 9, 9, 9, 9, 9, 9, 8});
   the<ViewManager>().open(view);
   step(0.1);
   EXPECT_GT(offset(), 0);
   widget(view, "partList").scrollTo(0);
-  stones(99);
+  setStones(99);
   step(0.1);
   EXPECT_EQ(offset(), 0);
 }
 TEST_P(EnhancementPage, chosenPlaceStaysWithoutStones) {
-  stones(2);
+  setStones(2);
   wear({1, 2});
   the<ViewManager>().open(view);
   click(view, "partList.1");
   click(view, "btnEnhanced");
-  stones(1);
-  side.levels(*this, {0, 1}, 0);
+  setStones(1);  // an attempt takes two
+  sendLevels({0, 1});
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
 }
 TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
@@ -121,37 +128,38 @@ TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
   };
   EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"请先穿戴装备"});
   EXPECT_EQ(refusal("btnAutoEnhanced"), std::vector<std::string>{"全身装备强化+5开启"});
-  side.levels(*this, List(10, 5), 0);
+  sendLevels(List(10, 5));
   EXPECT_EQ(refusal("btnAutoEnhanced"), std::vector<std::string>{"请先穿戴装备"});
   wear({1});
   step(0.1);
   EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"强化石不足"});
-  stones(9);
+  setStones(9);
   click(view, "btnAutoEnhanced");
-  EXPECT_EQ(side.asked(*this), List{0});
+  EXPECT_EQ(side.askedPlaces(*this), List{allPlaces});
 }
 TEST_P(EnhancementPage, columnsShowTheFirstAndLastLevel) {
   the<ViewManager>().open(view);
   EXPECT_EQ(text(view, "title1"), "强化+0");
   EXPECT_EQ(text(view, "attribute1"), "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>0-0</font>");
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>100%</font></font>");
-  side.levels(*this, List(10, 40), 0);
+  sendLevels(List(10, 40));
   EXPECT_EQ(text(view, "attribute1"),
             "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // level 40 is 19 steps into the second band
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>91%</font></font>");
-  side.levels(*this, List(10, 200), 20);
+  sendLevels(List(10, 200), highestSuit);
   EXPECT_EQ(text(view, "title2"), "已满级");
   EXPECT_EQ(text(view, "condition"), "强化石：0");
 }
 TEST_P(EnhancementPage, suitNeedsTenPlaces) {
   the<ViewManager>().open(view);
   click(view, "btnEnhancedSuit");
-  const std::string suit = side.package == PACKAGE_TYPE_EQUIP_NORMAL ? "EnhancedSuitView" : "HeroEnhancedSuitView";
+  const bool isHero = side.package == PACKAGE_TYPE_HERO_ZSZB;
+  const std::string suit = isHero ? "HeroEnhancedSuitView" : "EnhancedSuitView";
   EXPECT_EQ(text(suit, "level1"), "Lv.0");
   List levels(10, 10);
   levels[9] = 9;
-  const auto show = [&](const List& places, i64 level) {
-    side.levels(*this, places, level);
+  const auto show = [&](const List& places, i64 suitLevel) {
+    sendLevels(places, suitLevel);
     step(0.1);
   };
   show(levels, 0);
@@ -162,9 +170,9 @@ TEST_P(EnhancementPage, suitNeedsTenPlaces) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"强化装备数量不足"});
   show(List(10, 10), 0);
   click(suit, "btnUpLevel");
-  EXPECT_EQ(sent<c2s::up_addition_suit>().size() + 10 * sent<c2s::hero_up_addition_suit>().size(),
-            side.package == PACKAGE_TYPE_EQUIP_NORMAL ? 1 : 10);
-  show(List(10, 200), 20);
+  EXPECT_EQ(sent<c2s::up_addition_suit>().size(), isHero ? 0 : 1);
+  EXPECT_EQ(sent<c2s::hero_up_addition_suit>().size(), isHero ? 1 : 0);
+  show(List(10, 200), highestSuit);
   EXPECT_EQ(text(suit, "btnUpLevel"), "已满级");
 }
 
@@ -176,7 +184,7 @@ struct Forged : Playing {
 };
 }  // namespace
 TEST_F(Forged, infusionSuitNeedsTenWornPieces) {
-  server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, 80), 0});
+  server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, 80)});
   the<BagController>().equipPutOff(weapon());
   step(0.3);
   the<ViewManager>().open("SpiritSuitView");
@@ -187,21 +195,21 @@ TEST_F(Forged, infusionSuitNeedsTenWornPieces) {
 TEST_F(Forged, suitThatCanRiseLightsItsPagesBadge) {
   emptyBag(session());
   constexpr i64 pages[] = {100061110, 100062110, 100061120, 100062120};
-  const auto lit = [&](i64 level) {
-    server(s2c::addition_info{List(10, level), 0});
-    server(s2c::hero_addition_info{List(10, level), 0});
-    server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, level), 0});
-    server(s2c::hero_spirit_etc{the<MainPlayData>().playerId, List(10, level), 0});
+  const auto litAt = [&](i64 level) {  // how many pages have a badge if all places have this level
+    server(s2c::addition_info{List(10, level)});
+    server(s2c::hero_addition_info{List(10, level)});
+    server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, level)});
+    server(s2c::hero_spirit_etc{the<MainPlayData>().playerId, List(10, level)});
     step(1);
     return std::ranges::count_if(pages, [](i64 page) { return the<RedDotManager>().isRedById(page); });
   };
-  EXPECT_EQ(lit(9), 0);
-  EXPECT_EQ(lit(10), std::ssize(pages));
+  EXPECT_EQ(litAt(9), 0);
+  EXPECT_EQ(litAt(10), std::ssize(pages));
 }
 /// A week of hunting brings stones for hundreds of levels. Players must be able to spend them by holding the button.
 TEST_F(Forged, heldButtonRaisesOn) {
-  Belongings(session()).give(60280001, 1000);
-  Belongings(session()).give(60020001, 1000);
+  Belongings(session()).give(spiritStone, 1000);
+  Belongings(session()).give(enhancementStone, 1000);
   Belongings(session()).give(YuanBao, 1000000);
   for (auto [view, button] : {std::pair{"SpiritInjectionView", "btn_spirte_injection"}, {"EnhancedView", "btnEnhanced"}}) {
     the<ViewManager>().open(view);
@@ -229,7 +237,7 @@ TEST_F(Forged, touchOnAPictureChoosesThePiece) {
   EXPECT_TRUE(widget("SpiritInjectionView", "lv1.3.select").visible);
 }
 TEST_F(Forged, chosenPieceIsInfusedUntilAnotherIsChosen) {
-  Belongings(session()).give(60280001, 1000);
+  Belongings(session()).give(spiritStone, 1000);
   Belongings(session()).give(YuanBao, 1000000);
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
@@ -246,7 +254,7 @@ TEST_F(Forged, chosenPieceIsInfusedUntilAnotherIsChosen) {
 TEST_F(Forged, pieceToInfuseIsInSight) {
   List levels(10, 5);
   levels.back() = 1;
-  server(s2c::spirit_etc{the<MainPlayData>().playerId, levels, 0});
+  server(s2c::spirit_etc{the<MainPlayData>().playerId, levels});
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
   EXPECT_GT(widget("SpiritInjectionView", "lv1").scrolling->offset, 0);
@@ -255,7 +263,7 @@ static bool shines(const Widget& w) {
   return !w.getEffects().empty() || std::ranges::any_of(w.children, [](auto& c) { return shines(*c); });
 }
 TEST_F(Forged, successLightsOnlyTheRaisedPiece) {
-  Belongings(session()).give(60280001, 1000);
+  Belongings(session()).give(spiritStone, 1000);
   Belongings(session()).give(YuanBao, 1000000);
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
@@ -269,16 +277,17 @@ TEST_F(Forged, successLightsOnlyTheRaisedPiece) {
   EXPECT_EQ(sent<c2s::infuse_sp>().size(), 2u);
 }
 TEST_F(Forged, zodiacLevelsAreKeptByPlayerAndPosition) {
-  server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
-  EXPECT_EQ(forging.getSxqhLevelByPos(5, 3), 7);
-  EXPECT_EQ(forging.getSxqhLevelByPos(5, 4), 0);
-  EXPECT_EQ(forging.getHeroSxqhLevelByPos(5, 3), 0);
+  constexpr i64 player = 5;
+  server(s2c::user_sx_addition_info{.role_id = player, .poss = {3, 4}, .levels = {7}});
+  EXPECT_EQ(forging.getSxqhLevelByPos(player, 3), 7);
+  EXPECT_EQ(forging.getSxqhLevelByPos(player, 4), 0);  // the message names no level for it
+  EXPECT_EQ(forging.getHeroSxqhLevelByPos(player, 3), 0);
 }
 TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
   step(0.5);
   const i64 power = the<MainPlayData>().fight;
   for (i64 level = 1; level <= 10; ++level) {
-    send<c2s::addition_equip_level>(0);
+    send<c2s::addition_equip_level>(allPlaces);
     if (level == 10) send<c2s::up_addition_suit>();
     step(0.1);
   }
@@ -294,7 +303,7 @@ TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
   send<c2s::item_merge>(weapon().item_id, List{steps().front().copies.front()});
   step(0.1);
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_MERGED_LEVEL], 1);
-  EXPECT_EQ(the<BagController>().getEquipAllFightValue(weapon()), worth * 110 / 100);
+  EXPECT_EQ(the<BagController>().getEquipAllFightValue(weapon()), worth * 110 / 100);  // a fusion adds a tenth
   EXPECT_GT(the<MainPlayData>().fight, power);
   EXPECT_EQ(the<BagController>().getItemCount(type), 1);
   Item fused = *the<BagController>().getItemDataByItemId(steps().front().copies.front());
@@ -319,14 +328,14 @@ TEST_F(Forged, previewOfAFusionCantBeTakenOff) {
   EXPECT_FALSE(offersToTakeOff("equipItem"));
 }
 TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
-  const auto lucky = [&](i64 luck) {
+  const auto setLuck = [&](i64 luck) {
     Item blessed = weapon();
     blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
     Belongings(session()).put(blessed);
     step(0.1);
   };
   the<ViewManager>().open("LuckyView");
-  lucky(6);
+  setLuck(6);  // the lowest luck at which the page asks before a blessing
   click("LuckyView", "btnAuto");
   step(1.2);
   EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);
@@ -337,7 +346,7 @@ TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
   EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // the page is closed, so nothing may be blessed
 
   the<ViewManager>().open("LuckyView");
-  lucky(0);
+  setLuck(0);
   ASSERT_TRUE(Belongings(session()).take(BAG_ITEM_TYPE_ID_ZFY, the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) - 1));
   click("LuckyView", "btnAuto");
   step(1.2);
@@ -377,7 +386,7 @@ TEST_F(Forged, unchangedLuckIsReportedAsAFailure) {
 /// On a slow connection, as in a tunnel, each further press once raised all pieces again.
 TEST_F(Forged, pressingAgainOnASlowConnectionCostsNothing) {
   Belongings(session()).give(enhancementStone, 100000);
-  server(s2c::addition_info{List(10, 50), 0});
+  server(s2c::addition_info{List(10, 50)});
   the<ViewManager>().open("EnhancedView");
   step(0.3);
   {
@@ -405,10 +414,11 @@ TEST_F(Forged, automaticBlessingWaitsForEachAnswer) {
 TEST_F(Forged, raisingAllFailsOnlyIfNothingRises) {
   auto& levels = session().character.part<s2c::addition_info>().level;
   Belongings(session()).give(enhancementStone, 100000);
-  server(s2c::addition_info{List(10, 160), 0});
+  server(s2c::addition_info{List(10, 160)});
   the<ViewManager>().open("EnhancedView");
   i64 risen = 0;
-  for (int presses = 0; presses < 20 && risen % 10 == 0; ++presses) {
+  const auto haveSomeRisen = [&risen] { return risen > 0 && risen < 10; };  // of the ten pieces, but not all
+  for (int presses = 0; presses < 20 && !haveSomeRisen(); ++presses) {
     levels = List(10, 160);  // at this level two of three attempts succeed
     step(3);                 // until the last light has gone out
     click("EnhancedView", "btnAutoEnhanced");
@@ -416,14 +426,15 @@ TEST_F(Forged, raisingAllFailsOnlyIfNothingRises) {
     risen = std::ranges::count(levels, 161);
   }
   EXPECT_GT(risen, 0);
-  EXPECT_EQ(effects("EffectLayer", "place"), List());
+  EXPECT_EQ(effects("EffectLayer", "place"), List()) << "some pieces have risen, so nothing may report a failure";
 }
 TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
-  TransportUtil::split_event_by_str("@use,3,5,1,1,4");
+  constexpr std::string_view toLuck = "@use,3,5,1,1,4", toEnhancement = "@use,3,5,1,1,1";  // tabs of the same window
+  TransportUtil::split_event_by_str(toLuck);
   click("LuckyView", "btnAuto");
   step(1.2);
   EXPECT_FALSE(sent<c2s::weapon_lucky>().empty());
-  TransportUtil::split_event_by_str("@use,3,5,1,1,1");
+  TransportUtil::split_event_by_str(toEnhancement);
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("LuckyView")->isShow());
   step(1.2);
   EXPECT_TRUE(sent<c2s::weapon_lucky>().empty());

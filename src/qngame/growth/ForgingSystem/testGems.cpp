@@ -77,33 +77,34 @@ TEST_F(Workshop, arrowOfASoulStoneStaysInPlace) {
   EXPECT_NEAR(arrow(), home, swing);
 }
 TEST_F(Workshop, bookIsOfferedUntilItsSkillIsLearned) {
-  static constexpr i64 skill = 60001, book = 60090021;
+  static constexpr i64 skill = 60001, book = 60090021, material = 60090003;
   const auto isOffered = [] {
     return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus,
                                [](auto& menu) { return std::ranges::count(menu.products, book, &Props::Product::item_type); });
   };
   EXPECT_TRUE(isOffered());
-  Belongings(session()).give(60090003, 20);
+  Belongings(session()).give(material, 20);
   step(0.2);
   the<ViewManager>().open("FurnacePropFusion2");
   the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::readOnce});
   EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second book is of no use";
-  const auto calls = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
-  EXPECT_TRUE(calls());
+  const auto invites = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
+  EXPECT_TRUE(invites());
   click("FurnacePropFusion2", "right.btnFusion");
   step(0.3);
   ASSERT_EQ(myself().owned(book), 1);
-  EXPECT_FALSE(calls()) << "other books can't be read yet, and their materials advance skills";
+  EXPECT_FALSE(invites()) << "other books can't be read yet, and their materials advance skills";
   EXPECT_FALSE(widget("FurnacePropFusion2", "right.btnFusion").flashing);
   teach(session(), skill, 1);
   step(0.1);
   EXPECT_FALSE(isOffered());
 }
 TEST_F(Workshop, booksAreNotWantedOnceAllSkillsAreLearned) {
-  Belongings(session()).give(60090001, 50);
+  constexpr i64 page = 60090001;  // common books are made of these
+  Belongings(session()).give(page, 50);
   step(0.2);
-  const auto calls = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
-  EXPECT_TRUE(calls());
+  const auto invites = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
+  EXPECT_TRUE(invites());
   for (i64 skill : LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job)) teach(session(), skill, 1);
   s2c::magic_advance_info all;
   for (i64 skill : LegendSkillConst::getSkillIDs(the<MainPlayData>().job)) {
@@ -113,11 +114,11 @@ TEST_F(Workshop, booksAreNotWantedOnceAllSkillsAreLearned) {
   const i64 last = std::exchange(all.levels.back(), 0);
   session().send(all);
   step(0.2);
-  EXPECT_TRUE(calls()) << "a skill is still to be advanced";
+  EXPECT_TRUE(invites()) << "a skill is still to be advanced";
   all.levels.back() = last;
   session().send(all);
   step(0.2);
-  EXPECT_FALSE(calls());
+  EXPECT_FALSE(invites());
 }
 TEST_F(Workshop, noBadgeForWrappingTokens) {
   constexpr i64 token = 60110112, pack = 60110113;
@@ -133,7 +134,7 @@ TEST_F(Workshop, noBadgeForWrappingTokens) {
 TEST_F(Workshop, sparePillsAreForTheHerosWings) {
   constexpr i64 pill = 60161001, ofHero = 60161002;
   const i64 top = std::ssize(getConfig("WingsData")), heroTop = std::ssize(getConfig("HeroWingsData")), lookTop = 6;
-  const auto calls = [&](i64 own, i64 look, i64 hero) {
+  const auto invites = [&](i64 own, i64 look, i64 hero) {
     session().send(s2c::wings_info{.level = own, .skin_ids = {1}, .skin_lvs = {look}});
     session().send(s2c::hero_wings_info{.level = hero});
     step(0.2);
@@ -141,15 +142,15 @@ TEST_F(Workshop, sparePillsAreForTheHerosWings) {
     return std::ranges::any_of(menus, [](auto& menu) { return menu.products.front().item_type == ofHero && menu.invites(); });
   };
   Belongings(session()).give(pill, 100);
-  EXPECT_TRUE(calls(top, lookTop, 1));
-  EXPECT_TRUE(calls(top - 1, lookTop, 1)) << "the next level asks for many more turns";
-  EXPECT_FALSE(calls(1, lookTop, 1));
-  EXPECT_FALSE(calls(top, 1, 1)) << "a look can still take them";
-  EXPECT_FALSE(calls(top, lookTop, heroTop));
+  EXPECT_TRUE(invites(top, lookTop, 1));
+  EXPECT_TRUE(invites(top - 1, lookTop, 1)) << "the next level asks for many more turns";
+  EXPECT_FALSE(invites(1, lookTop, 1));
+  EXPECT_FALSE(invites(top, 1, 1)) << "a look can still take them";
+  EXPECT_FALSE(invites(top, lookTop, heroTop));
 }
 TEST_F(Workshop, samsaraPiecesAreWantedOnlyForEmptyPlaces) {
   constexpr i64 stone = 60100002, bead = 22011010, firstPlace = 1 << 1;
-  const auto calls = [this] {
+  const auto invites = [this] {
     step(0.2);
     for (auto& menu : Props({myself()}, Props::Bag).menus)
       for (auto& made : menu.products)
@@ -161,14 +162,14 @@ TEST_F(Workshop, samsaraPiecesAreWantedOnlyForEmptyPlaces) {
   };
   Belongings own(session());
   own.give(stone, 30);
-  EXPECT_FALSE(calls()) << "the place for this piece is locked";
+  EXPECT_FALSE(invites()) << "the place for this piece is locked";
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_PLACES, firstPlace);
-  EXPECT_TRUE(calls());
+  EXPECT_TRUE(invites());
   own.give(bead);
-  EXPECT_FALSE(calls()) << "one such piece is in the bag already";
+  EXPECT_FALSE(invites()) << "one such piece is in the bag already";
 }
-TEST_F(Workshop, eachMenuOfTheDayIsShown) {
+TEST_F(Workshop, eachMenuThatNeedsNoServerMergeIsShown) {
   std::set<std::string_view> offered;
   for (auto& menu : Props({myself()}, Props::Bag).menus) offered.insert(menu.data->name);
   for (auto& row : table<PropMenuData>().group(Props::Bag))
@@ -195,8 +196,8 @@ TEST_F(Workshop, noMoreArtifactsAreWantedWhileTwoCanMerge) {
   EXPECT_FALSE(artifact().recommended) << "more of them would fill the bag";
 }
 TEST_F(Workshop, makingManyArtifactsLeavesRoomInTheBag) {
-  goToTown();  // where no loot fills the bag
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  goToTown();                                                            // where no loot fills the bag
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});  // artifacts require the first class change
   step(0.2);
   const auto menus = Props({myself()}, Props::Bag).menus;
   const auto menu = std::ranges::find_if(menus, [](auto& m) { return risesInBag(m.products.front().item_type); });
@@ -227,7 +228,7 @@ TEST_F(Workshop, sourcesOfAnItemLeadToItsFormula) {
     EXPECT_GT(own.count(type), before) << getItemName(type);
   }
 }
-TEST_F(Workshop, openedGroupShowsItsFirstProduct) {
+TEST_F(Workshop, openedGroupHasOneMarkedProduct) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_GE(menus.size(), 2u);
   the<ViewManager>().open("FurnacePropFusion");
@@ -249,7 +250,7 @@ TEST_F(Workshop, newItemsLeaveTheChosenNumberUnchanged) {
   const i64 most = number.getValue();
   ASSERT_GT(most, 1);
   click("FurnacePropFusion", "right.fusionNum.btnLess");
-  own.give(60060001, 1);
+  own.give(60060001, 1);  // a change of the bag must not reset the chosen number
   step(0.2);
   EXPECT_EQ(number.getValue(), most - 1);
 }
@@ -270,7 +271,7 @@ TEST_F(Workshop, secondPressMakesAsManyAsTheFirst) {
   }
 }
 TEST_F(Workshop, onePressMakesAnyNumber) {
-  constexpr i64 page = 60090001, book = 60090002, books = 77916;
+  constexpr i64 page = 60090001, book = 60090002, books = 77916;  // more than players have after weeks
   Belongings own(session());
   own.give(page, books * getItemFormulaData(book)->req_num[0]);
   step(0.2);

@@ -5,8 +5,8 @@ AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
     addOfRide(who, *kind.ride);
   else
     addOfComboSet(who);
-  if (kind.lacking == LeadsToSources)
-    for (auto& piece : steps) piece.saysWhatIsLacking();
+  if (kind.lackTitle == NameOfMaterial)
+    for (auto& piece : steps) piece.saysWhatIsLacking();  // on other pages, refusals use general words
   if (!steps.empty()) return;
   if (full == comboPlaces)
     steps.emplace_back().ends("已满级");
@@ -25,11 +25,13 @@ void AssistPieces::addOfRide(const Grower& who, const RideKind& ride) {
 void AssistPieces::addOfComboSet(const Grower& who) {
   for (auto& step : stepsOfPlaces(who, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, comboPlaces)) {
     if (!step.isWorn()) continue;
-    full += step.top;
-    if (step.top) continue;
+    if (step.top) {
+      ++full;
+      continue;
+    }
     Piece piece{std::move(step)};
     if (const auto& level = piece.levelAsked(); level.need) {
-      piece.opens = text("主角%s", level.level);
+      piece.opens = text("主角%s", level.levelText);
       piece.isOpen = level.met();
     }
     steps.push_back(std::move(piece));

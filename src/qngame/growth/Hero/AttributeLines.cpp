@@ -45,11 +45,14 @@ AttributeShow AttributeLine::of(const CharacterData& who) const {
   const double value = valueOf(key);
   const std::string label(this->label);
   if (form == Bar) {
-    const bool told = full != ROLEATTRIB_END && who.getAttr(full);
-    const i64 most = told ? who.getAttr(full) : i64(value), now = told ? who.getAttr(has) : most;
-    return {label, text("%s/%s", getFormatNum(now), getFormatNum(most)), double(std::min(now, most)), double(most)};
+    const bool isSent = full != ROLEATTRIB_END && who.getAttr(full);  // otherwise the bar is full
+    const i64 maximum = isSent ? who.getAttr(full) : i64(value), now = isSent ? who.getAttr(has) : maximum;
+    return {.label = label,
+            .text = text("%s/%s", getFormatNum(now), getFormatNum(maximum)),
+            .value = double(std::min(now, maximum)),
+            .maximum = double(maximum)};
   }
-  if (!most.empty()) return {label, text("%s-%s", i64(value), i64(valueOf(most)))};
+  if (!highest.empty()) return {label, text("%s-%s", i64(value), i64(valueOf(highest)))};
   const auto attr = attrByName(key);
   return {label, attr ? dealTheAttrPercent(*attr, value) : "0"};
 }

@@ -4,13 +4,16 @@
 /// An attribute of a character, as windows show it.
 struct AttributeShow {
   std::string label, text;
-  double value = 0, maximum = 0;  // for a bar; value: how much there is now; maximum: how much there can be
+  double value = 0;    // for a bar: how much there is now
+  double maximum = 0;  // for a bar: how much there can be
 };
 struct AttributeLine {
   enum Form { Value, Bar, Attack };  // Attack: the attack of the character's job
-  std::string_view label, key, most = "";
+  std::string_view label;
+  std::string_view key;           // the attribute's name
+  std::string_view highest = "";  // for a range such as 12-34, the name of the attribute with its upper end
   Form form = Value;
-  // for a bar, the attributes that the server sends; has: for `value`; full: for `maximum`
+  // For a bar, what the server sends as `value` and as `maximum`. ROLEATTRIB_END: the bar is always full.
   RoleAttribute has = ROLEATTRIB_END, full = ROLEATTRIB_END;
   AttributeShow of(const CharacterData& who) const;
   static std::span<const AttributeLine> all();

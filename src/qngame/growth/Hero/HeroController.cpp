@@ -19,8 +19,8 @@ void HeroController::reset() {
   userInfoReset();
   target = 0;
   page = NormalPage;
-  toldPower = {};
-  toldAttributes = {};
+  announcedPower = {};
+  announcedAttributes = {};
 }
 void HeroController::userInfoReset() {
   look = {};
@@ -30,18 +30,19 @@ void HeroController::userInfoReset() {
 // ---- which hero the player has ----
 
 void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
-  the<MainHeroData>().forget();
-  takeLook(m.look);
-  checkChoice();
+  the<MainHeroData>().forget();  // the server sends all other data of the hero after this message
+  setLook(m.look);
+  offerChoice();
 }
 void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) {
-  toldPower = {};
-  toldAttributes = {};  // the attack of the new job must not be announced as a gain
-  takeLook(m.look);
+  announcedPower = {};
+  announcedAttributes = {};  // the attack of the new job must not be announced as a gain
+  setLook(m.look);
 }
-void HeroController::takeLook(i64 value) {
-  look = value;
-  the<MainHeroData>().updateAll({ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {value / 10, value % 10, value});
+void HeroController::setLook(i64 heroLook) {
+  look = heroLook;
+  const i64 job = heroLook / 10, sex = heroLook % 10;
+  the<MainHeroData>().updateAll({ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {job, sex, heroLook});
 }
 void HeroController::s2c_hero_id(const s2c::s2c_hero_id& m) { the<MainHeroData>().playerId = m.hero_id; }
 void HeroController::s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m) {
@@ -57,40 +58,42 @@ void HeroController::setEquipPageSelect(EquipPage wanted) {
 
 // ---- how the player chooses a hero ----
 
-void HeroController::checkChoice() {
+/// Opens the choice of a hero if the player has none yet and may have one.
+void HeroController::offerChoice() {
   if (look == 0 && TransportUtil::is_open_sys({SYS_HERO, 1})) the<ViewManager>().open("HeroSelectView");
 }
 void HeroController::activate(i64 heroLook) {
-  constexpr double comes = 3;
+  constexpr double secondsOnTheWay = 3;
   look = {};  // otherwise a level gained meanwhile would open the choice again
-  activation = after(comes, [heroLook] { send<c2s::active_hero>(heroLook); });
+  activation = after(secondsOnTheWay, [heroLook] { send<c2s::active_hero>(heroLook); });
 }
 void HeroController::reselect(i64 heroLook) { send<c2s::resel_hero>(heroLook); }
 
 // ---- announcements of the hero's gains ----
 
 void HeroController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (isLevel(e.key)) checkChoice();
+  if (isLevel(e.key)) offerChoice();
 }
 void HeroController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER) return;
-  if (!toldPower) toldPower = e.value;
-  if (e.value > *toldPower) powerSound();
+  if (!announcedPower) announcedPower = e.value;  // the first value is no gain
+  if (e.value > *announcedPower) powerSound();
   powerTip();
 }
-void HeroController::tellPower() {
-  const i64 power = the<MainHeroData>().fight, before = std::exchange(toldPower, power).value_or(power);
-  the<TipController>().playerFightChange(power, before, OfHero);
+void HeroController::announcePower() {
+  const i64 power = the<MainHeroData>().fight, old = announcedPower.value_or(power);
+  announcedPower = power;
+  the<TipController>().playerFightChange(power, old, OfHero);
 }
 void HeroController::onAttributes(const Event::AttributesChange& e) {
   if (e.hero) attributeTip();
 }
-void HeroController::tellAttributes() {
+void HeroController::announceAttributes() {
   const auto& hero = the<MainHeroData>();
-  const auto before = std::exchange(toldAttributes, hero.attributes);
-  if (!before) return;
+  const auto old = std::exchange(announcedAttributes, hero.attributes);
+  if (!old) return;
   std::vector<std::pair<std::string, i64>> gains;
-  for (auto& entry : getTheAttrFormatTable(before->riseTo(hero.attributes), {.job = int(hero.job)})) {
+  for (auto& entry : getTheAttrFormatTable(old->riseTo(hero.attributes), {.job = int(hero.job)})) {
     const std::string name = removeHtml(entry.name);
     gains.emplace_back("英雄" + name.substr(0, name.find("：")), i64(std::max(entry.low, entry.high)));
   }

@@ -6,8 +6,8 @@
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Events.h"
 
-/// The hero is the player's companion. This controller lets the player choose one, and announces when the hero gets stronger. The hero's
-/// data is in MainHeroData.
+/// The hero is the player's companion. A player has only one, but can give them another job later. This controller lets the player choose
+/// the hero, and announces when the hero gets stronger. The hero's data is in MainHeroData.
 class HeroController : public BaseController {
  public:
   HeroController();
@@ -18,7 +18,7 @@ class HeroController : public BaseController {
   i64 getTargetLockState() const { return target; }
   i64 getMagicSkillId() const;  // the skill that the hero and the player cast together
   void activate(i64 heroLook);  // the chosen hero comes a few seconds later
-  void reselect(i64 heroLook);
+  void reselect(i64 heroLook);  // gives the hero another job or sex
 
   enum EquipPage : int { NormalPage = 1, LegendPage };
   EquipPage getEquipPageSelect() const { return page; }
@@ -30,23 +30,23 @@ class HeroController : public BaseController {
   void s2c_hero_id(const s2c::s2c_hero_id& m);
   void s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m);
   void active_hero_succ(const s2c::active_hero_succ&) {}  // the message s2c_hero_look follows, and is enough
-  void takeLook(i64 value);
-  void checkChoice();
-  void onEnter(const Event::EnterGameEnd&) { checkChoice(); }
+  void setLook(i64 heroLook);
+  void offerChoice();
+  void onEnter(const Event::EnterGameEnd&) { offerChoice(); }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onHero(const Event::HeroDataUpdate& e);
   void onAttributes(const Event::AttributesChange& e);
-  void tellPower();
-  void tellAttributes();
+  void announcePower();
+  void announceAttributes();
 
   std::optional<i64> look;  // empty until the server has sent it, and while a chosen hero is on the way
-  i64 target = 0;
+  i64 target = 0;           // the enemy that the hero fights; 0: none
   EquipPage page = NormalPage;
   Timer activation;
-  std::optional<i64> toldPower;
-  std::optional<Attributes> toldAttributes;
+  std::optional<i64> announcedPower;
+  std::optional<Attributes> announcedAttributes;
   /// Waits a moment, to play together with the effect of whatever has made the hero stronger. If that effect has the same sound, players
   /// hear it only once.
   Debounce powerSound{this, 0.1, [] { the<Audio>().playEffect("forge_success"); }};
-  Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};
+  Debounce powerTip{this, 0.5, [this] { announcePower(); }}, attributeTip{this, 0.5, [this] { announceAttributes(); }};
 };

@@ -8,8 +8,7 @@
 i64 RideState::levelOf(i64 skin) const { return valueBy(skins, skinLevels, skin); }
 
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
-  constexpr i64 stages[assistPlaces] = {1, 2, 3, 4, 5};
-  const i64 stage = stages[std::clamp<i64>(slot, 1, assistPlaces) - 1];
+  const i64 stage = std::clamp<i64>(slot, 1, assistPlaces);  // each of the first five stages opens one more place
   return {level > 0 && RideState{level}.stage() >= stage, stage};
 }
 /// For comparing pieces: a higher quality counts more than a higher level.
@@ -31,18 +30,19 @@ Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot) 
 
 static Step nextLevelOf(const Grower& who, const RideKind& ride) {
   const auto rows = table<RideData>(ride.levels);
-  const i64 level = ride.state(who.player).level, variant = 10000 * who.data().job;
+  const i64 level = ride.state(who.player).level;
+  const i64 ofJob = 10000 * who.data().job;  // each job has attributes of its own
   const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
-  Step step{.place = 1, .level = level, .now = now ? now->attribute_id + variant : 0, .next = next ? next->attribute_id + variant : 0};
+  Step step{.place = 1, .level = level, .attrId = now ? now->attribute_id + ofJob : 0, .nextAttrId = next ? next->attribute_id + ofJob : 0};
   if (next) {
-    step.pays(who, next->level_up_item, next->level_up_nums, "道具不足");
-    step.asks(who, next->req_level, "等级不足");
+    step.takes(who, next->level_up_item, next->level_up_nums, "道具不足");
+    step.asksLevel(who, next->req_level, "等级不足");
   } else {
     step.ends("已满级");
   }
   return step;
 }
-/// Whether these pills can still raise a mount or wings.
+/// Whether a mount or wings could rise now with enough of these pills.
 static bool raisesRide(const PlayerFacts& player, i64 pill) {
   return std::ranges::any_of(rides, [&](auto& ride) {
     if (ride.material != pill) return false;
@@ -71,7 +71,8 @@ i64 rideLookOf(const PlayerFacts& player, RideNo no) {
   const auto now = ride.state(player);
   if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
   const auto row = rowOfLevel(table<RideData>(ride.levels), now.level);
-  return !row ? 0 : row->skin_id ? row->skin_id : ride.plainLook();
+  if (!row) return 0;
+  return row->skin_id ? row->skin_id : ride.plainLook();
 }
 
 RideSkins::RideSkins(const Grower& who, const Kind& kind) {
@@ -80,17 +81,18 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto rows = table<RideSkinData>(ride.skins()).all();
   for (auto& first : rows) {
     if (first.level != 1) continue;
-    const i64 known = std::ranges::count(rows, first.id, &RideSkinData::id), level = std::clamp<i64>(state.levelOf(first.id), 0, known);
+    const i64 highest = std::ranges::count(rows, first.id, &RideSkinData::id);  // there is a row for each level
+    const i64 level = std::clamp<i64>(state.levelOf(first.id), 0, highest);
     const auto rowOf = [&](i64 wanted) -> const RideSkinData* {
       const auto at = std::ranges::find_if(rows, [&](auto& r) { return r.id == first.id && r.level == wanted; });
       return at == rows.end() ? nullptr : &*at;
     };
     const auto* now = rowOf(std::max<i64>(level, 1));
     const auto* next = rowOf(level + 1);
-    Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
+    Skin skin{{.place = i64(steps.size()) + 1, .level = level, .attrId = (now ? now : &first)->attribute_id}};
     skin.id = first.id;
     skin.look = first.look;
-    skin.each = first.attribute_id;
+    skin.levelAttrId = first.attribute_id;
     skin.name = first.name;
     skin.magic_type = first.magic_type;
     skin.magic_level = now ? now->magic_level : first.magic_level;
@@ -98,7 +100,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     skin.shown = state.shown == first.id;
     skin.special = first.explain_color == colourOfSpecials;
     if (next)
-      skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
+      skin.takes(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
     if (skin.isReady()) skin.recommended = !raisesRide(who.player, next->req_item);  // pills give many times as much to the ride itself

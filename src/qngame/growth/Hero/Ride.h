@@ -10,7 +10,7 @@ struct RideState {
   i64 stage() const { return std::max<i64>((level + 9) / 10, 1); }  // a stage has ten levels
   i64 star() const { return level ? (level - 1) % 10 + 1 : 0; }
 };
-/// The messages of a ride, from the server and to it.
+/// A ride's state, as the server has sent it, and the requests about the ride.
 struct RideMessages {
   RideState (*state)(const PlayerFacts&);
   void (*advance)();
@@ -93,15 +93,16 @@ struct Ride {
     const RideKind& ride() const { return rides[no]; }
   };
   static constexpr Kind kinds[] = {
-      {{"HeroHorseView", 100042300, true}, HeroMount},
-      {{"HeroWingView", 100042200, true}, HeroWings},
+      {{"HeroHorseView", 100042300, OfHero}, HeroMount},
+      {{"HeroWingView", 100042200, OfHero}, HeroWings},
       {{"HorseView", 100041100}, RoleMount},
       {{"WingView", 100042100}, RoleWings},
   };
   struct Place {
     i64 place = 0;
     AssistOpening opening;
-    Item worn, offered;  // without an item_type if there is none
+    Item worn;     // without an item_type if the place is empty
+    Item offered;  // a better piece in the bag; without an item_type if there is none
     bool operator==(const Place& o) const { return worn == o.worn && offered == o.offered && opening.open == o.opening.open; }
     bool isSame(const Place& o) const { return place == o.place; }
   };
@@ -132,13 +133,14 @@ struct RideSkins {
     const RideKind& ride() const { return rides[no]; }
   };
   static constexpr Kind kinds[] = {
-      {{"HeroHorseHuan", 100042400, true}, HeroMount},
-      {{"HeroWingHuan", 100042500, true}, HeroWings},
+      {{"HeroHorseHuan", 100042400, OfHero}, HeroMount},
+      {{"HeroWingHuan", 100042500, OfHero}, HeroWings},
       {{"HorseHuan", 100041300}, RoleMount},
       {{"WingHuan", 100041400}, RoleWings},
   };
   struct Skin : Step {
-    i64 id = 0, look = 0, each = 0;  // each: the attributes that one level adds
+    i64 id = 0, look = 0;
+    i64 levelAttrId = 0;  // id of the attributes that each level adds
     i64 magic_type = 0, magic_level = 0;
     std::string_view name{};
     bool shown = false, special = false;

@@ -12,7 +12,7 @@ struct s2c_hero_id {
   static constexpr MsgId id{231};
   i64 hero_id;
 };
-struct s2c_resel_hero_look {  // the same hero with another job
+struct s2c_resel_hero_look {  // the hero has got another job or sex
   static constexpr MsgId id{275};
   i64 look;
 };
@@ -36,12 +36,12 @@ struct guide_force_hero {
 };
 }  // namespace Open
 namespace Ask {
-struct stopRoute {  // stops auto-battle while a new player reads a window
+struct stopRoute {  // pauses auto-battle while the player reads a window; among monsters, it fights on
   using Answer = void;
 };
 }  // namespace Ask
 namespace Event {
-struct HeroPageChange {};  // the other page of the hero's equipment is shown (HeroController::EquipPage)
+struct HeroPageChange {};  // a page of worn equipment was chosen (HeroController::EquipPage)
 }  // namespace Event
 
 /// Mounts and wings of the player and the hero: the four records have the same fields.
@@ -109,13 +109,13 @@ struct wings_skin_appear {
 }  // namespace c2s
 namespace Open {
 struct HeroAllAttrView {  // the attributes of all skins of a ride together
-  int ride = 0;
+  int ride = 0;           // a RideNo
 };
 struct HeroJinjiSHView {  // the guards of the hero's mount or wings
   bool wing = false;
 };
-struct HeroSHActiveView {
-  i64 suitType = 27, level = 1;
+struct HeroSHActiveView {        // announces a complete suit of guards
+  i64 suitType = 27, level = 1;  // suitType: their ItemSort
 };
 struct ride_huanActive {  // shows a new look of a mount, a pet or the like
   i64 look = 0;

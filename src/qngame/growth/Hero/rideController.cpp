@@ -23,16 +23,18 @@ rideController::rideController() {
   replies<&C::getWingsShow>(this);
 }
 void rideController::init() {
-  for (auto& kind : Ride::kinds)  // a piece that could be worn lights the badge, too
+  for (auto& kind : Ride::kinds)  // a better piece in the bag lights the badge, too
     the<FactsController>().addBadge(
         kind.badge, [&kind] { return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress(); });
 }
-void rideController::advanced(RideNo no) {
+void rideController::celebrate(RideNo no) {
   const auto& ride = rides[no];
   const auto state = getRide(no);
-  dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, ride.hero ? 2 : 1});
+  const i64 owner = ride.hero ? 2 : 1;  // 1: the player
+  dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, owner});
   const auto rows = table<RideData>(ride.levels);
   const auto row = rows.find(state.level);
-  if (row && state.star() == 1 && rows.find(state.level + 1))
+  const bool isNewStage = state.star() == 1, isTop = !rows.find(state.level + 1);
+  if (row && isNewStage && !isTop)
     open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
 }

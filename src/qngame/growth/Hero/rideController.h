@@ -19,8 +19,8 @@ class rideController : public BaseController {
   void wings_info(const s2c::wings_info& m) { take(m, RoleWings); }
   template <class M> void take(const M& m, RideNo no) {
     the<FactsController>().keep(m);
-    if (m.uplevel) advanced(no);
+    if (m.uplevel) celebrate(no);
   }
-  void advanced(RideNo no);
+  void celebrate(RideNo no);
   i64 getWingsShow(const Ask::getWingsShow& q) { return wingsOf(myself(), q.hero); }
 };

@@ -15,10 +15,10 @@ template <class M, int No> void advance(Session& s) {
   if (!takeStep(s, Ride({player, kind->hero}, *kind).steps.front())) return;
   auto& ride = s.character.part<M>();
   ++ride.level;
-  ride.uplevel = true;
+  ride.uplevel = true;  // only in this message: the client celebrates the new level
   s.send(ride);
   ride.uplevel = false;
-  tellFight(s);
+  updateAttributes(s);
 }
 template <class M, int No> void raiseSkin(Session& s, i64 id) {
   const ServerPlayer player(s);
@@ -27,14 +27,14 @@ template <class M, int No> void raiseSkin(Session& s, i64 id) {
   const auto skin = std::ranges::find(skins, id, &RideSkins::Skin::id);
   if (skin == skins.end() || !takeStep(s, *skin)) return;
   auto& ride = s.character.part<M>();
-  ++placeBy(ride.skin_ids, ride.skin_lvs, id);
+  ++valueToChange(ride.skin_ids, ride.skin_lvs, id);
   s.send(ride);
-  tellFight(s);
+  updateAttributes(s);
 }
 template <class M> void showSkin(Session& s, i64 id) {
   auto& ride = s.character.part<M>();
   if (id && std::ranges::find(ride.skin_ids, id) == ride.skin_ids.end()) return s.refuse("尚未激活");
-  ride.horse_id = id;
+  ride.horse_id = id;  // for wings, too, this is the skin that is shown
   s.send(ride);
 }
 template <class M, class Advance, class Raise, class Show, int No> struct RideAnswers {
@@ -42,40 +42,43 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
   Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
   Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
-  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // sent after the bag, on which badges depend
+  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};
   GivesAttributes attributes{[](Session& s, bool hero) {
     List ids;
     const auto& kind = rides[No];
     if (kind.hero != hero) return ids;
     const auto& ride = s.character.part<M>();
-    const i64 job = (hero ? heroOf(s) : playerOf(s)).job;
-    if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + 10000 * job);
-    for (auto& row : table<RideSkinData>(kind.skins()).all())
-      if (const i64 level = valueBy(ride.skin_ids, ride.skin_lvs, row.id); level == row.level)
-        ids.insert(ids.end(), size_t(level), row.attribute_id);
+    const i64 ofJob = 10000 * (hero ? heroOf(s) : playerOf(s)).job;  // each job has attributes of its own
+    if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + ofJob);
+    for (auto& row : table<RideSkinData>(kind.skins()).all()) {
+      const i64 level = valueBy(ride.skin_ids, ride.skin_lvs, row.id);
+      if (level == row.level) ids.insert(ids.end(), size_t(level), row.attribute_id);  // once for each level
+    }
     return ids;
   }};
 };
 /// Each skin has a skill. That of a mount adds 1% to the damage dealt, that of wings takes 1% off the damage taken.
 const GivesAttributes skills{[](Session& s, bool hero) {
-  constexpr double hundredth = 100;
+  constexpr double onePercent = 100;
   const ServerPlayer player(s);
   Attributes gain;
   for (auto& kind : RideSkins::kinds)
     if (kind.hero == hero)
       for (auto& skin : RideSkins({player, hero}, kind).steps)
-        if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
+        if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += onePercent;
   return gain;
 }};
 /// A full suit of guards raises the attributes that the level of the hero's ride gives.
 const GivesAttributes guarded{[](Session& s, bool hero) {
   Attributes gain;
+  if (!hero) return gain;
   const ServerPlayer player(s);
   for (auto& ride : rides) {
     const auto row = table<RideData>(ride.levels).find(ride.state(player).level);
-    const auto own = hero && ride.hero && row ? getAttributeData(row->attribute_id, int(heroOf(s).job)) : Found<Attributes>();
+    if (!ride.hero || !row) continue;
+    const auto ofLevel = getAttributeData(row->attribute_id, int(heroOf(s).job));
     const i64 stage = suitLevelOf(player.package(*packageOf(ride.guards(), OfHero)), ride.guards());
-    if (own) gain = gain + *own * (double(guardShareOf(stage)) / 100);
+    if (ofLevel) gain = gain + *ofLevel * (double(guardShareOf(stage)) / 100);
   }
   return gain;
 }};
@@ -91,12 +94,12 @@ i64 skinsWaitingFor(Session& s, i64 item) {
 /// Items that activate one skin each. Surplus ones become pills. The ranges of item types leave room for new skins.
 const UsedOnce skinItems[] = {{60410102, 60410199, skinsWaitingFor, rides[RoleMount].material, 100},
                               {60430031, 60430099, skinsWaitingFor, rides[RoleWings].material, 100}};
-/// Each grade of the mount makes its rider faster.
+/// Each stage of the mount makes its rider faster by 3%.
 const GivesAttributes speed{[](Session& s, bool hero) {
-  constexpr double hundredths = 300;
+  constexpr double threePercent = 300;
   Attributes gain;
   if (const auto mount = rides[hero ? HeroMount : RoleMount].state(ServerPlayer(s)); mount.level)
-    gain[Attr::move_speed] = hundredths * double(mount.stage());
+    gain[Attr::move_speed] = threePercent * double(mount.stage());
   return gain;
 }};
 template <ItemSort sort, i64 level> void openBox(Session& s, i64) {

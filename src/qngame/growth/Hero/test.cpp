@@ -39,9 +39,9 @@ TEST_F(Hero, playerChoosesAHeroOnce) {
   click("HeroSelectView", "btnSex_1");
   click("HeroSelectView", "btnSure");
   step(1);
-  the<ViewManager>().close("guide_force_hero");
-  step(2.5);
-  EXPECT_EQ(hero.getHeroLook(), 41);
+  the<ViewManager>().close("guide_force_hero");  // the hero comes even if this announcement is closed
+  step(2.5);                                     // the hero is three seconds on the way
+  EXPECT_EQ(hero.getHeroLook(), lookOf({Taoist, Male}));
   EXPECT_EQ(data.job, Taoist);
   EXPECT_EQ(data.level, the<MainPlayData>().level);
   EXPECT_TRUE(isInTheWorld());
@@ -49,8 +49,8 @@ TEST_F(Hero, playerChoosesAHeroOnce) {
   EXPECT_EQ(worn.size(), 10u);
   for (auto& [position, piece] : worn) EXPECT_TRUE(CheckCanEquipOn(piece, data)) << position;
   line().cut();
-  step(20);
-  EXPECT_EQ(data.look, 41);
+  step(20);  // long enough for the client to connect again
+  EXPECT_EQ(data.look, lookOf({Taoist, Male}));
   EXPECT_FALSE(isOpen("HeroSelectView"));
 }
 TEST_F(Hero, swipeTurnsThePagesOfAttributes) {
@@ -76,30 +76,30 @@ TEST_F(Hero, newLevelDoesNotOpenTheChoiceAgain) {
   ASSERT_TRUE(data.exists());
   EXPECT_FALSE(comes("HeroSelectView"));
 }
-TEST_F(Hero, hesitatingPlayerGetsAHeroAnyway) {
+TEST_F(Hero, aHeroComesByItselfUnlessThePlayerLeaves) {
   login(Mage, 65);
   gainExperience(session(), 100000000);
   ASSERT_TRUE(comes("HeroSelectView"));
   step(28);
   ASSERT_TRUE(isOpen("HeroSelectView"));
-  step(2.5);
-  EXPECT_TRUE(isOpen("guide_force_hero"));
+  step(2.5);                                // the player has 30 seconds to choose
+  EXPECT_TRUE(isOpen("guide_force_hero"));  // the hero is on the way
   ask(Ask::onBackLogin{});
   step(5);
   EXPECT_TRUE(sent<c2s::active_hero>().empty());
 }
 TEST_F(Hero, newJobBringsNewClothes) {
   login(Warrior, 300);
-  ASSERT_EQ(data.look, 22);
+  ASSERT_EQ(data.look, lookOf({Mage, Female}));
   the<ViewManager>().open("HeroReSelectView");
   click("HeroReSelectView", "jobBtnList.1");
   click("HeroReSelectView", "btnSex_2");
-  EXPECT_FALSE(widget("HeroReSelectView", "btnSure").visible);
+  EXPECT_FALSE(widget("HeroReSelectView", "btnSure").visible);  // the hero is a female mage already
   click("HeroReSelectView", "jobBtnList.0");
   click("HeroReSelectView", "btnSure");
   click("QuestionView", "btnFirst");
   step(0.5);
-  EXPECT_EQ(data.look, 12);
+  EXPECT_EQ(data.look, lookOf({Warrior, Female}));
   const auto worn = [](i64 position) { return the<BagController>().getHasWearEquipByPos(position, PACKAGE_TYPE_HERO_ZSZB); };
   EXPECT_EQ(getJobByItemType(worn(POSITION_WEAPON)->item_type), Warrior);
   EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // worn under a dragon-slayer piece
@@ -110,7 +110,7 @@ TEST_F(Hero, newHeroDoesNotHealThePlayer) {
   goToTown();
   const auto life = [](RoleAttribute key) { return the<MainPlayData>().getAttr(key); };
   World(session()).hurtPlayer(life(ROLEATTRIB_MAX_HP) / 2);
-  send<c2s::resel_hero>(i64(12));
+  send<c2s::resel_hero>(lookOf({Warrior, Female}));
   step(0.1);
   EXPECT_LT(life(ROLEATTRIB_HP), life(ROLEATTRIB_MAX_HP));
 }
@@ -127,10 +127,10 @@ TEST_F(Hero, newJobNeitherHealsNorRevives) {
     EXPECT_EQ(the<SceneController>().getActorSo(data.playerId)->getJob(), look / 10);
   };
   World(session()).hurtCompanions(the<SceneController>().getActorSo(data.playerId)->getHp() / 2);
-  choose(12);
+  choose(lookOf({Warrior, Female}));
   EXPECT_FALSE(isWhole());
   World(session()).hurtCompanions(i64(1) << 40);
-  choose(41);
+  choose(lookOf({Taoist, Male}));
   EXPECT_TRUE(the<SceneController>().getActorSo(data.playerId)->isDie());
   EXPECT_FALSE(data.is_fight);
 }
@@ -139,27 +139,27 @@ TEST_F(Hero, newJobsAttributesAreNotAnnounced) {
   goToTown();
   step(1);
   the<ViewManager>().close("GainTips");
-  send<c2s::resel_hero>(i64(41));
+  send<c2s::resel_hero>(lookOf({Taoist, Male}));
   step(1);
   EXPECT_FALSE(isOpen("GainTips"));
 }
 TEST_F(Hero, keptPiecesFitTheChosenHero) {
   constexpr i64 costume = 9031010;
-  const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
+  const auto lastInBag = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
   login(Warrior, 65);
   goToTown();  // where no loot gets into the bag after the prize
   gainExperience(session(), 100000000);
   givePrizes(session(), List{costume}, List{1});
-  send<c2s::active_hero>(i64(42));
+  send<c2s::active_hero>(lookOf({Taoist, Female}));
   step(0.3);
-  EXPECT_TRUE(checkEquipBelong(kept(), data)) << kept().item_type;
-  for (const i64 piece : {pieceFor(heroOf(session()), POSITION_ARMOR, 9), pieceFor(playerOf(session()), POSITION_ARMOR, 9)}) {
-    const bool his = piece == pieceFor(heroOf(session()), POSITION_ARMOR, 9);
+  EXPECT_TRUE(checkEquipBelong(lastInBag(), data)) << lastInBag().item_type;
+  for (const auto [piece, isForHero] :
+       {std::pair(pieceFor(heroOf(session()), POSITION_ARMOR, 9), true), {pieceFor(playerOf(session()), POSITION_ARMOR, 9), false}}) {
     Belongings(session()).give(piece);
-    send<c2s::resel_hero>(i64(21));
+    send<c2s::resel_hero>(lookOf({Mage, Male}));
     step(0.3);
-    EXPECT_EQ(checkEquipBelong(kept(), data), his);
-    EXPECT_EQ(checkEquipBelong(kept(), the<MainPlayData>()), !his) << "pieces for the player's own job stay the player's";
+    EXPECT_EQ(checkEquipBelong(lastInBag(), data), isForHero);
+    EXPECT_EQ(checkEquipBelong(lastInBag(), the<MainPlayData>()), !isForHero) << "pieces for the player's own job stay the player's";
   }
 }
 TEST_F(Hero, heroPiecesFollowEachChangeOfJob) {
@@ -168,7 +168,7 @@ TEST_F(Hero, heroPiecesFollowEachChangeOfJob) {
   Belongings(session()).give(pieceFor(heroOf(session()), POSITION_HELMET, 8));
   step(0.1);
   const auto kept = the<BagController>().getItemDatasByPackageType().rbegin()->first;
-  for (const i64 look : {11, 21}) {
+  for (const i64 look : {lookOf({Warrior, Male}), lookOf({Mage, Male})}) {
     send<c2s::resel_hero>(look);
     step(0.3);
     EXPECT_TRUE(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(kept), data)) << look;
@@ -180,17 +180,18 @@ TEST_F(Hero, onlySurplusPiecesFollowTheHerosJob) {
   const auto pieceOf = [this](i64 position, i64 level) { return pieceFor(playerOf(session()), position, level); };
   Belongings(session()).put(  // the player wears pieces of level 6 in all other places
       {.item_type = pieceOf(POSITION_RING_R, 4), .grid = POSITION_RING_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  send<c2s::resel_hero>(i64(11));
+  send<c2s::resel_hero>(lookOf({Warrior, Male}));
   step(0.3);
-  for (const auto [position, level, his] :
-       {std::tuple(POSITION_HELMET, 6, true), {POSITION_HELMET, 8, false}, {POSITION_RING_L, 6, false}}) {
+  for (const auto [position, level, follows] : {std::tuple(POSITION_HELMET, 6, true),  // no gain for the player
+                                                {POSITION_HELMET, 8, false},           // better than the player's helmet
+                                                {POSITION_RING_L, 6, false}}) {        // better than the ring on the other hand
     Belongings(session()).give(pieceOf(position, level));
     step(0.1);
     const auto cell = the<BagController>().getItemDatasByPackageType().rbegin()->first;
-    send<c2s::resel_hero>(i64(21));
+    send<c2s::resel_hero>(lookOf({Mage, Male}));
     step(0.3);
-    EXPECT_EQ(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(cell), data), his) << position << " " << level;
-    send<c2s::resel_hero>(i64(11));
+    EXPECT_EQ(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(cell), data), follows) << position << " " << level;
+    send<c2s::resel_hero>(lookOf({Warrior, Male}));
     step(0.3);
   }
 }
@@ -209,7 +210,7 @@ TEST_F(Hero, heroWearsTheirEquipmentOnTheMap) {
                                .package_type = PACKAGE_TYPE_HERO_SZ});
   step(1.5);
   const auto look = *the<RoleController>().dealTheNeedViewData(data.playerId);
-  EXPECT_EQ(seen(), std::pair(look.weaponId, wornBy(look.bodyId, data.sex))) << "the hero must look as in the window";
+  EXPECT_EQ(seen(), std::pair(look.weaponId, lookOfClothes(look.bodyId, data.sex))) << "the hero must look as in the window";
   EXPECT_NE(seen(), before);
 }
 TEST_F(Hero, playerShowsTheLatestSuit) {
@@ -258,25 +259,26 @@ TEST_F(Hero, gainsOfPowerAreAnnouncedTogether) {
   tipsSeen(*this);
   const i64 before = data.fight;
   for (i64 gain : {50, 90, 170}) {
-    server(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {before + gain}});
+    server(s2c::role_attrib{OfHero, {ROLEATTRIB_COMBAT_POWER}, {before + gain}});
     step(0.3);
   }
   step(0.6);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄战斗力 +170");
 }
 
-TEST_F(Hero, mountWindowKeepsTheNameOfItsPage) {
-  login(1, 300);
-  const List phantoms{1, 3};
-  auto* window = static_cast<TabView*>(openAt("rideBaseView", phantoms));
+TEST_F(Hero, returningToThePlayersTabKeepsItsPageAndTitle) {
+  login(Warrior, 300);
+  const List skinsOfThePlayer{1, 3};
+  auto* window = static_cast<TabView*>(openAt("rideBaseView", skinsOfThePlayer));
   const std::string name = *window->root().text;
-  for (i64 owner : {2, 1}) window->selectPage(owner);
+  constexpr i64 playersTab = 1, herosTab = 2;
+  for (i64 tab : {herosTab, playersTab}) window->selectPage(tab);
   EXPECT_TRUE(isOpen("HorseHuan"));
   EXPECT_EQ(*window->root().text, name);
 }
-TEST_F(Hero, playersPageAndMainScreenShowTheSameLife) {
+TEST_F(Hero, playersPageShowsTheLifeThatTheServerSends) {
   login(Warrior, 300);
-  server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
   the<ViewManager>().open("RolePageView");
   EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
 }
@@ -293,7 +295,7 @@ TEST_F(Hero, heroPageShowsWounds) {
   step(0.1);
   EXPECT_TRUE(life().starts_with("0/")) << life();
 }
-TEST_F(Hero, heroWindowLeadsBackToTheFormerWindow) {
+TEST_F(Hero, heroWindowLeadsBackUnlessThePlayerHasLookedAround) {
   login(Warrior, 300);
   for (const bool looksAround : {false, true}) {
     the<ViewManager>().open("HeroBaseView");
@@ -330,7 +332,7 @@ TEST_F(Hero, playerAndHeroShowWingsOnTheMap) {
   send<c2s::up_wings_skin>(skin);
   send<c2s::wings_skin_appear>(skin);
   step(1.5);
-  EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
+  EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));  // the player's skin, and the hero's first wings
 }
 /// A skin once needed 40 to 120 pills for as much power as four pills bring through a ride's first stars.
 TEST_F(Hero, skinsAreWorthTheirPills) {
@@ -346,24 +348,24 @@ TEST_F(Hero, skinsAreWorthTheirPills) {
         EXPECT_GE(double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums), least) << skin.name << skin.level;
   }
 }
-/// Pills do many times as much for the wings as for a skin, so no badge may call the player to spend them on a skin.
+/// Pills do many times as much for the wings as for a skin, so no badge may invite the player to spend them on a skin.
 TEST_F(Hero, noBadgeForSkinsWhilePillsRaiseTheWings) {
   static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;
   login(Warrior, 300);
   for (i64 item : {pill, newSkin}) Belongings(session()).give(item, 50);
   send<c2s::up_wings_skin>(skin);
   step(0.5);
-  const auto readyAndCalls = [] {
+  const auto readyAndInvites = [] {
     const auto skins = RideSkins({myself()}, RideSkins::kinds[RoleWings]).steps;
     const auto its = std::ranges::find(skins, skin, &RideSkins::Skin::id);
     return std::pair(its->isReady(), its->invites());
   };
-  EXPECT_EQ(readyAndCalls(), std::pair(true, false));
+  EXPECT_EQ(readyAndInvites(), std::pair(true, false));
   auto& wings = session().character.part<s2c::wings_info>();
   wings.level = std::ssize(table<RideData>("WingsData").all());
   session().send(wings);
   step(0.5);
-  EXPECT_EQ(readyAndCalls(), std::pair(true, true));
+  EXPECT_EQ(readyAndInvites(), std::pair(true, true));
 }
 TEST_F(Hero, surplusSkinItemsBecomePills) {
   constexpr i64 item = 60410102, skins = 12, more = 3, pill = 60021031;
@@ -417,7 +419,7 @@ TEST_F(Hero, fullSuitOfGuardsRaisesTheRidesAttributes) {
   goToTown();
   const auto armourAt = [&](i64 level) {
     session().character.part<s2c::hero_horse_info>().level = level;
-    tellFight(session());
+    updateAttributes(session());
     step(0.1);
     return mightOf(session(), OfHero).has[Attr::def_max];
   };
@@ -441,7 +443,7 @@ TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
     std::set<i64> missing{1, 2, 3, 4, 5};
     for (int fights = 0; fights < 300 && !missing.empty(); ++fights) {
       World(session()).fight(field, std::array{Foes{boss}});
-      World(session()).beatFoes(i64(1) << 50);
+      World(session()).beatFoes(deadly);
       for (auto& drop : session().character.temporary<WorldState>().drops)
         if (getNewItemType(drop.info.item_type) == sort && getEquipLevelByItemType(drop.info.item_type) > 10)
           missing.erase(getEquipPosByItemType(drop.info.item_type));
@@ -449,7 +451,7 @@ TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
     for (i64 place : missing) ADD_FAILURE() << "nothing for place " << place << " of " << sort;
   }
 }
-TEST_F(Hero, fullMountNeedsNothing) {
+TEST_F(Hero, mountAtTheHighestLevelNeedsNothing) {
   login(Warrior, 300);
   the<ViewManager>().open("HorseView");
   for (bool top : {false, true}) {
@@ -457,42 +459,43 @@ TEST_F(Hero, fullMountNeedsNothing) {
     step(0.3);
     EXPECT_EQ(widget("HorseView", "btn_add").visible, !top);
     EXPECT_EQ(widget("HorseView", "s_full_level").visible, top);
-    EXPECT_EQ(widget("HorseView", "curAtrrList.0.attrvalue").getTextBlock().lines, 1);
+    EXPECT_EQ(widget("HorseView", "curAtrrList.0.attrvalue").getTextBlock().lines, 1) << "the value must fit on one line";
   }
 }
 TEST_F(Hero, fallenHeroIsReportedUntilTheirReturn) {
   login(Warrior, 300);
   step(1);
-  const auto told = [this] { return widget("HudRoleView", "heroLock").visible ? text("HudRoleView", "heroLock") : std::string(); };
+  const auto report = [this] { return widget("HudRoleView", "heroLock").visible ? text("HudRoleView", "heroLock") : std::string(); };
   const auto fall = [&] {
     World(session()).hurtCompanions(1'000'000'000'000);
     step(0.2);
-    EXPECT_EQ(told(), "已阵亡");
+    EXPECT_EQ(report(), "已阵亡");
     EXPECT_EQ(data.is_fight, 0) << "the anger for the combined skill waits until the hero is back";
   };
   ASSERT_TRUE(isInTheWorld());
   fall();
   for (int moment = 0; moment < 100 && isInTheWorld(); ++moment) step(0.1);
   ASSERT_FALSE(isInTheWorld());
-  EXPECT_EQ(told(), "已阵亡");
+  EXPECT_EQ(report(), "已阵亡");
   for (int moment = 0; moment < 600 && !isInTheWorld(); ++moment) step(0.1);
   ASSERT_TRUE(isInTheWorld());
-  EXPECT_NE(told(), "已阵亡");
+  EXPECT_NE(report(), "已阵亡");
   EXPECT_EQ(data.is_fight, 1);
   fall();
   World(session()).enterMap(mainTown);
   step(1);
-  EXPECT_EQ(isInTheWorld(), told() != "已阵亡");
+  EXPECT_EQ(isInTheWorld(), report() != "已阵亡") << "on a new map, too, the hero is reported as fallen only while away";
 }
 TEST_F(Hero, fightEndsWithAChangeOfMap) {
+  constexpr i64 field = 105;
   login(Warrior, 300);
-  World(session()).duel(105, {});  // another player attacks
+  World(session()).duel(field, {});  // another player attacks
   for (int i = 0; i < 20 && !hero.getTargetLockState(); ++i) step(0.5);
   ASSERT_TRUE(hero.getTargetLockState());
   World(session()).enterMap(mainTown);
   step(0.3);
   EXPECT_FALSE(hero.getTargetLockState());
-  EXPECT_TRUE(widget("HudRoleView", "heroLock").visible);  // it stays for some seconds, as the next enemy may be near
+  EXPECT_TRUE(widget("HudRoleView", "heroLock").visible);  // the mark stays for some seconds, as the next enemy may be near
   step(4);
   EXPECT_FALSE(widget("HudRoleView", "heroLock").visible);
 }

@@ -27,7 +27,8 @@ void HeroEnlivenerController::init() {
     return the<MainHeroData>().exists() &&
            std::ranges::any_of(std::array{1, 2, 3}, [this](i64 i) { return checkCanActHeroEnlivenerSkill(i); });
   });
-  facts.addBadge(100332100, [this] { return getSoulBoneRefusal().empty() && getUnlockable(1); });
+  constexpr i64 firstStage = 1;
+  facts.addBadge(100332100, [this] { return getSoulBoneRefusal().empty() && getUnlockable(firstStage); });
   facts.addBadge(100332200, [this] { return getSoulBoneRefusal().empty() && getHighestCastable(myself()); });
 }
 void HeroEnlivenerController::reset() {
@@ -37,24 +38,24 @@ void HeroEnlivenerController::reset() {
 
 /// When the player has bought a book of the soul, opens the page where it is read. When that window closes, the gift packs open again.
 void HeroEnlivenerController::onPack(const Event::GiftPackBought& e) {
-  for (i64 index = 1; auto& skill : HEROENLIVENER_GOD_SKILL_INDEX) {
-    if (std::ranges::count(e.item_types, skill.req_item_type) && TransportUtil::is_open_sys(SYS_HEROENLIVENER)) {
-      the<ViewManager>().close("GiftPackBaseView");
-      openAt("HeroEnlivenerBaseView", List{1, index});
-      return setIsOpenBFLB(e.page);
-    }
-    ++index;
-  }
+  const auto& skills = HEROENLIVENER_GOD_SKILL_INDEX;
+  const auto isInPack = [&](const SoulSkill& skill) { return std::ranges::count(e.item_types, skill.req_item_type) > 0; };
+  const auto bought = std::ranges::find_if(skills, isInPack);
+  if (bought == skills.end() || !TransportUtil::is_open_sys(SYS_HEROENLIVENER)) return;
+  the<ViewManager>().close("GiftPackBaseView");
+  const i64 tabOfSoul = 1, index = bought - skills.begin() + 1;
+  openAt("HeroEnlivenerBaseView", List{tabOfSoul, index});
+  setIsOpenBFLB(e.page);
 }
-void HeroEnlivenerController::leadBack() {
+void HeroEnlivenerController::reopenPacks() {
   if (const i64 page = std::exchange(packs, 0)) TransportUtil::split_event_by_str(text("@use,3,91,%s", page));
 }
 
 /// Celebrates a new stage of the soul, once even if it has risen by several. The first level from the server isn't new.
 void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_NP_LEVEL) return;
-  const i64 stage = getTheJieAndStar().tier, before = std::exchange(lastStage, stage);
-  if (before && before != stage && stage >= 2) the<ViewManager>().open("HeroEnlivenerUpView");
+  const i64 stage = getTheJieAndStar().tier, old = std::exchange(lastStage, stage);
+  if (old && old != stage && stage >= 2) the<ViewManager>().open("HeroEnlivenerUpView");
 }
 bool HeroEnlivenerController::isPassivesActive(i64 index) const {
   return hasPlace(HEROENLIVENER_GOD_SKILL_INDEX, index) &&
@@ -90,9 +91,9 @@ i64 HeroEnlivenerController::getRoleBoneLevelByRoleIdStagePos(i64 role, i64 stag
 void HeroEnlivenerController::S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m) {
   auto& bones = roleBoneInfo[m.roleid];
   for (size_t i = 0; i < m.keys.size(); ++i) {
-    const i64 stage = m.keys[i] / 100, part = m.keys[i] % 100;  // as BoneLevels::keyOf() joins them
-    if (stage >= 1 && stage <= SOUL_BONE_EQUIP_MAX_LEVEL && part >= 1 && part <= SOUL_BONE_PARTS)
-      bones.levels.set(m.keys[i], valueAt(m.lvs, i));
+    const i64 stage = BoneLevels::stageOf(m.keys[i]), part = BoneLevels::partOf(m.keys[i]);
+    const bool isBone = stage >= 1 && stage <= SOUL_BONE_EQUIP_MAX_LEVEL && part >= 1 && part <= SOUL_BONE_PARTS;
+    if (isBone) bones.levels.set(m.keys[i], valueAt(m.lvs, i));
   }
   if (m.roleid == the<MainPlayData>().playerId) the<FactsController>().keep(bones);
 }

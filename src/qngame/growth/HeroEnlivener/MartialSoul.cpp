@@ -13,13 +13,13 @@ struct MagicTypeData {
 }  // namespace
 
 SoulBonus soulBonusOf(i64 skillLevel) {
-  const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
+  const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::shielding);
   if (!hasPlace(levels, skillLevel)) return {};
   const auto& row = nth(levels, skillLevel);
   return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
 }
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
-  const i64 id = MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().now;
+  const i64 id = MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().attrId;
   const auto given = id ? getAttributeData(id, int(player.character(OfHero).job)) : Found<Attributes>();
   const auto bonus = soulBonusOf(skillLevel);
   if (!given) return {};
@@ -27,14 +27,16 @@ SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
 }
 
 MartialSoul::MartialSoul(const Grower& who, const Kind&) {
-  const i64 level = who.data().npLevel, variant = 10000 * who.data().job;
+  const i64 level = who.data().npLevel;
+  const i64 ofJob = 10000 * who.data().job;  // each job has attributes of its own
   const auto now = rowOfLevel(table<HeroNpData>(), level), next = table<HeroNpData>().find(level + 1);
-  Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
+  Step step{.place = 1, .level = level, .attrId = now ? now->attr_id + ofJob : 0, .nextAttrId = next ? next->attr_id + ofJob : 0};
   if (!who.data().look) step.refuses("英雄未激活");
   if (next) {
     asksStage = ReqLevel::of(next->req_level).stage > 0;
-    step.asks({who.player}, next->req_level, asksStage ? "转职等级不足" : "主角转生等级不足");
-    step.pays(who, GoldCoin, next->req_money);
+    const Grower player{who.player};  // the level is asked of the player, not of the hero
+    step.asksLevel(player, next->req_level, asksStage ? "转职等级不足" : "主角转生等级不足");
+    step.takes(who, GoldCoin, next->req_money);
   } else {
     step.ends("已满级");
   }

@@ -17,7 +17,7 @@ Found<HeroBoneData> rowOf(i64 part, i64 level) {
   const auto row = std::ranges::find(rows, level, &HeroBoneData::level);
   return row == rows.end() ? nullptr : &*row;
 }
-/// Bones can only be put on once their stage is open: before that, no page would show them.
+/// Bones can only be put on once their stage can be unlocked: before that, no page would show them.
 const WornOnlyIf bonesOfOpenStages{ITEM_SORT_BONE, [](const PlayerFacts& who, bool, i64 item_type) -> Can {
                                      const i64 stage = getEquipLevelByItemType(item_type);
                                      if (getSoulBoneEquipIsCanUnlockByStage(who, stage)) return {};
@@ -26,10 +26,10 @@ const WornOnlyIf bonesOfOpenStages{ITEM_SORT_BONE, [](const PlayerFacts& who, bo
 Step stepOfBone(const PlayerFacts& player, i64 stage, i64 part) {
   const i64 level = player.told<BoneLevels>().levels[BoneLevels::keyOf(stage, part)];
   const auto now = rowOf(part, level), next = level < X_STAGE_2_MAX_LEVEL(stage) ? rowOf(part, level + 1) : nullptr;
-  Step step{.place = part, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+  Step step{.place = part, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (next) {
-    step.pays({player}, YuanBao, next->req_gold);
-    step.pays({player}, next->req_item_type, next->req_item_num);
+    step.takes({player}, YuanBao, next->req_gold);
+    step.takes({player}, next->req_item_type, next->req_item_num);
   } else {
     step.ends("已满级");
   }

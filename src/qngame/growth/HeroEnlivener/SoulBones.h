@@ -6,6 +6,8 @@
 struct BoneLevels {
   Numbers levels;  // casting levels, by stage * 100 + part
   static i64 keyOf(i64 stage, i64 part) { return stage * 100 + part; }
+  static i64 stageOf(i64 key) { return key / 100; }
+  static i64 partOf(i64 key) { return key % 100; }
 };
 struct SoulBone {
   i64 part = 0;
@@ -21,5 +23,5 @@ bool hasCastable(const PlayerFacts& player, i64 stage);
 std::optional<i64> getHighestCastable(const PlayerFacts& player);  // the highest stage with a bone that can be cast now
 
 PackageType getSoulBoneEquipPackageByEquipStage(i64 stage);
-bool getSoulBoneEquipIsCanUnlockByStage(const PlayerFacts& player, i64 stage);  // whether the set of the stage below is complete
+bool getSoulBoneEquipIsCanUnlockByStage(const PlayerFacts& player, i64 stage);  // true for the first three; others need the whole set below
 std::optional<i64> getUnPutOnSuitLowestStage(const PlayerFacts& player);        // the lowest stage without a complete set

@@ -20,11 +20,14 @@ namespace {
 struct MartialSouls : Playing {
   HeroEnlivenerController& soul = the<HeroEnlivenerController>();
   MartialSouls() { login(Warrior, 300); }
-  void setSoul(i64 level) {
-    setAttributes(session(), OfHero, {ROLEATTRIB_NP_LEVEL}, {level});
+  /// Gives the soul that many stars. Ten stars make a stage.
+  void setStars(i64 stars) {
+    setAttributes(session(), OfHero, {ROLEATTRIB_NP_LEVEL}, {stars});
     step(0.2);
   }
-  void wear(i64 stage, i64 parts) {
+  void wearAllBones(i64 stage) { wearBones(stage, HeroEnlivenerConst::SOUL_BONE_PARTS); }
+  void wearAllBonesButTheLast(i64 stage) { wearBones(stage, HeroEnlivenerConst::SOUL_BONE_PARTS - 1); }
+  void wearBones(i64 stage, i64 parts) {
     Belongings own(session());
     for (i64 part = 1; part <= parts; ++part)
       own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, stage),
@@ -33,14 +36,16 @@ struct MartialSouls : Playing {
     step(0.5);
   }
 };
+constexpr std::string_view toPacksWithBooks = "@use,3,91,2";
+constexpr i64 badgeOfTheSoul = 100331000, badgeOfWornBones = 100332100, badgeOfCasting = 100332200;
 }  // namespace
 
-TEST_F(MartialSouls, eachNewStageIsAnnouncedOnce) {
-  setSoul(35);  // the first level from the server isn't new
+TEST_F(MartialSouls, onlyANewStageIsAnnounced) {
+  setStars(35);  // the first level from the server isn't new
   EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
-  setSoul(40);
+  setStars(40);  // still stage 4
   EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
-  setSoul(71);
+  setStars(71);
   EXPECT_TRUE(isOpen("HeroEnlivenerUpView"));
   EXPECT_EQ(soul.getTheJieAndStar(), (TierStar{8, 1}));
 }
@@ -51,7 +56,7 @@ TEST_F(MartialSouls, booksTeachUpToTheHighestLevel) {
   Belongings(session()).give(book, 4);
   step(0.2);
   EXPECT_TRUE(soul.checkCanActHeroEnlivenerSkill(1));
-  EXPECT_TRUE(the<RedDotManager>().isRedById(100331000));
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfTheSoul));
   for (int n = 0; n < 4; ++n) {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
     step(0.2);
@@ -63,13 +68,14 @@ TEST_F(MartialSouls, booksTeachUpToTheHighestLevel) {
 
 /// Books promise effects in fights: these must happen once the hero has read the book.
 TEST_F(MartialSouls, booksWorkInFights) {
-  constexpr i64 frenzied = 60090013, roused = 60090012, lord = 7160200;
-  World(session()).fight(105, std::array{Foes{lord}});
+  constexpr i64 bookOfFrenzy = 60090013, bookOfRousing = 60090012, lord = 7160200, field = 105;
+  World(session()).fight(field, std::array{Foes{lord}});
   auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
   struct Fight {
     double harm = 0, attack = 0;  // attack: after the hero has been hit
   };
+  constexpr double harmless = 0, light = 0.01;  // shares of a plain blow: the lord must survive each
   const auto fight = [&] {
     Fight seen;
     for (int blows = 0; blows < 600; ++blows) {
@@ -77,8 +83,8 @@ TEST_F(MartialSouls, booksWorkInFights) {
       Being& hero = *std::ranges::find_if(world.beings, [](auto& b) { return b.info.kind == ACTOR_HERO; });
       Being& foe = *std::ranges::find_if(world.beings, &Being::isMonster);
       foe.info.hp = foe.info.max_hp;
-      combat.strike(foe, hero, 0);
-      combat.strike(hero, foe, 0.01);
+      combat.strike(foe, hero, harmless);
+      combat.strike(hero, foe, light);
       seen.harm += double(foe.info.max_hp - foe.info.hp);
       seen.attack = combat.mightOfBeing(hero).attack();
     }
@@ -94,20 +100,20 @@ TEST_F(MartialSouls, booksWorkInFights) {
     }
   };
   const Fight plain = fight();
-  read(frenzied);
+  read(bookOfFrenzy);
   const Fight raging = fight();
   EXPECT_GT(raging.harm, 1.3 * plain.harm);
-  read(roused);
+  read(bookOfRousing);
   EXPECT_GT(fight().attack, raging.attack);
 }
 
 /// Three bought books once raised a recovery of 34700 by only 60.
 TEST_F(MartialSouls, eachBookRaisesTheRecoveryNoticeably) {
   constexpr i64 skill = 140004;
-  for (const i64 star : {1, 100}) {
-    setSoul(star);
+  for (const i64 stars : {1, 100}) {
+    setStars(stars);
     for (i64 level = 1; level <= HeroEnlivenerConst::SOUL_SKILL_MAX_LEVEL; ++level) {
-      EXPECT_GT(soulShieldOf(myself(), level).recovery, 1.05 * soulShieldOf(myself(), level - 1).recovery) << star << ", " << level;
+      EXPECT_GT(soulShieldOf(myself(), level).recovery, 1.05 * soulShieldOf(myself(), level - 1).recovery) << stars << ", " << level;
       const auto promise = getSkillData(skill, level)->desc;
       EXPECT_NE(promise.find(::text("恢复速度提高%s点", soulBonusOf(level).recovery)), promise.npos) << promise;
     }
@@ -116,9 +122,9 @@ TEST_F(MartialSouls, eachBookRaisesTheRecoveryNoticeably) {
 
 TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
   constexpr i64 skill = 140003;
-  setSoul(1);
+  setStars(1);
   Belongings(session()).give(Diamond, 10000);
-  TransportUtil::split_event_by_str("@use,3,91,2");
+  TransportUtil::split_event_by_str(toPacksWithBooks);
   step(0.2);
   click("GiftPackView", "packs.0.btnBuy");
   step(0.3);
@@ -133,11 +139,11 @@ TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
 
 TEST_F(MartialSouls, packsStayClosedAfterOpeningAnotherWindow) {
   Belongings(session()).give(Diamond, 10000);
-  TransportUtil::split_event_by_str("@use,3,91,2");
+  TransportUtil::split_event_by_str(toPacksWithBooks);
   step(0.2);
   click("GiftPackView", "packs.0.btnBuy");
   step(0.3);
-  ASSERT_TRUE(isOpen("HeroEnlivenerBaseView"));
+  ASSERT_TRUE(isOpen("HeroEnlivenerBaseView"));  // it opens by itself, since the bought book is read there
   the<ViewManager>().open("BossPanelView");
   EXPECT_TRUE(isOpen("BossPanelView"));
   EXPECT_FALSE(isOpen("HeroEnlivenerBaseView"));
@@ -145,23 +151,23 @@ TEST_F(MartialSouls, packsStayClosedAfterOpeningAnotherWindow) {
 }
 
 TEST_F(MartialSouls, completeSetUnlocksTheNextStage) {
-  setSoul(20);
+  setStars(20);
   EXPECT_EQ(soul.getSoulBoneRefusal(), "武魂达到3阶开放");
-  setSoul(21);
+  setStars(21);
   the<ViewManager>().close("HeroEnlivenerUpView");
   EXPECT_EQ(soul.getSoulBoneRefusal(), "");
-  wear(3, 7);
+  wearAllBonesButTheLast(3);
   the<ViewManager>().open("HeroSoulBoneChildView_1");
-  EXPECT_FALSE(the<RedDotManager>().isRedById(100332100));
-  wear(3, 8);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(100332100));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(badgeOfWornBones));
+  wearAllBones(3);
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfWornBones));
   the<ViewManager>().close("HeroSoulBoneChildView_1");
   the<ViewManager>().open("HeroSoulBoneChildView_1");
   EXPECT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "4阶魂骨");
   click("HeroSoulBoneChildView_1", "unlockBtn");
   step(0.5);
   EXPECT_TRUE(soul.getSoulBoneEquipIsUnlockByStage(4));
-  EXPECT_FALSE(the<RedDotManager>().isRedById(100332100));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(badgeOfWornBones));
   tipsSeen(*this);
   click("HeroSoulBoneChildView_1", "rightBtn");
   click("HeroSoulBoneChildView_1", "unlockBtn");
@@ -170,14 +176,14 @@ TEST_F(MartialSouls, completeSetUnlocksTheNextStage) {
 
 TEST_F(MartialSouls, emptyPlaceTakesItsBoneFromTheBag) {
   constexpr i64 last = 8;
-  wear(1, last);
-  wear(2, last - 1);
+  wearAllBones(1);
+  wearAllBonesButTheLast(2);
   Belongings(session()).give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, last, 3, {Warrior}));
   step(0.3);
   the<ViewManager>().open("HeroSoulBoneChildView_1");
   ASSERT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "2阶魂骨");
-  click("HeroSoulBoneChildView_1", "right.3");
-  EXPECT_TRUE(isOpen("GetWayView"));  // the bag has no bone of this stage
+  click("HeroSoulBoneChildView_1", "right.3");  // the place of the last bone
+  EXPECT_TRUE(isOpen("GetWayView"));            // the bag has no bone of this stage
   the<ViewManager>().close("GetWayView");
   click("HeroSoulBoneChildView_1", "rightBtn");
   click("HeroSoulBoneChildView_1", "right.3");
@@ -186,34 +192,36 @@ TEST_F(MartialSouls, emptyPlaceTakesItsBoneFromTheBag) {
   EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(last, getSoulBoneEquipPackageByEquipStage(3)));
 }
 
-TEST_F(MartialSouls, boneNeedsItsStage) {
+TEST_F(MartialSouls, boneNeedsAllBonesOfTheStageBefore) {
   const Item bone{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, 1, 6, {Warrior})};
-  wear(5, 7);
+  wearAllBonesButTheLast(5);
   EXPECT_FALSE(mayWear(myself(), OfPlayer, bone));
-  wear(5, 8);
+  wearAllBones(5);
   EXPECT_TRUE(mayWear(myself(), OfPlayer, bone));
 }
 
 TEST_F(MartialSouls, onePressCastsAllAffordableBones) {
-  setSoul(21);
+  setStars(21);  // stage 3 of the soul, which opens the bones
   Belongings own(session());
+  constexpr i64 stone = 60205001;
   const auto level = [&](i64 part) { return soul.getRoleBoneLevelByRoleIdStagePos(the<MainPlayData>().playerId, 1, part); };
-  ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // three stones are left, enough for three first levels
+  ASSERT_TRUE(own.take(stone, own.count(stone) - 3));  // three stones are left, enough for three first levels
   step(0.5);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(100332200));
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfCasting));
   the<ViewManager>().open("HeroSoulBoneChildView_2");
   click("HeroSoulBoneChildView_2", "btnDo");
   step(0.5);
   EXPECT_EQ(level(1) + level(2) + level(3), 3);
   EXPECT_EQ(level(4), 0);
-  EXPECT_FALSE(the<RedDotManager>().isRedById(100332200));
-  own.give(60205001, 3);
+  EXPECT_FALSE(the<RedDotManager>().isRedById(badgeOfCasting));
+  own.give(stone, 3);
   step(0.5);
   click("HeroSoulBoneChildView_2", "btnDo");
   step(0.5);
   for (i64 part = 1; part <= 6; ++part) EXPECT_EQ(level(part), 1) << part << ": bones of lower levels must be cast first";
-  server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {101, 1203, 109}, {10, 5, 5}});
-  own.give(60205001, 100);
+  const i64 first = BoneLevels::keyOf(1, 1), ofUnknownStage = BoneLevels::keyOf(12, 3), unknownPart = BoneLevels::keyOf(1, 9);
+  server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {first, ofUnknownStage, unknownPart}, {10, 5, 5}});
+  own.give(stone, 100);
   step(0.2);
   EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // bones of the first stage end at level 10
   EXPECT_TRUE(getSoulBones(myself(), 1)[3].isCastable());
@@ -248,7 +256,7 @@ TEST_F(MartialSouls, soulAbsorbsDamage) {
     return before - hero->getHp();
   };
   EXPECT_GT(lostTo(1000), 0);
-  setSoul(50);
+  setStars(50);
   EXPECT_EQ(lostTo(1000), 0);
   EXPECT_GT(lostTo(100'000'000), 0);  // more than the soul can absorb
 }

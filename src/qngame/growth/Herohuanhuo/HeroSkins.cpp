@@ -4,7 +4,8 @@
 
 i64 ShownSkin::model() const {
   const auto levels = table<HeroSkinData>().group(skin);
-  return levels.empty() || look < 1 ? 0 : valueAt(levels.back().look, size_t(look - 1));
+  if (levels.empty() || look < 1) return 0;
+  return valueAt(levels.back().look, size_t(look - 1));  // all levels have the same looks
 }
 ShownSkin shownOf(const List& ids, i64 type) {
   ShownSkin shown;
@@ -25,20 +26,20 @@ HeroSkins::HeroSkins(const Grower& who, const Kind&) {
   for (auto& first : table<HeroSkinData>().all()) {
     if (first.level != 1 || first.type != clothes) continue;
     const i64 level = skinLevelOf(known, first.id);
-    if (first.is_hide && !level && !who.player.owned(first.req_itemtype)) continue;
+    const bool isObtainable = level || who.player.owned(first.req_itemtype);
+    if (first.is_hide && !isObtainable) continue;
     const auto levels = table<HeroSkinData>().group(first.id);
     const auto* row = &nth(levels, std::clamp<i64>(level, 1, std::ssize(levels)));
     const auto next = rowAfter(levels, level);
-    Skin skin{{.place = first.id, .level = level, .now = level ? row->attribute_id : 0, .next = next ? next->attribute_id : 0}, row};
+    Skin skin{{.place = first.id, .level = level, .attrId = level ? row->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0},
+              row};
     if (next)
-      skin.pays(who, next->req_itemtype, next->req_num, "材料不足");
+      skin.takes(who, next->req_itemtype, next->req_num, "材料不足");
     else
       skin.ends("已满级");
     if (shown.skin == first.id) skin.look = shown.look;
     steps.push_back(std::move(skin));
   }
   std::ranges::stable_sort(steps, std::greater(), [](auto& skin) { return std::pair(skin.isReady(), skin.level > 0); });
-  if (!steps.empty()) return;
-  steps.emplace_back();
-  steps.back().refuses("没有可幻化的外观");
+  if (steps.empty()) steps.emplace_back().refuses("没有可幻化的外观");
 }

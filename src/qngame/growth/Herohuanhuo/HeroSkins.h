@@ -13,7 +13,7 @@ struct HeroSkinData {
 struct HeroSkins {
   static constexpr i64 clothes = 1;
   struct Kind : GrowthKind {};
-  static constexpr Kind kinds[] = {{{"HerohuanhuoView", 100188000, true}}};
+  static constexpr Kind kinds[] = {{{"HerohuanhuoView", 100188000, OfHero}}};
   struct Skin : Step {                  // `place` is the skin's id
     const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
     i64 look = 0;                       // which look of the skin is shown, from 1; 0: none

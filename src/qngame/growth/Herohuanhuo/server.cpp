@@ -5,21 +5,21 @@
 namespace {
 const Kept<s2c::S2C_HERO_SKIN_INFO> skins{"hero_skins", "S2C_HERO_SKIN_INFO"};
 const Kept<s2c::S2C_HERO_SKIN_SHOW> shownSkins{"hero_skins_shown", "S2C_HERO_SKIN_SHOW"};
-void tellShown(Session& s) {
+void sendShown(Session& s) {
   auto& shown = s.character.part<s2c::S2C_HERO_SKIN_SHOW>();
   shown.roleid = s.character.id;
   s.send(shown);
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.send(s.character.part<s2c::S2C_HERO_SKIN_INFO>());
-                      tellShown(s);
+                      sendShown(s);
                     }};
 const Answer<c2s::up_hero_skin> up{[](Session& s, const c2s::up_hero_skin& m) {
   if (!takeStep(s, HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps, m.skin)) return;
   auto& known = s.character.part<s2c::S2C_HERO_SKIN_INFO>();
-  ++placeBy(known.ids, known.level, m.skin);
+  ++valueToChange(known.ids, known.level, m.skin);
   s.send(known);
-  tellFight(s);
+  updateAttributes(s);
 }};
 const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero_skin& m) {
   const ShownSkin wanted{m.skin, m.look};
@@ -27,12 +27,12 @@ const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero
   auto& ids = s.character.part<s2c::S2C_HERO_SKIN_SHOW>().ids;
   std::erase(ids, shownOf(ids, HeroSkins::clothes).code());
   if (m.on) ids.push_back(wanted.code());
-  tellShown(s);
+  sendShown(s);
 }};
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (hero)
-    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps) ids.push_back(skin.now);
+    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps) ids.push_back(skin.attrId);
   return ids;
 }};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};

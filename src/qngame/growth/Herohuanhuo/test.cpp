@@ -13,20 +13,21 @@ struct HeroLooks : Playing {};
 TEST_F(HeroLooks, heroShowsOnlyActivatedSkins) {
   login(Warrior, 300);
   const auto body = [] { return the<RoleController>().dealTheNeedViewData(the<MainHeroData>().playerId)->bodyId; };
-  const i64 clothes = body(), wanted = ShownSkin{101, 2}.model();
+  constexpr i64 skin = 101, look = 2;
+  const i64 clothes = body(), wanted = ShownSkin{skin, look}.model();
   ASSERT_NE(clothes, wanted);
-  send<c2s::set_cur_hero_skin>(i64(101), i64(2), true);
+  send<c2s::set_cur_hero_skin>(skin, look, true);
   step(0.5);
   EXPECT_EQ(body(), clothes);  // the skin isn't activated yet
   the<ViewManager>().open("HerohuanhuoView");
-  click("HerohuanhuoView", "btnPutOn");
+  click("HerohuanhuoView", "btnPutOn");  // activates the skin
   step(0.5);
-  click("HerohuanhuoView", "cb_check2");
+  click("HerohuanhuoView", "cb_check2");  // shows its second look
   step(0.5);
   EXPECT_EQ(body(), wanted);
   EXPECT_TRUE(widget("HerohuanhuoView", "cb_check2").checked);
   const auto& hero = the<MainHeroData>();
-  EXPECT_EQ(the<SceneController>().getActorSo(hero.playerId)->getBodyModelId(), wornBy(wanted, hero.sex, hero.job))
+  EXPECT_EQ(the<SceneController>().getActorSo(hero.playerId)->getBodyModelId(), lookOfClothes(wanted, hero.sex, hero.job))
       << "the hero must look as on the page";
   click("HerohuanhuoView", "cb_check2");
   step(0.5);
@@ -37,7 +38,7 @@ TEST_F(HeroLooks, newJobGetsItsOwnAttributes) {
   const auto attack = [this] { return text("HerohuanhuoView", "lv3.1.attrname"); };
   the<ViewManager>().open("HerohuanhuoView");
   ASSERT_NE(attack().find("魔法攻击"), std::string::npos);
-  the<HeroController>().reselect(Warrior * 10 + Male);
+  the<HeroController>().reselect(lookOf({Warrior, Male}));
   step(0.5);
   EXPECT_NE(attack().find("物理攻击"), std::string::npos) << attack();
 }

@@ -4,12 +4,12 @@
 
 Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
   const auto& character = who.data();
-  const auto attributes = [&](Found<JingjieData> row) { return row && row->attribute_id ? row->attribute_id + 10000 * character.job : 0; };
+  const auto attrIdOf = [&](Found<JingjieData> row) { return row && row->attribute_id ? row->attribute_id + 10000 * character.job : 0; };
   const i64 level = character.jingJieLevel;
   const auto next = table<JingjieData>().find(level + 1);
-  Step step{.place = 1, .level = level, .now = attributes(rowOfLevel(table<JingjieData>(), level)), .next = attributes(next)};
+  Step step{.place = 1, .level = level, .attrId = attrIdOf(rowOfLevel(table<JingjieData>(), level)), .nextAttrId = attrIdOf(next)};
   if (next) {
-    step.pays(who, next->req_item_type, next->req_item_num);
+    step.takes(who, next->req_item_type, next->req_item_num);
     step.asksPower(who, (*next).*kind.required, "不满足破境条件");
   } else {
     step.ends("已满级");

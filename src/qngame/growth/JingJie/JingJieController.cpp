@@ -11,21 +11,23 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
   const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
   const CharacterData& who = characterOf(hero);
-  showSuccess(-140);
-  if (who.jingJieLevel % 3 == 1) {
-    titleIsNew |= !hero;
+  constexpr int beside = -140;
+  showSuccess(beside);
+  const bool isNewStage = who.jingJieLevel % levelsOfStage == 1;
+  if (isNewStage) {
+    if (!hero) titleIsNew = true;
     const auto row = rowOfLevel(table<JingjieData>(), who.jingJieLevel);
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
                                             .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
                                             .btnText = hero ? "英雄穿戴" : "角色穿戴",
-                                            .words = text("境界%s重", toChineseNumber((who.jingJieLevel + 2) / 3)),
-                                            .attr_id = row ? row->attribute_id + who.job * 10000 : 0,
+                                            .words = text("境界%s重", toChineseNumber(realmStageOf(who.jingJieLevel))),
+                                            .attr_id = row ? row->attribute_id + who.job * 10000 : 0,  // the ids differ by job
                                             .job = who.job});
   }
 }
-/// Shows how the player's new title flies above the head. It waits until all windows are closed, which the title would cover.
+/// Once all windows are closed, shows how the player's new title flies to its place above the head.
 void JingJieController::wearNewTitle(const Event::UICloseEnd&) {
-  if (!titleIsNew || the<ViewManager>().isReading()) return;
+  if (!titleIsNew || the<ViewManager>().isWindowOpen()) return;
   titleIsNew = false;
   the<ViewManager>().open("TitleFlyView");
 }

@@ -4,6 +4,7 @@
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
@@ -12,23 +13,29 @@
 #include "seen.h"
 
 struct Realm : Playing {
-  void be(i64 level, i64 power, i64 items) {
-    the<MainPlayData>().jingJieLevel = level;
-    the<MainPlayData>().fight = power;
-    give(*this, {.item_type = 60035001, .item_num = items, .grid = 1});
+  static constexpr i64 pill = 60035001;  // a breakthrough costs these
+  struct State {
+    i64 level, power = 0, pills = 0;
+  };
+  void setPlayer(const State& to) {
+    the<MainPlayData>().jingJieLevel = to.level;
+    the<MainPlayData>().fight = to.power;
+    give(*this, {.item_type = pill, .item_num = to.pills, .grid = 1});
   }
 };
 
 TEST_F(Realm, buttonRaisesTheRealmOrSaysWhatIsMissing) {
   struct Case {
-    i64 level, power, items;
+    State player;
     std::string seen;
     size_t requests;
   };
   const i64 asked = (*getConfig("JingjieData", 4).begin())["req_user_combat"];
-  for (auto& c : {Case{3, asked, 8, "", 1}, Case{3, asked - 1, 8, "不满足破境条件", 0}, Case{3, asked, 7, "境界丹不足", 0},
-                  Case{3, 0, 0, "境界丹不足", 0}}) {
-    be(c.level, c.power, c.items);
+  for (auto& c : {Case{{.level = 3, .power = asked, .pills = 8}, "", 1},
+                  {{.level = 3, .power = asked - 1, .pills = 8}, "不满足破境条件", 0},
+                  {{.level = 3, .power = asked, .pills = 7}, "境界丹不足", 0},
+                  {{.level = 3}, "境界丹不足", 0}}) {
+    setPlayer(c.player);
     the<ViewManager>().open("JingJieView");
     click("JingJieView", "btnUp");
     EXPECT_EQ(tipsSeen(*this), c.seen.empty() ? std::vector<std::string>() : std::vector{c.seen});
@@ -36,9 +43,10 @@ TEST_F(Realm, buttonRaisesTheRealmOrSaysWhatIsMissing) {
     the<ViewManager>().close("JingJieView");
   }
 }
+/// A guide points at the button for the first level. The Enter key must press that button all the same.
 TEST_F(Realm, enterTakesTheFirstLevelDespiteTheGuide) {
   login(Taoist, 40);
-  be(0, 100000, 100);
+  setPlayer({.level = 0, .power = 100000, .pills = 100});
   the<ViewManager>().open("JingJieBaseView");
   dispatch(Event::KeyReleased{enterKey});
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
@@ -51,13 +59,14 @@ TEST_F(Realm, followingASourceClosesTheWindow) {
   EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
 }
 TEST_F(Realm, lastLevelHidesTheNextOne) {
-  const i64 last = std::ssize(getConfig("JingjieData")), levelsOfAStage = 3;
-  be(last, 1, 1);
+  const i64 last = std::ssize(getConfig("JingjieData"));
+  setPlayer({.level = last, .power = 1, .pills = 1});
   the<ViewManager>().open("JingJieView");
   EXPECT_EQ(text("JingJieView", "btnUp"), "已满级");
   EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
-  EXPECT_EQ(widget("JingJieView", "leftBG").x, (900 - widget("JingJieView", "leftBG").width) / 2);
-  const auto lastStage = std::to_string((last + levelsOfAStage - 1) / levelsOfAStage);
+  constexpr float page = 900;
+  EXPECT_EQ(widget("JingJieView", "leftBG").x, (page - widget("JingJieView", "leftBG").width) / 2);  // in the middle
+  const auto lastStage = std::to_string(realmStageOf(last));
   EXPECT_EQ(text("JingJieView", "leftBG.stage"), lastStage);
   EXPECT_EQ(text("JingJieView", "req_value"), "");
   click("JingJieView", "btnYL");
@@ -65,17 +74,17 @@ TEST_F(Realm, lastLevelHidesTheNextOne) {
 }
 TEST_F(Realm, onlyNewStagesBringATitle) {
   for (i64 level : {1, 2, 3, 4}) {
-    be(level, 0, 0);
+    setPlayer({.level = level});
     the<ViewManager>().close("GetTitleView");
     dispatch(Event::OPTION_SUC{OP_JINGJIE_SUC});
-    ASSERT_EQ(the<ViewManager>().isOpened("GetTitleView"), level % 3 == 1) << level;
+    ASSERT_EQ(the<ViewManager>().isOpened("GetTitleView"), level % levelsOfStage == 1) << level;
   }
   EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
-  EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);
+  EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);  // one for each level
 }
-TEST_F(Realm, previewShowsSixStagesAroundTheCurrentOne) {
+TEST_F(Realm, previewShowsTheCurrentStagesGroupOfSix) {
   for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
-    be(level, 0, 0);
+    setPlayer({.level = level});
     the<ViewManager>().open("JingJieView");
     click("JingJieView", "btnYL");
     EXPECT_NE(text("JingJiePreview", "stageList.0.stage").find("境界" + first + ":"), std::string::npos) << level;
@@ -92,7 +101,7 @@ TEST_F(Realm, guideEndsWithTheFirstLevel) {
   click("JingJieView", "act_btn");
   step(0.2);
   the<ViewManager>().close("JingJieView");
-  EXPECT_TRUE(the<NoviceController>().hasGuide(NoviceConst::guide_role_jingjie));
+  EXPECT_TRUE(the<NoviceController>().hasGuide(NoviceConst::guide_role_jingjie));  // it counts as finished
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_arrow_view"));
   EXPECT_FALSE(the<GuidePause>().isGuidingNovice());
 }
@@ -119,7 +128,7 @@ TEST_F(Realm, newRealmKeepsTheLifeBarFull) {
   login(1, 60);
   World(session()).enterMap(mainTown);  // where nobody attacks
   const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
-  Belongings(session()).give(60035001, 2);
+  Belongings(session()).give(pill, 2);
   send<c2s::up_jing_jie_level>();
   step(1.5);
   ASSERT_EQ(the<MainPlayData>().jingJieLevel, 1);

@@ -14,21 +14,21 @@ struct VipPrivilegeData {
   i64 exp_item_times;
 };
 i64 getUseUpperLimit(i64 vipLevel) {
-  constexpr i64 otherwise = 10;
+  constexpr i64 withoutMembership = 10;
   const auto row = table<VipPrivilegeData>().find(vipLevel);
-  return row ? row->exp_item_times : otherwise;
+  return row ? row->exp_item_times : withoutMembership;
 }
 }  // namespace
 
 ExpBead::ExpBead(const PlayerFacts& who) {
-  constexpr i64 position = 1, thousand = 1000;
+  constexpr i64 position = 1, limitUnit = 1000;  // limitUnit: the table has limits in thousands
   const auto& worn = who.package(PACKAGE_TYPE_EXP_BEAD);
   const auto bead = worn.find(position);
   if (bead == worn.end()) return;
   level = getEquipLevelByItemType(bead->second.item_type);
   const auto& rates = constants<CfgEtc>();
   usesLeft = std::max<i64>(getUseUpperLimit(who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)) - who.timesToday(uses), 0);
-  most = valueAt(rates.exp_bead_max_num_limit, size_t(level - 1)) * thousand;
+  most = valueAt(rates.exp_bead_max_num_limit, size_t(level - 1)) * limitUnit;
   const auto& numbers = who.numbers(MODULE_TYPE_EXP_BEAD);
   if (!numbers[EXP_BEAD_SINCE]) return;
   const i64 seconds = std::max<i64>(i64(std::floor(who.now())) - numbers[EXP_BEAD_SINCE], 0);
@@ -41,9 +41,10 @@ Can ExpBead::canTake() const {
 }
 
 const LevelPill* LevelPill::of(i64 item_type) {
-  static constexpr LevelPill all[] = {{60014201, false, 120, 999}, {60014202, false, 160, 999}, {60014203, false, 180, 999},
-                                      {60014204, false, 201, 999}, {60014301, true, 120, 140},  {60014302, true, 141, 160},
-                                      {60014303, true, 161, 180},  {60014304, true, 181, 200}};
+  // of each pill: its item type, whom it raises, and the lowest and the highest level at which it works
+  static constexpr LevelPill all[] = {{60014201, OfPlayer, 120, 999}, {60014202, OfPlayer, 160, 999}, {60014203, OfPlayer, 180, 999},
+                                      {60014204, OfPlayer, 201, 999}, {60014301, OfHero, 120, 140},   {60014302, OfHero, 141, 160},
+                                      {60014303, OfHero, 161, 180},   {60014304, OfHero, 181, 200}};
   const auto pill = std::ranges::find(all, item_type, &LevelPill::item_type);
   return pill == std::end(all) ? nullptr : pill;
 }

@@ -14,23 +14,24 @@ JuLingZhuController::JuLingZhuController() {
 }
 void JuLingZhuController::reset() {
   clock.stop();
-  beadRests = 0;
+  beadHiddenUntil = 0;
 }
 void JuLingZhuController::resetJlzDelayRefreshTimer() {
-  beadRests = myself().now() + Time::hour;
-  clock = every(Time::minute, [this] { offerAll(); });
-  offerAll();
+  beadHiddenUntil = myself().now() + Time::hour;
+  clock = every(Time::minute, [this] { updateIcons(); });  // shows the bead's icon again after that hour
+  updateIcons();
 }
-void JuLingZhuController::offerAll() {
+void JuLingZhuController::updateIcons() {
   const auto show = [](HudIcon icon, bool on) {
     if (on)
       the<HudController>().addMainTipIcon(icon);
     else
       the<HudController>().removeMainTipIcon(icon);
   };
-  const bool rested = myself().now() >= beadRests;
-  if (rested) clock.stop();
-  show(ChatViewTips::JuLingZhu, rested && ExpBead(myself()).usesLeft);
+  const bool isBeadDue = myself().now() >= beadHiddenUntil;
+  if (isBeadDue) clock.stop();
+  show(ChatViewTips::JuLingZhu, isBeadDue && ExpBead(myself()).usesLeft);
+  // pills that raise the level of the player, and of the hero
   show(ChatViewTips::JingyanZs1, bool(getCanUSeJingyanZsItem(myself(), OfPlayer)));
   show(ChatViewTips::JingyanZs2, the<MainHeroData>().exists() && getCanUSeJingyanZsItem(myself(), OfHero));
 }

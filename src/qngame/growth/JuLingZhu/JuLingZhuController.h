@@ -3,7 +3,8 @@
 #include "qngame/growth/JuLingZhu/ExpBead.h"
 #include "qngame/shared/character/FactsController.h"
 
-/// Shows icons on the main screen: once an hour for the bead, and whenever the player or the hero can use a pill.
+/// Shows icons on the main screen for the bead, and for pills that the player or the hero can use. Once the player has looked at the bead,
+/// its icon stays away for an hour.
 class JuLingZhuController : public BaseController {
  public:
   JuLingZhuController();
@@ -12,8 +13,8 @@ class JuLingZhuController : public BaseController {
 
  private:
   void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the player sees the gained experience anyway
-  void onFacts(const Event::FactsChange&) { offerAll(); }
-  void offerAll();
-  double beadRests = 0;  // server time until which the bead's icon stays hidden
+  void onFacts(const Event::FactsChange&) { updateIcons(); }
+  void updateIcons();
+  double beadHiddenUntil = 0;  // server time until which the bead's icon stays hidden
   Timer clock;
 };

@@ -6,8 +6,12 @@
 constexpr ItemSort ITEM_SORT_EXP_BEAD{35};
 
 constexpr ModuleType MODULE_TYPE_EXP_BEAD{72};
-/// Keys of MODULE_TYPE_EXP_BEAD: when the worn bead began to gather, what it held at that time, how often it was emptied, and on which day.
-enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES, EXP_BEAD_DAY };
+enum ExpBeadKey : int {  // keys of MODULE_TYPE_EXP_BEAD
+  EXP_BEAD_SINCE = 1,    // when the worn bead began to gather
+  EXP_BEAD_HELD,         // how much experience it held at that time
+  EXP_BEAD_USES,         // how often it was emptied on the day in EXP_BEAD_DAY
+  EXP_BEAD_DAY
+};
 
 namespace ChatViewTips {
 // JuLingZhu: the bead; JingyanZs1: pills for the player; JingyanZs2: pills for the hero

@@ -13,12 +13,13 @@ void gatherFromNow(Session& s, i64 held) {
   numbers.set(s, EXP_BEAD_HELD, held);
   numbers.set(s, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
 }
-/// A newly worn bead begins with the experience of the last one, even if that was taken off long ago.
-const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) {
-                    const ExpBead before{ServerPlayer(s)};
-                    gatherFromNow(s, before.level ? before.held : numbers.get(s, EXP_BEAD_HELD));
-                  }};
-/// In older accounts, the time when the worn bead began may be missing. It may also lie in the future, if the clock was wrong.
+/// Runs just before a bead is put on or taken off, and notes how much experience the old one holds. The next bead begins with that amount,
+/// even after a long time without a bead.
+const OnWear change{PACKAGE_TYPE_EXP_BEAD, [](Session& s) {
+                      const ExpBead old{ServerPlayer(s)};
+                      gatherFromNow(s, old.level ? old.held : numbers.get(s, EXP_BEAD_HELD));
+                    }};
+/// In older accounts, the time when the worn bead began to gather may be missing. It may also lie in the future, if the clock was wrong.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
                       const ExpBead bead{ServerPlayer(s)};
                       const i64 since = numbers.get(s, EXP_BEAD_SINCE);

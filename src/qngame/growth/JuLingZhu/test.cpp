@@ -10,23 +10,31 @@
 
 namespace {
 struct ExpBeads : Playing {
-  static constexpr i64 firstBead = 35010010;
-  void pass(double seconds) {
+  static constexpr i64 firstBead = 35010010, itsGainPerSecond = 1389;
+  static constexpr i64 jade = 60018001;  // better beads are made with it
+  void passTime(double seconds) {
     getServer().calendar.ahead += seconds;
     getServer().sendCalendar();
     step(0.3);
   }
-  void own(i64 item) {
+  void give(i64 item) {
     Belongings(session()).give(item);
     step(0.3);
   }
   void wear(i64 bead) {
-    own(bead);
+    give(bead);
     the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(bead).front());
     step(0.3);
   }
   static bool offers(HudIcon icon) { return std::ranges::count(the<HudController>().tipIcons(), icon); }
   static ExpBead now() { return ExpBead(myself()); }
+  /// Makes the next better bead out of one in the bag, as the workshop does.
+  void makeBetter(i64 bead) {
+    const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
+    const i64 times = 1;
+    send<c2s::item_formula>(bead + 10, List{idOf(bead), idOf(jade)}, times, bool(OfPlayer));
+    step(0.3);
+  }
 };
 }  // namespace
 
@@ -39,13 +47,14 @@ TEST_F(ExpBeads, beadFillsUpAndIsEmptied) {
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
   EXPECT_TRUE(sent<c2s::take_item_exp>().empty());
-  pass(72);
-  EXPECT_NEAR(double(now().held), 72 * 1389, 2 * 1389);
-  pass(2 * Time::day);
-  EXPECT_EQ(now().held, 120000000);
+  constexpr i64 seconds = 72, full = 120000000;
+  passTime(seconds);
+  EXPECT_NEAR(double(now().held), seconds * itsGainPerSecond, 2 * itsGainPerSecond);
+  passTime(2 * Time::day);
+  EXPECT_EQ(now().held, full);
   wear(firstBead + 10);  // the new bead keeps the experience, and has more room
   EXPECT_EQ(now().most, 126096000);
-  EXPECT_GE(now().held, 120000000);
+  EXPECT_GE(now().held, full);
   const i64 exp = the<MainPlayData>().exp, level = the<MainPlayData>().level;
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
@@ -53,49 +62,42 @@ TEST_F(ExpBeads, beadFillsUpAndIsEmptied) {
   EXPECT_TRUE(the<MainPlayData>().exp != exp || the<MainPlayData>().level > level);
   EXPECT_LT(now().held, ExpBead::EXP_CAN_GET);
   EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // the icon comes back only after an hour
-  getServer().calendar.ahead += 3601;
+  getServer().calendar.ahead += Time::hour + 1;
   getServer().sendCalendar();
-  step(61);
+  step(61);  // the icons are updated every minute
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }
-TEST_F(ExpBeads, newBeadGathersOnceItIsWorn) {
-  constexpr i64 jade = 60018001;
+TEST_F(ExpBeads, madeBeadIsPutOnAndTakesOverTheExperience) {
   login(Warrior, 300);
-  const auto make = [&](i64 bead) {
-    own(bead - 10);
+  const auto makeFromNew = [&](i64 bead) {
+    give(bead);
     Belongings(session()).give(jade, 10);
     step(0.3);
-    const auto held = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
-    send<c2s::item_formula>(bead, List{held(bead - 10), held(jade)}, i64(1), false);
-    step(0.3);
+    makeBetter(bead);
   };
-  make(firstBead + 10);
+  makeFromNew(firstBead);
   ASSERT_EQ(now().level, 2);
-  pass(Time::hour);
+  passTime(Time::hour);
   const i64 held = now().held;
   EXPECT_GT(held, ExpBead::EXP_CAN_GET);
-  make(firstBead + 20);
+  makeFromNew(firstBead + 10);
   ASSERT_EQ(now().level, 3);
   EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the new bead begins with the experience of the last one
 }
 TEST_F(ExpBeads, newBeadStaysInTheBagUntilItCanBeWorn) {
-  constexpr i64 jade = 60018001;
-  login(Warrior, 79);
-  own(firstBead);
+  login(Warrior, 79);  // without a turn of reincarnation, which beads require
+  give(firstBead);
   Belongings(session()).give(jade, 2);
   step(0.3);
-  const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
-  send<c2s::item_formula>(firstBead + 10, List{idOf(firstBead), idOf(jade)}, i64(1), false);
-  step(0.3);
+  makeBetter(firstBead);
   EXPECT_EQ(now().level, 0);
   EXPECT_EQ(the<BagController>().getItemCount(firstBead + 10), 1);
 }
 /// The workshop makes a better bead only out of one in the bag, so the worn bead must be taken off first.
 TEST_F(ExpBeads, beadThatWasTakenOffKeepsItsExperience) {
-  constexpr i64 jade = 60018001;
   login(Warrior, 300);
   wear(firstBead);
-  pass(Time::hour);
+  passTime(Time::hour);
   const i64 held = now().held;
   ASSERT_GT(held, ExpBead::EXP_CAN_GET);
   the<ViewManager>().open("JuLingZhuView");
@@ -104,15 +106,13 @@ TEST_F(ExpBeads, beadThatWasTakenOffKeepsItsExperience) {
   step(0.3);
   ASSERT_EQ(now().level, 0);
   Belongings(session()).give(jade, 2);
-  pass(Time::hour);  // nobody wears the bead during this hour
-  const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
-  send<c2s::item_formula>(firstBead + 10, List{idOf(firstBead), idOf(jade)}, i64(1), false);
-  step(0.3);
+  passTime(Time::hour);  // nobody wears the bead during this hour
+  makeBetter(firstBead);
   ASSERT_EQ(now().level, 2);
   EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);
 }
 TEST_F(ExpBeads, windowSellsABeadAndPutsItOn) {
-  login(Warrior, 79);
+  login(Warrior, 79);  // without a turn of reincarnation, which beads require
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
   EXPECT_FALSE(isOpen("QuickBuyView"));
@@ -121,7 +121,7 @@ TEST_F(ExpBeads, windowSellsABeadAndPutsItOn) {
   click("JuLingZhuView", "btnGet");
   EXPECT_TRUE(isOpen("QuickBuyView"));
   the<ViewManager>().close("QuickBuyView");
-  own(firstBead);
+  give(firstBead);
   click("JuLingZhuView", "btnGet");
   step(0.3);
   EXPECT_EQ(now().level, 1);
@@ -134,14 +134,14 @@ TEST_F(ExpBeads, membersEmptyTheBeadMoreOften) {
     step(0.2);
   };
   join(0);
-  i64 times = 0;
   const auto emptyAll = [&] {
-    for (times = 0; now().usesLeft; ++times) {
-      pass(120);
+    i64 times = 0;
+    for (; now().usesLeft; ++times) {
+      passTime(120);
       send<c2s::take_item_exp>();
       step(0.2);
     }
-    pass(120);
+    passTime(120);
     send<c2s::take_item_exp>();
     step(0.2);
     EXPECT_GE(now().held, ExpBead::EXP_CAN_GET);  // the server has refused
@@ -149,8 +149,8 @@ TEST_F(ExpBeads, membersEmptyTheBeadMoreOften) {
   };
   EXPECT_EQ(emptyAll(), 10);
   join(3);
-  EXPECT_EQ(emptyAll(), 4);
-  pass(Time::day);
+  EXPECT_EQ(emptyAll(), 4);  // on the same day
+  passTime(Time::day);
   EXPECT_EQ(now().usesLeft, 14);
 }
 TEST_F(ExpBeads, pillIsOfferedWithinItsLevels) {
@@ -160,16 +160,17 @@ TEST_F(ExpBeads, pillIsOfferedWithinItsLevels) {
   };
   login(Warrior, 120);
   const auto fits = [](i64 pill, bool hero) { return isCanUseJingyanZsItem(myself(), pill, hero); };
-  for (auto& c : {Case{119, 60014201, false, false}, Case{120, 60014201, false, true}, Case{200, 60014204, false, false},
-                  Case{201, 60014204, false, true}, Case{140, 60014301, true, true}, Case{141, 60014301, true, false},
-                  Case{141, 60014302, true, true}, Case{141, 60014302, false, false}}) {
+  for (auto& c : {Case{119, 60014201, OfPlayer, false}, Case{120, 60014201, OfPlayer, true}, Case{200, 60014204, OfPlayer, false},
+                  Case{201, 60014204, OfPlayer, true}, Case{140, 60014301, OfHero, true}, Case{141, 60014301, OfHero, false},
+                  Case{141, 60014302, OfHero, true}, Case{141, 60014302, OfPlayer, false}}) {
     server(s2c::role_attrib{c.hero, {ROLEATTRIB_LEVEL}, {c.level}});
     EXPECT_EQ(fits(c.pill, c.hero), c.fits) << c.level << " " << c.pill;
   }
 }
 TEST_F(ExpBeads, pillRaisesByTenLevels) {
+  constexpr i64 pill = 60014201, heroPill = 60014301;
   login(Warrior, 130);
-  own(60014301);
+  give(heroPill);
   const i64 power = the<MainHeroData>().fight;
   EXPECT_TRUE(offers(ChatViewTips::JingyanZs2));
   the<HudController>().OnTipIconClicked(ChatViewTips::JingyanZs2);
@@ -178,12 +179,12 @@ TEST_F(ExpBeads, pillRaisesByTenLevels) {
   EXPECT_EQ(the<MainHeroData>().level, 140);
   EXPECT_GT(the<MainHeroData>().fight, power);
   EXPECT_EQ(the<MainPlayData>().level, 130);
-  own(60014201);
+  give(pill);
   the<HudController>().OnTipIconClicked(ChatViewTips::JingyanZs1);
   click("JingyanZsView", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().level, 140);
-  EXPECT_EQ(Belongings(session()).count(60014201), 0);
+  EXPECT_EQ(Belongings(session()).count(pill), 0);
   EXPECT_FALSE(offers(ChatViewTips::JingyanZs1));
 }
 TEST_F(ExpBeads, nextPlayerIsOfferedTheBead) {

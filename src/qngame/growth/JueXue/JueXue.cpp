@@ -8,13 +8,13 @@ Step stepOfArts(const Grower& who, i64 line) {
   const i64 level = lines.levels[line];
   const auto rows = table<GodWeaponData>().group(line);
   const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
-  Step step{.place = line, .level = level, .now = now ? now->attribute_id : 0, .next = next ? next->attribute_id : 0};
+  Step step{.place = line, .level = level, .attrId = now ? now->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0};
   if (!next) {
     step.ends("已达最高等级");
     return step;
   }
   step.demands.push_back({.have = lines.essence[line], .need = next->req_data, .refusal = Can(JueXueConst::JH_GET_ID(line))});
-  step.asks(who, next->req_user_level, "等级不足");
+  step.asksLevel(who, next->req_user_level, "等级不足");
   return step;
 }
 JueXue::JueXue(const Grower& who, const Kind& kind) {

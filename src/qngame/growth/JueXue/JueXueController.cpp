@@ -14,7 +14,8 @@ JueXueController::JueXueController() {
   redDots<&Me::checkJueXueRed>(this);
 }
 bool JueXueController::isActiveJueXueSkill(i64 line) const {
-  return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, line >= 1 && line <= 3 ? line : 1) > 0;
+  const bool hasSkill = line >= 1 && line <= 3;  // nobody asks about other lines; they would go by the first
+  return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, hasSkill ? line : 1) > 0;
 }
 bool JueXueController::checkJueXueSkillRed(i64 line) const {
   const i64 item = JueXueConst::JXSKILL_REQ_ITEM(line);
@@ -23,11 +24,11 @@ bool JueXueController::checkJueXueSkillRed(i64 line) const {
 
 /// Announces new essence and new levels. The first message about a line contains only what the player already had.
 void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
-  const bool isNew = !known.levels.has(m.type);
-  const i64 gain = m.data - known.essence[m.type], before = known.levels[m.type];
+  const bool isFirstMessage = !known.levels.has(m.type);
+  const i64 gain = m.data - known.essence[m.type], oldLevel = known.levels[m.type];
   known.levels.set(m.type, m.level);
   known.essence.set(m.type, m.data);
   the<FactsController>().keep(known);
-  if (!isNew && gain > 0) open(Open::GainTips{{.item_num = gain}, getItemName(JueXueConst::JH_GET_ID(m.type))});
-  if (!isNew && m.level != before) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});
+  if (!isFirstMessage && gain > 0) open(Open::GainTips{{.item_num = gain}, getItemName(JueXueConst::JH_GET_ID(m.type))});
+  if (!isFirstMessage && m.level != oldLevel) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});
 }

@@ -3,6 +3,7 @@
 #include "qngame/growth/JueXue/JueXue.h"
 #include "qngame/shared/character/Judged.h"
 
+/// Keeps the lines of arts that the server sends, announces what has risen, and knows what the player can raise or activate.
 class JueXueController : public BaseController {
  public:
   JueXueController();

@@ -10,11 +10,11 @@
 
 namespace {
 const Kept<ArtsLines> artsLines{"ArtsLines"};
-void tell(Session& s, i64 line) {
+void sendLine(Session& s, i64 line) {
   const auto& lines = s.character.part<ArtsLines>();
   s.send(s2c::shenbing_level_info{line, lines.levels[line], lines.essence[line]});
 }
-void raise(Numbers& numbers, i64 line, i64 by) { numbers.set(line, numbers[line] + by); }
+void add(Numbers& numbers, i64 line, i64 amount) { numbers.set(line, numbers[line] + amount); }
 
 constexpr i64 taskOfArts = 110;
 const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapon_level& m) {
@@ -23,46 +23,50 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   const Step step = stepOfArts({player}, m.type);
   if (!takeStep(s, step)) return;
   auto& lines = s.character.part<ArtsLines>();
-  raise(lines.levels, m.type, 1);
-  raise(lines.essence, m.type, -step.demands.front().need);
-  tell(s, m.type);
-  tellFight(s);
-  taskProgress(s, taskOfArts, 0);
+  add(lines.levels, m.type, 1);
+  add(lines.essence, m.type, -step.demands.front().need);
+  sendLine(s, m.type);
+  updateAttributes(s);
+  countForTask(s, taskOfArts);
 }};
-/// The lines strengthen both the player and the hero. An active skill raises the attributes of its line by a fifth.
+/// The four lines of martial arts strengthen both the player and the hero. An active skill raises the attributes of its line by a fifth.
 const GivesAttributes attributes{[](Session& s, bool hero) {
-  constexpr double more = 0.2;
+  constexpr double bySkill = 0.2;
   const ServerPlayer player(s);
   Attributes all;
-  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line)
-    if (const auto row = getAttributeData(stepOfArts({player}, line).now, int(player.character(hero).job)))
-      all = all + *row * (JueXueConst::JXSKILL_REQ_ITEM(line) && moduleValue(s, MODULE_TYPE_GOD_WEAPON, line) ? 1 + more : 1);
+  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) {
+    const auto ofLevel = getAttributeData(stepOfArts({player}, line).attrId, int(player.character(hero).job));
+    if (!ofLevel) continue;
+    const bool hasSkill = JueXueConst::JXSKILL_REQ_ITEM(line) && moduleValue(s, MODULE_TYPE_GOD_WEAPON, line);
+    all = all + *ofLevel * (hasSkill ? 1 + bySkill : 1);
+  }
   return all;
 }};
 const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
-                        constexpr i64 inOne = 1000;
-                        raise(s.character.part<ArtsLines>().essence, line, inOne);
-                        tell(s, line);
+                        constexpr i64 inOneItem = 1000;
+                        add(s.character.part<ArtsLines>().essence, line, inOneItem);
+                        sendLine(s, line);
                       }};
-const UseUnspentItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3), [](Session& s, const Item& book, i64) {
-                             const i64 line = 1 + book.item_type - JueXueConst::JXSKILL_REQ_ITEM(1);
-                             if (moduleValue(s, MODULE_TYPE_GOD_WEAPON, line)) return s.refuse("该绝技已激活");
-                             Belongings(s).remove(book, 1);
-                             setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
-                             tellFight(s);
-                           }};
+const UseUnspentItem skillBooks{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3), [](Session& s, const Item& book, i64) {
+                                  const i64 line = 1 + book.item_type - JueXueConst::JXSKILL_REQ_ITEM(1);
+                                  if (moduleValue(s, MODULE_TYPE_GOD_WEAPON, line)) return s.refuse("该绝技已激活");
+                                  Belongings(s).remove(book, 1);
+                                  setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
+                                  updateAttributes(s);
+                                }};
 /// Bosses and elites leave essence for each line in turn, so a player who stays on one map gets it for all lines.
 struct EssenceLeft {
   i64 count = 0;
 };
 const Kept<EssenceLeft> essenceLeft{"EssenceLeft"};
-const OnKill boss{[](Session& s, i64 monster) {
+const OnKill essenceFromBosses{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
-  if (!row || !row->type) return;
-  const i64 turn = s.character.part<EssenceLeft>().count++;
-  Belongings(s).give(JueXueConst::JH_GET_ID(1 + turn % JueXueConst::JUEXUE_NUM), 2);
+  const bool isBossOrElite = row && row->type != 0;
+  if (!isBossOrElite) return;
+  const i64 leftBefore = s.character.part<EssenceLeft>().count++;
+  Belongings(s).give(JueXueConst::JH_GET_ID(1 + leftBefore % JueXueConst::JUEXUE_NUM), 2);
 }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) tell(s, line);
+                      for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) sendLine(s, line);
                     }};
 }  // namespace

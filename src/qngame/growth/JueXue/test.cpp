@@ -21,33 +21,34 @@ struct Arts : Playing {
 };
 }  // namespace
 TEST_F(Arts, essenceComesFromItemsAndPaysForLevels) {
-  EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes no essence
+  constexpr i64 line = 2;
+  EXPECT_TRUE(arts.checkJueXueRed(line));  // the first level takes no essence
   the<ViewManager>().open("JueXueView");
   EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // the attributes of the first level, with the value 0
   const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
-  send<c2s::up_god_weapon_level>(2);
+  send<c2s::up_god_weapon_level>(line);
   step(0.5);
-  EXPECT_EQ(lines().levels[2], 1);
+  EXPECT_EQ(lines().levels[line], 1);
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_GT(the<MainHeroData>().fight, ofHero);
-  EXPECT_FALSE(arts.checkJueXueRed(2));
-  EXPECT_EQ(stepOfArts({myself()}, 2).can(), Can(JueXueConst::JH_GET_ID(2)));  // the missing essence is reported first
+  EXPECT_FALSE(arts.checkJueXueRed(line));
+  EXPECT_EQ(stepOfArts({myself()}, line).can(), Can(JueXueConst::JH_GET_ID(line)));  // the missing essence is reported first
 
-  Belongings(session(), Belongings::Silent).give(JueXueConst::JH_GET_ID(2), 15);
-  Belongings(session()).tellAll();
+  Belongings(session(), Belongings::Silent).give(JueXueConst::JH_GET_ID(line), 15);
+  Belongings(session()).tellAll();  // sends the whole bag, whose items no popup announces or offers
   step(0.5);
   the<ViewManager>().close("JueXueView");
-  openAt("JueXueBaseView", List{2});
+  openAt("JueXueBaseView", List{line});
   click("JueXueView", "btn_up");  // offers to use the essence in the bag
   the<ViewManager>().close("GainTips");
   click("QuestionView", "btnFirst");
   step(0.5);
-  EXPECT_EQ(lines().essence[2], 15000);
+  EXPECT_EQ(lines().essence[line], 15000);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "金刚精华 +15000");  // the amount of essence, not the number of items
-  send<c2s::up_god_weapon_level>(2);
+  send<c2s::up_god_weapon_level>(line);
   step(0.5);
-  EXPECT_EQ(lines().levels[2], 2);
-  EXPECT_EQ(lines().essence[2], 1000);
+  EXPECT_EQ(lines().levels[line], 2);
+  EXPECT_EQ(lines().essence[line], 1000);
 }
 /// A level costs the same essence in each line, but one line once gave 95,000 of combat power and another only 4,000.
 TEST_F(Arts, allLinesAreWorthTheirEssence) {
@@ -83,7 +84,7 @@ TEST_F(Arts, skillStrengthensItsLineOnce) {
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
 }
 TEST_F(Arts, onlyNewStarsBurst) {
-  for (auto [line, level] : {std::pair(1, 2), {2, 8}}) session().send(s2c::shenbing_level_info{line, level, 0});
+  for (auto [line, level] : {std::pair(1, 2), {2, 8}}) session().send(s2c::shenbing_level_info{.type = line, .level = level, .data = 0});
   step(0.2);
   openAt("JueXueBaseView", List{1});
   step(0.2);
@@ -92,7 +93,7 @@ TEST_F(Arts, onlyNewStarsBurst) {
   };
   the<ViewManager>().getOpenedUI("JueXueBaseView")->jump(List{2});
   EXPECT_EQ(bursts(), 0);
-  session().send(s2c::shenbing_level_info{2, 9, 0});
+  session().send(s2c::shenbing_level_info{.type = 2, .level = 9, .data = 0});
   step(0.2);
   EXPECT_EQ(bursts(), 1);
 }

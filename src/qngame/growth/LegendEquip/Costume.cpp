@@ -7,9 +7,10 @@ static const DragonCosTumeUpStarData* starOf(i64 place, i64 star) {
   const auto row = std::ranges::find(rows, place, &DragonCosTumeUpStarData::pos);
   return row == rows.end() ? nullptr : &*row;
 }
+static bool isOfFirstRecharge(i64 item_type) { return getEquipLevelByItemType(item_type) == 0; }  // other pieces begin at level 1
 bool iscanOpenZZView(const Grower& who, i64 place) {
   const auto worn = who.worn(PACKAGE_TYPE_RXSZ, place);
-  return worn && !getEquipLevelByItemType(worn->item_type);
+  return worn && isOfFirstRecharge(worn->item_type);
 }
 bool iscanUpstar(const Grower& who, i64 place) {
   const auto* first = starOf(place, 1);
@@ -17,7 +18,7 @@ bool iscanUpstar(const Grower& who, i64 place) {
 }
 Demand getUpLZSZStarCostMetarilNum(i64 item_type, i64 lzsz_starLv) {
   Demand cost;
-  if (getEquipLevelByItemType(item_type)) return cost;
+  if (!isOfFirstRecharge(item_type)) return cost;
   for (i64 star = 1; star <= lzsz_starLv; ++star) {
     const auto* row = starOf(getEquipPosByItemType(item_type), star);
     if (!row) break;

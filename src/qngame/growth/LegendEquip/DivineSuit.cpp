@@ -8,9 +8,9 @@ static const HudOffer offer{BUTTON_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"};
 
 DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
   for (i64 place : kind.places) {
-    if (!place) break;
+    if (!place) break;  // the list ends here
     const auto worn = who.worn(kind.package, place);
-    const Wearer wearer = kind.guards ? Wearer() : who.wearer();
+    const Wearer wearer = kind.areGuardians ? Wearer() : who.wearer();  // guardians fit any job
     const Item item = worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(kind.sort, place, 1, wearer), .grid = place};
     const auto row = getItemUpgradeData(item.item_type);
     Piece piece{stepOfPiece(who, item), item, worn && row ? row->target_itemtype : item.item_type};

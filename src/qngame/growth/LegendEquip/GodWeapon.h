@@ -9,7 +9,7 @@ struct GodWeapon {
     ItemSort sort;
     PackageType package;
     i64 position;
-    int help;
+    int help;  // number of the page's help text
   };
   static constexpr Kind kinds[] = {
       {{"LegendSBView", 100051100}, ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, 1, 500},

@@ -42,8 +42,9 @@ Found<SuitTypeData> HotBloodSuit::rowOf(i64 wanted) const {
 }
 std::string HotBloodSuit::namesOf(const std::vector<Piece>& pieces) {
   std::string lines;
-  for (auto& piece : pieces)
-    lines +=
-        text("%s%s", lines.empty() ? "" : "<br/>", Color::getColorTxt(piece.counts ? "#46b038" : "#6C6C6C", getItemName(piece.item_type)));
+  for (auto& piece : pieces) {
+    if (!lines.empty()) lines += "<br/>";
+    lines += Color::getColorTxt(piece.counts ? "#46b038" : "#6C6C6C", getItemName(piece.item_type));
+  }
   return lines;
 }

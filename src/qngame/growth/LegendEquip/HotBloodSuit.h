@@ -15,10 +15,10 @@ struct HotBloodSuit {
 
   explicit HotBloodSuit(const HotBloodPieces& of, i64 suit_type = 1);
   struct Piece {
-    i64 item_type;
-    bool counts;
+    i64 item_type;  // the worn piece if it counts, otherwise the one that is missing
+    bool counts;    // whether the worn piece has the level that was asked for
   };
-  std::vector<Piece> piecesFrom(i64 level) const;                // the suit's pieces: those of at least that level count
+  std::vector<Piece> piecesFrom(i64 least) const;                // the suit's pieces, judged by whether they have at least that level
   i64 pieceOf(i64 level) const;                                  // item type of the suit's first piece at that level
   Found<SuitTypeData> rowOf(i64 level) const;                    // what the suit gives at that level
   static std::string namesOf(const std::vector<Piece>& pieces);  // one line for each piece, grey if it doesn't count

@@ -15,20 +15,20 @@ LegendEquipController::LegendEquipController() {
 /// Celebrates a success on one of the window's pages. The place of the effect depends on the page.
 void LegendEquipController::updateSuc(const Event::OPTION_SUC& e) {
   const auto& views = the<ViewManager>();
-  const auto isOpen = [&](auto... names) { return (views.isOpened(names) || ...); };
-  if ((e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) || !isOpen("LegendEquipBaseView")) return;
+  const auto isAnyOpen = [&](auto... names) { return (views.isOpened(names) || ...); };
+  if ((e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) || !isAnyOpen("LegendEquipBaseView")) return;
   constexpr int beside = -120;
-  if (isOpen("SXSynthesis", "SXSynthesis2")) return showSuccess(beside);
-  ScreenPlace at{190, -116};
-  if (isOpen("MainJinjieEquipPage2", "MainJinjieEquipPage", "HeroMenuView2", "HeroJinjieEquipPage")) at = {10, -136};
-  if (isOpen("FabaoEquipeView")) at = {20, -100};
-  showSuccess(beside, at);
+  if (isAnyOpen("SXSynthesis", "SXSynthesis2")) return showSuccess(beside);
+  ScreenPlace piece{190, -116};
+  if (isAnyOpen("MainJinjieEquipPage2", "MainJinjieEquipPage", "HeroMenuView2", "HeroJinjieEquipPage")) piece = {10, -136};
+  if (isAnyOpen("FabaoEquipeView")) piece = {20, -100};
+  showSuccess(beside, piece);
 }
-/// Notes in a setting that the player has worn a god weapon or god armour.
+/// Notes in a setting that a god weapon or god armour has been worn. The player and the hero each have a setting.
 void LegendEquipController::updateReXueWearTag(PackageType package) {
   if (package != PACKAGE_TYPE_RXSZ && package != PACKAGE_TYPE_HERO_SZ) return;
   const SetKey key = package == PACKAGE_TYPE_RXSZ ? SET_TYPE_REXUE_WEAR_SET : SET_TYPE_HERO_REXUE_WEAR_SET;
   auto& settings = the<setController>();
-  const auto worn = [package](i64 place) { return bool(the<BagController>().getHasWearEquipByPos(place, package)); };
-  if (!settings.getValueByKey(key) && std::ranges::any_of(LegendEquipConst::godPieces, worn)) settings.setSetValue(key, 1);
+  const auto isWorn = [package](i64 place) { return bool(the<BagController>().getHasWearEquipByPos(place, package)); };
+  if (!settings.getValueByKey(key) && std::ranges::any_of(LegendEquipConst::godPieces, isWorn)) settings.setSetValue(key, 1);
 }

@@ -8,27 +8,29 @@ static i64 wornLevel(const Grower& who, PackageType package, i64 place) {
 }
 /// The levels of rings to list for a place: the first one, and the one after the worn ring.
 static std::vector<i64> ringLevels(i64 worn) {
-  return worn && worn < LegendEquipConst::TJ_MAX_LEVEL ? std::vector<i64>{1, worn + 1} : std::vector<i64>{1};
+  if (!worn || worn >= LegendEquipConst::TJ_MAX_LEVEL) return {1};
+  return {1, worn + 1};
 }
 /// The levels of artifacts to list for a place: the second to the fifth, and on to the one after the worn artifact. The first is made in
 /// the workshop (Props.h).
 static std::vector<i64> artifactLevels(i64 worn) {
-  constexpr i64 least = 5;
+  constexpr i64 second = 2, fifth = 5;
+  const i64 last = worn < fifth ? fifth : std::min(worn + 1, LegendEquipConst::XY_MAX_LEVEL);
   std::vector<i64> levels;
-  for (i64 level = 2; level <= std::min(LegendEquipConst::XY_MAX_LEVEL, std::max(least, worn >= least ? worn + 1 : least)); ++level)
-    levels.push_back(level);
+  for (i64 level = second; level <= last; ++level) levels.push_back(level);
   return levels;
 }
 PieceChains::PieceChains(const Grower& who, const Kind& kind) {
   const bool artifacts = risesInBag(getTheLegendEquipIdByRules(kind.sort, 1, 1));
   const i64 shown = who.player.calendar().mergeCount ? i64(kind.places.size()) : kind.beforeMerge;
   for (i64 place : std::span(kind.places).first(size_t(shown))) {
-    if (!place) break;
+    if (!place) break;  // the list ends here
     const i64 worn = wornLevel(who, kind.package, place);
     i64 number = 0;
     for (i64 level : artifacts ? artifactLevels(worn) : ringLevels(worn)) {
       auto step = stepOfTarget(who, kind.package, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
-      step.place = place * 100 + ++number;
+      ++number;
+      step.place = entryOf(place, number);
       step.saysWhatIsLacking();
       if (!artifacts && worn && level == 1) step.refuses("已拥有该特戒");
       steps.push_back(std::move(step));

@@ -9,7 +9,7 @@ struct PieceChains {
     PackageType package;
     std::array<i64, 6> places;  // 0 ends the list
     i64 beforeMerge;            // how many of the places are shown before the server's first merge
-    int help;
+    int help;                   // number of the page's help text
   };
   static constexpr Kind kinds[] = {
       {{"xiyouTJ", 100051420}, ITEM_SORT_SPECIAL_RING, PACKAGE_TYPE_RING, {1, 2, 7, 8, 9, 10}, 6, 512},
@@ -18,9 +18,14 @@ struct PieceChains {
       {{"xiyouXY", 100051410}, ITEM_SORT_ZZZB, PACKAGE_TYPE_ZZZB, {1, 2, 3, 4, 5}, 6, 504},
       {{"xiyouXY2", 100052310, true}, ITEM_SORT_ZZZB, PACKAGE_TYPE_HERO_ZZZB, {1, 2, 3, 4, 5}, 6, 511},
   };
-  std::vector<PieceStep> steps;  // `place` is that of the piece * 100, plus a number within its chain
+  std::vector<PieceStep> steps;  // `place` is the step's entry in the menu
 
   PieceChains(const Grower& who, const Kind& kind);
   bool operator==(const PieceChains&) const = default;
-  static constexpr i64 chainOf(i64 place) { return place / 100; }
+
+  /// The steps for one piece are a chain, which has the number of the place where the piece is worn. An entry is a chain and a number
+  /// within it, from 1 on.
+  static constexpr i64 entryOf(i64 chain, i64 number) { return chain * 100 + number; }
+  static constexpr i64 chainOf(i64 entry) { return entry / 100; }
+  static constexpr i64 numberOf(i64 entry) { return entry % 100; }
 };

@@ -6,9 +6,9 @@
 struct SuitExchange {
   struct Kind : GrowthKind {
     std::span<const i64> types;  // item types for one job; each wearer gets the pieces for their own job
-    i64 moreFrom, allFrom;       // server days: six pieces are offered before moreFrom, ten before allFrom, and all after that
-    int help;
-    std::string_view command;  // the jump command that opens the page
+    i64 moreFrom, allFrom;       // server days: six pieces are offered before moreFrom, ten before allFrom, and all from then on
+    int help;                    // number of the page's help text
+    std::string_view command;    // the jump command that opens the page
   };
   static constexpr std::array<i64, 16> DH_item_types{11031010, 11041010, 11051010, 11061010, 11071010, 11081010, 11091010, 11101010,
                                                      28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
@@ -23,7 +23,7 @@ struct SuitExchange {
   static i64 dayOf(const Kind& kind, i64 item_type);    // the first day on which the piece is offered, for any job; 0: never
   static i64 placeOf(const Kind& kind, i64 item_type);  // the piece's number in the list, from 1
   struct Offer : PieceStep {
-    bool suits = false;  // whether the piece could be worn at once: its place is free and the level is reached
+    bool canWear = false;  // whether the piece could be worn at once: its place is free and the level is reached
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> steps;  // `place` is the number in the list, `level` how many of the piece the player has
@@ -31,5 +31,5 @@ struct SuitExchange {
   SuitExchange(const Grower& who, const Kind& kind);
   bool operator==(const SuitExchange&) const = default;
 };
-/// Whether the piece can be worn in an empty place.
+/// Whether the place where the piece is worn is empty.
 bool getEquipItemArrow(const Grower& who, i64 item_type);

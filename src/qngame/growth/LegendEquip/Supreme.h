@@ -12,14 +12,21 @@ struct Supreme {
   Supreme(const Grower& who, const Kind&) {
     for (i64 place : LegendEquipConst::RX_EQUIP_POS) {
       if (!LegendEquipConst::getRXEquipPosIsShow(place, who.player.openDay())) continue;
-      if (who.worn(PACKAGE_TYPE_RXSZ, place)) {
-        steps.push_back(stepOfPlace(who, ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, place));
-        continue;
-      }
-      const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, firstLevel, {});
-      steps.push_back({{.place = place}, {.item_type = type, .grid = place}, type, PACKAGE_TYPE_RXSZ});
-      steps.back().refuses("尚未获得");
+      const bool isWorn = bool(who.worn(PACKAGE_TYPE_RXSZ, place));
+      steps.push_back(isWorn ? stepOfPlace(who, ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, place) : stepWithoutPiece(place));
     }
   }
   bool operator==(const Supreme&) const = default;
+
+ private:
+  /// An empty place shows the first piece, which can't be made here.
+  static PieceStep stepWithoutPiece(i64 place) {
+    PieceStep step;
+    step.place = place;
+    step.made = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, firstLevel, {});
+    step.item = {.item_type = step.made, .grid = place};
+    step.package = PACKAGE_TYPE_RXSZ;
+    step.refuses("尚未获得");
+    return step;
+  }
 };

@@ -4,10 +4,13 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/WornSuit.h"
 
+/// The badges of the pages that make these pieces: SXSynthesis for the player, SXSynthesis2 for the hero.
 static const Badges badges{[] {
-  for (auto [badge, hero] : {std::pair{100051510, false}, {100052410, true}})
-    the<FactsController>().addBadge(badge,
-                                    [hero] { return (!hero || the<MainHeroData>().exists()) && ZodiacLevels({myself(), hero}).isRed(); });
+  for (auto [badge, hero] : {std::pair{100051510, OfPlayer}, {100052410, OfHero}})
+    the<FactsController>().addBadge(badge, [hero] {
+      if (hero && !the<MainHeroData>().exists()) return false;
+      return ZodiacLevels({myself(), hero}).isRed();
+    });
 }};
 
 ZodiacLevels::ZodiacLevels(const Grower& who) {
@@ -19,6 +22,7 @@ ZodiacLevels::ZodiacLevels(const Grower& who) {
       const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign, number, who.wearer());
       Piece piece{stepOfFormula(who, type), type, worn.levelAt(sign) < number};
       piece.place = sign;
+      piece.recommended = piece.isBetter;
       level.pieces.push_back(std::move(piece));
     }
     levels.push_back(std::move(level));

@@ -22,14 +22,14 @@ struct ReXueEquipSuit {  // shows what the suits of hot-blood pieces or of milit
     i64 suit = 0;
     std::string attributes{};
   };
-  i64 suit_type = 1;
+  i64 suit_type = 1;  // a kind of suit, or a number that stands for several kinds
   HotBloodPieces of{};
   std::vector<RankSuit> ranks{};
 };
 struct LZLegendSkillView {  // shows the skill of god weapon and god armour
   HotBloodPieces of{};
 };
-struct LZSkillEffectView {
+struct LZSkillEffectView {  // shows one effect above everything else
   i64 effect = 99860;
   int x = 0, y = 0;
   std::function<void()> onEnd{};

@@ -20,63 +20,73 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
     raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, piece.star < godStars ? piece.star + 1 : 0);
     Belongings(s).put(raised);
     s.send(s2c::option_suc{OP_UP_SUC});
-    return tellFight(s);
+    return updateAttributes(s);
   }
   s.refuse("物品不存在");
 }};
 
 constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
-/// The material that a boss leaves this time. Shards of the god weapon only serve to forge it, so bosses leave none once it is worn.
-i64 materialOf(Session& s, i64 turn) {
+/// The material that a boss leaves. earlier: how many bosses have left one before. Shards of the god weapon only serve to forge it, so
+/// bosses leave none once it is worn.
+i64 materialAfter(Session& s, i64 earlier) {
   constexpr i64 weaponShard = 60032002;
   List wanted(materials.begin(), materials.end());
   if (GodWeapon({ServerPlayer(s)}, GodWeapon::kinds[0]).steps.front().isWorn()) std::erase(wanted, weaponShard);
-  return wanted[size_t(turn) % wanted.size()];
+  return wanted[size_t(earlier) % wanted.size()];
 }
 
 /// Each boss leaves a material for legend equipment, a different one each time, and an artifact of the first level. Artifacts come in
 /// pairs, since two make the next level: a pair for the player, then one for the hero. If the player already has two, the boss leaves the
 /// materials of the artifact instead, which take less room.
 struct LegendSpoils {
-  i64 next = 0;
+  i64 next = 0;  // how many bosses have left something so far
 };
 const Kept<LegendSpoils> legendSpoils{"LegendSpoils"};
+/// The artifact that a boss leaves. earlier: how many bosses have left one before.
+i64 artifactAfter(Session& s, i64 earlier) {
+  const i64 pair = earlier / 2;  // two pairs for each place: the player's, then the hero's
+  const bool isForHero = hasHero(s) && pair % 2 == 1;
+  const i64 place = pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1;
+  return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1, isForHero ? heroOf(s) : playerOf(s));
+}
+/// How many pieces of that type lie in the storage that takes loot while the bag is full.
+i64 countStored(const Belongings& own, i64 item_type) {
+  const auto storage = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  if (storage == own.packages().end()) return 0;
+  return std::ranges::count_if(storage->second, [=](auto& cell) { return cell.second.item_type == item_type; });
+}
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 each = 10;
   Belongings own(s);
   if (!isBoss(monster)) return;
-  const i64 turn = s.character.part<LegendSpoils>().next++;
-  own.give(materialOf(s, turn), each);
-  const i64 pair = turn / 2;
-  const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
-  const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer);
+  const i64 earlier = s.character.part<LegendSpoils>().next++;
+  own.give(materialAfter(s, earlier), each);
+  const i64 artifact = artifactAfter(s, earlier);
   constexpr i64 most = 2;  // two artifacts make one of the next level
-  i64 kept = own.count(artifact);
-  if (const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); waiting != own.packages().end())  // outside the full bag
-    kept += std::ranges::count_if(waiting->second, [=](auto& at) { return at.second.item_type == artifact; });
-  if (kept < most) return own.give(artifact);
-  const auto made = getItemFormulaData(artifact);
-  own.give(made->req_id[0], made->req_num[0]);
+  if (own.count(artifact) + countStored(own, artifact) < most) return own.give(artifact);
+  const auto formula = getItemFormulaData(artifact);  // gives the material of a third artifact instead, which takes less room
+  own.give(formula->req_id[0], formula->req_num[0]);
 }};
 
 /// A ready-made character wears some pieces of each family, and has materials to raise them.
 const ReadyWith pieces{[](Session& s, Belongings& own) {
-  const auto wear = [&](ItemSort sort, i64 from, i64 to, i64 level, bool hero) {
-    for (i64 place = from; place <= to; ++place)
-      own.put({.item_type = getTheLegendEquipIdByRules(sort, place, level, hero ? heroOf(s) : playerOf(s)),
+  constexpr i64 supreme = 11110050;                                      // the first supreme piece
+  const auto wear = [&](ItemSort sort, const List& places, bool hero) {  // pieces of the first level
+    for (i64 place : places)
+      own.put({.item_type = getTheLegendEquipIdByRules(sort, place, 1, hero ? heroOf(s) : playerOf(s)),
                .grid = place,
                .package_type = *packageOf(sort, hero)});
   };
-  wear(ITEM_SORT_RXSZ, 1, 1, 1, OfPlayer);
-  own.put({.item_type = 11110050, .grid = 11, .package_type = PACKAGE_TYPE_RXSZ});
-  wear(ITEM_SORT_SPECIAL_RING, 1, 3, 1, OfPlayer);
-  wear(ITEM_SORT_ZZZB, 1, 2, 1, OfPlayer);
-  wear(ITEM_SORT_WARD_WINGS, 1, 2, 1, OfPlayer);
-  wear(ITEM_SORT_WARD_HORSE, 1, 1, 1, OfPlayer);
+  wear(ITEM_SORT_RXSZ, {1}, OfPlayer);
+  own.put({.item_type = supreme, .grid = getEquipPosByItemType(supreme), .package_type = PACKAGE_TYPE_RXSZ});
+  wear(ITEM_SORT_SPECIAL_RING, {1, 2, 3}, OfPlayer);
+  wear(ITEM_SORT_ZZZB, {1, 2}, OfPlayer);
+  wear(ITEM_SORT_WARD_WINGS, {1, 2}, OfPlayer);
+  wear(ITEM_SORT_WARD_HORSE, {1}, OfPlayer);
   if (hasHero(s)) {
-    wear(ITEM_SORT_HERO_SZ, 2, 2, 1, OfHero);
-    wear(ITEM_SORT_SPECIAL_RING, 1, 1, 1, OfHero);
-    wear(ITEM_SORT_ZZZB, 1, 1, 1, OfHero);
+    wear(ITEM_SORT_HERO_SZ, {2}, OfHero);
+    wear(ITEM_SORT_SPECIAL_RING, {1}, OfHero);
+    wear(ITEM_SORT_ZZZB, {1}, OfHero);
   }
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, playerOf(s)), 3);
   for (i64 material : materials) own.give(material, 60);

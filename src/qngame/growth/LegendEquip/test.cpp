@@ -33,66 +33,69 @@ struct LegendEquip : Playing {
 }  // namespace
 
 TEST_F(LegendEquip, weaponIsForgedThenRaisedStarByStar) {
+  constexpr i64 shard = 60032002, stone = 60032004, firstTier = 11011010, secondTier = 11011020;
   wear(11011000, PACKAGE_TYPE_RXSZ, 1);  // a weapon of the first recharge doesn't count as worn
   auto piece = weapon();
-  EXPECT_EQ(piece.made, 11011010);
+  EXPECT_EQ(piece.made, firstTier);
   EXPECT_FALSE(piece.isWorn());
-  own().give(60032002, 100);
-  own().give(60032004, 500);
+  own().give(shard, 100);
+  own().give(stone, 500);
   step(0.5);
   sendPieceStep(weapon(), OfPlayer);
   step(0.5);
-  ASSERT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), 11011010);
+  ASSERT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), firstTier);
   for (i64 star = 1; star <= 6; ++star) {
     piece = weapon();
-    const i64 stones = count(60032004);
+    const i64 stones = count(stone);
     send<c2s::up_god_equip_star>(i64(PACKAGE_TYPE_RXSZ), piece.item.item_id);
     step(0.5);
-    EXPECT_EQ(count(60032004), stones - piece.cost().need);
+    EXPECT_EQ(count(stone), stones - piece.cost().need);
     EXPECT_EQ(weapon().star, star % 6);
     EXPECT_EQ(weapon().level, star + 1);
   }
-  EXPECT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), 11011020);
-  EXPECT_EQ(getSBSJRecycling(11011020, 0).need, 0);
-  const auto rows = getStarRows(11011020);
-  EXPECT_EQ(getSBSJRecycling(11011020, 2).need, rows[7].req_item_num + rows[8].req_item_num);
+  EXPECT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), secondTier);
+  EXPECT_EQ(getSBSJRecycling(secondTier, 0).need, 0);
+  const auto rows = getStarRows(secondTier);  // the first seven lead to this tier
+  EXPECT_EQ(getSBSJRecycling(secondTier, 2).need, rows[7].req_item_num + rows[8].req_item_num);
 }
 TEST_F(LegendEquip, bossesLeaveNoShardsOnceTheWeaponIsForged) {
-  constexpr i64 shard = 60032002, boss = 1040200, materials = 7;
+  constexpr i64 shard = 60032002, boss = 1040200, materials = 7;  // materials: how many kinds bosses leave in turn
+  constexpr i64 ofFirstRecharge = 11011000, forged = 11011010;
   const auto killAll = [&] {
     const i64 before = own().count(shard);
     for (i64 n = 0; n < materials; ++n)
-      for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
     return own().count(shard) - before;
   };
-  wear(11011000, PACKAGE_TYPE_RXSZ, 1);
+  wear(ofFirstRecharge, PACKAGE_TYPE_RXSZ, POSITION_WEAPON);
   EXPECT_GT(killAll(), 0);
-  wear(11011010, PACKAGE_TYPE_RXSZ, 1);
+  wear(forged, PACKAGE_TYPE_RXSZ, POSITION_WEAPON);
   EXPECT_EQ(killAll(), 0);
 }
 
 TEST_F(LegendEquip, firstRechargePiecesHaveTheirOwnStars) {
-  wear(11011000, PACKAGE_TYPE_RXSZ, 1);
-  ASSERT_TRUE(own().take(60032001, count(60032001) - 19));
+  constexpr i64 ofFirstRecharge = 11011000, forged = 11011010, shard = 60032001, costOfStar = 20;
+  wear(ofFirstRecharge, PACKAGE_TYPE_RXSZ, POSITION_WEAPON);
+  ASSERT_TRUE(own().take(shard, count(shard) - (costOfStar - 1)));
   step(0.5);
-  EXPECT_FALSE(iscanUpstar({myself()}, 1));
-  own().give(60032001);
+  EXPECT_FALSE(iscanUpstar({myself()}, POSITION_WEAPON));
+  own().give(shard);
   step(0.5);
-  EXPECT_TRUE(iscanUpstar({myself()}, 1));
-  EXPECT_FALSE(iscanUpstar({myself()}, 2));
-  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 3).need, 60);
-  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are only five stars: a higher number costs as much as all five
-  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011010, 3).need, 0);
-  wear(11011010, PACKAGE_TYPE_RXSZ, 1);
-  EXPECT_FALSE(iscanUpstar({myself()}, 1));
+  EXPECT_TRUE(iscanUpstar({myself()}, POSITION_WEAPON));
+  EXPECT_FALSE(iscanUpstar({myself()}, POSITION_ARMOR));
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(ofFirstRecharge, 3).need, 3 * costOfStar);
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(ofFirstRecharge, 7).need, 5 * costOfStar);  // there are only five stars
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(forged, 3).need, 0);
+  wear(forged, PACKAGE_TYPE_RXSZ, POSITION_WEAPON);
+  EXPECT_FALSE(iscanUpstar({myself()}, POSITION_WEAPON));
 }
 
 TEST_F(LegendEquip, artifactsMergeWhetherWornOrNot) {
   constexpr i64 first = 7031010;
   const auto rise = [] { return stepOfTarget({myself()}, PACKAGE_TYPE_ZZZB, first + 10); };
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});  // artifacts require the first class change
   wear(first, PACKAGE_TYPE_ZZZB, 3);
-  EXPECT_EQ(rise().cost().have, 1);  // the worn one counts
+  EXPECT_EQ(rise().cost().have, 1);  // the worn artifact counts, too
   EXPECT_EQ(rise().cost().need, 2);
   own().give(first);
   step(0.5);
@@ -106,7 +109,7 @@ TEST_F(LegendEquip, artifactsMergeWhetherWornOrNot) {
   step(0.5);
   EXPECT_FALSE(rise().isReady());
   const Item single = rise().item;
-  send<c2s::item_upgrade>(i64(PACKAGE_TYPE_NORMAL), single.item_id, List{single.item_id}, false);  // can't merge with itself
+  send<c2s::item_upgrade>(i64(PACKAGE_TYPE_NORMAL), single.item_id, List{single.item_id}, OfPlayer);  // can't merge with itself
   step(0.5);
   EXPECT_EQ(count(first), 1);
   own().give(first);
@@ -128,20 +131,21 @@ TEST_F(LegendEquip, duplicatesAreNotWantedAndCanBeRecycled) {
   EXPECT_TRUE(isRecyclable(myself(), first));
 }
 TEST_F(LegendEquip, eachPieceOfAPairIsWantedOnce) {
-  constexpr i64 left = 11061010, right = 11071010;
-  const auto calls = [](i64 type) {
+  constexpr i64 left = 11061010, right = 11071010, material = 60032006;
+  const auto isWanted = [](i64 type) {
     const auto now = SuitExchange({myself()}, SuitExchange::kinds[0]);
     return std::ranges::find(now.steps, getMainPlayerEquip(type), &SuitExchange::Offer::made)->invites();
   };
-  own().give(60032006, 100);
-  own().remove(own().packages().at(PACKAGE_TYPE_RXSZ).at(POSITION_HAND_L), 1);
+  const auto takeOff = [&](i64 place) { own().remove(own().packages().at(PACKAGE_TYPE_RXSZ).at(place), 1); };
+  own().give(material, 100);
+  takeOff(POSITION_HAND_L);
   step(0.3);
-  EXPECT_TRUE(calls(left));
+  EXPECT_TRUE(isWanted(left));
   wear(getMainPlayerEquip(left), PACKAGE_TYPE_RXSZ, POSITION_HAND_L);
-  own().remove(own().packages().at(PACKAGE_TYPE_RXSZ).at(POSITION_HAND_L + 1), 1);
+  takeOff(POSITION_HAND_R);
   step(0.3);
-  EXPECT_FALSE(calls(left)) << "the other place has a piece of its own";
-  EXPECT_TRUE(calls(right));
+  EXPECT_FALSE(isWanted(left)) << "the other place has a piece of its own";
+  EXPECT_TRUE(isWanted(right));
 }
 TEST_F(LegendEquip, pieceAboveThePlayersLevelIsNotWanted) {
   const auto& creators = SuitExchange::kinds[2];
@@ -164,7 +168,8 @@ TEST_F(LegendEquip, artifactSuitCountsOnlyPlacesThatCanRise) {
 TEST_F(LegendEquip, artifactsWithoutANextLevelCanBeRecycled) {
   for (i64 place = 1; place <= 10; ++place) {
     const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1);
-    EXPECT_EQ(isRecyclable(myself(), first), place > suitSize(ITEM_SORT_ZZZB)) << place;
+    const bool hasNextLevel = place <= suitSize(ITEM_SORT_ZZZB);
+    EXPECT_EQ(isRecyclable(myself(), first), !hasNextLevel) << place;
   }
 }
 TEST_F(LegendEquip, ringsGiveWhatTheirNamesSay) {
@@ -208,18 +213,18 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForThePlayerAndTheHero) {
 }
 
 TEST_F(LegendEquip, fullBagLosesNoLootOfBosses) {
-  constexpr i64 boss = 23030200, helmet = 1011110;  // the boss's window also shows soul bones
+  constexpr i64 boss = 23030200, sword = 1011110;  // this boss also leaves soul bones
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
   Belongings bag(session());
   ASSERT_TRUE(bag.take(artifact, bag.count(artifact)));
-  while (bag.freeCell()) bag.give(helmet);
+  while (bag.freeCell()) bag.give(sword);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   const auto holds = [&](PackageType package, ItemSort sort) {
     return std::ranges::any_of(bag.packages().at(package), [=](auto& at) { return getNewItemType(at.second.item_type) == sort; });
   };
   for (const auto sort : {ITEM_SORT_ZZZB, ITEM_SORT_BONE}) EXPECT_TRUE(holds(PACKAGE_TYPE_NORMAL, sort)) << sort;
-  EXPECT_TRUE(holds(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, ITEM_SORT_MWZB)) << "inscriptions are as common as helmets, and wait outside";
+  EXPECT_TRUE(holds(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, ITEM_SORT_MWZB)) << "inscriptions are as common as swords, and wait outside";
   for (int n = 0; n < 200; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   EXPECT_LE(bag.count(artifact), 2) << "more of them would fill the bag";
@@ -264,7 +269,9 @@ TEST_F(LegendEquip, skillOfTheGodSuitGrowsWithTheSuit) {
 /// A newly made piece is worn at once, and the worse one goes into the bag.
 TEST_F(LegendEquip, newPieceReplacesAWorseOne) {
   const auto make = [&](i64 type) {
-    for (auto& [material, num] : std::map<i64, i64>{{60036101, 200}, {YuanBao, 5000}}) own().give(material, num);
+    constexpr i64 essence = 60036101;
+    own().give(YuanBao, 5000);
+    own().give(essence, 200);
     step(0.5);
     sendPieceStep(stepOfTarget({myself()}, PACKAGE_TYPE_SXZB, type), OfPlayer);
     step(0.5);

@@ -43,11 +43,12 @@ TEST_F(LegendPages, chainsEndOneLevelAboveTheWornPiece) {
       {7051040, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 "},
       {7051070, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 6 7 8 "},
       {7051150, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 6 7 8 9 10 11 12 13 14 15 "},
-      {4070010, PACKAGE_TYPE_RING, "xiyouTJ", "1 2 "},
+      {4070010, PACKAGE_TYPE_RING, "xiyouTJ", "1 2 "},  // of rings, only the first and the next level are offered
       {4070140, PACKAGE_TYPE_RING, "xiyouTJ", "1 15 "},
   };
-  EXPECT_EQ(offered("xiyouXY", 5), "2 3 4 5 ");
-  EXPECT_EQ(offered("xiyouTJ", 7), "1 ");
+  constexpr i64 ofArtifact = 5, ofRing = 7;  // places where nothing is worn yet
+  EXPECT_EQ(offered("xiyouXY", ofArtifact), "2 3 4 5 ");
+  EXPECT_EQ(offered("xiyouTJ", ofRing), "1 ");
   for (auto& c : cases) {
     wear(c.worn, c.package);
     EXPECT_EQ(offered(c.view, getEquipPosByItemType(c.worn)), c.offered) << c.worn;
@@ -60,7 +61,7 @@ TEST_F(LegendPages, artifactsFromBossesCanBeRaised) {
   std::set<i64> artifacts;
   for (int times = 0; times < 50; ++times) {
     World(session()).fight(field, std::array{Foes{rebirthBoss}});
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     for (auto& drop : session().character.temporary<WorldState>().drops)
       if (getNewItemType(drop.info.item_type) == ITEM_SORT_ZZZB) artifacts.insert(drop.info.item_type);
   }
@@ -77,14 +78,14 @@ TEST_F(LegendPages, heldButtonMergesAllArtifacts) {
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
   own.give(first, heap);
   own.give(ofAnotherKind, 4);
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});  // artifacts require the first class change
   the<ViewManager>().open("xiyouXY");
   step(0.5);
   const Rect at = widget("xiyouXY", "btnFusion").getWorldRect();
   const float x = at.x + at.width / 2, y = at.y + at.height / 2;
   the<Screen>().touchBegan(x, y);
   for (int seconds = 0; seconds < 20 && own.count(first) + own.count(ofAnotherKind) > 1; ++seconds) step(1);
-  step(6);
+  step(6);  // until the artifacts of higher levels are merged, too
   the<Screen>().touchEnded(x, y);
   EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
   EXPECT_EQ(own.count(first), 0);
@@ -103,20 +104,22 @@ TEST_F(LegendPages, olderServersOfferMore) {
   } cases[] = {{2, 6, 6, 2}, {3, 10, 6, 2}, {4, 10, 10, 2}, {5, 16, 10, 2}, {8, 16, 16, 2}, {9, 16, 16, 2}, {10, 16, 16, 6}};
   for (auto& c : cases) {
     calendar.openDay = c.day;
-    EXPECT_EQ(exchange(false), c.role) << c.day;
-    EXPECT_EQ(exchange(true), c.hero) << c.day;
+    EXPECT_EQ(exchange(OfPlayer), c.role) << c.day;
+    EXPECT_EQ(exchange(OfHero), c.hero) << c.day;
     EXPECT_EQ(supreme(), c.supreme) << c.day;
   }
-  const auto godRings = [&] { return PieceChains({player}, PieceChains::kinds[2]).steps.back().place; };
-  EXPECT_EQ(PieceChains::chainOf(godRings()), 4);
+  const auto& godRings = PieceChains::kinds[2];  // the rings of the places 3 to 6
+  const auto lastGodRing = [&] { return PieceChains::chainOf(PieceChains({player}, godRings).steps.back().place); };
+  EXPECT_EQ(lastGodRing(), 4);  // before the server's first merge, there are only two
   calendar.mergeCount = 1;
   calendar.mergeDay = 1;
-  EXPECT_EQ(PieceChains::chainOf(godRings()), 6);
+  EXPECT_EQ(lastGodRing(), 6);
 }
 
 /// If a piece is missing, its button only leads to the exchange, no matter how much material the player has.
 TEST_F(LegendPages, buttonOfAMissingPieceDoesNotFlash) {
-  const auto suit = [] { return DivineSuit({myself()}, DivineSuit::kinds[2]); };
+  const auto& guardians = DivineSuit::kinds[2];  // those of the page shenzhuanSH
+  const auto suit = [&] { return DivineSuit({myself()}, guardians); };
   for (auto& piece : suit().steps)
     for (auto& demand : piece.demands)
       if (demand.itemtype) Belongings(session()).give(demand.itemtype, demand.need);
@@ -139,7 +142,7 @@ TEST_F(LegendPages, missingPieceLeadsToItsExchange) {
     step(0.5);
     the<ViewManager>().open("shenzhuanSH2");
     click("shenzhuanSH2", "equipList.3");
-    tipsSeen(*this);
+    tipsSeen(*this);  // forgets earlier tips
     click("shenzhuanSH2", "btnFusion");
     step(0.3);
   };
@@ -152,7 +155,8 @@ TEST_F(LegendPages, missingPieceLeadsToItsExchange) {
 
 /// A worn ring is raised, not made again. After that, the page offers the ring's next level.
 TEST_F(LegendPages, pressRaisesTheWornRing) {
-  Belongings(session()).give(60032003, 200);
+  constexpr i64 shard = 60032003, first = 4010010;  // first: the ring that the player wears from the start
+  Belongings(session()).give(shard, 200);
   step(0.5);
   the<ViewManager>().open("xiyouTJ");
   for (i64 level = 2; level <= 4; ++level) {
@@ -161,13 +165,13 @@ TEST_F(LegendPages, pressRaisesTheWornRing) {
     EXPECT_EQ(getEquipLevelByItemType(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_RING)->item_type), level);
     the<ViewManager>().close("GainedView");
   }
-  EXPECT_EQ(the<BagController>().getItemCount(4010010), 0);
+  EXPECT_EQ(the<BagController>().getItemCount(first), 0);
 }
 TEST_F(LegendPages, raisedRingShowsItsNextLevel) {
-  constexpr i64 shard = 60032003, third = 4010030;
+  constexpr i64 shard = 60032003, first = 4010010, third = 4010030;
   Belongings own(session());
   ASSERT_TRUE(own.take(shard, own.count(shard)));
-  own.give(shard, getItemUpgradeData(4010010)->req_num.front());
+  own.give(shard, getItemUpgradeData(first)->req_num.front());
   step(0.5);
   the<ViewManager>().open("xiyouTJ");
   click("xiyouTJ", "btnFusion");
@@ -184,5 +188,6 @@ TEST_F(LegendPages, windowHidesTheBubbleAtItsButton) {
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_ssz_view"));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_SHENZHUANG));
+  const bool comesBack = bubbles.resultShowADLogic(BUTTON_SHENZHUANG);
+  EXPECT_FALSE(comesBack);  // the window has closed the bubble for good
 }

@@ -15,6 +15,7 @@
 namespace {
 struct ZodiacLevelsPage : Playing {
   static constexpr i64 turnsOfSeventh = 14;
+  static constexpr i64 fifth = 8011050, sixth = 8011060, seventh = 8011070;  // levels of the piece for the first sign
   ZodiacLevelsPage() {
     login(Warrior, 300);
     setTurns(session(), OfPlayer, turnsOfSeventh);
@@ -24,9 +25,10 @@ struct ZodiacLevelsPage : Playing {
     for (i64 sign = 1; sign <= 12; ++sign)
       Belongings(session()).put(
           {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign, level), .grid = sign, .package_type = PACKAGE_TYPE_SXZB});
-    Belongings(session()).give(60036101, 900);
+    constexpr i64 essence = 60036101;
+    Belongings(session()).give(essence, 900);  // for the pieces of the next level
     step(1);
-    for (auto view : {"ShengXiaoActive", "ShengXiao"}) the<ViewManager>().close(view);
+    for (auto view : {"ShengXiaoActive", "ShengXiao"}) the<ViewManager>().close(view);  // they have opened for the new pieces
   }
 };
 }  // namespace
@@ -46,7 +48,7 @@ TEST_F(ZodiacLevelsPage, levelOpensWithTheWholeSetBelowIt) {
   click("SXSynthesis", "equipList.1");
   click("SXSynthesis", "itemlist.0.btn");
   step(0.3);
-  EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011070);
+  EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, seventh);
   click("SXSynthesis", "itemlist.0.btn");  // no better than the worn piece
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
 }
@@ -69,20 +71,20 @@ TEST_F(ZodiacLevelsPage, pieceCanBeMadeOnceItCanBeWorn) {
     return the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type;
   };
   EXPECT_FALSE(widget("SXSynthesis", "itemlist.0.btn").flashing);
-  EXPECT_EQ(pressed(), 8011060);
+  EXPECT_EQ(pressed(), sixth);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"等级不足，无法合成"});
   turnTo(turnsOfSeventh);
   EXPECT_TRUE(ZodiacLevels({myself()}).isRed());
   EXPECT_TRUE(widget("SXSynthesis", "itemlist.0.btn").flashing);
-  EXPECT_EQ(pressed(), 8011070);
+  EXPECT_EQ(pressed(), seventh);
 }
 
 TEST_F(ZodiacLevelsPage, makingAndWearingNeedTheSameLevel) {
-  const auto expectSame = [](i64 piece, i64 req_level) {
-    if (getNewItemType(piece) == ITEM_SORT_SXZB) EXPECT_EQ(req_level, getItemData(piece)->level_require) << piece;
+  const auto expectLevelOfWearing = [](i64 piece, i64 levelOfMaking) {
+    if (getNewItemType(piece) == ITEM_SORT_SXZB) EXPECT_EQ(levelOfMaking, getItemData(piece)->level_require) << piece;
   };
-  for (auto& made : table<ItemFormulaData>().all()) expectSame(made.itemtype, made.req_level);
-  for (auto& raised : table<ItemUpgradeData>().all()) expectSame(raised.target_itemtype, raised.req_level);
+  for (auto& made : table<ItemFormulaData>().all()) expectLevelOfWearing(made.itemtype, made.req_level);
+  for (auto& raised : table<ItemUpgradeData>().all()) expectLevelOfWearing(raised.target_itemtype, raised.req_level);
 }
 
 /// If the piece stayed in the bag, the page would offer it again, and players would pay for more of them.
@@ -95,8 +97,8 @@ TEST_F(ZodiacLevelsPage, pieceIsWornAtOnceEvenWithAFullBag) {
   the<ViewManager>().open("SXSynthesis");
   click("SXSynthesis", "itemlist.0.btn");
   step(0.3);
-  EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011060);
-  EXPECT_EQ(the<BagController>().getItemCount(8011050, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 1);  // the replaced piece waits outside the bag
+  EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, sixth);
+  EXPECT_EQ(the<BagController>().getItemCount(fifth, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 1);  // the replaced piece waits outside the bag
 }
 
 TEST_F(ZodiacLevelsPage, missingSetLeadsToItsBosses) {
@@ -111,9 +113,9 @@ TEST_F(ZodiacLevelsPage, bossesLeaveAllTwelveSigns) {
   std::set<i64> signs;
   for (int times = 0; times < 400; ++times) {
     World(session()).fight(field, std::array{Foes{overlord}});
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     for (auto& drop : session().character.temporary<WorldState>().drops)
-      if (getNewItemType(drop.info.item_type) == ITEM_SORT_SXZB) signs.insert(drop.info.item_type / 10000 % 100);
+      if (getNewItemType(drop.info.item_type) == ITEM_SORT_SXZB) signs.insert(getEquipPosByItemType(drop.info.item_type));
   }
   EXPECT_EQ(signs.size(), 12u);
 }

@@ -6,8 +6,9 @@
 
 namespace LegendSkillConst {
 List getSkillIDs(i64 job) {
+  constexpr i64 ofEachJob = 8;
   List skills;
-  for (i64 n = 1; n <= 8; ++n) skills.push_back(jobIndex(job) * 10000 + n);
+  for (i64 n = 1; n <= ofEachJob; ++n) skills.push_back(jobIndex(job) * 10000 + n);
   return skills;
 }
 List getGODSkillIDs(i64 job) {
@@ -18,8 +19,9 @@ List getGODSkillIDs(i64 job) {
   }
 }
 List HeroskillIdTab(i64 job) {
+  constexpr i64 ofHeroes = 2000;  // 12001 is the first skill of a hero who is a warrior
   List skills;
-  for (i64 n = 1; n <= HeroSettings::skills; ++n) skills.push_back(jobIndex(job) * 10000 + 2000 + n);
+  for (i64 n = 1; n <= HeroSettings::skills; ++n) skills.push_back(jobIndex(job) * 10000 + ofHeroes + n);
   return skills;
 }
 std::string_view SKIll_FRONT_ATTR(i64 advance) {
@@ -42,6 +44,29 @@ std::string SkillState::name(i64 atLevel) const {
   const auto front = LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(id));
   return front.empty() ? plain : text("%s之%s", front, plain);
 }
+/// Adds what the next level of the hero's skill needs. At the last level, the row of that level counts.
+static void addNeedsOfHero(SkillState& state) {
+  const auto rows = getHeroSkillData(state.id);
+  state.highest = state.limit = i64(rows.size());
+  const auto next = rows[std::min(state.level + 1, state.highest)];
+  if (!next) return;
+  state.needExp = next->req_exp;
+  state.levelCheck = check_level(next->req_level, characterOf(OfHero));
+  state.reqMeridians = next->req_meridians_suit_level.value_or(0);
+  state.hasMeridians = myself().told<s2c::meridians_suit_info>().level >= state.reqMeridians;
+}
+static void addNeedsOfPlayer(SkillState& state) {
+  const auto rows = getUserSkillData(state.id);
+  state.highest = i64(rows.size());
+  const auto advance = the<LegendSkillController>().getAdvanceRow(state.id);
+  state.limit = advance ? advance->level_limit : 0;
+  const auto next = rows[std::min(state.level + 1, state.highest)];  // at the last level, the row of that level
+  if (!next) return;
+  state.needExp = next->exp;
+  state.levelCheck = check_level(next->level, characterOf(OfPlayer));
+  state.book = next->req_itemtype;
+  state.needBooks = next->req_item_num;
+}
 SkillState getSkillState(i64 skill, bool hero) {
   const auto& service = the<SkillController>();
   const auto known = hero ? service.getHeroSkillInfo(skill) : service.getSkillInfo(skill);
@@ -50,27 +75,9 @@ SkillState getSkillState(i64 skill, bool hero) {
     state.level = known->level;
     state.exp = known->exp;
   }
-  const CharacterData& who = characterOf(hero);
-  if (hero) {
-    const auto rows = getHeroSkillData(skill);
-    state.highest = state.limit = i64(rows.size());
-    if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
-      state.needExp = next->req_exp;
-      state.need = check_level(next->req_level, who);
-      state.reqMeridians = next->req_meridians_suit_level.value_or(0);
-      state.hasMeridians = myself().told<s2c::meridians_suit_info>().level >= state.reqMeridians;
-    }
-    return state;
-  }
-  const auto rows = getUserSkillData(skill);
-  state.highest = i64(rows.size());
-  const auto advance = the<LegendSkillController>().getAdvanceRow(skill);
-  state.limit = advance ? advance->level_limit : 0;
-  if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
-    state.needExp = next->exp;
-    state.need = check_level(next->level, who);
-    state.book = next->req_itemtype;
-    state.books = next->req_item_num;
-  }
+  if (hero)
+    addNeedsOfHero(state);
+  else
+    addNeedsOfPlayer(state);
   return state;
 }

@@ -26,13 +26,15 @@ struct MagicAdvance {
 
 /// The level of a skill, and what its next level needs.
 struct SkillState {
-  i64 id = 0, level = 0, exp = 0;
-  i64 highest = 0, limit = 0;  // highest: the skill's last level; limit: the last level that its advance allows
-  i64 needExp = 0;
-  LevelCheck need{};     // the level that the player or the hero needs
-  i64 reqMeridians = 0;  // the level of the meridian suit that the hero needs
-  bool hasMeridians = true;
-  i64 book = 0, books = 0;
+  i64 id = 0, level = 0;
+  i64 highest = 0;           // the skill's last level
+  i64 limit = 0;             // the last level that its advance allows
+  i64 exp = 0, needExp = 0;  // the practice since the last level, and how much the next level needs
+  LevelCheck levelCheck{};   // whether the player or the hero has the level that it needs
+  i64 reqMeridians = 0;      // the level of the meridian suit that the hero needs
+  bool hasMeridians = true;  // whether the hero's meridian suit has that level
+  i64 book = 0;              // item type of the books that the player needs
+  i64 needBooks = 0;         // how many of them
   bool isTop() const { return level >= highest; }
   std::string name(i64 atLevel) const;
 };

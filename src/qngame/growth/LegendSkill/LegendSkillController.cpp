@@ -22,18 +22,23 @@ i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return myself().to
 std::span<const MagicAdvance> LegendSkillController::getMagicAdvenceConf(i64 skill) const { return table<MagicAdvance>().group(skill); }
 const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) const {
   const auto rows = getMagicAdvenceConf(skill);
-  return rows.empty() ? nullptr : &nth(rows, std::min(std::ssize(rows), getAdvenceLevel(skill) + ahead + 1));
+  if (rows.empty()) return nullptr;
+  const i64 number = getAdvenceLevel(skill) + ahead + 1;  // the first row stands for the time before any advance
+  return &nth(rows, std::min(std::ssize(rows), number));
 }
 
 bool LegendSkillController::checkSkillCanUp(i64 skill) const {
   const auto state = getSkillState(skill, OfPlayer);
-  if (state.isTop() || !state.need || the<BagController>().getItemCount(state.book) < state.books) return false;
-  const List fromBooks = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
-  return std::ranges::count(fromBooks, skill) || (state.level < state.limit && (!state.level || state.exp >= state.needExp));
+  if (state.isTop() || !state.levelCheck || the<BagController>().getItemCount(state.book) < state.needBooks) return false;
+  const List godSkills = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
+  if (std::ranges::count(godSkills, skill)) return true;  // these need neither practice nor advances
+  const bool isPractised = !state.level || state.exp >= state.needExp;
+  return state.level < state.limit && isPractised;
 }
 bool LegendSkillController::checkIsCanUpHeroSkill(i64 skill) const {
   const auto state = getSkillState(skill, OfHero);
-  return skill && !state.isTop() && state.need && state.hasMeridians && state.exp >= state.needExp;
+  if (!skill || state.isTop()) return false;
+  return state.levelCheck && state.hasMeridians && state.exp >= state.needExp;
 }
 void LegendSkillController::send_advance_magic(i64 skill) { send<c2s::advance_magic>(skill); }
 
@@ -50,14 +55,15 @@ void LegendSkillController::setHeroSkillRed() {
              std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job), [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
 }
 
-/// Announces a base skill that came with a new level, and leads to the page where the player can put it on the bar.
+/// Announces a newly learned base skill, and leads to the page where the player can put it on the bar.
 void LegendSkillController::onLearnt(const Event::MainPlayerSkillUpdate& e) {
   const auto known = the<SkillController>().getSkillInfo(e.magic_type);
   const bool isNew = known && known->level == 1 && !known->exp;
   if (!isNew || !std::ranges::count(LegendSkillConst::getSkillIDs(the<MainPlayData>().job), e.magic_type)) return;
+  static constexpr std::string_view toBar = "@use,3,17,1,5";
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
                                           .btnTxt = "设 置",
-                                          .callFunc = [] { TransportUtil::split_event_by_str("@use,3,17,1,5"); },
+                                          .callFunc = [] { TransportUtil::split_event_by_str(toBar); },
                                           .skill_id = e.magic_type});
 }
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
@@ -69,15 +75,15 @@ void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m)
 }
 void LegendSkillController::magic_advance_result(const s2c::magic_advance_result& m) {
   if (table<MagicTypeData>().group(m.magic_type).empty()) return;
+  // An open window or the unfolded menu would hold back the popup.
   the<ViewManager>().close("LegendSkillBaseView");
-  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu, which would hold back the popup
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
                                           .btnTxt = "设 置",
-                                          .callFunc = [] {},
                                           .skill_id = m.magic_type,
                                           .name = LegendSkillConst::nameAt(m.magic_type, m.level),
                                           .mark = LegendSkillConst::SKILL_ADVENCE_TAG(m.level)});
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});
   if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type))
-    dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});
+    dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});  // the bar draws the skill anew
 }

@@ -13,7 +13,8 @@ class LegendSkillController : public BaseController {
 
   i64 getAdvenceLevel(i64 skill) const;
   std::span<const MagicAdvance> getMagicAdvenceConf(i64 skill) const;
-  const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;  // null if the skill can't be advanced
+  /// The row of the skill's present advance, or of one that is so many steps `ahead`; null if the skill can't be advanced.
+  const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;
   bool checkSkillCanUp(i64 skill) const;
   bool checkIsCanUpHeroSkill(i64 skill) const;
   void send_advance_magic(i64 skill);

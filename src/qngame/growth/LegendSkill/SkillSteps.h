@@ -17,7 +17,8 @@ struct SkillAdvances {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"SkillAdvenceView"}}};
   struct Advance : Step {
-    bool IsCanAdcenceOne() const { return !top && cost().met(); }  // badges also count unlearned skills, and a press says what is missing
+    /// Whether the badge is lit. This also holds for a skill that must be learned first: a press then says so.
+    bool IsCanAdcenceOne() const { return !top && cost().met(); }
     bool operator==(const Advance&) const = default;
   };
   std::vector<Advance> steps;

@@ -12,7 +12,7 @@
 namespace {
 const Kept<Advances> advances{"Advances"};
 const Kept<HeroSettings> heroSettings{"HeroSettings"};
-void tell(Session& s) {
+void sendAdvances(Session& s) {
   s2c::magic_advance_info m;
   for (auto& [skill, level] : s.character.part<Advances>().levels) {
     m.magic_types.push_back(skill);
@@ -20,15 +20,15 @@ void tell(Session& s) {
   }
   s.send(m);
 }
-const OnEnter enter{OnEnter::Features, tell};
+const OnEnter enter{OnEnter::Features, sendAdvances};
 const Answer<c2s::advance_magic> advance{[](Session& s, const c2s::advance_magic& m) {
   const SkillAdvances now({ServerPlayer(s)}, SkillAdvances::kinds[0]);
   if (!takeStep(s, now.steps, m.magic_type)) return;
   const i64 level = ++s.character.part<Advances>().levels[m.magic_type];
-  tell(s);
+  sendAdvances(s);
   s.send(s2c::magic_advance_result{m.magic_type, level});
   raisePractised(s);
-  taskProgress(s, TASK_SKILL, 0);
+  countForTask(s, TASK_SKILL);
 }};
 const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
   const auto steps = GodSkills({ServerPlayer(s)}, GodSkills::kinds[0]).steps;
@@ -40,7 +40,8 @@ const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
 const UseUnspentItem books{60090021, 60090027, [](Session& s, const Item& book, i64) {
                              const GodSkills skills({ServerPlayer(s)}, GodSkills::kinds[0]);
                              for (auto& step : skills.steps) {
-                               if (step.place == skills.combo || getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
+                               if (step.place == skills.combo) continue;  // no book teaches the combined skill
+                               if (getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
                                if (step.level) return s.refuse("已学习该技能");
                                if (takeStep(s, step)) teach(s, step.place, 1);
                                return;
@@ -48,8 +49,9 @@ const UseUnspentItem books{60090021, 60090027, [](Session& s, const Item& book, 
                              s.refuse("职业不符");
                            }};
 const Answer<c2s::C2S_HERO_SETTING> heroSetting{[](Session& s, const c2s::C2S_HERO_SETTING& m) {
-  if (m.flag < 1 || m.flag > HeroSettings::skills) return s.refuse("没有这个技能");
-  s.character.part<HeroSettings>().off.set(m.flag, !m.enable);
+  const i64 skill = m.flag;  // its place in the list
+  if (skill < 1 || skill > HeroSettings::skills) return s.refuse("没有这个技能");
+  s.character.part<HeroSettings>().off.set(skill, !m.enable);
   tellHeroGrowth(s);
 }};
 }  // namespace

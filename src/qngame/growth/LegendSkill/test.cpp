@@ -19,7 +19,7 @@ struct SkillPages : Playing {
     closePopups();
   }
   SkillController& skills = the<SkillController>();
-  void own(i64 item, i64 num) {
+  void give(i64 item, i64 num) {
     Belongings(session()).give(item, num);
     step(0.1);
   }
@@ -73,10 +73,10 @@ TEST_F(SkillPages, skillsOfTheTablesAreListedAndGetStronger) {
 TEST_F(SkillPages, godSkillIsLearnedFromABookAndThenRaised) {
   constexpr i64 axe = 11002, bookOfAxe = 60090022, bookOfMages = 60090024, power = 60036801;
   setTurns(session(), OfPlayer, 20);
-  own(bookOfAxe, 2);
-  own(bookOfMages, 1);
-  own(power, 20);
-  const auto read = [&](i64 book) {
+  give(bookOfAxe, 2);
+  give(bookOfMages, 1);
+  give(power, 20);
+  const auto read = [&](i64 book) {  // returns how many tips appear: one if the book is refused
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
     step(0.1);
     return tipsSeen(*this).size();
@@ -96,34 +96,36 @@ TEST_F(SkillPages, godSkillIsLearnedFromABookAndThenRaised) {
   EXPECT_EQ(levelOf(axe), 2);
   EXPECT_EQ(Belongings(session()).count(power), 0);
 }
-TEST_F(SkillPages, advanceCountsAndMissingItemsLeadToTheWorkshop) {
-  const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
-  EXPECT_EQ(levels, 8);
-  the<HudController>().OpenMenu();  // players come to the page through this menu
-  TransportUtil::split_event_by_str("@use,3,17,1,2");
+TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_LEVELS), 8);  // the levels of all base skills together
+  the<HudController>().OpenMenu();                                // players come to the page through this menu
+  constexpr std::string_view toPage = "@use,3,17,1,2";
+  TransportUtil::split_event_by_str(toPage);
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
-  const Step step = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front();
-  own(step.cost().itemtype, step.cost().need);
+  const Demand cost = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
+  give(cost.itemtype, cost.need);
   click("SkillAdvenceView", "uplevelBtn");
-  this->step(0.2);
+  step(0.2);
   ASSERT_TRUE(comes("ChangeTipView"));
-  EXPECT_EQ(text("ChangeTipView", "name").substr(0, 9), "精妙之");
-  EXPECT_FALSE(isOpen("LegendSkillBaseView"));
+  EXPECT_TRUE(text("ChangeTipView", "name").starts_with("精妙之"));
+  EXPECT_FALSE(isOpen("LegendSkillBaseView"));  // a success closes the window
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_ADVANCES), 1);
   the<ViewManager>().close("ChangeTipView");
-  TransportUtil::split_event_by_str("@use,3,17,1,2");
+  TransportUtil::split_event_by_str(toPage);
   click("SkillAdvenceView", "uplevelBtn");
-  EXPECT_TRUE(isOpen("FurnacePropFusion2"));
+  EXPECT_TRUE(isOpen("FurnacePropFusion2")) << "the workshop makes the missing items";
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
 }
 TEST_F(SkillPages, skillThatCanAdvanceIsInSight) {
   const auto steps = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps;
   Advances all;
-  for (auto& step : steps) all.levels[step.place] = step.place == steps.back().place ? 1 : 4;
+  constexpr i64 beyondHighest = 4;  // a skill can be advanced three times
+  for (auto& step : steps) all.levels[step.place] = beyondHighest;
+  all.levels[steps.back().place] = 1;
   the<FactsController>().keep(all);
   const Demand cost = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.back().cost();
-  own(cost.itemtype, cost.need);
+  give(cost.itemtype, cost.need);
   the<ViewManager>().open("SkillAdvenceView");
   step(0.1);
   EXPECT_TRUE(widget("SkillAdvenceView", "uplevelBtn").flashing);
@@ -132,8 +134,8 @@ TEST_F(SkillPages, skillThatCanAdvanceIsInSight) {
 TEST_F(SkillPages, unlearnedSkillSaysThatItMustBeLearned) {
   goToTown();  // where no fight makes the server send the skills again
   const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
-  own(material.itemtype, material.need);
-  the<FactsController>().keep(Skills{});
+  give(material.itemtype, material.need);
+  the<FactsController>().keep(Skills{});  // the player has learned no skill
   step(0.2);
   EXPECT_TRUE(the<LegendSkillController>().check_skill_advence_red());
   the<ViewManager>().open("SkillAdvenceView");
@@ -143,14 +145,16 @@ TEST_F(SkillPages, unlearnedSkillSaysThatItMustBeLearned) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先学习基础技能"});
 }
 TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
-  TransportUtil::split_event_by_str("@use,3,17,1,5");
+  constexpr std::string_view toBar = "@use,3,17,1,5";
+  TransportUtil::split_event_by_str(toBar);
   ASSERT_TRUE(isOpen("LegendSkillSetView"));
   const i64 first = bar().at(1), second = bar().at(2);
   drag("slots.0.icon", "slots.7.icon");
   EXPECT_FALSE(bar().contains(1));
   EXPECT_EQ(bar().at(8), first);
+  constexpr i64 firstItem = 60015201;
   drag("itemPgv.0.icon", "slots.1.icon");  // replaces the skill in that place
-  EXPECT_EQ(bar().at(2), 60015201);
+  EXPECT_EQ(bar().at(2), firstItem);
   drag("skillPgv.1.icon", "slots.0.icon");
   EXPECT_EQ(bar().at(1), second);
   drag("slots.0.icon", "slots.0.icon");
@@ -165,22 +169,23 @@ TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
 TEST_F(SkillPages, restingThumbDragsNothing) {
   the<ViewManager>().open("LegendSkillSetView");
   const auto placeOf = [this](std::string_view path) { return widget("LegendSkillSetView", path).getWorldRect(); };
-  const Rect thumb = placeOf("skillPgv.2.icon"), from = placeOf("slots.0.icon"), to = placeOf("slots.8.icon");
+  const Rect thumb = placeOf("skillPgv.2.icon"), first = placeOf("slots.0.icon"), ninth = placeOf("slots.8.icon");
   const Widget& page = the<ViewManager>().getOpenedUI("LegendSkillSetView")->root();
   const size_t parts = page.children.size();
   auto& screen = the<Screen>();
-  for (bool comesFirst : {true, false}) {
+  constexpr int secondFinger = 1;
+  for (bool thumbComesFirst : {true, false}) {  // drags a skill from the first place to the ninth, and then back
     const auto before = bar();
-    const auto [a, b] = comesFirst ? std::pair(from, to) : std::pair(to, from);  // drags there and back
-    if (comesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, 1);
-    screen.touchBegan(a.x + 9, a.y + 9);
-    screen.touchMoved(a.x + 90, a.y + 9);
-    if (!comesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, 1);
-    screen.touchMoved(b.x + 9, b.y + 9);
-    screen.touchEnded(b.x + 9, b.y + 9);
-    screen.touchEnded(thumb.x + 9, thumb.y + 9, 1);
+    const auto [from, to] = thumbComesFirst ? std::pair(first, ninth) : std::pair(ninth, first);
+    if (thumbComesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, secondFinger);
+    screen.touchBegan(from.x + 9, from.y + 9);
+    screen.touchMoved(from.x + 90, from.y + 9);
+    if (!thumbComesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, secondFinger);
+    screen.touchMoved(to.x + 9, to.y + 9);
+    screen.touchEnded(to.x + 9, to.y + 9);
+    screen.touchEnded(thumb.x + 9, thumb.y + 9, secondFinger);
     step(2);
-    EXPECT_EQ(bar().at(comesFirst ? 9 : 1), before.at(comesFirst ? 1 : 9));
+    EXPECT_EQ(bar().at(thumbComesFirst ? 9 : 1), before.at(thumbComesFirst ? 1 : 9));
     EXPECT_EQ(page.children.size(), parts);
   }
 }
@@ -197,8 +202,8 @@ TEST_F(SkillPages, practisedSkillRisesWithThePlayersLevel) {
 }
 TEST_F(SkillPages, unknownSkillOfANewerServerIsIgnored) {
   constexpr i64 unknown = 999999;
-  server(s2c::skill_update{OfPlayer, unknown, 1, 0});
-  server(s2c::short_cuts{{1}, {SKILL_BOX}, {unknown}});
+  server(s2c::skill_update{.hero = OfPlayer, .magic_type = unknown, .level = 1, .exp = 0});
+  server(s2c::short_cuts{.slots = {1}, .types = {SKILL_BOX}, .ids = {unknown}});
   the<ViewManager>().open("LegendSkillSetView");
   step(0.1);
   EXPECT_TRUE(isOpen("LegendSkillSetView"));
@@ -212,7 +217,7 @@ TEST_F(SkillPages, heroTrainsWithPillsAndCastsSelectedSkills) {
     return sum;
   };
   const i64 untrained = levels();
-  own(pill, 2);
+  give(pill, 2);
   the<BagController>().useAll(pill);
   step(0.1);
   EXPECT_GE(levels(), untrained + 2);  // or more, as the hero also learns in fights
@@ -223,16 +228,16 @@ TEST_F(SkillPages, heroTrainsWithPillsAndCastsSelectedSkills) {
   step(0.1);
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
   EXPECT_LT(heroHarm(session()), harm);
-  const double left = heroHarm(session()), suffered = harmToHero(session());
+  const double harmLeft = heroHarm(session()), suffered = harmToHero(session());
   EXPECT_LT(suffered, 1) << "the hero's fourth skill must be a shield";
   click("heroSkillView", "skill_item_list.3.switch_btn");
   step(0.1);
   EXPECT_GT(harmToHero(session()), suffered);
-  EXPECT_EQ(heroHarm(session()), left);
+  EXPECT_EQ(heroHarm(session()), harmLeft);
 }
 TEST_F(SkillPages, pillsRaiseOnlySkillsThatCanRise) {
   constexpr i64 pill = 60060001, highest = 3;  // highest: the last level before an advance
-  own(pill, 2);
+  give(pill, 2);
   const List all = LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
   for (i64 skill : all) session().character.part<Skills>().known[skill] = {.level = highest};
   session().character.part<Skills>().known[all.back()].level = 1;
@@ -242,14 +247,14 @@ TEST_F(SkillPages, pillsRaiseOnlySkillsThatCanRise) {
     return myself().owned(pill);
   };
   EXPECT_EQ(use(), 1);
-  const auto& is = session().character.part<Skills>().known.at(all.back());
-  EXPECT_TRUE(is.level > 1 || is.exp > 0);
+  const auto& last = session().character.part<Skills>().known.at(all.back());
+  EXPECT_TRUE(last.level > 1 || last.exp > 0);
   session().character.part<Skills>().known[all.back()].level = highest;
   EXPECT_EQ(use(), 1);
 }
 TEST_F(SkillPages, heroSkillsNeedMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
-  server(s2c::skill_update{OfHero, skill, 3, 1'000'000});
+  server(s2c::skill_update{.hero = OfHero, .magic_type = skill, .level = 3, .exp = 1'000'000});
   EXPECT_FALSE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
   the<ViewManager>().open("heroSkillView");
   EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "需要1阶经脉连锁") << "a full bar would make the player buy pills";

@@ -1,15 +1,23 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 
+/// Splits a number such as 1002003 into 3, 2 and 1.
 std::array<i64, 3> splitStr(i64 value) {
-  while (value > 999'999'999) value /= 10;
+  while (value > 999'999'999) value /= 10;  // keeps the first nine digits
   return {value % 1000, value / 1000 % 1000, value / 1'000'000};
 }
 
-static i64 twinOf(i64 position) { return isTwoParts(position) ? position + 1 : isTwoParts(position - 1) ? position - 1 : position; }
+/// For a bracelet or ring, the place on the wearer's other hand; for all other pieces, the place itself.
+static i64 twinOf(i64 position) {
+  if (isTwoParts(position)) return position + 1;
+  return isTwoParts(position - 1) ? position - 1 : position;
+}
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level) {
   const auto& reached = player.numbers(MODULE_TYPE_DRAGON_EQUIP_DATA);
-  return std::ranges::any_of(std::array{position, twinOf(position)},
-                             [&](i64 place) { return reached[place] == level || (!reached[place] && level == 1); });
+  const auto wasReachedLast = [&](i64 place) {
+    const bool isFirst = !reached[place] && level == 1;  // the server records levels from the second on
+    return reached[place] == level || isFirst;
+  };
+  return wasReachedLast(position) || wasReachedLast(twinOf(position));  // only then may a badge invite to go on from it
 }
 Found<Item> wornDragon(const Grower& who, i64 place) {
   const auto worn = who.worn(dragonPackage(who.hero), place);
@@ -22,30 +30,32 @@ List getMakeablePlaces(const PlayerFacts& player) { return player.calendar().mer
 static i64 countOf(const Grower& who, i64 item_type) {
   if (who.hero) return 0;
   i64 count = who.player.owned(item_type);
-  for (auto& [place, item] : who.player.package(dragonPackage(who.hero))) count += item.item_type == item_type;
+  for (auto& [place, item] : who.player.package(dragonPackage(who.hero)))
+    if (item.item_type == item_type) ++count;
   return count;
 }
 /// Whether a dragon-slayer piece is worn in that place. For bracelets and rings, both hands must wear one.
 static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, twinOf(place)); }
-DragonPiece makeDragon(const Grower& who, i64 place) {
+DragonPiece stepOfFirstDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), first)};
-  piece.level = countOf(who, first);
+  piece.level = countOf(who, first);  // the page shows how many the player has
   piece.recommended = !hasDragon(who, place) && !who.player.owned(first);
-  piece.calls = piece.invites() && checkCanUpLvel(who.player, place, 0);
+  constexpr i64 notMadeYet = 0;
+  piece.flashes = piece.invites() && checkCanUpLvel(who.player, place, notMadeYet);  // badges only invite beyond the level reached last
   return piece;
 }
 DragonPiece stepOfDragon(const Grower& who, i64 place) {
   const auto worn = wornDragon(who, place);
-  if (!worn) return makeDragon(who, place);
+  if (!worn) return stepOfFirstDragon(who, place);
   DragonPiece piece{stepOfPlace(who, ITEM_SORT_DRAGON_SLAYER, dragonPackage(who.hero), place)};
-  piece.calls = piece.isReady() && checkCanUpLvel(who.player, place, piece.level);
+  piece.flashes = piece.isReady() && checkCanUpLvel(who.player, place, piece.level);  // badges only invite beyond the level reached last
   return piece;
 }
 
 DragonForge::DragonForge(const Grower& who, const Kind& kind) {
   if (kind.makes)
-    for (i64 place : getMakeablePlaces(who.player)) steps.push_back(makeDragon(who, place));
+    for (i64 place : getMakeablePlaces(who.player)) steps.push_back(stepOfFirstDragon(who, place));
   else
     for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST)
       if (wornDragon(who, part.bagPos)) steps.push_back(stepOfDragon(who, part.bagPos));
@@ -53,15 +63,17 @@ DragonForge::DragonForge(const Grower& who, const Kind& kind) {
 }
 DragonArms::DragonArms(const Grower& who, const Kind& kind) {
   for (i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
-    auto piece = kind.hero ? stepOfDragon(who, place) : makeDragon(who, place);
-    const bool made = who.player.numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, place);
-    piece.calls = piece.invites() && (!kind.hero || piece.isWorn() || !made);
+    // The player's page only makes first pieces, which the smith then raises. The hero's page also raises them.
+    auto piece = kind.hero ? stepOfDragon(who, place) : stepOfFirstDragon(who, place);
+    const bool wasMadeBefore = who.player.numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, place);
+    const bool isMadeAgain = kind.hero && !piece.isWorn() && wasMadeBefore;
+    piece.flashes = piece.invites() && !isMadeAgain;  // once it was made, no badge invites to make it again
     steps.push_back(std::move(piece));
   }
 }
 DragonSet::DragonSet(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
     steps.push_back(stepOfDragon(who, part.bagPos));
-    steps.back().calls = steps.back().invites();
+    steps.back().flashes = steps.back().invites();  // on this page, the level reached last doesn't matter
   }
 }

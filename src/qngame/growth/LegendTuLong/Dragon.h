@@ -18,7 +18,8 @@ constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃"},
                                                      {8, "屠龙战靴"},
                                                      {9, "屠龙戒指"},
                                                      {10, "屠龙指环"}}};
-constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};
+constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};  // to make a weapon, to make armour, to raise either
+/// The ways to the material.
 constexpr i64 TL_ACCESS_ID = 10543;
 /// The texts for the three numbers of a piece, in the order of splitStr().
 constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%s祝福：</font><font color='#1ccd39'>%s</font>",
@@ -27,19 +28,19 @@ constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%
 }  // namespace LegendTuLongConst
 std::array<i64, 3> splitStr(i64 value);  // splits the value into three numbers of three digits, the last digits first
 
-/// Whether a badge may be lit for raising a piece from that level. Players can raise it even without a badge. Both hands share the highest
-/// level that either has reached.
+/// Whether a badge may invite the player to raise a piece from that level. It must be the level that was reached last in this place. For
+/// bracelets and rings, the place on the player's other hand counts, too. Without a badge, the piece can still be raised.
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level);
 constexpr PackageType dragonPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL; }
 Found<Item> wornDragon(const Grower& who, i64 place);
-List getMakeablePlaces(const PlayerFacts& player);  // more places after a merge of the server
+List getMakeablePlaces(const PlayerFacts& player);  // where the smith makes first pieces; more places after a merge of the server
 
 struct DragonPiece : PieceStep {
-  bool calls = false;  // whether its button flashes and its entry has a badge
+  bool flashes = false;  // whether its button flashes and its entry has a badge
   bool operator==(const DragonPiece&) const = default;
 };
-DragonPiece makeDragon(const Grower& who, i64 place);    // makes a piece of the first level, whatever is worn
-DragonPiece stepOfDragon(const Grower& who, i64 place);  // raises the worn piece, or makes the first one
+DragonPiece stepOfFirstDragon(const Grower& who, i64 place);  // the step that makes a piece of the first level, whatever is worn
+DragonPiece stepOfDragon(const Grower& who, i64 place);       // the step that raises the worn piece, or else makes the first one
 
 /// The smith has two pages: one raises the worn pieces, the other makes first pieces.
 struct DragonForge {
@@ -47,17 +48,18 @@ struct DragonForge {
     bool makes;
   };
   static constexpr Kind kinds[] = {{{"LegendTLUpView"}, false}, {{"LegendTLHCView"}, true}};
+  static constexpr const Kind &raising = kinds[0], &making = kinds[1];
   std::vector<DragonPiece> steps;
   DragonForge(const Grower& who, const Kind& kind);
   bool operator==(const DragonForge&) const = default;
-  bool isRed() const { return std::ranges::any_of(steps, &DragonPiece::calls); }
+  bool isRed() const { return std::ranges::any_of(steps, &DragonPiece::flashes); }
 };
 
 /// The page of weapon and armour, with the next step of each.
 struct DragonArms {
   struct Kind : GrowthKind {
-    int help;
-    i64 sources;
+    int help;     // number of the page's help text
+    i64 sources;  // the ways to the material
   };
   static constexpr Kind kinds[] = {{{"LegendTuLongView"}, 496, LegendTuLongConst::TL_ACCESS_ID}, {{"HeroTulongView", 0, true}, 111, 122}};
   std::vector<DragonPiece> steps;

@@ -9,51 +9,55 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<LegendTuLongController> controller{194};
-static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", []() -> std::string_view {
-                                return the<LegendTuLongController>().checkTLSZ() ? "@use,3,71,2,1" : "@use,3,71,1,1";
-                              }};
+static constexpr std::string_view toRaise = "@use,3,71,2,1", toMake = "@use,3,71,1,1";
+static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备",
+                              [] { return the<LegendTuLongController>().checkTLSZ() ? toRaise : toMake; }};
 
-static bool canRise() { return DragonForge({myself()}, DragonForge::kinds[0]).isRed(); }
-static bool canMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::kinds[1]).steps, &Step::invites); }
+static bool isPieceToRaise() { return DragonForge({myself()}, DragonForge::raising).isRed(); }
+static bool isPieceToMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::making).steps, &Step::invites); }
 
-LegendTuLongController::LegendTuLongController() : rises(canRise), makes(canMake) {
+LegendTuLongController::LegendTuLongController() : canRaise(isPieceToRaise), canMake(isPieceToMake) {
   using Me = LegendTuLongController;
   receive<&Me::dragon_inherit_succ>();
   listen<&Me::updateItem, &Me::updateSuc, &Me::onOpen, &Me::ckeckTLALL>();
   replies<&Me::onRise, &Me::onMake, &Me::onWorn, &Me::onOffer>(this);
   redDots<&Me::checkTLSZ, &Me::checkTLSBSJ>(this);
 }
+/// Announces that a piece of the player carries another one now. The hero's pieces aren't announced.
 void LegendTuLongController::dragon_inherit_succ(const s2c::dragon_inherit_succ& m) {
   const auto item = the<BagController>().getItemDataByItemId(m.item_id);
-  if (item && item->package_type == dragonPackage(OfPlayer)) open(Open::LegendTuLongSuc{*item, true});
+  if (item && item->package_type == dragonPackage(OfPlayer)) open(Open::LegendTuLongSuc{.item = *item, .inherited = true});
 }
 void LegendTuLongController::updateItem(const Event::UpdateItemEnd& e) {
   const bool hero = e.package_type == dragonPackage(OfHero);
   if (!hero && e.package_type != dragonPackage(OfPlayer)) return;
   for (auto& item : e.items)
     if (item.type == ITEM_INFO_ADD && checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER))
-      open(Open::LegendTuLongSuc{item, false, hero});
+      open(Open::LegendTuLongSuc{.item = item, .hero = hero});
 }
 void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
   auto& views = the<ViewManager>();
   if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
-  if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(-120, ScreenPlace{190, -116});
+  constexpr int beside = -120;
+  constexpr ScreenPlace piece{190, -116};
+  if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(beside, piece);
 }
-/// Opening the window ends the guide that leads to it.
+/// Opening the player's or the hero's window closes the bubble that advertises god weapons.
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {
   if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
 }
 void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
-  const bool calls = TransportUtil::is_open_sys(SYS_TULONG) && (rises() || makes());
-  if (calls)
+  const bool isNeeded = TransportUtil::is_open_sys(SYS_TULONG) && (canRaise() || canMake());
+  if (isNeeded)
     the<HudController>().addMainTipIcon(ChatViewTips::tulongEquip);
   else
     the<HudController>().removeMainTipIcon(ChatViewTips::tulongEquip);
 }
 bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
-  return DragonForge({myself()}, DragonForge::kinds[0]).steps.front().place;
+  return DragonForge({myself()}, DragonForge::raising).steps.front().place != 0;  // 0 if no piece is worn
 }
-/// Offers to let a dragon-slayer piece carry a better ordinary piece. Otherwise the player would be offered to wear that one instead.
+/// Offers to let a worn dragon-slayer piece carry this ordinary piece, if that is a gain. Otherwise the player gets the usual offer to wear
+/// the ordinary piece.
 bool LegendTuLongController::onOffer(const Ask::offerToCarry& q) {
   const bool fits = bool(carrierNow(q.item));
   if (fits) open(Open::LegendTuLongQuickCC{q.item});

@@ -10,18 +10,18 @@
 class LegendTuLongController : public BaseController {
  public:
   LegendTuLongController();
-  bool checkTLSZ() { return rises(); }
-  bool checkTLSBSJ() { return makes(); }
+  bool checkTLSZ() { return canRaise(); }
+  bool checkTLSBSJ() { return canMake(); }
 
  private:
   void dragon_inherit_succ(const s2c::dragon_inherit_succ& m);
   void updateItem(const Event::UpdateItemEnd& e);
   void updateSuc(const Event::OPTION_SUC& e);
   void onOpen(const Event::UIOpen& e);
-  void ckeckTLALL(const Event::FactsChange&);
-  bool onRise(const Ask::checkTLSZ&) { return rises(); }
-  bool onMake(const Ask::checkTLSBSJ&) { return makes(); }
+  void ckeckTLALL(const Event::FactsChange&);  // shows the reminder while a dragon-slayer piece can be made or raised
+  bool onRise(const Ask::checkTLSZ&) { return canRaise(); }
+  bool onMake(const Ask::checkTLSBSJ&) { return canMake(); }
   bool onWorn(const Ask::checkHaveTLEquip&);
   bool onOffer(const Ask::offerToCarry& q);
-  Judged rises, makes;
+  Judged canRaise, canMake;
 };

@@ -36,8 +36,9 @@ struct LegendTuLongQuickCC {  // offers to let a worn dragon-slayer piece carry 
   Item fresh{.item_type = 1051460};
   bool operator==(const LegendTuLongQuickCC&) const = default;
 };
-struct LegendTuLongSuc {
+struct LegendTuLongSuc {  // shows a dragon-slayer piece that was put on
   Item item{.item_type = 13010010};
-  bool inherited = false, hero = false;
+  bool inherited = false;  // whether it was worn already, and now carries another ordinary piece
+  bool hero = false;       // whether the hero wears it
 };
 }  // namespace Open

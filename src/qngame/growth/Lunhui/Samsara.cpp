@@ -21,26 +21,27 @@ struct CfgEtc {
 constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
 
 i64 opensAt(i64 place) { return valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1)); }
-/// A piece can only be put on if its place is unlocked.
+/// A piece can only be put on if the samsara level is high enough for it, and its place is unlocked.
 const WornOnlyIf piecesOfSamsara{ITEM_SORT_SAMSARA, [](const PlayerFacts& who, bool hero, i64 item_type) -> Can {
                                    const auto& numbers = who.numbers(samsaraSides[hero].module);
                                    const i64 place = getEquipPosByItemType(item_type);
                                    const auto row = getItemData(item_type);
                                    if (!row) return "该装备不适合您穿戴";  // the tables no longer contain it
-                                   const i64 asked = std::max(row->value, opensAt(place));
-                                   if (numbers[SAMSARA_LEVEL] < asked) return text("轮回未达到%s重", getLunHuiJieAndStar(asked).tier);
+                                   const i64 needed = std::max(row->value, opensAt(place));
+                                   if (numbers[SAMSARA_LEVEL] < needed) return text("轮回未达到%s重", getLunHuiJieAndStar(needed).tier);
                                    if (!numbers.claimed(SAMSARA_PLACES, place)) return text("轮回%s尚未解锁", nth(EQUIP_NAME_FONT, place));
                                    return {};
                                  }};
 
-/// The best piece in the bag that can be worn in that place.
+/// The best piece in the bag that can be worn in that place at that samsara level.
 Item bestFor(const Grower& who, i64 place, i64 level) {
   const auto worth = [](const Item& item) { return std::pair(item.item_type, item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]); };
   Item best{};
   for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL)) {
     if (getNewItemType(item.item_type) != ITEM_SORT_SAMSARA || getEquipPosByItemType(item.item_type) != place) continue;
     const auto row = getItemData(item.item_type);
-    if (row && row->value <= level && CheckCanEquipOn(item, who.data()) && worth(item) > worth(best)) best = item;
+    const bool canWear = row && row->value <= level && CheckCanEquipOn(item, who.data());
+    if (canWear && worth(item) > worth(best)) best = item;
   }
   return best;
 }
@@ -67,25 +68,26 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   const auto& numbers = who.player.numbers(side.module);
   const i64 level = numbers[SAMSARA_LEVEL];
   const auto rows = table<SamsaraData>();
-  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1), terms = rowOfLevel(rows, std::max<i64>(level, 1));
+  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
   exp = numbers[SAMSARA_EXP];
-  Step rise{.place = 1, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+  Step rise{.place = 1, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (next)
     rise.demands.push_back({.have = exp, .need = next->req_val, .refusal = "修为不足"});
   else
     rise.ends("轮回已满级");
   steps.push_back(std::move(rise));
 
+  const auto terms = rowOfLevel(rows, std::max<i64>(level, 1));  // of an exchange at this level
   exchangesLeft = EVERY_DH_COUNT - numbers[SAMSARA_EXCHANGED] + numbers[SAMSARA_BOUGHT];
   purchasesLeft = BUY_COUNT - numbers[SAMSARA_PURCHASES];
   gains = who.hero ? terms->award_hero_val : terms->award_val;
   costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
   if (!next) exchange.ends("轮回已满级");
-  // the exchange costs experience, which may cost levels: so it needs an ordinary level, and turns of reincarnation don't count
+  // An exchange takes experience, which may cost levels. So it needs an ordinary level, even after turns of reincarnation.
   exchange.demands.push_back(
       {.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("%s达到%s级才能兑换", who.hero ? "英雄" : "主角", DH_MIN_LEVEL)});
   exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});
-  exchange.pays(who, side.money, who.hero ? terms->req_money : terms->req_gold);
+  exchange.takes(who, side.money, who.hero ? terms->req_money : terms->req_gold);
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) places.push_back(placeOf(who, place, level));
 }
 
@@ -119,8 +121,9 @@ std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, 
   const Attributes gains = gainsOf(recasts, place, job);
   std::vector<Line> lines;
   for (auto& entry : getTheAttrFormatTable(most, {.job = int(job)})) {
-    Line line{std::string(entry.name), i64(gains[entry.key]), i64(entry.low), i64(first[entry.key])};
-    if (const Attr second = Attr(int(entry.key) + 1); entry.high) {
+    Line line{.name = std::string(entry.name), .value = i64(gains[entry.key]), .most = i64(entry.low), .first = i64(first[entry.key])};
+    if (entry.high) {  // a pair, such as the least and the greatest attack
+      const auto second = Attr(int(entry.key) + 1);
       line.value2 = i64(gains[second]);
       line.most2 = i64(entry.high);
       line.first2 = i64(first[second]);
@@ -129,7 +132,8 @@ std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, 
   }
   return lines;
 }
-static const Recast& costOf(i64 times) {
+/// What the next recasting of a piece takes if it was recast that many times before.
+static const Recast& costAfter(i64 times) {
   const auto tier = std::ranges::find_if(x_addition_cfg, [times](auto& t) { return !t.max_times || times < t.max_times; });
   return tier == x_addition_cfg.end() ? x_addition_cfg.back() : *tier;
 }
@@ -143,8 +147,8 @@ SamsaraRecast::SamsaraRecast(const Grower& who, const Kind&) {
     if (isFull) {
       piece.ends("已满级");
     } else {
-      piece.pays(who, x_cost_item_type, costOf(times).cost_item_num);
-      piece.pays(who, side.money, costOf(times).price);
+      piece.takes(who, x_cost_item_type, costAfter(times).cost_item_num);
+      piece.takes(who, side.money, costAfter(times).price);
     }
     steps.push_back(std::move(piece));
   }

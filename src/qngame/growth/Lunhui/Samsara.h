@@ -5,10 +5,15 @@
 /// Samsara is a level that is paid with cultivation. The player gets cultivation in exchange for experience and money. Samsara levels open
 /// places for special pieces, whose attributes can be raised by recasting.
 namespace LunhuiConst {
-constexpr i64 DH_MIN_LEVEL = 80, EVERY_DH_COUNT = 5, BUY_COUNT = 5, BUY_NEED_COST = 50, EQUIP_MAX_POS = 6, x_cost_item_type = 60100002;
+constexpr i64 DH_MIN_LEVEL = 80;            // the ordinary level that an exchange needs
+constexpr i64 EVERY_DH_COUNT = 5;           // free exchanges of a day
+constexpr i64 BUY_COUNT = 5;                // exchanges that can be bought in a day
+constexpr i64 BUY_NEED_COST = 50;           // the price of one of these, in diamonds
+constexpr i64 EQUIP_MAX_POS = 6;            // how many places there are
+constexpr i64 x_cost_item_type = 60100002;  // the item that recasting takes
 struct Recast {
-  i64 max_times;  // the row is for pieces recast fewer times than that; 0: for all others
-  i64 cost_item_num, price;
+  i64 max_times;             // the row is for pieces recast fewer times than that; 0: for all others
+  i64 cost_item_num, price;  // what the next recasting of such a piece takes
 };
 constexpr std::array<Recast, 3> x_addition_cfg{{{10, 1, 1000}, {30, 2, 2000}, {0, 3, 3000}}};
 constexpr std::array<std::string_view, EQUIP_MAX_POS> EQUIP_NAME_FONT{"天道", "人道", "修罗道", "畜生道", "饿鬼道", "地狱道"},
@@ -27,12 +32,22 @@ struct SamsaraSide {
 template <class M> void samsaraRequest() { send<M>(); }
 template <class M> void samsaraRequest(i64 place) { send<M>(place); }
 inline constexpr SamsaraSide samsaraSides[] = {  // the player's, then the hero's
-    {MODULE_TYPE_SAMSARA, PACKAGE_TYPE_SAMSARA, YuanBao, samsaraRequest<c2s::exchange_samsara_exp>, samsaraRequest<c2s::up_samsara_level>,
-     samsaraRequest<c2s::buy_samsara_exchange_times>, samsaraRequest<c2s::unlock_samsara_equip_grid>,
-     samsaraRequest<c2s::samsara_addition>},
-    {MODULE_TYPE_HERO_SAMSARA, PACKAGE_TYPE_HERO_SAMSARA, GoldCoin, samsaraRequest<c2s::exchange_hero_samsara_exp>,
-     samsaraRequest<c2s::up_hero_samsara_level>, samsaraRequest<c2s::buy_hero_samsara_exchange_times>,
-     samsaraRequest<c2s::unlock_hero_samsara_equip_grid>, samsaraRequest<c2s::hero_samsara_addition>}};
+    {.module = MODULE_TYPE_SAMSARA,
+     .package = PACKAGE_TYPE_SAMSARA,
+     .money = YuanBao,
+     .exchange = samsaraRequest<c2s::exchange_samsara_exp>,
+     .rise = samsaraRequest<c2s::up_samsara_level>,
+     .buy = samsaraRequest<c2s::buy_samsara_exchange_times>,
+     .unlock = samsaraRequest<c2s::unlock_samsara_equip_grid>,
+     .recast = samsaraRequest<c2s::samsara_addition>},
+    {.module = MODULE_TYPE_HERO_SAMSARA,
+     .package = PACKAGE_TYPE_HERO_SAMSARA,
+     .money = GoldCoin,
+     .exchange = samsaraRequest<c2s::exchange_hero_samsara_exp>,
+     .rise = samsaraRequest<c2s::up_hero_samsara_level>,
+     .buy = samsaraRequest<c2s::buy_hero_samsara_exchange_times>,
+     .unlock = samsaraRequest<c2s::unlock_hero_samsara_equip_grid>,
+     .recast = samsaraRequest<c2s::hero_samsara_addition>}};
 
 std::string getLunhuiLevelName(i64 level);  // such as "2重承境"
 
@@ -41,17 +56,22 @@ struct Samsara {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LunhuiView", 100371100}}, {{"HeroLunhuiView", 100372100, true}}};
   struct Place {
-    i64 place = 0, opensAt = 0;
-    bool unlocked = false, unlockable = false;
-    Item worn{}, offered{};  // without an item_type if there is none; offered: the best piece in the bag for an empty place
+    i64 place = 0;
+    i64 opensAt = 0;          // the samsara level from which the place can be unlocked
+    bool unlocked = false;    // whether the player has unlocked it
+    bool unlockable = false;  // whether the player can unlock it now
+    Item worn{};              // without an item_type if none is worn
+    Item offered{};           // for an empty place, the best piece in the bag; without an item_type if there is none
     bool operator==(const Place&) const = default;
     bool isSame(const Place& o) const { return place == o.place; }
   };
   std::vector<Step> steps;  // always one
   Step exchange;
-  i64 exp = 0;                  // the player's cultivation
-  i64 gains = 0, costsExp = 0;  // gains: the cultivation that an exchange brings; costsExp: its price in experience
-  i64 exchangesLeft = 0, purchasesLeft = 0;
+  i64 exp = 0;            // the player's cultivation
+  i64 gains = 0;          // how much cultivation an exchange brings
+  i64 costsExp = 0;       // how much experience an exchange takes
+  i64 exchangesLeft = 0;  // how many exchanges can still be made today
+  i64 purchasesLeft = 0;  // how many further exchanges can be bought today
   std::vector<Place> places;
 
   Samsara(const Grower& who, const Kind&);
@@ -76,14 +96,16 @@ struct SamsaraAdditionData {
 Found<SamsaraAdditionData> getSamsaraAddition(i64 place, i64 job);
 Attributes getRecastGains(const Grower& who);  // for all places together
 
-/// Recasting worn pieces. Each time raises their attributes, up to a limit for each place.
+/// Recasting worn pieces. Each recasting raises the attributes of a piece, up to a limit for each place.
 struct SamsaraRecast {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LunhuiEquipeView", 100371210}}, {{"HeroLunhuiEquipeView", 100372210, true}}};
   struct Line {  // an attribute, or a pair such as the least and the greatest attack
     std::string name;
-    i64 value = 0, most = 0, first = 0;     // first: the value to show before the first recasting
-    i64 value2 = 0, most2 = 0, first2 = 0;  // the second attribute of a pair; most2 is 0 if there is none
+    i64 value = 0;                          // what recasting has added so far
+    i64 most = 0;                           // the limit of value
+    i64 first = 0;                          // what to show instead of value before the first recasting
+    i64 value2 = 0, most2 = 0, first2 = 0;  // the same for the second attribute of a pair; most2 is 0 if there is none
     bool operator==(const Line&) const = default;
   };
   struct Piece : Step {
@@ -91,7 +113,7 @@ struct SamsaraRecast {
     std::vector<Line> lines{};
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> steps;
+  std::vector<Piece> steps;  // `level` is how often the piece was recast
   SamsaraRecast(const Grower& who, const Kind&);
   static std::vector<Line> linesOf(const Numbers& recasts, i64 place, i64 job);
   bool operator==(const SamsaraRecast&) const = default;

@@ -8,7 +8,7 @@
 namespace {
 using namespace LunhuiConst;
 const Kept<SamsaraRecasts> samsaraRecasts{"SamsaraRecasts"};
-void add(Session& s, bool hero, i64 key, i64 by) {
+void add(Session& s, bool hero, i64 key, i64 by) {  // key: a SamsaraKey
   const ModuleType module = samsaraSides[hero].module;
   setModule(s, module, key, moduleValue(s, module, key) + by);
 }
@@ -19,23 +19,26 @@ void exchange(Session& s, bool hero) {
   const Samsara now = samsaraOf(s, hero);
   if (!takeStep(s, now.exchange)) return;
   const bool ofToday = moduleValue(s, samsaraSides[hero].module, SAMSARA_EXCHANGED) < EVERY_DH_COUNT;
-  add(s, hero, ofToday ? SAMSARA_EXCHANGED : SAMSARA_BOUGHT, ofToday ? 1 : -1);
+  if (ofToday)
+    add(s, hero, SAMSARA_EXCHANGED, 1);
+  else
+    add(s, hero, SAMSARA_BOUGHT, -1);
   spendExperience(s, hero, now.costsExp);
   add(s, hero, SAMSARA_EXP, now.gains);
 }
 void rise(Session& s, bool hero) {
   const Step step = samsaraOf(s, hero).steps.front();
   if (!takeStep(s, step)) return;
-  add(s, hero, SAMSARA_EXP, -step.demands.front().need);
+  add(s, hero, SAMSARA_EXP, -step.demands.front().need);  // takeStep() only takes items and money
   add(s, hero, SAMSARA_LEVEL, 1);
   s.send(s2c::option_suc{hero ? OP_HERO_LUNHUI_UP : OP_LUNHUI_UP});
-  tellFight(s);
+  updateAttributes(s);
 }
 void buy(Session& s, bool hero) {
   if (samsaraOf(s, hero).purchasesLeft <= 0) return s.refuse("今日购买次数不足");
   if (!Belongings(s).spend(Diamond, BUY_NEED_COST)) return s.refuse(Diamond);
-  add(s, hero, SAMSARA_PURCHASES, 1);
-  add(s, hero, SAMSARA_BOUGHT, 1);
+  add(s, hero, SAMSARA_PURCHASES, 1);  // counts towards the limit of the day
+  add(s, hero, SAMSARA_BOUGHT, 1);     // lasts until the exchange is made
 }
 void unlock(Session& s, bool hero, i64 pos) {
   const auto places = samsaraOf(s, hero).places;
@@ -44,7 +47,7 @@ void unlock(Session& s, bool hero, i64 pos) {
   setClaimed(s, samsaraSides[hero].module, SAMSARA_PLACES, pos);
 }
 
-template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
+template <class M> void sendRecasts(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
   const auto row = getSamsaraAddition(place, player.character(hero).job);
   if (!row) return;
@@ -54,22 +57,23 @@ template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
     m.attr_type.push_back(type);
     m.attr_value.push_back(player.told<SamsaraRecasts>().of(hero)[SamsaraRecasts::keyOf(place, type)]);
   }
-  m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);
+  m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);  // despite its name, 1 means unlocked
   s.send(m);
 }
-/// Raises each attribute of the place by 1/50 of its limit.
+/// Raises each attribute of the piece in that place by 1/50 of its limit.
 template <class M> void recast(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
   if (!takeStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
-  const auto row = getSamsaraAddition(place, player.character(hero).job);
   auto& recasts = s.character.part<SamsaraRecasts>().of(hero);
-  for (size_t i = 0; row && i < row->attri_types.size(); ++i) {
-    const i64 key = SamsaraRecasts::keyOf(place, row->attri_types[i]), most = valueAt(row->final_attri_value, i);
-    recasts.set(key, std::min(most, recasts[key] + most / 50));
-  }
+  constexpr i64 timesToLimit = 50;
+  if (const auto row = getSamsaraAddition(place, player.character(hero).job))
+    for (size_t i = 0; i < row->attri_types.size(); ++i) {
+      const i64 key = SamsaraRecasts::keyOf(place, row->attri_types[i]), most = valueAt(row->final_attri_value, i);
+      recasts.set(key, std::min(most, recasts[key] + most / timesToLimit));
+    }
   add(s, hero, SAMSARA_RECASTS + place, 1);
-  tellRecasts<M>(s, hero, place);
-  tellFight(s);
+  sendRecasts<M>(s, hero, place);
+  updateAttributes(s);
 }
 
 const Answer<c2s::exchange_samsara_exp> exchanges{[](Session& s, const c2s::exchange_samsara_exp&) { exchange(s, OfPlayer); }};
@@ -90,12 +94,12 @@ const Answer<c2s::hero_samsara_addition> heroRecasts{
 
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
-                        tellRecasts<s2c::samsara_addition_info>(s, OfPlayer, place);
-                        if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
+                        sendRecasts<s2c::samsara_addition_info>(s, OfPlayer, place);
+                        if (hasHero(s)) sendRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
                       }
                     }};
 /// A hero with another job has another kind of attack. What recasting has added to the old one counts for the new one.
-void keepRecasts(Session& s, i64 place) {
+void carryOverRecasts(Session& s, i64 place) {
   auto& recasts = s.character.part<SamsaraRecasts>().of(OfHero);
   const auto own = getSamsaraAddition(place, heroOf(s).job)->attri_types;
   for (i64 job : {Warrior, Mage, Taoist}) {
@@ -108,21 +112,21 @@ void keepRecasts(Session& s, i64 place) {
 }
 const OnHero newHero{[](Session& s) {
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
-    keepRecasts(s, place);
-    tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
+    carryOverRecasts(s, place);
+    sendRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
   }
 }};
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto& side : samsaraSides)
                        for (i64 key : {SAMSARA_EXCHANGED, SAMSARA_PURCHASES}) setModule(s, side.module, key, 0);
                    }};
-const GivesAttributes levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().now}; }};
+const GivesAttributes levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().attrId}; }};
 const GivesAttributes recastGains{[](Session& s, bool hero) { return getRecastGains({ServerPlayer(s), hero}); }};
-/// Pills of cultivation: finer ones contain more.
+/// Pills of cultivation. fineness: from 1 on; finer ones contain more.
 template <bool Hero> void swallow(Session& s, i64 fineness) {
   constexpr std::array<i64, 6> holds{15, 30, 45, 60, 150, 500};
   add(s, Hero, SAMSARA_EXP, nth(holds, fineness));
 }
-const UseItem pills[] = {{60014001, 60014006, swallow<false>}, {60014101, 60014106, swallow<true>}};
+const UseItem pills[] = {{60014001, 60014006, swallow<OfPlayer>}, {60014101, 60014106, swallow<OfHero>}};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(x_cost_item_type, 60); }};
 }  // namespace

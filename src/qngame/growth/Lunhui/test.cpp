@@ -45,7 +45,7 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   step(0.5);  // waits until the gauge is full
   press("LunhuiView", "btnUp");
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
-  EXPECT_EQ(now(OfPlayer).exp, 20);
+  EXPECT_EQ(now(OfPlayer).exp, 20);  // two exchanges have brought 120, and the level has cost 100
   step(1);
   EXPECT_EQ(widget("LunhuiView", "ProEffct").value, 20);
   the<ViewManager>().close("LunhuiSucView");
@@ -78,7 +78,7 @@ TEST_F(Samsaras, freeExchangesComeDailyAndBoughtOnesLast) {
 TEST_F(Samsaras, exchangesNeedAnOrdinaryLevel) {
   session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());
-  ASSERT_GT(the<MainPlayData>().metemLevel, 0);
+  ASSERT_GT(the<MainPlayData>().metemLevel, 0);  // turns of reincarnation don't replace ordinary levels
   set(OfPlayer, SAMSARA_LEVEL, 30);
   the<ViewManager>().open("LunhuiView");
   press("LunhuiView", "btnDh");
@@ -113,6 +113,8 @@ TEST_F(Samsaras, onlyNewTiersAreAnnounced) {
   EXPECT_FALSE(rise(5));
   EXPECT_TRUE(rise(6));
   EXPECT_FALSE(rise(7));
+}
+TEST_F(Samsaras, levelsAreCalledByTierAndStar) {
   EXPECT_EQ(getLunhuiLevelName(8), "2重承境");
   EXPECT_EQ(getLunhuiLevelName(0), "0重生境");
 }
@@ -121,7 +123,11 @@ TEST_F(Samsaras, samsaraOfOtherPlayersIsKept) {
   constexpr i64 other = 4711, place = 1;
   const auto types = getSamsaraAddition(place, Mage)->attri_types;
   const i64 own = the<LunhuiController>().getLunhuiLevel();
-  server(s2c::samsara_addition_info{other, 8, place, {types[0]}, {70}, 1});
+  const auto sendRecasts = [&](i64 player, const List& attributes, const List& values) {
+    server(s2c::samsara_addition_info{
+        .role_id = player, .level = 8, .pos = place, .attr_type = attributes, .attr_value = values, .pos_lock = 1});
+  };
+  sendRecasts(other, {types[0]}, {70});
   const auto& samsara = the<LunhuiController>();
   EXPECT_EQ(samsara.getOtherLunhuilevel(other), 8);
   EXPECT_EQ(samsara.getOtherLunhuilevel(other, OfHero), 0);  // the hero's level is stored separately
@@ -131,9 +137,9 @@ TEST_F(Samsaras, samsaraOfOtherPlayersIsKept) {
   EXPECT_EQ(samsara.getLunhuiLevel(), own);
   const auto mine = [] { return SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(OfPlayer), place, Mage).front().value; };
   EXPECT_EQ(mine(), 0);
-  server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 8, place, {types[0]}, {70}, 1});
+  sendRecasts(the<MainPlayData>().playerId, {types[0]}, {70});
   EXPECT_EQ(mine(), 70);
-  server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 8, place, {}, {}, 1});
+  sendRecasts(the<MainPlayData>().playerId, {}, {});
   EXPECT_EQ(mine(), 0);
 }
 
@@ -142,7 +148,7 @@ TEST_F(Samsaras, bossesLeavePiecesForAllPlaces) {
   std::set<i64> places;
   for (int times = 0; times < 200; ++times) {
     World(session()).fight(field, std::array{Foes{greed}});
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     for (auto& drop : session().character.temporary<WorldState>().drops)
       if (getNewItemType(drop.info.item_type) == ITEM_SORT_SAMSARA) places.insert(getEquipPosByItemType(drop.info.item_type));
   }
@@ -150,13 +156,14 @@ TEST_F(Samsaras, bossesLeavePiecesForAllPlaces) {
 }
 
 TEST_F(Samsaras, placeIsUnlockedFilledAndRecast) {
-  const auto& heroIs = characterOf(OfHero);
-  const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {heroIs.job, heroIs.sex}); };
+  const auto& hero = characterOf(OfHero);
+  const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {hero.job, hero.sex}); };
   Belongings own(session());
   own.give(pieceOf(1));
   own.give(pieceOf(3));  // this piece needs samsara of the third tier
   set(OfHero, SAMSARA_LEVEL, 1);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(100372100));
+  constexpr i64 badgeOfHero = 100372100;
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfHero));
   the<ViewManager>().open("HeroLunhuiView");
   press("HeroLunhuiView", "places.0");
   EXPECT_TRUE(now(OfHero).places[0].unlocked);
@@ -174,22 +181,28 @@ TEST_F(Samsaras, placeIsUnlockedFilledAndRecast) {
   press("HeroLunhuiEquipeView", "btn_spirte_injection");
   EXPECT_EQ(myself().owned(GoldCoin), coins - 2000);
   EXPECT_EQ(myself().owned(LunhuiConst::x_cost_item_type), stones - 2);
-  const auto line = SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().lines.front();
+  const auto line = SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[OfHero]).steps.front().lines.front();
   EXPECT_EQ(std::pair(line.value, line.value2), std::pair(i64(400), i64(800)));
   EXPECT_NE(text("HeroLunhuiEquipeView", "attributeList.0.attrValue").find("+200-400"), std::string::npos);
   for (auto [times, stonesEach] : {std::pair<i64, i64>{9, 1}, {10, 2}, {29, 2}, {30, 3}}) {
-    set(OfHero, SamsaraKey(SAMSARA_RECASTS + 1), times);
-    EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
+    constexpr i64 place = 1;
+    set(OfHero, SamsaraKey(SAMSARA_RECASTS + place), times);
+    EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[OfHero]).steps.front().cost().need, stonesEach) << times;
   }
 }
 TEST_F(Samsaras, pieceToRecastIsInSight) {
   for (i64 place = 1; place <= LunhuiConst::EQUIP_MAX_POS; ++place) {
     const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, 1, playerOf(session()));
     Belongings(session()).put({.item_type = piece, .grid = place, .package_type = PACKAGE_TYPE_SAMSARA});
-    if (place == LunhuiConst::EQUIP_MAX_POS) continue;
+    if (place == LunhuiConst::EQUIP_MAX_POS) continue;  // only the last piece can still be recast
     const auto row = getSamsaraAddition(place, Warrior);
     const List full(row->final_attri_value.begin(), row->final_attri_value.end());
-    server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 1, place, {row->attri_types.begin(), row->attri_types.end()}, full, 1});
+    server(s2c::samsara_addition_info{.role_id = the<MainPlayData>().playerId,
+                                      .level = 1,
+                                      .pos = place,
+                                      .attr_type = {row->attri_types.begin(), row->attri_types.end()},
+                                      .attr_value = full,
+                                      .pos_lock = 1});
   }
   step(0.2);
   the<ViewManager>().open("LunhuiEquipeView");
@@ -219,10 +232,11 @@ TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
   step(0.3);
   EXPECT_EQ(refusal(), "");
 
+  // A piece that has waited in the bag is offered once its level is reached.
   Belongings(session()).give(pieceOf(3));
   set(OfPlayer, SAMSARA_LEVEL, thirdTier - 1);
   set(OfPlayer, SAMSARA_EXP, 1000000);
-  the<ViewManager>().forgetWaiting();
+  the<ViewManager>().forgetWaiting();  // drops earlier offers
   the<ViewManager>().close("ChangeTipView");
   samsaraSides[OfPlayer].rise();
   step(0.3);
@@ -230,7 +244,8 @@ TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
 }
-/// The arrow on a second piece means that it is for the hero. If the hero can't wear it yet, the player must read why.
+/// If the player already wears such a piece, an arrow on another one means that it is for the hero. If the hero can't wear it yet, the
+/// player must read why.
 TEST_F(Samsaras, pieceForTheHeroSaysWhyItMustWait) {
   constexpr i64 warrior = 11, place = 1;
   goToTown();
@@ -254,7 +269,7 @@ TEST_F(Samsaras, newJobKeepsWhatWasRecast) {
   recasts.set(SamsaraRecasts::keyOf(place, attack[0]), least);
   recasts.set(SamsaraRecasts::keyOf(place, attack[1]), most);
   for (const i64 job : {Taoist, Warrior, Mage}) {
-    send<c2s::resel_hero>(job * 10 + Male);
+    send<c2s::resel_hero>(lookOf({job, Male}));
     step(0.3);
     const auto line = SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(OfHero), place, job).front();
     EXPECT_EQ(std::pair(line.value, line.value2), std::pair(least, most)) << job;

@@ -10,31 +10,34 @@ struct CfgEtc {
   std::span<const i64> meridians_open_level;
   i64 meridians_bless_limit, meridians_bless_ratio_money;
 };
+/// The row of a channel's level; null for level 0 and beyond the highest.
 Found<MeridiansLevelData> rowOf(i64 tier, i64 type, i64 level) {
+  if (level < 1 || level > Meridian::maxLevel) return nullptr;
   const auto rows = table<MeridiansLevelData>().group(tier);  // no level is missing in these rows
   const i64 key = (type - 1) * Meridian::maxLevel + level;
-  return level && key <= std::ssize(rows) ? &nth(rows, key) : nullptr;
+  return key <= std::ssize(rows) ? &nth(rows, key) : nullptr;
 }
 }  // namespace
 
 i64 Meridian::opensAt(i64 tier) {
   const auto levels = constants<CfgEtc>().meridians_open_level;
-  return tier <= std::ssize(levels) ? nth(levels, tier) : 9999999;
+  constexpr i64 never = 9999999;
+  return tier <= std::ssize(levels) ? nth(levels, tier) : never;
 }
 i64 Meridian::fullBlessing() { return constants<CfgEtc>().meridians_bless_limit; }
 i64 Meridian::paidOut() { return fullBlessing() * constants<CfgEtc>().meridians_bless_ratio_money / 10000; }
 Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s2c::meridians_suit_info>().level) {
-  const auto& told = who.player.told<s2c::meridians_all_level_info>();
+  const auto& known = who.player.told<s2c::meridians_all_level_info>();
   for (i64 tier = 1; tier <= tiers; ++tier)
     for (i64 type = 1; type <= channels; ++type) {
       const i64 order = orderOf(tier, type);
-      const i64 level = std::clamp<i64>(valueBy(told.orders, told.levels, order), 0, maxLevel);
+      const i64 level = std::clamp<i64>(valueBy(known.orders, known.levels, order), 0, maxLevel);
       const auto now = rowOf(tier, type, level), next = rowOf(tier, type, level + 1);
-      Step step{.place = order, .level = level, .now = now ? now->attr_id : 0, .next = level < maxLevel && next ? next->attr_id : 0};
-      if (step.next) {
-        step.asks(who, std::max(next->req_level, opensAt(tier)), "等级不足");
-        step.pays(who, GoldCoin, next->req_money);
-        step.pays(who, trueQi, next->req_yq);
+      Step step{.place = order, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
+      if (next) {
+        step.asksLevel(who, std::max(next->req_level, opensAt(tier)), "等级不足");
+        step.takes(who, GoldCoin, next->req_money);
+        step.takes(who, trueQi, next->req_yq);
       } else {
         step.ends("已满级");
       }

@@ -7,14 +7,16 @@
 struct Meridian {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"MeridianView", 100184000, true}}};
-  static constexpr i64 tiers = 5, channels = 8, maxLevel = 10, trueQi = 24;
+  static constexpr i64 tiers = 5, channels = 8, maxLevel = 10;
+  static constexpr i64 trueQi = 24;  // the money that channels take besides coins
   struct Channel : Step {
     i64 tier = 0, type = 0;
     i64 rate = 0;  // the chance of the next attempt, in ten-thousandths
     bool operator==(const Channel&) const = default;
   };
   std::vector<Channel> steps;  // ordered by tier
-  i64 total = 0, suitLevel = 0;
+  i64 total = 0;               // the levels of all channels together
+  i64 suitLevel = 0;           // the level of MeridiansSuitData that this total has reached
 
   Meridian(const Grower& who, const Kind& kind);
   bool operator==(const Meridian&) const = default;

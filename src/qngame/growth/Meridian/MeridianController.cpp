@@ -19,13 +19,13 @@ Me::MeridianController() {
 static s2c::meridians_all_level_info known() { return myself().told<s2c::meridians_all_level_info>(); }
 void Me::meridians_all_level_info(const s2c::meridians_all_level_info& m) {  // channels that aren't in the message keep their levels
   auto all = known();
-  for (size_t i = 0; i < m.orders.size(); ++i) placeBy(all.orders, all.levels, m.orders[i]) = valueAt(m.levels, i);
+  for (size_t i = 0; i < m.orders.size(); ++i) valueToChange(all.orders, all.levels, m.orders[i]) = valueAt(m.levels, i);
   all.bless = m.bless;
   the<FactsController>().keep(all);
 }
 void Me::meridians_up_level_info(const s2c::meridians_up_level_info& m) {
   auto all = known();
-  placeBy(all.orders, all.levels, m.order) = m.level;
+  valueToChange(all.orders, all.levels, m.order) = m.level;
   the<FactsController>().keep(all);
 }
 void Me::meridians_suit_info(const s2c::meridians_suit_info& m) { the<FactsController>().keep(m); }
@@ -33,10 +33,11 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   auto all = known();
   all.bless = m.bless;
   the<FactsController>().keep(all);
-  if (m.flag == 2) the<TipController>().showUserItemEffectByAward_type(GoldCoin, Meridian::paidOut());
-  if (m.flag == 0) {
-    the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
-    showFailure({0, -165});
-  }
-  if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
+  const auto result = MeridianResult(m.flag);
+  if (result == MeridianResult::Risen) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
+  if (result == MeridianResult::FailedAndPaid) the<TipController>().showUserItemEffectByAward_type(GoldCoin, Meridian::paidOut());
+  if (result != MeridianResult::Failed) return;
+  the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
+  constexpr ScreenPlace channels{0, -165};
+  showFailure(channels);
 }

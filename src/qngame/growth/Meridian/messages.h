@@ -17,9 +17,12 @@ struct meridians_suit_info {
 };
 struct meridians_up_result {
   static constexpr MsgId id{10202};
-  i64 flag, bless;  // flag: 0 failed, 1 risen, 2 failed and paid the full blessing out in coins
+  i64 flag;  // a MeridianResult
+  i64 bless;
 };
 }  // namespace s2c
+/// FailedAndPaid: the channel hasn't risen, and this failure has filled the blessing, which was paid out in coins.
+enum class MeridianResult : i64 { Failed, Risen, FailedAndPaid };
 namespace c2s {
 struct up_meridians_level {
   i64 tier, type;

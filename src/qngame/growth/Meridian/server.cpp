@@ -9,7 +9,17 @@
 namespace {
 const Kept<s2c::meridians_all_level_info> channels{"meridians_all_level_info"};
 const Kept<s2c::meridians_suit_info> suit{"meridians_suit_info"};
-constexpr i64 certain = 10000, blessingOfFailure = 10000;
+/// Each failure adds to the blessing. A full blessing is paid out, and begins anew.
+void fail(Session& s, i64& blessing) {
+  constexpr i64 ofFailure = 10000;
+  blessing += ofFailure;
+  const bool isFull = blessing >= Meridian::fullBlessing();
+  if (isFull) {
+    blessing = 0;
+    Belongings(s).give(GoldCoin, Meridian::paidOut());
+  }
+  s.send(s2c::meridians_up_result{i64(isFull ? MeridianResult::FailedAndPaid : MeridianResult::Failed), blessing});
+}
 const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
   const ServerPlayer player(s);
   const Meridian before({player, OfHero}, Meridian::kinds[0]);
@@ -17,17 +27,11 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   if (channel == before.steps.end()) return s.refuse("未找升级经脉");
   if (!takeStep(s, *channel)) return;
   auto& all = s.character.part<s2c::meridians_all_level_info>();
-  if (below(certain) >= channel->rate) {
-    all.bless += blessingOfFailure;
-    const bool full = all.bless >= Meridian::fullBlessing();
-    if (full) {
-      all.bless = 0;
-      Belongings(s).give(GoldCoin, Meridian::paidOut());
-    }
-    return s.send(s2c::meridians_up_result{full ? 2 : 0, all.bless});
-  }
-  const i64 level = ++placeBy(all.orders, all.levels, channel->place);
-  s.send(s2c::meridians_up_result{1, all.bless});
+  constexpr i64 certain = 10000;
+  const bool isRisen = below(certain) < channel->rate;
+  if (!isRisen) return fail(s, all.bless);
+  const i64 level = ++valueToChange(all.orders, all.levels, channel->place);
+  s.send(s2c::meridians_up_result{i64(MeridianResult::Risen), all.bless});
   s.send(s2c::meridians_up_level_info{channel->place, level});
   auto& suit = s.character.part<s2c::meridians_suit_info>();
   const auto next = table<MeridiansSuitData>().find(suit.level + 1);
@@ -36,7 +40,7 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
     s.send(suit);
     raisePractised(s);
   }
-  tellFight(s);
+  updateAttributes(s);
 }};
 const OnEnter records{OnEnter::Features, [](Session& s) {
                         s.send(s.character.part<s2c::meridians_all_level_info>());
@@ -46,7 +50,7 @@ const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (!hero) return ids;
   const Meridian now({ServerPlayer(s), OfHero}, Meridian::kinds[0]);
-  for (auto& channel : now.steps) ids.push_back(channel.now);
+  for (auto& channel : now.steps) ids.push_back(channel.attrId);
   if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) ids.push_back(suit->attr_id);
   return ids;
 }};

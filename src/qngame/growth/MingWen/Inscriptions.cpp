@@ -12,17 +12,20 @@ std::string_view ColorName(i64 quality) {
   return hasPlace(names, quality) ? nth(names, quality) : "";
 }
 std::span<const Formula> HC_LIST_DATA() {
-  static constexpr Formula rows[] = {{1, 3011001, 10}, {2, 3052001, 20}, {3, 3093001, 0}};
+  static constexpr Formula rows[] = {{.pz = 1, .item_type = 3011001, .black_times = 10},
+                                     {.pz = 2, .item_type = 3052001, .black_times = 20},
+                                     {.pz = 3, .item_type = 3093001, .black_times = 0}};  // no merge brings a better quality
   return rows;
 }
+constexpr i64 giftOfInscriptions = 60039101;
 std::span<const GiftEntry> x_gift_cfg(i64 gift) {
   static constexpr GiftEntry classic[] = {{3011001, 1}, {3011002, 1}, {3011003, 1}, {3011004, 1}, {3011005, 1}, {3011006, 1},
                                           {3052001, 1}, {3052002, 1}, {3052003, 1}, {3052004, 1}, {3052005, 1}, {3052006, 1}};
-  return gift == 60039101 ? classic : std::span<const GiftEntry>();
+  return gift == giftOfInscriptions ? classic : std::span<const GiftEntry>();
 }
 std::span<const GiftSection> client_show_conf(i64 gift) {
-  static constexpr GiftSection sections[] = {{"经典铭文", 1, 6}, {"传世铭文", 7, 12}};
-  return gift == 60039101 ? sections : std::span<const GiftSection>();
+  static constexpr GiftSection sections[] = {{.title = "经典铭文", .first = 1, .last = 6}, {.title = "传世铭文", .first = 7, .last = 12}};
+  return gift == giftOfInscriptions ? sections : std::span<const GiftSection>();
 }
 }  // namespace MingWenConst
 using namespace MingWenConst;
@@ -32,7 +35,8 @@ struct ItemId {
   i64 id;
 };
 struct CfgEtc {
-  std::span<const i64> mingwen_normal_grid_open_level, mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
+  std::span<const i64> mingwen_normal_grid_open_level;                                    // for each ordinary hole
+  std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;  // for the special hole of each piece
 };
 struct Suits {
   std::map<i64, InscriptionSuit> all;
@@ -50,74 +54,88 @@ struct Suits {
 bool isInscription(const Item& item) {  // whether this client's tables contain it
   return getNewItemType(item.item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item.item_type) && getItemData(item.item_type);
 }
-i64 specialFlags(const Grower& who) {
-  return who.hero ? who.player.told<s2c::hero_ming_wen_suit_info>().special_active_info
-                  : who.player.told<s2c::mw_suit_info>().special_active_info;
+bool hasSpecialHole(const Grower& who, i64 equip) {
+  const i64 flags = who.hero ? who.player.told<s2c::hero_ming_wen_suit_info>().special_active_info
+                             : who.player.told<s2c::mw_suit_info>().special_active_info;
+  return flags >> equip & 1;
 }
 }  // namespace
+SpecialHole specialHoleOf(i64 equip) {
+  const auto& etc = constants<CfgEtc>();
+  const size_t index = size_t(equip - 1);
+  return {.quality = valueAt(etc.mingwen_special_grid_open_quality, index, 1), .num = valueAt(etc.mingwen_special_grid_open_num, index)};
+}
 std::span<const MingWenSuitData> getMingWenSuitConf(i64 suit) { return table<MingWenSuitData>().group(suit); }
 const std::map<i64, InscriptionSuit>& getMWSuitData() { return derived<Suits>().all; }
 
+Inscriptions::Hole Inscriptions::ordinaryHole(const Grower& who, i64 number) const {
+  const i64 req_level = valueAt(constants<CfgEtc>().mingwen_normal_grid_open_level, size_t(number - 1));
+  return {.hole = number, .open = check_level(req_level, who.data()).met, .req_level = req_level};
+}
+Inscriptions::Hole Inscriptions::specialHole(const Grower& who, i64 equip) const {
+  const auto [quality, num] = specialHoleOf(equip);
+  const i64 need = std::max<i64>(1, num - countOfQuality(quality));
+  return {.hole = SPA_POS, .open = hasSpecialHole(who, equip), .quality = quality, .need = need};
+}
 Inscriptions::Inscriptions(const Grower& who, const InscriptionKind& kind) {
-  const auto& etc = constants<CfgEtc>();
   for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
     if (isInscription(item)) bag.push_back(item);
   std::ranges::sort(bag, {}, [](auto& i) { return std::tuple(-getMWPZByItemType(i.item_type), i.item_type, i.item_id); });
   const i64 best = bag.empty() ? 0 : getMWPZByItemType(bag.front().item_type);
-  for (auto& [hole, item] : who.player.package(kind.inlaid))
-    if (who.worn(kind.worn, (hole - 1) / POSNUM + 1) && isInscription(item)) inlaid.push_back(item);
+  for (auto& [place, item] : who.player.package(kind.inlaid))
+    if (who.worn(kind.worn, equipOfPlace(place)) && isInscription(item)) inlaid.push_back(item);
 
   for (i64 index = 1; index <= pieces; ++index) {
     const auto worn = who.worn(kind.worn, index);
     if (!worn) continue;
     Piece piece{index, *worn};
     for (i64 n = 1; n <= POSNUM; ++n) {
-      Hole hole{.hole = n};
-      if (n == SPA_POS) {
-        const size_t at = size_t(index - 1);
-        hole.open = specialFlags(who) >> index & 1;
-        hole.quality = valueAt(etc.mingwen_special_grid_open_quality, at, 1);
-        const i64 there = std::ranges::count(inlaid, hole.quality, [](auto& i) { return getMWPZByItemType(i.item_type); });
-        hole.need = std::max<i64>(1, valueAt(etc.mingwen_special_grid_open_num, at) - there);
-      } else {
-        hole.req_level = valueAt(etc.mingwen_normal_grid_open_level, size_t(n - 1));
-        hole.open = check_level(hole.req_level, who.data()).met;
-      }
+      Hole hole = n == SPA_POS ? specialHole(who, index) : ordinaryHole(who, n);
       if (const auto item = who.worn(kind.inlaid, getEquipePos(index, n))) hole.item = *item;
-      if (hole.open) piece.lowest = std::min(piece.lowest.value_or(9), hole.item.item_type ? getMWPZByItemType(hole.item.item_type) : 0);
+      const i64 quality = getMWPZByItemType(hole.item.item_type);  // 0 if the hole is empty
+      if (hole.open) piece.lowest = std::min(piece.lowest.value_or(quality), quality);
       piece.holes.push_back(std::move(hole));
     }
-    isMWEquipfull = isMWEquipfull && piece.lowest != 0;
+    if (piece.lowest == 0) isMWEquipfull = false;
     all.push_back(std::move(piece));
   }
+  // Empty holes come first: only once all are filled does a better inscription replace another.
   for (auto& piece : all) {
-    piece.canDo = piece.lowest && best > *piece.lowest && (*piece.lowest == 0 || isMWEquipfull);
-    for (auto& hole : piece.holes)
-      hole.better = hole.open && (hole.item.item_type ? isMWEquipfull && best > getMWPZByItemType(hole.item.item_type) : best > 0);
+    const bool hasOpenHole = piece.lowest.has_value(), hasEmptyHole = piece.lowest == 0;
+    piece.canDo = hasOpenHole && best > *piece.lowest && (hasEmptyHole || isMWEquipfull);
+    for (auto& hole : piece.holes) {
+      const bool isEmpty = !hole.item.item_type;
+      hole.better = hole.open && best > getMWPZByItemType(hole.item.item_type) && (isEmpty || isMWEquipfull);
+    }
   }
 }
-bool Inscriptions::checkMWred() const {
+bool Inscriptions::checkMWred() const {  // the best inscription is the first one in `bag`
   return !bag.empty() &&
          std::ranges::any_of(all, [this](auto& piece) { return piece.lowest && getMWPZByItemType(bag.front().item_type) > *piece.lowest; });
 }
+/// "Th" is 替换, to replace. An open hole that is still empty counts, too.
 bool Inscriptions::isCanThMw(i64 item_type) const {
   for (auto& piece : all)
     for (auto& hole : piece.holes)
       if (hole.open && (!hole.item.item_type || getMWPZByItemType(hole.item.item_type) < getMWPZByItemType(item_type))) return true;
   return false;
 }
+/// Also counts duplicates in holes as replaceable, since a suit needs different members.
 bool Inscriptions::isCanThMw2(i64 item_type) const {
   if (isCanThMw(item_type)) return true;
+  if (std::ranges::count(inlaid, item_type, &Item::item_type)) return false;  // it would be a duplicate itself
   std::set<i64> seen;
-  bool doubled = false;
   for (auto& item : inlaid) {
-    if (item.item_type == item_type) return false;
-    doubled = doubled || (!seen.insert(item.item_type).second && getMWPZByItemType(item.item_type) == getMWPZByItemType(item_type));
+    const bool isDuplicate = !seen.insert(item.item_type).second;
+    if (isDuplicate && getMWPZByItemType(item.item_type) == getMWPZByItemType(item_type)) return true;
   }
-  return doubled;
+  return false;
 }
 i64 Inscriptions::getMinWenEquipNum(i64 quality) const {
   return std::ranges::count_if(inlaid, [quality](auto& item) { return getMWPZByItemType(item.item_type) >= quality; });
+}
+i64 Inscriptions::countOfQuality(i64 quality) const {
+  return std::ranges::count(inlaid, quality, [](auto& item) { return getMWPZByItemType(item.item_type); });
 }
 i64 Inscriptions::countOf(i64 suit) const {
   std::set<i64> types;

@@ -9,12 +9,14 @@ constexpr i64 getMWPZByItemType(i64 type) { return type % 10000 / 1000; }
 constexpr i64 getMWOrderByItemType(i64 type) { return type % 1000; }
 
 namespace MingWenConst {
-constexpr i64 POSNUM = 6, SPA_POS = 6;  // POSNUM: how many holes a piece has; SPA_POS: the number of the special one
-constexpr i64 pieces = 10;
+constexpr i64 POSNUM = 6;                 // how many holes a piece has
+constexpr i64 SPA_POS = 6;                // the number of the special one
+constexpr i64 pieces = 10;                // how many pieces with holes can be worn
 std::string_view ColorName(i64 quality);  // such as "经典"; empty for an unknown quality
 struct Formula {
-  i64 pz, item_type;  // pz: the quality of the materials; item_type: the item that stands for the row
-  i64 black_times;    // after that many merges the next quality is certain; 0: there is no higher quality
+  i64 pz;           // the quality of the materials
+  i64 item_type;    // the item that the page shows for this quality
+  i64 black_times;  // this many merges are sure to bring the next quality; 0: there is none
 };
 std::span<const Formula> HC_LIST_DATA();
 struct GiftEntry {
@@ -28,13 +30,21 @@ struct GiftSection {
 };
 std::span<const GiftSection> client_show_conf(i64 gift);
 }  // namespace MingWenConst
+/// Inscriptions lie in a package of their own, where each hole has its place. equip: where the piece with the hole is worn.
 constexpr i64 getEquipePos(i64 equip, i64 hole) { return (equip - 1) * MingWenConst::POSNUM + hole; }
+constexpr i64 equipOfPlace(i64 place) { return (place - 1) / MingWenConst::POSNUM + 1; }
+
+/// A piece's special hole opens for good once `num` inscriptions of that quality are in holes.
+struct SpecialHole {
+  i64 quality, num;
+};
+SpecialHole specialHoleOf(i64 equip);
 
 struct MingWenSuitData {
   i64 type, level, req_num, attr_id, color;
 };
 std::span<const MingWenSuitData> getMingWenSuitConf(i64 suit);
-/// A suit of inscriptions, all of one quality. `members` are their item types, by place.
+/// A suit of inscriptions, all of one quality. `members`: their item types, by their places in the suit.
 struct InscriptionSuit {
   i64 type = 0, quality = 0;
   std::map<i64, i64> members{};
@@ -52,21 +62,21 @@ constexpr InscriptionKind ofRole{false, PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_
 /// Everything that the page, its badge and the local server need to know about somebody's inscriptions.
 struct Inscriptions {
   struct Hole {
-    i64 hole = 0;
+    i64 hole = 0;  // its number in the piece, from 1
     bool open = false;
     i64 req_level = 0;          // the level that opens an ordinary hole
     i64 quality = 0, need = 0;  // the special hole needs this many more inscriptions of that quality to open
-    Item item{};
-    bool better = false;  // whether the bag holds an inscription that is better for this hole
+    Item item{};                // the inscription; without an item_type if the hole is empty
+    bool better = false;        // whether the bag holds an inscription that is better for this hole
     bool operator==(const Hole&) const = default;
     bool isSame(const Hole& o) const { return hole == o.hole; }
   };
   struct Piece {
-    i64 index = 0;
+    i64 index = 0;  // where it is worn
     Item worn{};
     std::vector<Hole> holes{};
     std::optional<i64> lowest{};  // the lowest quality in its open holes; 0 if one is empty
-    bool canDo = false;
+    bool canDo = false;           // whether an inscription from the bag should be set into one of its holes
     bool operator==(const Piece&) const = default;
   };
   std::vector<Piece> all;     // the worn equipment
@@ -76,11 +86,16 @@ struct Inscriptions {
 
   Inscriptions(const Grower& who, const InscriptionKind& kind);
   bool operator==(const Inscriptions&) const = default;
-  bool checkMWred() const;
-  bool isCanThMw(i64 item_type) const;   // whether an open hole is empty or holds a worse one
-  bool isCanThMw2(i64 item_type) const;  // the same, but a duplicate in a hole may be replaced, too
-  i64 getMinWenEquipNum(i64 quality) const;
-  i64 countOf(i64 suit) const;  // how many different members of the suit are in holes
+  bool checkMWred() const;                   // whether the badge is lit: the bag holds a better inscription than some hole
+  bool isCanThMw(i64 item_type) const;       // whether an open hole is empty or holds a worse one
+  bool isCanThMw2(i64 item_type) const;      // whether isCanThMw(), or a hole holds a duplicate that it could replace
+  i64 getMinWenEquipNum(i64 quality) const;  // how many inscriptions in holes have that quality or a higher one
+  i64 countOfQuality(i64 quality) const;     // how many of them have exactly that quality
+  i64 countOf(i64 suit) const;               // how many different members of the suit are in holes
+
+ private:
+  Hole ordinaryHole(const Grower& who, i64 number) const;
+  Hole specialHole(const Grower& who, i64 equip) const;
 };
 /// The level that the suit has reached: each level needs a number of different members in holes.
 i64 getMWSuitLevel(const Inscriptions& now, i64 suit);

@@ -22,60 +22,65 @@ void MingWenController::init() {
 }
 
 /// Takes in the levels of many suits. Suits that aren't in the message keep theirs.
-template <class All> void MingWenController::tellAll(bool hero, const All& m) {
+template <class All> void MingWenController::keepAll(bool hero, const All& m) {
   auto all = myself().told<All>();
   for (size_t i = 0; i < m.suit_types.size(); ++i) {
-    checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
-    placeBy(all.suit_types, all.suit_level, m.suit_types[i]) = valueAt(m.suit_level, i);
+    celebrateIfComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
+    valueToChange(all.suit_types, all.suit_level, m.suit_types[i]) = valueAt(m.suit_level, i);
   }
   all.special_active_info = m.special_active_info;
-  first[hero] = false;
+  isFirstMessage[hero] = false;
   the<FactsController>().keep(all);
 }
 /// Takes in the new level of one suit.
-template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
-  checkComplete(hero, suit, level);
-  first[hero] = false;
+template <class All> void MingWenController::keepOne(bool hero, i64 suit, i64 level, i64 special) {
+  celebrateIfComplete(hero, suit, level);
+  isFirstMessage[hero] = false;
   auto all = myself().told<All>();
-  placeBy(all.suit_types, all.suit_level, suit) = level;
+  valueToChange(all.suit_types, all.suit_level, suit) = level;
   all.special_active_info = special;
   the<FactsController>().keep(all);
 }
-void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) { tellAll(OfPlayer, m); }
-void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) { tellAll(OfHero, m); }
+void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) { keepAll(OfPlayer, m); }
+void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) { keepAll(OfHero, m); }
 void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
-  tellOne<s2c::mw_suit_info>(OfPlayer, m.suit_types, m.suit_level, m.special_active_info);
+  keepOne<s2c::mw_suit_info>(OfPlayer, m.suit_types, m.suit_level, m.special_active_info);
 }
 void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
-  tellOne<s2c::hero_ming_wen_suit_info>(OfHero, m.type, m.suit_level, m.special_active_info);
+  keepOne<s2c::hero_ming_wen_suit_info>(OfHero, m.type, m.suit_level, m.special_active_info);
 }
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
-  if (m.flag) open(Open::MingWenGetTips{m.item_type});
+  const bool isOfNextQuality = m.flag;
+  if (isOfNextQuality) open(Open::MingWenGetTips{m.item_type});
   const auto& views = the<ViewManager>();
-  if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(-140, ScreenPlace{0, -116});
+  constexpr int beside = -140;
+  constexpr ScreenPlace piece{0, -116};
+  if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(beside, piece);
 }
 
-/// Celebrates a complete suit, only once for ever. A setting remembers this by the suit's number, or for the hero by that number + 100.
-void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
+/// Celebrates a complete suit, only once for ever. A setting remembers this by the suit's number, or for the hero by that number + 100. It
+/// also remembers suits that were complete at the login, which aren't celebrated.
+void MingWenController::celebrateIfComplete(bool hero, i64 suit, i64 level) {
   const auto rows = getMingWenSuitConf(suit);
   if (rows.empty() || level != rows.back().level) return;
-  const i64 told = suit + (hero ? 100 : 0);
+  const i64 setting = suit + (hero ? 100 : 0);
   auto& settings = the<setController>();
-  if (settings.getValueByKey(told) == 1) return;
-  if (!first[hero]) {
+  if (settings.getValueByKey(setting) == 1) return;
+  if (!isFirstMessage[hero]) {
     open(Open::MingWenSuitActView{suit, hero});
-    if (!the<ViewManager>().isOpened("MingWenSuitActView")) return;
+    if (!the<ViewManager>().isOpened("MingWenSuitActView")) return;  // it can't be shown now, so the next message tries again
   }
-  settings.setSetValue(told, 1);
+  settings.setSetValue(setting, 1);
 }
 namespace {
-/// How many suits are complete and have a quality for which isEnough() is true.
-template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
+/// How many suits are complete and have a quality for which isWanted() is true.
+template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isWanted) {
   const auto& info = who.told<M>();
   i64 n = 0;
-  for (size_t i = 0; i < info.suit_types.size(); ++i)
-    if (const auto rows = getMingWenSuitConf(info.suit_types[i]); !rows.empty())
-      n += valueAt(info.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
+  for (size_t i = 0; i < info.suit_types.size(); ++i) {
+    const auto rows = getMingWenSuitConf(info.suit_types[i]);
+    if (!rows.empty() && valueAt(info.suit_level, i) >= rows.back().level && isWanted(rows.back().color)) ++n;
+  }
   return n;
 }
 i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
@@ -87,8 +92,9 @@ const TargetRule targets[] = {
     {TARGET_FULL_INSCRIPTION_SUITS, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
-  const auto isThat = [quality](i64 colour) { return !quality || colour == quality; };
-  return (hero ? completeSuits<s2c::hero_ming_wen_suit_info>(myself(), isThat) : completeSuits<s2c::mw_suit_info>(myself(), isThat)) > 0;
+  const auto isWanted = [quality](i64 colour) { return !quality || colour == quality; };
+  if (hero) return completeSuits<s2c::hero_ming_wen_suit_info>(myself(), isWanted) > 0;
+  return completeSuits<s2c::mw_suit_info>(myself(), isWanted) > 0;
 }
 bool MingWenController::checkCanHC(const MingWenConst::Formula& row) const {
   constexpr i64 materials = 3;

@@ -4,8 +4,8 @@
 
 constexpr ModuleType MODULE_TYPE_MINGWEN_DATA{68};
 
-/// Inscriptions in the holes of worn pieces. Two messages contain all suits, of the player and of the hero, and have the same fields. The
-/// shorter ones contain one suit that has changed.
+/// Inscriptions in the holes of worn pieces. The player and the hero each have a message that lists suits, and one for a single suit that
+/// has changed.
 namespace s2c {
 struct mw_suit_info {
   List suit_types, suit_level;

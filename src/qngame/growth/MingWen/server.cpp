@@ -1,7 +1,6 @@
 #include <set>
 
 #include "base/chance.h"
-#include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
@@ -18,14 +17,12 @@ namespace {
 using namespace MingWenConst;
 const Kept<s2c::mw_suit_info> suits{"mw_suit_info"};
 const Kept<s2c::hero_ming_wen_suit_info> heroSuits{"hero_ming_wen_suit_info"};
-struct CfgEtc {
-  std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
-};
 struct GiftOfBosses {
   bool hasGift = false;  // whether the first boss has left its gift
 };
 const Kept<GiftOfBosses> giftOfBosses{"GiftOfBosses"};
-i64 drawnOf(i64 quality) {
+/// The item type of an inscription of that quality, by chance.
+i64 drawInscription(i64 quality) {
   List types;
   for (auto& [type, suit] : getMWSuitData())
     if (suit.quality == quality)
@@ -37,36 +34,35 @@ Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
   const ServerPlayer player(s);
   return Inscriptions({player, kind.hero}, kind);
 }
-/// Sends the levels of all suits, with a 0 for suits that no longer exist, and says which pieces have their special hole open. A special
-/// hole stays open for ever.
-template <class M> void tell(Session& s, const InscriptionKind& kind) {
+/// Works out the levels of all suits and which special holes are open, and sends both. A suit that has lost its members is sent with level
+/// 0. A special hole stays open for ever.
+template <class M> void updateSuits(Session& s, const InscriptionKind& kind) {
   auto& info = s.character.part<M>();
   const auto now = inscriptionsOf(s, kind);
-  const List known = std::exchange(info.suit_types, {});
+  const List known = info.suit_types;
+  info.suit_types.clear();
   info.suit_level.clear();
   for (auto& [type, suit] : getMWSuitData())
     if (const i64 level = getMWSuitLevel(now, type); level || std::ranges::count(known, type)) {
       info.suit_types.push_back(type);
       info.suit_level.push_back(level);
     }
-  const auto& etc = constants<CfgEtc>();
-  for (i64 index = 1; index <= pieces; ++index) {
-    const i64 quality = valueAt(etc.mingwen_special_grid_open_quality, size_t(index - 1), 1);
-    const i64 there = std::ranges::count(now.inlaid, quality, [](auto& i) { return getMWPZByItemType(i.item_type); });
-    if (there >= valueAt(etc.mingwen_special_grid_open_num, size_t(index - 1))) info.special_active_info |= i64(1) << index;
+  for (i64 equip = 1; equip <= pieces; ++equip) {
+    const auto [quality, num] = specialHoleOf(equip);
+    if (now.countOfQuality(quality) >= num) info.special_active_info |= i64(1) << equip;
   }
   s.send(info);
 }
-void tellAll(Session& s, const InscriptionKind& kind) {
+void updateAfterChange(Session& s, const InscriptionKind& kind) {
   if (kind.hero)
-    tell<s2c::hero_ming_wen_suit_info>(s, kind);
+    updateSuits<s2c::hero_ming_wen_suit_info>(s, kind);
   else
-    tell<s2c::mw_suit_info>(s, kind);
-  tellFight(s);
+    updateSuits<s2c::mw_suit_info>(s, kind);
+  updateAttributes(s);
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      tell<s2c::mw_suit_info>(s, ofRole);
-                      tell<s2c::hero_ming_wen_suit_info>(s, ofHero);
+                      updateSuits<s2c::mw_suit_info>(s, ofRole);
+                      updateSuits<s2c::hero_ming_wen_suit_info>(s, ofHero);
                     }};
 
 void inlay(Session& s, const InscriptionKind& kind, i64 equip, i64 hole, i64 item_id) {
@@ -77,9 +73,10 @@ void inlay(Session& s, const InscriptionKind& kind, i64 equip, i64 hole, i64 ite
   if (!item || item->package_type != PACKAGE_TYPE_NORMAL || getNewItemType(item->item_type) != ITEM_SORT_MWZB)
     return s.refuse("物品不存在");
   if (piece == now.all.end() || hole < 1 || hole > POSNUM || !nth(piece->holes, hole).open) return s.refuse("该孔位未开启");
-  own.move(item_id, kind.inlaid, getEquipePos(equip, hole));
-  tellAll(s, kind);
+  own.move(item_id, kind.inlaid, getEquipePos(equip, hole));  // an inscription that is there already goes into the bag
+  updateAfterChange(s, kind);
 }
+/// Moves the inscriptions in the holes from first to last into the bag. Those for which the bag has no room stay in their holes.
 void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 last) {
   Belongings own(s);
   for (i64 hole = first; hole <= last; ++hole) {
@@ -90,11 +87,11 @@ void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 
     const auto cell = own.freeCell();
     if (!cell) {
       s.refuse("你背包已满，请整理");
-      break;  // the client must still hear of those that were taken out before
+      break;  // the inscriptions taken out before still change the suits
     }
     own.move(item->second.item_id, PACKAGE_TYPE_NORMAL, *cell);
   }
-  tellAll(s, kind);
+  updateAfterChange(s, kind);
 }
 const Answer<c2s::inlaid_mwzb> in{[](Session& s, const c2s::inlaid_mwzb& m) { inlay(s, ofRole, m.equip_pos, m.hole_pos, m.item_id); }};
 const Answer<c2s::dismount_mwzb> out{
@@ -111,20 +108,20 @@ const Answer<c2s::one_key_hero_dismount> heroAll{
 const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& m) {
   Belongings own(s);
   const auto formula = std::ranges::find(HC_LIST_DATA(), m.quality, &Formula::pz);
-  if (formula == HC_LIST_DATA().end() || m.item_ids.size() != 3 || std::set(m.item_ids.begin(), m.item_ids.end()).size() != 3)
-    return s.refuse("请选择足够的材料");
-  for (i64 id : m.item_ids) {
+  const bool areThree = m.item_ids.size() == 3 && std::set(m.item_ids.begin(), m.item_ids.end()).size() == 3;  // and none is listed twice
+  const auto isMaterial = [&](i64 id) {
     const Item* item = own.find(id);
-    if (!item || item->package_type != PACKAGE_TYPE_NORMAL || getNewItemType(item->item_type) != ITEM_SORT_MWZB ||
-        getMWPZByItemType(item->item_type) != m.quality)
-      return s.refuse("请选择足够的材料");
-  }
+    const bool isInBag = item && item->package_type == PACKAGE_TYPE_NORMAL;
+    return isInBag && getNewItemType(item->item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item->item_type) == m.quality;
+  };
+  if (formula == HC_LIST_DATA().end() || !areThree || !std::ranges::all_of(m.item_ids, isMaterial)) return s.refuse("请选择足够的材料");
   for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
-  const i64 count = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;
+  const i64 count = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;  // merges since the last one that brought the next quality
   const bool rises = !ColorName(m.quality + 1).empty();
-  const bool lucky = rises && (count >= formula->black_times || below(8) == 0);
+  const bool isCertain = count >= formula->black_times;
+  const bool lucky = rises && (isCertain || below(8) == 0);  // one of eight merges is lucky
   setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
-  const i64 made = drawnOf(m.quality + lucky);
+  const i64 made = drawInscription(lucky ? m.quality + 1 : m.quality);
   own.give(made);
   countForEver(s, Exchanged);
   s.send(s2c::mwzb_formula_result{lucky, made});
@@ -142,8 +139,12 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
 
 /// Each boss leaves an inscription. The first boss of all leaves a gift from which the player can choose one.
 const OnKill fromBosses{[](Session& s, i64 monster) {
-  constexpr i64 gift = 60039101;
-  if (isBoss(monster)) Belongings(s).give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);
+  constexpr i64 gift = 60039101, lowestQuality = 1;
+  if (!isBoss(monster)) return;
+  bool& hasGift = s.character.part<GiftOfBosses>().hasGift;
+  const i64 left = hasGift ? drawInscription(lowestQuality) : gift;
+  hasGift = true;
+  Belongings(s).give(left);
 }};
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;

@@ -6,5 +6,5 @@ struct SuitColours {
   std::string_view missing = "#6C6C6C", there = "#00d400";
 };
 /// The names of the suit's members in order, with another colour for those in `there`, and the name of its quality.
-std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& there, SuitColours colours = {}, bool tag = true);
+std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& there, SuitColours colours = {}, bool withQuality = true);
 std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t inLine = 2);  // inLine: how many attributes each line has

@@ -22,12 +22,13 @@ struct Inscribing : Playing {
     click(view, button);
     step(0.5);
   }
-  void order(std::string_view view, std::string_view button) {  // presses a button that must make the player wait for the answer
+  void pressAndWait(std::string_view view, std::string_view button) {  // presses a button that must make the player wait for the answer
     click(view, button);
     EXPECT_TRUE(isAnswerAwaited()) << button;
     step(0.5);
   }
 };
+constexpr i64 sword = 1011110;  // common equipment, with which tests fill the bag
 }  // namespace
 
 TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
@@ -38,10 +39,10 @@ TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
     the<ViewManager>().open(page);
     press(page, "holes.0");
     press("SmallBagView", "items.0");
-    order("SmallBagView", "btnOk");
+    pressAndWait("SmallBagView", "btnOk");
     ASSERT_EQ(now(hero).inlaid.size(), 1u) << page;
     EXPECT_EQ(myself().owned(type), owned - 1);
-    order(page, "btnPutoff");
+    pressAndWait(page, "btnPutoff");
     EXPECT_TRUE(now(hero).inlaid.empty());
     EXPECT_EQ(myself().owned(type), owned);
     the<ViewManager>().close(page);
@@ -53,7 +54,7 @@ TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
   goToTown();
   Belongings own(session());
   own.give(gift);
-  while (own.freeCell()) own.give(1011110);
+  while (own.freeCell()) own.give(sword);
   step(0.5);
   const i64 type = getMainPlayerEquip(MingWenConst::x_gift_cfg(gift)[0].itemtype), owned = own.count(type);
   send<c2s::use_optional_gift>(the<BagController>().getItemsById(gift).front(), i64(1));
@@ -61,6 +62,7 @@ TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
   EXPECT_EQ(own.count(gift), 0);
   EXPECT_GT(own.count(type), owned);
 }
+/// Two are to be removed, but the bag has room for only one. The power must fall even so.
 TEST_F(Inscribing, removedInscriptionGivesNoPower) {
   goToTown();
   give(2);
@@ -70,8 +72,8 @@ TEST_F(Inscribing, removedInscriptionGivesNoPower) {
   ASSERT_EQ(now().inlaid.size(), 2u);
   const i64 power = the<MainPlayData>().fight;
   Belongings own(session());
-  while (own.freeCell()) own.give(1011110);
-  own.remove(*own.find(the<BagController>().getItemDatasByPackageType().begin()->second.item_id), 1'000'000);
+  while (own.freeCell()) own.give(sword);
+  own.remove(*own.find(the<BagController>().getItemDatasByPackageType().begin()->second.item_id), 1'000'000);  // frees a single cell
   send<c2s::one_key_dismount_mwzb>(i64(1));
   step(0.5);
   EXPECT_EQ(now().inlaid.size(), 1u);
@@ -98,7 +100,8 @@ TEST_F(Inscribing, threeInscriptionsBecomeOne) {
 
 /// The server counts merges without a better quality. After enough of them, the next merge is sure to bring one.
 TEST_F(Inscribing, failedMergesAreCounted) {
-  const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[1]; };
+  constexpr i64 quality = 1;
+  const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[quality]; };
   int without = 0;
   for (int n = 0; n < 5; ++n) {
     const i64 before = tries();
@@ -106,9 +109,9 @@ TEST_F(Inscribing, failedMergesAreCounted) {
     List ids;
     for (auto& item : now().bag)
       if (item.item_type == ordinary() && ids.size() < 3) ids.push_back(item.item_id);
-    send<c2s::mwzb_formula>(i64(1), ids);
+    send<c2s::mwzb_formula>(quality, ids);
     step(0.3);
-    without += tries() == before + 1;
+    if (tries() == before + 1) ++without;
   }
   EXPECT_GT(without, 0);
 }
@@ -132,8 +135,7 @@ TEST_F(Inscribing, herosPreviewShowsAttributesOfTheirJob) {
   EXPECT_NE(first("HeroMingWenPreView").find("魔法攻击"), std::string::npos);
 }
 TEST_F(Inscribing, suitsMissingInAMessageKeepTheirLevels) {
-  server(s2c::hero_ming_wen_suit_info{{1}, {1}, 0});
-  server(s2c::hero_ming_wen_suit_info{{2}, {1}, 0});
+  for (i64 suit : {1, 2}) server(s2c::hero_ming_wen_suit_info{.suit_types = {suit}, .suit_level = {1}});
   const auto& types = myself().told<s2c::hero_ming_wen_suit_info>().suit_types;
   EXPECT_TRUE(std::ranges::count(types, 1) && std::ranges::count(types, 2));
 }

@@ -7,7 +7,7 @@ GodPower::GodPower(const Grower& who, const Kind&) : samsara(who.player.numbers(
   const i64 level = who.player.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL];
   Step step{.place = 1, .level = level};
   if (const auto next = table<GodPowerData>().find(level + 1)) {
-    step.pays(who, next->req_item_type, next->req_item_num);
+    step.takes(who, next->req_item_type, next->req_item_num);
     step.demands.push_back({.have = samsara, .need = next->req_lh_level, .refusal = "轮回等级不足"});
   } else {
     step.ends("已满级");

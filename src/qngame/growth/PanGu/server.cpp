@@ -12,12 +12,12 @@ static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_po
   const Step step = GodPower({player}, GodPower::kinds[0]).steps.front();
   if (!takeStep(s, step)) return;
   setModule(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, step.level + 1);
-  tellFight(s);
+  updateAttributes(s);
 }};
 static Found<GodPowerData> rowOf(Session& s) { return table<GodPowerData>().find(moduleValue(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL)); }
 static const GivesAttributes power{[](Session& s, bool hero) {
   const auto row = rowOf(s);
-  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * ServerPlayer(s).character(hero).job} : List();
+  return row ? List{row->attributesFor(hero, ServerPlayer(s).character(hero).job)} : List();
 }};
 /// The skill of god power strengthens every hit of the player and the hero.
 static const GivesAttributes skill{[](Session& s, bool) {
@@ -34,14 +34,14 @@ static const GivesAttributes skill{[](Session& s, bool) {
 namespace {
 constexpr i64 blood = 60036701;  // the material of the creator's equipment
 /// Monsters that leave this blood also leave the creator's weapon and armour until the player has both, since no exchange offers them.
-const OnKill bearer{[](Session& s, i64 monster) {
+const OnKill creatorsArms{[](Session& s, i64 monster) {
   const auto drops = getDropShowData(monster, playerOf(s));
   if (!drops || !std::ranges::count(drops->drop_show_item, blood)) return;
   Belongings own(s);
   for (const i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
     const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1, playerOf(s));
-    if (Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece) || !own.takesIn(piece)) continue;
-    return own.give(piece);
+    const bool isOwned = Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece);
+    if (!isOwned && own.takesIn(piece)) return own.give(piece);
   }
 }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {

@@ -15,6 +15,7 @@ namespace {
 struct GodPowers : Playing {
   GodPowers() { login(Warrior, 300); }
 };
+constexpr i64 pill = 60036801;  // raises god power
 }  // namespace
 
 TEST_F(GodPowers, godPowerNeedsPillsAndSamsara) {
@@ -25,8 +26,8 @@ TEST_F(GodPowers, godPowerNeedsPillsAndSamsara) {
     step(2);
     return power.getSlLevel();
   };
-  Belongings(session(), Belongings::Silent).give(60036801, 10);
-  Belongings(session()).tellAll();
+  Belongings(session(), Belongings::Silent).give(pill, 10);
+  Belongings(session()).tellAll();  // sends the whole bag, whose items no popup announces or offers
   step(1);
   EXPECT_EQ(press(), 0);  // the samsara level is too low
   EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
@@ -41,10 +42,9 @@ TEST_F(GodPowers, godPowerNeedsPillsAndSamsara) {
   EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));
 }
 
-/// Players who get pills for payments must be able to use them soon. Samsara is high enough for a week's pills after four days, or after
-/// two if the player buys more exchanges.
+/// Players who get pills for payments must be able to use them soon: after four days, samsara must be high enough for a week's pills.
 TEST_F(GodPowers, pillsFromAWeekOfPaymentsCanBeUsed) {
-  constexpr i64 pill = 60036801, ofTheWeek = 3800, exchanges = 5, levels = 7;
+  constexpr i64 ofTheWeek = 3800, exchanges = 5, levels = 7;
   const auto level = [&](ModuleType type, i64 key) { return moduleValue(session(), type, key); };
   Belongings own(session());
   own.give(YuanBao, 1000000);
@@ -66,7 +66,7 @@ TEST_F(GodPowers, pillsFromAWeekOfPaymentsCanBeUsed) {
 }
 /// Events and packs bring pills every week, so god power must have enough levels for all of them.
 TEST_F(GodPowers, freePillsOfSevenWeeksCanBeUsed) {
-  constexpr i64 pill = 60036801, found = 26000;
+  constexpr i64 found = 26000;
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 7);
   Belongings own(session());
   own.give(pill, found);
@@ -78,8 +78,9 @@ TEST_F(GodPowers, freePillsOfSevenWeeksCanBeUsed) {
 }
 TEST_F(GodPowers, soulsNeedGodPower) {
   const auto first = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front(); };
-  Belongings(session(), Belongings::Silent).give(60036701, 500);
-  Belongings(session()).tellAll();
+  constexpr i64 blood = 60036701;
+  Belongings(session(), Belongings::Silent).give(blood, 500);
+  Belongings(session()).tellAll();  // sends the whole bag, whose items no popup announces or offers
   step(0.5);
   the<ViewManager>().open("PanGuShenHunChildView_2");
   const auto press = [&] {
@@ -90,25 +91,25 @@ TEST_F(GodPowers, soulsNeedGodPower) {
   EXPECT_EQ(first().level, 1);  // the soul is made and worn at once
   the<ViewManager>().close("PanGuShenHunChildView_2");
   the<ViewManager>().open("PanGuShenHunChildView_2");
-  click("PanGuShenHunChildView_2", "list1.0");
+  click("PanGuShenHunChildView_2", "list1.0");  // the soul that was just made: the page may have chosen another one
   step(3);
   tipsSeen(*this);
   press();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"盘古神力等级不足"});
   EXPECT_NE(text("PanGuShenHunChildView_2", "lab_req2").find("0阶/1阶"), std::string::npos);
-  setModule(session(), MODULE_TYPE_GOD_POWER, 1, 1);
+  setModule(session(), MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, 1);
   step(0.5);
   press();
   EXPECT_EQ(first().level, 2);
 }
 /// A hunter's bag is mostly full, and these pieces must fit in all the same.
 TEST_F(GodPowers, bloodBearersLeaveTheCreatorsArmour) {
-  constexpr i64 common = 1011030;
+  constexpr i64 common = 1011030, bearer = 7210200;
   const auto armour = [] { return the<BagController>().getItemCount(getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_ARMOR, 1)); };
   Belongings own(session());
   while (own.freeCell()) own.give(common);
   for (int n = 0; n < 2; ++n)
-    for (auto* kill : OnKill::inOrder()) kill->tell(session(), 7210200);
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), bearer);
   step(0.5);
   EXPECT_EQ(armour(), 1);  // only the armour, as the player already wears the weapon
 }
@@ -119,7 +120,7 @@ TEST_F(GodPowers, pageShowsThePieceWithoutItsWearer) {
     click("PanGuEquipChildView_3", cell);
     const std::string icon = iconIn(::text("%s.icon", cell));
     EXPECT_FALSE(icon.empty()) << cell;
-    const List worn = effects("PanGuEquipChildView_3", "imgeff");  // an effect is only shown if the owner has painted it
+    const List worn = effects("PanGuEquipChildView_3", "imgeff");  // empty if there are no pictures for the effect
     for (const i64 look : worn) EXPECT_TRUE(hasPictures(look)) << cell;
     EXPECT_EQ(iconIn("imgeff"), worn.empty() ? icon : "") << cell;
   }

@@ -19,7 +19,8 @@ PetController::PetController() : PetFacts(myself()) {
   redDots<&Me::isPetUpLevelOrFightRed, &Me::isPetSkinCanActOrUpLevel, &Me::isPetSkillCanActive>(this);
 }
 
-/// Keeps the pet data that the server sends, and celebrates what has risen. The first message contains only what the player already had.
+/// Keeps the pet data that the server sends, with the levels of beasts that the message leaves out, and celebrates what has risen. The
+/// first message contains only what the player already had.
 void PetController::user_pet_data(const s2c::user_pet_data& m) {
   const auto before = getPetInfo();
   auto now = m;
@@ -46,7 +47,8 @@ void PetController::sendPetDo(i64 fight_type) {
 void PetController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key < ROLEATTRIB_PET_ATK_MODE || e.key > ROLEATTRIB_CUR_PET_TYPE) return;
   the<FactsController>().change();  // pages that show these attributes must be updated
-  if (e.key == ROLEATTRIB_PET_IS_FIGHT && e.value && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");
+  const bool isCalledOut = e.key == ROLEATTRIB_PET_IS_FIGHT && e.value;
+  if (isCalledOut && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");  // the roar of a pet
 }
 void PetController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;

@@ -5,13 +5,13 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 
-/// The battle pet fights beside the player. Holy beasts strengthen it, and can lend it their looks. This sends the player's requests about
-/// them, and celebrates what they become.
+/// The battle pet fights beside the player. Holy beasts strengthen it, and can lend it their looks. This class sends the player's requests
+/// about them, and celebrates new beasts and tiers.
 class PetController : public BaseController, public PetFacts {
  public:
   PetController();
   void gameStartCallback() override {
-    poll = every(0.5, [this] { updateMainTipIcon(); });
+    poll = every(0.5, [this] { updateMainTipIcon(); });  // the icon also depends on the time: a fallen pet rests for a while
   }
 
   void change_hero_mode(i64 mode) { send<c2s::change_pet_att_mode>(mode); }

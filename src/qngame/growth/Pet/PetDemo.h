@@ -13,18 +13,38 @@ struct PetDemoStage {
     double seconds;
   };
   Place victim, attacker;
-  i64 monster;          // the monster's model
-  i64 damage;           // the damage of a hit
-  bool tellsBlowFirst;  // if true, each hit writes its damage first; otherwise only the guard skill writes it, after the hit
-  float rage;           // how much larger an enraged pet becomes
+  i64 monster;            // the monster's model
+  i64 damage;             // the damage of a hit
+  bool showsDamageFirst;  // if true, the damage of each hit is shown before it; otherwise only that of the guard skill, after the hit
+  float rageScale;        // how much larger an enraged pet becomes
   Rise number, name;
 };
 namespace PetDemoStages {
-constexpr PetDemoStage skills{
-    {410, 270}, {550, 280}, 3002, 1000, false, 1.3f, {{400, 490}, {400, 550}, 0.4}, {{300, 400}, {300, 470}, 0.6}},
-    gift{{350, 200}, {200, 100}, 3101, 10000, true, 1, {{350, 400}, {458, 500}, 0.5}, {{160, 370}, {160, 600}, 0.6}},
-    bubble{{350, 200}, {200, 100}, 3101, 10000, true, 1, {{350, 290}, {416, 350}, 0.5}, {{118, 260}, {118, 400}, 0.6}};
-}
+constexpr PetDemoStage skills{.victim = {410, 270},
+                              .attacker = {550, 280},
+                              .monster = 3002,
+                              .damage = 1000,
+                              .showsDamageFirst = false,
+                              .rageScale = 1.3f,
+                              .number = {.from = {400, 490}, .to = {400, 550}, .seconds = 0.4},
+                              .name = {.from = {300, 400}, .to = {300, 470}, .seconds = 0.6}};
+constexpr PetDemoStage gift{.victim = {350, 200},
+                            .attacker = {200, 100},
+                            .monster = 3101,
+                            .damage = 10000,
+                            .showsDamageFirst = true,
+                            .rageScale = 1,
+                            .number = {.from = {350, 400}, .to = {458, 500}, .seconds = 0.5},
+                            .name = {.from = {160, 370}, .to = {160, 600}, .seconds = 0.6}};
+constexpr PetDemoStage bubble{.victim = {350, 200},
+                              .attacker = {200, 100},
+                              .monster = 3101,
+                              .damage = 10000,
+                              .showsDamageFirst = true,
+                              .rageScale = 1,
+                              .number = {.from = {350, 290}, .to = {416, 350}, .seconds = 0.5},
+                              .name = {.from = {118, 260}, .to = {118, 400}, .seconds = 0.6}};
+}  // namespace PetDemoStages
 
 /// Shows a god skill in an endless fight between the pet and a monster. The pet uses the skill every three seconds.
 ///   PetDemo demo{PetDemoStages::gift, ui.fightContainer, ui.damage_show, ui.skillName};
@@ -38,16 +58,18 @@ class PetDemo : public Owner {
  private:
   FightStage& stage() { return container->own<FightStage>(); }
   void cycle();
-  void strike(double pause);
-  void guard();
-  void rage();
-  void roar();
-  void tellSkill();
-  void tellDamage(i64 damage, double delay = 0);
+  void strikeEvery(double seconds);
+  void showGuard();
+  void showRage();
+  void showRoar();
+  void showSkillName();
+  void showDamage(i64 damage, double delay = 0);
   static void rise(W sample, std::string text, const PetDemoStage::Rise& way, double delay);
   const PetDemoStage& how;
   W container, number, name;
-  i64 skill = 0, victim = 0, attacker = 0, petLook = 0;
-  bool guards = false;  // whether the next hit is halved, as every second one is
-  Timer again, blows, turn;
+  i64 skill = 0, petLook = 0;
+  i64 victim = 0, attacker = 0;  // figures on the stage
+  bool halvesNext = false;       // whether the guard skill halves the next hit, as it does with every second one
+  Timer nextCycle, blows;
+  Timer effect;  // what the skill does, a moment after a cycle has begun
 };

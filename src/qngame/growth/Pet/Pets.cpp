@@ -8,6 +8,7 @@ struct PetSkinLevelData {
   i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
   bool isSpirit() const { return attr_id != 0; }
 };
+enum : bool { HolyBeast, SpiritPet };  // for parameters called `bool spirit`
 Found<PetSkinLevelData> rowOf(i64 type, i64 level) {
   const auto rows = table<PetSkinLevelData>().group(type);
   return hasPlace(rows, level) ? &nth(rows, level) : nullptr;
@@ -18,23 +19,24 @@ List typesOf(bool spirit) {
     if (row.isSpirit() == spirit && (types.empty() || types.back() != row.type)) types.push_back(row.type);
   return types;
 }
+/// The table has ids of attributes without a job. Each job has ids of its own.
 i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attributes + 10000 * who.job : 0; }
 
 PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   const i64 highest = std::ssize(table<PetSkinLevelData>().group(type));
   const auto now = rowOf(type, std::clamp<i64>(level, 1, highest)), next = rowOf(type, level + 1);
   const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
-  PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
+  PetSkin skin{{.level = level, .attrId = gain(now), .nextAttrId = next ? gain(next) : 0}};
   skin.type = type;
   skin.look = getPetType(type)->look;
-  skin.petNow = now->pet_attr_id;
-  if (next) {
-    skin.pays(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : "");
-  } else {
+  skin.petAttrId = now->pet_attr_id;
+  if (next)
+    skin.takes(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : "");  // if empty, a refusal names the item
+  else
     skin.ends("已满级");
-  }
   return skin;
 }
+/// All holy beasts or all spirit pets. shown: the type of the one whose looks can be seen.
 std::vector<PetSkin> skinsOf(const Grower& who, bool spirit, i64 shown, const auto& getLevel) {
   std::vector<PetSkin> skins;
   for (i64 type : typesOf(spirit)) {
@@ -57,8 +59,8 @@ Step PetFacts::getNextLevel() const {
   const auto next = table<PetLevelData>().find(level + 1);
   Step step{.place = 1, .level = level};
   if (next) {
-    step.pays({who}, YuanBao, next->req_money);
-    step.asks({who}, next->req_level, "等级不足");
+    step.takes({who}, YuanBao, next->req_money);
+    step.asksLevel({who}, next->req_level, "等级不足");
   } else {
     step.ends("已满级");
   }
@@ -84,8 +86,8 @@ PetFacts::Gains PetFacts::getShengShouAllAttr() const {
   Gains all;
   for (auto& beast : HolyBeasts({who}).steps)
     if (beast.level) {
-      all.owner.push_back(beast.now);
-      all.pet.push_back(beast.petNow);
+      all.owner.push_back(beast.attrId);
+      all.pet.push_back(beast.petAttrId);
     }
   return all;
 }
@@ -96,8 +98,8 @@ PetFacts::Gains PetFacts::getThePetAttrIncludePetAndShengShou() const {
   all.pet.insert(all.pet.end(), beasts.pet.begin(), beasts.pet.end());
   return all;
 }
-double PetFacts::getLifeInFight(double owners) const {
-  return std::min(sumOfAttributes(getThePetAttrIncludePetAndShengShou().pet, Warrior)[Attr::max_hp], owners);
+double PetFacts::getLifeInFight(double ownersLife) const {
+  return std::min(sumOfAttributes(getThePetAttrIncludePetAndShengShou().pet, PetConst::jobOfPet)[Attr::max_hp], ownersLife);
 }
 i64 PetFacts::getPetPlasyRate() const {
   const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
@@ -105,7 +107,7 @@ i64 PetFacts::getPetPlasyRate() const {
 }
 i64 PetFacts::getShengShouAllPlasyRate() const {
   i64 highest = 0;
-  for (i64 type : typesOf(false))
+  for (i64 type : typesOf(HolyBeast))
     if (getPetIsActByType(type)) highest = std::max(highest, getPetType(type)->palsy_rate);
   return highest;
 }
@@ -113,10 +115,10 @@ i64 PetFacts::getShengShouAllPlasyRate() const {
 HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
   const PetFacts pets(who.player);
   isOut = pets.petIsInFight();
-  steps = skinsOf(who, false, pets.getAppearPetType(), [&](i64 type) { return pets.getPetSkinLv(type); });
+  steps = skinsOf(who, HolyBeast, pets.getAppearPetType(), [&](i64 type) { return pets.getPetSkinLv(type); });
 }
 SpiritPets::SpiritPets(const Grower& who, const Kind&) {
   const auto& known = who.player.told<s2c::user_pet_info>();
-  steps = skinsOf(who, true, who.player.character(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE),
+  steps = skinsOf(who, SpiritPet, who.player.character(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE),
                   [&](i64 type) { return valueBy(known.pet_types, known.pet_lvs, type); });
 }

@@ -12,12 +12,14 @@ struct GodSkill {
 namespace PetConst {
 constexpr GodSkill PET_GOD_SKILL_INDEX[] = {
     {2010005, 60061201, "pet_zckb.png"}, {1000203, 60061202, "pet_zcms.png"}, {2010006, 60061203, "pet_zcpx.png"}};
-}
+constexpr Job jobOfPet = Warrior;  // the battle pet fights like a warrior
+}  // namespace PetConst
 
 struct PetTypeData {
   std::string_view name, desc;
-  i64 name_color, look, palsy_rate, show_time;  // palsy_rate: the chance to stun, in hundredths of a percent
-  std::string_view tf_name, tf_desc, tf_icon;   // of a spirit pet's talent
+  // palsy_rate: the chance to stun, in hundredths of a percent; show_time: the effect with which a beast appears, or 0
+  i64 name_color, look, palsy_rate, show_time;
+  std::string_view tf_name, tf_desc, tf_icon;  // of a spirit pet's talent
   std::string_view img_name, pet_icon;
 };
 struct PetLevelData {
@@ -26,8 +28,9 @@ struct PetLevelData {
 Found<PetTypeData> getPetType(i64 type);
 
 struct GodSkillState {
-  i64 index;  // from 1
-  bool active, offered;
+  i64 index;     // in PET_GOD_SKILL_INDEX, from 1
+  bool active;   // whether the pet has learned it
+  bool offered;  // whether the pet can learn it now
   bool operator==(const GodSkillState&) const = default;
 };
 
@@ -64,12 +67,12 @@ class PetFacts {
     List owner{}, pet{};
     bool operator==(const Gains&) const = default;
   };
-  Gains getPetAllAttr() const;
-  Gains getShengShouAllAttr() const;  // the sum for all holy beasts that the player has
-  Gains getThePetAttrIncludePetAndShengShou() const;
-  double getLifeInFight(double owners) const;  // the pet's life, but no more than its owner's
-  i64 getPetPlasyRate() const;
-  i64 getShengShouAllPlasyRate() const;  // the highest chance to stun among the player's beasts
+  Gains getPetAllAttr() const;                        // from the battle pet's level
+  Gains getShengShouAllAttr() const;                  // from all holy beasts that the player has
+  Gains getThePetAttrIncludePetAndShengShou() const;  // from both
+  double getLifeInFight(double ownersLife) const;     // the pet's life, but no more than its owner's
+  i64 getPetPlasyRate() const;                        // the chance to stun that comes with the battle pet's level
+  i64 getShengShouAllPlasyRate() const;               // the highest chance to stun among the player's beasts
   i64 getPetAllPlasyRate() const { return std::max(getPetPlasyRate(), getShengShouAllPlasyRate()); }
 
  private:
@@ -79,7 +82,8 @@ class PetFacts {
 
 /// A holy beast or a spirit pet. Each is raised separately.
 struct PetSkin : Step {
-  i64 type = 0, look = 0, petNow = 0;  // petNow: attributes for the battle pet
+  i64 type = 0, look = 0;
+  i64 petAttrId = 0;   // id of the attributes that a holy beast gives to the battle pet
   bool shown = false;  // for a holy beast, whether the battle pet has its looks; for a spirit pet, whether it follows the player
   bool operator==(const PetSkin&) const = default;
 };

@@ -21,10 +21,11 @@ i64 SpritePetController::getSpritePetLevel(i64 type) const {
   return pet == all.end() ? 0 : pet->level;
 }
 void SpritePetController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key == ROLEATTRIB_CUR_PET_TYPE && e.value && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");
+  const bool isCalled = e.key == ROLEATTRIB_CUR_PET_TYPE && e.value;
+  if (isCalled && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");  // the roar of a pet
 }
 void SpritePetController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_PET_ACT) return;
-  if (const auto pet = getPetType(std::max<i64>(e.opt_value, 1)))
+  if (const auto pet = getPetType(std::max<i64>(e.opt_value, 1)))  // without a value, it is the first pet
     open(Open::ride_huanActive{.look = pet->look, .name = std::string(pet->name)});
 }

@@ -41,7 +41,7 @@ struct up_pet_skin_level {  // raises a holy beast or a spirit pet by a level
 struct set_cur_pet {
   i64 pet_type;  // the spirit pet that follows the player; 0: none
 };
-struct pet_magic_experience {};  // the trial of the pet's skills has ended
+struct pet_magic_experience {};  // the player has closed the popup about the first pet
 }  // namespace c2s
 
 enum PetAttackMode : int { PET_ATTACKS, PET_DEFENDS };

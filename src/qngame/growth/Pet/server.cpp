@@ -24,9 +24,9 @@ struct ServerPets : ServerPlayer, PetFacts {
 };
 s2c::user_pet_data& recordOf(Session& s) { return s.character.part<s2c::user_pet_data>(); }
 void set(Session& s, RoleAttribute key, i64 value) { setAttributes(s, OfPlayer, {key}, {value}); }
-void tell(Session& s) {
+void sendChange(Session& s) {
   s.send(recordOf(s));
-  tellFight(s);
+  updateAttributes(s);
 }
 
 // ---- the battle pet ----
@@ -36,10 +36,10 @@ const Answer<c2s::up_pet_level> rise{[](Session& s, const c2s::up_pet_level&) {
   const i64 before = pets.getShownPetType();
   if (!takeStep(s, pets.getNextLevel())) return;
   ++recordOf(s).level;
-  tell(s);
+  sendChange(s);
   if (pets.getShownPetType() != before) World(s).showFollowers();
 }};
-const Answer<c2s::pet_do> go{[](Session& s, const c2s::pet_do& m) {
+const Answer<c2s::pet_do> callOutOrBack{[](Session& s, const c2s::pet_do& m) {
   const ServerPets pets(s);
   if (!pets.hasActiveAnyPet()) return s.refuse("尚未激活战宠");
   if (m.fight_type && pets.isPetRebornInCD()) return s.refuse("战宠正在休息");
@@ -54,6 +54,7 @@ const Answer<c2s::C2S_PET_REBORN_FIGHT> comeBack{[](Session& s, const c2s::C2S_P
   recordOf(s).reborn_fight = m.on;
   s.send(recordOf(s));
 }};
+/// The popup about the first pet has closed. The server has nothing to do then.
 const Answer<c2s::pet_magic_experience> trialOver{[](Session&, const c2s::pet_magic_experience&) {}};
 
 std::optional<s2c::actor_info> petOf(Session& s) {
@@ -62,21 +63,25 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const auto type = getPetType(pets.getShownPetType());
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
-/// The stronger the player, the larger the part of its own strength that the pet uses. It never has more life than the player.
+/// The stronger the player, the larger the share of its strength that the pet uses. The pet never has more life than the player.
 Might mightOfPet(Session& s) {
   const ServerPets pets(s);
-  Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
-  if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // the pet takes half the damage
+  Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, PetConst::jobOfPet), PetConst::jobOfPet};
+  constexpr double halvesDamage = 10000;  // damage is divided by 1 + this attribute / 10000
+  if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += halvesDamage;
   const Might owner = mightOf(s, OfPlayer);
   pet.strength = owner.attack() / (owner.attack() + pet.attack());
-  pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.strength;
+  pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.strength;  // a fighter's life is multiplied by its strength again
   return pet;
 }
 Follower::Temper temperOf(Session& s) {
   const ServerPets pets(s);
-  return {pets.getAttMode() == PET_ATTACKS, pets.isPassivesActive(ROAR) ? 1.5 : 1, pets.isPassivesActive(RAGE) ? 0.5 : 1,
-          pets.getPetAllPlasyRate()};
+  return {.hunts = pets.getAttMode() == PET_ATTACKS,
+          .power = pets.isPassivesActive(ROAR) ? 1.5 : 1,
+          .pause = pets.isPassivesActive(RAGE) ? 0.5 : 1,
+          .stuns = pets.getPetAllPlasyRate()};
 }
+/// The pet has fallen, and rests before it can fight again.
 void rest(Session& s) {
   recordOf(s).fight_cd = i64(s.server.calendar.now()) + restsFor;
   s.send(recordOf(s));
@@ -87,25 +92,28 @@ const Follower battlePet{petOf, mightOfPet, temperOf, rest};
 const OnTick rested{OnTick::Features, [](Session& s) {
                       auto& pet = recordOf(s);
                       const double left = double(pet.fight_cd) - s.server.calendar.now();
-                      if (!pet.fight_cd || (left > 0 && left <= restsFor)) return;  // more: the clock was wrong when the pet fell
+                      const bool isResting = left > 0 && left <= restsFor;  // if more is left, the clock was wrong when the pet fell
+                      if (!pet.fight_cd || isResting) return;
                       pet.fight_cd = 0;
                       s.send(pet);
                       if (!pet.reborn_fight || !ServerPets(s).hasWeekCard()) return;
                       set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
                       World(s).showFollowers();
                     }};
-const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
-                           [](Session& s, const Item& book, i64) {
-                             const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);
-                             const size_t place = size_t(skill - std::begin(PetConst::PET_GOD_SKILL_INDEX));
-                             auto& learned = recordOf(s).passives;
-                             learned.resize(std::size(PetConst::PET_GOD_SKILL_INDEX));
-                             if (learned[place]) return s.refuse("战宠已学会该特技");
-                             Belongings(s).remove(book, 1);
-                             learned[place] = 1;
-                             tell(s);
-                             World(s).showFollowers();
-                           }};
+/// Teaches the battle pet the god skill of a book.
+void teachPet(Session& s, const Item& book, i64) {
+  const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);
+  const size_t place = size_t(skill - std::begin(PetConst::PET_GOD_SKILL_INDEX));
+  auto& learned = recordOf(s).passives;
+  learned.resize(std::size(PetConst::PET_GOD_SKILL_INDEX));
+  if (learned[place]) return s.refuse("战宠已学会该特技");
+  Belongings(s).remove(book, 1);
+  learned[place] = 1;
+  sendChange(s);
+  World(s).showFollowers();
+}
+const UseUnspentItem books{std::begin(PetConst::PET_GOD_SKILL_INDEX)->req_item_type,
+                           std::rbegin(PetConst::PET_GOD_SKILL_INDEX)->req_item_type, teachPet};
 
 // ---- holy beasts and spirit pets ----
 
@@ -115,7 +123,7 @@ template <class Pets> bool raise(Session& s, i64 type, List& types, List& levels
   const auto all = Pets({player}).steps;
   const auto pet = std::ranges::find(all, type, &PetSkin::type);
   if (pet == all.end() || !takeStep(s, *pet)) return false;
-  ++placeBy(types, levels, type);
+  ++valueToChange(types, levels, type);
   return true;
 }
 const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_skin_level& m) {
@@ -124,14 +132,15 @@ const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_s
   if (std::ranges::count(SpiritPets({pets}).steps, m.pet_type, &PetSkin::type)) {
     if (!raise<SpiritPets>(s, m.pet_type, spirits.pet_types, spirits.pet_lvs)) return;
     s.send(spirits);
-    tellFight(s);
-    s.send(s2c::option_suc{valueBy(spirits.pet_types, spirits.pet_lvs, m.pet_type) == 1 ? OP_PET_ACT : OP_PET_UP, m.pet_type});
+    updateAttributes(s);
+    const bool isNew = valueBy(spirits.pet_types, spirits.pet_lvs, m.pet_type) == 1;
+    s.send(s2c::option_suc{isNew ? OP_PET_ACT : OP_PET_UP, m.pet_type});
   } else if (raise<HolyBeasts>(s, m.pet_type, recordOf(s).pet_skin_types, recordOf(s).pet_skin_lvs)) {
-    tell(s);
+    sendChange(s);
     if (pets.getPetSkinLv(m.pet_type) == 1) s.send(s2c::pet_skin_active{m.pet_type});
   }
 }};
-const Answer<c2s::pet_set_skin> look{[](Session& s, const c2s::pet_set_skin& m) {
+const Answer<c2s::pet_set_skin> takeLooks{[](Session& s, const c2s::pet_set_skin& m) {
   if (m.pet_type && !ServerPets(s).getPetIsActByType(m.pet_type)) return s.refuse("需要先激活此战宠皮肤");
   set(s, ROLEATTRIB_SELECT_PET_SKIN, m.pet_type);
   World(s).showFollowers();
@@ -160,49 +169,55 @@ bool hasTalent(Session& s, i64 pet) {
   const auto& spirits = s.character.part<s2c::user_pet_info>();
   return valueBy(spirits.pet_types, spirits.pet_lvs, pet) > 0;
 }
-constexpr i64 enlivens = 2, teaches = 3;
+constexpr i64 giverOfLife = 2, teacher = 3;  // types of spirit pets
 const LootComes toOwners{[](Session& s) { return hasTalent(s, SpritePetConst::AUTO_SQ_PET_TYPE); }};
-const GivesAttributes life{[](Session& s, bool hero) {
+const GivesAttributes talentForLife{[](Session& s, bool hero) {
   Attributes given;
-  if (!hero && hasTalent(s, enlivens)) given[Attr::hp_addition] = 500;
+  constexpr double moreLife = 500;  // in ten-thousandths
+  if (!hero && hasTalent(s, giverOfLife)) given[Attr::hp_addition] = moreLife;
   return given;
 }};
-const MoreExperience lessons{[](Session& s) -> i64 { return hasTalent(s, teaches) ? 10 : 0; }};
+const MoreExperience lessons{[](Session& s) -> i64 { return hasTalent(s, teacher) ? 10 : 0; }};
 
 const GivesAttributes attributes{[](Session& s, bool hero) {
   if (hero) return List();
   const ServerPets pets(s);
   List all = pets.getThePetAttrIncludePetAndShengShou().owner;
   for (auto& pet : SpiritPets({pets}).steps)
-    if (pet.level) all.push_back(pet.now);
+    if (pet.level) all.push_back(pet.attrId);
   return all;
 }};
-/// eggs: the items that bring holy beasts and spirit pets; growth: the item that raises them.
-constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
-i64 waitFor(Session& s, i64 egg) {
+constexpr i64 growth = 60061110;  // the item that raises holy beasts and spirit pets
+/// The items that bring a new pet: six for holy beasts, three for spirit pets.
+constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303};
+/// How many pets that come from this egg the player still lacks.
+i64 lackingFrom(Session& s, i64 egg) {
   const ServerPets pets(s);
-  const auto waits = [egg](const PetSkin& pet) { return !pet.level && pet.cost().itemtype == egg; };
-  return std::ranges::count_if(HolyBeasts({pets}).steps, waits) + std::ranges::count_if(SpiritPets({pets}).steps, waits);
+  const auto isLacking = [egg](const PetSkin& pet) { return !pet.level && pet.cost().itemtype == egg; };
+  return std::ranges::count_if(HolyBeasts({pets}).steps, isLacking) + std::ranges::count_if(SpiritPets({pets}).steps, isLacking);
 }
-const UsedOnce beastEggs{eggs[0], eggs[5], waitFor, growth, 100};
-/// Each boss and elite on ordinary maps has the item for one of these pets. It leaves the item if the player has neither that nor the pet,
-/// and always leaves some items that raise pets. One beast can only be bought.
-const OnKill boss{[](Session& s, i64 monster) {
+constexpr i64 growthInEgg = 100;
+const UsedOnce beastEggs{eggs[0], eggs[5], lackingFrom, growth, growthInEgg};
+/// Each boss and elite on ordinary maps leaves items that raise pets. Each also has one of the eggs, and leaves it if the player has
+/// neither this egg nor its pet. Only the egg that is sold never comes from monsters.
+const OnKill petItems{[](Session& s, i64 monster) {
   constexpr i64 sold = 60061107;
   const auto row = getMonster(monster);
-  if (!row || !row->type || isActivityMap(World(s).getMap())) return;
+  const bool isBossOrElite = row && row->type != 0;
+  if (!isBossOrElite || isActivityMap(World(s).getMap())) return;
   Belongings own(s);
-  if (const i64 egg = eggs[size_t(monster) % std::size(eggs)]; egg != sold && !own.count(egg) && waitFor(s, egg)) own.give(egg);
+  const i64 egg = eggs[size_t(monster) % std::size(eggs)];
+  if (egg != sold && !own.count(egg) && lackingFrom(s, egg)) own.give(egg);
   own.give(growth, 2);
 }};
-const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
+const ReadyWith food{[](Session&, Belongings& own) { own.give(growth, 200); }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       const auto& me = ServerPlayer(s).character(OfPlayer);
                       const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN,
                                       ROLEATTRIB_CUR_PET_TYPE};
                       List values;
                       for (i64 key : keys) values.push_back(me.getAttr(RoleAttribute(key)));
-                      s.send(s2c::role_attrib{false, keys, values});
+                      s.send(s2c::role_attrib{OfPlayer, keys, values});
                       s.send(recordOf(s));
                       s.send(s.character.part<s2c::user_pet_info>());
                     }};

@@ -20,6 +20,8 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 beast = 102, egg = 60061104, otherBeast = 104, otherEgg = 60061105;  // holy beasts, and the items that bring them
+constexpr i64 callBack = 0, callOut = 1;                                           // values of c2s::pet_do
 struct Pets : Playing {
   Pets() { login(Warrior, 300); }
   PetController& pets = the<PetController>();
@@ -27,9 +29,13 @@ struct Pets : Playing {
     Belongings(session()).give(item, num);
     step(0.2);
   }
-  template <class M, class... A> void ask(A... fields) {
+  template <class M, class... A> void request(A... fields) {
     send<M>(fields...);
     step(0.3);
+  }
+  void removeFoes() {  // from the town, even those of a festival, since popups open no page during a fight
+    World(session()).fight(mainTown, {});
+    step(0.5);
   }
   bool isOpened(std::string_view view) { return the<ViewManager>().isOpened(view); }
   Found<ActorVo> follower(i64 type) {
@@ -42,7 +48,7 @@ struct Pets : Playing {
 
 TEST_F(Pets, effectsShowOnlyOnTheRaisedPet) {
   give(YuanBao, 100000);
-  ask<c2s::up_pet_level>();
+  request<c2s::up_pet_level>();
   the<ViewManager>().openNow("PetBaseView");
   click("PetView", "btnLevelUp");
   step(0.3);
@@ -50,6 +56,7 @@ TEST_F(Pets, effectsShowOnlyOnTheRaisedPet) {
   EXPECT_FALSE(effects("PetView", "petModel").empty());
   EXPECT_TRUE(!isOpened("EffectLayer") || effects("EffectLayer", "place").empty());
 }
+/// After that, each new tier is celebrated. Tiers begin at the levels 1, 11, 21 and so on.
 TEST_F(Pets, firstMessageIsNotCelebrated) {
   struct Case {
     i64 level;
@@ -63,30 +70,35 @@ TEST_F(Pets, firstMessageIsNotCelebrated) {
   }
 }
 TEST_F(Pets, beastsMissingInAMessageKeepTheirLevels) {
-  server(s2c::user_pet_data{.level = 1, .pet_skin_types = {101, 103}, .pet_skin_lvs = {2}});
+  server(s2c::user_pet_data{.level = 1, .pet_skin_types = {101, 103}, .pet_skin_lvs = {2}});  // 103 has no level yet
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {103}, .pet_skin_lvs = {4}});
   EXPECT_EQ(pets.getPetSkinLv(101), 2);
   EXPECT_EQ(pets.getPetSkinLv(103), 4);
-  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(101)->palsy_rate));  // the higher one, not the sum
+}
+TEST_F(Pets, chancesToStunAreNotAddedUp) {
+  constexpr i64 dragon = 101, bird = 103;
+  server(s2c::user_pet_data{.level = 1, .pet_skin_types = {dragon, bird}, .pet_skin_lvs = {2, 4}});
+  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(dragon)->palsy_rate));
 }
 TEST_F(Pets, oldRestTimeDoesNotDisableTheButton) {
-  server(s2c::server_info{.time = -100000});
+  server(s2c::server_info{.time = -100000});  // counts as 0, which is after the end of the rest at -5
   server(s2c::user_pet_data{.level = 1, .fight_cd = -5});
   the<ViewManager>().open("PetView");
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 }
 
 TEST_F(Pets, battlePetFightsFallsAndReturns) {
+  constexpr double itsRestAndMore = 25;         // a fallen pet rests for 20 seconds
   EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // the first level lights no badge
   give(YuanBao, 1000000);
-  ask<c2s::up_pet_level>();
+  request<c2s::up_pet_level>();
   EXPECT_EQ(pets.getThePetLevel(), 1);
   EXPECT_TRUE(pets.isPetUpLevelOrFightRed());
   step(1);
   const auto& icons = the<HudController>().tipIcons();
   EXPECT_EQ(std::ranges::count(icons, ChatViewTips::pet), 1);
 
-  ask<c2s::pet_do>(1);
+  request<c2s::pet_do>(callOut);
   const auto pet = follower(pets.getShownPetType());
   ASSERT_TRUE(pet);
   const i64 id = pet->getId();
@@ -94,41 +106,41 @@ TEST_F(Pets, battlePetFightsFallsAndReturns) {
   EXPECT_EQ(std::ranges::count(icons, ChatViewTips::pet), 0);
   the<ViewManager>().open("PetView");
   EXPECT_EQ(text("PetView", "lifeInFight"), ::text("出战生命：%s", the<SceneController>().getActorVo(id)->getMaxHp()));
-  ask<c2s::change_pet_att_mode>(PET_DEFENDS);
+  request<c2s::change_pet_att_mode>(PET_DEFENDS);
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 
-  World(session()).hurtCompanions(1'000'000'000);
+  World(session()).hurtCompanions(deadly);
   step(3);
   EXPECT_FALSE(pets.petIsInFight());
   EXPECT_TRUE(pets.isPetRebornInCD());
   EXPECT_FALSE(widget("PetView", "btnFight").enabled);
   EXPECT_FALSE(the<SceneController>().getActorVo(id));
-  ask<c2s::pet_do>(1);  // refused: it must still rest
+  request<c2s::pet_do>(callOut);  // refused: it must still rest
   EXPECT_FALSE(pets.petIsInFight());
 
-  ask<c2s::C2S_PET_REBORN_FIGHT>(true);  // refused: only members can use this
+  request<c2s::C2S_PET_REBORN_FIGHT>(true);  // refused: only members can use this
   EXPECT_FALSE(pets.getPetInfo().reborn_fight);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1000);
-  ask<c2s::C2S_PET_REBORN_FIGHT>(true);
-  step(25);
+  request<c2s::C2S_PET_REBORN_FIGHT>(true);
+  step(itsRestAndMore);
   EXPECT_TRUE(pets.petIsInFight());
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
   EXPECT_TRUE(follower(pets.getShownPetType()));
-  World(session()).hurtCompanions(1'000'000'000);
+  World(session()).hurtCompanions(deadly);
   World(session()).enterMap(mainTown);  // while the pet rests
-  step(10);
+  step(10);                             // it still rests
   EXPECT_FALSE(pets.petIsInFight());
-  step(15);
+  step(itsRestAndMore - 10);
   EXPECT_TRUE(follower(pets.getShownPetType()));
-  ask<c2s::pet_do>(0);
-  step(25);
+  request<c2s::pet_do>(callBack);
+  step(itsRestAndMore);
   EXPECT_FALSE(pets.petIsInFight());  // a pet that was called back must not return by itself
 }
-TEST_F(Pets, nextPlayerIsOfferedTheBattlePet) {
-  ::ask(Ask::onBackLogin{});
+TEST_F(Pets, theNextPlayerIsAlsoToldThatThePetCanFight) {
+  ask(Ask::onBackLogin{});
   login(Warrior, 300);
   give(YuanBao, 1000000);
-  ask<c2s::up_pet_level>();
+  request<c2s::up_pet_level>();
   step(1);
   EXPECT_EQ(std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::pet), 1);
 }
@@ -142,12 +154,13 @@ TEST_F(Pets, eachLevelStrengthensTheOwner) {
 }
 TEST_F(Pets, battlePetSometimesStuns) {
   session().character.part<s2c::user_pet_data>().level = 100;
-  ask<c2s::pet_do>(1);
+  request<c2s::pet_do>(callOut);
   setTurns(session(), OfPlayer, 60);
+  constexpr i64 field = 105, toughBoss = 7120200;  // the boss survives the pet for a while
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
   for (int second = 0; second < 1200 && !seen; ++second) {
-    if (second % 60 == 0) World(session()).fight(105, std::array{Foes{7120200}});  // a boss that survives the pet for a while
+    if (second % 60 == 0) World(session()).fight(field, std::array{Foes{toughBoss}});
     step(1);
     seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
   }
@@ -155,7 +168,7 @@ TEST_F(Pets, battlePetSometimesStuns) {
 }
 TEST_F(Pets, battlePetObeysAndStaysOutOfArenas) {
   session().character.part<s2c::user_pet_data>().level = 10;
-  ask<c2s::pet_do>(1);
+  request<c2s::pet_do>(callOut);
   const auto pet = follower(pets.getShownPetType());
   ASSERT_TRUE(pet);
   EXPECT_GT(pet->getMaxHp(), 0);
@@ -164,96 +177,99 @@ TEST_F(Pets, battlePetObeysAndStaysOutOfArenas) {
   step(0.3);
   EXPECT_FALSE(follower(pets.getShownPetType()));
   tipsSeen(*this);
-  pets.sendPetDo(1);
+  pets.sendPetDo(callOut);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前活动禁止召唤战宠"});
   World(session()).enterField();
   step(0.3);
   EXPECT_TRUE(follower(pets.getShownPetType()));
 }
 TEST_F(Pets, battlePetCanLookLikeAHolyBeast) {
-  ask<c2s::pet_set_skin>(102);
+  request<c2s::pet_set_skin>(beast);  // refused: the player doesn't have this beast yet
   EXPECT_EQ(pets.getAppearPetType(), 0);
-  give(60061104);
+  give(egg);
   ASSERT_TRUE(comes("PetFirstActTip"));
   the<ViewManager>().close("PetFirstActTip");
-  ask<c2s::up_pet_skin_level>(102);
+  request<c2s::up_pet_skin_level>(beast);
   EXPECT_TRUE(comes("PetUpTipView"));
-  ask<c2s::pet_set_skin>(102);
-  EXPECT_EQ(pets.getShownPetType(), 102);
+  request<c2s::pet_set_skin>(beast);
+  EXPECT_EQ(pets.getShownPetType(), beast);
 }
+/// The offer to use an egg counts down for five seconds, and then opens the page of the beasts.
 TEST_F(Pets, beastPageDoesNotHideAFight) {
-  give(60061104);
-  ::ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+  give(egg);
+  ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
   step(8);
   EXPECT_FALSE(isOpened("PetFirstActTip") || isOpened("PetBaseView"));
-  ::ask(Ask::setAIState{AI_STATA_NONE});
-  give(60061105);
+  ask(Ask::setAIState{AI_STATA_NONE});
+  give(otherEgg);
   step(6);
   EXPECT_FALSE(isOpened("PetBaseView")) << "the player fights by hand: no page may hide that";
-  World(session()).fight(mainTown, {});  // without the beasts of a festival
-  step(0.5);
-  give(60061103);
+  removeFoes();
+  constexpr i64 thirdEgg = 60061103;
+  give(thirdEgg);
   step(6);
   EXPECT_TRUE(isOpened("PetBaseView"));
 }
 TEST_F(Pets, activatedBeastIsNoLongerAnnounced) {
-  World(session()).fight(mainTown, {});
-  step(0.5);
+  removeFoes();
   the<ViewManager>().openNow("PetBaseView");
-  give(60061104);
-  ask<c2s::up_pet_skin_level>(102);
+  give(egg);
+  request<c2s::up_pet_skin_level>(beast);
   the<ViewManager>().close("PetUpTipView");
   the<ViewManager>().close("PetBaseView");
   EXPECT_FALSE(comes("PetFirstActTip"));
-  give(60061105);
+  give(otherEgg);
   ASSERT_TRUE(comes("PetFirstActTip"));
-  ask<c2s::up_pet_skin_level>(104);
+  request<c2s::up_pet_skin_level>(otherBeast);
   EXPECT_FALSE(isOpened("PetFirstActTip"));
 }
+/// This concerns the eggs: a boss leaves its egg only to players who have neither this egg nor its beast.
 TEST_F(Pets, bossLeavesEachPetItemOnce) {
-  constexpr i64 boss = 7530201, egg = 60061102, beast = 101;
+  constexpr i64 boss = 7530201, eggOfBoss = 60061102, beastOfBoss = 101;
   const auto fall = [this] {
-    for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
     step(0.2);
-    return Belongings(session()).count(egg);
+    return Belongings(session()).count(eggOfBoss);
   };
   EXPECT_EQ(fall(), 1);
   EXPECT_EQ(fall(), 1);
-  ask<c2s::up_pet_skin_level>(beast);
-  EXPECT_EQ(pets.getPetSkinLv(beast), 1);
+  request<c2s::up_pet_skin_level>(beastOfBoss);
+  EXPECT_EQ(pets.getPetSkinLv(beastOfBoss), 1);
   EXPECT_EQ(fall(), 0);
   constexpr i64 growth = 60061110;
   const i64 before = Belongings(session()).count(growth);
-  give(egg);  // packs contain this item, too
-  EXPECT_EQ(Belongings(session()).count(egg), 0);
+  give(eggOfBoss);  // players may find a second egg in a pack
+  EXPECT_EQ(Belongings(session()).count(eggOfBoss), 0);
   EXPECT_GT(Belongings(session()).count(growth), before);
 }
 TEST_F(Pets, spiritPetFollowsAndPicksUpLoot) {
-  EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
-  give(60061301);
+  EXPECT_FALSE(ask(Ask::isAutoPickupPetActive{}));
+  constexpr i64 eggOfSpirit = 60061301;
+  give(eggOfSpirit);
   EXPECT_FALSE(isOpened("PetFirstActTip"));  // that popup is only for holy beasts
   EXPECT_TRUE(the<SpritePetController>().checkSpritePetRed());
-  ask<c2s::up_pet_skin_level>(SpritePetConst::AUTO_SQ_PET_TYPE);
+  request<c2s::up_pet_skin_level>(SpritePetConst::AUTO_SQ_PET_TYPE);
   EXPECT_TRUE(isOpened("ride_huanActive"));
-  EXPECT_TRUE(::ask(Ask::isAutoPickupPetActive{}));
-  ask<c2s::set_cur_pet>(2);
+  EXPECT_TRUE(ask(Ask::isAutoPickupPetActive{}));
+  request<c2s::set_cur_pet>(2);  // refused: the player doesn't have this pet
   EXPECT_EQ(the<MainPlayData>().curPetIndex, 0);
-  ask<c2s::set_cur_pet>(1);
+  request<c2s::set_cur_pet>(1);
   EXPECT_TRUE(follower(1));
-  server(s2c::user_pet_info{});
-  EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
+  server(s2c::user_pet_info{});  // the player no longer has any spirit pet
+  EXPECT_FALSE(ask(Ask::isAutoPickupPetActive{}));
 }
 TEST_F(Pets, spiritPetsHaveHelpfulTalents) {
   const auto gains = [&](const List& owned) {
     session().character.part<s2c::user_pet_info>() = {.pet_types = owned, .pet_lvs = List(owned.size(), 1)};
-    tellFight(session());
+    updateAttributes(session());
     i64 experience = 0;
     for (auto* more : MoreExperience::inOrder()) experience += more->percent(session());
     return std::pair(mightOf(session(), OfPlayer).has[Attr::hp_addition], experience);
   };
+  constexpr i64 giverOfLife = 2, teacher = 3;
   const auto [life, experience] = gains({});
-  EXPECT_EQ(gains({2}), std::pair(life + 500, experience));
-  EXPECT_EQ(gains({3}), std::pair(life, experience + 10));
+  EXPECT_EQ(gains({giverOfLife}), std::pair(life + 500, experience));
+  EXPECT_EQ(gains({teacher}), std::pair(life, experience + 10));
 }
 TEST_F(Pets, skillDemoRepeats) {
   using Words = std::vector<std::string>;
@@ -272,6 +288,7 @@ TEST_F(Pets, skillDemoRepeats) {
     EXPECT_EQ(rising(), Words());
   }
 }
+/// They give it more life, but it suffers as much from each hit as before.
 TEST_F(Pets, holyBeastsStrengthenThePetWithinLimits) {
   const auto pet = [&] { return sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior); };
   server(s2c::user_pet_data{.level = 100});

@@ -13,7 +13,7 @@ using PetBigGiftConst::PET_BIG_GIFT_INFO_2;
 
 PetBigGiftController::PetBigGiftController() {
   listen<&PetBigGiftController::onModule>();
-  replies<&PetBigGiftController::onWish>(this);
+  replies<&PetBigGiftController::onLearn>(this);
 }
 const PetBigGift& PetBigGiftController::giftOfPage(i64 page) {
   return PET_BIG_GIFT_INFO_2[std::clamp<i64>(page, 1, std::size(PET_BIG_GIFT_INFO_2)) - 1];
@@ -22,7 +22,8 @@ i64 PetBigGiftController::pageOfGift(i64 gift) {
   return std::ranges::find(PET_BIG_GIFT_INFO_2, gift, &PetBigGift::gift) - std::begin(PET_BIG_GIFT_INFO_2) + 1;
 }
 bool PetBigGiftController::isNeedless(const PlayerFacts& who, const PetBigGift& gift) {
-  return !gift.skill && (who.owned(gift.itemtype) || PetFacts(who).getPetIsActByType(getItemData(gift.itemtype)->value));
+  const bool bringsBeast = !gift.skill;
+  return bringsBeast && (who.owned(gift.itemtype) || PetFacts(who).getPetIsActByType(getItemData(gift.itemtype)->value));
 }
 i64 PetBigGiftController::getNextCanBuy() const {
   const auto next =
@@ -36,10 +37,11 @@ void PetBigGiftController::openPetBigGiftView(std::optional<i64> page) {
 void PetBigGiftController::learn(i64 skill) {
   const auto gift = std::ranges::find(PET_BIG_GIFT_INFO_2, skill, &PetBigGift::skill);
   const auto books = the<BagController>().getItemDataByTypeId(gift->itemtype);
+  constexpr i64 num = 0, param = 0;  // a book needs neither
   if (books.empty())
     TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_PET_GIFT), pageOfGift(gift->gift)));
   else
-    send<c2s::use_item>(books.front().item_id, 0, 0);
+    send<c2s::use_item>(books.front().item_id, num, param);
 }
 
 /// After a purchase, the open window shows the next gift. Numbers that the server sends again after a lost connection don't count as a

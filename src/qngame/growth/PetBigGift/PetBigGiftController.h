@@ -10,9 +10,11 @@ constexpr i64 PET_GIFTS_BOUGHT = 1;  // key in MODULE_TYPE_LEGEND_ITEM; other fe
 /// A gift for the battle pet, which can be bought once.
 struct PetBigGift {
   std::string_view title;
-  i64 gift;   // its number in messages
-  i64 skill;  // the skill that the pet can learn from it; 0: it brings a holy beast
-  i64 vip, req_gold, itemtype;
+  i64 gift;      // its number in messages
+  i64 skill;     // the skill that the pet can learn from it; 0: it brings a holy beast
+  i64 vip;       // the VIP level that it needs
+  i64 req_gold;  // its price in diamonds
+  i64 itemtype;  // the item that it contains
 };
 namespace PetBigGiftConst {
 constexpr PetBigGift PET_BIG_GIFT_INFO_2[] = {{"战宠狂暴", 1, 2010005, 1, 500, 60061201},
@@ -37,6 +39,6 @@ class PetBigGiftController : public BaseController {
   void learn(i64 skill);
 
  private:
-  void onWish(const Ask::learnGodSkill& q) { learn(q.skill); }
+  void onLearn(const Ask::learnGodSkill& q) { learn(q.skill); }
   void onModule(const Event::ModuleSingleChange& e);
 };

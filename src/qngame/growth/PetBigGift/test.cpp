@@ -13,8 +13,10 @@
 namespace {
 struct PetGifts : Playing {
   PetGifts() { login(Warrior, 300); }
-  void setBought(i64 word) {
-    setModule(session(), MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, word);
+  void setBought(const List& bought) {
+    i64 bits = 0;  // bit n: gift n
+    for (i64 gift : bought) bits |= i64(1) << gift;
+    setModule(session(), MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, bits);
     step(0.2);
   }
   i64 page() { return static_cast<TabView*>(the<ViewManager>().getOpenedUI("PetBigGiftBaseView"))->getPageIndex(); }
@@ -24,15 +26,18 @@ struct PetGifts : Playing {
 
 TEST_F(PetGifts, nextGiftSkipsBoughtOnes) {
   struct Case {
-    i64 word, next;
+    List bought;
+    i64 nextPage;  // the pages show the gifts 1, 3, 2 and 4
   };
-  for (auto [word, next] : {Case{1, 1}, {2, 2}, {8, 1}, {10, 3}, {30, 5}}) {
-    setBought(word);
-    EXPECT_EQ(gifts.getNextCanBuy(), next) << word;
+  // no gift has number 0, so the first bit means nothing
+  for (auto& [bought, nextPage] : {Case{{0}, 1}, {{1}, 2}, {{3}, 1}, {{1, 3}, 3}, {{1, 2, 3, 4}, 5}}) {
+    setBought(bought);
+    EXPECT_EQ(gifts.getNextCanBuy(), nextPage) << bought.size();
   }
   EXPECT_TRUE(gifts.isSellOut());
 }
-TEST_F(PetGifts, purchaseLeadsToTheNextGift) {
+TEST_F(PetGifts, purchaseLeadsToTheNextGiftAndBringsABook) {
+  constexpr i64 sword = 1011110;
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {0});
   Belongings(session()).give(Diamond, 100000);
   the<ViewManager>().open("PetBigGiftBaseView");
@@ -42,18 +47,18 @@ TEST_F(PetGifts, purchaseLeadsToTheNextGift) {
   the<ViewManager>().closeAllTopUI();
 
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
-  while (Belongings(session()).freeCell()) Belongings(session()).give(1011110);  // fills the bag, as hunting does within minutes
+  while (Belongings(session()).freeCell()) Belongings(session()).give(sword);  // fills the bag, as hunting does within minutes
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");
   step(0.5);
   EXPECT_EQ(page(), 2);
-  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // this key belongs to another feature
+  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // another feature's key: its change must not count as a purchase
   gifts.openPetBigGiftView(4);
   step(0.3);
   EXPECT_EQ(page(), 4);
 
-  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);
+  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);  // from the book that the purchase above has brought
   step(0.5);
   EXPECT_TRUE(the<PetController>().isPassivesActive(1));
   gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // the player has no book for it, so this shows the gift that sells one
@@ -66,7 +71,7 @@ TEST_F(PetGifts, ownedBeastIsNotSoldAgain) {
   EXPECT_EQ(Belongings(session()).count(egg), 0);  // bosses never leave the beast that is for sale
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
   Belongings(session()).give(Diamond, rich);
-  setBought(14);
+  setBought({1, 2, 3});  // all gifts but the beast
   const auto canBuy = [&] {
     the<ViewManager>().closeAllTopUI();
     gifts.openPetBigGiftView(page);
@@ -88,16 +93,16 @@ TEST_F(PetGifts, soldBeastIsBetterThanThoseFromBosses) {
   constexpr i64 found = 101, sold = 106;
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {found, sold}, .pet_skin_lvs = {10, 1}});
   const auto beasts = HolyBeasts({myself()}).steps;
-  const auto worthOf = [&](i64 type) { return fightCapacity(std::ranges::find(beasts, type, &PetSkin::type)->now); };
+  const auto worthOf = [&](i64 type) { return fightCapacity(std::ranges::find(beasts, type, &PetSkin::type)->attrId); };
   EXPECT_GT(worthOf(sold), 3 * worthOf(found));
   EXPECT_GT(getPetType(sold)->palsy_rate, getPetType(found)->palsy_rate);
 }
 TEST_F(PetGifts, missingItemLeadsToItsGift) {
-  for (i64 sells = 1; sells <= 4; ++sells) {
-    const i64 lacking = PetBigGiftController::giftOfPage(sells).itemtype;
+  for (i64 expected = 1; expected <= 4; ++expected) {
+    const i64 lacking = PetBigGiftController::giftOfPage(expected).itemtype;
     ASSERT_TRUE(TransportUtil::jump(TransportUtil::openLinks(getItemData(lacking)->bottom_id).at(0)));
     step(0.3);
-    EXPECT_EQ(page(), sells) << getItemName(lacking);
+    EXPECT_EQ(page(), expected) << getItemName(lacking);
     the<ViewManager>().closeAllTopUI();
   }
 }

@@ -4,7 +4,7 @@ using namespace QmbzConst;
 
 namespace {
 constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-/// How many suits are left, in steps: once `from` prizes are gone, the page says "fewer than `shown`".
+/// Says roughly how many prizes for a suit are left: once `from` prizes are gone, the page says "fewer than `shown`".
 struct Places {
   i64 from, shown;
 };
@@ -14,7 +14,18 @@ constexpr i64 MAX_SUIT_NUM = 100;
 Claim claimOfBit(const Numbers& numbers, const CollectionKey& key, i64 bit) {
   return claimOf(numbers[key.found()] >> bit & 1, numbers[key.taken()] >> bit & 1);
 }
-bool belongs(i64 part, VIEW_TYPE view) { return view == ALL || view == SUIT || (view == DIAMOND) == IS_DIAMOND_PART(part); }
+/// Whether the page shows the pieces of that position.
+bool showsPart(VIEW_TYPE view, i64 part) {
+  if (view == DIAMOND) return IS_DIAMOND_PART(part);
+  if (view == YUANBAO) return !IS_DIAMOND_PART(part);
+  return true;
+}
+/// Whether the page shows the collection. One without jobs has no suit, and gives only diamonds. Extended ones have no suits either.
+bool showsCollection(VIEW_TYPE view, const Collection& collection) {
+  if (!collection.hasJobs) return view == DIAMOND || view == ALL;
+  const bool hasSuits = !CollectionKey::of(collection.id).extended;
+  return view != SUIT || hasSuits;
+}
 }  // namespace
 
 const Collection* getCollection(i64 id) {
@@ -24,11 +35,13 @@ const Collection* getCollection(i64 id) {
 std::vector<const Collection*> collectionsOf(VIEW_TYPE view) {
   std::vector<const Collection*> all;
   for (auto& collection : ALL_LIST)
-    if (collection.hasJobs ? view != SUIT || collection.id < 1060 : view == DIAMOND || view == ALL) all.push_back(&collection);
+    if (showsCollection(view, collection)) all.push_back(&collection);
   return all;
 }
 i64 itemOf(const Collection& collection, const CollectionPiece& piece) {
-  const i64 level = collection.equip_lv + (collection.hasJobs && IS_DIAMOND_PART(piece.part));
+  const bool isWeaponOrClothes = IS_DIAMOND_PART(piece.part);
+  const bool isOneHigher = collection.hasJobs && isWeaponOrClothes;
+  const i64 level = isOneHigher ? collection.equip_lv + 1 : collection.equip_lv;
   return getTheLegendEquipIdByRules(collection.equip_type, piece.part, level, {piece.job, piece.sex});
 }
 Award awardOf(const Collection& collection, const CollectionPiece& piece) {
@@ -38,13 +51,17 @@ Award awardOf(const Collection& collection, const CollectionPiece& piece) {
 
 std::vector<CollectionPiece> piecesOf(const PlayerFacts& who, const Collection& collection, VIEW_TYPE view) {
   std::vector<CollectionPiece> all;
-  for (i64 job : jobs)
-    for (i64 part : SUIT_CHECK_PART) {
-      if (collection.hasJobs ? !belongs(part, view) : job != Warrior) continue;
-      const bool bySex = collection.hasJobs && part == POSITION_ARMOR;
-      all.push_back({part, job, bySex ? i64(Male) : 0});
-      if (bySex) all.push_back({part, job, Female});
-    }
+  if (collection.hasJobs) {
+    for (i64 job : jobs)
+      for (i64 part : SUIT_CHECK_PART) {
+        if (!showsPart(view, part)) continue;
+        const bool isForOneSex = part == POSITION_ARMOR;
+        all.push_back({part, job, isForOneSex ? i64(Male) : 0});
+        if (isForOneSex) all.push_back({part, job, Female});
+      }
+  } else {
+    for (i64 part : SUIT_CHECK_PART) all.push_back({part, Warrior, 0});  // their bits are those of the warrior's pieces
+  }
   const auto key = CollectionKey::of(collection.id);
   const auto& numbers = who.numbers(key.module());
   for (auto& piece : all) piece.claim = claimOfBit(numbers, key, piece.bit());
@@ -63,10 +80,12 @@ CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 
   const auto& numbers = who.numbers(key.module());
   const auto isFound = [&](i64 part, i64 sex) { return numbers[key.found()] >> CollectionPiece{part, job, sex}.bit() & 1; };
   CollectionSuit suit;
-  for (i64 part : SUIT_CHECK_PART) suit.found += isFound(part, Male) || isFound(part, Female);
+  for (i64 part : SUIT_CHECK_PART)
+    if (isFound(part, Male) || isFound(part, Female)) ++suit.found;
   suit.claim = claimOf(suit.found == i64(std::size(SUIT_CHECK_PART)), numbers.claimed(key.suits(), jobIndex(job)));
   const i64 gone = who.shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(collection.id, job)];
-  if (collection.id != ALL_LIST[0].id)
+  const bool isNumberHidden = collection.id == ALL_LIST[0].id;  // of the first collection, the page only says "fewer than ..."
+  if (!isNumberHidden)
     suit.left = std::max<i64>(0, MAX_SUIT_NUM - gone);
   else
     for (auto& places : SP_SUIT_NUM)
@@ -74,5 +93,6 @@ CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 
   return suit;
 }
 std::vector<Award> suitAwardOf(const Collection& collection) {
-  return {{.id = YuanBao, .num = 5 * collection.yuanbao}, {.id = Diamond, .num = 5 * collection.diamonds}, {.id = 60061110, .num = 10}};
+  constexpr i64 petGrowth = 60061110;
+  return {{.id = YuanBao, .num = 5 * collection.yuanbao}, {.id = Diamond, .num = 5 * collection.diamonds}, {.id = petGrowth, .num = 10}};
 }

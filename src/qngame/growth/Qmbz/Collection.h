@@ -6,18 +6,22 @@
 
 /// Players get a prize for each piece of equipment that they find for the first time. All pieces of one tier form a collection.
 struct Collection {
-  i64 id;  // from 1060 on, the server stores the collection in another module
+  i64 id;
   std::string_view name;
   ItemSort equip_type;
-  i64 equip_lv;  // the level of its pieces; weapons and clothes are one level higher
-  i64 yuanbao, diamonds;
-  bool hasJobs = true;  // if false, its pieces fit every job and form no suit
+  i64 equip_lv;           // the level of its pieces; weapons and clothes are one level higher
+  i64 yuanbao, diamonds;  // the prize for a piece, as awardOf() says
+  bool hasJobs = true;    // if false, its pieces fit every job and form no suit
 };
 namespace QmbzConst {
+/// The pages: pieces with a prize in yuanbao, those with one in diamonds, suits, or all pieces.
 enum VIEW_TYPE : int { YUANBAO = 1, DIAMOND, SUIT, ALL };
-constexpr i64 QMBZ_OPEN_DAY = 30, MAX_CHECK_PART = 10, wholeSuit = 0;
-constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // 7 is for women's clothes
-constexpr bool IS_DIAMOND_PART(i64 part) { return part <= POSITION_ARMOR; }
+constexpr i64 QMBZ_OPEN_DAY = 30;                            // the last server day of the countdown that the pages show
+constexpr i64 MAX_CHECK_PART = 10;                           // how many bits the pieces of each job have
+constexpr i64 wholeSuit = 0;                                 // stands for the suit in messages, instead of one of its pieces
+constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // the positions of the pieces of a suit
+constexpr i64 womensClothes = 7;  // their position in messages and bits, where POSITION_ARMOR means men's clothes
+constexpr bool IS_DIAMOND_PART(i64 part) { return part <= POSITION_ARMOR; }  // weapon and clothes, whose prize is in diamonds
 constexpr Collection ALL_LIST[] = {
     {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 5},    {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 8},
     {3, "三转装备", ITEM_SORT_NORMAL_EQUIPMENT, 8, 6000, 10},   {4, "四转装备", ITEM_SORT_NORMAL_EQUIPMENT, 10, 10000, 15},
@@ -25,22 +29,28 @@ constexpr Collection ALL_LIST[] = {
     {50, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 50, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 50}};
 }  // namespace QmbzConst
 
-/// Where the server stores a collection.
+/// Where the server stores a collection. Those with ids from 1060 on, the extended ones, lie in a module of their own.
 struct CollectionKey {
   i64 key;
   bool extended;
-  static CollectionKey of(i64 id) { return {id >= 1060 ? id - 1000 : id, id >= 1060}; }
+  static constexpr i64 firstExtended = 1060, idMinusKey = 1000;
+  static CollectionKey of(i64 id) {
+    const bool extended = id >= firstExtended;
+    return {extended ? id - idMinusKey : id, extended};
+  }
   ModuleType module() const { return extended ? MODULE_TYPE_EX_COLLECT_EQUIP : MODULE_TYPE_COLLECT_EQUIP; }
-  i64 id() const { return extended ? key + 1000 : key; }
-  i64 found() const { return key; }  // key of the number whose bits are the found pieces
-  i64 taken() const { return 100 + key; }
-  i64 suits() const { return 2000 + key; }
+  i64 id() const { return extended ? key + idMinusKey : key; }
+  // keys in the module
+  i64 found() const { return key; }         // the bits of this number are the found pieces
+  i64 taken() const { return 100 + key; }   // the same for pieces whose prize was claimed
+  i64 suits() const { return 2000 + key; }  // for which jobs the prize of the suit was claimed
 };
 
 struct CollectionPiece {
-  i64 part, job, sex;  // sex 0 stands for both
+  i64 part;      // its position
+  i64 job, sex;  // for whom it is; sex 0 stands for both
   Claim claim = Claim::Locked;
-  i64 sentPart() const { return part == POSITION_ARMOR && sex == Female ? 7 : part; }
+  i64 sentPart() const { return part == POSITION_ARMOR && sex == Female ? QmbzConst::womensClothes : part; }
   i64 bit() const { return (jobIndex(job) - 1) * QmbzConst::MAX_CHECK_PART + sentPart(); }
   bool operator==(const CollectionPiece&) const = default;
   bool isSame(const CollectionPiece& o) const { return part == o.part && job == o.job && sex == o.sex; }
@@ -52,11 +62,11 @@ std::vector<const Collection*> collectionsOf(QmbzConst::VIEW_TYPE view);
 
 /// The pieces that a page shows of a collection. Those with a prize to claim come first, those already claimed last.
 std::vector<CollectionPiece> piecesOf(const PlayerFacts& who, const Collection& collection, QmbzConst::VIEW_TYPE view);
-bool hasPending(const PlayerFacts& who, QmbzConst::VIEW_TYPE view);
+bool hasPending(const PlayerFacts& who, QmbzConst::VIEW_TYPE view);  // whether the page has a prize to claim
 
 /// A suit has all pieces for one job. Only the first players of a server who complete it get its prize.
 struct CollectionSuit {
-  i64 found = 0;
+  i64 found = 0;  // how many of its pieces the player has found
   Claim claim = Claim::Locked;
   std::optional<i64> left{}, fewerThan{};  // how many prizes are left: exactly, or fewer than a round number
   i64 places() const { return left ? *left : fewerThan.value_or(0); }

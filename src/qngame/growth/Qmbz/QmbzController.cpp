@@ -28,13 +28,15 @@ std::string QmbzController::getTimeLeft() {
   const double end = Time::getEndTime2(QmbzConst::QMBZ_OPEN_DAY);
   return end > Time::now() ? "活动倒计时：" + Time::getRemainTime5(end) : "";  // only the countdown ends; prizes can still be claimed
 }
+/// Whether any prize is still unclaimed, even if its piece isn't found yet.
 bool QmbzController::checkQmbzAllSign() const {
-  return std::ranges::any_of(QmbzConst::ALL_LIST, [](auto& collection) {
-    return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), [](auto& piece) { return piece.claim != Claim::Taken; });
+  const auto isUnclaimed = [](const CollectionPiece& piece) { return piece.claim != Claim::Taken; };
+  return std::ranges::any_of(QmbzConst::ALL_LIST, [&](auto& collection) {
+    return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), isUnclaimed);
   });
 }
 /// Monsters leave only pieces that the player or the hero can wear. If neither could wear this one, a tip says which hero could.
-void QmbzController::tellWhoFinds(Wearer whose) {
+void QmbzController::showWhoFinds(Wearer whose) {
   const auto fits = [&](const CharacterData& who) { return who.job == whose.job && (!whose.sex || who.sex == whose.sex); };
   if (fits(the<MainPlayData>()) || (the<MainHeroData>().exists() && fits(the<MainHeroData>()))) return;
   const auto sex = whose.sex == Female ? "女" : whose.sex == Male ? "男" : "";
@@ -50,6 +52,7 @@ void QmbzController::collection_suit_recent_names(const s2c::collection_suit_rec
   suitCollectors[{m.equip_level, m.equip_prof}] = m.names;
   dispatch(Event::CollectorsChange{});
 }
+/// Lets the picture of a piece that was found for the first time fly to the button of the wanted bosses.
 void QmbzController::collection_info(const s2c::collection_info& m) {
   the<SourceTipController>().addSource(QUEUE_2, {.item_type = m.itemtype, .button = BUTTON_BOSSWANTED});
 }

@@ -18,8 +18,8 @@ class QmbzController : public BaseController {
   const Written* getCollector(i64 id, i64 bit) const;  // null until the server has sent it; empty if nobody has found the piece
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
   static std::string getTimeLeft();        // as text; empty once the time is over
-  bool checkQmbzAllSign() const;           // whether there are prizes that the player hasn't claimed yet
-  static void tellWhoFinds(Wearer whose);  // says which hero the player needs to find pieces for that wearer
+  bool checkQmbzAllSign() const;           // whether any prize is still unclaimed, even if its piece isn't found yet
+  static void showWhoFinds(Wearer whose);  // names the hero whom the player needs to find pieces for that wearer
 
   bool checkQmbzZs() { return diamonds(); }
   bool checkQmbzYb() { return yuanbao(); }
@@ -32,6 +32,7 @@ class QmbzController : public BaseController {
   void collection_info(const s2c::collection_info& m);
   std::map<std::pair<i64, i64>, Written> collectors;                   // by collection and bit
   std::map<std::pair<i64, i64>, std::vector<Written>> suitCollectors;  // by collection and job
+  // for each page, whether it has a prize to claim
   Judged diamonds{[] { return hasPending(myself(), QmbzConst::DIAMOND); }},
       yuanbao{[] { return hasPending(myself(), QmbzConst::YUANBAO); }}, all{[] { return hasPending(myself(), QmbzConst::ALL); }}, suits;
 };

@@ -9,7 +9,7 @@
 namespace {
 struct TheCollection : Playing {
   TheCollection() { login(Mage, 300); }
-  void find(i64 part, i64 sex = 0) {
+  void gainPiece(i64 part, i64 sex = 0) {
     Belongings(session()).give(itemOf(first, {part, Mage, sex}));
     step(0.2);
   }
@@ -18,11 +18,14 @@ struct TheCollection : Playing {
 }  // namespace
 
 TEST_F(TheCollection, eachFindIsClaimedOnce) {
-  EXPECT_FALSE(the<QmbzController>().checkQmbzZs());
-  find(POSITION_ARMOR, Female);
-  EXPECT_TRUE(the<QmbzController>().checkQmbzZs());
-  EXPECT_FALSE(the<QmbzController>().checkQmbzYb());
-  EXPECT_EQ(myself().numbers(MODULE_TYPE_COLLECT_EQUIP)[1], 1 << 17);  // part 7 is for women's clothes, and the mage's bits begin at 10
+  const auto hasDiamondsToClaim = [] { return the<QmbzController>().checkQmbzZs(); };
+  const auto hasYuanbaoToClaim = [] { return the<QmbzController>().checkQmbzYb(); };
+  EXPECT_FALSE(hasDiamondsToClaim());
+  gainPiece(POSITION_ARMOR, Female);
+  EXPECT_TRUE(hasDiamondsToClaim());
+  EXPECT_FALSE(hasYuanbaoToClaim());
+  constexpr i64 bit = 17;  // part 7 is for women's clothes, and the mage's bits begin at 10
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_COLLECT_EQUIP)[first.id], 1 << bit);
 
   the<ViewManager>().open("QmbzPageView");
   step(0.3);
@@ -30,8 +33,8 @@ TEST_F(TheCollection, eachFindIsClaimedOnce) {
   click("QmbzView", "btnGetAll");
   step(0.5);
   EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
-  EXPECT_FALSE(the<QmbzController>().checkQmbzZs());
-  const auto* collector = the<QmbzController>().getCollector(1, 17);
+  EXPECT_FALSE(hasDiamondsToClaim());
+  const auto* collector = the<QmbzController>().getCollector(first.id, bit);
   ASSERT_TRUE(collector);
   EXPECT_EQ(*collector, session().character.name);
   click("QmbzView", "btnGetAll");
@@ -67,29 +70,30 @@ TEST_F(TheCollection, bossesLeaveMissingPieces) {
   ASSERT_EQ(found(), 0);
   for (int fights = 0; fights < 500 && !found(); ++fights) {
     World(session()).fight(field, std::array{Foes{boss}});
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(0.01);
   }
   EXPECT_GT(found(), 0);
 }
 TEST_F(TheCollection, suitHasAPrizeForTheFirstPlayers) {
-  for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);
+  for (i64 part : QmbzConst::SUIT_CHECK_PART) gainPiece(part, part == POSITION_ARMOR ? i64(Male) : 0);
   EXPECT_TRUE(the<QmbzController>().checkQmbzTz());
   EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Ready);
   EXPECT_EQ(suitOf(myself(), first, Warrior).claim, Claim::Locked);
 
   struct Case {
-    i64 gone, shown;
+    i64 gone, shown;  // shown: the page says that fewer than this number are left
   };
   for (auto [gone, shown] : {Case{150, 0}, {120, 20}, {30, 50}}) {
     setShared(session(), SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT, counterOf(first.id, Mage), gone);
     step(0.2);
     EXPECT_EQ(suitOf(myself(), first, Mage).fewerThan, shown) << gone;
   }
-  send<c2s::take_equip_collection_prize>(first.id, List{Mage}, List{QmbzConst::wholeSuit}, false);
+  constexpr bool extended = false;
+  send<c2s::take_equip_collection_prize>(first.id, List{Mage}, List{QmbzConst::wholeSuit}, extended);
   step(0.3);
   EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Taken);
-  EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(first.id, Mage)], 31);
+  EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(first.id, Mage)], 30 + 1);  // with this player
   ask(Ask::onBackLogin{});
   login(Mage, 300);
   EXPECT_EQ(the<QmbzController>().getSuitCollectors(first.id, Mage).size(), 1u)
@@ -108,22 +112,23 @@ TEST_F(TheCollection, collectionGivesFewerDiamondsThanAPayment) {
   EXPECT_LT(given, bought);
 }
 TEST_F(TheCollection, prizesOutliveTheCountdown) {
-  for (auto [day, isDown] : {std::pair(30, false), {31, true}, {40, true}}) {
+  for (auto [day, isOver] : {std::pair(30, false), {31, true}, {40, true}}) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
     step(0.1);
-    EXPECT_EQ(QmbzController::getTimeLeft().empty(), isDown) << day;
+    EXPECT_EQ(QmbzController::getTimeLeft().empty(), isOver) << day;
   }
   Belongings(session()).give(itemOf(QmbzConst::ALL_LIST[1], {POSITION_WEAPON, Warrior, 0}));
   step(0.1);
   EXPECT_TRUE(hasPending(myself(), QmbzConst::ALL));
 }
 TEST_F(TheCollection, newFindsAppearSideBySide) {
-  for (i64 part : {POSITION_WEAPON, POSITION_HELMET, POSITION_NECKLACE}) find(part);
+  for (i64 part : {POSITION_WEAPON, POSITION_HELMET, POSITION_NECKLACE}) gainPiece(part);
   std::set<std::string> seen;
   for (int look = 0; look < 40; ++look, step(0.1)) {
     std::set<std::pair<float, float>> places;
-    for (auto& flying : widget("EffectLayer", "place").parent->children)
+    const Widget& layer = *widget("EffectLayer", "place").parent;  // the pieces fly across the whole view
+    for (auto& flying : layer.children)
       if (flying->isActing()) {
         EXPECT_TRUE(places.emplace(flying->x, flying->y).second) << "one find covers the other";
         seen.insert(flying->picture);

@@ -13,6 +13,7 @@ i64 ShengXiaoController::suitOf(bool hero) {
   const auto suit = WornSuit(the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)), zodiacSigns).suit(characterOf(hero).job);
   return suit ? suit->id : 0;
 }
+/// After the login, notes what is worn already, so that it isn't celebrated.
 void ShengXiaoController::onBag(const Event::BagMoudel_SynchroEnd& e) {
   if (!isZodiac(e.package_type)) return;
   const bool hero = isHeroPackage(e.package_type);
@@ -22,9 +23,14 @@ void ShengXiaoController::onBag(const Event::BagMoudel_SynchroEnd& e) {
 void ShengXiaoController::onItems(const Event::UpdateItemEnd& e) {
   if (!isZodiac(e.package_type)) return;
   const bool hero = isHeroPackage(e.package_type);
-  for (auto& item : e.items)
-    if (item.type == ITEM_INFO_ADD && item.grid >= 1 && item.grid <= zodiacSigns && known[hero].signs.insert(item.grid).second)
-      open(Open::ShengXiao{.hero = hero, .flies = item.grid});
-  const i64 suit = suitOf(hero), before = std::exchange(known[hero].suit, std::max(suit, known[hero].suit));
-  if (suit > before) open(Open::ShengXiaoActive{suit / 10000, suit % 10000, hero});
+  for (auto& item : e.items) {
+    const bool isOnSign = item.grid >= 1 && item.grid <= zodiacSigns;
+    if (item.type != ITEM_INFO_ADD || !isOnSign) continue;
+    const bool isFirst = known[hero].signs.insert(item.grid).second;
+    if (isFirst) open(Open::ShengXiao{.hero = hero, .flies = item.grid});
+  }
+  const i64 suit = suitOf(hero);
+  if (suit <= known[hero].suit) return;
+  known[hero].suit = suit;
+  open(Open::ShengXiaoActive{.suittype = suit / idsOfSuitType, .suitlv = suit % idsOfSuitType, .hero = hero});
 }

@@ -10,9 +10,9 @@ class ShengXiaoController : public BaseController {
   void reset() override { known = {}; }
 
  private:
-  struct Known {
-    std::set<i64> signs;
-    i64 suit = 0;
+  struct Known {          // what was celebrated already, or was there at login
+    std::set<i64> signs;  // those of which a piece has been worn
+    i64 suit = 0;         // id of the highest suit
   };
   void onBag(const Event::BagMoudel_SynchroEnd& e);
   void onItems(const Event::UpdateItemEnd& e);

@@ -4,6 +4,8 @@
 constexpr i64 zodiacSigns = 12;
 constexpr PackageType zodiacPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_SXZB : PACKAGE_TYPE_SXZB; }
 
+constexpr i64 idsOfSuitType = 10000;  // a suit's id is its type times this number, plus its level
+
 namespace Open {
 struct ShengXiao {  // shows somebody's zodiac pieces
   bool hero = false;

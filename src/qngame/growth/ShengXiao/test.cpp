@@ -35,7 +35,7 @@ TEST_P(ShengXiaoTest, firstPieceOfASignIsWornAndCelebrated) {
   step(1);
   EXPECT_FALSE(widget("ShengXiao", "signs.2.sxzbtag").visible);
 
-  for (i64 sign : {6, 9}) put(sign, 1);
+  for (i64 sign : {6, 9}) put(sign, 1);  // at the start, every third of the twelve signs is empty; now only the last one is
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
   put(12, 2);
   EXPECT_NE(text("ShengXiaoActive", "lab_title").find("生肖套装·一阶"), std::string::npos);

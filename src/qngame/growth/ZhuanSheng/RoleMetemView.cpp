@@ -26,41 +26,51 @@ struct BossMapData {
 /// Lists what a turn of reincarnation opens: equipment, named after its sword, and for the player also systems and maps.
 class Openings {
  public:
-  Openings(i64 turns, bool hero) {
-    constexpr i64 turn = 10000, swords = 1010000, grades = 99;
-    const auto opens = [=](i64 level) { return level / turn == turns; };
-    for (i64 grade = 1; grade <= grades; ++grade)
-      if (const auto sword = getItemData(swords + characterOf(hero).job * 1000 + grade * 10); sword && opens(sword->level_require))
-        add(pieces, sword->name);
-    if (hero) return;
-    const i64 day = the<GameData>().getServerStartDay(), merges = the<GameData>().getServerMergetCnt();
-    std::set<std::string> later;  // maps that the server isn't old enough for
-    for (auto& map : table<BossMapData>().all())
-      if (const auto scene = getScene(map.mapId); scene && opens(std::max(map.req_level, map.min_condition))) {
-        if (map.req_start_days <= day && map.req_merge_times <= merges)
-          add(maps, scene->name);
-        else
-          later.emplace(scene->name);
-      }
-    for (auto& system : table<SystemOpenData>().all())
-      if (opens(system.req_level) && system.open_day <= day && HudController::isOffered(int(system.id)) &&
-          !later.contains(std::string(system.name)))
-        add(systems, system.name);
+  Openings(i64 turns, bool hero) : turns(turns) {
+    findPieces(characterOf(hero).job);
+    if (!hero) findMapsAndSystems();
   }
   std::string text(std::string_view when) const {
     return line(when, "后开启：", systems) + line(when, "后可挑战：", maps) + line(when, "后可穿戴：", pieces);
   }
 
  private:
+  bool opens(i64 req_level) const {  // whether exactly these turns are needed
+    constexpr i64 turn = 10000;      // in a ReqLevel
+    return req_level / turn == turns;
+  }
+  void findPieces(i64 job) {  // names only the sword of each grade, not the armour and the rest
+    constexpr i64 swords = 1010000, grades = 99;
+    for (i64 grade = 1; grade <= grades; ++grade)
+      if (const auto sword = getItemData(swords + job * 1000 + grade * 10); sword && opens(sword->level_require)) add(pieces, sword->name);
+  }
+  void findMapsAndSystems() {
+    const i64 day = the<GameData>().getServerStartDay(), merges = the<GameData>().getServerMergetCnt();
+    std::set<std::string> later;  // maps that the server isn't old enough for
+    for (auto& map : table<BossMapData>().all()) {
+      const auto scene = getScene(map.mapId);
+      if (!scene || !opens(std::max(map.req_level, map.min_condition))) continue;
+      if (map.req_start_days <= day && map.req_merge_times <= merges)
+        add(maps, scene->name);
+      else
+        later.emplace(scene->name);
+    }
+    for (auto& system : table<SystemOpenData>().all()) {
+      if (!opens(system.req_level) || system.open_day > day || !HudController::isOffered(int(system.id))) continue;
+      if (!later.contains(std::string(system.name))) add(systems, system.name);  // some systems have a map of the same name
+    }
+  }
   static void add(std::string& names, std::string_view name) {
     if (names.find(name) == names.npos) names += (names.empty() ? "" : "、") + std::string(name);
   }
   static std::string line(std::string_view when, std::string_view title, const std::string& names) {
     return names.empty() ? "" : ::text("%s%s<font color='#f0cf7e'>%s</font><br/>", when, title, names);
   }
-  std::string systems, maps, pieces;
+  i64 turns;
+  std::string systems, maps, pieces;  // names
 };
 }  // namespace
+/// What the next turn opens. If it opens nothing, says what the nearest later turn opens.
 std::string openedByTurns(i64 next, bool hero) {
   constexpr i64 ahead = 10;
   for (i64 turns = next; turns < next + ahead; ++turns)
@@ -69,6 +79,7 @@ std::string openedByTurns(i64 next, bool hero) {
 }
 
 namespace {
+/// The page where the player or the hero makes the next turn.
 class RoleMetemView : public GrowthPage<Turn> {
   struct {
     W light, figure, risen, now, arrow, next, opens, s_level_req, s_power_req, s_cost, btnUp, s_full_level;
@@ -76,7 +87,7 @@ class RoleMetemView : public GrowthPage<Turn> {
 
  public:
   RoleMetemView() {
-    raises(ui.btnUp);
+    raisesBy(ui.btnUp);
     ui.light->paint = [](Brush& brush) {
       constexpr float side = 560, wide = 200;
       brush.rays(Skin::gold, {0, 0, side, side});
@@ -116,7 +127,7 @@ class RoleMetemView : public GrowthPage<Turn> {
       shown->runAction(Action::sequence({Action::fadeIn(coming), Action::delay(staying), Action::fadeOut(going), Action::show(false)}));
     }
   }
-  std::optional<i64> turns;
+  std::optional<i64> turns;  // as they were shown last
 };
 const GrowthPages<RoleMetemView> pages;
 /// The pages of the player and the hero in one window. The NPC who grants turns of reincarnation opens it.

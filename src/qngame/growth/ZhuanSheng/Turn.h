@@ -8,7 +8,8 @@ struct up_metem_level {
 };
 }  // namespace c2s
 
-/// A turn of reincarnation is the game's second kind of level. Each turn needs an ordinary level and combat power, and has a price.
+/// A turn of reincarnation is the game's second kind of level. Each turn needs an ordinary level and combat power, and has a price. The
+/// turns are the rows of MetempsychosisData: a new row at its end is a further turn, without any change to the code.
 struct Turn {
   struct Kind : GrowthKind {
     std::string_view name;
@@ -18,8 +19,8 @@ struct Turn {
   Turn(const Grower& who, const Kind& kind);
   bool operator==(const Turn&) const = default;
 };
-/// Besides its price, a turn needs a level and combat power. Returns the level if that is too low, otherwise the power, which may be
-/// enough.
+/// Besides its price, a turn needs a level and combat power. Returns the demand for the level if it isn't met, otherwise that for the
+/// power.
 inline const Demand& hurdleOf(const Step& turn) { return turn.levelAsked().met() ? turn.powerAsked() : turn.levelAsked(); }
 inline bool isDue(const Step& turn) { return !turn.top && hurdleOf(turn).met(); }
 std::string openedByTurns(i64 next, bool hero);  // what the next turn opens, or the first later one that opens anything

@@ -15,20 +15,21 @@ class TurnController : public BaseController {
 
  private:
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrate(OfPlayer, e.value);
+    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrateIfNew(OfPlayer, e.value);
   }
   void onHero(const Event::HeroDataUpdate& e) {
-    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrate(OfHero, e.value);
+    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrateIfNew(OfHero, e.value);
   }
-  void celebrate(bool hero, i64 turns) {
+  void celebrateIfNew(bool hero, i64 turns) {
     auto& before = known[hero];
     if (before && *before < turns) {
       shineOn(hero);
-      dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZS_UP, hero ? 2 : 1});
+      constexpr i64 ofPlayer = 1, ofHero = 2;
+      dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZS_UP, hero ? ofHero : ofPlayer});
     }
     before = std::max(before.value_or(turns), turns);
   }
-  /// Plays a light: in the middle of the screen while a window is open, otherwise on the figure.
+  /// Plays a light: in the middle of the screen while a window is open, otherwise on the player or the hero.
   static void shineOn(bool hero) {
     constexpr i64 reborn = 79865;
     constexpr double chest = 40;
@@ -36,7 +37,7 @@ class TurnController : public BaseController {
     const auto heroes = scene.getAllHero();
     const auto own = std::ranges::find_if(heroes, &ActorVo::isMainHero);
     const ActorVo* who = hero && own != heroes.end() ? *own : scene.getMainPlayerSo();
-    if (!who || the<ViewManager>().isReading()) return the<TipController>().showEffect(reborn);
+    if (!who || the<ViewManager>().isWindowOpen()) return the<TipController>().showEffect(reborn);
     const MapPoint foot = who->getPosition();
     MapUtil::showEffect(reborn, {foot.x, foot.y + chest});
   }

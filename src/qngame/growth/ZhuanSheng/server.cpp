@@ -8,18 +8,18 @@
 
 namespace {
 struct Turns {
-  i64 player = -1, hero = -1;  // -1 until first needed
+  i64 player = -1, hero = -1;  // how many have been made; -1: not known yet
 };
 const Kept<Turns> turns{"Turns"};
-i64& made(Character& c, bool hero) {
+i64& storedTurns(Character& c, bool hero) {
   auto& turns = c.part<Turns>();
   if (turns.player < 0) turns.player = turns.hero = turnsAtStart(c.level);
   return hero ? turns.hero : turns.player;
 }
 }  // namespace
-i64 turnsOf(Character& c, bool hero) { return made(c, hero); }
+i64 turnsOf(Character& c, bool hero) { return storedTurns(c, hero); }
 void setTurns(Session& s, bool hero, i64 turns) {
-  made(s.character, hero) = turns;
+  storedTurns(s.character, hero) = turns;
   setAttributes(s, hero, {ROLEATTRIB_METEM_LEVEL}, {turns});
 }
 
@@ -28,8 +28,8 @@ static const Answer<c2s::up_metem_level> rise{[](Session& s, const c2s::up_metem
   const i64 turns = player.character(m.hero).metemLevel;
   if (!takeStep(s, Turn({player, m.hero}, Turn::kinds[m.hero]).steps.front())) return;
   setTurns(s, m.hero, turns + 1);
-  tellFight(s);
-  raisePractised(s);
+  updateAttributes(s);
+  raisePractised(s);  // skills may have waited for this turn
   spread(s, m.hero ? RUMOR_HERO_TURN : RUMOR_TURN, std::to_string(turns + 1));
-  if (!m.hero) taskProgress(s, TASK_TURN, 0);
+  if (!m.hero) countForTask(s, TASK_TURN);
 }};

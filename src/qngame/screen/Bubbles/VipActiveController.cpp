@@ -31,16 +31,18 @@ static const Promotion* promotionOf(HudButton button) {
   return found == all.end() ? nullptr : *found;
 }
 bool VipActiveController::resultShowADLogic(HudButton button) {
+  if (!the<MainPlayData>().login_finish || std::ranges::count(state.seen, button)) return false;
   const auto* wanted = promotionOf(button);
-  if (!the<MainPlayData>().login_finish || std::ranges::count(state.seen, button) || !wanted || !wanted->check()) return false;
+  if (!wanted || !wanted->check()) return false;
   if (isListed(button) || !wanted->rank) return openADView(button);
-  std::vector<HudButton> later;
+  std::vector<HudButton> lessImportant;  // of the bubbles with a rank, only the one with the smallest rank shows
   for (auto other : state.listed) {
     const auto rank = promotionOf(other)->rank;
-    if (rank && *rank < *wanted->rank) return false;
-    if (rank) later.push_back(other);
+    if (!rank) continue;
+    if (*rank < *wanted->rank) return false;
+    lessImportant.push_back(other);
   }
-  for (auto other : later) closeADView(other);
+  for (auto other : lessImportant) closeADView(other);
   return openADView(button);
 }
 /// The place of a button on the main screen. A button that doesn't fit into its row counts as standing at the row's end.
@@ -53,34 +55,42 @@ static std::optional<Rect> placeOf(HudButton button) {
   const Rect row = offers.getWorldRect();
   return Rect{row.x + row.width, row.y, 0, row.height};
 }
+/// Throws an error unless the view behaves like a bubble. Any other view would find no room, or cover the bubbles.
+static void checkBubble(const ViewRow& row) {
+  const bool isBubble = row.style == Style::None && row.comes == Comes::Beside && row.stays > 0;
+  if (isBubble) return;
+  throw Error(
+      text("%s is shown beside a button, so its View<> needs .style = Style::None, .comes = Comes::Beside, .stays = offerStays", row.name));
+}
+/// Moves the bubble to its button.
+static void moveTo(const Rect& button, BaseView& bubble) {
+  const float besideFight = bubble.root().width / 2 + 160;  // farther left, it would cover numbers that rise from a fight
+  // The button that leads out of a boss map is right below the others.
+  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;
+  bubble.root().child("tipNode").setPosition(std::max(button.x, besideFight), button.y + button.height + wayOut);
+}
 bool VipActiveController::openADView(HudButton button) {
   const auto* wanted = promotionOf(button);
   if (!wanted) return false;
   auto& views = the<ViewManager>();
-  if (!wanted->check()) {
+  if (!wanted->check()) {  // there is nothing to advertise now
     if (isListed(button)) views.hide(wanted->view);
     return false;
   }
   if (!isListed(button)) state.listed.push_back(button);
   const auto place = placeOf(button);
-  if (state.isMarkedMap || !the<HudController>().getSysIsOpen(button) || !place) return false;
+  if (state.isMapWithoutBubbles || !the<HudController>().getSysIsOpen(button) || !place) return false;
   auto* view = views.open(wanted->view);
   if (!view) return false;
-  const ViewRow& row = view->getRow();
-  if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // such a view would find no room, or cover other bubbles
-    throw Error(text("%s is shown beside a button, so its View<> needs .style = Style::None, .comes = Comes::Beside, .stays = offerStays",
-                     wanted->view));
-  const float besideFight = view->root().width / 2 + 160;  // farther left, a bubble would cover numbers that rise from a fight
-  // The button that leads out of a boss map is right below the others.
-  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;
-  view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height + wayOut);
+  checkBubble(view->getRow());
+  moveTo(*place, *view);
   return true;
 }
 void VipActiveController::closeADView(HudButton button) {
   std::erase(state.listed, button);
   if (const auto* promotion = promotionOf(button)) the<ViewManager>().close(promotion->view);
 }
-/// A bubble that has closed, for whatever reason, comes back at the next resultShowADLogic().
+/// A bubble that has closed, for whatever reason, may come back with the next resultShowADLogic().
 void VipActiveController::onClosed(const Event::UICloseEnd& e) {
   std::erase_if(state.listed, [&](auto button) { return promotionOf(button)->view == e.name; });
 }
@@ -92,8 +102,9 @@ void VipActiveController::onTopViewChange() {
       the<ViewManager>().hide(promotionOf(button)->view);
 }
 
-void VipActiveController::showHidden() {
-  if (state.isMarkedMap) return;
+/// Shows the bubbles that were hidden, or hides all while the row of buttons is hidden.
+void VipActiveController::updateHidden() {
+  if (state.isMapWithoutBubbles) return;
   const bool isRowAway = the<HudController>().isHidden("HudTopView");  // whether the row of buttons is hidden, as in duels
   for (auto button : std::vector(state.listed))
     if (isRowAway)
@@ -108,7 +119,7 @@ void VipActiveController::onLogin(const Event::LoginFinish&) {
 }
 void VipActiveController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_LEVEL) resultShowADLogic(BUTTON_KFHD);
-  if (isLevel(e.key)) resultShowADLogic(BUTTON_SHENZHUANG);
+  if (isLevel(e.key)) resultShowADLogic(BUTTON_SHENZHUANG);  // a new turn of reincarnation counts, too
   if (e.key == ROLEATTRIB_VIP_LEVEL) updateVipZcAD();
 }
 void VipActiveController::onPayment() { resultShowADLogic(BUTTON_SC); }
@@ -119,29 +130,31 @@ void VipActiveController::onMap(const Event::MapChange&) {
   showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
   rise();
 }
-/// When a beaten player rises, a bubble offers what would have helped.
 void VipActiveController::onKilled(const Event::Killed& e) {
   if (e.role_id == the<MainPlayData>().playerId) state.isBeaten = true;
 }
+/// When the player rises after the first defeat since the login, a bubble offers the gifts for VIPs, which would have helped.
 void VipActiveController::rise() {
-  if (std::exchange(state.isBeaten, false)) vipZcRebornShow();
+  if (!state.isBeaten) return;
+  state.isBeaten = false;
+  vipZcRebornShow();
 }
 void VipActiveController::showADByFlag(bool shown) {
-  state.isMarkedMap = !shown;
+  state.isMapWithoutBubbles = !shown;
   if (shown) return onTopViewChange();
   for (auto button : state.listed) the<ViewManager>().hide(promotionOf(button)->view);
 }
 
 // the exclusive gifts
 
-const std::vector<VipStage>& getVipStages() { return literal<std::vector<VipStage>>(the<ConfigManager>().literal("VipActive")); }
+const std::vector<VipStage>& getVipStages() { return literal<std::vector<VipStage>>(the<ConfigManager>().handWrittenTable("VipActive")); }
 bool isGiftLeft(const VipStage& stage) { return ask(Ask::getBflbCount{stage.vipLevel}) > 0; }
 i64 VipActiveController::getVipActiveStage() const {
-  constexpr std::array<i64, 4> pages{1, 2, 5, 6};
+  constexpr std::array<i64, 4> pages{1, 2, 5, 6};  // stages on other pages wouldn't be offered; the table has none
   if (!TransportUtil::is_open_sys(SYS_GIFT_PACKS)) return 0;
   const auto& stages = getVipStages();
-  const auto has = [&](const VipStage& stage) { return std::ranges::count(pages, stage.page) && isGiftLeft(stage); };
-  const auto first = std::ranges::find_if(stages, has);
+  const auto isOffered = [&](const VipStage& stage) { return std::ranges::count(pages, stage.page) && isGiftLeft(stage); };
+  const auto first = std::ranges::find_if(stages, isOffered);
   return first == stages.end() ? 0 : first - stages.begin() + 1;
 }
 bool VipActiveController::hasGiftForMe() const {
@@ -150,7 +163,9 @@ bool VipActiveController::hasGiftForMe() const {
 }
 void VipActiveController::updateVipZcAD() {
   const i64 stage = getVipActiveStage();
-  if (stage && std::exchange(state.stage, stage) != stage) resultShowADLogic(BUTTON_VIPZC);
+  if (!stage || stage == state.stage) return;
+  state.stage = stage;
+  resultShowADLogic(BUTTON_VIPZC);
 }
 void VipActiveController::vipZcRebornShow() {
   if (state.isRebornShown || !getVipActiveStage()) return;

@@ -32,21 +32,22 @@ class VipActiveController : public BaseController {
   VipActiveController();
   void reset() override {
     state = {};
-    userInfoReset();
+    userInfoReset();  // login_finish isn't part of the state
   }
   void userInfoReset() override { the<MainPlayData>().login_finish = false; }
 
-  bool resultShowADLogic(HudButton button);  // shows the button's bubble, if the login is done and the player hasn't seen it yet
-  bool openADView(HudButton button);
+  bool resultShowADLogic(HudButton button);  // after the login, shows the button's bubble, unless it was seen or a more important one shows
+  bool openADView(HudButton button);         // shows it even if the player has seen it; returns false if it can't be shown now
   void closeADView(HudButton button);
   void setIsHaveShowedOnce(HudButton button) { state.seen.push_back(button); }
-  void onTopViewChange();  // called when the buttons have changed places
-  void showADByFlag(bool shown);
+  void onTopViewChange();         // called when the buttons have changed places
+  void showADByFlag(bool shown);  // whether bubbles may show on this map
 
-  i64 getVipActiveStage() const;  // from 1; 0: no gift is left
+  // the exclusive gifts for VIPs
+  i64 getVipActiveStage() const;  // the first stage with a gift left, from 1; 0: no gift is left
   bool checkVipZcRed() { return hasGift(); }
-  void updateVipZcAD();
-  void vipZcRebornShow();
+  void updateVipZcAD();    // shows their bubble if another stage has begun
+  void vipZcRebornShow();  // shows their bubble after the first defeat since the login
 
  private:
   void onOpen(const Ask::openADView& q) { openADView(HudButton(q.button)); }
@@ -62,16 +63,18 @@ class VipActiveController : public BaseController {
   void rise();
   void onHud(const Event::HudChange&) { buttonsChanged(); }
   void onClosed(const Event::UICloseEnd& e);
-  void showHidden();
+  void updateHidden();
   void onPayment();
   void onGodEquipment();
   bool isListed(HudButton button) const { return std::ranges::count(state.listed, button) > 0; }
   struct State {
     std::vector<HudButton> listed, seen;  // listed: buttons whose bubbles may show now, though some are hidden
-    bool isMarkedMap = false, isBeaten = false, isRebornShown = false;
-    i64 stage = 0;
+    bool isMapWithoutBubbles = false;
+    bool isBeaten = false;       // whether the player is dead
+    bool isRebornShown = false;  // whether a defeat has brought the bubble of the gifts for VIPs
+    i64 stage = 0;               // the last stage of these gifts that had a bubble
   } state;
   bool hasGiftForMe() const;
   Judged hasGift{[] { return the<VipActiveController>().hasGiftForMe(); }};
-  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // waits until the main screen has drawn the buttons
+  Debounce buttonsChanged{this, 0, [this] { updateHidden(); }};  // waits until the main screen has drawn the buttons
 };

@@ -15,6 +15,7 @@
 #include "seen.h"
 
 struct Promoted : Playing {};
+constexpr i64 greatPayment = 107;  // 648 yuan, the most that players can pay at once
 TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   auto& bubbles = the<VipActiveController>();
   EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
@@ -46,7 +47,7 @@ TEST_F(Promoted, theVipGiftIsOfferedOnceAfterADefeat) {
   EXPECT_TRUE(fall());
   EXPECT_FALSE(fall());
 }
-TEST_F(Promoted, theFollowGiftIsGivenOnce) {
+TEST_F(Promoted, theFollowGiftIsOfferedUntilACodeIsSent) {
   login(Warrior, 300);
   auto& gift = the<FollowController>();
   ASSERT_TRUE(gift.check_open());
@@ -57,7 +58,7 @@ TEST_F(Promoted, theFollowGiftIsGivenOnce) {
   click("follow", "getBtn");
   step(0.3);
   EXPECT_FALSE(gift.check_open());
-  gift.send_activity_code("KPL827TB");
+  gift.send_activity_code("KPL827TB");  // opens another way to pay
   const auto codes = sent<c2s::activity_code>();
   ASSERT_EQ(codes.size(), 2u);
   EXPECT_EQ(codes[0].type, GIFT_CODE);
@@ -70,7 +71,7 @@ TEST_F(Promoted, aGiftIsAdvertisedByItsBestItemOrAFight) {
   for (i64 stage = 1; stage <= 4; ++stage) {
     open(Open::guide_vipzc_view{stage});
     EXPECT_EQ(widget("guide_vipzc_view", "fightContainer").visible, stage > 1) << stage;
-    step(5);
+    step(5);  // several blows of the fight
   }
   open(Open::guide_vipzc_view{1});
   click("guide_vipzc_view", "tipNode1");  // in the middle of the bubble, where the item is
@@ -91,7 +92,7 @@ TEST_F(Promoted, paidOffersAreNotShownAgain) {
   for (i64 level : {3, 4}) buyPack(level);
   the<ViewManager>().open("VipActive");
   EXPECT_EQ(text("VipActive", "btnGoto"), "前往充值");
-  for (int n = 0; n < 2; ++n) recharge(session(), 107);
+  for (int n = 0; n < 2; ++n) recharge(session(), greatPayment);
   step(0.5);
   EXPECT_EQ(text("VipActive", "btnGoto"), "查看礼包");
   buyPack(6);
@@ -154,18 +155,18 @@ TEST_F(Promoted, aBubbleWithoutAPlaceOfItsOwnIsAnError) {
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
 }
-/// Only the login brings this bubble. When it was queued behind the others, it once never showed.
+/// Only the login brings this bubble. It used to be lost when it was queued behind the others.
 TEST_F(Promoted, theLoginOffersThePetsGiftToPayingPlayers) {
   login(Warrior, 300);
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   send<c2s::take_first_charge_prize>(i64(1));
   step(0.5);
   restart();
   login(Warrior, 300);
   EXPECT_TRUE(comes("guide_petYD_view"));
 }
-/// The bubbles come one after the other, each at its button.
-TEST_F(Promoted, eachBubbleComesAtItsButton) {
+/// Each bubble whose button is on the main screen can come, but only when the one before it has closed.
+TEST_F(Promoted, bubblesWithAButtonComeOneAfterTheOther) {
   login(Warrior, 300);
   auto& bubbles = the<VipActiveController>();
   EXPECT_TRUE(comes("guide_shouchong_view"));  // comes before all others, and only once
@@ -181,7 +182,7 @@ TEST_F(Promoted, eachBubbleComesAtItsButton) {
   getServer().calendar.openDay = 2;  // the boss feast is held in the server's first week
   getServer().sendCalendar();
   step(0.2);
-  dispatch(Event::FeastCalls{true});
+  dispatch(Event::FeastInvites{true});
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_bossSY_view"));  // the bubble before it is still there
   bubbles.closeADView(BUTTON_PET_BIG_GIFT);
   EXPECT_TRUE(comes("guide_bossSY_view"));

@@ -19,55 +19,55 @@ class VipActive : public BaseView {
     AwardList list1, list2;
   } ui = bound();
   Timer intro;
-  i64 number = 0;  // the stage
+  i64 stage = 0;
 
  public:
   VipActive() {
-    the<VipActiveController>().closeADView(BUTTON_VIPZC);
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);  // it has led here
     listen<&VipActive::onFacts>();
   }
   void updateView(const Open::VipActive& how) {
-    number = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
-    if (!hasPlace(getVipStages(), number)) return close();
-    show(nth(getVipStages(), number));
+    stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
+    if (!hasPlace(getVipStages(), stage)) return close();
+    show(nth(getVipStages(), stage));
   }
 
  private:
-  /// The player pays for the level, or buys the gift, in another window. When no gift is left, this window closes.
+  /// The player pays for the level, or buys the gift, in another window. Once this gift is bought, this window closes.
   void onFacts(const Event::FactsChange&) {
-    const VipStage& stage = nth(getVipStages(), number);
-    if (isGiftLeft(stage))
-      showWay(stage);
+    const VipStage& gift = nth(getVipStages(), stage);
+    if (isGiftLeft(gift))
+      showWay(gift);
     else
       close();
   }
-  void show(const VipStage& stage) {
-    ui.title->setPictureName(text("vipzs_title_%s.png", stage.vipLevel));
-    ui.title->setText(text("VIP%s专享", stage.vipLevel));
-    ui.topDesc->setPictureName(text("vipzs_topDesc_%s.png", stage.vipLevel));
+  void show(const VipStage& gift) {
+    ui.title->setPictureName(text("vipzs_title_%s.png", gift.vipLevel));
+    ui.title->setText(text("VIP%s专享", gift.vipLevel));
+    ui.topDesc->setPictureName(text("vipzs_topDesc_%s.png", gift.vipLevel));
     ui.showImg->setVisible(true);
     intro = after(5, [this] { ui.showImg->setVisible(false); });
-    ui.list1->setVisible(!stage.awards.empty());
-    if (stage.awards.size() > 0) ui.list1.show(itemsOf(stage.awards[0]));
-    if (stage.awards.size() > 1) ui.list2.show(itemsOf(stage.awards[1]));
-    for (size_t i = 0; i < std::min(ui.figure.size(), stage.figures.size()); ++i) showFigure(ui.figure[i], stage.figures[i]);
-    ui.fightPower->setVisible(stage.fightItype.has_value());
-    if (stage.fightItype)
+    ui.list1->setVisible(!gift.awards.empty());
+    if (gift.awards.size() > 0) ui.list1.show(itemsOf(gift.awards[0]));
+    if (gift.awards.size() > 1) ui.list2.show(itemsOf(gift.awards[1]));
+    for (size_t i = 0; i < std::min(ui.figure.size(), gift.figures.size()); ++i) showFigure(ui.figure[i], gift.figures[i]);
+    ui.fightPower->setVisible(gift.fightItype.has_value());
+    if (gift.fightItype)
       ui.fightPower->own<widgetFightValue>().updateFight(
-          {.showFightValue = getFightFromItemType(getMainPlayerEquip(*stage.fightItype)), .hideBg = true});
-    showWay(stage);
+          {.showFightValue = getFightFromItemType(getMainPlayerEquip(*gift.fightItype)), .hideBg = true});
+    showWay(gift);
   }
-  void showWay(const VipStage& stage) {
+  void showWay(const VipStage& gift) {
     const i64 own = the<MainPlayData>().vipLevel;
-    const bool isMember = own >= stage.vipLevel;
+    const bool isMember = own >= gift.vipLevel;
     ui.btnGoto->setText(isMember ? "查看礼包" : "前往充值");
     ui.btnGoto->flash(isMember);
-    ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string(TransportUtil::toRecharge)] {
+    ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", gift.vipLevel) : std::string(TransportUtil::toRecharge)] {
       TransportUtil::split_event_by_str(jump);
     };
     ui.desc->setText((isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)
-                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel))) +
-                     priceOf(stage.vipLevel));
+                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missingYuan(gift.vipLevel))) +
+                     priceOf(gift.vipLevel));
   }
   /// The gift has a price, too, which players should know before they pay for the VIP level.
   static std::string priceOf(i64 level) {
@@ -75,7 +75,7 @@ class VipActive : public BaseView {
     const auto pack = std::ranges::find(packs, level, &GiftPackData::req_vip);
     return pack == packs.end() ? "" : text(" 礼包售价%s%s", pack->price, Money_Name(Money(pack->price_type)));
   }
-  static double missing(i64 level) {
+  static double missingYuan(i64 level) {
     const auto row = table<VipPrivilegeData>().find(level);
     return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;
   }

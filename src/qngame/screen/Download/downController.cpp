@@ -5,42 +5,44 @@
 #include "platform/os/device.h"
 
 namespace {
-/// Downloads the files that the installed package leaves out, one after the other while the player plays; on phones only over Wi-Fi.
+/// Downloads the files that the installed package leaves out. This happens while the player plays, on phones only over Wi-Fi.
 class downController : public BaseController {
  public:
   downController() { replies<&downController::tryInitData>(this); }
 
  private:
-  static DownloadExtLogic::Names namesOf(const FileMap& map) {
+  static DownloadExtLogic::Names wholeFilesOf(const FileMap& map) {
     DownloadExtLogic::Names names;
     for (auto& [name, file] : map)
       if (file.row == 0) names.push_back(name);  // large maps are downloaded as tiles, around the player
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
-    constexpr double pause = 300, glance = 10;  // seconds; pause: between two attempts to download; glance: between two checks of the Wi-Fi
+    constexpr double untilNextAttempt = 300, untilNextLook = 10;  // seconds
     fetch();
-    again = Timer(pause, [this] { fetch(); });  // not every(): that timer would end with the first player's game
-    watch = Timer(glance, [] { restsWithoutWifi(); });
+    again = Timer(untilNextAttempt, [this] { fetch(); });  // not every(): that timer would end with the first player's game
+    wifiWatch = Timer(untilNextLook, [] { stopWithoutWifi(); });
   }
-  static bool restsWithoutWifi() {
+  /// On a phone without Wi-Fi, drops the files that wait to be fetched in the background. Returns whether this is such a phone.
+  static bool stopWithoutWifi() {
     if (!the<Device>().isPhone() || SdkUtil::isWifiEnabled()) return false;
     the<DownloadExtLogic>().clearAllDown();
     the<DownloadExtLogic>().clearAllUI();
     return true;
   }
   void fetch() {
-    if (restsWithoutWifi()) return;
+    if (stopWithoutWifi()) return;
     auto& downloads = the<DownloadExtLogic>();
     auto& maps = the<FileMd5Data>();
-    const auto fetchUI = [&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); };
-    downloads.addAllDown(downloads.missing(namesOf(maps.getExitInfo())));
+    const auto fetchUI = [&] { downloads.addAllUI(downloads.missingUI(wholeFilesOf(maps.getUIInfo()))); };
+    const FileMap& extensionPack = maps.getExitInfo();
+    downloads.addAllDown(downloads.missing(wholeFilesOf(extensionPack)));
     if (maps.getUIInfo().empty())
       downloads.loadUIDB(fetchUI);
     else
       fetchUI();
   }
-  Timer again, watch;
+  Timer again, wifiWatch;
 };
 const Controller<downController> controller{82};
 }  // namespace

@@ -35,26 +35,26 @@ static bool isBountyMap(i64 map) {
   const auto row = getMapDataByMapId(map);
   return row && row->is_reward_map == 1;
 }
-static bool isOf(i64 map, std::initializer_list<BossType> kinds) {
+static bool hasBossesOf(i64 map, std::initializer_list<BossType> kinds) {
   const auto row = getMapDataByMapId(map);
   return row && std::ranges::find(kinds, row->kind()) != kinds.end();
 }
 bool PkController::isNeedShowPkList() const {
   constexpr i64 arena = 710;
   const i64 map = the<MainPlayData>().mapId;
-  if (map == arena || map == NpcViewConst::passionMap || isOf(map, {SHEN_YUAN_BOSS, JJBOSS})) return true;
+  if (map == arena || map == NpcViewConst::passionMap || hasBossesOf(map, {SHEN_YUAN_BOSS, JJBOSS})) return true;
   return isBountyMap(map) && the<BossRewardController>().getCurRewardTaskId();
 }
 PkConst::ViewType PkController::getPkListViewType() const {
   const i64 map = the<MainPlayData>().mapId;
-  return isBountyMap(map) || isOf(map, {YWBOSS}) ? PkConst::NORMAL : PkConst::SPECIAL;
+  return isBountyMap(map) || hasBossesOf(map, {YWBOSS}) ? PkConst::NORMAL : PkConst::SPECIAL;
 }
 bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainPlayData>().mapId); }
 /// Whether this is a war or an arena: maps where pets can't come along.
 static bool isContest() { return the<SceneController>().getSceneInfo().noPet; }
 void PkController::onMap(const Event::MapChange&) {
-  warned.engaged.stop();
-  warned.calm.stop();  // the attacker is no longer in sight
+  state.popupsReturn.stop();
+  state.attackerLeaves.stop();  // the attacker is no longer in sight
   the<HudController>().setPkBtnFlashEffect(false);
   the<HudController>().setEngaged(isContest());
   if (isNeedShowPkList())
@@ -69,20 +69,20 @@ bool PkController::checkPlayerCanPk(i64 id) const {
   const auto actor = the<SceneController>().getActorVo(id);
   return actor && !actor->isMainPlayerType() && the<TargetController>().checkIsTargetCanAttack(*actor);
 }
-List PkController::getPrey(ActorKind kind) const {
+List PkController::getAttackable(ActorKind kind) const {
   const auto& scene = the<SceneController>();
   if (scene.isInSafeArea() || the<MainPlayData>().pkMode == PK_MODE_PEACE) return {};
-  List prey;
+  List ids;
   for (auto* actor : scene.getActors(kind))
-    if (checkPlayerCanPk(actor->getId())) prey.push_back(actor->getId());
+    if (checkPlayerCanPk(actor->getId())) ids.push_back(actor->getId());
   for (auto* mirror : scene.getAllMirrorVo()) {
     const ActorKind mirrored = mirror->getMirrorType() == ACTOR_HERO ? ACTOR_HERO : ACTOR_PLAYER;
-    if (mirrored == kind && checkPlayerCanPk(mirror->getId())) prey.push_back(mirror->getId());
+    if (mirrored == kind && checkPlayerCanPk(mirror->getId())) ids.push_back(mirror->getId());
   }
-  return prey;
+  return ids;
 }
-List PkController::getPlayerData() const { return getPrey(ACTOR_PLAYER); }
-List PkController::getHeroData() const { return getPrey(ACTOR_HERO); }
+List PkController::getPlayerData() const { return getAttackable(ACTOR_PLAYER); }
+List PkController::getHeroData() const { return getAttackable(ACTOR_HERO); }
 bool PkController::checkIsAttack(i64 id) const {
   const auto me = the<SceneController>().getMainPlayerVo();
   return me && std::ranges::find(me->getAttrackList(), id) != me->getAttrackList().end();
@@ -95,9 +95,15 @@ static constexpr double untilPeace = 5;  // seconds after the last blow
 /// contest, until its end.
 void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
-  warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
+  state.popupsReturn = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
-static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
+static bool isPlayerOrHero(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMainHero(); }
+static bool isOnPlayersSide(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
+/// Whether the actor is another player or another player's hero. Mirrors of such people count only on some maps.
+bool PkController::isOpponent(const ActorVo& actor) const {
+  if (isPlayerOrHero(actor)) return false;
+  return actor.isPlayerType() || actor.isHero() || (actor.isMirror() && needShowRobotTipMap());
+}
 /// A player who turns to a boss is about to fight: a popup that came now would have to close at the first blow.
 void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
   constexpr double onTheWay = 10;
@@ -105,27 +111,25 @@ void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
   if (target && target->isBoss() && !target->isDie()) engage(onTheWay);
 }
 void PkController::onKilled(const Event::Killed& e) {
+  const bool alsoFightsPeople = state.fights;  // then popups wait until that fight is over
   const auto victim = the<SceneController>().getActorVo(e.role_id);
   constexpr double fallIsSeen = 3;  // seconds without popups, in which the player sees the boss fall, and its loot
-  if (victim && victim->isBoss() && !warned.fights) engage(fallIsSeen);
+  if (victim && victim->isBoss() && !alsoFightsPeople) engage(fallIsSeen);
 }
 void PkController::onHurt(const Event::Hurt& e) {
   const auto& scene = the<SceneController>();
   const auto attacker = scene.getActorVo(e.attacker), victim = scene.getActorVo(e.role_id);
   if (!attacker || !victim) return;
-  const bool isBossFight = isOwn(*attacker) != isOwn(*victim) && (attacker->isBoss() || victim->isBoss());
+  const bool isBossFight = isOnPlayersSide(*attacker) != isOnPlayersSide(*victim) && (attacker->isBoss() || victim->isBoss());
   if (isBossFight) engage(untilPeace);
-  if (e.type == DAMAGE_HEAL || !(victim->isMainPlayerType() || victim->isMainHero())) return;
-  if (attacker->isMainPlayerType() || attacker->isMainHero()) return;
-  const bool isPerson = attacker->isPlayerType() || attacker->isHero() || (attacker->isMirror() && needShowRobotTipMap());
-  if (!isPerson) return;
+  if (e.type == DAMAGE_HEAL || !isPlayerOrHero(*victim) || !isOpponent(*attacker)) return;
   constexpr double overAfter = 30;
-  warned.calm = after(overAfter, [this] { calmDown(); });
+  state.attackerLeaves = after(overAfter, [this] { calmDown(); });
   const double now = gameTime();
-  if (now > warned.nextOpenTime) open(Open::pkListView{PK_PAGE_PLAYER});
-  if (now < warned.nextAttackTime) return;
-  warned.nextAttackTime = now + PkConst::TIP_SPACE;
-  warned.beAttack = true;
+  if (now > state.nextOpenTime) open(Open::pkListView{PK_PAGE_PLAYER});
+  if (now < state.nextAttackTime) return;
+  state.nextAttackTime = now + PkConst::TIP_SPACE;
+  state.beAttack = true;
   warn(*attacker);
 }
 void PkController::warn(const ActorVo& attacker) {
@@ -133,28 +137,33 @@ void PkController::warn(const ActorVo& attacker) {
   the<HudController>().setPkBtnFlashEffect(!canStrikeBack);
   the<TipController>().showTip(canStrikeBack ? "您正受到其他玩家攻击" : "您正遭受攻击，切换PK模式可进行反击！");
   auto& guide = the<NoviceController>();
-  if (canStrikeBack || the<ViewManager>().isReading() || guide.hasGuide(NoviceConst::guide_pk)) return;
+  if (canStrikeBack || the<ViewManager>().isWindowOpen() || guide.hasGuide(NoviceConst::guide_pk)) return;
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
 }
-/// The attacker is gone: the button no longer calls the player to strike back, and the list closes if only the attack had opened it.
+/// The attacker is gone: the button for PK modes no longer flashes. The list closes, unless this map always shows it or it isn't empty.
 void PkController::calmDown() {
   the<HudController>().setPkBtnFlashEffect(false);
   if (!isNeedShowPkList() && getPlayerData().empty() && getHeroData().empty()) the<ViewManager>().close(list);
 }
+/// The player has noticed the warning, so the next one comes later.
 void PkController::setAttackTimeSpace() {
-  if (std::exchange(warned.beAttack, false)) warned.nextAttackTime += PkConst::TIP_COUNT_SPACE;
+  if (!state.beAttack) return;
+  state.beAttack = false;
+  state.nextAttackTime += PkConst::TIP_COUNT_SPACE;
 }
-void PkController::setOpenTimeSpace() { warned.nextOpenTime = gameTime() + PkConst::TIP_OPEN_SPACE; }
+void PkController::setOpenTimeSpace() { state.nextOpenTime = gameTime() + PkConst::TIP_OPEN_SPACE; }
 
 void PkController::update_fighting(const s2c::update_fighting&) {
   engage(untilPeace);
   constexpr double lasts = 10;
-  warned.peace = after(lasts, [this] {
-    warned.fights = false;
+  state.fightEnds = after(lasts, [this] {
+    state.fights = false;
     dispatch(Event::HudChange{});
   });
-  if (!std::exchange(warned.fights, true)) dispatch(Event::HudChange{});
+  const bool hasBegun = !state.fights;
+  state.fights = true;
+  if (hasBegun) dispatch(Event::HudChange{});
 }
 void PkController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_PK_MODE) the<HudController>().setPkBtnFlashEffect(false);

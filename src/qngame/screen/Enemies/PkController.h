@@ -6,10 +6,10 @@
 
 namespace PkConst {
 enum ViewType : int { NORMAL = 1, SPECIAL };  // NORMAL: with the map's bosses; SPECIAL: only people
-// TIP_SPACE: seconds between two warnings; TIP_COUNT_SPACE: added once the player has reacted
-constexpr double TIP_SPACE = 30, TIP_COUNT_SPACE = 30;
-constexpr double TIP_OPEN_SPACE = 60;  // seconds until the list may open again
-std::string_view MODE_NAME(i64 mode);  // the mode's name in two letters; mode: a PkMode
+constexpr double TIP_SPACE = 30;              // seconds between two warnings
+constexpr double TIP_COUNT_SPACE = 30;        // added to TIP_SPACE once the player has noticed a warning
+constexpr double TIP_OPEN_SPACE = 60;         // seconds until a closed list may open again
+std::string_view MODE_NAME(i64 mode);         // such as "和平"; mode: a PkMode
 inline std::string JOB_ICON(i64 job) { return text("pk_job_%s.png", job); }
 }  // namespace PkConst
 
@@ -17,9 +17,9 @@ inline std::string JOB_ICON(i64 job) { return text("pk_job_%s.png", job); }
 class PkController : public BaseController {
  public:
   PkController();
-  void reset() override { warned = {}; }
+  void reset() override { state = {}; }
 
-  bool isShowPk() const;
+  bool isShowPk() const;  // whether the list is open
   void openPkListView();
   bool isNeedShowPkList() const;  // whether the list is shown on this map
   PkConst::ViewType getPkListViewType() const;
@@ -30,9 +30,9 @@ class PkController : public BaseController {
   bool checkPlayerCanPk(i64 actor) const;
   bool checkIsAttack(i64 actor) const;  // whether the actor has attacked the player
 
-  void setAttackTimeSpace();                      // called when the player has noticed the warning
-  void setOpenTimeSpace();                        // called when the player has closed the list
-  bool isPkIng() const { return warned.fights; }  // whether the player fights other people
+  void setAttackTimeSpace();                     // called when the player has noticed the warning: the next one comes later
+  void setOpenTimeSpace();                       // called when the player has closed the list
+  bool isPkIng() const { return state.fights; }  // whether the player fights other people
 
  private:
   void update_fighting(const s2c::update_fighting&);
@@ -44,12 +44,15 @@ class PkController : public BaseController {
   void warn(const ActorVo& attacker);
   void calmDown();
   void engage(double seconds);
-  List getPrey(ActorKind kind) const;
+  bool isOpponent(const ActorVo& actor) const;
+  List getAttackable(ActorKind kind) const;
   struct {
-    // in game time; nextAttackTime: when the next warning may come; nextOpenTime: when the list may open again
-    double nextAttackTime = 0, nextOpenTime = 0;
-    bool beAttack = false;  // whether the player was attacked and hasn't reacted yet
-    bool fights = false;
-    Timer peace{}, engaged{}, calm{};
-  } warned;
+    double nextAttackTime = 0;  // game time when the next warning may come
+    double nextOpenTime = 0;    // game time when the list may open again
+    bool beAttack = false;      // whether there was a warning that the player hasn't noticed yet
+    bool fights = false;        // whether the player fights other people
+    Timer fightEnds{};          // resets `fights`
+    Timer popupsReturn{};       // ends the time without popups, which begins with a fight
+    Timer attackerLeaves{};     // ends the warning
+  } state;
 };

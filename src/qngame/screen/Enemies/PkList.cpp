@@ -10,37 +10,46 @@
 std::vector<List> getPkBossGroups(i64 map) {
   const auto row = getMapDataByMapId(map);
   if (!row) return {};
-  std::vector<std::pair<std::pair<i64, i64>, List>> groups;
-  for (auto& group : getBossGroupDataById(row->suoyin_id))
-    for (const i64 boss : group.monster_id) {
+  std::vector<List> groups;
+  for (auto& listed : getBossGroupDataById(row->suoyin_id))
+    for (const i64 boss : listed.monster_id) {
       const auto monster = getMonster(boss);
       if (!monster) continue;
-      const std::pair kind{monster->boss_type, monster->level};
-      auto known = std::ranges::find(groups, kind, &decltype(groups)::value_type::first);
-      if (known == groups.end()) known = groups.insert(known, {kind, {}});
-      known->second.push_back(boss);
+      const auto group = std::ranges::find_if(groups, [&](const List& bosses) {
+        const auto first = getMonster(bosses[0]);
+        return first->boss_type == monster->boss_type && first->level == monster->level;
+      });
+      if (group == groups.end())
+        groups.push_back({boss});
+      else
+        group->push_back(boss);
     }
-  std::vector<List> lists;
-  for (auto& [kind, bosses] : groups) lists.push_back(std::move(bosses));
-  return lists;
+  return groups;
 }
 
+constexpr i64 overlordOfEquipment = 1;  // the boss_type of 装备霸主
 /// Whether players fight each other for this boss. Its row is red then.
 static bool isContested(const MonsterTypeData& monster) {
-  constexpr i64 ruins = 720, ruinsAbroad = 2070, strongest = 5000;
+  constexpr i64 ruins = 720, ruinsAbroad = 2070;  // maps; abroad: on the cross server
+  constexpr i64 strongest = 5000;                 // from this level on, bosses of the ruins are contested, too
+  if (monster.boss_type == overlordOfEquipment || monster.boss_type == GBBOSS) return true;
   const i64 map = the<MainPlayData>().mapId;
-  if (monster.boss_type == 1 || monster.boss_type == GBBOSS) return true;
-  return monster.boss_type == SGBOSS && ((map != ruins && map != ruinsAbroad) || monster.level >= strongest);
+  const bool isInRuins = map == ruins || map == ruinsAbroad;
+  return monster.boss_type == SGBOSS && (!isInRuins || monster.level >= strongest);
 }
-constexpr i64 mainTask = 103300;  // the only main task with a row in the list, as other players hunt on its map, too
+constexpr i64 mainTask = 103300;  // the only main task with a row of its own in the list
 static bool getIsNeedShowPKListMainTask() {
-  constexpr i64 normalMap = 104;
+  constexpr i64 mapOfTheTask = 104;
   const auto& tasks = the<taskController>();
-  return tasks.getMainTaskId() == mainTask && !tasks.getTaskIsFinish(mainTask) && the<MainPlayData>().mapId == normalMap;
+  return tasks.getMainTaskId() == mainTask && !tasks.getTaskIsFinish(mainTask) && the<MainPlayData>().mapId == mapOfTheTask;
 }
 static PkBoss mainTaskRow() {
   const auto wanted = getTaskReqData(mainTask);
   return {.bossList = {wanted.id}, .desc = std::string(wanted.des), .color = Color::NEW_ITEM_COLOR::ORANGE, .isMT = true};
+}
+static std::string_view colourOf(const MonsterTypeData& monster, bool isAlive) {
+  if (!isAlive) return "#969696";
+  return isContested(monster) ? "#ff0000" : Color::NEW_ITEM_COLOR::ORANGE;
 }
 std::vector<PkBoss> getPkBosses() {
   std::vector<PkBoss> rows;
@@ -51,22 +60,21 @@ std::vector<PkBoss> getPkBosses() {
     const bool isWanted = monster.first_kill == 1 && !ask(Ask::getBossProgress{monster.look});
     rows.push_back({.bossList = bosses,
                     .desc = text("%s%s%s[%s级]", monster.prefix, monster.name, BossSystemConst::LastName(monster.boss_type), monster.level),
-                    .color = !isAlive               ? "#969696"
-                             : isContested(monster) ? "#ff0000"
-                                                    : Color::NEW_ITEM_COLOR::ORANGE,
+                    .color = colourOf(monster, isAlive),
                     .isKill = !isAlive,
-                    .isBZ = monster.boss_type == 1,
+                    .isBZ = monster.boss_type == overlordOfEquipment,
                     .isTj = isWanted && ask(Ask::getFreeVipBossBlastCount{}) > 0,
                     .isWZZL = ask(Ask::checkIsTargetMonster{bosses[0]})});
   }
   for (size_t i = 0; i < rows.size(); ++i) rows[i].index = i64(i + 1);
   return rows;
 }
+/// How important a row is: the most important one comes first.
 static int rankOf(const PkBoss& row) {
-  if (row.isWZZL) return 6;
-  if (row.isBZ && !row.isKill) return 5;
-  if (row.isMT) return 4;
-  if (row.isTj) return 1;
+  if (row.isWZZL) return 6;               // the lord road asks for them
+  if (row.isBZ && !row.isKill) return 5;  // overlords of equipment
+  if (row.isMT) return 4;                 // the main task asks for them
+  if (row.isTj) return 1;                 // they are wanted
   return row.isKill ? -1 : 0;
 }
 void sortPkBosses(std::vector<PkBoss>& rows) {

@@ -12,7 +12,7 @@ struct PkBoss {
   bool isKill = false;  // whether all of them are dead
   bool isMT = false;    // whether the main task asks for them
   bool isBZ = false;    // whether they are overlords of equipment, 装备霸主
-  bool isTj = false;    // whether they are wanted, and the player has never killed one
+  bool isTj = false;    // whether they are wanted, and the player's first kill of one still drops more (BossWanted.h)
   bool isWZZL = false;  // whether they count for the lord road, a chain of tasks
   i64 index = 0;        // the group's place before sorting, from 1
   bool isSame(const PkBoss& o) const { return bossList == o.bossList && desc == o.desc; }

@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 
 namespace s2c {
-struct update_fighting {  // whether the player is fighting other people
+struct update_fighting {  // comes again and again while the player fights other people
   static constexpr MsgId id{297};
 };
 }  // namespace s2c

@@ -13,6 +13,7 @@
 #include "qngame/shared/common/Guides.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/view/SeenMap.h"
@@ -20,7 +21,7 @@
 
 namespace {
 struct Pk : Playing {
-  static constexpr i64 robber = 901, stranger = 902;
+  static constexpr i64 robber = 901, stranger = 902, field = 105;
   Pk() {
     login(Warrior, 300);
     for (auto* actor : the<SceneController>().getAllMirrorVo()) server(s2c::role_disappear{actor->getId()});
@@ -41,10 +42,7 @@ struct Pk : Playing {
 }  // namespace
 
 TEST_F(Pk, eachModeSparesThePlayersSide) {
-  struct Case {
-    PkMode mode;
-    bool robber, outlaw, guildMate, foreigner;
-  };
+  constexpr i64 outlaw = 11, guildMate = 12, foreigner = 13;
   auto person = [&](i64 id, s2c::actor_info info) {
     info.role_id = id;
     info.kind = ACTOR_PLAYER;
@@ -56,19 +54,21 @@ TEST_F(Pk, eachModeSparesThePlayersSide) {
   the<MainPlayData>().server_id = 1;
   const i64 me = the<MainPlayData>().playerId;
   person(me, {.guild_name = "同盟"});
-  person(11, {.statuses = {STATUS_REDNAME}});
-  person(12, {.guild_name = "同盟"});
-  person(13, {.server_id = 2});
-  for (auto& c : {Case{PK_MODE_PEACE, false, false, false, false},
-                  {PK_MODE_ALL, true, true, true, true},
-                  {PK_MODE_JUSTICE, false, true, false, false},
-                  {PK_MODE_TEAM, true, true, true, true},
-                  {PK_MODE_GUILD, true, true, false, true},
-                  {PK_MODE_CAMP, false, false, false, true},
-                  {PK_MODE_SERVER, false, false, false, true}}) {
-    setMode(c.mode);
-    const auto may = [](i64 id) { return the<TargetController>().checkIsTargetIdCanAttack(id); };
-    EXPECT_EQ((std::array{may(robber), may(11), may(12), may(13)}), (std::array{c.robber, c.outlaw, c.guildMate, c.foreigner})) << c.mode;
+  person(outlaw, {.statuses = {STATUS_REDNAME}});
+  person(guildMate, {.guild_name = "同盟"});
+  person(foreigner, {.server_id = 2});
+  const std::pair<PkMode, List> attackable[] = {{PK_MODE_PEACE, {}},
+                                                {PK_MODE_ALL, {robber, outlaw, guildMate, foreigner}},
+                                                {PK_MODE_JUSTICE, {outlaw}},
+                                                {PK_MODE_TEAM, {robber, outlaw, guildMate, foreigner}},
+                                                {PK_MODE_GUILD, {robber, outlaw, foreigner}},
+                                                {PK_MODE_CAMP, {foreigner}},
+                                                {PK_MODE_SERVER, {foreigner}}};
+  for (auto& [mode, expected] : attackable) {
+    setMode(mode);
+    List found{robber, outlaw, guildMate, foreigner};
+    std::erase_if(found, [](i64 id) { return !the<TargetController>().checkIsTargetIdCanAttack(id); });
+    EXPECT_EQ(found, expected) << mode;
   }
 }
 TEST_F(Pk, playersWithTriplePayAreMarked) {
@@ -77,9 +77,9 @@ TEST_F(Pk, playersWithTriplePayAreMarked) {
   setMode(PK_MODE_ALL);
   open(Open::pkListView{PK_PAGE_PLAYER});
   const auto& list = the<PkController>().getPlayerData();
-  const auto place = std::ranges::find(list, i64(stranger)) - list.begin();
+  const auto place = std::ranges::find(list, i64(stranger)) - list.begin(), placeOfRobber = 1 - place;
   EXPECT_NE(text("pkListView", ::text("playerList.%s.lab_tag", place)).find("3倍"), std::string::npos);
-  EXPECT_FALSE(widget("pkListView", ::text("playerList.%s.lab_tag", 1 - place)).visible);
+  EXPECT_FALSE(widget("pkListView", ::text("playerList.%s.lab_tag", placeOfRobber)).visible);
 }
 TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   hit(robber, DAMAGE_HEAL);
@@ -121,7 +121,7 @@ TEST_F(Pk, theButtonStopsFlashingAfterTheAttack) {
   hit();
   step(25);
   EXPECT_TRUE(isListOpen() && the<HudController>().pkBtnFlashes());
-  step(6);
+  step(6);  // the last blow is now half a minute ago
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());
   hit();
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
@@ -133,9 +133,10 @@ TEST_F(Pk, theGuideChoosesAModeByItself) {
   step(0.1);
   hit();
   ASSERT_TRUE(the<ViewManager>().isOpened("pkGuide"));
-  step(5.1);
+  constexpr double untilItGoesOn = 5.1;  // if the player touches nothing
+  step(untilItGoesOn);
   EXPECT_TRUE(the<ViewManager>().isOpened("HudPkModel"));
-  step(5.1);
+  step(untilItGoesOn);
   EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));
   EXPECT_EQ(the<MainPlayData>().pkMode, PK_MODE_TEAM);
   the<ViewManager>().close("pkListView");
@@ -146,7 +147,7 @@ TEST_F(Pk, theGuideChoosesAModeByItself) {
 }
 TEST_F(Pk, chosenPlayersKeepTheirPlaces) {
   EXPECT_EQ(orderPkActors({1, 2, 3, 4}, {{4, 2}}), (List{1, 4, 2, 3}));
-  EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // the list is too short for the third place
+  EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // actor 1 is placed before the others, when there is no third place yet
   setMode(PK_MODE_ALL);
   add(stranger, ACTOR_PLAYER);
   open(Open::pkListView{PK_PAGE_PLAYER});
@@ -156,10 +157,10 @@ TEST_F(Pk, chosenPlayersKeepTheirPlaces) {
   server(s2c::role_disappear{robber});
   EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u);
 }
+/// On the map of the passion points, the character once stood idle after a fight against somebody from the list.
 TEST_F(Pk, theHuntGoesOnAfterAChosenOpponent) {
-  constexpr i64 asksForNoHunt = 560;
-  World(session()).enterMap(asksForNoHunt);
-  // otherwise the character would go for the triple pay first
+  World(session()).enterMap(NpcViewConst::passionMap);
+  // gives the character the triple pay of this map: otherwise it would go for that first
   Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);
   step(0.5);
   setMode(PK_MODE_ALL);
@@ -192,16 +193,19 @@ TEST_F(Pk, aShrinkingListIsNotTakenForDragged) {
     server(s2c::role_disappear{stranger + i});
     step(0.3);
   }
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // while the player drags the list, a tip says that the chosen opponent has left
 }
 TEST_F(Pk, bossesAreGroupedAndTheMostImportantComeFirst) {
   auto& config = the<ConfigManager>();
-  config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n1\t0\t1050200,1060200\n1\t0\t1050200\n");
+  config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n101\t0\t1050200,1030007\n101\t0\t1030008\n");
+  constexpr i64 mapOfTheseGroups = 104;
+  // 1030007 and 1030008 are of the same kind and level
+  EXPECT_EQ(getPkBossGroups(mapOfTheseGroups), (std::vector<List>{{1050200}, {1030007, 1030008}}));
   std::vector<PkBoss> rows{{.bossList = {1060200}, .isKill = true},
                            {.bossList = {1060200}},
                            {.bossList = {1050200}},
-                           {.bossList = {1050200}, .isKill = true, .isWZZL = true},
-                           {.bossList = {1050200}, .isKill = true, .isTj = true}};
+                           {.bossList = {1050200}, .isKill = true, .isWZZL = true},  // the lord road asks for it
+                           {.bossList = {1050200}, .isKill = true, .isTj = true}};   // it is wanted
   for (size_t i = 0; i < rows.size(); ++i) rows[i].index = i64(i);
   sortPkBosses(rows);
   List order;
@@ -209,14 +213,14 @@ TEST_F(Pk, bossesAreGroupedAndTheMostImportantComeFirst) {
   EXPECT_EQ(order, (List{3, 4, 2, 1, 0}));
 }
 TEST_F(Pk, robbersComeByThemselves) {
-  World(session()).enterMap(105);
+  World(session()).enterMap(field);
   for (int seconds = 0; seconds < 3600 && !isListOpen(); ++seconds) step(1);
   EXPECT_TRUE(isListOpen());
   EXPECT_TRUE(the<PkController>().isPkIng());
 }
 /// Players in the mode that spares everybody but outlaws can only strike back if the attacker becomes an outlaw.
 TEST_F(Pk, attackersBecomeOutlaws) {
-  World(session()).enterMap(105);
+  World(session()).enterMap(field);
   step(1);
   auto& state = session().character.temporary<WorldState>();
   const auto isMarked = [&](i64 id) { return Combat(session()).hasStatus(id, STATUS_YELLOWNAME); };
@@ -227,7 +231,8 @@ TEST_F(Pk, attackersBecomeOutlaws) {
   setMode(PK_MODE_JUSTICE);
   Combat(session()).hurt(state.me, first, 1, DAMAGE_NORMAL);
   step(0.1);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});  // this mode lets the player strike back
+  // in this mode the player can strike back, so the tip advises no other
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});
   Combat(session()).hurt(*attacker, me, 1, DAMAGE_NORMAL);
   EXPECT_TRUE(isMarked(first) && !isMarked(me));  // the player only strikes back
   Combat(session()).hurt(*peaceful, me, 1, DAMAGE_NORMAL);

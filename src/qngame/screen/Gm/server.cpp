@@ -16,7 +16,8 @@ constexpr Command commands[] = {
     {"@clrmodule", 1,
      [](Session& s, const List& a) {
        const auto type = ModuleType(a[0]);
-       for (auto& [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
+       const Numbers kept = s.character.part<Modules>().player[type];  // a copy, since setModule changes them
+       for (auto& [key, value] : kept) setModule(s, type, key, 0);
      }},
     {"@setmoduledata", 3, [](Session& s, const List& a) { setModule(s, ModuleType(a[0]), a[1], a[2]); }},
     {"@recharge", 1, [](Session& s, const List& a) { recharge(s, a[0]); }},

@@ -20,6 +20,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -35,11 +36,13 @@ struct RedDotConfig {
   i64 id;
 };
 struct MainScreen : testing::Test, TestClient {
+  static constexpr i64 field = 105;
   ViewManager& views = the<ViewManager>();
   void knowServers() {
+    constexpr i64 open = 0, maintenance = 3;
     auto& game = the<GameData>();
     for (i64 id : {1, 2, 3}) {
-      game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .ip = "local", .port = 1, .state = id == 2 ? 3 : 0};
+      game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .ip = "local", .port = 1, .state = id == 2 ? maintenance : open};
       game.serverListIndex.push_back(id);
     }
     game.serverId = 1;
@@ -84,20 +87,20 @@ TEST_F(MainScreen, aNewOfferIsMarkedForAMinute) {
 }
 TEST_F(MainScreen, eachGainOfPowerIsShownAlsoAboveAHundredThousand) {
   login();
-  std::set<std::string> told;
+  std::set<std::string> shown;
   for (i64 power : {109'131, 109'699, 999'999, 12'345'678, 12'355'678}) {
     server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {power}});
-    told.insert(text("HudRoleView", "fight"));
+    shown.insert(text("HudRoleView", "fight"));
   }
-  EXPECT_EQ(told.size(), 5u);
-  EXPECT_TRUE(told.contains("战力 109699"));
+  EXPECT_EQ(shown.size(), 5u);
+  EXPECT_TRUE(shown.contains("战力 109699"));
 }
 
 TEST_F(MainScreen, theMenuLeadsToEverySystem) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // the servers were merged
   login();
   the<MainPlayData>().metemLevel = 30;  // every system is open
-  EXPECT_EQ(ask(Ask::getBtnNodeById{5}), &widget("HudMenuView", "btnFold"));
+  EXPECT_EQ(ask(Ask::getBtnNodeById{SYS_DUANZAO}), &widget("HudMenuView", "btnFold"));
   click("HudMenuView", "btnFold");
   int reached = 0;
   for (auto& [name, row] : views.all()) {
@@ -116,10 +119,11 @@ TEST_F(MainScreen, theMenuLeadsToEverySystem) {
 /// The badges of mounts and secret arts aren't children of the menu's badge, though their windows are in the menu. The folded menu once
 /// showed no badge for them.
 TEST_F(MainScreen, theFoldedMenuShowsTheBadgesOfItsWindows) {
-  constexpr i64 menu = 2, button = 4, mounts = 100040000, firstWindow = 100010000, eachWindow = 10000;
+  constexpr i64 menu = 2, button = 4, mounts = 100040000, firstWindow = 100010000;  // badges
+  const auto windowOf = [](i64 badge) { return badge / 10000; };
   auto& dots = the<RedDotManager>();
   for (auto& row : table<RedDotConfig>().all())  // no other badge may light the button
-    if (row.id >= firstWindow && row.id / eachWindow != mounts / eachWindow) dots.set_no_check(row.id, true);
+    if (row.id >= firstWindow && windowOf(row.id) != windowOf(mounts)) dots.set_no_check(row.id, true);
   login(Warrior, 60);
   World(session()).enterMap(mainTown);
   Belongings own(session());
@@ -136,7 +140,7 @@ TEST_F(MainScreen, theFoldedMenuShowsTheBadgesOfItsWindows) {
   EXPECT_FALSE(dots.isRedById(menu));
   click("HudMenuView", "btnFold");
   step(2);
-  EXPECT_FALSE(dots.isRedById(button));
+  EXPECT_FALSE(dots.isRedById(button));  // each button of the unfolded menu shows its own badge
 }
 
 TEST_F(MainScreen, anUnusedMenuFoldsSoThatOffersCome) {
@@ -148,7 +152,7 @@ TEST_F(MainScreen, anUnusedMenuFoldsSoThatOffersCome) {
   views.close("ForgingBaseView");
   step(15);
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
-  step(15);
+  step(15);  // the menu folds after 20 seconds without a window or a touch
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
@@ -158,36 +162,37 @@ TEST_F(MainScreen, theMenuStaysOpenWhileThePlayerScrollsIt) {
   click("HudMenuView", "btnFold");
   const Rect list = widget("HudMenuView", "menu.systems").getWorldRect();
   for (const float steps : {-1.f, 1.f, -1.f}) {
-    step(12);
+    step(12);  // an untouched menu folds after 20 seconds
     the<Screen>().wheel(list.x + 40, list.y + 40, steps);
   }
   for (int n = 0; n < 3; ++n) {
     step(12);
     click("HudMenuView", "menu.systems.14");
-    ASSERT_FALSE(views.getFrontWindow()) << "a system that isn't open yet only tells when it opens";
+    ASSERT_FALSE(views.getFrontWindow()) << "for a system that isn't open yet, only a text says when it opens";
   }
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
 }
 
-TEST_F(MainScreen, theMenuFoldsOnOtherMapsButNotForAutoBattle) {
+TEST_F(MainScreen, theMenuFoldsOnAnotherMapAndWhenTouchedBeside) {
   login();
   const i64 map = the<MainPlayData>().mapId;
-  const auto staysAt = [&](auto move) {
+  const auto staysOpenAfter = [&](auto act) {
     click("HudMenuView", "btnFold");
-    move();
+    act();
     step(1);
     return widget("HudMenuView", "menu").visible;
   };
-  EXPECT_FALSE(staysAt([this] { World(session()).enterMap(104); }));
+  constexpr i64 anotherMap = 104;
+  EXPECT_FALSE(staysOpenAfter([this] { World(session()).enterMap(anotherMap); }));
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
-  EXPECT_FALSE(staysAt([] {
+  EXPECT_FALSE(staysOpenAfter([] {
     the<Screen>().touchBegan(400, 300);
     the<Screen>().touchEnded(400, 300);
   }));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER) << "a touch beside the menu only folds it";
   World(session()).enterMap(map);
   step(1);
-  EXPECT_TRUE(staysAt([&] { World(session()).enterMap(map); }));
+  EXPECT_TRUE(staysOpenAfter([&] { World(session()).enterMap(map); }));  // auto-battle may leap about on the same map
 }
 
 TEST_F(MainScreen, taoistsChooseWhetherSummonsAreCalledAgain) {
@@ -202,7 +207,7 @@ TEST_F(MainScreen, taoistsChooseWhetherSummonsAreCalledAgain) {
 }
 TEST_F(MainScreen, aTouchBesideASkillDoesNotEndTheHunt) {
   login(Warrior, 30);
-  World(session()).enterMap(105);
+  World(session()).enterMap(field);
   step(1);
   click("HudSkillView", "btnAuto");
   step(1);
@@ -222,10 +227,10 @@ TEST_F(MainScreen, aTouchBesideASkillDoesNotEndTheHunt) {
 }
 TEST_F(MainScreen, holdingTheAttackButtonStrikesAgainAndAgain) {
   login(Warrior, 30);
-  World(session()).enterMap(105);
+  World(session()).enterMap(field);
   step(1);
   const Rect button = widget("HudSkillView", "btnAttack").getWorldRect();
-  const auto press = [&](double seconds) {
+  const auto blowsWithin = [&](double seconds) {
     sent<c2s::attack>();
     the<Screen>().touchBegan(button.x + 30, button.y + 30);
     for (; seconds > 0; seconds -= 0.05) {
@@ -235,16 +240,16 @@ TEST_F(MainScreen, holdingTheAttackButtonStrikesAgainAndAgain) {
     the<Screen>().touchEnded(button.x + 30, button.y + 30);
     return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
   };
-  EXPECT_GT(press(10), 1);
+  EXPECT_GT(blowsWithin(10), 1);
   EXPECT_TRUE(the<AIController>().isNoAI());
   World(session()).enterMap(mainTown);
   step(1);
-  press(1.5);
+  blowsWithin(1.5);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"附近没有可攻击的目标"});
 }
 TEST_F(MainScreen, keysCastTheSkillsOnTheBarUnlessAWindowIsOpen) {
   login(Warrior, 30);
-  World(session()).enterMap(105);
+  World(session()).enterMap(field);
   step(1);
   for (const auto& [key, skill] : {std::pair('2', i64(MAGICWARRIOR_LINE)), {' ', firstSkillOf(Warrior)}}) {
     sent<c2s::attack>();
@@ -286,7 +291,8 @@ TEST_F(MainScreen, keysDoNotStopAWalkByMouse) {
 }
 TEST_F(MainScreen, holdingASkillExplainsItWithoutCastingIt) {
   login(Taoist, 20);
-  server(s2c::magic_advance_info{{30002}, {2}});
+  constexpr i64 healing = 30002;
+  server(s2c::magic_advance_info{.magic_types = {healing}, .levels = {2}});
   const Rect heal = widget("HudSkillView", "skills.1").getWorldRect();
   const auto press = [&](double seconds) {
     the<Screen>().touchBegan(heal.x + 5, heal.y + 5);
@@ -333,7 +339,8 @@ TEST_F(MainScreen, anEmptySlotBuysItsItemOrLeadsToIt) {
   for (const i64 thing : table<ShortCutData>().find(1)->item) {
     server(s2c::short_cuts{{1}, {BAG_BOX}, {thing}});
     click("HudSkillView", "skills.0");
-    EXPECT_TRUE(views.isOpened("QuickBuyView") || !widget("GetWayView", "none").visible) << thing;
+    const auto namesAWay = [this] { return !widget("GetWayView", "none").visible; };  // none: shown if nothing leads to the item
+    EXPECT_TRUE(views.isOpened("QuickBuyView") || namesAWay()) << thing;
     for (auto* offer : {"QuickBuyView", "GetWayView"}) views.close(offer);
   }
 }
@@ -371,19 +378,20 @@ TEST_F(MainScreen, theArrowHasABadgeForAPrizeOutOfSight) {
   getServer().calendar.openDay = 1;
   login(Warrior, 100);  // the goals of the first days have a prize to take
   step(1.5);
-  ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
-  const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
-  EXPECT_TRUE(calls("readyAfter"));
+  constexpr i64 badgeOfGoals = 102951000;
+  ASSERT_TRUE(the<RedDotManager>().isRedById(badgeOfGoals));
+  const auto isLit = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
+  EXPECT_TRUE(isLit("readyAfter"));
   Widget& offers = widget("HudTopView", "offers");
   const Rect badge = offers.findMark("readyAfter")->getWorldRect();
   the<Screen>().touchBegan(badge.x + badge.width / 2, badge.y + badge.height / 3);
   the<Screen>().touchEnded(badge.x + badge.width / 2, badge.y + badge.height / 3);
   step(0.5);
   EXPECT_GT(offers.scrolling->offset, 0) << "a touch on the badge counts for the arrow below it";
-  ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
+  ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});  // scrolls to the last button
   step(1.5);
-  EXPECT_FALSE(calls("readyAfter"));
-  EXPECT_TRUE(calls("readyBefore"));  // the badge now stands for the activity hall, whose icon is only half in sight
+  EXPECT_FALSE(isLit("readyAfter"));
+  EXPECT_TRUE(isLit("readyBefore"));  // the badge now stands for the activity hall, whose icon is only half in sight
 }
 /// The task opens a window while monsters are near. The character must fight on, so that it isn't beaten while the player reads.
 TEST_F(MainScreen, theCharacterFightsOnWhileThePlayerReads) {
@@ -391,30 +399,32 @@ TEST_F(MainScreen, theCharacterFightsOnWhileThePlayerReads) {
   World(session()).enterField();
   step(0.5);
   the<AIController>().setAIState(AI_STATA_NONE);
-  server(s2c::task_info{{100028}, {TASKSTATE_ING}, {0}});
+  constexpr i64 tidyTheBag = 100028;
+  server(s2c::task_info{{tidyTheBag}, {TASKSTATE_ING}, {0}});
   click("HudMainTaskView", "task");
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
 
 TEST_F(MainScreen, anOfferComesAndGoesWithItsCondition) {
-  login(1, 300);
-  static i64 before;
-  before = myself().owned(60035001);
-  const HudOffer offer{HudButton{990}, 31, "寻宝", [] { return myself().owned(60035001) > before; }};
+  login(Warrior, 300);
+  constexpr i64 prize = 60035001;
+  static i64 before;  // static, since the condition of a HudOffer can't capture anything
+  before = myself().owned(prize);
+  const HudOffer offer{HudButton{990}, SYS_BAG, "寻宝", [] { return myself().owned(prize) > before; }};
   const auto isOffered = [&] {
     step(0.3);
     return the<HudController>().getSysIsOpen(offer.button);
   };
   EXPECT_FALSE(isOffered());
-  Belongings(session()).give(60035001, 1);
+  Belongings(session()).give(prize, 1);
   EXPECT_TRUE(isOffered());
-  EXPECT_TRUE(Belongings(session()).take(60035001, 1));
+  EXPECT_TRUE(Belongings(session()).take(prize, 1));
   EXPECT_FALSE(isOffered());
 }
 /// Offers once showed behind the login, and the last one still glowed for the next player.
 TEST_F(MainScreen, noOfferComesBehindTheLogin) {
-  login(1, 300);
+  login(Warrior, 300);
   ask(Ask::onBackLogin{});
   step(1);
   EXPECT_TRUE(the<HudController>().buttons().empty());

@@ -16,27 +16,27 @@ HudTipsController::HudTipsController() {
 }
 void HudTipsController::reset() {
   known.reset();
-  changed = delayed = 0;
+  lastChange = delayedUntil = 0;
   handler = {};
 }
 void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
-  delayed = gameTime() + seconds;
+  delayedUntil = gameTime() + seconds;
   handler = std::move(taker);
 }
 /// Shows a gain. An open window already shows which attributes have risen, so only the gain in combat power stands beside it.
 void HudTipsController::show(HudGain gain) {
-  if (gameTime() < delayed && handler) return handler(gain);
-  if (the<ViewManager>().isReading()) {
-    if (gain.power) open(Open::GainTips{{.item_num = gain.power - gain.before}, "战斗力"});
+  if (gameTime() < delayedUntil && handler) return handler(gain);
+  if (the<ViewManager>().isWindowOpen()) {
+    if (gain.power) open(Open::GainTips{{.item_num = gain.power - gain.powerBefore}, "战斗力"});
     return;
   }
   if (gain.lines.empty())
-    open(Open::HudFightChangeTips{gain.power, gain.before});
+    open(Open::HudFightChangeTips{gain.power, gain.powerBefore});
   else
     open(Open::HudAttrChangeTips{std::move(gain.lines)});
 }
 
-/// Shows the player's gains. Gains of the hero are shown elsewhere.
+/// Shows the player's gains. Returns false for those of the hero, which are shown elsewhere.
 bool HudTipsController::playerAttrChange(const Ask::playerAttrChange& q) {
   HudGain gain;
   for (auto& [name, by] : q.gains)
@@ -44,8 +44,9 @@ bool HudTipsController::playerAttrChange(const Ask::playerAttrChange& q) {
   if (!q.hero && !gain.lines.empty()) show(std::move(gain));
   return !q.hero;
 }
+/// Shows how much combat power the player has gained. Returns false for the hero's, which is shown elsewhere.
 bool HudTipsController::playerFightChange(const Ask::playerFightChange& q) {
-  if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .before = q.oldvalue});
+  if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .powerBefore = q.oldvalue});
   return !q.hero;
 }
 /// Shows which attributes have risen. The first ones after the login are no gain. Changes at almost the same time, as when several pieces
@@ -56,10 +57,12 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   const Attributes now = the<MainPlayData>().attributes;
   const auto last = std::exchange(known, now);
   if (!last) return;
-  if (gameTime() - std::exchange(changed, gameTime()) > burst) before = *last;
-  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(before.riseTo(now), {.group = AttrGroup::Normal}), {.noBr = true});
+  const bool isNewBurst = gameTime() - lastChange > burst;
+  lastChange = gameTime();
+  if (isNewBurst) beforeBurst = *last;
+  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(beforeBurst.riseTo(now), {.group = AttrGroup::Normal}), {.noBr = true});
   constexpr std::string_view colon = "：";
-  for (auto& line : lines)
+  for (auto& line : lines)  // "攻击：5" becomes "攻击 +5"
     if (const size_t at = line.find(colon); at != line.npos) line.replace(at, colon.size(), " +");
   if (!lines.empty()) show({.lines = std::move(lines)});
 }
@@ -68,7 +71,7 @@ void HudTipsController::addZoneThreeTip(std::string text) { open(Open::HudTextTi
 void HudTipsController::showRunTip(std::string text, i64 times) { open(Open::HudRunTips{std::move(text), times}); }
 void HudTipsController::rumor(const s2c::rumor& m) {
   const auto row = table<RumorConfig>().find(m.id);
-  if (!row || !isRead(*row)) return;
+  if (!row || !isOnScreen(*row)) return;
   const std::string text = rumorText(row->msg, m.values);
   addZoneThreeTip(text);
   if (row->utype == RUMOR_BANNER_AND_MARQUEE) showRunTip(text);

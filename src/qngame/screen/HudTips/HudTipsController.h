@@ -6,10 +6,11 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/messages.h"
 
-/// A gain of the player: attributes, one in each line, or combat power.
+/// A gain of the player: either attributes or combat power.
 struct HudGain {
-  std::vector<std::string> lines{};
-  i64 power = 0, before = 0;
+  std::vector<std::string> lines{};  // an attribute in each line
+  i64 power = 0;                     // the combat power after the gain
+  i64 powerBefore = 0;
 };
 namespace Open {
 struct HudAttrChangeTips {
@@ -39,9 +40,9 @@ class HudTipsController : public BaseController {
   void userInfoReset() override { known.reset(); }
   /// Until `seconds` have passed, the handler gets all gains, and the screen none: for a window that shows them itself later.
   void setDelayShowChange(double seconds, std::function<void(const HudGain&)> handler);
-  void addZoneThreeTip(std::string text);
-  void showRunTip(std::string text, i64 times = 1);
-  void showProgress(double seconds, std::function<void()> onFinish);
+  void addZoneThreeTip(std::string text);                             // a text that rises and fades
+  void showRunTip(std::string text, i64 times = 1);                   // a text that runs through a strip
+  void showProgress(double seconds, std::function<void()> onFinish);  // a bar for an action that takes a while
   void hideProgress();
 
  private:
@@ -52,8 +53,8 @@ class HudTipsController : public BaseController {
   void rumor(const s2c::rumor& m);
   void show(HudGain gain);
   std::optional<Attributes> known;  // the player's attributes, as last received
-  Attributes before;                // the attributes before the latest changes
-  double changed = 0;
-  double delayed = 0;
+  Attributes beforeBurst;           // the attributes before the latest changes, which came at almost the same time
+  double lastChange = 0;            // the game time when the attributes last changed
+  double delayedUntil = 0;          // the game time until which `handler` gets the gains
   std::function<void(const HudGain&)> handler;
 };

@@ -7,6 +7,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 struct Rumors : Playing {};
+constexpr i64 victoryOverABoss = 100001, guildsAlone = 90001, noRow = 7;  // ids in RumorConfig
 
 TEST_F(Rumors, haveColoursAndTakeTheirValuesInOrder) {
   const std::vector<Written> values{"<b>甲", "1", "77", "屠龙刀", "5"};
@@ -15,24 +16,24 @@ TEST_F(Rumors, haveColoursAndTakeTheirValuesInOrder) {
   EXPECT_EQ(rumorText("{坏了|", {}), "");
 }
 TEST_F(Rumors, showInThePlaceOfTheirKind) {
-  login(1, 1);  // newcomers get no other texts in this place
-  server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
+  login(Warrior, 1);  // newcomers get no other texts in this place
+  server(s2c::rumor{victoryOverABoss, {"甲", "1", "77", "魔龙", ""}});
   EXPECT_TRUE(the<ViewManager>().isOpened("HudTextTips"));
   EXPECT_FALSE(the<ViewManager>().isOpened("HudRunTips"));
-  server(s2c::rumor{100005, {"甲", "1", "77", "3", ""}});
+  server(s2c::rumor{RUMOR_TURN, {"甲", "1", "77", "3", ""}});
   EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
-  server(s2c::rumor{90001, {}});  // this text is only for the chat of a guild
-  server(s2c::rumor{7, {}});      // the client has no such row
+  for (const i64 notShown : {guildsAlone, noRow}) server(s2c::rumor{notShown, {}});  // such a rumour causes no error
 }
 /// A great find whose text has no row, or a row only for the chat, was once announced to nobody.
 TEST_F(Rumors, thatNobodyCanReadAreAnError) {
   login();
-  for (const i64 row : {7, 90001, 100000}) EXPECT_THROW(spread(session(), PlayerRumor(row), ""), Error) << row;
+  for (const i64 row : {noRow, guildsAlone, i64(100000)}) EXPECT_THROW(spread(session(), PlayerRumor(row), ""), Error) << row;
   for (const auto row : {RUMOR_TURN, RUMOR_GREAT_FIND, RUMOR_HERO_TURN}) spread(session(), row, "3");
 }
 TEST_F(Rumors, areNeverCutOffAtTheEdge) {
-  login(1, 1);
-  const auto whole = [] {
+  login(Warrior, 1);
+  /// Checks that each text in sight is whole, and returns how many there are.
+  const auto countWhole = [] {
     size_t shown = 0;
     for (auto& place : the<ViewManager>().getOpenedUI("HudTextTips")->root().children)
       for (auto& notice : place->children)
@@ -42,20 +43,20 @@ TEST_F(Rumors, areNeverCutOffAtTheEdge) {
         }
     return shown;
   };
-  for (const double later : {5., 1., 9.5}) {
-    server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
-    step(later);
-    EXPECT_GE(whole(), 1u);
-    server(s2c::rumor{100001, {"乙", "1", "77", "魔龙", ""}});
+  for (const double untilNextText : {5., 1., 9.5}) {
+    server(s2c::rumor{victoryOverABoss, {"甲", "1", "77", "魔龙", ""}});
+    step(untilNextText);
+    EXPECT_GE(countWhole(), 1u);
+    server(s2c::rumor{victoryOverABoss, {"乙", "1", "77", "魔龙", ""}});
     step(0.1);
-    EXPECT_EQ(whole(), 2u) << later;
-    step(4);
-    EXPECT_EQ(whole(), 1u) << later;
-    step(10);
+    EXPECT_EQ(countWhole(), 2u) << untilNextText;
+    step(4);  // the next text moves the first one away
+    EXPECT_EQ(countWhole(), 1u) << untilNextText;
+    step(10);  // until the second text is gone, too
   }
 }
 TEST_F(Rumors, combatPowerIsShownDuringAutoBattle) {
-  login(1, 1);
+  login(Warrior, 1);
   click("HudSkillView", "btnAuto");
   step(0.5);
   ASSERT_TRUE(widget("HudSkillView", "guaJi").isShown());
@@ -63,8 +64,8 @@ TEST_F(Rumors, combatPowerIsShownDuringAutoBattle) {
   step(1);
   EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
 }
-TEST_F(Rumors, gainsOfSeveralPiecesAreAddedUp) {
-  login(1, 1);
+TEST_F(Rumors, gainsThatComeTogetherAreListedTogether) {
+  login(Warrior, 1);
   goToTown();
   step(1);
   const auto gain = [this](Attr which) {
@@ -73,11 +74,11 @@ TEST_F(Rumors, gainsOfSeveralPiecesAreAddedUp) {
   };
   gain(Attr::max_hp);
   gain(Attr::max_mp);
-  const auto tells = [this](std::string_view line, std::string_view name) {
+  const auto says = [this](std::string_view line, std::string_view name) {
     return text("HudAttrChangeTips", line).find(name) != std::string::npos;
   };
-  EXPECT_TRUE(tells("lines.0.addValue", "生命上限") && tells("lines.1.addValue", "魔法上限"));
+  EXPECT_TRUE(says("lines.0.addValue", "生命上限") && says("lines.1.addValue", "魔法上限"));
   step(1);
   gain(Attr::max_mp);
-  EXPECT_TRUE(tells("lines.0.addValue", "魔法上限"));
+  EXPECT_TRUE(says("lines.0.addValue", "魔法上限"));
 }

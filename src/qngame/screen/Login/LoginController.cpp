@@ -44,8 +44,10 @@ void LoginController::logInAnew(const Ask::requestLogin&) {
   the<SdkUser>().notifyEnterLoginView();  // the platform wasn't ready, perhaps for lack of a connection: now it tries again
   the<TipController>().showTip("正在准备登录，请稍候");
 }
+/// The account is checked; now the client needs the list of servers. If the list can't be loaded, the player sees a message whose button
+/// tries again.
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
-  const bool isAnother = the<Connection>().isConnected() && enteredAs != the<GameData>().account;
+  const bool isAnother = the<Connection>().isConnected() && enteringAs != the<GameData>().account;
   if (isAnother) relogin({});  // the player has logged in with another account while this one was entering the game
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
@@ -57,11 +59,11 @@ void LoginController::login(i64 serverId) {
   if (game.serverInfo.ip.empty()) return the<TipController>().showTip("请选择服务器");
   game.curServerId = game.serverInfo.sid;
   the<TipController>().showWaitView(patience, "正在进入游戏...");
-  enteredAs = game.account;
+  enteringAs = game.account;
   the<Connection>().loginDoConnect();
-  again = after(patience, [this] {  // a busy server may keep the connection without an answer, and still let the player in
+  ifUnanswered = after(patience, [this] {  // a busy server may keep the connection without an answer, and still let the player in
     dispatch(Event::LoginRefused{unreachable});
-    lookForServer();
+    refreshServerList();
   });
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
@@ -74,27 +76,29 @@ void LoginController::auth_result(const s2c::auth_result& m) {
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {
   auto& game = the<GameData>();
-  const bool first = !std::exchange(entered, true);
+  const bool isFirst = !entered;
+  entered = true;
   game.isInScene = true;
   game.isRelogin = game.autoLogin = false;
   game.clearSwithInfo();
   onAlive({});
   the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
-  if (first) dispatch(Event::GAME_START{});
-  if (!first) {
+  if (isFirst) {
+    dispatch(Event::GAME_START{});
+  } else {
     the<Connection>().askAgain();
     the<Game>().reconnect();
   }
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});
-  if (first) dispatch(Event::FirstEnterGameEnd{});
+  if (isFirst) dispatch(Event::FirstEnterGameEnd{});
 }
 void LoginController::refuse(const std::string& reason) {
-  again.stop();
+  ifUnanswered.stop();
   the<TipController>().closeWaitView();
-  if (the<GameData>().getSwithInfo()) return leadHome(reason);  // a cross server has refused the player
+  if (the<GameData>().getSwithInfo()) return returnToOwnServer(reason);  // a cross server has refused the player
   if (the<GameData>().autoLogin || the<GameData>().isInScene) {
     returnToLogin();
     return ask(Ask::showMessage{.title = "提示", .text = reason});  // the message stays for players who are away
@@ -109,31 +113,43 @@ std::string whyClosed(const ServerInfo& server) {
   if (!isClosed(server)) return "";
   return server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice;
 }
-/// Asks the back-end about the server, which may have moved or been closed for maintenance since the login.
-void LoginController::lookForServer() {
-  if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
+constexpr auto serverIsGone = "该服务器已合服或关闭";
+/// Asks the back-end about the servers again: the chosen one may have moved or been closed since the login.
+void LoginController::refreshServerList() {
+  if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerList(); }));
 }
-/// The servers are known again. If the player has just pressed the button to enter, says whether the chosen server is gone or closed.
-/// During an automatic login, follows the server to its new address; if it is gone or closed, the open question says so.
-void LoginController::onServerFound() {
-  auto& game = the<GameData>();
+/// For a player who has just pressed the button to enter: says if the chosen server is gone (null) or closed.
+static void reportIfClosed(const ServerInfo* server) {
+  if (!server) {
+    dispatch(Event::ServerListChange{});
+    return dispatch(Event::LoginRefused{text("%s，请重新选择", serverIsGone)});
+  }
+  if (const std::string why = whyClosed(*server); !why.empty()) dispatch(Event::LoginRefused{why});
+}
+void LoginController::onServerList() {
+  const auto& game = the<GameData>();
   if (game.isInScene) return;
-  const auto now = game.serverList.find(game.curServerId);
-  const bool isGone = now == game.serverList.end();
-  const std::string why = isGone ? "该服务器已合服或关闭" : whyClosed(now->second);
-  if (!game.autoLogin) {
-    if (isGone) dispatch(Event::ServerListChange{});
-    if (!why.empty()) dispatch(Event::LoginRefused{isGone ? why + "，请重新选择" : why});
-    return;
+  const auto known = game.serverList.find(game.curServerId);
+  const ServerInfo* const server = known == game.serverList.end() ? nullptr : &known->second;
+  if (game.autoLogin)
+    followServer(server);
+  else
+    reportIfClosed(server);
+}
+/// During an automatic login: connects to the server's new address if it has moved. If it is gone (null) or closed, the question whether to
+/// retry says so.
+void LoginController::followServer(const ServerInfo* server) {
+  std::string why = serverIsGone;
+  if (server) {
+    auto& last = the<GameData>().serverInfo;
+    const bool hasMoved = std::tie(server->ip, server->port) != std::tie(last.ip, last.port);
+    last = *server;
+    why = whyClosed(*server);
+    if (hasMoved && why.empty()) return connectAgain();
   }
-  if (!isGone) {
-    const bool moved = std::tie(now->second.ip, now->second.port) != std::tie(game.serverInfo.ip, game.serverInfo.port);
-    game.serverInfo = now->second;
-    if (moved && why.empty()) return tryAgain();
-  }
-  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // the player may have answered since
+  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // the player may have answered the question since
   the<ViewManager>().close("QuestionView");
-  askForTheLine(why);
+  askWhetherToRetry(why);
 }
 
 // The connection is lost, and restored
@@ -146,17 +162,17 @@ void LoginController::onFailed(const Event::ConnectionFailed&) {
   constexpr double pause = 3;
   if (!the<GameData>().autoLogin) {
     refuse(unreachable);
-    return lookForServer();
+    return refreshServerList();
   }
-  onLost({});
-  again = after(pause, [] {
+  the<TipController>().showAutoConnectView();
+  ifUnanswered = after(pause, [] {
     the<GameData>().clearSwithInfo();  // if a cross server can't be reached, the player goes back to their own server
     the<Connection>().loginDoConnect();
   });
 }
 void LoginController::onLost(const Event::ConnectionLost&) { the<TipController>().showAutoConnectView(); }
 void LoginController::onAlive(const Event::ConnectionAlive&) {
-  again.stop();
+  ifUnanswered.stop();
   the<TipController>().closeAutoConnectView();
   the<DownloadExtLogic>().lineIsBack();
 }
@@ -166,29 +182,29 @@ void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   if (!game.autoLogin) return;  // the player has gone back to the login since
   if (game.getSwithInfo()) {    // if a cross server doesn't answer, the player goes back to their own server, too
     game.clearSwithInfo();
-    return tryAgain();
+    return connectAgain();
   }
   the<Connection>().disconnect();  // stops trying to connect: the player decides now
   the<TipController>().closeAutoConnectView();
   the<ViewManager>().close("QuestionView");  // another question may be open, which would hide this one
-  askForTheLine();
-  lookForServer();
-  again = every(pause, [this, asked = 0.0]() mutable {
-    asked += pause;
-    if (asked >= patience) return tryAgain();                           // the player is away, and a hunt waits for the connection
-    if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // the question was closed without an answer
+  askWhetherToRetry();
+  refreshServerList();
+  ifUnanswered = every(pause, [this, waited = 0.0]() mutable {
+    waited += pause;
+    if (waited >= patience) return connectAgain();                          // the player is away, and a hunt waits for the connection
+    if (!the<ViewManager>().isOpened("QuestionView")) askWhetherToRetry();  // the question was closed without an answer
   });
 }
-void LoginController::tryAgain() {
-  again.stop();
+void LoginController::connectAgain() {
+  ifUnanswered.stop();
   the<ViewManager>().close("QuestionView");
-  onLost({});
+  the<TipController>().showAutoConnectView();
   the<Connection>().doReconnection();
 }
-void LoginController::askForTheLine(std::string why) {
+void LoginController::askWhetherToRetry(std::string why) {
   if (why.empty()) why = whyClosed(the<GameData>().serverInfo);
   the<TipController>().showConfirm({.text = why.empty() ? "无法连接服务器，是否继续尝试？" : text("%s<br/>是否继续尝试？", why),
-                                    .onFirst = guard([this] { tryAgain(); }),
+                                    .onFirst = guard([this] { connectAgain(); }),
                                     .onSecond = guard([this] { returnToLogin(); }),
                                     .firstText = "重新连接",
                                     .secondText = "返回登录"});
@@ -219,16 +235,16 @@ static void rememberPlayed() {
 }
 void LoginController::leaveGame() {
   auto& game = the<GameData>();
-  again.stop();
+  ifUnanswered.stop();
   if (entered && the<MainPlayData>().playerId) rememberPlayed();
   if (entered) the<SdkUser>().roleOut();
   the<RedDotManager>().fini();
-  the<WebUtil>().forget();
+  the<WebUtil>().cancelLoginAndOrder();
   the<Connection>().disconnect();
   game.isInScene = game.autoLogin = entered = false;
   game.clearSwithInfo();
   game.setKuaFuServerID(0);
-  the<ViewManager>().closeAllTopUI();  // comes first: windows may act on the player's data as they close
+  the<ViewManager>().closeAllTopUI();  // before leaveScene(): windows may still act on the player's data as they close
   the<Game>().leaveScene();
   the<Game>().userInfoReset();  // otherwise reports would still name this player
 }
@@ -247,12 +263,12 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   returnToLogin();
   if (!q.msg.empty()) the<TipController>().showTip(q.msg);
 }
-void LoginController::onBackToLogin(const Event::BackToLogin&) { leadHome("跨服连接已断开，为您返回本服"); }
-/// Goes through the login without the player, however long it takes. Otherwise a character that hunts unattended would wait there until the
-/// morning.
-void LoginController::leadHome(const std::string& why) {
+void LoginController::onBackToLogin(const Event::BackToLogin&) { returnToOwnServer("跨服连接已断开，为您返回本服"); }
+/// The way from a cross server to the player's own leads through the login. The client goes it without the player, however long it takes:
+/// otherwise a character that hunts unattended would wait at the login until the morning.
+void LoginController::returnToOwnServer(const std::string& why) {
   returnToLogin();
   the<GameData>().autoLogin = true;
-  tryAgain();
+  connectAgain();
   ask(Ask::showMessage{.title = "提示", .text = why});
 }

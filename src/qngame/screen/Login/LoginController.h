@@ -17,9 +17,10 @@ std::string whyClosed(const ServerInfo& server);
 class LoginController : public BaseController {
  public:
   LoginController();
-  void requestLogin(const std::string& user);  // for devices without a platform that logs the player in; ServerListChange follows
-  void login(i64 serverId);                    // connects to this server of the list
-  void returnToLogin();                        // leaves the game world and opens LoginView
+  /// Checks the account, on devices without a platform that does this. Once it is checked, ServerListChange is sent.
+  void requestLogin(const std::string& user);
+  void login(i64 serverId);  // connects to this server of the list
+  void returnToLogin();      // leaves the game world and opens LoginView
   void leaveCrossServer();
   bool getIsInScene() const;
 
@@ -33,8 +34,8 @@ class LoginController : public BaseController {
   void onLost(const Event::ConnectionLost&);
   void onAlive(const Event::ConnectionAlive&);
   void onGivenUp(const Event::ConnectionGivenUp&);
-  void askForTheLine(std::string why = {});
-  void tryAgain();
+  void askWhetherToRetry(std::string why = {});  // why: why the server can't be reached, if that is known
+  void connectAgain();
   void onBackToLogin(const Event::BackToLogin&);
 
   void onLoginSuccess(const Ask::onLoginSuccess&);
@@ -44,11 +45,12 @@ class LoginController : public BaseController {
   void queryLeaveServer(const Ask::queryLeaveServer&) { leaveCrossServer(); }
 
   void refuse(const std::string& reason);
-  void lookForServer();
-  void onServerFound();
+  void refreshServerList();
+  void onServerList();
+  void followServer(const ServerInfo* server);
   void leaveGame();
-  void leadHome(const std::string& why);  // brings the player back from a cross server
-  Timer again;
-  std::string enteredAs;  // the account that is entering the game
-  bool entered = false;   // whether this account has come into the game since its login
+  void returnToOwnServer(const std::string& why);  // why: why the player can't stay on the cross server
+  Timer ifUnanswered;                              // what the client does if the server doesn't answer in time
+  std::string enteringAs;                          // the account that is entering the game
+  bool entered = false;                            // whether this account has come into the game since its login
 };

@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Events.h"
 
 namespace {
-/// Reports to the phone's platform when the player logs in, enters the game or rises a level.
+/// Reports to the phone's platform when the player logs in, enters the game or gains a level.
 class PhoneReports : public Owner {
  public:
   PhoneReports() { listen<&PhoneReports::onServers, &PhoneReports::onEntered, &PhoneReports::onAttribute>(); }

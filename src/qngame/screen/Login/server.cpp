@@ -4,22 +4,29 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
 
+/// Why a login is refused, besides LOGIN_EXPIRED. The client treats these all alike, and shows the reason as the server words it.
+enum Refused : i64 { NO_CHARACTER = 2, CROSS_SERVER_CLOSED, SERVER_FAILED, ACCOUNT_FAILED };
+
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.loggedIn = !s.server.checkToken || s.server.checkToken(m.account, m.token);
   if (!s.loggedIn) return s.send(s2c::auth_result{LOGIN_EXPIRED, "登录已失效，请重新登录", 0});
   try {
-    if (s.server.choose) s.server.choose(m.account);
+    if (s.server.loadAccount) s.server.loadAccount(m.account);
   } catch (const Error& e) {
     s.loggedIn = false;
-    return s.send(s2c::auth_result{5, e.what(), 0});
+    return s.send(s2c::auth_result{ACCOUNT_FAILED, e.what(), 0});
   }
   s.server.dismissOthers(s);
   s.send(s2c::auth_result{0, "", s.character.id});
 }};
-static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_server& m) {
-  s.loggedIn = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // a ticket is good for one login
+static const Answer<c2s::switch_server> crossServer{[](Session& s, const c2s::switch_server& m) {
+  const std::string ticket = std::exchange(s.server.ticket, {});  // a ticket is good for one login
+  s.loggedIn = !ticket.empty() && m.flag == ticket;
   s.crossServer = s.loggedIn ? m.server_id : 0;
-  s.send(s2c::auth_result{s.loggedIn ? 0 : 3, s.loggedIn ? "" : "跨服已关闭", s.character.id});
+  if (s.loggedIn)
+    s.send(s2c::auth_result{0, "", s.character.id});
+  else
+    s.send(s2c::auth_result{CROSS_SERVER_CLOSED, "跨服已关闭", s.character.id});
 }};
 /// The character's first login. A newcomer's server opens on the same day.
 static void begin(Session& s) {
@@ -28,23 +35,27 @@ static void begin(Session& s) {
   c.firstLevel = c.level;
   if (c.isNew()) s.server.calendar.openDay = 1;
 }
-static void tellRole(Session& s) {
+static void sendRole(Session& s) {
   const auto& c = s.character;
-  s.send(s2c::role_info{
-      c.id, c.name, 1, {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {c.level, c.job, c.sex, c.job * 10 + c.sex}});
+  const i64 look = c.job * 10 + c.sex;
+  s.send(s2c::role_info{.role_id = c.id,
+                        .name = c.name,
+                        .server_id = 1,
+                        .keys = {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK},
+                        .values = {c.level, c.job, c.sex, look}});
 }
 static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
-  if (!s.loggedIn || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
+  if (!s.loggedIn || m.role_id != s.character.id) return s.send(s2c::auth_result{NO_CHARACTER, "角色不存在", 0});
   s.inGame = true;
   if (!s.character.since) begin(s);
   try {
     Belongings(s).tellAll();  // sent first, so that the client shows what the new day brings as a gain
     s.server.sendCalendar();
-    tellRole(s);
+    sendRole(s);
     for (auto* step : OnEnter::inOrder()) step->tell(s);
   } catch (const std::exception& e) {  // for example, a wrong cell in a table
     s.inGame = false;
-    s.send(s2c::auth_result{4, text("本地服务器出错：%s", e.what()), 0});
+    s.send(s2c::auth_result{SERVER_FAILED, text("本地服务器出错：%s", e.what()), 0});
     throw;
   }
   s.send(s2c::enter_game_end{});

@@ -24,13 +24,14 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
+constexpr i64 loggedInElsewhere = 6;  // the code with which the server ends the game for a player
 struct Login : testing::Test, TestClient {
   GameData& game = the<GameData>();
 };
 
 TEST_F(Login, leadsIntoTheGameWorld) {
-  login(2, 77);
-  EXPECT_EQ(the<MainPlayData>().job, 2);
+  login(Mage, 77);
+  EXPECT_EQ(the<MainPlayData>().job, Mage);
   EXPECT_EQ(the<MainPlayData>().level, 77);
   EXPECT_EQ(the<UserDefaults>().getInteger("lastServerId"), 1);
   EXPECT_EQ(errors(), std::vector<std::string>());
@@ -66,7 +67,7 @@ TEST_F(Login, aLostConnectionIsRestoredOnlyInTheGameWorld) {
 /// While the connection is being restored, the old data must stay: the player may touch the hero's picture at any moment.
 TEST_F(Login, thePlayersDataStaysWhileTheConnectionIsRestored) {
   login(Warrior, 300);
-  line().atOnce = 20;
+  line().atOnce = 20;  // as across a real network, the data takes several frames to arrive
   line().cut();
   bool isTouched = false;
   for (int frames = 0; frames < 500; ++frames) {
@@ -78,38 +79,39 @@ TEST_F(Login, thePlayersDataStaysWhileTheConnectionIsRestored) {
   EXPECT_TRUE(isTouched);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
+static size_t countTexts(const Widget& shown) {
+  if (!shown.visible) return 0;
+  size_t texts = shown.text->empty() ? 0 : 1;
+  for (auto& child : shown.children) texts += countTexts(*child);
+  return texts;
+}
 TEST_F(Login, aWindowsDataComesAgainAfterALostConnection) {
-  const auto texts = [](const auto& self, const Widget& w) -> size_t {
-    size_t n = w.visible && !w.text->empty();
-    for (auto& child : w.children) n += w.visible ? self(self, *child) : 0;
-    return n;
-  };
   constexpr double oneListing = 4;  // how many texts a listing of the auction has; others may buy something meanwhile
-  login(1, 300);
+  login(Warrior, 300);
   for (auto view : {"HeroTowerView", "WZZFView", "PaiMaiPageChildView_2"}) {
     const auto& root = the<ViewManager>().open(view)->root();
     step(0.5);
-    const size_t before = texts(texts, root);
+    const size_t before = countTexts(root);
     the<Connection>().reconnection(true);
     step(2);
-    EXPECT_NEAR(double(texts(texts, root)), double(before), oneListing) << view;
+    EXPECT_NEAR(double(countTexts(root)), double(before), oneListing) << view;
     the<ViewManager>().close(view);
   }
 }
 TEST_F(Login, theClientKeepsTryingToReachALostServer) {
   login();
   line().unplug();
-  step(5.2);
+  step(5.2);  // until the client notices the loss
   EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
-  step(30);
+  step(30);  // until it asks whether to go on trying
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   const auto answer = [&](auto button) {
     click("QuestionView", button);
     step(0.1);
   };
   the<ViewManager>().close("QuestionView");  // whatever closes the question, the player must be able to go on
-  step(5.2);
-  answer("btnFirst");  // try again
+  step(5.2);                                 // until the client asks again
+  answer("btnFirst");                        // try again
   EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
   step(31);
   answer("btnSecond");  // give up
@@ -119,8 +121,8 @@ TEST_F(Login, theClientKeepsTryingToReachALostServer) {
   EXPECT_FALSE(the<Connection>().isConnected());  // the client no longer connects by itself: the player decides now
   login();
 }
-/// A hunt at night must survive a connection that is lost for some minutes.
-TEST_F(Login, anUnansweredQuestionDoesNotEndTheHunt) {
+/// At night, nobody answers the question whether to go on trying, but the character must go on hunting.
+TEST_F(Login, theGameGoesOnWhenTheLineIsBackThoughNobodyAnswers) {
   login();
   line().unplug();
   step(200);
@@ -160,7 +162,7 @@ TEST_F(Login, theClientReconnectsAfterAMinuteInTheBackground) {
     step(0.3);
     EXPECT_EQ(sent<c2s::auth>().size(), away > 60 ? 1u : 0u);
   }
-  EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
+  EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);  // for each absence, one at its beginning and one at its end
 }
 namespace {
 struct Mornings : Owner {
@@ -182,7 +184,7 @@ TEST_F(Login, midnightComesOnTimeAfterManyShortBreaks) {
     minimise(50);
     step(1);
   }
-  step(85);
+  step(85);  // until five seconds before midnight
   EXPECT_EQ(mornings.count, 0);
   step(10);
   EXPECT_EQ(mornings.count, 1);
@@ -213,46 +215,47 @@ TEST_F(Login, aNewDayBeginsAtMidnightOrAtTheNextLogin) {
   EXPECT_EQ(the<GameData>().getServerStartDay(), day + 1);
 }
 TEST_F(Login, thePhonesPlatformGetsReportsOfThePlayersProgress) {
-  login(1, 80);
+  login(Warrior, 80);
   the<Config>().channel = "1";
   the<Device>().platform = Device::Android;
-  std::vector<std::string> told;
+  std::vector<std::string> calls;
   the<Bridge>().platform = [&](auto, std::string_view method, const Json& arguments) {
-    told.push_back(::text("%s %s", method, asText(member(parseJson(asText(arguments.empty() ? Json() : arguments[0])), "logType"))));
+    calls.push_back(::text("%s %s", method, asText(member(parseJson(asText(arguments.empty() ? Json() : arguments[0])), "logType"))));
     return Bridge::Answer{};
   };
   dispatch(Event::ServerListChange{});
   dispatch(Event::FirstEnterGameEnd{});
   for (i64 level : {80, 81}) server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {level}});
   dispatch(Event::KeyReleased{escapeKey});
-  EXPECT_EQ(told, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
-  told.clear();
+  // the reports: 1 at the list of servers, 4 at the entry into the game, 5 at a new level
+  EXPECT_EQ(calls, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
+  calls.clear();
   ask(Ask::onBackLogin{});
-  ASSERT_GE(told.size(), 2u);
-  EXPECT_EQ(told[0], "notifyBackBefore ");
-  EXPECT_EQ(told[1], "roleOut ");
+  ASSERT_GE(calls.size(), 2u);
+  EXPECT_EQ(calls[0], "notifyBackBefore ");
+  EXPECT_EQ(calls[1], "roleOut ");
 }
 TEST_F(Login, aPhoneAsksForAnAccountAgainAfterALogout) {
   login();
   game.serverList[1] = {.sid = 1, .name = "本地"};
   the<Device>().platform = Device::Android;
-  std::vector<std::string> told;
+  std::vector<std::string> calls;
   the<Bridge>().platform = [&](auto, std::string_view method, auto&) {
-    told.emplace_back(method);
+    calls.emplace_back(method);
     return Bridge::Answer{};
   };
   the<Bridge>().callBack("SdkUser.onLogout", {{"status", 0}});
   step(0.1);
-  EXPECT_EQ(told.back(), "login");
+  EXPECT_EQ(calls.back(), "login");
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "it leads to the account that has left";
-  told.clear();  // the player has closed the platform's dialog
+  calls.clear();  // the player has closed the platform's dialog
   click("LoginView", "btnLogin");
-  EXPECT_EQ(told, std::vector<std::string>{"login"});
+  EXPECT_EQ(calls, std::vector<std::string>{"login"});
 }
 TEST_F(Login, badgesPauseUntilThePlayerIsBackInTheGame) {
   constexpr i64 anyBadge = 100272000;
   const auto asked = std::make_shared<int>(0);
-  login(1, 80);
+  login(Warrior, 80);
   the<RedDotManager>().addCheck(anyBadge, [asked] {
     ++*asked;
     return false;
@@ -262,24 +265,22 @@ TEST_F(Login, badgesPauseUntilThePlayerIsBackInTheGame) {
   ask(Ask::onBackLogin{});
   step(3);
   EXPECT_EQ(*asked, 0);
-  login(1, 80);
+  login(Warrior, 80);
   step(3);
   EXPECT_GT(*asked, 0);
 }
 TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
-  std::string told;
+  struct Refusals : Owner {
+    Refusals() { listen<&Refusals::onRefused>(); }
+    void onRefused(const Event::LoginRefused& e) { last = e.reason; }
+    std::string last;
+  } refusals;
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
-  const auto& tell = [&](const std::string& reason) { told = reason; };
-  struct Hearer : Owner {
-    explicit Hearer(std::function<void(const std::string&)> tell) : tell(std::move(tell)) { listen<&Hearer::onRefused>(); }
-    void onRefused(const Event::LoginRefused& e) { tell(e.reason); }
-    std::function<void(const std::string&)> tell;
-  } hearer(tell);
   the<LoginController>().login(1);
   step(0.05);
   line().cut();
   step(0.2);
-  EXPECT_TRUE(told.starts_with("无法连接服务器"));
+  EXPECT_TRUE(refusals.last.starts_with("无法连接服务器"));
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
 
   login();
@@ -302,7 +303,8 @@ TEST_F(Login, theServerListShowsTheLastCharacter) {
 }
 TEST_F(Login, serversWithACharacterComeFirst) {
   login();
-  for (i64 id : {1, 2, 3}) game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .state = 3};
+  constexpr i64 maintenance = 3;
+  for (i64 id : {1, 2, 3}) game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .state = maintenance};
   game.serverListIndex = {3, 2, 1};
   ask(Ask::onBackLogin{});
   const Written name = "云<b>天";
@@ -326,6 +328,7 @@ TEST_F(Login, aServerCanBeFoundAmongHundreds) {
   click("LoginView", "btnServer");
   const auto first = [&] { return text("LoginView", "servers.0.name"); };
   EXPECT_TRUE(first().ends_with(" 57区")) << "the last server played comes first";
+  // group 1 has the player's own servers, and each later one has fifty of all servers, the newest first
   for (auto [group, server] : {std::pair("1", " 57区"), {"2", " 300区"}, {"6", " 100区"}}) {
     click("LoginView", ::text("groups.%s", group));
     EXPECT_TRUE(first().ends_with(server)) << group << first();
@@ -356,7 +359,7 @@ TEST_F(Login, noMessageOfOnePlayersServerReachesTheNextPlayer) {
   EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7);
   the<Connection>().reconnection(true);
   step(1);
-  EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7) << "it is told again";
+  EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7) << "the server sends it again";
   ask(Ask::onBackLogin{});
   getServer().character = {};
   login();
@@ -364,7 +367,7 @@ TEST_F(Login, noMessageOfOnePlayersServerReachesTheNextPlayer) {
 }
 TEST_F(Login, aDismissedPlayerReturnsToTheLogin) {
   login();
-  server(s2c::auth_result{6, "您已在别处登录", 0});
+  server(s2c::auth_result{loggedInElsewhere, "您已在别处登录", 0});
   step(60);
   EXPECT_FALSE(game.isInScene);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
@@ -373,9 +376,9 @@ TEST_F(Login, aDismissedPlayerReturnsToTheLogin) {
 TEST_F(Login, noWindowLeadsFromTheLoginIntoTheGame) {
   login(Warrior, 300);
   Open::ArenaResult fight;
-  fight.onGone = [] { TransportUtil::split_event_by_str("@use,3,34,3"); };
+  fight.goOn = [] { TransportUtil::split_event_by_str("@use,3,34,3"); };  // runs when the login closes this window
   the<ViewManager>().open("SuperKingRaceSuc", nullptr, &fight);
-  server(s2c::auth_result{6, "您已在别处登录", 0});
+  server(s2c::auth_result{loggedInElsewhere, "您已在别处登录", 0});
   step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
 }
@@ -394,7 +397,7 @@ TEST_F(Login, aFaultyTableSaysWhyNobodyGetsIn) {
   const auto reports = std::exchange(errors(), {});
   EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
 }
-TEST_F(Login, aTicketLeadsToACrossServerAndItsLossLeadsHome) {
+TEST_F(Login, aTicketLeadsToACrossServerAndALostConnectionLeadsHome) {
   const auto travel = [&] {
     getServer().sendToCrossServer(session(), 77);
     step(0.5);
@@ -412,7 +415,7 @@ TEST_F(Login, aTicketLeadsToACrossServerAndItsLossLeadsHome) {
 
   travel();
   line().unplug();
-  step(200);
+  step(200);  // longer than the client tries to reach the cross server
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
   line().plugIn();
   step(60);
@@ -436,7 +439,8 @@ TEST_F(Login, aLossOnTheWayToACrossServerLeadsHome) {
   step(5);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "the cross server refuses a wrong ticket";
 }
-TEST_F(Login, aTicketAlsoWorksWhileTheConnectionIsRestored) {
+/// The server may send the player on to a cross server in the middle of their return from a lost connection.
+TEST_F(Login, aTicketIsNotLostWhileTheConnectionIsRestored) {
   login();
   const OnEnter abroad{OnEnter::Features, [](Session& s) {
                          if (!s.crossServer) s.server.sendToCrossServer(s, 77);
@@ -445,7 +449,7 @@ TEST_F(Login, aTicketAlsoWorksWhileTheConnectionIsRestored) {
   line().cut();
   step(10);
   EXPECT_EQ(game.getKuaFuServerID(), 77);
-  EXPECT_EQ(sent<c2s::auth>().size(), 1u) << "the first ticket was lost";
+  EXPECT_EQ(sent<c2s::auth>().size(), 1u) << "the first ticket was lost, and the player had to return once more";
 }
 TEST_F(Login, aSilentCrossServerLeadsHome) {
   login();
@@ -460,6 +464,7 @@ TEST_F(Login, aSilentCrossServerLeadsHome) {
 TEST_F(Login, someMessagesAreNotSentToCrossServers) {
   login();
   game.setKuaFuServerID(7);
+  // messages 10008 to 10013 would change the guild or the market of the player's home server
   static constexpr MessageInfo trade{10010, "trade", {}}, walk{10014, "walk", {}};
   std::vector<MsgId> out;
   the<Network>().transmit = [&](const MessageInfo& info, Bytes) { out.push_back(info.id); };
@@ -509,10 +514,10 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
   ASSERT_TRUE(opens("TextTipsView")) << "the notice opens with the servers";
   the<ViewManager>().close("TextTipsView");
   ASSERT_TRUE(isRefused("暂无可进入的服务器，请稍后再试"));
-  offer(false);
+  listServerAsClosed();
   ASSERT_TRUE(click("LoginView", "btnEnter")) << "the first press shows which server has come";
   ASSERT_TRUE(isRefused("服务器维护中"));
-  offer();
+  listServer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   EXPECT_TRUE(isInGame());
   EXPECT_EQ(errors(), std::vector<std::string>());
@@ -520,14 +525,14 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
 /// After a night at the login page, the login has expired. For a server in maintenance, the client first asks the back-end, which refuses
 /// the old login, too.
 TEST_F(Online, anExpiredLoginIsRepeatedOnce) {
-  offer(false);
+  listServerAsClosed();
   ASSERT_TRUE(click("LoginView", "btnAccount"));
   ASSERT_TRUE(opens("TextTipsView"));
   the<ViewManager>().close("TextTipsView");
   web.answerNext("/ApiServer/getPfSrvList", R"({"srv_list":{},"status":1012,"errorcode":"expired"})");
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   ASSERT_TRUE(click("QuestionView", "btnFirst"));
-  offer();
+  listServer();
   ASSERT_TRUE(click("LoginView", "btnAccount"));
   const auto check = std::exchange(game.checkToken, [](auto&, auto&) { return false; });
   ASSERT_TRUE(isRefused("登录已失效，请重新登录"));
@@ -550,7 +555,7 @@ TEST_F(Online, aServerThatClosesOrMovesIsLookedUpAgain) {
   stop();
   ASSERT_TRUE(isRefused("服务器维护中"));
   move();
-  offer();
+  listServer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   ASSERT_TRUE(isInGame());
 
@@ -563,7 +568,7 @@ TEST_F(Online, aServerThatClosesOrMovesIsLookedUpAgain) {
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
   move();
-  offer();
+  listServer();
   EXPECT_TRUE(isInGame()) << "also without an answer to the question";
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
@@ -619,7 +624,7 @@ TEST_F(Socket, aTooLongMessageIsReported) {
 /// After a maintenance, all players come at once, and the server answers late. The client must wait for it.
 TEST_F(Socket, aBusyServerStillLetsThePlayerIn) {
   connect(port->getPort());
-  step(50);
+  step(50);  // longer than the login waits before it says that the server can't be reached
   EXPECT_FALSE(the<GameData>().isInScene);
   until([] { return the<GameData>().isInScene; });
 }
@@ -627,7 +632,7 @@ TEST_F(Socket, aPlayerWhoChangesAccountsIsNotLetInWithTheFormerOne) {
   connect(port->getPort());
   the<GameData>().serverList[1] = the<GameData>().serverInfo;
   the<ViewManager>().open("LoginView");
-  step(50);
+  step(50);  // the server hasn't answered in time, but could still let the player in
   click("LoginView", "btnChange");
   EXPECT_FALSE(the<Connection>().isConnected());
 }
@@ -645,7 +650,7 @@ TEST_F(Socket, aSilentServerCountsAsLost) {
   line->setHeart(0.05, 0.3);
   line->connect("127.0.0.1", port->getPort());
   until([&] { return !heard.empty(); });
-  const auto silent = std::exchange(port, nullptr);
+  const auto silent = std::exchange(port, nullptr);  // keeps the connection open, but until() no longer lets the server answer
   until([&] { return heard.size() == 2; });
   EXPECT_EQ(heard, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::TimedOut}));
 }

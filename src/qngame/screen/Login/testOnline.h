@@ -10,13 +10,14 @@ struct OnlineGame : testing::Test, OnlineClient {
   std::optional<GamePort> port;
   OnlineGame() {
     game.checkToken = [this](auto& account, auto& token) { return web.isToken(account, token); };
-    move();
+    move();  // to its first address
   }
   void move() {  // the game server gets a new address
     port.reset();
     port.emplace(game);
   }
-  void offer(bool open = true) { web.setServers({{.port = port->getPort(), .open = open}}); }
+  void listServer() { web.setServers({{.port = port->getPort()}}); }
+  void listServerAsClosed() { web.setServers({{.port = port->getPort(), .open = false}}); }  // for maintenance
   bool until(const std::function<bool()>& is) {
     return OnlineClient::until([&] {
       if (port) port->update(0);

@@ -6,7 +6,7 @@
 namespace {
 /// The game on a phone, from its start. The platform only does what the test tells it to.
 struct Phones : OnlineGame {
-  std::vector<std::string> asked;  // the game's requests to the platform
+  std::vector<std::string> asked;  // the game's requests to the platform; a report about a character as "about NAME"
   Phones() { platform = Device::Android; }
   void open(std::function<void(Config&)> settings = {}) {
     configure = [settings](Config& config) {
@@ -19,7 +19,7 @@ struct Phones : OnlineGame {
       return Bridge::Answer{};
     };
     ASSERT_TRUE(opens("LoginView"));
-    offer();
+    listServer();
   }
   size_t count(std::string_view method) { return size_t(std::ranges::count(asked, method)); }
   void tell(std::string_view what, const Json& data) { the<Bridge>().callBack(what, data); }
@@ -27,6 +27,9 @@ struct Phones : OnlineGame {
   /// Whether the login shows this player and the list of servers.
   bool isAtLoginAs(const std::string& user) {
     return until([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
+  }
+  void wait(int frames) {
+    until([&frames] { return --frames < 0; });
   }
   void play() {
     ASSERT_TRUE(click("LoginView", "btnEnter"));
@@ -65,33 +68,33 @@ TEST_F(Phones, returnToTheLoginWhenTheAccountChanges) {
   ASSERT_TRUE(isAtLoginAs("anna"));
   play();
   logIn("anna");  // the platform reports the login twice
-  until([waited = 0]() mutable { return ++waited > 40; });
+  wait(40);
   EXPECT_TRUE(the<GameData>().isInScene);
   logIn("bert");
   ASSERT_TRUE(isAtLoginAs("bert"));
   play();
 }
-TEST_F(Phones, refuseAnAccountThatWasJustLoggedOut) {
+TEST_F(Phones, cancelAnEntryWhenAnotherAccountLogsIn) {
   open();
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
   logIn("");  // an answer without a name, which the back-end refuses
   ASSERT_TRUE(opens("QuestionView"));
   the<ViewManager>().close("QuestionView");
-  ASSERT_TRUE(click("LoginView", "btnEnter"));
+  ASSERT_TRUE(click("LoginView", "btnEnter"));  // anna begins to enter the game
   logIn("bert");
   EXPECT_TRUE(isAtLoginAs("bert"));
 }
 /// The platform may not be ready, for example without a connection at the start.
 TEST_F(Phones, tryAgainIfThePlatformWasNotReady) {
   open([](Config& config) { config.isNeedInit = true; });
-  tell("SdkUser.onInit", {{"status", 0}});
+  tell("SdkUser.onInit", {{"status", 0}});  // not ready
   frames(5);
   EXPECT_EQ(count("enterLoginView"), 1u);
   ASSERT_TRUE(click("LoginView", "btnLogin"));
   EXPECT_EQ(count("enterLoginView"), 2u);
   EXPECT_EQ(count("login"), 0u);
-  tell("SdkUser.onInit", {{"status", 1}});
+  tell("SdkUser.onInit", {{"status", 1}});  // ready
   ASSERT_TRUE(until([&] { return count("login") == 1; }));
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
@@ -108,6 +111,6 @@ TEST_F(Phones, ignoreTheAnswerForAnAccountThatHasLoggedOut) {
   tell("SdkUser.onLogout", {{"status", 0}});
   frames(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
-  until([waited = 0]() mutable { return ++waited > 100; });
+  wait(100);  // long enough for the back-end's answer about anna
   EXPECT_EQ(the<GameData>().account, "");
 }

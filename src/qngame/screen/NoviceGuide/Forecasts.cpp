@@ -12,7 +12,7 @@
 static const Controller<ForecastController> controller{121};
 static const HudOffer offer{BUTTON_WFYG, SYS_FORECASTS, "玩法预告",
                             [] { return !the<ForecastController>().getNewPlayingNoticeDatas().empty(); }};
-enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // keys of MODULE_TYPE_YSBK_POS
+enum BookKey : i64 { BOOK_OPENED = 100, BOOK_PAGES = 101 };  // keys of MODULE_TYPE_YSBK_POS
 
 ForecastController::ForecastController() {
   using Me = ForecastController;
@@ -23,26 +23,27 @@ ForecastController::ForecastController() {
 }
 void ForecastController::onFirstEntry(const Event::FirstEnterGameEnd&) { the<GlobalController>().queryModuleInfo(MODULE_TYPE_YSBK_POS); }
 void ForecastController::updateHud() { the<HudController>().checkOpen(); }
-void ForecastController::tellForecasts() {
+void ForecastController::announceForecasts() {
   if (!the<GameData>().isInScene) return;
-  checkWFYGShow();
+  checkWFYGShow();  // marks the book as new if it has changed
   checkCanPushSys();
 }
-/// Shows the next system that has opened today, after the popup for the one before. A popup that only makes room for another comes back by
-/// itself.
+/// Several systems may open on the same day: after the popup for one of them, the popup for the next one comes.
 void ForecastController::onViewClosed(const Event::UICloseEnd& e) {
+  // without a next one, checkCanPushSys() would close the popup for good, though it may only have made room for another view
   if (e.name == "guide_wanfa_push" && checkPushSys()) checkCanPushSys();
 }
 
 /// The rows that are valid for this player on this server, each with its own count of days.
 static std::vector<Forecast> getForecasts() {
   std::vector<Forecast> all;
-  if (SdkUtil::isShenHe()) return all;
+  if (SdkUtil::isShenHe()) return all;  // while an app store reviews the game, nothing is announced
   const auto& server = the<GameData>();
   for (auto& row : table<NewPlayingNotice>().all()) {
-    const bool merged = row.merge_count > 0;
-    if (the<MainPlayData>().getAllLevel() < row.level || (merged && row.merge_count != server.getServerMergetCnt())) continue;
-    all.push_back({&row, merged ? server.getServerMergetDay() : server.getServerStartDay()});
+    const bool isForMerged = row.merge_count > 0;
+    if (the<MainPlayData>().getAllLevel() < row.level) continue;
+    if (isForMerged && row.merge_count != server.getServerMergetCnt()) continue;
+    all.push_back({&row, isForMerged ? server.getServerMergetDay() : server.getServerStartDay()});
   }
   return all;
 }
@@ -63,13 +64,14 @@ std::optional<Forecast> ForecastController::getSysTemPushData() const {
 }
 
 i64 ForecastController::getPushModuleTag(i64 key) const {
-  return SdkUtil::isShenHe() ? 1 : the<MainPlayData>().getModuleData(MODULE_TYPE_SYSPUSHTAG, key);
+  constexpr i64 seen = 1;  // while an app store reviews the game, all popups count as seen
+  return SdkUtil::isShenHe() ? seen : the<MainPlayData>().getModuleData(MODULE_TYPE_SYSPUSHTAG, key);
 }
 void ForecastController::setPushModuleTag(i64 key) { the<GlobalController>().remember(MODULE_TYPE_SYSPUSHTAG, {key}, {1}); }
 void ForecastController::checkCanPushSys() {
-  constexpr i64 least = 180;
+  constexpr i64 minLevel = 180;
   const auto today = getSysTemPushData();
-  if (today && the<MainPlayData>().getAllLevel() >= least)
+  if (today && the<MainPlayData>().getAllLevel() >= minLevel)
     open(Open::guide_wanfa_push{today->row->id});
   else
     the<ViewManager>().close("guide_wanfa_push");
@@ -79,11 +81,10 @@ bool ForecastController::getWanFaYuGaoIsOpened() const { return the<MainPlayData
 void ForecastController::setWanFaYuGaoIsOpened(bool opened) {
   the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED}, {opened});
 }
-/// Whether the book of forecasts has something new: the number of its pages has changed.
 bool ForecastController::checkWFYGShow() {
   if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_YSBK_POS)) return false;
-  const i64 rows = i64(getNewPlayingNoticeDatas().size());
-  if (rows && rows != the<MainPlayData>().getModuleData(MODULE_TYPE_YSBK_POS, BOOK_ROWS))
-    the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED, BOOK_ROWS}, {0, rows});
-  return rows && !getWanFaYuGaoIsOpened();
+  const i64 pages = i64(getNewPlayingNoticeDatas().size());
+  if (pages && pages != the<MainPlayData>().getModuleData(MODULE_TYPE_YSBK_POS, BOOK_PAGES))
+    the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED, BOOK_PAGES}, {0, pages});
+  return pages && !getWanFaYuGaoIsOpened();
 }

@@ -25,24 +25,24 @@ class ForecastController : public BaseController {
   ForecastController();
   std::vector<Forecast> getNewPlayingNoticeDatas() const;  // the pages of the book
   std::optional<Forecast> getSysNoticeCfg() const;         // the next system to open
-  bool checkWFYGShow();                                    // whether the book has something new
-  bool getWanFaYuGaoIsOpened() const;
+  bool checkWFYGShow();                // marks the book as new if the number of its pages has changed; returns whether it is new
+  bool getWanFaYuGaoIsOpened() const;  // whether the player has opened the book since its pages changed
   void setWanFaYuGaoIsOpened(bool opened);
   bool checkWanFaYuGao() { return !getWanFaYuGaoIsOpened() && hasPages(); }
 
   std::optional<Forecast> getSysTemPushData() const;  // a system that opened today and that the player hasn't seen announced
   bool checkPushSys() const { return bool(getSysTemPushData()); }
-  void checkCanPushSys();
-  i64 getPushModuleTag(i64 key) const;
+  void checkCanPushSys();               // opens the popup for the system of getSysTemPushData(); closes it without one, or below level 180
+  i64 getPushModuleTag(i64 key) const;  // 1 once the player has seen the popup for the system of that row
   void setPushModuleTag(i64 key);
 
  private:
   void onFirstEntry(const Event::FirstEnterGameEnd&);
-  void onEntry(const Event::EnterGameEnd&) { tellForecasts(); }
-  void onDay(const Event::IsOtherDayChange&) { tellForecasts(); }
+  void onEntry(const Event::EnterGameEnd&) { announceForecasts(); }
+  void onDay(const Event::IsOtherDayChange&) { announceForecasts(); }
   void onViewClosed(const Event::UICloseEnd& e);
   void onBook() { checkWFYGShow(); }
   void updateHud();
-  void tellForecasts();
+  void announceForecasts();
   Judged hasPages{[] { return !the<ForecastController>().getNewPlayingNoticeDatas().empty(); }};
 };

@@ -14,14 +14,18 @@ void GuideOffers::reset() {
 }
 
 bool GuideOffers::checkShouChongIsShow() const {
-  return the<MainPlayData>().hasModuleData(MODULE_TYPE_TOTAL_FIRST_CHARGE) && TransportUtil::is_open_sys(SYS_FIRST_CHARGE) &&
-         !ask(Ask::IsgetSCAwardByType{1}) && !isFirstChargeSeen;
+  const bool isKnown = the<MainPlayData>().hasModuleData(MODULE_TYPE_TOTAL_FIRST_CHARGE);  // whether the server has sent what was paid
+  if (!isKnown || !TransportUtil::is_open_sys(SYS_FIRST_CHARGE)) return false;
+  if (isFirstChargeSeen) return false;
+  const bool isRewardTaken = ask(Ask::IsgetSCAwardByType{1});
+  return !isRewardTaken;
 }
 
 /// In the server's first week, the boss feast has a bubble at the button of the opening activities.
 void GuideOffers::showBSSYTipView(bool show) {
   constexpr i64 week = 7;
-  if (!show && !std::exchange(feast.wanted, show).value_or(true)) return;
+  const bool wasHidden = feast.wanted && !*feast.wanted;
+  if (!show && wasHidden) return;  // the bubble has been closed already
   feast.wanted = show;
   feast.shown = show && TransportUtil::is_open_sys({SYS_ACTIVITY, 1}) && the<GameData>().getServerStartDayWithZone() <= week;
   if (feast.shown)

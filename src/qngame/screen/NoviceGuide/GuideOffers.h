@@ -8,18 +8,21 @@ class GuideOffers : public BaseController {
   GuideOffers();
   void reset() override;
 
+  // the bubble for the first payment
   bool checkShouChongIsShow() const;
-  void setSCOpenTag(bool shown) { isFirstChargeSeen = shown; }
+  void setSCOpenTag(bool shown) { isFirstChargeSeen = shown; }  // notes that the player has seen it
+  // the bubble for the boss feast
   void showBSSYTipView(bool show);
   bool checkGuideBSSYShow() const { return feast.shown; }
   void setBossSYFlag(bool shown) { feast.shown = shown; }
-  bool isGodSuitSeen = false;
+
+  bool isGodSuitSeen = false;  // whether the player has seen the bubble for the god weapon and armour
 
  private:
-  void onFeast(const Event::FeastCalls& e) { showBSSYTipView(e.on); }
+  void onFeast(const Event::FeastInvites& e) { showBSSYTipView(e.on); }
   bool isFirstChargeSeen = false;
   struct {
-    std::optional<bool> wanted;
+    std::optional<bool> wanted;  // what showBSSYTipView() was last called with
     bool shown = false;
   } feast;
 };

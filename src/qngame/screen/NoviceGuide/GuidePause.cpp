@@ -29,8 +29,11 @@ bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTo
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
-  if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getPlan();
-  if (*cachedState != AI_STATA_NONE && (isInDanger() || (isHunt(*cachedState) && the<MainPlayData>().mapId != mainTown))) {
+  if (!guiding || !cachedState) cachedState = ai.getPlan();
+  guiding = true;
+  const bool isHunting = isHunt(*cachedState) && the<MainPlayData>().mapId != mainTown;
+  const bool fightsOn = *cachedState != AI_STATA_NONE && (isInDanger() || isHunting);
+  if (fightsOn) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else if (!ai.isNoAI()) {
     scene.clearMove();
@@ -40,30 +43,32 @@ void GuidePause::stopRoute(double stopTime) {
   ai.setAutoTaskTime(stopTime);
 }
 
-/// Hands in a new player's finished task and continues with what auto-battle did before. The next task waits for the player.
+/// Continues with what auto-battle did before the pause. If it did nothing, a new player's finished main task is handed in.
 void GuidePause::startToDoTask() {
-  auto before = std::exchange(cachedState, {});
+  auto plan = std::exchange(cachedState, {});
+  const bool wasPaused = std::exchange(guiding, false);
   resumesAfter = {};
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
-  if (std::exchange(guiding, false) && !before && isHunt(ai.getPlan()))
-    before = ai.getPlan();  // the hunt has gone on to another field since
+  if (wasPaused && !plan && isHunt(ai.getPlan())) plan = ai.getPlan();  // the hunt has moved to another field during the pause
   if (scene.canNotMove()) scene.clearMoveError();
   const i64 main = the<taskController>().getMainTaskId();
   const auto task = the<taskController>().getTaskById(main);
-  const auto work = [&] {
+  const auto doMainTask = [&] {
     ai.setAIState(AI_STATA_NONE);  // otherwise auto-battle would continue with its task
     ai.setAIState(AI_STATA_TASK, {.task_id = main});
   };
-  if (task && task->state == TASKSTATE_WANCHENG && the<MainPlayData>().level < AutoRun_MainTask_Level) {
-    work();
-    ai.setAutoTaskTime(5);
+  const bool canHandIn = task && task->state == TASKSTATE_WANCHENG && the<MainPlayData>().level < AutoRun_MainTask_Level;
+  if (canHandIn) {
+    constexpr double longIdle = 5;  // seconds without anything to do, after which the main task is pointed out
+    doMainTask();
+    ai.setAutoTaskTime(longIdle);
   }
-  if (!before || *before == AI_STATA_NONE) return;
-  if (*before == AI_STATA_TASK)
-    work();
+  if (!plan || *plan == AI_STATA_NONE) return;
+  if (*plan == AI_STATA_TASK)
+    doMainTask();
   else
-    ai.setAIState(*before);
+    ai.setAIState(*plan);
 }
 void GuidePause::startToDoTaskAfter(std::string_view view) {
   if (the<ViewManager>().getOpenedUI(view))
@@ -71,15 +76,17 @@ void GuidePause::startToDoTaskAfter(std::string_view view) {
   else
     startToDoTask();
 }
-/// On another map, there is nothing to continue. After a lost connection the player is back on the same map, with the window still open.
+/// On another map, there is nothing to continue. After a lost connection the player comes back to the same map, where auto-battle must
+/// still continue once the window closes.
 void GuidePause::onMap(const Event::MapChange& e) {
-  if (std::exchange(map, e.mapId) != e.mapId) cachedState.reset();
+  if (e.mapId != map) cachedState.reset();
+  map = e.mapId;
 }
 void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
 }
 
-/// Begins a new task at once, but not the task that a player has at the login.
+/// A new task that is only a talk counts as finished, so it is done at once. The task that a player has at the login waits.
 void GuidePause::onMainTask(const Event::AddMainTask&) {
   if (the<GameData>().isInScene) goOn();
 }
@@ -88,7 +95,7 @@ void GuidePause::onTaskChange(const Event::TaskChange&) {
   const auto& tasks = the<taskController>();
   if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) goOn();
 }
-/// Begins the next task once the loot of the last one has been picked up.
+/// Hands in the main task if it is finished, once the loot has been picked up. Does nothing during a pause.
 void GuidePause::goOn() {
   if (guiding) return;
   if (the<AIController>().getAIStata() == AI_STATA_GET_DROP)

@@ -14,7 +14,9 @@ class GuidePause : public BaseController {
   GuidePause();
   void reset() override;
 
-  void stopRoute(double stopTime = -10);  // stopTime: where the count of idle seconds starts; at 5, the main task is pointed out
+  static constexpr double usualStart = -10;
+  /// Pauses auto-battle. stopTime: where the count of idle seconds starts; at 5, the main task is pointed out.
+  void stopRoute(double stopTime = usualStart);
   void startToDoTask();
   void startToDoTaskAfter(std::string_view view);  // waits until that view closes; if it isn't open, begins at once
   bool isGuidingNovice() const { return guiding; }
@@ -29,8 +31,8 @@ class GuidePause : public BaseController {
   void onViewClosed(const Event::UICloseEnd& e);
   void goOn();
   bool guiding = false;
-  std::optional<AIStata> cachedState;  // the state of auto-battle before the pause
-  i64 map = 0;                         // the map of that state
+  std::optional<AIStata> cachedState;  // what auto-battle did before the pause, unless the player has gone to another map since
+  i64 map = 0;                         // the player's current map
   std::string_view resumesAfter{};     // the pause ends when this view closes
   Timer later;                         // waits until the loot has been picked up
 };

@@ -4,8 +4,10 @@
 /// The target of the guide's finger: a button of the main screen, or a widget of an open view. If several are given, the first that is
 /// there counts.
 struct ArrowTarget {
-  i64 hudId = 0, RhudId = 0, RSkillIndex = 0;           // a button; hudId: of a system; RhudId: of an offer; RSkillIndex: of a skill
-  std::string_view viewName{}, widgetName{};            // viewName: an open view; widgetName: the widget in it
+  i64 hudId = 0;                                        // the button of a system
+  i64 RhudId = 0;                                       // the button of an offer
+  i64 RSkillIndex = 0;                                  // the button of a skill
+  std::string_view viewName{}, widgetName{};            // the widget of that name in an open view
   Widget* (*widgetFunc)(BaseView& view) = nullptr;      // for a widget without a name of its own
   std::optional<std::pair<float, float>> rolePosFix{};  // the place of a figure that stands beside the finger
 };
@@ -13,7 +15,7 @@ struct ArrowTarget {
 struct GuideStep {
   ArrowTarget show;
   void (*func)() = nullptr;
-  bool isHideFiger = false;  // whether the finger stays away until the next step
+  bool isHideFiger = false;  // whether a touch hides the finger until it points at something again
   bool isAutoClose = false;  // whether baseView closes five seconds after the last touch
 };
 struct GuideChain {

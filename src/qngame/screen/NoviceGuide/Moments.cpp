@@ -23,18 +23,18 @@ struct TaskLastWordsData {
 }  // namespace
 
 Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
-/// Runs after a lost connection, too: messages about the task and what it lends may have been lost.
+/// Runs after a lost connection, too. The client may have missed a new task, or the server may have missed that the trial of a task begins.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
-  if (task == told)
+  if (task == shownTask)
     beginTrial(task);
   else
-    tellTask(task);
+    showTask(task);
 }
 /// Shows messages from other players when a task begins. At later logins they would congratulate the player on something long past.
 void Moments::onMainTask(const Event::AddMainTask& e) {
   if (!the<GameData>().isInScene) return;
-  tellTask(e.taskid);
+  showTask(e.taskid);
   // seconds until the messages come: before that, the new level from the last task is shown in the same place
   constexpr double timeToEnjoy = 2;
   if (const auto moment = table<XinshouMoment>().find(e.taskid); moment && moment->messages)
@@ -49,15 +49,18 @@ void Moments::beginTrial(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (moment && moment->trial && !isTrialBegun(task)) send<c2s::begin_trial>(moment->trial);
 }
-void Moments::tellTask(i64 task) {
-  told = task;
+void Moments::showTask(i64 task) {
+  shownTask = task;
   const auto row = table<TaskScripData>().find(task);
-  if (row && !isTrialBegun(task)) showGuideTextTip(std::string(row->scrip));
+  const bool isNews = !isTrialBegun(task);  // the text may announce an item that the task lends, which happens only once
+  if (row && isNews) showGuideTextTip(std::string(row->scrip));
   beginMoment(task);
 }
 void Moments::be_kill(const Event::Killed& e) {
   const auto killer = the<SceneController>().getActorVo(e.killer), monster = the<SceneController>().getActorVo(e.role_id);
-  if (!monster || !killer || !(killer->isMainPlayerType() || killer->isMainPetType() || killer->isMainSummon())) return;
+  if (!monster || !killer) return;
+  const bool isOwnKill = killer->isMainPlayerType() || killer->isMainPetType() || killer->isMainSummon();
+  if (!isOwnKill) return;
   if (const auto words = table<TaskLastWordsData>().find(monster->getConfigID())) showGuideTextTip(std::string(words->msg));
 }
 void Moments::showGuideTextTip(std::string text, std::optional<double> seconds, std::optional<float> y) {
@@ -67,8 +70,9 @@ void Moments::onCloseGuideTextTip() { the<ViewManager>().close("guide_text_tip")
 
 void Moments::onMapOpenCallBack(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
-  if (moment && moment->map_id && the<MainPlayData>().getModuleData(MODULE_TYPE_KILL_NEW_SW_CL, moment->map_id) != 1)
-    showGuideMapOpen(task);
+  if (!moment || !moment->map_id) return;
+  const bool hasBeenThere = the<MainPlayData>().getModuleData(MODULE_TYPE_KILL_NEW_SW_CL, moment->map_id) == 1;
+  if (!hasBeenThere) showGuideMapOpen(task);
 }
 void Moments::showGuideMapOpen(i64 task) { open(Open::guide_map_open{task}); }
 void Moments::showRedPacketView(i64 packet) {
@@ -78,10 +82,10 @@ void Moments::showNewTopMsg(i64 messages) { open(Open::guide_top_message{message
 /// Whether a view that comes with a task still leads to something that the player lacks.
 static bool isOfUse(std::string_view view) {
   if (view == "guide_recommend_guild") return !ask(Ask::getUserGuildID{});
-  if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});
+  if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});  // the gifts of a first payment
   return !view.empty();
 }
-/// Offers a red packet, a gift, again with each later task until the player has taken it.
+/// Offers red packets, which are gifts, until the player has taken them: each task with a row in XinshouMoment offers them again.
 void Moments::offerPackets(i64 task) {
   const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
   for (auto& moment : table<XinshouMoment>().all())
@@ -90,7 +94,7 @@ void Moments::offerPackets(i64 task) {
 void Moments::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
-  onMapOpenCallBack(task);
+  onMapOpenCallBack(task);  // invites the player to the map that opens now
   offerPackets(task);
   beginTrial(task);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);

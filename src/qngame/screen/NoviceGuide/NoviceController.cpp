@@ -11,7 +11,8 @@ static const Controller<NoviceController> controller{116};
 NoviceController::NoviceController() { replies<&NoviceController::onMark, &NoviceController::onStart>(this); }
 
 bool NoviceController::hasGuide(i64 id) const {
-  return SdkUtil::isShenHe() || the<MainPlayData>().getModuleData(MODULE_TYPE_GUIDE_TAG, id) != 0;
+  const bool isUnderReview = SdkUtil::isShenHe();  // by an app store: all guides count as finished then
+  return isUnderReview || the<MainPlayData>().getModuleData(MODULE_TYPE_GUIDE_TAG, id) != 0;
 }
 void NoviceController::markNovice(i64 id) {
   closeArrow();
@@ -21,14 +22,14 @@ void NoviceController::closeSelfNovice(i64 id) {
   if (id == steps.id) closeArrow();
 }
 
-/// Begins a chain of steps, through which the finger leads the player. If a chain is still running, only ends it.
+/// Begins a chain of steps, through which the finger leads the player. It replaces a chain that is still running.
 void NoviceController::startDoEvent(i64 id) {
   const auto* chain = getGuideChain(id);
   if (!chain) return;
   steps.id = id;
   steps.chain = chain;
   steps.step = 0;
-  steps.clicks = chain->time;
+  steps.clicks = chain->time;  // how many touches the first step takes
   if (chain->stopAI) the<GuidePause>().stopRoute(*chain->stopAI);
   if (chain->beforeCreate) chain->beforeCreate();
   steps.baseView = chain->baseView;
@@ -45,12 +46,15 @@ void NoviceController::onGuideNodeClicked() {
   if (step.func) step.func();
   if (step.isHideFiger) the<ViewManager>().hide("guide_arrow_view");
   if (!steps.chain) return;  // func has ended the chain
-  if (--steps.clicks > 0) return point(step.show);
-  if (++steps.step == steps.chain->steps.size()) return endChain();
+  --steps.clicks;
+  if (steps.clicks > 0) return point(step.show);
+  ++steps.step;
+  if (steps.step == steps.chain->steps.size()) return endChain();
   point(steps.chain->steps[steps.step].show);
 }
 void NoviceController::countDown() {
-  if (--steps.countdown > 0) return;
+  --steps.countdown;
+  if (steps.countdown > 0) return;
   steps.autoClose.stop();
   the<ViewManager>().close(steps.baseView);
 }
@@ -59,6 +63,7 @@ void NoviceController::countDown() {
 void NoviceController::endChain() {
   steps.chain = nullptr;
   auto& notices = the<SystemNotices>();
+  // While the guide isn't done, a text already speaks of the system that is announced next.
   if (const auto next = notices.getForceNoticeSys(); next && !hasGuide(steps.id))
     the<Moments>().showGuideTextTip(std::string(next->guide_tips));
   notices.showSmallNoticeView();

@@ -4,7 +4,14 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/Guides.h"
 
-/// Remembers on the server which guides a new player has finished, and leads the player through a guide with a finger.
+/// What a new player sees next is decided by
+///   - Moments, for what comes with a main task: a text, a map, a gift, a trial;
+///   - SystemNotices, for systems that have opened: a popup or a bubble announces the first one that the player hasn't seen;
+///   - VipActiveController, for offers: a bubble stands at a button of the main screen;
+///   - features, by ask(Ask::startDoEvent{...}): a finger points at what to touch.
+/// Each hint closes once the player has followed it, and most of them also after some seconds.
+
+/// Remembers on the server which guides a new player has finished, and leads the player through a guide with the finger.
 class NoviceController : public BaseController {
  public:
   NoviceController();
@@ -12,8 +19,8 @@ class NoviceController : public BaseController {
   void userInfoReset() override { reset(); }
 
   bool hasGuide(i64 id) const;
-  void markNovice(i64 id);  // also removes the finger, whatever it points at
-  void closeSelfNovice(i64 id);
+  void markNovice(i64 id);       // also removes the finger, whatever it points at
+  void closeSelfNovice(i64 id);  // removes the finger if it belongs to that guide
 
   void startDoEvent(i64 id);
   void onGuideNodeClicked();  // called when the player has touched the finger's target
@@ -26,12 +33,12 @@ class NoviceController : public BaseController {
   void endChain();
   void countDown();
   struct {
-    i64 id = 0;
+    i64 id = 0;                         // the guide to which the finger belongs; 0: there is no finger
     const GuideChain* chain = nullptr;  // null if no chain is running
     size_t step = 0;
-    i64 clicks = 1;
+    i64 clicks = 1;  // how many touches the current step still takes
     std::string_view baseView{};
-    int countdown = 0;
+    int countdown = 0;  // seconds until baseView closes
     Timer autoClose{};
   } steps;
 };

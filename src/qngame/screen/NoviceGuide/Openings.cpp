@@ -9,7 +9,8 @@ const Order& order() {
   if (!order.all.empty()) return order;
   for (auto& row : table<OpenSystemNotice>().all()) order.all.push_back(&row);
   std::ranges::stable_sort(order.all, {}, [](auto& n) { return std::tuple(n->req_start_days, n->type, n->level); });
-  std::ranges::copy_if(order.all, std::back_inserter(order.listed), [](auto& n) { return !n->effect->isNumber() || n->effect->number(); });
+  const auto hasPreview = [](auto& n) { return !n->effect->isNumber() || n->effect->number(); };
+  std::ranges::copy_if(order.all, std::back_inserter(order.listed), hasPreview);
   return order;
 }
 }  // namespace
@@ -18,8 +19,8 @@ const std::vector<Notice>& Openings::getNoticeCfg() { return order().all; }
 const std::vector<Notice>& Openings::listed() { return order().listed; }
 
 bool Openings::isReached(const OpenSystemNotice& n, const Opener& opener) {
-  constexpr i64 hero = 2;
-  return (n.type == hero ? opener.heroLevel : opener.level) >= n.level;
+  const i64 own = isForHero(n) ? opener.heroLevel : opener.level;
+  return own >= n.level;
 }
 bool Openings::isOpen(const OpenSystemNotice& n, const Opener& opener) { return isReached(n, opener) && opener.day >= n.req_start_days; }
 bool Openings::isTaken(const OpenSystemNotice& n, const Opener& opener) {

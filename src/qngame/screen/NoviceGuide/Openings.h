@@ -6,10 +6,13 @@
 /// opening is announced, and which reward waits.
 struct OpenSystemNotice {
   i64 id, req_start_days;
-  i64 type, level;            // level: the level that it asks for; type 2: of the hero, otherwise of the player
-  const Value* effect;        // the preview: a picture, or the number of an effect; systems with 0 aren't listed
-  i64 intension;              // an Intension, which says how the opening is announced
-  i64 jump_id, guide, hudId;  // guide: an AfterPopup, which says what follows the popup
+  i64 type;             // whose level counts; 2: the hero's; otherwise the player's
+  i64 level;            // the level that it asks for
+  const Value* effect;  // the preview: a picture, or the number of an effect; systems with 0 aren't listed
+  i64 intension;        // an Intension, which says how the opening is announced
+  i64 jump_id;          // the link to the system; the guide tags know this opening by it
+  i64 guide;            // an AfterPopup, which says what follows the popup
+  i64 hudId;            // the system to whose button the icon flies
   std::string_view guide_tips, name, icon, icon2, name_pic, des_pic;
   std::span<const i64> item_types, item_nums;
 };
@@ -18,15 +21,17 @@ enum AfterPopup : int { AFTER_POPUP_FLY = 1, AFTER_POPUP_JUMP };  // the icon fl
 
 /// The values of a player that decide which systems are open.
 struct Opener {
-  i64 level = 0, heroLevel = 0, day = 1;  // level, heroLevel: each turn of reincarnation counts as 10000 levels; day: the server's day
-  Numbers taken{};                        // the systems whose rewards the player has taken: flags, 32 in each number
+  i64 level = 0, heroLevel = 0;  // each turn of reincarnation counts as 10000 levels
+  i64 day = 1;                   // the server's day
+  Numbers taken{};               // the systems whose rewards the player has taken: flags, 32 in each number
 };
 using Notice = Found<OpenSystemNotice>;
 namespace Openings {
-const std::vector<Notice>& getNoticeCfg();  // in the order in which the player reads them
-const std::vector<Notice>& listed();        // the systems that have a preview
-bool isReached(const OpenSystemNotice& notice, const Opener& opener);
-bool isOpen(const OpenSystemNotice& notice, const Opener& opener);  // whether the level and the day are reached
+const std::vector<Notice>& getNoticeCfg();                                             // in the order in which the player reads them
+const std::vector<Notice>& listed();                                                   // the systems that have a preview
+constexpr bool isForHero(const OpenSystemNotice& notice) { return notice.type == 2; }  // whether the hero's level counts
+bool isReached(const OpenSystemNotice& notice, const Opener& opener);                  // whether the level is reached
+bool isOpen(const OpenSystemNotice& notice, const Opener& opener);                     // whether the level and the day are reached
 bool isTaken(const OpenSystemNotice& notice, const Opener& opener);
 struct Flag {
   i64 word, bit;  // both from 1

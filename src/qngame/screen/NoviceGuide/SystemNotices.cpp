@@ -21,7 +21,8 @@ SystemNotices::SystemNotices() {
   redDots<&Me::isSystemOpenRed>(this);
 }
 
-/// Announces systems that have opened. Called once the guide tags have come and the main screen is there, and then after each new level.
+/// Announces systems that have opened, once after the login: as soon as the guide tags have come and the main screen is there. Later on,
+/// onPlayer() announces them with each new level.
 void SystemNotices::offerOpenings() {
   if (offered || !the<GameData>().isInScene || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return;
   offered = true;
@@ -32,20 +33,27 @@ void SystemNotices::showAll() {
   checkSysWeakBuble();
   showSmallNoticeView();
 }
-/// Whether the player has just reached the level for a turn that the main task doesn't mention: players who only hunt may be far from that
-/// task.
-bool SystemNotices::bringsTurn(const Event::PlayerDataUpdate& e) {
-  const i64 main = the<taskController>().getMainTaskId(), turns = the<MainPlayData>().metemLevel;
-  if (turns == toldAfter || !e.isRise(ROLEATTRIB_LEVEL) || (main && getTaskReqData(main).type == TASK_TURN)) return false;
-  if (!isDue(Turn({myself()}, Turn::kinds[0]).steps.front())) return false;
-  toldAfter = turns;
-  return true;
+/// Whether the player has just reached the level for a turn of reincarnation, and the main task doesn't say so: players who only hunt may
+/// be far from the task that does.
+bool SystemNotices::isNextTurnNews(const Event::PlayerDataUpdate& e) const {
+  if (the<MainPlayData>().metemLevel == announcedAfter || !e.isRise(ROLEATTRIB_LEVEL)) return false;
+  const i64 main = the<taskController>().getMainTaskId();
+  const bool isMainTask = main && getTaskReqData(main).type == TASK_TURN;
+  constexpr auto& ofPlayer = Turn::kinds[0];  // the other kind is the hero's
+  return !isMainTask && isDue(Turn({myself()}, ofPlayer).steps.front());
 }
 void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   if (!offered || !isLevel(e.key)) return;
   showAll();
-  if (bringsTurn(e)) the<ViewManager>().open("zhuanshengTip");
-  constexpr i64 firstTurn = 80;
+  if (isNextTurnNews(e)) {
+    announcedAfter = the<MainPlayData>().metemLevel;
+    the<ViewManager>().open("zhuanshengTip");
+  }
+  announceFirstTurn();
+}
+/// Announces the first turn of reincarnation once, even if the main task speaks of it already.
+void SystemNotices::announceFirstTurn() {
+  constexpr i64 firstTurn = 80;  // the level that it asks for
   const auto& me = the<MainPlayData>();
   auto& guides = the<NoviceController>();
   if (me.level < firstTurn || me.metemLevel || guides.hasGuide(NoviceConst::guide_zhuansheng)) return;
@@ -56,7 +64,8 @@ void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
 /// The system whose window this is; 0: none. The window of pets may open at the holy beasts, but only the page of pets counts.
 static i64 systemOf(const ViewRow& row) {
   if (row.name == "PetView") return SYS_PET;
-  return row.sys_id.size() == 1 && row.sys_id[0] != SYS_PET ? row.sys_id[0] : 0;
+  if (row.sys_id.size() != 1 || row.sys_id[0] == SYS_PET) return 0;
+  return row.sys_id[0];
 }
 /// A system whose window the player has found isn't announced any more.
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
@@ -70,9 +79,10 @@ void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
     the<ViewManager>().close(view);
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
   }
-  checkSysWeakBuble();
+  checkSysWeakBuble();  // the next system may have a bubble, too
 }
 
+/// The player's values that decide which systems are open.
 Opener SystemNotices::opener() const {
   const auto& me = the<MainPlayData>();
   return {me.getAllLevel(), the<MainHeroData>().getAllLevel(), the<GameData>().getServerStartDay(),
@@ -88,7 +98,8 @@ bool SystemNotices::isSystemOpenRed() const {
 
 /// The first notice that the player hasn't seen, among those of open systems.
 Notice SystemNotices::firstUnseen(Intension how, i64 system) const {
-  if (SdkUtil::isShenHe() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
+  const bool isUnderReview = SdkUtil::isShenHe();  // by an app store: nothing is announced then
+  if (isUnderReview || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
   const Opener who = opener();
   for (auto& notice : Openings::getNoticeCfg()) {
     if (notice->intension != how || the<NoviceController>().hasGuide(notice->jump_id)) continue;
@@ -104,7 +115,8 @@ Notice SystemNotices::getBubbleTipCfg() const { return firstUnseen(INTENSION_BUB
 void SystemNotices::showSmallNoticeView() {
   constexpr i64 guildLand = 505;
   auto& views = the<ViewManager>();
-  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId == guildLand) return;
+  const bool isUnderReview = SdkUtil::isShenHe();  // by an app store: nothing is announced then
+  if (isUnderReview || the<MainPlayData>().mapId == guildLand) return;
   if (Openings::pick(opener()))
     views.open("guide_main_notice");
   else

@@ -4,23 +4,24 @@
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/shared/common/Events.h"
 
-/// Announces systems that have opened, and the next one to open.
+/// Announces systems that have opened, and the next one to open. An announcement comes only once: it is over when the player follows it,
+/// closes it by Escape, or finds the system's window without it.
 class SystemNotices : public BaseController {
  public:
   SystemNotices();
   void reset() override {
     offered = false;
-    toldAfter = -1;
+    announcedAfter = -1;
   }
   void userInfoReset() override { reset(); }
 
   Opener opener() const;
   bool isSystemOpenRed() const;
-  Notice getForceNoticeSys() const;
-  Notice getBubbleTipCfg() const;
-  void showSmallNoticeView();
+  Notice getForceNoticeSys() const;  // the opening that the next popup announces
+  Notice getBubbleTipCfg() const;    // the opening that the bubble announces
+  void showSmallNoticeView();        // shows the next system to open on the main screen, or that a reward for an opening waits
   void showForceNoticeView();
-  void checkSysWeakBuble();
+  void checkSysWeakBuble();  // shows or closes the bubble
 
  private:
   void onEntry(const Event::EnterGameEnd&) { offerOpenings(); }
@@ -29,7 +30,8 @@ class SystemNotices : public BaseController {
   void offerOpenings();
   void showAll();
   Notice firstUnseen(Intension how, i64 system = 0) const;  // system 0: any system
-  bool bringsTurn(const Event::PlayerDataUpdate& e);
-  bool offered = false;  // whether openings have been announced since the login
-  i64 toldAfter = -1;    // how many turns of reincarnation the player had when the next turn was last announced
+  bool isNextTurnNews(const Event::PlayerDataUpdate& e) const;
+  void announceFirstTurn();
+  bool offered = false;     // whether openings have been announced since the login
+  i64 announcedAfter = -1;  // how many turns of reincarnation the player had when the next turn was last announced
 };

@@ -7,12 +7,12 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-struct Told {
+struct TrialViews {
   Trial trial;
-  std::string_view begins, ends;  // views that announce the trial; begins: its beginning; ends: its end
-  bool (*isOwned)();              // whether the player now has the item for good
+  std::string_view atBegin, atEnd;  // the views that announce that the trial begins and ends
+  bool (*isOwned)();                // whether the player now has the item for good
 };
-const Told told[] = {
+const TrialViews trials[] = {
     {TRIAL_MEMBERSHIP, "guide_byhy_get_tip", "guide_byhy_lost_tip", [] { return ask(Ask::isActiveZanZu{1}); }},
     {TRIAL_WEAPON, "", "guide_xsty_tip", [] { return ask(Ask::IsgetSCAwardByType{1}); }},
 };
@@ -21,21 +21,22 @@ const Told told[] = {
 class TrialsController : public BaseController {
  public:
   TrialsController() { on<Event::ModuleInfoChange, MODULE_TYPE_TRIALS, &TrialsController::follow>(); }
-  void reset() override { ends.clear(); }
+  void reset() override { running.clear(); }
 
  private:
   void follow() {
-    for (auto& each : told) {
-      const double left = double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, each.trial)) - the<GameData>().getCurServerTime();
-      if (left <= 0 || ends.contains(each.trial)) continue;
-      const bool begins = left > trialSeconds - 2;  // false if the player has come back during the trial
-      if (begins && !each.begins.empty() && !each.isOwned()) the<ViewManager>().open(each.begins);
-      ends[each.trial] = after(left, [&each] {
-        if (!each.isOwned()) the<ViewManager>().open(each.ends);
+    for (auto& views : trials) {
+      const double end = double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, views.trial));
+      const double left = end - the<GameData>().getCurServerTime();
+      if (left <= 0 || running.contains(views.trial)) continue;
+      const bool hasJustBegun = left > trialSeconds - 2;  // false if the player has come back during the trial
+      if (hasJustBegun && !views.atBegin.empty() && !views.isOwned()) the<ViewManager>().open(views.atBegin);
+      running[views.trial] = after(left, [&views] {
+        if (!views.isOwned()) the<ViewManager>().open(views.atEnd);
       });
     }
   }
-  std::map<Trial, Timer> ends;
+  std::map<Trial, Timer> running;  // each timer runs until its trial ends
 };
 const Controller<TrialsController> controller{241};
 }  // namespace

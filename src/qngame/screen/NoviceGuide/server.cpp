@@ -15,14 +15,14 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
+const KeptForClient seen{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
 
-/// The client begins its guides only after it has received these numbers, so they are sent even if they are empty.
-const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
-                             {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
-                             {MODULE_TYPE_KILL_NEW_SW_CL},
-                             {MODULE_TYPE_TOTAL_FIRST_CHARGE},
-                             {MODULE_TYPE_DALAO_RED_PACKAGE}};
+/// Each login sends these numbers, even if they are empty. The client offers the first payment only after it knows what was paid.
+const KeptNumbers sentAtLogin[] = {{MODULE_TYPE_SYSPUSHTAG},
+                                   {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
+                                   {MODULE_TYPE_KILL_NEW_SW_CL},
+                                   {MODULE_TYPE_TOTAL_FIRST_CHARGE},
+                                   {MODULE_TYPE_DALAO_RED_PACKAGE}};
 /// Old accounts may have the guide tags and the numbers of material dungeons in each other's place. Only keys of guide tags are as large as
 /// numbers of links.
 void moveFormerTags(Session& s) {
@@ -36,9 +36,10 @@ constexpr i64 firstPet = 2000001;
 /// A character who begins above level 1 gets no announcements of systems, nor the guides to PK modes and to claiming experience.
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      moveFormerTags(s);
-                     const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
-                     if (s.character.part<s2c::user_pet_data>().level) tags->second.set(firstPet, 1);
-                     if (!first || s.character.level == 1) return;
+                     const auto [tags, isNew] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
+                     if (s.character.part<s2c::user_pet_data>().level)
+                       tags->second.set(firstPet, 1);  // so that the bubble for the first pet doesn't come
+                     if (!isNew || s.character.level == 1) return;
                      for (auto& notice : Openings::getNoticeCfg()) tags->second.set(notice->jump_id, 1);
                      for (i64 guide : {NoviceConst::guide_pk, NoviceConst::guide_expRun}) tags->second.set(guide, 1);
                    }};
@@ -62,39 +63,44 @@ Can takePacket(Session& s, i64 id) {
   const auto packet = table<XinshouPacket>().find(id);
   const auto moments = table<XinshouMoment>().all();
   const auto moment = std::ranges::find(moments, id, &XinshouMoment::packet);
-  const i64 main = mainTaskOf(s);
-  if (!packet || moment == moments.end() || (main && main < moment->task)) return "没有这个红包";
+  if (!packet || moment == moments.end()) return "没有这个红包";
+  const i64 main = mainTaskOf(s);  // 0 once all are done
+  if (main && main < moment->task) return "没有这个红包";
   if (moduleValue(s, MODULE_TYPE_DALAO_RED_PACKAGE, id) == RED_PACKET_TAKEN) return "已经领取过了";
   setModule(s, MODULE_TYPE_DALAO_RED_PACKAGE, id, RED_PACKET_TAKEN);
   Belongings(s).give(YuanBao, packet->bind_gold);
   return {};
 }
 const Answer<c2s::take_dalao_red_package> redPacket{
-    [](Session& s, const c2s::take_dalao_red_package& m) { s.refuse(takePacket(s, m.packet)); }};
+    [](Session& s, const c2s::take_dalao_red_package& m) { s.refuseUnless(takePacket(s, m.packet)); }};
 
-/// A main task lends a VIP level or a weapon, once and for some minutes.
+/// A main task lends the first sponsorship or a weapon, once and for some minutes.
 const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
   const auto moments = table<XinshouMoment>().all();
   const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);
-  const i64 main = mainTaskOf(s);
-  if (!m.trial || moment == moments.end() || main < moment->task || moduleValue(s, MODULE_TYPE_TRIALS, m.trial)) return;
+  if (!m.trial || moment == moments.end()) return;
+  const bool isTaskReached = mainTaskOf(s) >= moment->task, wasLent = moduleValue(s, MODULE_TYPE_TRIALS, m.trial) != 0;
+  if (!isTaskReached || wasLent) return;
   setModule(s, MODULE_TYPE_TRIALS, m.trial, i64(s.server.calendar.now()) + trialSeconds);
-  tellFight(s);
+  updateAttributes(s);
 }};
 bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
 const GivesAttributes weapon{[](Session& s, bool hero) {
   constexpr i64 lent = 1011050;  // twice as strong as the weapons that players have at that time
-  const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
+  if (hero || !hasWeaponOnTrial(s)) return List();
+  const auto row = getItemData(getMainPlayerEquip(lent, playerOf(s)));
   return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
 }};
 struct WeaponLent {
-  bool now = false;
+  bool isLent = false;
 };
 const OnTick weaponReturned{OnTick::Features, [](Session& s) {
-                              const bool now = hasWeaponOnTrial(s);
-                              if (std::exchange(s.character.temporary<WeaponLent>().now, now) && !now) tellFight(s);
+                              bool& isLent = s.character.temporary<WeaponLent>().isLent;
+                              const bool wasLent = isLent;
+                              isLent = hasWeaponOnTrial(s);
+                              if (wasLent && !isLent) updateAttributes(s);
                             }};
 
 const Answer<c2s::take_system_open_reward> reward{
-    [](Session& s, const c2s::take_system_open_reward& m) { s.refuse(takeReward(s, m.notice_id)); }};
+    [](Session& s, const c2s::take_system_open_reward& m) { s.refuseUnless(takeReward(s, m.notice_id)); }};
 }  // namespace

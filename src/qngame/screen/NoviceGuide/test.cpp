@@ -34,7 +34,11 @@
 #include "seen.h"
 
 namespace {
-constexpr i64 feast = 13, passion = 16;  // events of the day; feast: 钻石盛宴; passion: 激情泡点
+constexpr i64 feast = 13;    // 钻石盛宴, an event of the day
+constexpr i64 passion = 16;  // 激情泡点, another one
+constexpr i64 trialTask = 100006, trialMap = 426;
+constexpr i64 packetTask = 100007, weaponTask = 100010;  // these bring a red packet, and a weapon for some minutes
+constexpr double reconnecting = 6;                       // seconds after which the client has the connection again, and all data
 
 struct Guides : Playing {
   NoviceController& guide = the<NoviceController>();
@@ -48,7 +52,7 @@ struct Guides : Playing {
     return finger.isShown() && tip.x > button.x + button.width / 2 && tip.x < button.x + button.width &&
            tip.y > button.y + button.height / 2 && tip.y < button.y + button.height;
   }
-  /// Ends all other events of this hour, since they would call the player as well.
+  /// Ends all other events of this hour, since they would invite the player as well.
   void holdOnly(i64 event, i64 moment) {
     getServer().calendar.set(moment);
     for (auto& other : getAllActivityShowData(Activity_Type_Limit))
@@ -56,10 +60,12 @@ struct Guides : Playing {
     getServer().sendCalendar();
     step(0.2);
   }
+  /// Makes that task the player's only one, as far as the client knows.
+  void haveTask(i64 task, TaskState state = TASKSTATE_ING, i64 done = 0) { server(s2c::task_info{{task}, {state}, {done}}); }
   void doTasksBefore(i64 last) {
     for (i64 task = mainTaskOf(session()); task < last; ++task) {
       const auto req = getTaskReqData(task);
-      taskProgress(session(), req.type, req.id, req.num);
+      countForTask(session(), req.type, req.id, req.num);
       send<c2s::task_event>(task);
       step(0.1);
     }
@@ -93,7 +99,7 @@ TEST_F(Opens, areAnnouncedInOrderAndTheFirstRewardIsPicked) {
   all.set(1, -1);
   all.set(2, 1);
   struct Case {
-    Opener who;
+    Opener who;  // the player's level, the hero's level, the server's day, and the rewards that were taken
     std::optional<size_t> picked;
   };
   for (auto& c : {Case{{49, 89, 1, none}, 0}, Case{{50, 89, 1, none}, 1}, Case{{60, 90, 1, none}, 0}, Case{{20, 90, 4, first}, 2},
@@ -101,22 +107,23 @@ TEST_F(Opens, areAnnouncedInOrderAndTheFirstRewardIsPicked) {
     EXPECT_EQ(Openings::pick(c.who), c.picked) << c.who.level << " " << c.who.heroLevel << " " << c.who.day;
 }
 
+/// In old accounts, the guide tags and the numbers of material dungeons may have changed places.
 TEST_F(Guides, oldAccountsGetNoSecondAnnouncement) {
   constexpr i64 forging = 5000010, dungeon = 401;
-  login(1, 20);
+  login(Warrior, 20);
   auto& modules = getServer().character.part<Modules>().player;
   modules[MODULE_TYPE_GUIDE_TAG] = {};
   modules[MODULE_TYPE_MATERIAL_BOSS] = {};
   modules[MODULE_TYPE_GUIDE_TAG].set(dungeon, 2);
   modules[MODULE_TYPE_MATERIAL_BOSS].set(forging, 1);
   restart();
-  login(1, 20);
+  login(Warrior, 20);
   EXPECT_TRUE(the<NoviceController>().hasGuide(forging));
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, dungeon), 2);
 }
 
-TEST_F(Guides, theFingerStaysUntilTheButtonIsPressed) {
-  login(1, 100);
+TEST_F(Guides, theFingerIsThereOnlyWhileItsButtonIsInSight) {
+  login(Warrior, 100);
   the<ViewManager>().open("JingJieBaseView");
   step(0.3);
   const Widget& finger = widget("guide_arrow_view", "fingerNode");
@@ -149,12 +156,12 @@ TEST_F(Guides, theFingerLeadsToTheThreefoldPrize) {
     click(view, button);
   }
   step(0.2);
-  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED), 0);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED), 0);  // nothing is left to claim
   EXPECT_GT(session().character.level, opens + 10);
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
 TEST_F(Guides, closingAPageLetsAutoBattleGoOn) {
-  login(1, 300);
+  login(Warrior, 300);
   World(session()).enterMap(mainTown);
   step(0.5);
   for (const bool losesLine : {false, true}) {
@@ -164,16 +171,18 @@ TEST_F(Guides, closingAPageLetsAutoBattleGoOn) {
     EXPECT_TRUE(the<AIController>().isNoAI());
     if (losesLine) {
       line().cut();
-      step(6);
+      step(reconnecting);
     }
     the<ViewManager>().close("PetBaseView");
     EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER) << losesLine;
   }
 }
 TEST_F(Guides, aTaskThatOpensAWindowStartsNoFightInTheTown) {
-  login(1, 20);
-  doTasksBefore(100011);
-  World(session()).enterMap(mainTown, {44, 95});
+  login(Warrior, 20);
+  constexpr i64 enhancement = 100011;
+  constexpr MapCell besideABeast{44, 95};
+  doTasksBefore(enhancement);
+  World(session()).enterMap(mainTown, besideABeast);
   step(0.5);
   click("HudMainTaskView", "task");
   step(0.5);
@@ -181,7 +190,7 @@ TEST_F(Guides, aTaskThatOpensAWindowStartsNoFightInTheTown) {
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
 TEST_F(Guides, theFingerAvoidsDisabledButtons) {
-  login(1, 65);
+  login(Warrior, 65);
   the<ViewManager>().open("PetBaseView");
   step(0.5);
   EXPECT_TRUE(widget("PetView", "act_btn").isShown());
@@ -192,11 +201,11 @@ TEST_F(Guides, theFingerAvoidsDisabledButtons) {
 TEST_F(Guides, aBubbleAnnouncesTheFirstPet) {
   constexpr i64 pet = 2000001;
   for (const i64 level : {79, 80}) {
-    login(1, level);
+    login(Warrior, level);
     setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
     step(0.2);
-    const auto told = the<SystemNotices>().getBubbleTipCfg();
-    EXPECT_EQ(told ? told->jump_id : 0, level < 80 ? 0 : pet);
+    const auto announced = the<SystemNotices>().getBubbleTipCfg();
+    EXPECT_EQ(announced ? announced->jump_id : 0, level < 80 ? 0 : pet);
   }
   constexpr std::string_view beasts = "@use,3,2,2";
   for (const std::string_view page : {beasts, std::string_view("@use,3,2,1")}) {
@@ -210,13 +219,13 @@ TEST_F(Guides, aBubbleAnnouncesTheFirstPet) {
   setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
   getServer().character.part<s2c::user_pet_data>().level = 1;  // a pet from before this notice existed
   restart();
-  login(1, 80);
+  login(Warrior, 80);
   EXPECT_FALSE(the<SystemNotices>().getBubbleTipCfg());
 }
 TEST_F(Guides, aTurnOutOfReachLeadsToExperience) {
-  constexpr i64 fifthTurn = 103301;
-  login(1, 65);
-  server(s2c::task_info{{fifthTurn}, {TASKSTATE_ING}, {0}});
+  constexpr i64 fifthTurn = 103301, ashPlain = 118;
+  login(Warrior, 65);
+  haveTask(fifthTurn);
   EXPECT_NE(text("HudMainTaskView", "des").find("80级"), std::string::npos);
   the<AIController>().setAIState(AI_STATA_NONE);
   click("HudMainTaskView", "task");
@@ -229,7 +238,7 @@ TEST_F(Guides, aTurnOutOfReachLeadsToExperience) {
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往灰烬原打怪");
   click("zhuanshengTip", "go");
   step(3);
-  EXPECT_EQ(World(session()).getMap(), 118);
+  EXPECT_EQ(World(session()).getMap(), ashPlain);
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);
   EXPECT_FALSE(widget("HudMainTaskView", "task").flashing);
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 15));
@@ -240,7 +249,7 @@ TEST_F(Guides, theLevelForALaterTurnIsAnnounced) {
   login(Warrior, 100);
   closePopups();
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
-  EXPECT_FALSE(comes("zhuanshengTip"));
+  EXPECT_FALSE(comes("zhuanshengTip"));  // this character has made eight turns, and the ninth asks for level 160
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 100));
   ASSERT_TRUE(comes("zhuanshengTip"));
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往转生");
@@ -248,12 +257,12 @@ TEST_F(Guides, theLevelForALaterTurnIsAnnounced) {
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
 /// The main tasks announce the first turn, too, but a player who only hunts is still at an early task.
-TEST_F(Guides, theFirstTurnIsAnnouncedEachDay) {
+TEST_F(Guides, theFirstTurnIsAnnouncedOnceAfterEachStart) {
   constexpr i64 scorpions = 100029;
   for (const i64 level : {79, 90}) {
     restart();
     login(Warrior, level);
-    server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+    haveTask(scorpions);
     for (const bool isFirst : {true, false}) {
       ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
       ASSERT_EQ(comes("zhuanshengTip"), isFirst) << level;
@@ -262,7 +271,7 @@ TEST_F(Guides, theFirstTurnIsAnnouncedEachDay) {
   }
 }
 TEST_F(Guides, theTipForALaterTurnShowsWhatItOpens) {
-  login(1, 100);
+  login(Warrior, 100);
   the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_FALSE(widget("zhuanshengTip", "first").visible);
   EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth turn opens nothing
@@ -271,12 +280,12 @@ TEST_F(Guides, theTipForALaterTurnShowsWhatItOpens) {
   EXPECT_FALSE(isOpen("zhuanshengTip"));  // the tip must not cover the fight to which it has led
 }
 TEST_F(Guides, autoBattleGoesOnAfterAPause) {
-  login(1, 100);
+  login(Warrior, 100);
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_TASK);
   pause.stopRoute();
-  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters
-  World(session()).fight(105, {});
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters, the character fights on
+  World(session()).fight(105, {});                    // a field without monsters
   step(0.5);
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
   pause.stopRoute();
@@ -293,12 +302,12 @@ TEST_F(Guides, autoBattleGoesOnAfterAPause) {
   pause.stopRoute();
   dispatch(Event::MapChange{105});
   pause.startToDoTask();
-  EXPECT_TRUE(ai.isNoAI());
+  EXPECT_TRUE(ai.isNoAI()) << "on another map, there is nothing to continue";
 }
-/// A touch on a monster or a thing interrupts the hunt. After a pause, the character once stood idle then.
+/// A touch on a monster or a thing interrupts the hunt. If a pause began just then, the character used to stand idle afterwards.
 TEST_F(Guides, anInterruptedHuntGoesOnAfterAPause) {
   login(Warrior, 100);
-  World(session()).fight(105, {});
+  World(session()).fight(105, {});  // a field without monsters
   step(1);
   auto& ai = the<AIController>();
   for (const AIStata touched : {AI_STATA_KILLLTARGET, AI_STATA_GET_DROP}) {
@@ -316,70 +325,72 @@ TEST_F(Guides, aHuntInANewFieldGoesOnAfterAPause) {
   constexpr i64 talk = 100008, field = 102, next = 105;
   login(Warrior, 20);
   auto& ai = the<AIController>();
-  server(s2c::task_info{{talk}, {TASKSTATE_WANCHENG}, {0}});
+  haveTask(talk, TASKSTATE_WANCHENG);
   World(session()).enterMap(field);
   step(1);
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
-  pause.stopRoute();
+  pause.stopRoute();  // as when the popup opens
   World(session()).enterMap(next);
   step(1);
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
-  pause.startToDoTask();
+  pause.startToDoTask();  // as when the popup closes
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
 /// The next task may open a window of its own, in place of the window that the player reads.
-TEST_F(Guides, theEndOfAPauseBeginsNoTask) {
+TEST_F(Guides, aNewTaskAfterAPauseReplacesNoWindow) {
   constexpr i64 scorpions = 100029, forging = 100030;
   login(Warrior, 50);
-  World(session()).enterMap(114);
+  constexpr i64 fieldOfTheTask = 114;
+  World(session()).enterMap(fieldOfTheTask);
   step(1);
-  server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+  haveTask(scorpions);
   click("HudMainTaskView", "task");
   step(2);
   pause.stopRoute();
   pause.startToDoTask();
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
   the<ViewManager>().open("BagBaseView");
-  server(s2c::task_info{{forging}, {TASKSTATE_ING}, {0}});
-  step(6);
+  haveTask(forging);
+  step(6);  // enough for a task to open its window
   EXPECT_TRUE(isOpen("BagBaseView"));
 }
 TEST_F(Guides, aNewTaskIsShownAndTalksRunByThemselves) {
-  login(1, 1);
-  server(s2c::task_info{{100008}, {TASKSTATE_WANCHENG}, {0}});
+  constexpr i64 talkToMerchant = 100008, talkToSmith = 100001;
+  login(Warrior, 1);
+  haveTask(talkToMerchant, TASKSTATE_WANCHENG);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
   the<AIController>().setAIState(AI_STATA_NONE);
   pause.stopRoute();
-  server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
-  EXPECT_TRUE(the<AIController>().isNoAI());
+  haveTask(talkToSmith, TASKSTATE_WANCHENG);
+  EXPECT_TRUE(the<AIController>().isNoAI());  // the talk waits for the end of the pause
   EXPECT_FALSE(text("guide_text_tip", "txtBG.s_guideTxt").empty());
 }
 
-TEST_F(Guides, experiencedPlayersSeeNoGuides) {
-  login(1, 300);
+TEST_F(Guides, experiencedPlayersSeeNoAnnouncements) {
+  login(Warrior, 300);
   step(1);
   EXPECT_FALSE(isOpen("guide_force_open"));
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
 }
 /// An opening is announced once. Auto-battle pauses until the window to which the popup leads is closed.
 TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
-  login(1, 1);
+  login(Warrior, 1);
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_open"));
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
   ASSERT_TRUE(comes("guide_force_open"));
-  const auto told = notices.getForceNoticeSys();
-  ASSERT_EQ(told->guide, AFTER_POPUP_JUMP);
+  const auto announced = notices.getForceNoticeSys();
+  ASSERT_EQ(announced->guide, AFTER_POPUP_JUMP);
   click("guide_force_open", "imgbg");
   EXPECT_FALSE(isOpen("guide_force_open"));
-  EXPECT_TRUE(guide.hasGuide(told->jump_id));
+  EXPECT_TRUE(guide.hasGuide(announced->jump_id));
   EXPECT_TRUE(pause.isGuidingNovice());
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
 /// Players who want to hunt on must not see the same announcement again and again.
 TEST_F(Guides, escapeDismissesAnAnnouncementForGood) {
-  login(1, 1);
+  login(Warrior, 1);
   step(0.5);
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
@@ -395,7 +406,7 @@ TEST_F(Guides, escapeDismissesAnAnnouncementForGood) {
 TEST_F(Guides, aTaskDoesNotCallBackPlayersOnTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001, itsNotice = 4;
-  server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+  haveTask(scorpions);
   const auto setOutFrom = [&](auto openHall) {
     click("HudMainTaskView", "task");
     step(3);
@@ -419,13 +430,13 @@ TEST_F(Guides, noTaskReplacesTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001;
   for (int n = 1; n <= 60; ++n) {
-    closeAllBut();
-    server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+    closeAllBut();  // without a name, closes all windows
+    haveTask(scorpions);
     click("HudMainTaskView", "task");
     step(3);
     TransportUtil::jump(bossHall);
     step(2);
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(0.07 + 0.04 * n);
     click("BossMapView", "openMapList.btnGoto");
     step(1);
@@ -433,7 +444,7 @@ TEST_F(Guides, noTaskReplacesTheWayToABoss) {
   }
 }
 TEST_F(Guides, aSystemThatThePlayerFoundIsNotAnnounced) {
-  login(1, 1);
+  login(Warrior, 1);
   step(0.5);
   const auto visit = [this](const char* window) {
     the<ViewManager>().open(window);
@@ -456,10 +467,10 @@ TEST_F(Guides, aSystemThatThePlayerFoundIsNotAnnounced) {
 }
 TEST_F(Guides, usingAnotherSystemCancelsItsAnnouncement) {
   constexpr i64 pet = 2000001, arts = 7000001;
-  login(1, 300);
+  login(Warrior, 300);
   for (const i64 tag : {pet, arts}) setModule(session(), MODULE_TYPE_GUIDE_TAG, tag, 0);
   step(0.2);
-  TransportUtil::split_event_by_str("@use,3,7");
+  TransportUtil::split_event_by_str("@use,3,7");  // opens the page of the arts
   step(0.2);
   ASSERT_TRUE(notices.getBubbleTipCfg());
   EXPECT_EQ(notices.getBubbleTipCfg()->jump_id, pet);
@@ -469,7 +480,7 @@ TEST_F(Guides, usingAnotherSystemCancelsItsAnnouncement) {
   EXPECT_FALSE(notices.getBubbleTipCfg());
 }
 TEST_F(Guides, anOpeningIsRewardedOnce) {
-  login(1, 300);
+  login(Warrior, 300);
   the<ViewManager>().open("guide_all_nocite");
   ASSERT_EQ(text("guide_all_nocite", "btn_KeepOn"), "领取奖励");
   const auto first = Openings::pick(notices.opener());
@@ -505,6 +516,7 @@ TEST_F(Guides, noticesAgreeWithTheirSystems) {
     EXPECT_EQ(notice->level, TransportUtil::get_open_level_by_sysId(gate)) << notice->name;
     EXPECT_EQ(notice->req_start_days, TransportUtil::get_open_day_by_sysId(gate)) << notice->name;
     EXPECT_TRUE(links.insert(notice->jump_id).second) << notice->name;
+    // A popup for level 1 would come as soon as a new player enters the game.
     EXPECT_TRUE(notice->intension != INTENSION_POPUP || notice->level > 1) << notice->name;
   }
   for (auto& forecast : table<NewPlayingNotice>().all()) {
@@ -519,7 +531,8 @@ TEST_F(Guides, anAnnouncementComesBackAfterAPrizePopup) {
   login(Warrior, 300);
   goToTown();
   ASSERT_TRUE(comes("guide_wanfa_push"));
-  open(Open::TipsGBBossSuc{{{60016403}, {1}, false, "云天", 11}});
+  open(Open::TipsGBBossSuc{
+      .prize = {.item_types = {60016403}, .item_nums = {1}, .is_owner_prize = false, .belonger_name = "云天", .belonger_look = 11}});
   step(3);
   ASSERT_TRUE(isOpen("TipsGBBossSuc"));
   EXPECT_FALSE(isOpen("guide_wanfa_push"));
@@ -531,7 +544,7 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
   the<ConfigManager>().replace("NewPlayingNotice",
                                "id:i\tlevel:i\tmerge_count:i\tnotice_day:i\topen_day:i\tdesc:s\ticon:s\tsys_id:s\n"
                                "1\t0\t0\t3\t5\n2\t0\t1\t1\t9\n3\t990000\t0\t1\t9\n4\t0\t0\t20\t21\n5\t0\t0\t20\t21\n");
-  login(1, 300);
+  login(Warrior, 300);
   struct Case {
     i64 day, pages;
     std::string next;
@@ -563,47 +576,49 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
 }
 
 TEST_F(Guides, theTrialIsForNewPlayers) {
-  login(1, 8);
-  server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
+  login(Warrior, 8);
+  haveTask(trialTask);
   ASSERT_TRUE(comes("guide_map_open"));
   EXPECT_NE(text("guide_map_open", "condition").find("限新手玩家"), std::string::npos);
   click("guide_map_open", "btnGoto");
   step(0.5);
-  EXPECT_EQ(the<MainPlayData>().mapId, 426);
+  EXPECT_EQ(the<MainPlayData>().mapId, trialMap);
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
-  server(s2c::task_info{{100006}, {TASKSTATE_WANCHENG}, {10}});
+  constexpr i64 killsAsked = 10;
+  haveTask(trialTask, TASKSTATE_WANCHENG, killsAsked);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // auto-battle hands the task in
-  server(s2c::task_info{{100005}, {TASKSTATE_ING}, {0}});
-  server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
+  haveTask(trialTask - 1);
+  haveTask(trialTask);
   step(0.5);
   EXPECT_FALSE(isOpen("guide_map_open"));  // the popup comes only once
 }
-TEST_F(Guides, playersInTheTrialAreNotCalledToIt) {
-  login(1, 8);
+TEST_F(Guides, playersInTheTrialAreNotInvitedToIt) {
+  login(Warrior, 8);
   the<ViewManager>().open("BagView");
-  server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
-  send<c2s::enter_new_user_fb>(426);
+  haveTask(trialTask);
+  send<c2s::enter_new_user_fb>(trialMap);
   step(1);
-  ASSERT_EQ(the<MainPlayData>().mapId, 426);
+  ASSERT_EQ(the<MainPlayData>().mapId, trialMap);
   the<ViewManager>().close("BagView");
   EXPECT_FALSE(comes("guide_map_open"));
 }
 /// Popups must not hold the player up on the way, and the character must not wait for monsters out of sight.
-TEST_F(Guides, theTrialLeadsToTheCityWithoutATouch) {
+TEST_F(Guides, tasksGoOnAfterTheTrialWithoutATouch) {
   login(Warrior, 8);
-  doTasksBefore(100006);
-  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = 100006});
+  doTasksBefore(trialTask);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = trialTask});
   bool packetCame = false;
   for (int seconds = 0; seconds < 50; ++seconds) {
     step(1);
     packetCame |= isOpen("guide_redPacket_view");
   }
   EXPECT_TRUE(packetCame);
-  EXPECT_EQ(the<taskController>().getMainTaskId(), 100009);
+  constexpr i64 bandits = 100009;  // the first fight after the trial
+  EXPECT_EQ(the<taskController>().getMainTaskId(), bandits);
 }
 TEST_F(Guides, aRedPacketIsPaidOnce) {
-  login(1, 10);
+  login(Warrior, 10);
   open(Open::guide_redPacket_view{1});
   ASSERT_TRUE(comes("guide_redPacket_view"));
   click("guide_redPacket_view", "btnOpen");
@@ -611,7 +626,7 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "没有这个红包");  // the player hasn't reached its task yet
   the<ViewManager>().close("FloatingTips");
-  doTasksBefore(100007);
+  doTasksBefore(packetTask);
   step(0.2);
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(YuanBao);
   click("guide_redPacket_view", "btnGet");
@@ -625,16 +640,16 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
 }
 TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   login(Warrior, 10);
-  doTasksBefore(100007);
+  doTasksBefore(packetTask);
   ASSERT_TRUE(comes("guide_redPacket_view"));
   step(15);
   EXPECT_FALSE(isOpen("guide_redPacket_view"));
-  doTasksBefore(100010);
+  doTasksBefore(weaponTask);
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
-TEST_F(Guides, anEventCallsPlayersWhoMayJoin) {
+TEST_F(Guides, anEventInvitesPlayersWhoMayJoin) {
   for (i64 level : {79, 300}) {
-    login(1, level);
+    login(Warrior, level);
     goToTown();
     holdOnly(passion, 20261223'200500);
     ASSERT_EQ(comes("guide_force_active"), level == 300);
@@ -644,30 +659,30 @@ TEST_F(Guides, anEventCallsPlayersWhoMayJoin) {
   EXPECT_EQ(text("guide_force_active", "btn"), "前往(30s)");
   step(31);
   EXPECT_FALSE(isOpen("guide_force_active"));
-  server(s2c::activity_status{passion, true});  // the player has already been called
+  server(s2c::activity_status{passion, true});  // the player has already been invited
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
-TEST_F(Guides, anEventCallsEachTimeItIsHeld) {
-  login(1, 300);
-  goToTown();  // the call doesn't come during a fight
+TEST_F(Guides, anEventInvitesEachTimeItIsHeld) {
+  login(Warrior, 300);
+  goToTown();  // the invitation doesn't come during a fight
   for (i64 moment : {20261223'120010, 20261223'180010, 20261224'180010}) {
     holdOnly(feast, moment);
     server(s2c::activity_status{feast, true});
     ASSERT_TRUE(comes("guide_force_active")) << moment;
     EXPECT_EQ(text("guide_force_active", "lab_word"), "钻石盛宴");
-    step(31);
+    step(31);  // nobody answers, so the invitation closes
     EXPECT_FALSE(isOpen("guide_force_active"));
     server(s2c::activity_status{feast, false});
   }
 }
-TEST_F(Guides, theCallIsRepeatedAfterADungeon) {
+TEST_F(Guides, theInvitationIsRepeatedAfterADungeon) {
   constexpr i64 practiceRoom = 523;
-  login(1, 300);
+  login(Warrior, 300);
   World(session()).enterMap(practiceRoom);
   holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
-  click("guide_force_active", "btn");
+  click("guide_force_active", "btn");  // nobody can travel out of a dungeon, so this is no answer yet
   goToTown();
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "btn");
@@ -675,8 +690,8 @@ TEST_F(Guides, theCallIsRepeatedAfterADungeon) {
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, anInterruptedCallIsRepeatedAfterTheCrossServer) {
-  login(1, 300);
+TEST_F(Guides, anInterruptedInvitationIsRepeatedAfterTheCrossServer) {
+  login(Warrior, 300);
   holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
   World(session()).goToCrossServer(2002);
@@ -686,9 +701,9 @@ TEST_F(Guides, anInterruptedCallIsRepeatedAfterTheCrossServer) {
   step(6);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, onACrossServerTheCallIsATextUntilThePlayerReturns) {
+TEST_F(Guides, onACrossServerTheInvitationIsATextUntilThePlayerReturns) {
   constexpr i64 warSoulTemple = 2304;
-  login(1, 300);
+  login(Warrior, 300);
   World(session()).enterMap(warSoulTemple);
   holdOnly(passion, 20261223'200010);
   step(1);
@@ -697,38 +712,37 @@ TEST_F(Guides, onACrossServerTheCallIsATextUntilThePlayerReturns) {
   goToTown();
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, aClosedCallDoesNotComeBack) {
+TEST_F(Guides, aClosedInvitationDoesNotComeBack) {
   constexpr i64 practiceRoom = 523;
-  login(1, 300);
+  login(Warrior, 300);
   holdOnly(feast, 20261223'180010);
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "closeBtn");
   World(session()).enterMap(practiceRoom);
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
-  constexpr double reconnecting = 6;
   line().cut();
   step(reconnecting);
   EXPECT_FALSE(comes("guide_force_active"));
-  line().cut();  // the next day's event calls, though the client never received the end of this one
+  line().cut();  // the next day's event invites again, though the client never received the end of this one
   getServer().calendar.set(20261224'180010);
   step(reconnecting);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, aCallCutShortByALostConnectionIsRepeated) {
-  login(1, 300);
+TEST_F(Guides, anInvitationCutShortByALostConnectionIsRepeated) {
+  login(Warrior, 300);
   goToTown();
   holdOnly(feast, 20261223'180010);
   ASSERT_TRUE(comes("guide_force_active"));
   the<ViewManager>().close("guide_force_active");
   line().cut();
-  step(6);
+  step(reconnecting);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, playersInTheTownsQuizAreNotCalledToIt) {
-  login(1, 300);
+TEST_F(Guides, playersInTheTownsQuizAreNotInvitedToIt) {
+  login(Warrior, 300);
   goToTown();
-  the<ViewManager>().open("BagBaseView");  // the call waits while a window is open
+  the<ViewManager>().open("BagBaseView");  // the invitation waits while a window is open
   getServer().calendar.set(20261223'193010);
   getServer().sendCalendar();
   step(0.5);
@@ -738,9 +752,9 @@ TEST_F(Guides, playersInTheTownsQuizAreNotCalledToIt) {
   the<ViewManager>().close("BagBaseView");
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, playersWhoFoundAnEventAreNotCalledToIt) {
+TEST_F(Guides, playersWhoFoundAnEventAreNotInvitedToIt) {
   constexpr i64 herald = 10351;
-  login(1, 300);
+  login(Warrior, 300);
   goToTown();
   holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
@@ -752,33 +766,33 @@ TEST_F(Guides, playersWhoFoundAnEventAreNotCalledToIt) {
   step(1);
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, aLostConnectionRepeatsNoCallToAFoundEvent) {
+TEST_F(Guides, aLostConnectionRepeatsNoInvitationToAFoundEvent) {
   constexpr i64 herald = 10351;
-  login(1, 300);
+  login(Warrior, 300);
   goToTown();
-  the<ViewManager>().open("BagBaseView");  // the call waits while a window is open
+  the<ViewManager>().open("BagBaseView");  // the invitation waits while a window is open
   holdOnly(passion, 20261223'200010);
   dispatch(Event::NPCClicked{herald});
   for (auto window : {"BagBaseView", "activityPopupView"}) the<ViewManager>().close(window);
   line().cut();
-  step(6);
+  step(reconnecting);
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, eventsWithoutAWayCallNobody) {
+TEST_F(Guides, eventsWithoutAWayInviteNobody) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n0\t\t\t");  // no link leads to the event
-  login(1, 300);
+  login(Warrior, 300);
   holdOnly(passion, 20261223'200010);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 /// A weapon is lent for four minutes. It counts in fights until then, and at the end the player sees how to get one for good.
 TEST_F(Guides, aWeaponIsLentOnce) {
-  login(1, 12);
+  login(Warrior, 12);
   const auto fight = [] { return the<MainPlayData>().fight; };
   const i64 before = fight();
   send<c2s::begin_trial>(TRIAL_WEAPON);
   step(0.2);
   EXPECT_EQ(fight(), before);  // the player hasn't reached its task yet
-  doTasksBefore(100010);
+  doTasksBefore(weaponTask);
   step(0.2);
   EXPECT_TRUE(isOpen("guide_text_tip"));  // the text announces the weapon
   const i64 lent = fight();
@@ -798,10 +812,11 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   EXPECT_FALSE(isOpen("guide_text_tip"));
 }
 TEST_F(Guides, newPlayersAreLedIntoAGuild) {
-  login(1, 81);
-  session().character.part<s2c::guild_info>() = {};
+  constexpr i64 taskOfNewMembers = 101050, itsMap = 123;
+  login(Warrior, 81);
+  session().character.part<s2c::guild_info>() = {};  // characters who begin at such a level have a guild, but new players don't
   server(s2c::guild_info{});
-  server(s2c::task_info{{101050}, {TASKSTATE_ING}, {0}});
+  haveTask(taskOfNewMembers);
   ASSERT_TRUE(comes("guide_recommend_guild"));
   click("guide_recommend_guild", "btnAllApply");
   step(0.2);
@@ -809,12 +824,12 @@ TEST_F(Guides, newPlayersAreLedIntoAGuild) {
   ASSERT_TRUE(comes("guild_cs_view"));
   click("guild_cs_view", "btn");
   step(1);
-  EXPECT_EQ(the<MainPlayData>().mapId, 123);
+  EXPECT_EQ(the<MainPlayData>().mapId, itsMap);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
 }
 TEST_F(Guides, otherPlayersWriteOncePerTask) {
   constexpr i64 intoTheCity = 100007;
-  login(1, 1);
+  login(Warrior, 1);
   doTasksBefore(intoTheCity);
   ASSERT_TRUE(comes("guide_top_message"));
   playOn(*this, 20301224120000);
@@ -825,27 +840,27 @@ TEST_F(Guides, otherPlayersWriteOncePerTask) {
 }
 TEST_F(Guides, aLostConnectionRepeatsNoPopupOfATask) {
   login(Warrior, 10);
-  doTasksBefore(100010);
+  doTasksBefore(weaponTask);
   for (const bool isLineLost : {false, true}) {
     if (isLineLost) {
       line().cut();
-      step(6);
+      step(reconnecting);
     }
     EXPECT_EQ(comes("guide_redPacket_view"), !isLineLost);
-    step(20);
+    step(20);  // until the popup has closed by itself
   }
 }
 /// Each of these tasks brings up its own view.
 TEST_F(Guides, eachEarlyTaskOpensItsView) {
-  for (auto [task, view] : {std::pair<i64, std::string_view>{100006, "guide_map_open"},
-                            {100007, "guide_redPacket_view"},
+  for (auto [task, view] : {std::pair<i64, std::string_view>{trialTask, "guide_map_open"},
+                            {packetTask, "guide_redPacket_view"},
                             {100022, "guide_equip_gift_tip"},
                             {100034, "guide_byhy_get_tip"},
                             {101053, "guide_cssj_view"}}) {
     restart();
-    login(1, 82);
+    login(Warrior, 82);
     doTasksBefore(task);
-    server(s2c::task_info{{task}, {TASKSTATE_ING}, {0}});
+    haveTask(task);
     EXPECT_TRUE(comes(view)) << view;
   }
 }

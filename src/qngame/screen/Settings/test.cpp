@@ -7,24 +7,25 @@
 
 namespace {
 struct PlayersSettings : Playing {};
+constexpr std::string_view autoRelease = "switches.0";  // whether legend skills are used by themselves; on at first
 }  // namespace
-TEST_F(PlayersSettings, turnTheSoundOffAndAreKept) {
+TEST_F(PlayersSettings, turnOffOnlyWhatTheyName) {
   login();
   the<ViewManager>().open("SetView");
   click("SetView", "music");
-  click("SetView", "switches.0");
+  click("SetView", autoRelease);
   EXPECT_FALSE(the<setController>().isPlayMusic());
   EXPECT_FALSE(the<setController>().isAutoReleaseLJ());
   EXPECT_TRUE(the<setController>().isPlayEffect());
   step(0.5);
-  EXPECT_FALSE(the<setController>().isPlayMusic());  // the server has kept the setting
+  EXPECT_FALSE(the<setController>().isPlayMusic());  // the server's answer doesn't turn it on again
 }
 TEST_F(PlayersSettings, areKeptEvenIfTheConnectionIsLostUnnoticed) {
   login();
   the<ViewManager>().open("SetView");
   line().cut();
-  click("SetView", "switches.0");
-  step(6);
+  click("SetView", autoRelease);
+  step(6);  // until the client has the connection again
   EXPECT_FALSE(the<setController>().isAutoReleaseLJ());
 }
 TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
@@ -44,7 +45,7 @@ TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
   the<MainPlayData>().forget();
   sound.setBackgroundMusicVolume(1);  // the volume as after a new start
   the<Audio>().playLoginMusic();
-  EXPECT_EQ(sound.getBackgroundMusicVolume(), 0.2) << "before the server has told anything";
+  EXPECT_EQ(sound.getBackgroundMusicVolume(), 0.2) << "before the server has sent anything";
   sound.setBackgroundMusicVolume(1);
   login(Mage, 90);
   EXPECT_TRUE(the<ViewManager>().isOpened("HudRoleView"));

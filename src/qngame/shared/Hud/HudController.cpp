@@ -34,17 +34,19 @@ HudController::HudController() {
   redDots<&HudController::CheckHudMapRedState, &HudController::checkMenuWindowsRed>(this);
 }
 bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
-  const bool answers = the<ViewManager>().isOpened("CityQuizView");  // a popup would cover the answers of the quiz
-  return state.menuOpen || state.battle.engaged || answers;
+  const bool isInQuiz = the<ViewManager>().isOpened("CityQuizView");  // there, a popup would cover the answers
+  return state.menuOpen || state.battle.engaged || isInQuiz;
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 bool HudController::checkMenuWindowsRed() const {
-  const auto calls = [](const ViewRow& row) {
-    if (!row.red_dot || row.sys_id.size() != 1) return false;
-    const bool hasButton = std::ranges::count(announced<HudOffer>(), row.sys_id[0], &HudOffer::system) > 0;
-    return !hasButton && the<RedDotManager>().isRedById(row.red_dot);
+  if (getOpenState()) return false;  // the unfolded menu shows the badges of its buttons
+  const auto isLitInMenu = [](const ViewRow& row) {
+    const bool isWholeSystem = row.sys_id.size() == 1;  // and not one of its pages
+    if (!row.red_dot || !isWholeSystem) return false;
+    const bool hasButtonOutside = std::ranges::count(announced<HudOffer>(), row.sys_id[0], &HudOffer::system) > 0;
+    return !hasButtonOutside && the<RedDotManager>().isRedById(row.red_dot);
   };
-  return !getOpenState() && std::ranges::any_of(the<ViewManager>().all(), [&](auto& view) { return calls(*view.second); });
+  return std::ranges::any_of(the<ViewManager>().all(), [&](auto& view) { return isLitInMenu(*view.second); });
 }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
@@ -59,10 +61,12 @@ void HudController::onFacts(const Event::FactsChange&) {  // an offer may be sol
   if (the<MainPlayData>().login_finish) checkOpen();
 }
 
-template <class T> static void put(std::vector<T>& list, const T& value, bool in) {
+/// Puts the value into the sorted list, or takes it out.
+template <class T> static void setListed(std::vector<T>& list, const T& value, bool isWanted) {
   const auto at = std::ranges::find(list, value);
-  if (in == (at != list.end())) return;
-  if (in)
+  const bool isListed = at != list.end();
+  if (isWanted == isListed) return;
+  if (isWanted)
     list.insert(std::ranges::upper_bound(list, value), value);
   else
     list.erase(at);
@@ -71,14 +75,16 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
 
 static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
 bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
+/// Adds the buttons of offers that are open now, and removes those of others.
 void HudController::checkOpen() {
   for (auto* offer : announced<HudOffer>()) {
-    const bool wanted = TransportUtil::is_open_sys(offer->system) && offer->condition();
-    if (wanted && !getSysIsOpen(offer->button) && the<MainPlayData>().login_finish) {
+    const bool isOffered = TransportUtil::is_open_sys(offer->system) && offer->condition();
+    const bool isNews = isOffered && !getSysIsOpen(offer->button);
+    if (isNews && the<MainPlayData>().login_finish) {
       state.newest = offer->button;
       state.newestAges = after(Time::minute, [this, button = offer->button] { setSeen(button); });
     }
-    put(state.buttons, offer->button, wanted);
+    setListed(state.buttons, offer->button, isOffered);
   }
 }
 void HudController::setSeen(HudButton button) {
@@ -86,6 +92,7 @@ void HudController::setSeen(HudButton button) {
   state.newest.reset();
   dispatch(Event::HudChange{});
 }
+/// Unfolds the menu, or folds it again.
 void HudController::OpenMenu() {
   state.menuOpen = !state.menuOpen;
   dispatch(Event::HudChange{});
@@ -104,10 +111,10 @@ void HudController::OnTipIconClicked(HudIcon icon) {
 }
 void HudController::showZhuXianEffect() { dispatch(Event::PointToMainTask{}); }
 
-void HudController::addMainTipIcon(HudIcon icon) { put(state.icons, icon, true); }
-void HudController::removeMainTipIcon(HudIcon icon) { put(state.icons, icon, false); }
+void HudController::addMainTipIcon(HudIcon icon) { setListed(state.icons, icon, true); }
+void HudController::removeMainTipIcon(HudIcon icon) { setListed(state.icons, icon, false); }
 
-void HudController::hideMainUI(std::string_view part, bool hidden) { put(state.hidden, std::string(part), hidden); }
+void HudController::hideMainUI(std::string_view part, bool hidden) { setListed(state.hidden, std::string(part), hidden); }
 bool HudController::isHidden(std::string_view part) const { return std::ranges::find(state.hidden, part) != state.hidden.end(); }
 
 SummonState HudController::getSummonState() { return SummonState(the<setController>().getValueByKey(SET_TYPE_SUMMON)); }

@@ -19,8 +19,8 @@ class HudController : public BaseController {
   HudController();
   void reset() override { state = {}; }
 
-  // buttons
-  bool getSysIsOpen(HudButton button) const;
+  // ---- buttons ----
+  bool getSysIsOpen(HudButton button) const;  // whether the button is on the main screen now
   /// Adds and removes the buttons of offers. It runs after each change of facts; an offer that depends on anything else has to call it.
   void checkOpen();
   const std::vector<HudButton>& buttons() const { return state.buttons; }
@@ -31,20 +31,21 @@ class HudController : public BaseController {
   static std::string_view nameOf(HudButton button);
   static bool isOffered(int system);  // false if the system has an offer that is over or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
-  bool CheckHudMapRedState() const;  // whether the folded menu holds something to do
-  bool checkMenuWindowsRed() const;  // like CheckHudMapRedState(), for those windows in the menu whose badge isn't a part of the menu's own
-  void OpenMenu();                   // unfolds or folds the menu
+  bool CheckHudMapRedState() const;  // whether the menu is folded, and its badge is lit: something in there can be done
+  /// Whether the menu is folded, and the badge is lit for a window that has no button outside of the menu.
+  bool checkMenuWindowsRed() const;
+  void OpenMenu();  // unfolds or folds the menu
 
-  // notices
+  // ---- notices ----
   void addMainTipIcon(HudIcon icon);
   void removeMainTipIcon(HudIcon icon);
   const std::vector<HudIcon>& tipIcons() const { return state.icons; }
   static std::string_view nameOf(HudIcon icon);
   static bool isUrgent(HudIcon icon);
   void OnTipIconClicked(HudIcon icon);  // opens what the icon announces
-  void showZhuXianEffect();             // makes the main task flash for a moment
+  void showZhuXianEffect();             // makes the main task flash for a moment, to point idle players to it
 
-  // the fight
+  // ---- the fight ----
   struct Battle {
     bool guaJi = false;       // auto-battle is on
     bool wantedNear = false;  // a wanted boss is in sight
@@ -59,7 +60,7 @@ class HudController : public BaseController {
   static void setSummonState(SummonState summon);
   void udpateFps(i64 rate) { state.battle.fps = rate; }  // sends no HudChange: it changes all the time, and is shown once a second
 
-  // parts of the main screen that hide while something else needs their place
+  // ---- parts of the main screen that hide while something else needs their place ----
   void hideMainUI(std::string_view part, bool hidden);
   bool isHidden(std::string_view part) const;
 
@@ -67,8 +68,10 @@ class HudController : public BaseController {
   bool pkBtnFlashes() const { return state.pkFlashes; }
 
  private:
-  template <class T> void set(T Battle::* what, std::type_identity_t<T> value) {
-    if (std::exchange(state.battle.*what, value) != value) dispatch(Event::HudChange{});
+  template <class T> void set(T Battle::* field, std::type_identity_t<T> value) {
+    if (state.battle.*field == value) return;
+    state.battle.*field = value;
+    dispatch(Event::HudChange{});
   }
   bool isPlayerBusy(const Ask::isPlayerBusy&);
   void onPlayer(const Event::PlayerDataUpdate& e);
@@ -79,9 +82,9 @@ class HudController : public BaseController {
     bool menuOpen = false, pkFlashes = false;
     std::vector<HudButton> buttons;
     std::optional<HudButton> newest;
-    Timer newestAges;
+    Timer newestAges;  // ends the time in which `newest` counts as new
     std::vector<HudIcon> icons;
-    std::vector<std::string> hidden;
+    std::vector<std::string> hidden;  // names of views that hideMainUI() has hidden
     Battle battle;
   } state;
 };

@@ -17,6 +17,7 @@ class MainScreen : public Owner {
     forParts([](auto name) { the<ViewManager>().open(name); });
     onChange({});
   }
+  /// When the login opens, closes all other views, and drops those that still wait for their turn.
   void onOpen(const Event::UIOpenEnd& e) {
     if (e.name != "LoginView") return;
     the<ViewManager>().forgetWaiting();

@@ -15,7 +15,7 @@ struct getRSystemBtn {
   using Answer = Widget*;
   i64 button = 0;
 };
-struct getSkillBtnPos {  // the button of a skill; index: from 1
+struct getSkillBtnPos {  // the button of the skill with that number on the main screen, from 1
   using Answer = Widget*;
   i64 index = 0;
 };

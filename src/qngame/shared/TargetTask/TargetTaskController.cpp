@@ -10,10 +10,10 @@ static const Told<s2c::online_today> online;
 
 TargetTaskController::TargetTaskController() { receive<&TargetTaskController::count_type_info>(); }
 
-// texts
+// ---- texts ----
 
 std::string TargetTaskController::getTheHaveValueDes(const TargetTexts& goal) const {
-  const auto both = [&](auto word) { return text("%s/%s", word(goal.haveValue), word(goal.req_value)); };
+  const auto both = [&](auto format) { return text("%s/%s", format(goal.haveValue), format(goal.req_value)); };
   switch (goal.req_type) {
     case TARGET_LEVEL: return both(getReqLevelStr);
     case TARGET_MOUNT_GRADE:

@@ -32,6 +32,7 @@ enum TargetType : int {
 };
 // clang-format on
 
+/// How far the player is. counted: the module in which the server counts a type without a rule.
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT);
 
 /// Target types that the server counts: as many as `types` says, from `type` on. A type with neither this nor a rule can't be reached yet:

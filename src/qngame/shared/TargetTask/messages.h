@@ -26,8 +26,9 @@ struct count_type_info {  // the server has counted something for a goal of that
   static constexpr MsgId id{10224};
   i64 system, req_type;
 };
-struct online_today {  // how long the player had been online today at the moment `told`, when the server sent this; told 0: not sent yet
-  i64 seconds = 0, told = 0;
-  i64 at(double now) const { return told ? seconds + i64(now) - told : 0; }
+struct online_today {
+  i64 seconds = 0;  // how long the player had been online today when the server sent this
+  i64 told = 0;     // the moment when the server sent this; 0: not yet
+  i64 at(double now) const { return told ? seconds + i64(now) - told : 0; }  // the seconds online today at a later moment
 };
 }  // namespace s2c

@@ -21,12 +21,12 @@ void countForEver(Session& s, CommonCount what, i64 by) {
 }
 namespace {
 struct Events {
-  std::map<i64, double> counted;
+  std::map<i64, double> counted;  // when each type of event was last counted
 };
 const Kept<Events> events{"Events"};
 }  // namespace
 void countEvent(Session& s, i64 type) {
-  constexpr double longest = 3600;
+  constexpr double longest = 3600;  // seconds that an event lasts at most
   auto& counted = s.character.part<Events>().counted[type];
   const double now = s.server.calendar.now();
   // If `counted` lies an hour or more ahead, the computer's clock was wrong then: the event counts.
@@ -43,15 +43,17 @@ static const OnDay loginDays{OnDay::Counts, [](Session& s) {
 namespace {
 const Kept<s2c::online_today> onlineToday{"online_today"};
 const Kept<LastSeen> lastSeen{"LastSeen"};
-void tellOnline(Session& s, i64 seconds) {
+void setOnlineToday(Session& s, i64 seconds) {
   auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
   s.send(online);
 }
 const OnTick presence{OnTick::Features, [](Session& s) { s.character.part<LastSeen>().time = s.server.calendar.now(); }};
-const OnDay onlineAnew{OnDay::Counts, [](Session& s) { tellOnline(s, 0); }};
+const OnDay onlineAnew{OnDay::Counts, [](Session& s) { setOnlineToday(s, 0); }};
 const OnEnter onlineOn{OnEnter::Growth, [](Session& s) {
-                         const auto& before = s.character.part<s2c::online_today>();
-                         tellOnline(s, std::max(before.seconds, before.at(s.character.part<LastSeen>().time)));
+                         const auto& lastSent = s.character.part<s2c::online_today>();
+                         const i64 secondsWhenLastSeen = lastSent.at(s.character.part<LastSeen>().time);
+                         // If the clock has been set back, secondsWhenLastSeen is too small.
+                         setOnlineToday(s, std::max(lastSent.seconds, secondsWhenLastSeen));
                        }};
 }  // namespace
 
@@ -61,6 +63,6 @@ static const OnKill bosses{[](Session& s, i64 monster) {
   if (isAcrossServers(World(s).getMap())) countGoal(s, CrossServerBossesKilled);
 }};
 
-static const KeptNumbers known[] = {{MODULE_TYPE_MONSTER_WANTED}, {MODULE_TYPE_TIME_LIMIT_TARGET}, {MODULE_TYPE_ACHIEVEMENT_LEVEL},
-                                    {MODULE_TYPE_CBTQ},           {MODULE_TYPE_LEGEND_VIP},        {MODULE_TYPE_ACHIEVEMENT},
-                                    {MODULE_TYPE_LEGEND_TASK}};
+static const KeptNumbers ofGoals[] = {{MODULE_TYPE_MONSTER_WANTED}, {MODULE_TYPE_TIME_LIMIT_TARGET}, {MODULE_TYPE_ACHIEVEMENT_LEVEL},
+                                      {MODULE_TYPE_CBTQ},           {MODULE_TYPE_LEGEND_VIP},        {MODULE_TYPE_ACHIEVEMENT},
+                                      {MODULE_TYPE_LEGEND_TASK}};

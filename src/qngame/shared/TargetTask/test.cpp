@@ -23,7 +23,9 @@ struct Targets : Playing {
   static i64 progress(i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT) {
     return the<TargetTaskController>().getTargetTaskPro(type, params, counted);
   }
-  void set(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
+  void set(ModuleType type, i64 key, i64 value) {
+    server(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
+  }
 };
 }  // namespace
 
@@ -35,12 +37,13 @@ TEST_F(Targets, dependOnTheirParameters) {
   EXPECT_EQ(progress(TARGET_ENHANCEMENTS), 48);
   EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // the server hasn't sent anything about it yet
 
-  give(*this, {.item_type = 1011050, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
+  constexpr i64 fifthWeapon = 1011050, fifthRing = 4030050;  // of the fifth grade
+  give(*this, {.item_type = fifthWeapon, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
   EXPECT_EQ(progress(TARGET_DIVINE_WEAPON), 5);
   EXPECT_EQ(progress(TARGET_DIVINE_ARMOUR), 0);
   EXPECT_EQ(progress(TARGET_DIVINE_PAIR, {5}), 1);
   EXPECT_EQ(progress(TARGET_DIVINE_PAIR, {6}), 0);
-  give(*this, {.item_type = 4030050, .grid = 3, .package_type = PACKAGE_TYPE_RING});
+  give(*this, {.item_type = fifthRing, .grid = 3, .package_type = PACKAGE_TYPE_RING});
   EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {3, 5}), 1);
   EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {3, 6}), 0);
   EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {2, 0}), 0);  // an empty slot
@@ -64,7 +67,8 @@ TEST_F(Targets, readDataOfFeatures) {
   for (auto [type, value] : {std::pair{TARGET_MOUNT_LEVEL, 11}, {TARGET_MOUNT_GRADE, 2}, {TARGET_WING_LEVEL, 10}, {TARGET_WING_GRADE, 1}})
     EXPECT_EQ(progress(type), value) << type;
 
-  server(s2c::skill_info{false, {10001, 10002, 60001, 20001}, {3, 2, 1, 9}, {}, {}});  // the last skill isn't a warrior's
+  constexpr i64 sweep = 10001, thrust = 10002, godSkill = 60001, ofMages = 20001;  // a warrior's levels don't include the mages' skill
+  server(s2c::skill_info{OfPlayer, {sweep, thrust, godSkill, ofMages}, {3, 2, 1, 9}, {}, {}});
   for (auto [type, value] : {std::pair{TARGET_SKILL_LEVELS, 5}, {TARGET_GOD_SKILLS, 1}}) EXPECT_EQ(progress(type), value) << type;
 
   EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 0);
@@ -76,20 +80,21 @@ TEST_F(Targets, readDataOfFeatures) {
 TEST_F(Targets, ignoreMoneyPutAside) {
   login(Warrior, 300);
   Belongings own(session());
-  const i64 before = getTargetTaskPro(myself(), GoldSpent), had = own.money(YuanBao);
-  EXPECT_FALSE(own.putAside(YuanBao, had + 1));
+  const i64 spentBefore = getTargetTaskPro(myself(), GoldSpent), owned = own.money(YuanBao);
+  EXPECT_FALSE(own.putAside(YuanBao, owned + 1));
   EXPECT_TRUE(own.putAside(YuanBao, 300));
-  EXPECT_EQ(own.money(YuanBao), had - 300);
+  EXPECT_EQ(own.money(YuanBao), owned - 300);
   EXPECT_TRUE(own.spend(YuanBao, 100));
   step(0.3);
-  EXPECT_EQ(getTargetTaskPro(myself(), GoldSpent) - before, 100);
+  EXPECT_EQ(getTargetTaskPro(myself(), GoldSpent) - spentBefore, 100);
 }
 TEST_F(Targets, todaysMinutesGoOnAfterABreak) {
   login(Warrior, 300);
-  server(s2c::online_today{3599, i64(myself().now())});
+  constexpr i64 almostAnHour = Time::hour - 1, tenMinutes = 10 * Time::minute;
+  server(s2c::online_today{.seconds = almostAnHour, .told = i64(myself().now())});
   EXPECT_EQ(progress(TARGET_MINUTES_ONLINE), 59);
-  session().character.part<s2c::online_today>().seconds = 600;
-  step(60);
+  session().character.part<s2c::online_today>().seconds = tenMinutes;
+  step(Time::minute);
   EXPECT_EQ(getTargetTaskPro(ServerPlayer(session()), TARGET_MINUTES_ONLINE), 11);
   restart();
   login(Warrior, 300);
@@ -101,16 +106,17 @@ TEST_F(Targets, serverAndClientMeasureAlike) {
   for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
   EXPECT_GT(progress(TARGET_POWER), 0);
   EXPECT_THROW(countGoal(session(), TARGET_EXCHANGES), Error) << "a TargetRule measures it, so the count would have no effect";
-  countGoal(session(), 102, 3);
+  constexpr i64 withoutRule = 102;
+  countGoal(session(), withoutRule, 3);
   step(0.1);
-  EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // the module is MODULE_TYPE_ACHIEVEMENT unless one is named
+  EXPECT_EQ(getTargetTaskPro(myself(), withoutRule), 3);  // without a rule, the server's count is the progress
 }
 /// A goal whose type nobody measures would stay at 0 for ever.
 TEST_F(Targets, inTablesAreMeasured) {
-  constexpr std::string_view alsoOfWhatIsNotBuilt = "AchievementTaskData";
+  constexpr std::string_view tableWithUnbuiltGoals = "AchievementTaskData";
   int found = 0;
   for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/') || name == alsoOfWhatIsNotBuilt) continue;
+    if (path.find('/') != path.rfind('/') || name == tableWithUnbuiltGoals) continue;
     const auto& columns = the<ConfigManager>().sheet(name).getColumns();
     if (std::ranges::none_of(columns, [](auto& c) { return c.name == "req_type" && c.type == 'i'; })) continue;
     for (const auto row : getConfig(name)) {
@@ -123,11 +129,11 @@ TEST_F(Targets, inTablesAreMeasured) {
 }
 /// Nothing counts the jades that players use, so a goal that asks for them could never be reached: isMeasured() must say so.
 TEST_F(Targets, areUnmeasuredUntilSomethingRaisesThem) {
-  constexpr i64 jade = 60018001;
+  constexpr i64 jade = 60018001, noParameter = 0;
   login(Warrior, 300);
   Belongings(session()).give(jade, 2);
   step(0.1);
-  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(jade).front().item_id, i64(2), i64(0));
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(jade).front().item_id, i64(2), noParameter);
   step(0.3);
   ASSERT_EQ(the<BagController>().getItemCount(jade), 0);
   EXPECT_EQ(isMeasured(TARGET_EXPERIENCE_JADES), progress(TARGET_EXPERIENCE_JADES) > 0);
@@ -135,14 +141,19 @@ TEST_F(Targets, areUnmeasuredUntilSomethingRaisesThem) {
 TEST_F(Targets, countOpenedBoughtMadeAndFoundThings) {
   constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
   login(Warrior, 300);
-  for (i64 given : {box, stone, i64(Diamond)}) Belongings(session()).give(given, given == box ? 3 : 1000);
-  Belongings(session()).give(harness);
+  Belongings own(session());
+  own.give(box, 3);
+  own.give(stone, 1000);
+  own.give(Diamond, 1000);
+  own.give(harness);
   step(0.1);
   const auto held = [](i64 type) { return the<BagController>().getItemDataByTypeId(type).front().item_id; };
-  send<c2s::use_item>(held(box), i64(3), i64(0));
-  send<c2s::use_item>(held(harness), i64(1), i64(0));
-  send<c2s::mall_buy>(i64(1), i64(1), i64(2));  // two pieces, which is one purchase
-  send<c2s::item_formula>(ring, List{held(stone)}, i64(2), false);
+  constexpr i64 noParameter = 0, firstPage = 1, firstThing = 1;
+  constexpr bool forHero = false;
+  send<c2s::use_item>(held(box), i64(3), noParameter);
+  send<c2s::use_item>(held(harness), i64(1), noParameter);
+  send<c2s::mall_buy>(firstPage, firstThing, i64(2));  // two pieces, which is one purchase
+  send<c2s::item_formula>(ring, List{held(stone)}, i64(2), forHero);
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
   for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 4}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
@@ -175,8 +186,10 @@ TEST_F(Targets, textsShowThePlayersProgress) {
     TargetTexts goal;
     std::string have;
   };
-  for (auto& [goal, have] :
-       {Case{{1, 20000, 10005}, "1转5级/2转"}, Case{{11, 3, 1}, "1阶/3阶"}, Case{{18, 200000, 120000}, "12万/20万"}, Case{{6, 5}, "0/5"}})
+  for (auto& [goal, have] : {Case{{.req_type = TARGET_LEVEL, .req_value = 20000, .haveValue = 10005}, "1转5级/2转"},
+                             {{.req_type = TARGET_MOUNT_GRADE, .req_value = 3, .haveValue = 1}, "1阶/3阶"},
+                             {{.req_type = TARGET_POWER, .req_value = 200000, .haveValue = 120000}, "12万/20万"},
+                             {{.req_type = TARGET_GUILD_MEMBER, .req_value = 5}, "0/5"}})
     EXPECT_EQ(the<TargetTaskController>().getTheHaveValueDes(goal), have);
   EXPECT_EQ(the<TargetTaskController>().getTheReqValueDes({.req_type = 102, .req_value = 3, .req_value2 = 100}), "击杀3数量100等级的BOSS");
 }

@@ -5,7 +5,7 @@
 namespace {
 using Place = Brush::Place;
 struct Throw {
-  float across, up;  // the speed of the spark or splinter, in sides of the effect per second; across: to the right; up: upwards
+  float across, up;  // the speeds at which the spark or splinter flies to the right and upwards, in sides of the effect per second
 };
 Place flownTo(const Throw& how, float age, float side) {
   constexpr float weight = 2.6f;
@@ -25,7 +25,7 @@ void drawBlow(Brush& brush, float age, float side) {
   }
   if (age > lasts) return;
   for (auto& spark : sparks)
-    for (const float behind : {0.04f, 0.02f, 0.f})
+    for (const float behind : {0.04f, 0.02f, 0.f})  // seconds; each spark is also drawn where it was a moment ago, as its tail
       put(brush, Skin::Sign::Disc, rgb(0xffe8c8).with((1 - age / lasts) * (1 - 15 * behind)),
           flownTo(spark, std::max(0.f, age - behind), side), 8, {.glowing = true});
 }
@@ -43,7 +43,11 @@ void drawFailure(Brush& brush, float age, float side) {
 }  // namespace
 
 bool drawAttempt(Brush& brush, const Widget::Playing& effect, float side) {
-  if (effect.id != hammerBlow && effect.id != failedAttempt) return false;
-  (effect.id == hammerBlow ? drawBlow : drawFailure)(brush, float(effect.age), side);
+  if (effect.id == hammerBlow)
+    drawBlow(brush, float(effect.age), side);
+  else if (effect.id == failedAttempt)
+    drawFailure(brush, float(effect.age), side);
+  else
+    return false;
   return true;
 }

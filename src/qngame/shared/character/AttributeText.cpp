@@ -167,8 +167,8 @@ constexpr struct { int job; Attr key; } ofOneJob[] = {
 // clang-format on
 
 bool isIn(const Listed& s, AttrGroup group) { return group == All ? s.group != Pet : s.group == group; }
-bool isStriking(Attr key) {
-  const auto s = std::ranges::find(shown, key, &Listed::low);
+bool isSpecialOrElement(Attr key) {
+  const auto s = std::ranges::find(shown, key, &Listed::low);  // always found: collect() takes all keys from `shown`
   return s->group == Special || s->group == Element;
 }
 bool isForJob(Attr key, int job) {
@@ -176,10 +176,11 @@ bool isForJob(Attr key, int job) {
 }
 /// Differences of 0 or below are written without a percent sign.
 std::string valueText(Attr key, double value) { return value > 0 ? dealTheAttrPercent(key, value) : std::to_string(i64(value)); }
-std::string rangeText(const AttrEntry& e, std::optional<std::string_view> instead) {
-  if (instead && instead->empty()) return "";
-  const auto one = [&](double value) { return instead ? std::string(*instead) : valueText(e.key, value); };
-  return e.high != 0 ? one(e.low) + '-' + one(e.high) : one(e.low);
+/// "20-50", or "20" for an attribute without a second value. placeholder: stands in place of each value; "" leaves them out.
+std::string rangeText(const AttrEntry& e, std::optional<std::string_view> placeholder) {
+  if (placeholder && placeholder->empty()) return "";
+  const auto textOfOne = [&](double value) { return placeholder ? std::string(*placeholder) : valueText(e.key, value); };
+  return e.high != 0 ? textOfOne(e.low) + '-' + textOfOne(e.high) : textOfOne(e.low);
 }
 
 AttrEntries collect(std::span<const Found<Attributes>> sets, const AttrShow& show) {
@@ -192,8 +193,9 @@ AttrEntries collect(std::span<const Found<Attributes>> sets, const AttrShow& sho
     for (auto& set : sets) {
       if (!set) continue;
       const double low = (*set)[s.low] * show.multi, high = s.high == single ? 0 : (*set)[s.high] * show.multi;
-      if (!(low > 0 && isUsed(s.low)) && !(show.forceShow && high > 0 && isUsed(s.high))) continue;
-      const double sign = entry && show.isSub ? -1 : 1;
+      const bool hasLow = low > 0 && isUsed(s.low), hasOnlyHigh = show.forceShow && high > 0 && isUsed(s.high);
+      if (!hasLow && !hasOnlyHigh) continue;
+      const double sign = entry && show.isSub ? -1 : 1;  // isSub: the further sets are taken away from the first one
       if (!entry) entry = {s.low, s.name};
       entry->low += sign * low;
       entry->high += sign * high;
@@ -205,6 +207,7 @@ AttrEntries collect(std::span<const Found<Attributes>> sets, const AttrShow& sho
 std::string linesOf(const AttrEntries& entries, const AttrShow& show) {
   return formatTheStrTabToStr(formatTheAttrTabToStrTab(entries, show), show);
 }
+/// The lines in the form of older windows, which have colours of their own.
 std::string olderLines(const AttrEntries& entries, const AttrShow& show, std::string_view colorName, std::string_view colorValue) {
   if (!show.colorName.empty()) colorName = show.colorName;
   if (!show.colorValue.empty()) colorValue = show.colorValue;
@@ -241,11 +244,11 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
   const auto scaled = [&](double value) { return show.starLv > 0 ? std::floor(value * rate + 0.5) : value; };
   std::vector<std::string> lines;
   for (auto e : entries) {
-    const bool striking = isStriking(e.key);
+    const bool isSpecial = isSpecialOrElement(e.key);
     e.low = scaled(e.low);
     e.high = scaled(e.high);
     const auto name = show.noName ? std::string(*show.noName) : text("%s%s", show.pretxt, e.name);
-    std::string_view ofName = striking ? "#cf44e8" : "#b4b08f", ofValue = striking ? "#1ccd39" : "#dad9ca";
+    std::string_view ofName = isSpecial ? "#cf44e8" : "#b4b08f", ofValue = isSpecial ? "#1ccd39" : "#dad9ca";
     if (!show.colorName.empty()) ofName = show.colorName;
     if (!show.colorValue.empty()) ofValue = show.colorValue;
     lines.push_back(text("<font color='%s'>%s</font><font color='%s'>%s</font>", ofName, name, ofValue, rangeText(e, show.noValue)));
@@ -275,7 +278,7 @@ TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show) {
   AttrShow normal = show, special = show;
   normal.group = Normal;
   special.group = Special;
-  special.colorName = special.colorValue = {};
+  special.colorName = special.colorValue = {};  // the colours of that group itself
   return {linesOf(getTheAttrFormatTable(id, normal), normal), linesOf(getTheAttrFormatTable(id, special), special)};
 }
 TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show) {
@@ -287,6 +290,7 @@ TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show) {
   const auto entries = getTheAttrFormatTableByKeys(ids, show);
   return {linesOf(entries, names), linesOf(entries, values)};
 }
+/// Alternate lines, for two columns.
 TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show) {
   const auto columns = getAttrStrTabWithWrap(formatTheAttrTabToStrTab(getTheAttrFormatTableByKeys(ids, show), show), 2);
   const auto joined = [](const std::vector<std::string>& lines) {
@@ -296,6 +300,7 @@ TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show) {
   };
   return {joined(columns[0]), joined(columns[1])};
 }
+/// All attributes but one, and that one alone.
 TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show) {
   auto entries = getTheAttrFormatTable(id, show);
   const auto hidden = std::ranges::stable_partition(entries, [&](auto& e) { return e.key != hideKey; });
@@ -315,6 +320,7 @@ std::string getSpeciallAttributeDest(i64 id, const AttrShow& show) {
   asked.group = Special;
   return olderLines(getTheAttrFormatTable(id, asked), show, "#1ccd39", "#cf44e8");
 }
+/// Lines that explain the attributes of combined attacks.
 std::string getHjAttrFormatTableByKeys(i64 id, int job, bool isNotAct, bool isSuit) {
   constexpr std::string_view grey = "#6C6C6C";
   const std::string_view wording = isNotAct ? grey : isSuit ? "#b7b78e" : "#dad9ca";

@@ -24,8 +24,8 @@ struct AttrShow {
   std::string_view colorName = {}, colorValue = {};           // instead of the group's own colours
   std::optional<std::string_view> noName = {}, noValue = {};  // shown in place of every name or value; "" leaves them out
   std::string_view pretxt = {};                               // text before each name
-  int starLv = 0;
-  bool noBr = false, is_up = false;  // noBr: no line breaks; is_up: an arrow behind each line
+  int starLv = 0;                                             // the stars of a piece: each of the first three raises its values by a tenth
+  bool noBr = false, is_up = false;                           // noBr: no line breaks; is_up: an arrow behind each line
   std::string_view up_icon = "a_hzbs.png";
 };
 

@@ -15,8 +15,8 @@ constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) {
   return std::array{nameOf<Attr(I)>()...};
 }(std::make_index_sequence<attrCount>{});
 
-/// The short keys of the attributes, which name the columns of AttributeData. Players see a value times its factor, which stands in row 10
-/// of AttributeData0: 500 under e7 are 20%.
+/// The short keys of the attributes, which name the columns of AttributeData. Players see a value times its factor. Row 10 of
+/// AttributeData0 holds the factors in ten-thousandths: 40000 under e7 makes 500 there mean 20%.
 constexpr auto keys = [] {
   using enum Attr;
   // clang-format off
@@ -62,9 +62,10 @@ struct AttributeRows {
   AttributeRows() {
     for (size_t i = 0; i < attrCount; ++i) byShortKey.emplace(keys[i], i);
     factors.fill(1);
-    const Attributes shown = read(the<ConfigManager>().sheet("AttributeData0"), 10).value_or(Attributes{});
+    constexpr i64 rowOfFactors = 10;
+    const Attributes stored = read(the<ConfigManager>().sheet("AttributeData0"), rowOfFactors).value_or(Attributes{});
     for (size_t i = 0; i < attrCount; ++i)
-      if (const double factor = shown[Attr(i)]) factors[i] = factor / 10000;
+      if (const double factor = stored[Attr(i)]) factors[i] = factor / 10000;
   }
   std::optional<Attributes> read(const Sheet& sheet, i64 id) const {
     const auto [first, count] = sheet.group(id);
@@ -124,12 +125,12 @@ Attributes Attributes::riseTo(const Attributes& later) const {
 }
 
 Found<Attributes> getAttributeData(i64 id, int job) {
-  if (id <= 0) return {};  // 0 is an empty cell; with a job added, it would find the weights of that job
+  if (id <= 0) return {};  // 0 is an empty cell: with the job added below, it would find the weights of that job
   constexpr i64 idsPerTable = 10'000'000;
   auto& rows = derived<AttributeRows>();
   const auto& sheet = the<ConfigManager>().sheet(text("AttributeData%s", id / idsPerTable));
   if (!job) job = the<MainPlayData>().job;
-  for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})
+  for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})  // the job's digit stands at one of three places
     if (const auto found = rows.find(sheet, variant)) return found;
   return {};
 }
@@ -151,14 +152,17 @@ double getAttributeShowValue2(Attr a, double stored) { return stored * derived<A
 i64 fightCapacity(const Attributes& set, int job, double times) { return fightCapacity(set, the<MainPlayData>().attributes, job, times); }
 i64 fightCapacity(const Attributes& set, const Attributes& raised, int job, double times) {
   if (!job) job = int(the<MainPlayData>().job);
-  const auto weights = getAttributeData(job, job);
+  const auto weights = getAttributeData(job, job);  // the row with the job's number says how much each attribute counts for the job
+  constexpr double unit = 10000;                    // a weight is the combat power of that much of an attribute, as tables hold it
   double power = 0;
   for (size_t i = 0; i < attrCount; ++i) {
     const Attr a = Attr(i);
-    const double units = set[a] / getAttributeShowValue2(a, 1) * times / 10000;
+    const double stored = set[a] / getAttributeShowValue2(a, 1);  // the value as tables hold it
+    const double units = stored * times / unit;
     if (units <= 0) continue;
     power += (*weights)[a] * units;
-    for (Attr base : raisedBy(a)) power += (*weights)[base] / 10000 * units * raised[base];
+    // A percentage also counts by what it adds to its base attributes.
+    for (Attr base : raisedBy(a)) power += (*weights)[base] / unit * units * raised[base];
   }
   return i64(std::floor(power));
 }

@@ -17,35 +17,45 @@ constexpr std::string_view orc = "enemies/goblin_elite";                   // dr
 
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
-/// Fighters wear cloth, then chain and at last plate, all others robes, each suit in a colour of its own. Hoods and helmets keep their
-/// colour: they are painted with the face in them.
-Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
-  const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
-  const auto tier = std::min<size_t>(3, suitOf(b.level)), arms = size_t(std::min<i64>(3, b.weapon / 8));
-  const auto cloth = [&](std::string_view part) { return Sprite::Layer{text("%s%s", who, part), tint}; };
-  const auto bare = [&](std::string_view part) { return Sprite::Layer{part.empty() ? "" : text("%s%s", who, part)}; };
+std::string_view weaponOf(const BodyLook& b) {
   constexpr std::string_view blades[] = {"shortsword", "longsword", "greatsword", "zweihander"},
                              staffs[] = {"wand", "rod", "staff", "greatstaff"};
-  const auto weapon = !b.weapon         ? std::string_view()
-                      : b.job == Mage   ? staffs[arms]
-                      : b.job == Taoist ? blades[std::min<size_t>(arms, 1)]
-                                        : blades[arms];
+  if (!b.weapon) return "";
+  constexpr i64 levelsPerGrade = 8;
+  const auto grade = size_t(std::min<i64>(3, b.weapon / levelsPerGrade));
+  if (b.job == Mage) return staffs[grade];
+  return b.job == Taoist ? blades[std::min<size_t>(grade, 1)] : blades[grade];  // taoists carry only the two smaller ones
+}
+struct Extras {
+  bool hat = false, shield = false;
+};
+/// Warriors wear cloth, then chain and at last plate; all others wear robes. `tint` is the colour of the clothes. Hoods and helmets keep
+/// their own colour, since they are painted with the face in them.
+Sprite dressed(const BodyLook& b, const Extras& extras, Colour tint) {
+  const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
+  const auto tier = std::min<size_t>(3, suitOf(b.level));
+  const auto cloth = [&](std::string_view part) { return Sprite::Layer{text("%s%s", who, part), tint}; };
+  const auto bare = [&](std::string_view part) { return Sprite::Layer{part.empty() ? "" : text("%s%s", who, part)}; };
+  const auto weapon = bare(weaponOf(b));
   const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
   if (b.job == Mage || b.job == Taoist) {
     constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // from the fourth suit on, nobody wears the plain robe
-    const auto robe = robes[(tier + (b.job == Taoist ? 2 : 1)) % std::size(robes)];
+    const size_t first = b.job == Taoist ? 2 : 1;                 // so that mages and taoists don't wear the same robe
+    const auto robe = robes[(tier + first) % std::size(robes)];
     if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // an undyed robe looks like bare skin
     const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
-    const std::string hood = hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain hood looks like skin, too
-    return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), bare(hood), bare(shield ? "buckler" : "")}, true};
+    const std::string hood =
+        extras.hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain hood looks like skin, too
+    const auto shield = bare(extras.shield ? "buckler" : "");
+    return {{weapon, part("boots"), part("skirt"), part("sleeves"), part("vest"), bare(hood), shield}, true};
   }
   constexpr std::array<std::string_view, 5> suits[] = {{"cloth_sandals", "cloth_pants", "cloth_gloves", "cloth_shirt", "leather_hood"},
                                                        {"leather_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "leather_hood"},
                                                        {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
                                                        {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
   const auto& [boots, legs, gloves, chest, helmet] = suits[tier];
-  return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), bare(hat ? helmet : hair), bare(shield ? "shield" : "")},
-          true};
+  const auto head = bare(extras.hat ? helmet : hair), shield = bare(extras.shield ? "shield" : "");
+  return {{weapon, cloth(boots), cloth(legs), cloth(gloves), cloth(chest), head, shield}, true};
 }
 /// The colour of a suit, as its name says: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None looks like skin.
 struct Dye {
@@ -77,10 +87,12 @@ Sprite dyed(Sprite whole, Colour tint) {
   return whole;
 }
 Sprite spriteOf(const BodyLook& b, std::string_view kind) {
-  if (!b.being && kind.empty())
-    return dressed(b, suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30), false, dyeFor(b.level).tint.with(0.7));
+  if (!b.being && kind.empty()) {
+    const bool hasHat = suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30);
+    return dressed(b, {.hat = hasHat}, dyeFor(b.level).tint.with(0.7));
+  }
   if (!b.being) return {{{std::string(kind)}}};
-  BodyLook own = b;
+  BodyLook own = b;  // clothes and weapon follow from the look, so that the same being always looks alike
   own.level = b.look * 13 % 60;
   own.weapon = 10 + b.look * 7 % 50;
   if (kind == "people/witch" || kind == "people/wizard") {
@@ -88,7 +100,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Mage;
     own.sex = woman ? Female : Male;
     own.level = 1 + 2 * (b.look % 2);  // levels whose robes have a hem
-    Sprite sprite = dressed(own, false, false, b.colour.with(0.6));
+    Sprite sprite = dressed(own, {}, b.colour.with(0.6));
     if (woman) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
     return sprite;
   }
@@ -96,15 +108,15 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Mage;
     own.level = 3;
     own.weapon = 0;
-    return dyed(dressed(own, true, false, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
+    return dyed(dressed(own, {.hat = true}, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
   }
   if (kind == "people/statue") {
     own.level = 50;
-    return dyed(dressed(own, true, true, {}), b.colour.mix(rgb(0x94846c), 0.65));
+    return dyed(dressed(own, {.hat = true, .shield = true}, {}), b.colour.mix(rgb(0x94846c), 0.65));
   }
   if (kind == "people/fighter") {
     own.job = Warrior;
-    return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
+    return dressed(own, {.hat = true, .shield = b.look % 3 == 0}, b.colour.with(0.6));
   }
   if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
   if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0xa07450), 0.7)};
@@ -116,8 +128,8 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
 struct Kinds {
   std::unordered_map<i64, std::string> byLook;
   const std::string& of(const BodyLook& b) {
-    const auto [at, fresh] = byLook.try_emplace(b.look);
-    if (fresh) at->second = (b.being ? standIn("body", b.being->name, b.look) : standIn("npc", text("npc%s", b.look), 0)).name;
+    const auto [at, isNew] = byLook.try_emplace(b.look);
+    if (isNew) at->second = (b.being ? standIn("body", b.being->name, b.look) : standIn("npc", text("npc%s", b.look), 0)).name;
     return at->second;
   }
 };
@@ -150,7 +162,7 @@ struct Wild {
   std::string_view kind;
   BeastLook steed;
   float size = 1;
-  float glow = 0;  // the light of a spirit, such as taoists call
+  float glow = 0;  // the light of a spirit, such as those that taoists summon
 };
 constexpr Wild wild[] = {
     {"beasts/spirit", {.coat = rgb(0xd4f4ff), .mane = rgb(0x48b4ff), .build = BeastKind::Wolf, .legs = 0.85f, .girth = 1}, 1.25f, 0.75f},
@@ -205,6 +217,12 @@ constexpr Wild wild[] = {
     {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = BeastKind::Flag}, 0.76f},
 };
 
+/// How large a kind is drawn, compared with people: in some sheets, beings are larger or smaller than they should be.
+float sizeOf(std::string_view kind) {
+  if (kind == giant) return 0.85f;
+  if (kind == cart) return 1.6f;
+  return kind == orc ? 1.5f : 1;
+}
 /// Draws a being that has only a painting, as flames do: it hops along, leaps when it strikes, and fades as it dies.
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
@@ -214,23 +232,27 @@ bool drawPicture(Brush& brush, const Painting& painting, float side, const Model
   const MapCell ahead = cellBeside({}, how.direction);
   const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {x - shade / 2, ground - shade * 0.16f, shade, shade * 0.24f});
-  constexpr double dying = 0.35;  // seconds
-  const double left = how.action == Actions::Die ? std::max(0.35, 1 - how.age / dying) : 1;
+  constexpr double dying = 0.35, faintest = 0.35;  // dying: seconds; faintest: how much of a dead being stays in sight
+  const double left = how.action == Actions::Die ? std::max(faintest, 1 - how.age / dying) : 1;
   const float sole = size * 0.07f;  // the lower edge of the painting stands in front of the middle of its shadow
   return brush.faded(left).painting(painting, {x - size / 2, ground + sole - size - std::round(hop), size, size});
 }
 }  // namespace
 
-const BeastLook& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
+const BeastLook& steedOf(i64 look) {
+  const i64 number = look % 100;  // from 1 on; should it be 0, the last steed is shown
+  return steeds[size_t(number - 1 + std::ssize(steeds)) % std::size(steeds)];
+}
 std::string_view dyeOf(i64 level) { return dyeFor(level).name; }
-constexpr float larger = 1.62f;  // how many times larger a mount's square is than its rider's
+constexpr float mountScale = 1.62f;  // how many times larger a mount's square is than its rider's
 /// Where a beast stands below its rider, or by itself.
 static Rect steedPlace(const BeastLook& steed, float side, float size) {
   return {(side - size) / 2, side * footLine - size * groundOf(steed), size, size};
 }
+constexpr int standing = beastSteps;  // the picture behind those of the walk
 static int steedStep(const ModelHow& how) {
   constexpr double steps = 14;  // steps per second
-  return how.action == Actions::Walk ? int(how.age * steps) % beastSteps : beastSteps;
+  return how.action == Actions::Walk ? int(how.age * steps) % beastSteps : standing;
 }
 /// The picture of a beast, which another thread draws.
 struct BeastPicture {
@@ -241,8 +263,8 @@ struct BeastPicture {
 
   std::string nameOf(const BeastPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
   bool show(Brush& brush, const BeastPose& pose, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) const {
-    return brush.later(nameOf(pose), at, priority,
-                       [&] { return [pose, beast = steed, side = size] { return drawBeast(beast, pose, side); }; });
+    return brush.lateDrawing(nameOf(pose), at, priority,
+                             [&] { return [pose, beast = steed, side = size] { return drawBeast(beast, pose, side); }; });
   }
   /// Shows the beast in that pose. Until this pose is drawn, the beast stands still, or at worst looks another way. Returns the pose that
   /// is seen. A beast of which nothing is seen yet is drawn before the further poses of others.
@@ -250,33 +272,33 @@ struct BeastPicture {
     const BeastPose still{.turn = wanted.turn};
     for (const BeastPose& pose : {wanted, still})
       if (show(brush, pose)) return pose;
-    for (int turn : {1, 7, 2, 6, 3, 5, 4})
-      if (const BeastPose pose{.turn = (wanted.turn + turn) % 8}; brush.again(nameOf(pose), at)) return pose;
+    for (int turn : {1, 7, 2, 6, 3, 5, 4})  // the nearest directions first
+      if (const BeastPose pose{.turn = (wanted.turn + turn) % 8}; brush.drawAgain(nameOf(pose), at)) return pose;
     show(brush, still, ResourceLoader::PRIORITY_UI);
     return {};
   }
 };
 /// Draws a rider on a mount. The mount's nearer side comes last, since it hides the rider's legs.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
-  constexpr float belly = 0.56f, hips = 0.32f;
+  constexpr float belly = 0.56f, hips = 0.32f;  // how far down in the rider's square, as shares of its side
   constexpr int upRight = 7;
   const BeastLook& steed = steedOf(b.mount);
-  const float size = side * larger;
+  const float size = side * mountScale;
   const BeastPicture picture{text("steed %s", &steed - steeds), steed, steedPlace(steed, side, size), int(size)};
-  auto pose = picture.showLike(brush, {turn, steedStep(how)});
+  auto pose = picture.showLike(brush, {.turn = turn, .step = steedStep(how)});
   if (!pose) return false;
   BodyLook rider = b;
   rider.mount = 0;
   ModelHow sits = how;
   sits.standsOut = false;  // the rim would be a line across the beast
   if (how.action == Actions::Walk) sits.action = Actions::Stand;
-  // The weapon would hang behind the mount's neck, with only its tip in sight.
+  // Otherwise the weapon would hang behind the mount's neck, with only its tip in sight.
   if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steed) * size);
   bool drawn = drawBody(above, rider, side, sits);
-  if (!drawn && rider.weapon != b.weapon) {  // until the picture without a weapon has been read
+  if (!drawn && rider.weapon != b.weapon) {  // shows the weapon until the picture without it has been read
     rider.weapon = b.weapon;
     drawn = drawBody(above, rider, side, sits);
   }
@@ -287,7 +309,8 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
 /// How far a long beast is moved back, so that somebody who fights it from the next cell stands in front of its snout. At turn 2 it looks
 /// down the screen.
 static Brush::Place setBack(const BeastLook& beast, float size, int turn) {
-  constexpr float room = 42, flat = 0.5f;
+  constexpr float room = 42;    // pixels that a beast may reach forward
+  constexpr float flat = 0.5f;  // how much shorter ways up and down the screen look
   const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
   return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
 }
@@ -299,8 +322,8 @@ static float leapOf(const ModelHow& how) {
 }
 /// At rest a beast's back rises and sinks, and its feet stay where they are.
 static Rect breathing(const BeastLook& beast, Rect at, double age) {
-  constexpr float deep = 0.03f, often = 2.4f;
-  const float more = at.height * deep * std::sin(float(std::fmod(age * often, 6.28318)));
+  constexpr float depth = 0.03f, rate = 2.4f;
+  const float more = at.height * depth * std::sin(float(std::fmod(age * rate, 6.28318)));
   return {at.x, at.y - more * groundOf(beast), at.width, at.height + more};
 }
 /// A wild beast leaps at its enemies, and lies where it falls; a spirit dissolves.
@@ -308,24 +331,25 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   constexpr double falling = 0.3, dissolving = 0.8;  // seconds
   constexpr int stages = 3;
   const bool dies = how.action == Actions::Die;
-  const float leap = leapOf(how), far = leap * std::min(0.45f * side, 60.f), high = std::max(0.f, leap) * 0.1f * side;
+  const float leap = leapOf(how);
+  const float forward = leap * std::min(0.45f * side, 60.f), up = std::max(0.f, leap) * 0.1f * side;
   const MapCell ahead = cellBeside({}, how.direction);
   Brush body = brush.faded(dies && beast.glow > 0 ? std::max(0., 1 - how.age / dissolving) : 1);
-  body.move(std::round(float(ahead.x) * far), std::round(float(ahead.y) * far * 0.7f - high));
+  body.move(std::round(float(ahead.x) * forward), std::round(float(ahead.y) * forward * 0.7f - up));
   const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
   constexpr int alike = 24;  // pixels; sizes are rounded to it, so that the beasts of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
-  const int size = int(side * larger * beast.size * scale + alike / 2) / alike * alike;
+  const int size = int(side * mountScale * beast.size * scale + alike / 2) / alike * alike;
   BeastLook free = beast.steed;
   free.saddled = false;
   BeastPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
   const auto off = setBack(free, float(size) / scale, turn);
   body.move(off.x, off.y);
-  const bool moves = !dies && (flies(free) || leap > 0);
-  const int step = steedStep(moves ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
-  if (step == beastSteps && how.action == Actions::Stand && free.build != BeastKind::Flag)
-    picture.at = breathing(free, picture.at, how.age);
-  const auto seen = picture.showLike(body, {turn, step, false, fallen});
+  const bool movesLimbs = !dies && (flies(free) || leap > 0);  // even if the beast doesn't walk
+  const int step = steedStep(movesLimbs ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
+  const bool standsStill = step == standing && how.action == Actions::Stand;
+  if (standsStill && free.build != BeastKind::Flag) picture.at = breathing(free, picture.at, how.age);
+  const auto seen = picture.showLike(body, {.turn = turn, .step = step, .fallen = fallen});
   if (!seen || beast.glow <= 0) return;
   Brush light = body.asLight(beast.glow);
   picture.show(light, *seen);
@@ -334,7 +358,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   if (!the<Paintings>().areHere()) return false;
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sprite sheets count directions
   const std::string_view kind = derived<Kinds>().of(b);
-  const int turn = (direction + 4) % 8;
+  const int turn = (direction + 4) % 8;  // as BeastPose counts directions
   if (b.being && kind.empty()) return drawPicture(brush, *b.being, side, how);
   if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, turn);
   if (const auto beast = std::ranges::find(wild, kind, &Wild::kind); beast != std::end(wild)) {
@@ -345,16 +369,16 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
   if (winged && !turnedAway) spread();
-  // Dragons fly so high in their sheets that nothing could strike them: they are drawn lower.
+  const float scale = sizeOf(kind) * usualScale * side / personSide;
+  // Dragons fly so high in their sheets that nothing could strike them: they are drawn lower, until they have fallen to the ground.
   constexpr double falling = 0.5;  // seconds
-  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : kind == orc ? 1.5f : 1) * usualScale * side / personSide;
-  const float high = kind.starts_with("enemies/wyvern") ? 12 * scale : 0;
-  const float lowered = how.action == Actions::Die ? high * float(std::max(0., 1 - how.age / falling)) : high;
+  const float tooHigh = kind.starts_with("enemies/wyvern") ? 12 * scale : 0;
+  const float lowered = how.action == Actions::Die ? tooHigh * float(std::max(0., 1 - how.age / falling)) : tooHigh;
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
   Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
   const Sprites::Act act = acts[size_t(how.action)];
-  constexpr double blow = 0.5;  // seconds: giants and dragons would take longer, and break off before they hit
+  constexpr double blow = 0.5;  // seconds; in their sheets, giants and dragons take longer, and would break off before they hit
   const double quicker = act == Sprites::Strike ? std::max(1., the<Sprites>().durationOf(sprite, act) / blow) : 1;
   const bool drawn = seen.sprite(sprite, act, how.age * quicker, direction, {side / 2, side * footLine + std::round(lowered)}, scale);
   if (winged && turnedAway) spread();  // wings cover the back of somebody who is turned away

@@ -12,11 +12,11 @@ struct BodyLook {
   Colour colour{255, 255, 255, 0};
   i64 mount = 0;  // the look of the mount; 0: on foot
 };
-// personSide: the side of a person's square on the map; seatHeight: how much higher a rider sits
-constexpr float personSide = 92, seatHeight = 14;
-constexpr float footLine = 0.93f;    // how far down in that square the feet are, as a share of its side
+constexpr float personSide = 92;     // the side of a person's square on the map
+constexpr float seatHeight = 14;     // how much higher a rider sits
+constexpr float footLine = 0.93f;    // how far down in a person's square the feet are, as a share of its side
 std::string_view dyeOf(i64 level);   // the colour that paintings have for clothes of that level, such as "+gold"
 const BeastLook& steedOf(i64 look);  // the beast that a rider sits on
-/// Draws somebody in motion into a square at the brush's origin, from the sprite sheets and paintings of user/art; false while these are
-/// missing.
+/// Draws somebody in motion into a square at the brush's origin, from the sprite sheets and paintings of user/art. Returns false while
+/// these are missing.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);

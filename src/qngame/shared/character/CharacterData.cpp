@@ -11,23 +11,30 @@ void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {val
 void CharacterData::updateAll(const List& keys, const List& values) {
   const size_t n = std::min(keys.size(), values.size());
   const auto before = attribs;
-  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // a newer server may send unknown keys
+  const auto isKnown = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // a newer server may send unknown keys
+  for (size_t i = 0; i < n; ++i) {
+    if (!isKnown(i)) continue;
+    attribs[size_t(keys[i])] = values[i];
+    store(RoleAttribute(keys[i]), values[i]);
+  }
   for (size_t i = 0; i < n; ++i)
-    if (known(i)) take(RoleAttribute(keys[i]), attribs[size_t(keys[i])] = values[i]);
-  for (size_t i = 0; i < n; ++i)
-    if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
+    if (isKnown(i)) announce(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }
-void CharacterData::take(RoleAttribute key, i64 value) {
+void CharacterData::store(RoleAttribute key, i64 value) {
   // The limit is higher than any level in the tables. Without it, prizes and requirements that are computed from levels could overflow.
-  const i64 levels = std::clamp<i64>(value, 0, 1'000'000);
+  const i64 limited = std::clamp<i64>(value, 0, 1'000'000);
   switch (key) {
-    case ROLEATTRIB_LEVEL: level = levels; break;
-    case ROLEATTRIB_JOB: job = JOB_NAME(value).empty() ? job : value; break;
-    case ROLEATTRIB_SEX: sex = value == Male || value == Female ? value : sex; break;
+    case ROLEATTRIB_LEVEL: level = limited; break;
+    case ROLEATTRIB_JOB:
+      if (!JOB_NAME(value).empty()) job = value;
+      break;
+    case ROLEATTRIB_SEX:
+      if (value == Male || value == Female) sex = value;
+      break;
     case ROLEATTRIB_LOOK: look = value; break;
     case ROLEATTRIB_EXP: exp = value; break;
-    case ROLEATTRIB_METEM_LEVEL: metemLevel = levels; break;
-    case ROLEATTRIB_TURNPOST_LEVEL: zhuanZhiLevel = levels; break;
+    case ROLEATTRIB_METEM_LEVEL: metemLevel = limited; break;
+    case ROLEATTRIB_TURNPOST_LEVEL: zhuanZhiLevel = limited; break;
     case ROLEATTRIB_SUB_PROF: subProf = value; break;
     case ROLEATTRIB_COMBAT_POWER: fight = value; break;
     case ROLEATTRIB_JINGJIE_LEVEL: jingJieLevel = value; break;
@@ -37,8 +44,8 @@ void CharacterData::take(RoleAttribute key, i64 value) {
   }
 }
 
-void MainPlayData::take(RoleAttribute key, i64 value) {
-  CharacterData::take(key, value);
+void MainPlayData::store(RoleAttribute key, i64 value) {
+  CharacterData::store(key, value);
   switch (key) {
     case ROLEATTRIB_VIP_LEVEL: vipLevel = value; break;
     case ROLEATTRIB_ANGER: anger = value; break;
@@ -46,11 +53,10 @@ void MainPlayData::take(RoleAttribute key, i64 value) {
     case ROLEATTRIB_CAMP: camp = value; break;
     case ROLEATTRIB_PET_ATK_MODE: petAttackMode = value; break;
     case ROLEATTRIB_CUR_PET_TYPE: curPetIndex = value; break;
-    case ROLEATTRIB_MMLCOUNT: mmlCount = value; break;
     default: break;
   }
 }
-void MainPlayData::tell(RoleAttribute key, i64 value, i64 before) const { dispatch(Event::PlayerDataUpdate{key, value, before}); }
+void MainPlayData::announce(RoleAttribute key, i64 value, i64 before) const { dispatch(Event::PlayerDataUpdate{key, value, before}); }
 
 i64 MainPlayData::getPlayerMoneyByType(Money money) const {
   switch (money) {
@@ -79,11 +85,11 @@ void MainPlayData::setModuleInfo(ModuleType type, const List& keys, const List& 
 }
 void MainPlayData::setLocalModuleInfo(ModuleType type, i64 key, i64 value) { modules[type].set(key, value); }
 
-void MainHeroData::take(RoleAttribute key, i64 value) {
-  CharacterData::take(key, value);
+void MainHeroData::store(RoleAttribute key, i64 value) {
+  CharacterData::store(key, value);
   if (key == ROLEATTRIB_IS_FIGHT) is_fight = value;
 }
-void MainHeroData::tell(RoleAttribute key, i64 value, i64) const { dispatch(Event::HeroDataUpdate{key, value}); }
+void MainHeroData::announce(RoleAttribute key, i64 value, i64) const { dispatch(Event::HeroDataUpdate{key, value}); }
 
 CharacterData& characterOf(bool hero) {
   if (hero) return the<MainHeroData>();

@@ -3,8 +3,8 @@
 #include "qngame/shared/character/Numbers.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// What the player's character and the hero have in common. Everybody may read the fields. Only the server's messages change them, through
-/// update(), which also dispatches an event.
+/// What the player's character and the hero have in common. Everybody may read the fields, but only messages of the server change them.
+/// update() also dispatches an event.
 class CharacterData {
  public:
   virtual ~CharacterData() = default;
@@ -13,8 +13,10 @@ class CharacterData {
   i64 job = Warrior, sex = Male, look = 0;  // look is job * 10 + sex, 0 without a character
   i64 level = 0, exp = 0, metemLevel = 0;   // metemLevel: turns of reincarnation
   i64 zhuanZhiLevel = 0, subProf = 0;       // class change
-  i64 jingJieLevel = 0, npLevel = 0, spiritLevel = 0;
-  i64 fight = 0;
+  i64 jingJieLevel = 0;                     // realm
+  i64 npLevel = 0;                          // martial soul
+  i64 spiritLevel = 0;                      // inner force
+  i64 fight = 0;                            // combat power, which the server works out
 
   i64 getJob() const { return job; }
   i64 getAllLevel() const { return metemLevel * 10000 + level; }  // in the form of a required level (ReqLevel)
@@ -24,8 +26,8 @@ class CharacterData {
   Attributes attributes;                                 // attack, defence and the like, as players see them
 
  protected:
-  virtual void take(RoleAttribute key, i64 value);
-  virtual void tell(RoleAttribute key, i64 value, i64 before) const = 0;
+  virtual void store(RoleAttribute key, i64 value);                           // puts the value into the field above
+  virtual void announce(RoleAttribute key, i64 value, i64 before) const = 0;  // dispatches the event
 
  private:
   std::array<i64, ROLEATTRIB_END> attribs{};
@@ -37,7 +39,6 @@ class MainPlayData : public CharacterData {
   i64 vipLevel = 0, anger = 0, pkMode = PK_MODE_PEACE, camp = 0, server_id = 0;
   i64 mapId = 0, map_template_id = 0;
   i64 petAttackMode = 0, curPetIndex = 0;
-  i64 mmlCount = 0;
   bool login_finish = false;
 
   i64 getPlayerMoneyByType(Money money) const;  // free and bound together
@@ -53,8 +54,8 @@ class MainPlayData : public CharacterData {
   void setLocalModuleInfo(ModuleType type, i64 key, i64 value);  // counts until the server sends the value itself
 
  protected:
-  void take(RoleAttribute key, i64 value) override;
-  void tell(RoleAttribute key, i64 value, i64 before) const override;
+  void store(RoleAttribute key, i64 value) override;
+  void announce(RoleAttribute key, i64 value, i64 before) const override;
 
  private:
   std::map<ModuleType, Numbers> modules;
@@ -64,12 +65,12 @@ class MainHeroData : public CharacterData {
  public:
   void forget() { *this = {}; }
   i64 is_fight = 0;      // 1: fights beside the player
-  Numbers heroSettings;  // 1: on
+  Numbers heroSettings;  // 1 under the place of each skill that the hero may use
 
   bool exists() const { return look != 0; }
 
  protected:
-  void take(RoleAttribute key, i64 value) override;
-  void tell(RoleAttribute key, i64 value, i64 before) const override;
+  void store(RoleAttribute key, i64 value) override;
+  void announce(RoleAttribute key, i64 value, i64 before) const override;
 };
 CharacterData& characterOf(bool hero);

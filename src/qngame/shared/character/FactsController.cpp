@@ -18,7 +18,7 @@ void FactsController::init() {
 }
 void FactsController::gameStartCallback() {
   constexpr double pause = 10;
-  clock = every(pause, [this] { change(); });
+  clock = every(pause, [this] { change(); });  // time is a fact, too
 }
 void FactsController::reset() {
   clock.stop();
@@ -27,21 +27,25 @@ void FactsController::reset() {
 }
 void FactsController::change() {
   ++changes;
-  tell();
+  announce();
 }
 Measures FactsController::getMeasures() const { return {the<MainPlayData>().fight, the<MainHeroData>().look}; }
 void FactsController::onCharacter(RoleAttribute key) {
-  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
-                              ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
-  if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
+  constexpr std::array alsoJudged{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
+                                  ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
+  const bool isLevelOrMoney = key <= ROLEATTRIB_MERIT;
+  if (isLevelOrMoney || std::ranges::count(alsoJudged, key)) change();
 }
 const void* FactsController::find(TypeKey message) const {
   const auto told = messages.find(message);
   return told == messages.end() ? nullptr : told->second.get();
 }
 void FactsController::addBadge(i64 badge, std::function<bool()> isLit) {
-  the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judged = i64(0), lit = false]() mutable {
-    if (std::exchange(judged, changes) != changes) lit = isLit();
+  the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judgedAt = i64(0), lit = false]() mutable {
+    if (judgedAt != changes) {
+      judgedAt = changes;
+      lit = isLit();
+    }
     return lit;
   });
 }

@@ -7,7 +7,7 @@ namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
 
-/// Pages are also drawn anew when one of these changes, even if their record stays the same.
+/// Pages show combat power and attributes, which aren't in their records. So they are also drawn anew when one of these changes.
 struct Measures {
   i64 strength = 0;  // the player's combat power; when it changes, so does what things would add to it
   i64 heroLook = 0;  // it contains the hero's job, on which attributes depend
@@ -24,7 +24,7 @@ class FactsController : public BaseController {
   void reset() override;
   void gameStartCallback() override;
   void change();
-  i64 getChanges() const { return changes; }
+  i64 getChanges() const { return changes; }  // how many there have been: while it stays the same, answers stay valid
   Measures getMeasures() const;
   void addBadge(i64 badge, std::function<bool()> isLit);
   template <class M> void keep(const M& message) {
@@ -46,7 +46,7 @@ class FactsController : public BaseController {
   std::unordered_map<TypeKey, std::shared_ptr<void>> messages;
   i64 changes = 1;
   Timer clock;
-  Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
+  Debounce announce{this, 0, [] { dispatch(Event::FactsChange{}); }};  // once for all changes of a moment
 };
 
 /// Keeps a message that only rules read (by PlayerFacts::told): const Told<s2c::hero_horse_info> horse;

@@ -20,17 +20,17 @@ template <class R> class FactsView : public BaseView {
  protected:
   FactsView() { listen<&FactsView::onChange, &FactsView::onActivity>(); }
   virtual void show(const R& now) = 0;
-  virtual R workOut() const {
+  virtual R workOut() const {  // computes the record
     if constexpr (std::is_constructible_v<R, const PlayerFacts&>)
       return R(myself());
     else
       throw Error(text("%s must override workOut(), since its record needs more than PlayerFacts", getName()));
   }
   const R& shown() const { return record.value(); }
-  void refresh(bool anew) {
+  void refresh(bool anew) {  // anew: shows the record even if it is the same as before
     R now = workOut();
-    const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
-    if (!anew && record && *record == now && before == measures) return;
+    const Measures shownFor = std::exchange(measures, the<FactsController>().getMeasures());
+    if (!anew && record && *record == now && shownFor == measures) return;
     record.emplace(std::move(now));
     show(*record);
   }

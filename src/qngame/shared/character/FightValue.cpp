@@ -14,7 +14,8 @@ widgetFightValue::widgetFightValue(Widget& holder) : Composite(holder, "widgetFi
   root().setPosition((holder.width - root().width) / 2, (holder.height - root().height) / 2);
 }
 void widgetFightValue::updateFight(const FightShow& how) {
-  const i64 before = std::exchange(shown, how.showFightValue ? *how.showFightValue : getFightByAttrIds(how.attrIds, how.grow_nums));
+  const i64 before = shown;
+  shown = how.showFightValue ? *how.showFightValue : getFightByAttrIds(how.attrIds, how.grow_nums);
   i64 next = shown;
   if (how.nextFightValue)
     next = *how.nextFightValue;
@@ -35,14 +36,14 @@ void widgetFightValue::updateFight(const FightShow& how) {
 void widgetFightValue::countUp(i64 from, i64 to) {
   constexpr i64 much = 1000;
   constexpr double pause = 0.03;
-  const i64 gap = (to - from) / (to - from > much ? 30 : 10);
+  const i64 stages = to - from > much ? 30 : 10, gap = (to - from) / stages;
   if (!gap) return ui._fightValue->setText(std::to_string(to));
   std::vector<Action> steps;
-  const auto then = [&](i64 n) {
+  const auto addNumber = [&](i64 n) {
     steps.push_back(Action::delay(pause));
     steps.push_back(Action::call([label = ui._fightValue, n] { label->setText(std::to_string(n)); }));
   };
-  for (i64 n = from; n < to; n += gap) then(n);
-  then(to);
+  for (i64 n = from; n < to; n += gap) addNumber(n);
+  addNumber(to);
   ui._fightValue->runAction(Action::sequence(std::move(steps)));
 }

@@ -15,6 +15,7 @@
 using Skin::Sign;
 
 namespace {
+/// What sideOfPictures() has found out.
 struct Sides : Owner {
   Sides() { listen<&Sides::onFile>(); }
   void onFile(const Event::DownloadEnd&) {  // some missing pictures may have arrived
@@ -25,9 +26,10 @@ struct Sides : Owner {
 const Service<Sides> sides{Life::Game, 144};
 }  // namespace
 float sideOfPictures(i64 look) {
-  const auto [at, fresh] = the<Sides>().byLook.try_emplace(look);
-  const auto of = fresh ? getFrame(look) : nullptr;
-  const std::string picture = of ? the<Pictures>().frameOf(text("model/%s/stand_0", of->resid), 0) : "";
+  const auto [at, isNew] = the<Sides>().byLook.try_emplace(look);
+  const auto frame = isNew ? getFrame(look) : nullptr;
+  const std::string picture = frame ? the<Pictures>().frameOf(text("model/%s/stand_0", frame->resid), 0) : "";
+  // The lower edge of the picture stands at the foot line of the square.
   if (!picture.empty()) at->second = Looks::personOf(look) ? personSide : pictureSize(picture).height / footLine;
   return at->second;
 }
@@ -53,12 +55,15 @@ struct Shape {
   i64 look = 0;  // the look of somebody who moves
 };
 
-constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
-constexpr float small = 110, staged = 200;
+constexpr i64 finger = 79389;            // the effect that points to what the player should touch
+constexpr i64 drawnTheWrongWay = 40053;  // a look whose pictures are mirrored
+constexpr float small = 110;             // in smaller squares, only the head is painted
+constexpr float staged = 200;            // in squares from this side on, the painting stands on a stage
 /// Paints a look: whole if there is room, otherwise only the head.
 bool paint(Brush& brush, i64 look, float side) { return brush.painting({Looks::paintingOf(look).name, side < small}, {0, 0, side, side}); }
-BodyLook bodyOf(i64 look, const ModelHow& how) {
-  BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
+BodyLook bodyLookOf(i64 look, const ModelHow& how) {
+  const i64 weaponLevel = how.weaponId / 10 % 100;
+  BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, weaponLevel) : 0};
   if (how.wingId > 0) body.wings = Looks::wingsOf(how.wingId);
   body.mount = how.rideId;
   if (const auto person = Looks::personOf(look)) {
@@ -71,14 +76,14 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
   }
   return body;
 }
-void turn(Figure& figure, const ModelHow& how) {
+void setPose(Figure& figure, const ModelHow& how) {
   const auto ahead = cellBeside({}, how.direction);
   figure.lookX = std::int8_t(ahead.x);
   figure.lookY = std::int8_t(how.direction == DIRECTION_NIL ? 1 : ahead.y);
   constexpr double steps = 5;  // steps per second
-  const bool left = i64(how.age * steps) % 2 == 0;
-  constexpr Figure::Pose poses[] = {Figure::Stand, Figure::LeftStep, Figure::Strike, Figure::Dead};
-  figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
+  const bool isLeftStep = i64(how.age * steps) % 2 == 0;
+  constexpr Figure::Pose poses[] = {Figure::Stand, Figure::LeftStep, Figure::Strike, Figure::Dead};  // by action
+  figure.pose = how.action == Actions::Walk && !isLeftStep ? Figure::RightStep : poses[size_t(how.action)];
 }
 
 /// The factor for a figure's pictures: on the map they keep their size, elsewhere they fit into the square.
@@ -115,25 +120,31 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
   }
   return drawn;
 }
-void drawShape(Brush& brush, const Shape& shape, float side) {
-  if (drawPictures(brush, shape, side)) return;
-  if (shape.painted) {
-    if (side >= staged) brush.stage({0, 0, side, side});
-    if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
-    const Rect shoulder{side * 0.53f, side * 0.22f, side * 0.47f, side * 0.47f};
-    if (shape.weapon && side >= small && the<Paintings>().isHere(Looks::paintingOf(shape.painted)))
-      brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder);
-    if (paint(brush, shape.painted, side)) return;
-  }
-  if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
-  const bool isPainted = shape.moving || (shape.painted && !Looks::paintingOf(shape.painted).name.empty());
-  if (isPainted && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody for a moment than a doll
+/// Draws the painting of the look, in front of its wings and the weapon over its shoulder. Returns false if the painting isn't there.
+bool drawPainting(Brush& brush, const Shape& shape, float side) {
+  if (side >= staged) brush.stage({0, 0, side, side});
+  if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
+  const Rect shoulder{side * 0.53f, side * 0.22f, side * 0.47f, side * 0.47f};
+  if (shape.weapon && side >= small && the<Paintings>().prepare(Looks::paintingOf(shape.painted)))
+    brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder);
+  return paint(brush, shape.painted, side);
+}
+void drawStandIn(Brush& brush, const Shape& shape, float side) {
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)
     brush.wings(Looks::wingsOf(shape.painted), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
   else if (thing)
     brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
+}
+/// Draws the first of these that is there: the look's own pictures, its painting, a body in motion, the stand-in.
+void drawShape(Brush& brush, const Shape& shape, float side) {
+  if (drawPictures(brush, shape, side)) return;
+  if (shape.painted && drawPainting(brush, shape, side)) return;
+  if (shape.moving && drawBody(brush, bodyLookOf(shape.look, *shape.moving), side, *shape.moving)) return;
+  const bool mayStillCome = shape.moving || (shape.painted && !Looks::paintingOf(shape.painted).name.empty());
+  if (mayStillCome && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // until the picture comes, draws nothing
+  drawStandIn(brush, shape, side);
 }
 
 bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
@@ -171,23 +182,25 @@ constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"}, r
 
 static Shape shapeOfModel(i64 look, const ModelHow& how) {
   if (!look || !getFrame(look)) return {};
-  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // pictures exist for one side only
-  const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
+  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // pictures exist only for one side
+  constexpr int directions = DIRECTION_NIL;                                              // how many there are
+  const int drawn = mirrored ? directions - how.direction : how.direction;
   Figure figure = Looks::figureOf(look);
   figure.weapon |= how.weaponId > 0;
   figure.wings |= how.wingId > 0;
-  turn(figure, how);
+  setPose(figure, how);
   Shape shape{.standIn = figure, .age = how.age, .plays = how.action == Actions::Die ? Pictures::Once : Pictures::OnAndOn};
   const bool rides = how.rideId > 0 && how.action != Actions::Die;
-  const std::string_view action = actionNames[size_t(how.action)], own = rides ? riding : action;
-  const auto add = [&](i64 part, std::string_view does, bool isBody = false) {
-    if (const auto of = part > 0 ? getFrame(part) : nullptr)
-      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, does, drawn), .flipped = mirrored, .isBody = isBody});
+  const std::string_view action = rides ? riding : actionNames[size_t(how.action)];
+  constexpr bool isBody = true;
+  const auto add = [&](i64 part, std::string_view does, bool body = false) {
+    if (const auto frame = part > 0 ? getFrame(part) : nullptr)
+      shape.layers.push_back({.animation = text("model/%s/%s_%s", frame->resid, does, drawn), .flipped = mirrored, .isBody = body});
   };
-  if (rides) add(how.rideId, how.action == Actions::Walk ? "walk" : "stand", true);
-  add(how.wingId, own);
-  add(look, own, true);
-  add(how.weaponId, own);
+  if (rides) add(how.rideId, how.action == Actions::Walk ? "walk" : "stand", isBody);
+  add(how.wingId, action);
+  add(look, action, isBody);
+  add(how.weaponId, action);
   return shape;
 }
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
@@ -212,7 +225,7 @@ void Model::act(Actions action, Direction direction) {
   if (how.action == action && how.direction == direction) return;
   how.action = action;
   how.direction = direction;
-  if (look) show(look, ModelHow(how));
+  if (look) show(look, how);
 }
 void Model::destroy() {
   look = 0;
@@ -221,24 +234,27 @@ void Model::destroy() {
 
 std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(look).name, turn).name; }
 
+/// The look that an effect shows (see showEffectOf); the effect's own number if it shows none.
+static i64 lookOfEffect(i64 effect) { return effect % showEffectOf(0); }
+static bool showsFigure(i64 effect) { return lookOfEffect(effect) != effect || Looks::showsBeing(effect); }
 bool hasPictures(i64 effect) { return !the<Pictures>().frameOf(text("effect/%s", effect), 0).empty(); }
 /// The figure that an effect shows.
 static Shape shapeOfEffect(const Widget& mark) {
   const auto& effect = *mark.playing;
-  const i64 look = effect.id % showEffectOf(0);
-  const bool entersAsHeStays = effect.id > enterEffectOf(0) && !hasPictures(effect.id);
-  return {.layers = {{.animation = text("effect/%s", entersAsHeStays ? showEffectOf(look) : effect.id), .flipped = mark.flipped}},
+  const i64 look = lookOfEffect(effect.id);
+  const bool isEntrance = effect.id > enterEffectOf(0);
+  const bool lacksEntrance = isEntrance && !hasPictures(effect.id);  // then the look is shown at once as it stays
+  return {.layers = {{.animation = text("effect/%s", lacksEntrance ? showEffectOf(look) : effect.id), .flipped = mark.flipped}},
           .standIn = Looks::standInOf(look),
           .age = effect.age,
-          .plays = effect.loops || entersAsHeStays ? Pictures::OnAndOn : Pictures::Once,
+          .plays = effect.loops || lacksEntrance ? Pictures::OnAndOn : Pictures::Once,
           .painted = look};
 }
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
   mark.setOrder(how.z);
-  const i64 look = effect % showEffectOf(0);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
-  if (look != effect || Looks::isBeing(effect)) {
+  if (showsFigure(effect)) {
     showShape(mark, fit(mark, how.x, how.y, how.scale), shapeOfEffect(mark));
   } else if (effect == finger) {
     point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the text of the widget
@@ -255,80 +271,89 @@ static const Painting& thingThatGlows(i64 effect) {
   struct Known {
     std::unordered_map<i64, Painting> things;
   };
-  const auto [at, fresh] = derived<Known>().things.try_emplace(effect);
-  if (fresh) at->second = standIn("effect", std::to_string(effect), 0);
+  const auto [at, isNew] = derived<Known>().things.try_emplace(effect);
+  if (isNew) at->second = standIn("effect", std::to_string(effect), 0);
   return at->second;
 }
+/// Draws what a skill does to its target.
+static void drawSkill(Brush& brush, i64 skill, const Widget& mark, float side) {
+  constexpr float usual = 110;
+  // Only the direction from the caster matters here, so the caster stands right beside the target.
+  const Brush::Place foot{side / 2, side * 0.8f}, caster{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
+  const Spell spell{.skill = skill, .from = caster, .to = foot, .size = side / usual};
+  if (mark.playing->loops) return drawFlight(brush, spell, mark.playing->age);
+  for (const auto part : {SpellSide::Below, SpellSide::InFront}) drawSpell(brush, spell, mark.playing->age, part);
+}
 bool drawEffect(Brush& brush, const Widget& mark) {
-  const i64 effect = mark.playing->id, look = effect % showEffectOf(0);
+  const i64 effect = mark.playing->id;
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
-  if (look != effect || Looks::isBeing(effect)) {
+  if (showsFigure(effect)) {
     drawShape(middle, shapeOfEffect(mark), side);
     return true;
   }
   if (hasPictures(effect)) return false;
   if (const i64 skill = skillOfEffect(effect)) {
-    constexpr float usual = 110;
-    const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
-    const Spell spell{skill, before, foot, side / usual};
-    if (mark.playing->loops) {
-      drawFlight(middle, spell, mark.playing->age);
-      return true;
-    }
-    for (const auto part : {SpellSide::Below, SpellSide::Before}) drawSpell(middle, spell, mark.playing->age, part);
+    drawSkill(middle, skill, mark, side);
     return true;
   }
   if (mark.playing->loops) return middle.painting(thingThatGlows(effect), {0, 0, side, side});
-  return drawAttempt(middle, *mark.playing, side);
+  return drawAttempt(middle, *mark.playing, side);  // the blow or the failure when something is upgraded
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())
     if (mark->playing && mark->playing->id == effect) {
       mark->removeSelf();
-      return removeEffect(node, effect);
+      return removeEffect(node, effect);  // looks for further ones from the start, since the list of marks has changed
     }
 }
 
-// people
+// ---- people ----
 
 namespace {
 struct Offset {
-  i64 id;
-  float x, y;
+  float x = 0, y = 0;
 };
-constexpr Offset WING_EFFECT_POS[] = {{30006, 0, 120}, {30009, 0, 30}};
-constexpr Offset LZ_LONGDUN_EFFECT[] = {{79600, 60, 120}, {79178, 6, 0},  {79586, 0, 15}, {79587, 0, 15},
-                                        {79588, 0, 15},   {79589, 0, 15}, {79590, 0, 15}, {1402991, 6, 0}};
-Offset offsetOf(std::span<const Offset> all, i64 id) {
-  const auto at = std::ranges::find(all, id, &Offset::id);
-  return at == all.end() ? Offset{id, 0, 0} : *at;
+/// A thing whose picture isn't drawn in the middle of the figure.
+struct Displaced {
+  i64 id;
+  Offset by;
+};
+constexpr Displaced WING_EFFECT_POS[] = {{30006, {0, 120}}, {30009, {0, 30}}};
+constexpr Displaced LZ_LONGDUN_EFFECT[] = {{79600, {60, 120}}, {79178, {6, 0}},  {79586, {0, 15}}, {79587, {0, 15}},
+                                           {79588, {0, 15}},   {79589, {0, 15}}, {79590, {0, 15}}, {1402991, {6, 0}}};
+Offset offsetOf(std::span<const Displaced> all, i64 id) {
+  const auto at = std::ranges::find(all, id, &Displaced::id);
+  return at == all.end() ? Offset() : at->by;
 }
 Shape shapeOfPerson(const RoleShow& role) {
   Shape shape;
-  const i64 body = role.bodyId > 0 ? wornBy(role.bodyId, role.sex, role.job) : 0;
+  const i64 body = role.bodyId > 0 ? lookOfClothes(role.bodyId, role.sex, role.job) : 0;
   const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
-    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped, id == showEffectOf(body)});
+    if (id <= 0) return;
+    const bool isBody = id == showEffectOf(body);
+    shape.layers.push_back(
+        {.animation = text("effect/%s", id), .x = at.x, .y = at.y, .scale = scale, .flipped = flipped, .isBody = isBody});
   };
   const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
   const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // a crown takes the place of the hat
   auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, role.dp);
-  if (role.sex == 1) hatAt.y += 8;
+  if (role.sex == Male) hatAt.y += 8;  // a hat sits a little lower on a man
   if (role.WeaponFlip) shieldAt.x = -shieldAt.x;
   constexpr i64 inscribed = 1401014, inscription = 78805;
-  add(role.pf);
-  add(role.longwenId, false, {0, 0, 385});
-  add(role.rexueZQ, role.ZhanQiFlip, {0, 0, 140});
+  add(role.pf);  // on the back, so below all else
+  add(role.longwenId, false, {0, 385});
+  add(role.rexueZQ, role.ZhanQiFlip, {0, 140});
   add(look(role.wingId), false, offsetOf(WING_EFFECT_POS, role.wingId));
   add(look(body), role.BodyFlip);
   add(look(hat), false, hatAt);
   add(look(role.weaponId), role.WeaponFlip);
-  if (role.weaponId == inscribed) add(inscription, false, {0, role.WeaponFlip ? 435.f : -435.f, 160});
+  if (role.weaponId == inscribed) add(inscription, false, {role.WeaponFlip ? 435.f : -435.f, 160});
   add(role.dp, role.WeaponFlip, shieldAt);
-  add(role.mj);
+  add(role.mj);  // the face
   add(role.rexueMJ);
-  add(role.rexueLG, false, {0, 200, 50}, 0.5f);
+  add(role.rexueLG, false, {200, 50}, 0.5f);
   Figure figure = Looks::figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0;
@@ -351,6 +376,7 @@ struct LastShow {
   i64 look = 0;
 };
 }  // namespace
+/// The look makes its entrance, and is then shown on and on.
 void addShowTimeAct(W node, i64 look, const EffectHow& how) {
   i64& last = node->own<LastShow>().look;
   for (i64 effect : {enterEffectOf(last), showEffectOf(last)}) removeEffect(node, effect);

@@ -18,10 +18,14 @@ struct ModelHow {
   bool standsOut = false;        // has a light rim, as the player's own figure has
 };
 constexpr i64 plainBody(i64 look) { return 2050050 + look / 10 * 100 + look % 10; }  // a person without clothes; look is job * 10 + sex
-/// The look of clothes on a person of that sex. Tables have one number for both sexes.
-constexpr i64 wornBy(i64 clothes, i64 sex, i64 job = 0) {  // job: the wearer's, for clothes that all jobs may choose
-  if (clothes / 10000 != 102) return clothes;
-  return (job ? clothes / 10000 * 10000 + job * 1000 + clothes % 1000 : clothes) + (clothes % 10 ? 0 : sex);
+/// The look of clothes on a person of that sex: tables have one number for both sexes. job: the wearer's, for clothes that all jobs may
+/// choose.
+constexpr i64 lookOfClothes(i64 clothes, i64 sex, i64 job = 0) {
+  constexpr i64 kind = 102;  // 102JNNS: J is the job, S the sex
+  if (clothes / 10000 != kind) return clothes;
+  const bool hasSex = clothes % 10 != 0;
+  const i64 look = job ? kind * 10000 + job * 1000 + clothes % 1000 : clothes;
+  return hasSex ? look : look + sex;
 }
 /// The side of the square in which the pictures of a look are drawn on the map, so that they keep their size; 0 if the look has no
 /// pictures. It is the same for all people, whatever they wear.
@@ -57,7 +61,7 @@ struct EffectHow {
   std::function<void()> callback{};  // runs when the effect has played once
 };
 
-/// Shows an effect by its number. A lasting effect shows only once on a widget. Another one may begin again while it still plays.
+/// Shows an effect by its number. A lasting effect shows only once on a widget. An effect that ends may begin again while it still plays.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
 bool hasPictures(i64 effect);  // whether the effect has pictures; otherwise something else is drawn

@@ -18,7 +18,7 @@ GlobalController::GlobalController() {
 void GlobalController::userInfoReset() {
   the<MainPlayData>().forget();
   the<MainHeroData>().forget();
-  the<SystemData>() = {};  // another player may be at home on another server
+  the<SystemData>() = {};  // the next player may be at home on another server, which has other data
   activities.clear();
 }
 
@@ -33,14 +33,14 @@ void GlobalController::role_info(const s2c::role_info& m) {
   player.playerName = m.name;
   player.server_id = m.server_id;
   the<FactsController>().change();  // this message comes again when the player has a new name
-  role_attrib({false, m.keys, m.values});
+  role_attrib({OfPlayer, m.keys, m.values});
 }
 void GlobalController::hero_info(const s2c::hero_info& m) {
   auto& hero = the<MainHeroData>();
   hero.playerId = m.role_id;
   hero.playerName = m.name;
   each(m.setting_keys, m.setting_values, [&](i64 key, i64 value) { hero.heroSettings.set(key, value); });
-  role_attrib({true, m.keys, m.values});
+  role_attrib({OfHero, m.keys, m.values});
 }
 void GlobalController::role_attrib(const s2c::role_attrib& m) { characterOf(m.hero).updateAll(m.keys, m.values); }
 void GlobalController::role_attributes(const s2c::role_attributes& m) {
@@ -61,20 +61,24 @@ void GlobalController::system_info(const s2c::system_info& m) {
 }
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
-  if (!toldDay) toldDay = today();
+  // Until now, features have judged by this device's date, and by the first day of a server.
+  if (!announcedDay) announcedDay = today();
   game.setServerTime(double(std::max<i64>(0, m.time)));
-  const auto merges = [](i64 told) { return std::clamp<i64>(told, 0, 1'000'000); };  // limited, since features calculate with it
+  const auto merges = [](i64 count) { return std::clamp<i64>(count, 0, 1'000'000); };  // limited, since features calculate with it
   game.setCalendar({m.open_time, merges(m.merge_count), m.merge_time, m.cross_time, merges(m.cross_merge_count)});
   game.setKuaFuServerID(m.cross_server);
-  noteDay();
-  midnight = every(1, [this] { noteDay(); });  // no timer runs while the game is minimised: one until midnight would ring too late
+  announceNewDay();
+  midnight = every(1, [this] { announceNewDay(); });  // a single timer for midnight would ring late after the game was minimised
 }
 GlobalController::Today GlobalController::today() {
   const auto& game = the<GameData>();
   return {game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
 }
-void GlobalController::noteDay() {
-  if (const auto now = today(); std::exchange(toldDay, now) != now) dispatch(Event::IsOtherDayChange{});
+void GlobalController::announceNewDay() {
+  const auto now = today();
+  if (announcedDay == now) return;
+  announcedDay = now;
+  dispatch(Event::IsOtherDayChange{});
 }
 void GlobalController::activity_status(const s2c::activity_status& m) {
   std::erase(activities, m.type);

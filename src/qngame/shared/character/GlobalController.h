@@ -31,14 +31,15 @@ class GlobalController : public BaseController {
   bool getActIsOpen(const Ask::getActIsOpen& q) { return isRunning(q.activity); }
   bool getKuafuActivity(const Ask::getKuafuActivity& q) { return isRunning(q.activity); }
   PlayerInfo getPlayerInfo(const Ask::getPlayerInfo&);
-  void noteDay();
+  void announceNewDay();  // dispatches IsOtherDayChange if the day has changed
 
   struct Today {
-    i64 date = 0, opened = 0, merges = 0, merged = 0;
+    i64 date = 0;
+    i64 openDay = 0, merges = 0, mergeDay = 0;  // openDay: since the server's opening; mergeDay: since its last merge
     bool operator==(const Today&) const = default;
   };
   static Today today();
-  std::optional<Today> toldDay;  // the last day that was announced to features
+  std::optional<Today> announcedDay;  // the last day that was announced to features
   Timer midnight;
   std::vector<i64> activities;  // the activities that are on
 };

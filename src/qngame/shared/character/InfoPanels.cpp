@@ -32,9 +32,11 @@ void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
   const auto skill = skillId ? getMagicByLv(skillId, level) : Found<MagicTypeData>();
   ui.skill_icon->setPictureName(skill ? getSquareSkillIcon(skill->icon) : "");
   ui.skill_icon->grey = !isAct;
-  ui.skill_des->setText(!skill ? ""
-                               : ::text("<font color=%s>%s·Lv%s<br/></font><font color=%s>%s</font>", isAct ? "#efca4b" : "#6C6C6C",
-                                        skill->name, skill->level, isAct ? "#29dc44" : "#6C6C6C", skill->desc));
+  if (!skill) return ui.skill_des->setText("");
+  constexpr std::string_view grey = "#6C6C6C";
+  const std::string_view ofName = isAct ? "#efca4b" : grey, ofWords = isAct ? "#29dc44" : grey;
+  ui.skill_des->setText(
+      ::text("<font color=%s>%s·Lv%s<br/></font><font color=%s>%s</font>", ofName, skill->name, skill->level, ofWords, skill->desc));
 }
 
 void Needs::add(Can can, std::string_view line) {

@@ -5,32 +5,38 @@
 ///   Judged medal{[] { return Medal(myself()).canRise(); }};
 class Judged {
  public:
-  explicit Judged(bool (*is)()) : is(is) {}
+  explicit Judged(bool (*judge)()) : judge(judge) {}
   bool operator()() {
-    if (const i64 now = the<FactsController>().getChanges(); std::exchange(judged, now) != now) last = is();
-    return last;
+    const i64 changes = the<FactsController>().getChanges();
+    if (judgedAt != changes) {
+      judgedAt = changes;
+      answer = judge();
+    }
+    return answer;
   }
 
  private:
-  bool (*is)();
-  i64 judged = 0;
-  bool last = false;
+  bool (*judge)();
+  i64 judgedAt = 0;  // how many changes there had been when the answer was computed
+  bool answer = false;
 };
 
 /// Like Judged, with an answer for each of several things, by their numbers.
 ///   JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};
 template <class Answer> class JudgedEach {
  public:
-  explicit JudgedEach(Answer (*is)(i64)) : is(is) {}
+  explicit JudgedEach(Answer (*judge)(i64)) : judge(judge) {}
   Answer operator()(i64 which) {
-    if (const i64 now = the<FactsController>().getChanges(); std::exchange(judged, now) != now) known.clear();
-    const auto [at, fresh] = known.try_emplace(which);
-    if (fresh) at->second = is(which);
+    const i64 changes = the<FactsController>().getChanges();
+    if (judgedAt != changes) known.clear();
+    judgedAt = changes;
+    const auto [at, isNew] = known.try_emplace(which);
+    if (isNew) at->second = judge(which);
     return at->second;
   }
 
  private:
-  Answer (*is)(i64);
-  i64 judged = 0;
+  Answer (*judge)(i64);
+  i64 judgedAt = 0;  // how many changes there had been when the known answers were computed
   std::map<i64, Answer> known;
 };

@@ -18,7 +18,11 @@ Colour Looks::clothOf(i64 number) {
 }
 
 namespace {
+// The looks of clothes and weapons are KKKJLLS: their kind, job, level and sex. All looks begin with a kind.
 constexpr i64 kindOf(i64 look) { return look / 10000; }
+constexpr i64 jobOf(i64 look) { return look / 1000 % 10; }
+constexpr i64 levelOf(i64 look) { return look / 10 % 100; }
+constexpr i64 sexOf(i64 look) { return look % 10; }
 constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
 bool isOfficer(i64 look) { return look / 1000 == 1102; }  // an officer of a city, or its lord
 bool isPerson(i64 look) {
@@ -29,7 +33,7 @@ bool isLordsWeapon(i64 look) {
   constexpr i64 officers = 1101, lord = 1401;
   return kindOf(look) == lordsWeapon || look / 1000 == officers || look / 1000 == lord;
 }
-Figure::Kind kindOf(std::string_view name) {
+Figure::Kind kindNamed(std::string_view name) {
   using enum Figure::Kind;
   static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
                                                                         {"蛇蟒蛟", Snake},
@@ -42,7 +46,7 @@ Figure::Kind kindOf(std::string_view name) {
   for (auto& [letters, kind] : words)
     for (auto letter : StringToTable(letters))
       if (name.find(letter) != name.npos) return kind;
-  return Horned;
+  return Horned;  // for all other names
 }
 std::optional<Colour> colourNamed(std::string_view name) {
   static constexpr std::pair<std::string_view, Colour> words[] = {
@@ -71,27 +75,28 @@ struct CarriageData {
 /// How monsters look: as their names say. Monsters that share a portrait look alike.
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
-  // first: the first monster with that look; firstWithHead: the first one with that head
-  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;
+  std::unordered_map<i64, const MonsterTypeData*> firstWithLook;
+  std::unordered_map<i64, const MonsterTypeData*> firstWithHead;
   std::unordered_map<i64, std::string_view> others;  // pets and carts: their names, by look
   Menagerie() {
     for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
     for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
     for (auto& monster : table<MonsterTypeData>().all()) {
-      const auto kind = kindOf(monster.name);
+      const auto kind = kindNamed(monster.name);
       const Figure own{.kind = kind,
                        .cloth = colourOf(monster),
                        .weapon = kind == Figure::Person,
                        .wings = monster.name.find("龙") != monster.name.npos};
-      first.try_emplace(monster.look, &monster);
+      firstWithLook.try_emplace(monster.look, &monster);
       if (monster.head) firstWithHead.try_emplace(monster.head, &monster);
+      // Monsters with the same head are drawn alike, as the first of them.
       byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
     }
   }
 };
 std::optional<Person> playerOf(i64 look) {
-  if (kindOf(look) == clothes) return Person{.job = look / 1000 % 10, .sex = look % 10, .level = look / 10 % 100};
-  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
+  if (kindOf(look) == clothes) return Person{.job = jobOf(look), .sex = sexOf(look), .level = levelOf(look)};
+  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = sexOf(look)};
   return {};
 }
 /// People who aren't players. Job and clothes follow from their look, so that the same person always looks alike. Their sex on the map is
@@ -106,7 +111,6 @@ Painting choosePainting(const Person& person) {
   painting.name += dyeOf(person.level);
   return painting;
 }
-constexpr i64 jobOfWeapon(i64 look) { return look / 1000 % 10; }
 /// Weapons in hand have the picture of their item. If jobs share a picture, it shows the weapon of the first job.
 struct Arsenal {
   std::unordered_map<i64, std::string_view> icons;  // by look
@@ -114,7 +118,7 @@ struct Arsenal {
     std::unordered_map<std::string_view, i64> jobs;
     for (auto& item : table<ItemTypeData>().all()) {
       if (kindOf(item.animation) != weapons) continue;
-      const i64 job = jobOfWeapon(item.animation);
+      const i64 job = jobOf(item.animation);
       if (jobs.try_emplace(item.icon, job).first->second == job) icons.try_emplace(item.animation, item.icon);
     }
   }
@@ -123,22 +127,25 @@ Painting weaponOf(i64 look) {
   const auto& icons = derived<Arsenal>().icons;
   const auto icon = icons.find(look);
   const auto emblem = icon == icons.end() ? std::nullopt : the<Emblems>().find(std::string(icon->second));
-  const i64 job = jobOfWeapon(look);
-  return emblem ? emblem->painting : standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
+  if (emblem) return emblem->painting;
+  const i64 job = jobOf(look), level = levelOf(look);
+  if (job == Mage) return standIn("item", "法杖", level);
+  return standIn("item", job == Taoist ? "道剑" : "战刀", level);
 }
 Painting choosePainting(i64 look) {
   if (kindOf(look) == wings) return {};  // wings are drawn, not painted
   if (const auto player = playerOf(look)) return choosePainting(*player);
-  if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // officers stand side by side: no two have one face
+  if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // officers stand side by side, so each has a face of their own
   if (isPerson(look)) return standIn("person", text("npc%s", look), look);
-  if (Looks::isBeing(look)) return standIn("being", "", look);
+  if (Looks::showsBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
   if (isLordsWeapon(look)) return standIn("item", "城主之剑", 0);
   if (kindOf(look) == weapons) return weaponOf(look);
   const auto& known = derived<Menagerie>();
   if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
-  const auto monster = known.first.find(look);
-  return monster == known.first.end() ? standIn("beast", std::to_string(look), look) : standIn("monster", monster->second->name, look);
+  const auto monster = known.firstWithLook.find(look);
+  return monster == known.firstWithLook.end() ? standIn("beast", std::to_string(look), look)
+                                              : standIn("monster", monster->second->name, look);
 }
 }  // namespace
 
@@ -150,7 +157,7 @@ Figure Looks::figureOf(i64 look) {
   if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
   const auto& monsters = derived<Menagerie>().byLook;
   const auto monster = monsters.find(look);
-  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // others are mounts or pets
+  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // mounts, pets, carts
 }
 Colour Looks::wingsOf(i64 look) {
   struct Skins {
@@ -166,7 +173,8 @@ Colour Looks::wingsOf(i64 look) {
                                       rgb(0xcf4a4a), rgb(0xe6b83c), rgb(0x3fb4c4), rgb(0xd868a8), rgb(0x5a62c8),
                                       rgb(0x8fc23c), rgb(0xa83a78), rgb(0x6b6f80), rgb(0xf08a5c), rgb(0xf6d878),
                                       rgb(0xa4e8f0), rgb(0x7e3ad0), rgb(0x2f8f5a), rgb(0xff5f6e), rgb(0xfdf6d2)};
-  return grades[size_t(std::max<i64>(0, look % 100 - 1)) % std::size(grades)];
+  const i64 grade = look % 100;  // from 1
+  return grades[size_t(std::max<i64>(0, grade - 1)) % std::size(grades)];
 }
 Looks::StandIn Looks::standInOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;
@@ -177,31 +185,36 @@ const Painting& Looks::paintingOf(i64 look) {
   struct Gallery {
     std::unordered_map<i64, Painting> byLook;
   };
-  const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
-  if (fresh) at->second = choosePainting(look);
+  const auto [at, isNew] = derived<Gallery>().byLook.try_emplace(look);
+  if (isNew) at->second = choosePainting(look);
   return at->second;
 }
 /// Effects of god power and of the martial souls.
-bool Looks::isBeing(i64 effect) { return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166); }
+bool Looks::showsBeing(i64 effect) {
+  return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
+}
 
+static Emblem headOf(const Figure& face, Painting whole) {
+  whole.head = true;
+  return {.face = face, .painting = std::move(whole)};
+}
+static Emblem headOf(i64 look) { return headOf(Looks::figureOf(look), choosePainting(look)); }
 std::optional<Emblem> portraitOf(const std::string& picture) {
   int series = 0, number = 0;
-  const auto head = [](Painting whole) {
-    whole.head = true;
-    return whole;
-  };
   if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
-    return Emblem{.face = Figure{}, .painting = head(choosePainting(Person{.job = number / 10, .sex = number % 10}))};
-  const auto& heads = derived<Menagerie>().byHead;
-  const auto headOf = [&](const auto& being) { return head(choosePainting(being.look)); };
-  for (const char* form : {"pet_icon_%d.png", "pet_%d.png"})
-    if (std::sscanf(picture.c_str(), form, &number) == 1)
-      if (const auto pet = table<PetTypeData>().find(number)) return Emblem{.face = Looks::figureOf(pet->look), .painting = headOf(*pet)};
-  for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
-    if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
-      if (const auto monster = heads.find(series * 100 + number); monster != heads.end())
-        return Emblem{.face = monster->second, .painting = headOf(*derived<Menagerie>().firstWithHead.at(series * 100 + number))};
+    return headOf(Figure{}, choosePainting(Person{.job = number / 10, .sex = number % 10}));
+  for (const char* form : {"pet_icon_%d.png", "pet_%d.png"}) {
+    if (std::sscanf(picture.c_str(), form, &number) != 1) continue;
+    if (const auto pet = table<PetTypeData>().find(number)) return headOf(pet->look);
+  }
+  const auto& monsters = derived<Menagerie>();
+  for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"}) {
+    if (std::sscanf(picture.c_str(), form, &series, &number) != 2) continue;
+    const i64 head = series * 100 + number;
+    const auto figure = monsters.byHead.find(head);
+    if (figure != monsters.byHead.end()) return headOf(figure->second, choosePainting(monsters.firstWithHead.at(head)->look));
+  }
   if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
   const auto monster = table<MonsterTypeData>().find(number);
-  return monster ? std::optional(Emblem{.face = Looks::figureOf(monster->look), .painting = headOf(*monster)}) : std::nullopt;
+  return monster ? std::optional(headOf(monster->look)) : std::nullopt;
 }

@@ -15,7 +15,7 @@ Figure figureOf(i64 look);
 Colour clothOf(i64 number);
 Colour wingsOf(i64 look);              // each grade of wings has its own colour, a skin the colour in its name
 const Painting& paintingOf(i64 look);  // a painting without a name if there is none
-bool isBeing(i64 effect);              // whether that effect shows a being, as some do
+bool showsBeing(i64 effect);           // whether that effect shows a person or a beast
 }  // namespace Looks
 
 /// What shows in place of a missing portrait of a player, a monster or a pet.

@@ -1,10 +1,10 @@
 #include "qngame/shared/character/Numbers.h"
 
-static auto place(auto& values, i64 key) {
+static auto findPlace(auto& values, i64 key) {
   return std::ranges::lower_bound(values, key, {}, [](auto& v) { return v.first; });
 }
 i64 Numbers::operator[](i64 key) const {
-  const auto i = place(values, key);
+  const auto i = findPlace(values, key);
   return i != values.end() && i->first == key ? i->second : 0;
 }
 i64 Numbers::withClaimed(i64 key, i64 n, std::string_view whose) const {
@@ -13,11 +13,11 @@ i64 Numbers::withClaimed(i64 key, i64 n, std::string_view whose) const {
   return (*this)[key] | i64(1) << n;
 }
 bool Numbers::has(i64 key) const {
-  const auto i = place(values, key);
+  const auto i = findPlace(values, key);
   return i != values.end() && i->first == key;
 }
 void Numbers::set(i64 key, i64 value) {
-  const auto i = place(values, key);
+  const auto i = findPlace(values, key);
   if (i != values.end() && i->first == key)
     i->second = value;
   else

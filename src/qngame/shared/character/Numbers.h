@@ -7,7 +7,7 @@ class Numbers {
   i64 operator[](i64 key) const;
   bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                 // the n-th flag in a value, from 1
   bool claimed(i64 key, i64 n) const { return hasRoomFor(n) && (*this)[key] >> n & 1; }  // whether prize n has been taken; bit 0 is unused
-  /// The value with prize n taken; whose: for the error if there is no room for it.
+  /// The value after prize n has been taken. `whose` stands in the error if the value has no room for that prize.
   i64 withClaimed(i64 key, i64 n, std::string_view whose) const;
   bool has(i64 key) const;  // whether it was ever set, even to 0
   void set(i64 key, i64 value);

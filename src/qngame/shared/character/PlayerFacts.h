@@ -47,7 +47,7 @@ class PlayerFacts {
   virtual ~PlayerFacts() = default;
   virtual const Numbers& numbers(ModuleType type) const = 0;
   virtual const Numbers& shared(SystemType type) const = 0;  // numbers that all players share
-  virtual i64 owned(i64 itemtype) const = 0;                 // how many of an item, or how much of a Money or a Counter
+  virtual i64 owned(i64 itemtype) const = 0;                 // how many of an item, or how much of a Money or FeatureMoney
   virtual double now() const = 0;
   virtual GameData::Calendar calendar() const = 0;
   virtual std::vector<Festival> festivals() const = 0;

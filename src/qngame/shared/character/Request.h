@@ -2,11 +2,14 @@
 #include "core/net/message.h"
 #include "core/ui/widget.h"
 
-/// Lets buttons rest until the server has answered: otherwise players would send a request twice. request() does this by itself; call it
-/// after requests that are sent in another way. `then` runs once the whole answer is there. It also runs after a refusal or a lost
-/// connection, so it has to look at what has changed. Even without this function, players see when the connection hangs after a press in a
-/// window.
+/// Lets buttons rest, so that they can't be pressed, until the server has answered: otherwise players would send a request twice. request()
+/// does this by itself; call it after requests that are sent in another way. If no answer comes, the buttons can be pressed again after 30
+/// seconds, or as soon as the player is back in the game after a lost connection.
+/// `then` runs once the whole answer is there. It also runs after a refusal or a lost connection, so it has to look at what has changed.
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then = {});
+/// Covers the screen with a waiting sign if the server hasn't answered within a second. Call it after requests that are sent without a
+/// press, or by a press on the main screen. After all other presses this happens by itself.
+void showIfConnectionHangs();
 bool isAnswerAwaited();  // whether any button or press still waits for its answer
 
 /// Sends a request. The button rests until the server has answered, be it with a success or a refusal:

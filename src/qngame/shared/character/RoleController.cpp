@@ -11,8 +11,12 @@ RoleController::RoleController() {
   receive<&RoleController::other_role_info>();
   replies<&RoleController::setFcmValue, &RoleController::onFcm>(this);
 }
+/// Without is_bind, the player is a guest, whatever is_adult says.
 void RoleController::setFcmValue(const Ask::setFcmValue& q) {
-  age = !q.is_bind.value_or(0) ? Guest : q.is_adult.value_or(0) ? Adult : Minor;
+  if (!q.is_bind.value_or(0))
+    age = Guest;
+  else
+    age = q.is_adult.value_or(0) ? Adult : Minor;
 }
 void RoleController::showGetTitleView(TitleGained title) { open(Open::GetTitleView{std::move(title)}); }
 void RoleController::queryRole(i64 playerId) { send<c2s::query_role_info>(playerId); }
@@ -67,8 +71,8 @@ RoleLook lookOf(const CharacterData& who) {
 /// The look of a piece on that job: weapons and clothes have a look for each job.
 i64 asWornBy(i64 job, i64 look) {
   constexpr i64 weapons = 101, clothes = 102;
-  const i64 kind = look / 10000, of = look / 1000 % 10;
-  return kind == weapons || kind == clothes ? look + (job - of) * 1000 : look;
+  const i64 kind = look / 10000, ownJob = look / 1000 % 10;
+  return kind == weapons || kind == clothes ? look + (job - ownJob) * 1000 : look;
 }
 }  // namespace
 
@@ -76,19 +80,20 @@ i64 wornLook(i64 item_type, i64 job) {
   const auto row = getItemData(item_type);
   return row ? asWornBy(job, row->animation) : 0;
 }
-i64 bodyOf(const RoleLook& who) { return who.bodyId ? wornBy(who.bodyId, who.sex, who.job) : plainBody(who.job * 10 + who.sex); }
-/// Dragon-slayer pieces lie over all others, though their package comes last.
+i64 bodyOf(const RoleLook& who) { return who.bodyId ? lookOfClothes(who.bodyId, who.sex, who.job) : plainBody(who.job * 10 + who.sex); }
+/// Dragon-slayer pieces lie over all others, though their package comes last: so the first round looks only for these.
 void dress(RoleLook& who, bool hero, const WornIn& wornIn) {
-  for (const bool anything : {false, true})
+  for (const bool takesAll : {false, true})
     for (auto& part : parts)
       for (auto package : hero ? part.hero : part.player) {
         if (who.*part.part || !package) continue;
         const auto& worn = wornIn(package);
         const auto item = worn.find(part.position);
-        if (item != worn.end() && (anything || getNewItemType(item->second.item_type) == ITEM_SORT_DRAGON_SLAYER))
+        if (item != worn.end() && (takesAll || getNewItemType(item->second.item_type) == ITEM_SORT_DRAGON_SLAYER))
           who.*part.part = wornLook(item->second.item_type, who.job);
       }
 }
+/// How that player or hero looks now; nothing for somebody whose look the server hasn't sent.
 std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
   const bool hero = playerId && playerId == the<MainHeroData>().playerId;
   const auto other = others.find(playerId);
@@ -101,11 +106,13 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
     look = other->second.look;
   else
     return {};
+  // A hero's skin is asked for by the id of its player.
   if (const i64 skin = hero ? ask(Ask::getSkinShow{the<MainPlayData>().playerId}) : 0) {
     look.bodyId = skin;  // a skin shows alone, without any pieces
     return look;
   }
   dress(look, hero, [&](PackageType package) -> const Package& { return getTheNeedViewEquipData(playerId, package); });
-  if (!look.wingId && other == others.end()) look.wingId = ask(Ask::getWingsShow{hero});
+  const bool isOurs = other == others.end();  // the player or their hero, who may bear wings that aren't a worn piece
+  if (!look.wingId && isOurs) look.wingId = ask(Ask::getWingsShow{hero});
   return look;
 }

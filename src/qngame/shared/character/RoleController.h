@@ -8,12 +8,14 @@
 struct RoleLook {
   i64 playerId = 0, job = 0, sex = 0, level = 0, fight = 0;  // level: in the form of a required level
   Written playerName;
-  i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
+  i64 bodyId = 0, weaponId = 0, wingId = 0;
+  i64 longwenId = 0, longhunlv = 0;  // longwenId: dragon pattern; longhunlv: level of the dragon soul
+  i64 douliId = 0, longdunId = 0;    // douliId: hat; longdunId: shield
 };
-i64 wornLook(i64 item_type, i64 job);  // the model of a piece on a character of that job
-i64 bodyOf(const RoleLook& who);       // the model of the body: without clothes a plain one
-using WornIn = std::function<const Package&(PackageType)>;
-void dress(RoleLook& who, bool hero, const WornIn& worn);  // fills in the models of all worn pieces that can be seen
+i64 wornLook(i64 item_type, i64 job);                        // the model of a piece on a character of that job
+i64 bodyOf(const RoleLook& who);                             // the model of the body: without clothes a plain one
+using WornIn = std::function<const Package&(PackageType)>;   // returns what the character wears in a package
+void dress(RoleLook& who, bool hero, const WornIn& wornIn);  // fills in the models of all worn pieces that can be seen
 struct TitleGained {
   std::string img_title_path, getPicPath, btnText;
   std::string words{};  // the title itself, shown while its picture is missing

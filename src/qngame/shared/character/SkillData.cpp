@@ -8,17 +8,17 @@
 Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
   const auto levels = table<MagicTypeData>().group(id);
   if (levels.empty()) throw Error(text("没有找到对应等级技能配置：%s  %s", id, level));
-  if (levels.size() == 1) return &levels[0];
+  if (levels.size() == 1) return &levels[0];  // such a skill is the same at every level
   return hasPlace(levels, level) ? &nth(levels, level) : nullptr;
 }
 
 namespace {
 struct Missing {
-  std::set<i64> told;
+  std::set<i64> reported;  // skills that have no row
 };
 template <class T> SkillLevels<T> levelsOf(i64 id) {
   const SkillLevels<T> levels{table<T>().group(id)};
-  if (!levels[1] && derived<Missing>().told.insert(id).second)
+  if (!levels[1] && derived<Missing>().reported.insert(id).second)
     log_info(text("~~~~~getUserSkillData nil 出错啦，看是不是没有配这个技能 : %s", id));
   return levels;
 }

@@ -6,7 +6,7 @@ struct MagicTypeData {
   i64 type, level;
   std::string_view name, icon, desc, spc_desc;
   i64 distance, cd_ms, intone_ms, combat_power;
-  i64 teffect, seffect;
+  i64 teffect, seffect;  // teffect: the effect on the target; seffect: the one that flies there
 };
 /// The skill at that level; nothing if it has no such level. A skill with a single row is the same at every level. An unknown skill is an
 /// error.

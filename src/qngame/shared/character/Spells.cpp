@@ -24,7 +24,7 @@ struct Layer {
   Sprite flight{}, burst{};
   Colour colour{};
   float scale = 1;
-  SpellSide side = SpellSide::Before;
+  SpellSide side = SpellSide::InFront;
   bool throwsPaper = false;
   float sinks = 0;  // how much lower the burst is drawn: sparks come from the chest, whatever their size
 };
@@ -39,24 +39,25 @@ Layer layerOf(const SpellLook& row) {
   const Colour colour = Color::parseStr(row.colour);
   const float scale = usualScale * float(row.size) / 100;
   const bool paper = row.flight == "talisman";
+  constexpr float sparksInSheet = 50, sparksOnMap = 40;  // their height above the feet
   return {.form = Form(form - std::begin(forms)),
           .flight = paper ? Sprite() : spriteOf(row.flight, colour),
           .burst = spriteOf(row.burst, colour),
           .colour = colour,
           .scale = scale,
-          .side = std::ranges::find(low, row.burst) == std::end(low) ? SpellSide::Before : SpellSide::Below,
+          .side = std::ranges::find(low, row.burst) == std::end(low) ? SpellSide::InFront : SpellSide::Below,
           .throwsPaper = paper,
-          .sinks = row.burst.starts_with("spark_") ? 50 * scale - 40 : 0};
+          .sinks = row.burst.starts_with("spark_") ? sparksInSheet * scale - sparksOnMap : 0};
 }
 struct Spells {
   std::unordered_map<i64, std::vector<Layer>> bySkill;
-  std::unordered_map<i64, i64> byEffect, effects;
+  std::unordered_map<i64, i64> skillByEffect, effectBySkill;  // the effects on targets
   Spells() {
     for (auto& row : table<SpellLook>().all()) bySkill[row.id].push_back(layerOf(row));
     for (auto& skill : table<MagicTypeData>().all())
       if (skill.teffect) {
-        byEffect.try_emplace(skill.teffect, skill.type);
-        effects[skill.type] = skill.teffect;
+        skillByEffect.try_emplace(skill.teffect, skill.type);
+        effectBySkill[skill.type] = skill.teffect;
       }
   }
 };
@@ -75,10 +76,12 @@ struct Spot {
 };
 /// The direction as the sprite sheets count it: 0 is left, 2 is up.
 int sideOf(Place towards) { return (int(std::lround(std::atan2(towards.y, towards.x) / (pi / 4))) + 12) % 8; }
-Place ahead(int side) {  // the way to the next cell on that side
-  const float angle = float(side - 4) * pi / 4;
+Place ahead(int side) {     // the way to the next cell on that side
+  constexpr int right = 4;  // as sideOf() counts
+  const float angle = float(side - right) * pi / 4;
   return {std::round(std::cos(angle)) * cell.x, std::round(std::sin(angle)) * cell.y};
 }
+/// How many bursts a layer of that form has.
 size_t countOf(Form form) {
   switch (form) {
     case Form::Line:
@@ -90,30 +93,35 @@ size_t countOf(Form form) {
     default: return 1;
   }
 }
+/// The n-th burst of a layer of that form, from 0.
 Spot spotOf(Form form, const Spell& spell, int n) {
   constexpr Place around[] = {{0, 0}, {-1, -0.7f}, {1, 0.7f}, {1, -0.7f}, {-1, 0.7f}};
   const int side = sideOf({spell.to.x - spell.from.x, spell.to.y - spell.from.y});
-  const auto by = [&](Place from, Place cells, double pause) {
-    return Spot{{from.x + cells.x * spell.size, from.y + cells.y * spell.size}, pause * n, side};
+  const auto awayFrom = [&](Place from, Place offset, double pause) {
+    return Spot{{from.x + offset.x * spell.size, from.y + offset.y * spell.size}, pause * n, side};
   };
-  const auto beside = [&](int turned, double begins) {
-    const Place next = ahead(turned);
-    return Spot{{spell.from.x + next.x * spell.size, spell.from.y + next.y * spell.size}, begins, turned};
+  const auto besideCaster = [&](int direction, double pause) {
+    const Place next = ahead(direction);
+    return Spot{{spell.from.x + next.x * spell.size, spell.from.y + next.y * spell.size}, pause * n, direction};
   };
   const Place next = ahead(side);
   switch (form) {
     case Form::Self:
-    case Form::Allies: return by(spell.from, {}, 0);
-    case Form::Line: return by(spell.to, {next.x * float(n), next.y * float(n)}, 0.07);
-    case Form::Arc: return beside((side + 7 + n) % 8, 0.05 * n);
-    case Form::Round: return beside((side + n) % 8, 0.03 * n);
-    case Form::Wall: return by(spell.to, {next.y * 1.2f * float(n - 1), next.x * 0.6f * float(n - 1)}, 0.04);
+    case Form::Allies: return awayFrom(spell.from, {}, 0);
+    case Form::Line: return awayFrom(spell.to, {next.x * float(n), next.y * float(n)}, 0.07);
+    case Form::Arc: return besideCaster((side + 7 + n) % 8, 0.05);  // the directions to the left, ahead and to the right
+    case Form::Round: return besideCaster((side + n) % 8, 0.03);
+    case Form::Wall: {  // stands across the way
+      const auto fromMiddle = float(n - 1);
+      return awayFrom(spell.to, {next.y * 1.2f * fromMiddle, next.x * 0.6f * fromMiddle}, 0.04);
+    }
     case Form::Area:
-    case Form::Sky: return by(spell.to, {around[n].x * cell.x, around[n].y * cell.y}, 0.06);
-    default: return by(spell.to, {}, 0);
+    case Form::Sky: return awayFrom(spell.to, {around[n].x * cell.x, around[n].y * cell.y}, 0.06);
+    default: return awayFrom(spell.to, {}, 0);
   }
 }
-constexpr Place high{-90, -260};  // where something that falls from the sky begins, as seen from its target
+constexpr Place sky{-90, -260};  // where something that falls from the sky begins, as seen from its target
+/// The seconds that a layer flies before it bursts.
 double flightOf(const Layer& layer, const Spell& spell) {
   constexpr double speed = 1100, least = 0.08, fall = 0.24;
   if (layer.form == Form::Sky) return fall;
@@ -122,7 +130,8 @@ double flightOf(const Layer& layer, const Spell& spell) {
 }
 void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
   constexpr float side = 26;
-  if (layer.flight && the<Paintings>().areHere()) {  // while its picture is still being read, nothing is drawn
+  if (layer.flight && the<Paintings>().areHere()) {
+    // draws nothing while the picture is still being read
     brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size);
     return;
   }
@@ -146,7 +155,7 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
 }
 /// The picture of the skill's effect at that age, for a skill that has struck; "" if the effect has none.
 std::string pictureOf(const Spell& spell, double age) {
-  const auto& effects = derived<Spells>().effects;
+  const auto& effects = derived<Spells>().effectBySkill;
   const auto effect = effects.find(spell.skill);
   return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age, Pictures::Once);
 }
@@ -160,23 +169,23 @@ void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
 }  // namespace
 
 void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side) {
-  const double struck = age - strikesAfter(spell);
-  const std::string picture = pictureOf(spell, std::max(0., struck));
-  if (!picture.empty() && struck >= 0 && side == SpellSide::Before) drawPicture(brush, picture, spell);
+  const double sinceHit = age - strikesAfter(spell);
+  const std::string picture = pictureOf(spell, std::max(0., sinceHit));
+  if (!picture.empty() && sinceHit >= 0 && side == SpellSide::InFront) drawPicture(brush, picture, spell);
   for (auto& layer : layersOf(spell.skill)) {
     if (spell.helps && layer.form != Form::Allies) continue;
     const double flight = flightOf(layer, spell);
     for (size_t n = 0; n < countOf(layer.form); ++n) {
       const Spot spot = spotOf(layer.form, spell, int(n));
-      const double since = age - spot.begins;
-      if (since < 0) continue;
-      if (since >= flight) {
-        if (layer.side == side && picture.empty()) drawBursting(brush, layer, since - flight, spot, spell.size);
-      } else if (side == SpellSide::Before) {
-        const Place from = layer.form == Form::Sky ? Place{spot.at.x + high.x, spot.at.y + high.y} : spell.from;
+      const double sinceStart = age - spot.begins;
+      if (sinceStart < 0) continue;
+      if (sinceStart >= flight) {
+        if (layer.side == side && picture.empty()) drawBursting(brush, layer, sinceStart - flight, spot, spell.size);
+      } else if (side == SpellSide::InFront) {
+        const Place from = layer.form == Form::Sky ? Place{spot.at.x + sky.x, spot.at.y + sky.y} : spell.from;
         const Place way{spot.at.x - from.x, spot.at.y - from.y};
-        const float done = float(since / flight);
-        drawFlying(brush, layer, since, way, {from.x + way.x * done, from.y + way.y * done}, spell.size);
+        const float share = float(sinceStart / flight);  // of the way that it has flown
+        drawFlying(brush, layer, sinceStart, way, {from.x + way.x * share, from.y + way.y * share}, spell.size);
       }
     }
   }
@@ -200,13 +209,13 @@ void drawFlight(Brush& brush, const Spell& spell, double age) {
 void drawFire(Brush& brush, Place at, double age) {
   static const Sprite ball = spriteOf("fireball", rgb(0xff9038));
   constexpr Place flames[] = {{0, -7}, {-14, 1}, {13, 4}};
-  constexpr int falls = 6;  // the ball falls, so that its tail is above it like a flame
-  constexpr float scale = 1.1f, flies = 22;
+  constexpr int falls = 6;                    // the ball falls, so that its tail is above it like a flame
+  constexpr float scale = 1.1f, raised = 22;  // raised: how far above its foot the sheet shows the ball
   for (auto& flame : flames) {
     const Place foot{at.x + flame.x, at.y + flame.y};
-    age += 0.11;
+    age += 0.11;  // otherwise all flames would look alike
     if (the<Paintings>().areHere()) {
-      brush.sprite(ball, Sprites::Walk, age, falls, {foot.x, foot.y + flies * scale}, scale);
+      brush.sprite(ball, Sprites::Walk, age, falls, {foot.x, foot.y + raised * scale}, scale);
       continue;
     }
     const float high = 26 + 4 * float(std::round(std::sin(age * 7)));
@@ -214,7 +223,7 @@ void drawFire(Brush& brush, Place at, double age) {
   }
 }
 i64 skillOfEffect(i64 effect) {
-  const auto& skills = derived<Spells>().byEffect;
+  const auto& skills = derived<Spells>().skillByEffect;
   const auto skill = skills.find(effect);
   return skill == skills.end() ? 0 : skill->second;
 }

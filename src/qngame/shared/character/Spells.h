@@ -9,8 +9,8 @@ struct Spell {
   float size = 1;
   bool helps = false;  // the skill helps a companion of the caster, and is drawn on them
 };
-/// What lies on the ground or reaches far is drawn below those who fight, all else in front of them.
-enum class SpellSide { Below, Before };
+/// Bursts that spread over the ground are drawn below those who fight, everything else in front of them.
+enum class SpellSide { Below, InFront };
 void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side);
 double strikesAfter(const Spell& spell);                        // seconds from the cast until it hits
 double endsAfter(const Spell& spell);                           // seconds from the cast until nothing of it is seen

@@ -7,18 +7,19 @@
 static const Service<SystemData> service{Life::Game, 7};
 
 Found<SystemInfo> SystemData::getSystemInfo(SystemType type) const {
-  const auto r = infos.find(type);
-  return r == infos.end() ? nullptr : &r->second;
+  const auto info = infos.find(type);
+  return info == infos.end() ? nullptr : &info->second;
 }
 const Numbers& SystemData::getSystemData(SystemType type) const {
   static const Numbers none;
-  const auto r = getSystemInfo(type);
-  return r ? r->IntValues : none;
+  const auto info = getSystemInfo(type);
+  return info ? info->IntValues : none;
 }
 Written SystemData::getSystemStr(SystemType type, i64 index) const {
-  const auto r = getSystemInfo(type);
-  const auto s = r ? r->StrValues.find(index) : std::map<i64, Written>::const_iterator();
-  return r && s != r->StrValues.end() ? s->second : "";
+  const auto info = getSystemInfo(type);
+  if (!info) return "";
+  const auto found = info->StrValues.find(index);
+  return found == info->StrValues.end() ? "" : found->second;
 }
 void SystemData::set(SystemType type, SystemInfo info) {
   infos[type] = std::move(info);

@@ -24,14 +24,14 @@ namespace {
 constexpr i64 manaPerLevel = 200, heroLifePerLevel = 400;
 struct Growth {
   i64 exp = 0, heroExp = 0;
-  i64 behind = 0;  // levels that the hero has spent and not won back; negative if pills have raised the hero above the player
+  i64 behind = 0;  // how many levels the hero has spent and not won back; negative if pills have raised the hero above the player
 };
 const Kept<Growth> growth{"Growth"};
 const Kept<Characters> characters{"Characters"};
 constexpr i64 lastField = 158;  // the level of the monsters on the last hunting field
 /// How much experience fifty monsters of a level give. Up to the level of the last hunting field, that is as much as a player of that level
-/// needs for the next one. Above it, it grows more slowly than what players need.
-i64 taughtAt(i64 level) {
+/// needs for the next one. Above that level, it grows more slowly than what players need.
+i64 expOfFiftyKills(i64 level) {
   return level <= lastField ? expToNextLevel(level) : expToNextLevel(lastField) * level * level / (lastField * lastField);
 }
 
@@ -45,7 +45,7 @@ Attributes ofLevel(i64 level, i64 life) {
   return set;
 }
 i64 levelOf(Session& s, bool hero) { return hero ? heroLevelOf(s) : s.character.level; }
-Attributes ofItself(Session& s, bool hero) {
+Attributes attributesFromLevelAndTurns(Session& s, bool hero) {
   const i64 level = levelOf(s, hero);
   return ofLevel(level, hero ? heroLifePerLevel : lifePerLevel) + innerForceAt(stature(level, turnsOf(s, hero)));
 }
@@ -72,27 +72,30 @@ Attributes givenBy(const List& ids, int job) {
     if (id > 0 && !hasAttributes(id, job)) report("attributes", Error(text("there is no set of attributes %s", id)));
   return sumOfAttributes(ids, job);
 }
-void tellStrength(Session& s, bool hero) {
+/// Works out the attributes and the combat power of the player or the hero, and sends them.
+void updateAttributesOf(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
   Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
   for (auto* feature : GivesAttributes::inOrder())
     gained = gained + (feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job));
-  const Attributes all = ofItself(s, hero) + gained;
+  const Attributes all = attributesFromLevelAndTurns(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
-  Attributes told = all;
-  told[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of each blow that inner force really absorbs
+  Attributes shown = all;
+  shown[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of each blow that inner force really absorbs
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));
-    m.values.push_back(i64(told[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
+    m.values.push_back(i64(shown[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
   }
   s.send(m);
-  const i64 power = (hero ? 800 : 1200) * levelOf(s, hero);
-  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + outfit.skills + fightCapacity(gained, all, job)});
+  const i64 powerOfLevel = (hero ? 800 : 1200) * levelOf(s, hero);
+  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {powerOfLevel + outfit.skills + fightCapacity(gained, all, job)});
 }
 }  // namespace
 
+/// A row that was found under the id with the job's digit added counts only if the id itself has a 0 there: otherwise it belongs to another
+/// level.
 bool hasAttributes(i64 id, int job) {
   const auto row = getAttributeData(id, job);
   const i64 place = row ? (row->id - id) / job : 0;  // the place value of the job's digit in the id; 0: the row is for all jobs
@@ -107,19 +110,19 @@ void tellHeroGrowth(Session& s) {
     places.push_back(place);
     cast.push_back(!s.character.part<HeroSettings>().off[place]);
   }
-  s.send(s2c::hero_info{
-      c.heroId(),
-      "英雄",
-      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, hero.job * 10 + hero.sex,
-       s.character.part<Characters>().hero.is_fight},
-      places,
-      cast});
+  s.send(s2c::hero_info{.role_id = c.heroId(),
+                        .name = "英雄",
+                        .keys = {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK,
+                                 ROLEATTRIB_IS_FIGHT},
+                        .values = {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, lookOf(hero),
+                                   s.character.part<Characters>().hero.is_fight},
+                        .setting_keys = places,
+                        .setting_values = cast});
 }
 Might mightOf(Session& s, bool hero) {
   const auto& shown = s.character.part<Characters>().of(hero).attributes;
   const bool isKnown = shown[Attr::max_hp] > 0;  // false until the attributes have been sent to the client
-  return {isKnown ? shown : ofItself(s, hero), (hero ? heroOf(s) : playerOf(s)).job};
+  return {isKnown ? shown : attributesFromLevelAndTurns(s, hero), (hero ? heroOf(s) : playerOf(s)).job};
 }
 /// Sends experience, levels and life of the player, then those of the hero, who rises with the player.
 void tellGrowth(Session& s) {
@@ -134,21 +137,24 @@ namespace {
 const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       tellGrowth(s);
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
-                      s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
+                      s.send(s2c::role_attrib{OfPlayer, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
 /// Some things strengthen a character only for a day, so the client is sent the attributes again when a day begins. If that happens during
 /// a login, it has to wait until the client knows the character: otherwise the whole strength would be announced as a gain.
 struct NewDay {
-  bool isUntold = false;
+  bool areAttributesDue = false;
 };
-const OnDay day{OnDay::Counts, [](Session& s) { s.character.temporary<NewDay>().isUntold = true; }};
-const OnTick fades{OnTick::Features, [](Session& s) {
-                     if (std::exchange(s.character.temporary<NewDay>().isUntold, false)) tellFight(s);
-                   }};
-const OnEnter strength{OnEnter::Features, [](Session& s) {  // once everything that strengthens has been loaded
-                         s.character.temporary<NewDay>().isUntold = false;
-                         tellFight(s);
-                       }};
+const OnDay newDay{OnDay::Counts, [](Session& s) { s.character.temporary<NewDay>().areAttributesDue = true; }};
+const OnTick attributesOfNewDay{OnTick::Features, [](Session& s) {
+                                  auto& areAttributesDue = s.character.temporary<NewDay>().areAttributesDue;
+                                  if (!areAttributesDue) return;
+                                  areAttributesDue = false;
+                                  updateAttributes(s);
+                                }};
+const OnEnter attributesAtLogin{OnEnter::Features, [](Session& s) {  // after everything has been loaded that strengthens a character
+                                  s.character.temporary<NewDay>().areAttributesDue = false;
+                                  updateAttributes(s);
+                                }};
 
 /// For an hour, kills give four times as much experience. Further charms prolong it.
 struct ExperienceCharm {
@@ -172,17 +178,20 @@ const OnTick shownCharm{OnTick::Features, [](Session& s) {
 
 /// Some fifty kills of monsters of the player's level are worth a level. Much stronger monsters give no more than slightly stronger ones:
 /// from level 60 on, each level requires far more than the last, so that a boss would bring several levels at once.
-/// Elites, and bosses that are back within minutes, give no more than monsters of the last field: players who hunt them would otherwise
-/// reach the end of the game within days.
+/// The level of elites, and of bosses that are back within minutes, counts only up to that of the last field: players who hunt them would
+/// otherwise reach the end of the game within days.
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 grown = 60, elite = 1;
-  const i64 ahead = s.character.level < grown ? 10 : 2;
   const auto row = getMonster(monster);
   if (!row) return;
-  const i64 most = row->type == elite || isSoonBack(monster) ? lastField : row->level;
+  const i64 mostForPlayer = s.character.level + (s.character.level < grown ? 10 : 2);
+  const i64 mostForMonster = row->type == elite || isSoonBack(monster) ? lastField : row->level;
+  const i64 level = std::min({row->level, mostForPlayer, mostForMonster});
+  const i64 worth = 1 + 9 * row->type;  // how many common monsters it is worth: an elite 10, a boss 19
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
   for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
-  gainExperience(s, taughtAt(std::min({row->level, s.character.level + ahead, most})) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
+  constexpr i64 atLeast = 1;
+  gainExperience(s, expOfFiftyKills(level) * worth / 50 * percent / 100 + atLeast);
 }};
 }  // namespace
 
@@ -205,13 +214,13 @@ void setAttributes(Session& s, bool hero, const List& keys, const List& values) 
   s.character.part<Characters>().of(hero).updateAll(keys, values);
   s.send(s2c::role_attrib{hero, keys, values});
 }
-void tellFight(Session& s) {
-  tellStrength(s, OfPlayer);
-  if (hasHero(s)) tellStrength(s, OfHero);
+void updateAttributes(Session& s) {
+  updateAttributesOf(s, OfPlayer);
+  if (hasHero(s)) updateAttributesOf(s, OfHero);
 }
 i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
 /// Gives the hero experience. Returns whether the hero has won back a level.
-static bool heroGains(Session& s, i64 amount) {
+static bool giveToHero(Session& s, i64 amount) {
   auto& [_, exp, behind] = s.character.part<Growth>();
   exp += amount;
   bool risen = false;
@@ -222,18 +231,18 @@ static bool heroGains(Session& s, i64 amount) {
     --behind;
     risen = true;
   }
-  if (behind <= 0) exp = std::min(exp, expToNextLevel(s.character.level));  // the hero rises only with the player
+  if (behind <= 0) exp = std::min(exp, expToNextLevel(s.character.level));  // a hero at the player's level rises only with the player
   return risen;
 }
 /// Sends new levels of the player or the hero, and all that depends on them.
 static void tellLevels(Session& s) {
   tellGrowth(s);
-  tellFight(s);
+  updateAttributes(s);
   World(s).levelUp();
   raisePractised(s);
 }
 bool raiseLevels(Session& s, bool hero, i64 levels) {
-  if (!expToNextLevel(levelOf(s, hero) + levels)) return false;
+  if (!expToNextLevel(levelOf(s, hero) + levels)) return false;  // there aren't that many levels
   if (hero)
     s.character.part<Growth>().behind -= levels;
   else
@@ -241,7 +250,8 @@ bool raiseLevels(Session& s, bool hero, i64 levels) {
   tellLevels(s);
   return true;
 }
-static bool playerGains(Session& s, i64 amount) {
+/// Gives the player experience. Returns whether the player has reached a new level.
+static bool giveToPlayer(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
   bool risen = false;
@@ -252,26 +262,23 @@ static bool playerGains(Session& s, i64 amount) {
   }
   return risen;
 }
-static void tellGain(Session& s, bool risen) {
-  if (!risen) {
-    s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {s.character.part<Growth>().exp}});
-    if (hasHero(s)) s.send(s2c::role_attrib{true, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
-    return;
-  }
-  tellLevels(s);
+static void tellGain(Session& s, bool hasRisen) {
+  if (hasRisen) return tellLevels(s);
+  s.send(s2c::role_attrib{OfPlayer, {ROLEATTRIB_EXP}, {s.character.part<Growth>().exp}});
+  if (hasHero(s)) s.send(s2c::role_attrib{OfHero, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
 }
-i64 expPerKill(Session& s) { return taughtAt(s.character.level) / 50; }
+i64 expPerKill(Session& s) { return expOfFiftyKills(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
-  const bool heroRises = heroGains(s, amount);
-  tellGain(s, playerGains(s, amount) || heroRises);
+  const bool heroRises = giveToHero(s, amount), playerRises = giveToPlayer(s, amount);
+  tellGain(s, playerRises || heroRises);
 }
 /// Gives experience to the player alone or to the hero alone. What the hero has no room for goes to the player.
 void gainExperienceAlone(Session& s, bool hero, i64 amount) {
-  if (!hero) return tellGain(s, playerGains(s, amount));
+  if (!hero) return tellGain(s, giveToPlayer(s, amount));
   const auto& growth = s.character.part<Growth>();
   const i64 room = expRoomOfHero(heroLevelOf(s), growth.heroExp, s.character.level);
-  const bool heroRises = heroGains(s, amount);
-  tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
+  const bool heroRises = giveToHero(s, amount), playerRises = giveToPlayer(s, std::max<i64>(0, amount - room));
+  tellGain(s, playerRises || heroRises);
 }
 /// Takes experience, with which some things are paid. That may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {

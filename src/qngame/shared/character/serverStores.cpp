@@ -6,23 +6,23 @@ static const Kept<Modules> modulesKept{"Modules"};
 i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
 void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
-  s.send(s2c::module_info{type, false, {key}, {value}});
+  s.send(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
 }
 /// The keys under which countToday() keeps dates and counts, each with the other key of its pair. If a feature wrote something else there,
-/// its players could do the thing as often as they like, or never. If two counts shared a date, one that was used up yesterday would still
-/// be used up today, as soon as the other one has begun anew.
-struct CountedKeys : std::map<std::pair<i64, i64>, i64> {
-  static constexpr i64 none = -1;  // the number under this key is no daily count
+/// players could do what is counted as often as they like, or never. If two counts shared a date, one that was used up yesterday would
+/// still be used up today, as soon as the other one has begun anew.
+struct CountedKeys : std::map<std::pair<i64, i64>, i64> {  // by module and key
+  static constexpr i64 noDailyCount = -1;                  // stands with a key that a feature uses for another number
 };
 static void reportShared(ModuleType type, i64 key) {
   report("numbers", Error(text("key %s of module %s counts something for one day (DailyCount), so no other number may use it", key, type)));
 }
 void countToday(Session& s, const DailyCount& what, i64 times) {
   for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}}) {
-    const i64 met = s.character.temporary<CountedKeys>().try_emplace({what.type, key}, other).first->second;
-    if (met == CountedKeys::none)
+    const i64 knownOther = s.character.temporary<CountedKeys>().try_emplace({what.type, key}, other).first->second;
+    if (knownOther == CountedKeys::noDailyCount)
       reportShared(what.type, key);
-    else if (met != other)
+    else if (knownOther != other)
       report("numbers", Error(text("key %s of module %s is used by two DailyCounts: each needs two keys of its own", key, what.type)));
   }
   const ServerPlayer player(s);
@@ -30,9 +30,11 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
   setModule(s, what.type, what.date, player.today());
   setModule(s, what.type, what.count, before + times);
 }
+/// Reports an error if a DailyCount uses this key, too.
 static void expectOwnKey(Session& s, ModuleType type, i64 key) {
-  constexpr i64 none = CountedKeys::none;
-  if (s.character.temporary<CountedKeys>().try_emplace({type, key}, none).first->second != none) reportShared(type, key);
+  constexpr i64 noDailyCount = CountedKeys::noDailyCount;
+  const i64 other = s.character.temporary<CountedKeys>().try_emplace({type, key}, noDailyCount).first->second;
+  if (other != noDailyCount) reportShared(type, key);
 }
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
   expectOwnKey(s, type, key);
@@ -47,7 +49,7 @@ void KeptNumbers::claim(Session& s, i64 key, i64 n) const { setClaimed(s, type, 
 
 namespace {
 void tell(Session& s, i64 type) {
-  s2c::module_info m{type, true, {}, {}};
+  s2c::module_info m{.type = type, .whole = true, .keys = {}, .values = {}};
   for (auto& [key, value] : s.character.part<Modules>().player[type]) {
     m.keys.push_back(key);
     m.values.push_back(value);
@@ -61,7 +63,7 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
     throw Error(text("the client may not change module %s, since no KeptForClient allows it", m.type));
   auto& numbers = s.character.part<Modules>().player[m.type];
   for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
-  s.send(s2c::module_info{m.type, false, m.keys, m.values});
+  s.send(s2c::module_info{.type = m.type, .whole = false, .keys = m.keys, .values = m.values});
 }};
 const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) { tellShared(s, m.type); }};
 

@@ -14,6 +14,25 @@ using enum Attr;
 namespace {
 struct AttributeSets : testing::Test, TestClient {
   void set(const char* rows) { the<ConfigManager>().replace("AttributeData100", rows); }
+  /// Whether the mage's or taoist's row has what the warrior's one has, in the proportions that make the jobs equal in worth.
+  static bool keepsProportions(const Attributes& warrior, const Attributes& other, int job, double shareOfHp) {
+    constexpr std::array<std::array<Attr, 4>, 3> attacks{{{atk_min, atk_max, base_atk_min, base_atk_max},
+                                                          {matk_min, matk_max, base_matk_min, base_matk_max},
+                                                          {datk_min, datk_max, base_datk_min, base_datk_max}}};
+    constexpr std::array<std::pair<Attr, Attr>, 4> defences{
+        {{def_min, mdef_min}, {def_max, mdef_max}, {base_def_min, base_mdef_min}, {base_def_max, base_mdef_max}}};
+    for (const Attr hp : {max_hp, base_hp})
+      if (std::abs(other[hp] - warrior[hp] * shareOfHp) > 3) return false;
+    for (size_t i = 0; i < 4; ++i) {
+      if (other[nth(attacks, jobIndex(job))[i]] != warrior[attacks[0][i]]) return false;
+      const auto [def, mdef] = defences[i];
+      if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives only one of the two
+      constexpr double taoistsShare = .45;            // of both defences together
+      const double sum = warrior[def] + warrior[mdef], wanted = job == Mage ? warrior[mdef] : sum * taoistsShare;
+      if (std::abs(other[def] - wanted) > 1 || std::abs(other[def] + other[mdef] - sum) > 1) return false;
+    }
+    return true;
+  }
 };
 constexpr i64 first = 1000000001, second = 1000000002;
 struct SharedNumbers : testing::Test, TestClient {};
@@ -46,7 +65,7 @@ struct WingsSkinData {
 };
 }  // namespace
 
-/// A feature kept its best score under the key of its daily count: players who did well had no tries left that day.
+/// A feature once kept its best score under the key of its daily count, so players who did well had no tries left that day.
 TEST_F(SharedNumbers, writingToADailyCountIsAnError) {
   login();
   countToday(session(), wishesOfTheDay);
@@ -75,9 +94,9 @@ TEST_F(SharedNumbers, writingBeforeTheFirstDailyCountIsAnError) {
 TEST_F(SharedNumbers, dailyCountsNeedTheirOwnDates) {
   login();
   constexpr auto module = wishesOfTheDay.type;
-  for (const i64 offer : {0, 1, 0}) countToday(session(), {module, 4 + 2 * offer, 5 + 2 * offer});
+  for (const i64 offer : {0, 1, 0}) countToday(session(), {.type = module, .date = 4 + 2 * offer, .count = 5 + 2 * offer});
   EXPECT_EQ(errors(), std::vector<std::string>());
-  countToday(session(), {module, 4, 9});
+  countToday(session(), {.type = module, .date = 4, .count = 9});
   EXPECT_EQ(errors().size(), 1u);
   errors().clear();
 }
@@ -107,23 +126,18 @@ TEST_F(SharedNumbers, eachKeyNeedsAValue) {
   EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 12), 6);
 }
 
+/// The job's digit may be that of the thousands, which is tried first, that of the ten thousands, or the last one.
 TEST_F(AttributeSets, areFoundByIdAndJob) {
-  const struct {
+  struct Case {
     i64 asked;
     int job;
     i64 found;
-  } cases[] = {
-      {1001011001, Warrior, 1001011001},
-      {1210000001, Mage, 1210020001},
-      {1050010104 - 4, Taoist, 1050010104},
-      {1030010010, Taoist, 1030014010},
-      {1460000005, Mage, 1460002005},
-      {1460000030, Mage, 1460020030},  // the digit of the thousands is tried first
-      {1460001005, Taoist, 1460001005},
-      {1580100010, Taoist, 0},
-      {1410100001, Warrior, 0},
-      {0, Mage, 0},
   };
+  const Case cases[] = {{1001011001, Warrior, 1001011001}, {1210000001, Mage, 1210020001},
+                        {1050010100, Taoist, 1050010104},  {1030010010, Taoist, 1030014010},
+                        {1460000005, Mage, 1460002005},    {1460000030, Mage, 1460020030},
+                        {1460001005, Taoist, 1460001005},  {1580100010, Taoist, 0},
+                        {1410100001, Warrior, 0},          {0, Mage, 0}};
   for (auto& c : cases) {
     const auto set = getAttributeData(c.asked, c.job);
     EXPECT_EQ(set ? set->id : 0, c.found) << c.asked;
@@ -136,8 +150,8 @@ TEST_F(AttributeSets, valuesComeAsPlayersSeeThem) {
   set(":i\ta:i?\tz:i?\ta1:i?\n1000000001\t100\t50\t100\n");
   const auto& row = *getAttributeData(first);
   EXPECT_EQ(row[max_hp], 100);
-  EXPECT_EQ(row[holy_inc], 100);
-  EXPECT_EQ(row[boss_damage_derate], 400);
+  EXPECT_EQ(row[holy_inc], 100);            // players see twice the value of the table
+  EXPECT_EQ(row[boss_damage_derate], 400);  // and here four times
   EXPECT_EQ(row[atk_min], 0);
   const auto sum = row + row * 3;
   EXPECT_EQ(sum[holy_inc], 400);
@@ -147,13 +161,13 @@ TEST_F(AttributeSets, valuesComeAsPlayersSeeThem) {
 }
 TEST_F(AttributeSets, combatPowerWeighsValuesOfTables) {
   set(":i\ta:i?\tz:i?\te7:i?\n1000000001\t1000\t3\n1000000002\t\t\t50\n");
-  EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);
+  EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);  // for the 1,000 hit points, and for the holy attack of 3
   EXPECT_EQ(fightCapacity(first, Mage, 2), 2 * (100 + 60));
   the<MainPlayData>().attributes[max_hp] = 1'000'000;
   EXPECT_EQ(fightCapacity(second, Warrior), 2000 + 250);  // 250 for the 5,000 hit points that half a percent adds to a million
 }
 
-TEST_F(AttributeSets, textsOfEveryKind) {
+TEST_F(AttributeSets, areWrittenInTheFormThatIsAsked) {
   set(":i\ta:i?\tc:i?\td:i?\te:i?\ta7:i?\ti8:i?\n"
       "1000000001\t100\t0\t30\t5\t1550\t7\n"
       "1000000002\t100\t20\t50\t\t\t\n");
@@ -198,7 +212,7 @@ TEST_F(AttributeSets, percentagesAreHeldInHundredths) {
   EXPECT_EQ(dealTheAttrPercent(max_hp, 12.9), "12");
 }
 
-// Where a set has rows for several jobs, they keep the proportions that make jobs equal in worth.
+/// Where a set has rows for several jobs, they keep the proportions that make jobs equal in worth.
 TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
   struct Kept {
     i64 digit;           // the factor by which the job changes the id
@@ -212,11 +226,6 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
       {10000, .5, {106, 120, 121, 129, 131, 133, 135, 141, 144, 145, 149, 150, 151, 152, 155, 156, 157, 160, 161, 162, 163,
                    164, 166, 170, 171, 172, 173, 174, 175, 176, 177, 179, 180, 181, 182, 183, 184, 186, 189, 190, 193, 194}},
   };
-  constexpr std::array<std::array<Attr, 4>, 3> attacks{{{atk_min, atk_max, base_atk_min, base_atk_max},
-                                                        {matk_min, matk_max, base_matk_min, base_matk_max},
-                                                        {datk_min, datk_max, base_datk_min, base_datk_max}}};
-  constexpr std::array<std::pair<Attr, Attr>, 4> defences{
-      {{def_min, mdef_min}, {def_max, mdef_max}, {base_def_min, base_mdef_min}, {base_def_max, base_mdef_max}}};
   for (auto& c : cases)
     for (const int number : c.tables) {
       const auto& sheet = the<ConfigManager>().sheet(::text("AttributeData%s", number));
@@ -228,18 +237,8 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
         for (const int job : {Mage, Taoist}) {
           const i64 id = row.key + (job - Warrior) * c.digit;
           if (!sheet.group(id).count) continue;
-          const Attributes& other = *getAttributeData(id);
-          const double hp = job == Mage ? c.mageHp : .75;
-          bool kept = true;
-          for (const Attr a : {max_hp, base_hp}) kept &= std::abs(other[a] - warrior[a] * hp) <= 3;
-          for (size_t i = 0; i < 4; ++i) {
-            kept &= other[attacks[job / 2][i]] == warrior[attacks[0][i]];
-            const auto [def, mdef] = defences[i];
-            if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives only one of the two
-            const double sum = warrior[def] + warrior[mdef];
-            kept &= std::abs(other[def] - (job == Mage ? warrior[mdef] : sum * .45)) <= 1 && std::abs(other[def] + other[mdef] - sum) <= 1;
-          }
-          if (!kept && wrong.size() < 200) wrong += std::to_string(id) + ' ';
+          const bool isRight = keepsProportions(warrior, *getAttributeData(id), job, job == Mage ? c.mageHp : .75);
+          if (!isRight && wrong.size() < 200) wrong += std::to_string(id) + ' ';
           ++compared;
         }
       }
@@ -254,7 +253,7 @@ TEST_F(SharedNumbers, blessingsOfTheDayEndAtMidnight) {
   login();
   const i64 before = the<MainPlayData>().fight;
   countToday(session(), blessingsOfTheDay);
-  tellFight(session());
+  updateAttributes(session());
   step(0.1);
   EXPECT_GT(the<MainPlayData>().fight, before);
   getServer().calendar.ahead += Time::day;
@@ -262,7 +261,7 @@ TEST_F(SharedNumbers, blessingsOfTheDayEndAtMidnight) {
   step(0.1);
   EXPECT_EQ(the<MainPlayData>().fight, before);
 }
-TEST_F(AttributeSets, dailyCountsEndAtMidnight) {
+TEST_F(SharedNumbers, dailyCountsEndAtMidnight) {
   login();
   constexpr DailyCount packs{MODULE_TYPE_CHARGE_TYPE_6};
   countToday(session(), packs, 2);

@@ -12,9 +12,9 @@
 namespace {
 struct Requests : Playing {
   Requests() {
-    login(1, 1);  // a beginner, whose request is refused
+    login(Warrior, 1);  // a beginner, whose request is refused
     button.setSize(100, 40);
-    button.setOrder(9999);
+    button.setOrder(9999);  // in front of all windows
     button.clicked = [this] { request<c2s::up_jing_jie_level>(W{&button}); };
   }
   /// How many requests leave when the player presses.
@@ -30,8 +30,8 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
   for (int again = 0; again < 2; ++again) {
     EXPECT_EQ(press(), 1u);
     EXPECT_EQ(press(), 0u);
-    server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {100 + again}});  // this isn't the answer
-    button.setEnabled(true);                                                    // as when its page is drawn anew
+    server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {100 + again}});  // this isn't the answer
+    button.setEnabled(true);                                                       // as when its page is drawn anew
     EXPECT_EQ(press(), 0u);
     EXPECT_TRUE(tipsSeen(*this).empty());
     step(0.2);
@@ -65,7 +65,8 @@ TEST_F(Requests, aButtonRestsWhileTheConnectionHangs) {
   step(0.2);
   EXPECT_EQ(press(), 1u);
 }
-/// A button whose window was closed and opened again no longer rests: while the connection hangs, nothing can be pressed.
+/// A button no longer rests once its window has been closed and opened again. So a waiting sign covers all buttons while the connection
+/// hangs.
 TEST_F(Requests, aHangingConnectionHoldsUpAllButtons) {
   Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
   same.setSize(100, 40);
@@ -75,7 +76,7 @@ TEST_F(Requests, aHangingConnectionHoldsUpAllButtons) {
     const HeldLine line;
     press();
     step(1.5);
-    EXPECT_NE(the<Screen>().click(same), "");
+    EXPECT_NE(the<Screen>().click(same), "");  // click() returns why a touch doesn't reach the button
   }
   step(0.2);
   EXPECT_FALSE(isOpen("WaitView"));
@@ -96,7 +97,7 @@ TEST_F(Requests, aNewConnectionFreesTheButton) {
   line().cut();
   step(2);
   EXPECT_EQ(press(), 0u);
-  step(6);
+  step(6);                                   // until the client is connected again
   for (int again = 0; again < 2; ++again) {  // answers on the new connection count as before
     EXPECT_EQ(press(), 1u);
     step(0.2);
@@ -105,13 +106,13 @@ TEST_F(Requests, aNewConnectionFreesTheButton) {
 /// If a player presses as soon as the connection is back, the server first sends everything again. Taken for the answer, that would show a
 /// successful blessing as a failure.
 TEST_F(Requests, aRequestDuringReconnectionGetsItsOwnAnswer) {
-  line().atOnce = 20;
+  line().atOnce = 20;  // messages that arrive in one frame
   the<Connection>().reconnection(true);
   for (int frames = 0; frames < 100 && isOpen("AutoConnectView"); ++frames) step(0.05);
   std::optional<size_t> answers;
   send<c2s::up_jing_jie_level>();
   restUntilAnswer({W{&button}}, [&] { answers = tipsSeen(*this).size(); });
-  step(3);
+  step(3);  // until the server has sent everything
   EXPECT_EQ(answers, 1u);
 }
 /// If players leave because nothing answers them, the next one's buttons mustn't wait for these answers.
@@ -119,8 +120,8 @@ TEST_F(Requests, anotherPlayersLoginFreesTheButton) {
   for (int times = 0; times < 3; ++times) request<c2s::up_jing_jie_level>(W{&button});
   ask(Ask::onBackLogin{});
   login();
-  step(4);
-  sent<c2s::up_jing_jie_level>();
+  step(4);                         // until the server has sent everything
+  sent<c2s::up_jing_jie_level>();  // forgets the first player's requests
   for (int again = 0; again < 2; ++again) {
     EXPECT_EQ(press(), 1u);
     step(0.2);

@@ -13,6 +13,8 @@ i64 vipLevelOf(i64 score) {
 i64 freeVipLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_FREE_LEVEL]; }
 i64 vipLevelAtDoors(const PlayerFacts& who) { return std::max(freeVipLevel(who), who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)); }
 bool hasCard(const PlayerFacts& who, i64 card) {
-  return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[card == 1 ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END]) > who.now();
+  constexpr i64 weekCard = 1;
+  const auto end = card == weekCard ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END;
+  return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[end]) > who.now();
 }
 bool isSponsor(const PlayerFacts& who, i64 tier) { return who.numbers(MODULE_TYPE_SCZL)[tier] != 0; }

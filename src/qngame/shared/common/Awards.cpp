@@ -18,14 +18,15 @@ i64 getItemValue(std::span<const Award> awards) {
   return sum;
 }
 
-static bool fits(i64 wanted, i64 own) { return !wanted || wanted == own; }
+/// Whether something made for one job or sex fits a character; 0: it is made for all.
+static bool fits(i64 madeFor, i64 own) { return !madeFor || madeFor == own; }
 std::vector<Award> filterAwards(std::span<const Award> awards) {
   const auto& me = the<MainPlayData>();
   const auto& hero = the<MainHeroData>();
   std::vector<Award> mine;
   for (Award a : awards) {
-    const bool choosy = a.type >= TASK_PRIZE_TYPE_ITEM_PROF && a.type <= TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF;
-    if (choosy && !getItemData(a.id)) continue;
+    const bool isForSome = a.type >= TASK_PRIZE_TYPE_ITEM_PROF && a.type <= TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF;
+    if (isForSome && !getItemData(a.id)) continue;
     const bool byJob = a.type == TASK_PRIZE_TYPE_ITEM_PROF || a.type == TASK_PRIZE_TYPE_ITEM_PROF_SEX;
     const bool bySex = a.type == TASK_PRIZE_TYPE_ITEM_SEX || a.type == TASK_PRIZE_TYPE_ITEM_PROF_SEX;
     if (byJob && !fits(getJobByItemType(a.id), me.job)) continue;
@@ -41,7 +42,7 @@ std::vector<Item> getAwardTable(std::span<const Award> awards) {
   return items;
 }
 std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums) {
-  std::vector<Item> items;
+  std::vector<Item> items;  // money and experience have no id: their type stands for them
   for (size_t i = 0; i < ids.size(); ++i)
     items.push_back({.item_type = ids[i] ? ids[i] : valueAt(types, i), .item_num = valueAt(nums, i, 1)});
   return items;
@@ -60,8 +61,12 @@ std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums
   return goods;
 }
 
+static std::string_view textOf(Claim claim, const ClaimTexts& texts) {
+  if (claim == Claim::Ready) return texts.ready;
+  return claim == Claim::Taken ? texts.taken : texts.locked;
+}
 void showClaim(W button, Claim claim, const ClaimTexts& texts) {
-  button->setText(std::string(claim == Claim::Ready ? texts.ready : claim == Claim::Taken ? texts.taken : texts.locked));
+  button->setText(std::string(textOf(claim, texts)));
   button->setEnabled(claim == Claim::Ready);
   button->flash(claim == Claim::Ready);
 }

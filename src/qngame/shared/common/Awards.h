@@ -8,7 +8,7 @@ struct Award {
   i64 id = 0, type = 0, num = 1;
   i64 item() const { return id ? id : type; }
 };
-i64 getAwardNum(i64 type, i64 count);  // how much an award of that type gives; experience grows with the player's level
+i64 getAwardNum(i64 type, i64 count);  // how much the player gets for a `count` in a table: experience grows with the player's level
 std::string getAwardIcon(const Award& award);
 i64 getItemValue(std::span<const Award> awards);  // what the awards are worth, in diamonds
 
@@ -25,15 +25,20 @@ struct Goods {
 /// The goods as items. Equipment becomes what the player or the hero can wear.
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);
 
-std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);  // for messages and tables that hold two lists
+/// The goods of messages and tables that hold them as two lists.
+std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);
 
 /// Whether something that players get once can't be claimed yet, can be claimed now, or has been taken.
 enum class Claim { Locked, Ready, Taken };
-constexpr Claim claimOf(bool reached, bool taken) { return taken ? Claim::Taken : reached ? Claim::Ready : Claim::Locked; }
+constexpr Claim claimOf(bool reached, bool taken) {
+  if (taken) return Claim::Taken;
+  return reached ? Claim::Ready : Claim::Locked;
+}
 struct ClaimTexts {
   std::string_view ready = "领  取", locked = "未达成", taken = "已领取";
 };
-void showClaim(W button, Claim claim, const ClaimTexts& texts = {});  // pulses when it is ready; otherwise it can't be pressed
+/// Shows the state of an award on its button. The button flashes if the award can be claimed; otherwise it can't be pressed.
+void showClaim(W button, Claim claim, const ClaimTexts& texts = {});
 /// Puts what can be claimed at the front, and what has been taken at the end.
 template <class Rows, class ClaimOfRow> void sortByClaim(Rows& rows, ClaimOfRow claim) {
   constexpr auto place = [](Claim c) { return c == Claim::Ready ? 0 : c == Claim::Locked ? 1 : 2; };

@@ -3,7 +3,7 @@
 
 /// Events that many features listen to. Those with few listeners are in the messages.h of the feature that sends them.
 namespace Event {
-// the player and the hero
+// ---- the player and the hero ----
 struct PlayerDataUpdate {
   RoleAttribute key;
   i64 value = 0, before = 0;  // before: 0 when the value arrives for the first time
@@ -27,14 +27,14 @@ struct InitFinished {  // a feature has stored new data of that module
   ModuleType type;
 };
 
-// items
+// ---- items ----
 struct ItemChange : Item {
   ItemInfo type = ITEM_INFO_UPDATE;
 };
 struct UpdateItem {  // an item of that package has changed
   PackageType package_type;
 };
-struct UpdateItemEnd {  // all changes that one message has brought
+struct UpdateItemEnd {  // sent once for each message of the server, with all changes that it has brought
   PackageType package_type;
   std::vector<ItemChange> items{};
 };
@@ -52,28 +52,28 @@ struct RecycleEquipResult {
   i64 flag = 0;  // 1: done
 };
 
-// answers and notices
+// ---- answers and notices ----
 struct OPTION_SUC {
   OpentionSuc opt_id;
   i64 opt_value = 0;  // which of several things has succeeded
 };
-struct TIP_NOVIECE {
+struct TIP_NOVIECE {  // the player has raised something
   TipType tip_type;
   i64 value = 0, value1 = 0;
 };
 
-// the course of the game
+// ---- the course of the game ----
 struct LoginFinish {};
 struct EnterGameScene {};
 struct EnterGameEnd {};       // the player has entered the world, also after a lost connection
-struct FirstEnterGameEnd {};  // the first time after the login
+struct FirstEnterGameEnd {};  // the player has entered the world for the first time after the login
 struct IsOtherDayChange {};   // midnight by the server's calendar
 struct MapChange {
   i64 mapId = 0;
 };
 struct SYNC_ACTIVITY_STATUS {
-  i64 type = 0;  // activity
-  bool status = false;
+  i64 type = 0;         // the id of the activity
+  bool status = false;  // whether it is on now
 };
 struct AddMainTask {
   i64 taskid = 0;

@@ -141,7 +141,10 @@ enum TaskPrizeType : int {
 /// Whom the player may attack: nobody, everybody, outlaws, or everybody who isn't of the same team, guild, camp or server.
 enum PkMode : int { PK_MODE_PEACE, PK_MODE_ALL, PK_MODE_JUSTICE, PK_MODE_TEAM, PK_MODE_GUILD, PK_MODE_CAMP, PK_MODE_SERVER, PK_MODE_END };
 
-enum EffectId : int { EFFECT_ID_99905 = 99905, EFFECT_ID_99951 = 99951 };  // red dot; auto-battle on the main screen
+enum EffectId : int {
+  EFFECT_ID_99905 = 99905,  // the red dot
+  EFFECT_ID_99951 = 99951,  // shown on the main screen during auto-battle
+};
 
 /// opt_id of OPTION_SUC: what the server says has succeeded.
 enum OpentionSuc : int {
@@ -160,5 +163,5 @@ struct ScreenPlace {
   double scale = 1;
 };
 i64 AWARD_COUNT(i64 award_type);         // what an award of 1 amounts to at the player's level; 1 for most types
-std::string AWARD_ICON(i64 award_type);  // empty where the item's own icon is shown
+std::string AWARD_ICON(i64 award_type);  // the icon of money or experience; empty for items, which show their own
 constexpr std::string_view DEFAULE_ITEM_BG = "common_item_bg.png";

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ask/ask.h"
 
-/// Guides that features begin and end. Accounts keep finished guides in one list with the system openings that were shown. Openings have
-/// the numbers of jump links, so no link may have one of these numbers.
+/// Guides that features begin and end. Accounts keep finished guides in one list with the system openings that were shown. An opening is
+/// saved there under the number of its jump link, so no jump link may have the number of a guide below.
 namespace NoviceConst {
 enum Guide : i64 {
   guide_expRun = 103,  // the prize of the player's first run for experience

@@ -32,10 +32,14 @@ constexpr PackageType PACKAGE_TYPE_HERO_WARD_HORSE{38}, PACKAGE_TYPE_HERO_WARD_W
 constexpr i64 comboFrom = 11;     // first position of combo pieces, behind the ten of normal equipment
 constexpr i64 patternsFrom = 13;  // first position of god patterns, behind the twelve signs of the zodiac
 
-i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
+// The parts of an equipment's type, SSPPJLLX (see Item.h).
+constexpr i64 positionDigits(i64 item_type) { return item_type / 10000 % 100; }
+constexpr i64 jobDigit(i64 item_type) { return item_type / 1000 % 10; }
+constexpr i64 levelDigits(i64 item_type) { return item_type / 10 % 100; }
+constexpr i64 sexDigit(i64 item_type) { return item_type % 10; }
 
 // clang-format off
-const WornSort shared[] = {
+const WornSort shared[] = {  // the sorts that belong to no single feature
     {ITEM_SORT_NORMAL_EQUIPMENT, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB, .fits = LikeClothes}},
     {ITEM_SORT_NORMAL_EQUIPMENT_KZ, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB, .fits = LikeClothes}},
     {ITEM_SORT_DRAGON_SLAYER, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB}},
@@ -81,25 +85,26 @@ const WornSorts& sorts() {
   static const WornSorts known;
   return known;
 }
-const WornSort* wornOf(ItemSort sort) {
+const WornSort* wornSortOf(ItemSort sort) {
   const auto w = sorts().bySort.find(sort);
   return w == sorts().bySort.end() ? nullptr : w->second;
 }
 bool hasLevelDigits(ItemSort sort) { return sort != ITEM_SORT_MWZB && sort != ITEM_SORT_GEM && sort != NEW_ITEM_TYPE_ITEM; }
-bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornOf(sort); }
+bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornSortOf(sort); }
 }  // namespace
 
 ItemSort getNewItemType(i64 item_type) {
-  const i64 sort = leading(item_type);
-  if (sort == ITEM_SORT_NORMAL_EQUIPMENT && digits(item_type, 10000, 100) >= comboFrom) return ITEM_SORT_HJZB;
-  if (sort == ITEM_SORT_SXZB && digits(item_type, 10000, 100) >= patternsFrom) return ITEM_SORT_SHENWEN;
+  const i64 sort = leadingDigits(item_type);
+  if (sort == ITEM_SORT_NORMAL_EQUIPMENT && positionDigits(item_type) >= comboFrom) return ITEM_SORT_HJZB;
+  if (sort == ITEM_SORT_SXZB && positionDigits(item_type) >= patternsFrom) return ITEM_SORT_SHENWEN;
   return sort < NEW_ITEM_TYPE_ITEM && sort > 0 ? ItemSort(sort) : NEW_ITEM_TYPE_ITEM;
 }
 bool judge_is_equip(i64 item_type) {
-  const auto worn = wornOf(getNewItemType(item_type));
+  const auto worn = wornSortOf(getNewItemType(item_type));
   return worn && worn->isEquip;
 }
 bool judgeIsZsEquip(ItemSort sort) { return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_NORMAL_EQUIPMENT_KZ; }
+/// Whether it is ordinary equipment from before the first turn of reincarnation.
 bool judge_is_gj_equip(i64 item_type) {
   constexpr i64 firstTurn = 10000;
   const auto row = getItemData(item_type);
@@ -118,15 +123,16 @@ bool juegeIsPetSkinItem(i64 item_type) {
 }
 
 i64 getEquipPosByItemType(i64 item_type) {
-  const i64 position = digits(item_type, 10000, 100);
+  const i64 position = positionDigits(item_type);
   return getNewItemType(item_type) == ITEM_SORT_HJZB ? position - comboFrom + 1 : position;
 }
 i64 getEquipLevelByItemType(i64 item_type) {
   const auto sort = getNewItemType(item_type);
-  return sort == ITEM_SORT_GEM ? digits(item_type, 100, 100) : hasLevelDigits(sort) ? digits(item_type, 10, 100) : 0;
+  if (sort == ITEM_SORT_GEM) return item_type / 100 % 100;  // the level of a gem stands one digit further to the left
+  return hasLevelDigits(sort) ? levelDigits(item_type) : 0;
 }
-i64 getJobByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? digits(item_type, 1000, 10) : 0; }
-i64 getSexByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? item_type % 10 : 0; }
+i64 getJobByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? jobDigit(item_type) : 0; }
+i64 getSexByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? sexDigit(item_type) : 0; }
 
 bool isTwoParts(i64 position) { return position == POSITION_HAND_L || position == POSITION_RING_L; }
 std::string_view EQUIP_PART_NAME(i64 position) {
@@ -137,12 +143,14 @@ std::string_view EQUIP_PART_NAME(i64 position) {
 Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex}; }
 
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer) {
-  if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, {});
-  const auto worn = wornOf(sort);
-  constexpr i64 lastOfJobs = 10;  // hot-blood pieces at positions beyond this one fit everybody
-  const bool forJob = worn && worn->fits != ForAll && (sort != ITEM_SORT_RXSZ || position <= lastOfJobs),
-             forSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
-  return i64(sort) * 1000000 + position * 10000 + (forJob ? wearer.job * 1000 : 0) + level * 10 + (forSex ? wearer.sex : 0);
+  constexpr Wearer everybody{};
+  if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, everybody);
+  const auto worn = wornSortOf(sort);
+  constexpr i64 lastForOneJob = 10;  // hot-blood pieces at positions beyond this one fit everybody
+  const bool isForAll = !worn || worn->fits == ForAll || (sort == ITEM_SORT_RXSZ && position > lastForOneJob);
+  const bool isForOneSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
+  const i64 job = isForAll ? 0 : wearer.job, sex = isForOneSex ? wearer.sex : 0;
+  return i64(sort) * 1000000 + position * 10000 + job * 1000 + level * 10 + sex;
 }
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {
   const i64 job = getJobByItemType(item_type), sex = getSexByItemType(item_type);
@@ -155,17 +163,18 @@ bool isHeroPackage(PackageType package) {
   return std::ranges::any_of(sorts().all, [package](auto* w) { return w->hero == package; });
 }
 std::optional<PackageType> packageOf(ItemSort sort, bool hero) {
-  const auto w = wornOf(sort);
-  return !w ? std::nullopt : hero ? w->hero : w->player;
+  const auto w = wornSortOf(sort);
+  if (!w) return {};
+  return hero ? w->hero : w->player;
 }
 i64 suitSize(ItemSort sort) {
-  const auto w = wornOf(sort);
+  const auto w = wornSortOf(sort);
   return w ? w->pieces : 0;
 }
 bool judge_is_ondress_equip(const Item& item) {
   const auto package = item.package_type;
-  return (package >= PACKAGE_TYPE_BONE_1 && package <= PACKAGE_TYPE_BONE_10) ||
-         std::ranges::any_of(sorts().all, [package](auto* w) { return w->player == package || w->hero == package; });
+  if (package >= PACKAGE_TYPE_BONE_1 && package <= PACKAGE_TYPE_BONE_10) return true;
+  return std::ranges::any_of(sorts().all, [package](auto* w) { return w->player == package || w->hero == package; });
 }
 std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums) {
   std::vector<Item> items;

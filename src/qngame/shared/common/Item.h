@@ -92,7 +92,7 @@ using Package = std::map<i64, Item>;  // by grid
 std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums = {});
 
 /// The digits of an equipment's type: SSPPJLLX is sort, position, job (0: all), level and sex (0: both). The next level is 10 higher.
-constexpr i64 leading(i64 item_type) { return item_type / 1000000; }
+constexpr i64 leadingDigits(i64 item_type) { return item_type / 1000000; }
 ItemSort getNewItemType(i64 item_type);
 bool judge_is_equip(i64 item_type);
 inline bool judge_is_equip(const Item& item) { return judge_is_equip(item.item_type); }
@@ -121,7 +121,7 @@ struct Wearer {
 Wearer mainPlayer();
 /// The type of the equipment of that sort, position and level, in the form for that wearer.
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer = mainPlayer());
-/// The type of the same piece in the form for that wearer. Other items keep their type.
+/// The type of the same piece in the form for that wearer. Pieces that fit everybody, and all other items, keep their type.
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer = mainPlayer());
 
 /// Where a sort of items is worn, by the player and by the hero. Features announce their own sorts beside their code:
@@ -144,7 +144,7 @@ struct WornSort : Registered<WornSort>, Wearing {
 bool isHeroPackage(PackageType package);
 std::optional<PackageType> packageOf(ItemSort sort, bool hero = false);  // where the sort is worn
 i64 suitSize(ItemSort sort);                                             // how many pieces make a complete set
-bool judge_is_ondress_equip(const Item& item);
+bool judge_is_ondress_equip(const Item& item);                           // whether the player or the hero wears it now
 
 constexpr i64 BAG_ITEM_TYPE_ID_ZFY = 60023001;  // blessing oil
 constexpr i64 GUILD_CHANGE_NAME_ITEM_TYPE = 60290001, ROLE_CHANGE_NAME_ITEM_TYPE = 60290002;

@@ -29,23 +29,26 @@ i64 gradeOf(std::string_view name) {
 }  // namespace
 
 /// The end of a name says what kind of thing it is. So the word that ends last decides; of two words that end together, the longer one.
-Painting standIn(std::string_view of, std::string_view name, i64 turn) {
+Painting standIn(std::string_view kind, std::string_view name, i64 turn) {
   const StandIn* best = nullptr;
-  size_t ends = 0, length = 0;
-  for (auto& row : table<StandIn>().group(of)) {
-    if (row.words.empty() && !best) best = &row;
+  struct Match {
+    size_t end = 0, length = 0;
+    auto operator<=>(const Match&) const = default;
+  } bestMatch;
+  for (auto& row : table<StandIn>().group(kind)) {
+    if (row.words.empty() && !best) best = &row;  // for names that contain none of the words
     for (auto word : split(row.words, " ")) {
-      const size_t at = name.rfind(word), end = at + word.size();
-      if (at != name.npos && (end > ends || (end == ends && word.size() > length))) {
-        best = &row;
-        ends = end;
-        length = word.size();
-      }
+      const size_t at = name.rfind(word);
+      if (at == name.npos) continue;
+      const Match match{at + word.size(), word.size()};
+      if (match <= bestMatch) continue;
+      best = &row;
+      bestMatch = match;
     }
   }
   const auto pictures = best ? split(best->pictures, " ") : Parts();
   if (pictures.empty()) return {};
   std::string picture(pictures[size_t(std::abs(turn)) % pictures.size()]);
-  if (picture.ends_with('+')) picture += text("%s", gradeOf(name));
+  if (picture.ends_with('+')) picture += text("%s", gradeOf(name));  // such a painting has a form for each grade
   return {std::move(picture)};
 }

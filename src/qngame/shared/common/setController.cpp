@@ -8,7 +8,7 @@
 static const Controller<setController> controller{67};
 
 static bool isOfSound(i64 key) { return key >= SET_TYPE_MUSIC && key <= SET_TYPE_EFFECT_VALUE; }
-static std::string onThisDevice(i64 key) { return text("setting_%s", key); }
+static std::string nameOnDevice(i64 key) { return text("setting_%s", key); }
 static i64 defaultOf(i64 key) {
   switch (key) {
     case SET_TYPE_MUSIC:
@@ -24,12 +24,12 @@ static i64 defaultOf(i64 key) {
 i64 setController::getValueByKey(i64 key) const {
   const auto& settings = the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1);
   if (settings.has(key)) return settings[key];
-  return isOfSound(key) ? the<UserDefaults>().getInteger(onThisDevice(key), defaultOf(key)) : defaultOf(key);
+  return isOfSound(key) ? the<UserDefaults>().getInteger(nameOnDevice(key), defaultOf(key)) : defaultOf(key);
 }
 void setController::setSetValue(i64 key, i64 value) {
   setSetModuleValue(NEW_SET_MODE_TYPE_1, key, value);
   if (!isOfSound(key)) return;
-  the<UserDefaults>().setInteger(onThisDevice(key), value);  // so that the next login is as loud, before the server has sent the settings
+  the<UserDefaults>().setInteger(nameOnDevice(key), value);  // so that the next login is as loud, before the server has sent the settings
   the<Audio>().updateSet();
 }
 

@@ -15,12 +15,12 @@ enum SetKey : int {
   SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, // 1: an icon offers to bless a weapon without luck
   SET_TYPE_TLCK_RECYCLE,               // what treasure storages recycle: the value of a RecycleChoice
   RUNE_RECYLE,
-  SET_TYPE_SDXY_TGDH, SET_VIEW_SET_HFACT24_KEY, SET_TYPE_BXANI_SET, SET_TYPE_BXDM_SET,  // 1: skip the animation
+  SET_TYPE_SDXY_TGDH, SET_VIEW_SET_HFACT24_KEY, SET_TYPE_BXANI_SET, SET_TYPE_BXDM_SET,  // the first three: 1 skips an animation
   SET_TYPE_RXQB_CQYS, SET_TYPE_SOUL_BONE_UNLOCK_STAGE, SET_TYPE_REXUE_WEAR_SET, SET_TYPE_HERO_REXUE_WEAR_SET,
   SET_TYPE_WZZB_DROP_RANK_SET, SET_TYPE_WZZB_LEVEL_TIP, SET_TYPE_WZZB_MAX_SCORE, SET_TYPE_WZZB_SJ, SET_TYPE_WZZL_TASK,
   SET_TYPE_YCTG_FLAG,
   SET_TYPE_SUMMON,                     // a SummonState
-  SET_TYPE_HUNTS,                      // 1: the player hunted by auto-battle when they left; it goes on when they are back
+  SET_TYPE_HUNTS,                      // 1: auto-battle hunted when the player left, and goes on when they are back
   SET_TYPE_PAID,                       // how many yuan of payments the player has seen arrive
 };
 // clang-format on
@@ -56,5 +56,5 @@ struct RecycleChoice {
   i64 level;  // equipment up to this level is recycled
 };
 std::span<const RecycleChoice> recycleChoices();
-std::string_view getSetShow(i64 value);
-bool FORCE_RECYCLE(int item_sort);  // whether it is recycled at any level
+std::string_view getSetShow(i64 value);  // the label of the choice with that value
+bool FORCE_RECYCLE(int item_sort);       // whether this sort of item may be recycled whatever its level

@@ -9,18 +9,19 @@ void AttributeRows::show(std::span<const i64> ids, int job, double times) {
 }
 void AttributeRows::show(const AttrEntries& entries, AttrShow how) { fill(entries, how, true); }
 void AttributeRows::showNow(const Step& step, int job) {
-  if (step.now)
-    show(step.now, job);
+  constexpr double notYet = 0;  // each value reads 0
+  if (step.attrId)
+    show(step.attrId, job);
   else
-    show(step.next, job, 0);
+    show(step.nextAttrId, job, notYet);
 }
-void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool valued) {
+void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool hasValues) {
   AttrShow names = how, values = how;
   names.noValue = "";
   values.noName = "";
   const auto left = formatTheAttrTabToStrTab(entries, names), right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
-  for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], valued ? right[i] : "0"});
+  for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], hasValues ? right[i] : "0"});
   onDraw([](AttributeRow& row, const AttributeWords& words) {
     row.attrname->setText(words.name);
     row.attrvalue->setText(words.value);

@@ -15,12 +15,12 @@ struct AttributeWords {
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
   void show(i64 id, int job, double times = 1);                    // id 0: no rows; times 0: each value reads 0
-  void show(std::span<const i64> ids, int job, double times = 1);  // the sums of all of them
+  void show(std::span<const i64> ids, int job, double times = 1);  // the sum of the attributes of all ids
   void show(const AttrEntries& entries, AttrShow how);
   /// Shows what the present level gives; at level 0, the attributes that the first level will give, each with the value 0.
   void showNow(const Step& step, int job);
 
  private:
-  void fill(const AttrEntries& entries, AttrShow how, bool valued);
+  void fill(const AttrEntries& entries, AttrShow how, bool hasValues);  // hasValues: false shows each value as 0
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<AttributeRows> = reflect::Kind::Rows;

@@ -4,12 +4,12 @@
 #include "qngame/shared/growth/Step.h"
 
 /// The guide to the first level of a growth page. Its layer is shown as long as the level is 0. The guide begins as soon as the player can
-/// take the first step, and ends with it.
+/// take the first step. If the player has taken it, the guide is marked as done when the page closes.
 class FirstLevelGuide {
  public:
-  void show(i64 shown, const Step& step, W layer) {
-    if (guide != shown) end();
-    guide = shown;
+  void show(i64 newGuide, const Step& step, W layer) {
+    if (guide != newGuide) end();
+    guide = newGuide;
     level = step.level;
     layer->setVisible(!level);
     if (level || !step.isReady()) return;

@@ -12,7 +12,8 @@ static const Badges badges{[] {
     for (auto* kind : rules->kinds)
       if (kind->badge)
         the<FactsController>().addBadge(kind->badge, [rules, kind] {
-          return (!kind->hero || the<MainHeroData>().exists()) && std::ranges::any_of(rules->getSteps(myself(), *kind), &Step::invites);
+          if (kind->hero && !the<MainHeroData>().exists()) return false;
+          return std::ranges::any_of(rules->getSteps(myself(), *kind), &Step::invites);
         });
 }};
 /// Reads the tables by which badges are judged. Otherwise each badge's first judgement would take so long that the badge wouldn't be judged
@@ -30,7 +31,7 @@ std::vector<Step> stepsOfPage(const PlayerFacts& player, std::string_view view) 
 }
 
 GrowthPageBase::GrowthPageBase() { listen<&GrowthPageBase::onChange>(); }
-void GrowthPageBase::raises(W button) {
+void GrowthPageBase::raisesBy(W button) {
   buttons.push_back(button);
   onClick<&GrowthPageBase::press>(button);
 }
@@ -38,45 +39,47 @@ void GrowthPageBase::tellsToHold(W button, W hint) {
   holdHint = hint;
   button->touched = [this](const Touch& touch) { isTapped = touch.phase == Touch::Ended; };
 }
-/// The third tap within a second is a fast one.
+/// Shows the hint to hold the button at the third tap within a second.
 void GrowthPageBase::countTap(const Step& step) {
   hideHint();
   if (!holdHint.widget || !step.isReady()) return;
   const double now = the<GameData>().getCurServerTime();
-  holdHint->setVisible(isTapped && now - tapBefore < 1);
-  tapBefore = std::exchange(lastTap, now);
+  const bool isThirdTap = isTapped && now - tapBeforeLast < 1;  // a held button is pressed again and again without being tapped
+  holdHint->setVisible(isThirdTap);
+  tapBeforeLast = lastTap;
+  lastTap = now;
 }
 void GrowthPageBase::hideHint() {
   if (holdHint.widget) holdHint->setVisible(false);
 }
-void GrowthPageBase::showButtons(const Step& step, bool ready) {
+void GrowthPageBase::showButtons(const Step& step, bool flashing) {
   if (step.top) hideHint();
   for (W button : buttons) {
-    button->setEnabled(true);
+    button->setEnabled(true);  // even a grey button can be pressed: it then shows why there is no step
     button->grey = step.top;
-    button->flash(ready);
+    button->flash(flashing);
   }
 }
 /// Finds the largest figure or picture, which is what the page is about. Lists don't count: their rows only choose it.
 static void findLargest(Widget& w, Widget*& largest) {
-  const auto sideOf = [](const Widget& of) { return std::min<float>(of.width, of.height); };
-  const bool shows = w.kind == Widget::Kind::Holder || w.getIntParam("stage");
   if (!w.visible || w.kind == Widget::Kind::List) return;
-  if (shows && sideOf(w) > sideOf(*largest)) largest = &w;
+  const auto sideOf = [](const Widget& of) { return std::min<float>(of.width, of.height); };
+  const bool isFigure = w.kind == Widget::Kind::Holder || w.getIntParam("stage");
+  if (isFigure && sideOf(w) > sideOf(*largest)) largest = &w;
   for (auto& c : w.children) findLargest(*c, largest);
 }
 void GrowthPageBase::shine() {
-  Widget* about = buttons.front().widget;
-  findLargest(root(), about);
-  ::shine({about});
-  sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // dropped if the success has just had a sound of its own
+  Widget* raised = buttons.front().widget;
+  findLargest(root(), raised);  // mostly the page shows something larger than its button
+  ::shine({raised});
+  sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // Audio drops it if the success has just had this sound
 }
-JumpTip GrowthPageBase::placed(W beside, i64 id) {
+JumpTip GrowthPageBase::sourcesBeside(W beside, i64 id) {
   return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};
 }
-void GrowthPageBase::showSources(W beside, i64 id) { the<TipController>().showTipJumpView(placed(beside, id)); }
+void GrowthPageBase::showSources(W beside, i64 id) { the<TipController>().showTipJumpView(sourcesBeside(beside, id)); }
 void GrowthPageBase::showSourcesOf(W beside, i64 item_type, i64 usual) {
   const auto item = getItemData(item_type);
   const i64 ways = item && item->bottom_id ? item->bottom_id : usual;
-  open(Open::GetWayView{.title = "获取途径", .item_type = item_type, .ways = ways, .beside = placed(beside, ways)});
+  open(Open::GetWayView{.title = "获取途径", .item_type = item_type, .ways = ways, .beside = sourcesBeside(beside, ways)});
 }

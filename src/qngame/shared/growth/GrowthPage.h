@@ -23,28 +23,29 @@
 class GrowthPageBase : public BaseView {
  protected:
   GrowthPageBase();
-  virtual void refresh(bool anew) = 0;
+  virtual void refresh(bool anew) = 0;  // anew: shows the record even if it is the same as before
   virtual void press() = 0;
-  /// A press on the button takes the chosen step, or shows why it can't be taken. The button flashes while it can, and rests until the
-  /// answer.
-  void raises(W button);
-  void showButtons(const ::Step& step, bool ready);
-  void tellsToHold(W button, W hint);  // shows the hint to a player who taps the button fast: holding it would be enough
+  /// A press on this button takes the chosen step, or shows why it can't be taken. The button flashes while flashesFor(step), and can't be
+  /// pressed again until the server has answered.
+  void raisesBy(W button);
+  void showButtons(const ::Step& step, bool flashing);
+  void tellsToHold(W button, W hint);  // shows the hint to players who tap the button fast: they could hold it instead
   void countTap(const ::Step& step);
   void hideHint();
-  void shine();                                            // a light on the thing that has risen
-  void showSources(W beside, i64 id);                      // the ways to get something; following one closes the window
-  void showSourcesOf(W beside, i64 item_type, i64 usual);  // the ways to get the item, and where it is sold; usual: if it has no ways
+  void shine();                        // a light on the thing that has risen
+  void showSources(W beside, i64 id);  // the ways to get something; following one closes the window
+  /// Shows the ways to get the item, and where it is sold. usual: the ways for an item that has none of its own.
+  void showSourcesOf(W beside, i64 item_type, i64 usual);
 
   std::vector<W> buttons;
 
  private:
-  struct JumpTip placed(W beside, i64 id);
+  struct JumpTip sourcesBeside(W beside, i64 id);
   void onChange(const Event::FactsChange&) { refresh(false); }
   Timer sound;
   W holdHint;
-  double lastTap = 0, tapBefore = 0;
-  bool isTapped = false;  // whether the last touch of the button was a tap; false: it is held
+  double lastTap = 0, tapBeforeLast = 0;  // seconds of server time
+  bool isTapped = false;                  // whether the last touch of the button was a tap; false: it is held
 };
 
 template <class R> class GrowthPage : public GrowthPageBase {
@@ -53,21 +54,21 @@ template <class R> class GrowthPage : public GrowthPageBase {
   using Kind = typename R::Kind;
   using Step = typename decltype(R::steps)::value_type;
   void updateView() {
-    place = inSight = 0;
+    place = scrolledTo = 0;
     refresh(true);
   }
 
  protected:
   virtual void show(const R& now, const Step& step) = 0;
-  virtual void raise(const Step& step) = 0;                              // sends the request for the step
-  virtual void refused(const Step& step) { ::refuse(step.can()); }       // shows why; a page may lead to what is lacking instead
-  virtual bool calls(const Step& step) const { return step.invites(); }  // whether the button flashes for it, and the page opens with it
-  virtual i64 firstPlace(const R& now) const {                           // the place that is chosen when the page opens
-    const auto calling = std::ranges::find_if(now.steps, [this](auto& step) { return calls(step); });
-    return (calling == now.steps.end() ? now.steps.front() : *calling).place;
+  virtual void raise(const Step& step) = 0;                                   // sends the request for the step
+  virtual void refused(const Step& step) { ::refuse(step.can()); }            // shows why; a page may lead to what is lacking instead
+  virtual bool flashesFor(const Step& step) const { return step.invites(); }  // whether the button flashes while this step is chosen
+  virtual i64 firstPlace(const R& now) const {  // the place that is chosen when the page opens: the first one that the button flashes for
+    const auto first = std::ranges::find_if(now.steps, [this](auto& step) { return flashesFor(step); });
+    return (first == now.steps.end() ? now.steps.front() : *first).place;
   }
   void choose(i64 chosen) {
-    // Without this, the light for the earlier step's success would fall on the step that is chosen now.
+    // Forgets the step that the server was asked for. Otherwise the light for its success would fall on the step that is chosen now.
     if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();
     hideHint();
     place = chosen;
@@ -85,7 +86,9 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   /// Scrolls a list of the steps to the chosen one, but only once for each choice: the player can scroll on from there.
   void bringIntoSight(auto& rows) {
-    if (std::exchange(inSight, place) != place) rows.scrollInto(rows.indexOf(getStep()));
+    if (scrolledTo == place) return;
+    scrolledTo = place;
+    rows.scrollInto(rows.indexOf(getStep()));
   }
   const R& shown() const { return record.value(); }
   const Step& getStep() const { return stepAt(*record, place); }  // the chosen step
@@ -95,11 +98,11 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void refresh(bool anew) override {
     R now({myself(), kind.hero}, kind);
     if (now.steps.empty()) now.steps.emplace_back().refuses("尚未开启");
-    const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
-    if (!anew && record && *record == now && before == measures) return;
+    const Measures shownFor = std::exchange(measures, the<FactsController>().getMeasures());
+    if (!anew && record && *record == now && shownFor == measures) return;
     record.emplace(std::move(now));
     if (!place) place = firstPlace(*record);
-    showButtons(getStep(), calls(getStep()));
+    showButtons(getStep(), flashesFor(getStep()));
     show(*record, getStep());
   }
   void press() override {
@@ -109,7 +112,8 @@ template <class R> class GrowthPage : public GrowthPageBase {
     asked = step;
     raise(step);
     restUntilAnswer(buttons, guard([this] {
-                      if (const auto risen = std::exchange(asked, {}); risen && hasRisen(*risen)) shine();
+                      const auto answered = std::exchange(asked, {});
+                      if (answered && hasRisen(*answered)) shine();
                     }));
   }
   static const Step& stepAt(const R& of, i64 place) {
@@ -119,11 +123,12 @@ template <class R> class GrowthPage : public GrowthPageBase {
   bool hasRisen(const Step& before) const {
     const R now({myself(), kind.hero}, kind);
     const auto at = std::ranges::find(now.steps, before.place, &Step::place);
-    return at != now.steps.end() && (at->level > before.level || at->now != before.now);
+    return at != now.steps.end() && (at->level > before.level || at->attrId != before.attrId);
   }
   std::optional<R> record;
   std::optional<Step> asked;  // the step that the server was asked for, until it has answered
-  i64 place = 0, inSight = 0;
+  i64 place = 0;              // of the chosen step; 0: none has been chosen yet
+  i64 scrolledTo = 0;         // the place to which bringIntoSight() has scrolled
   Measures measures;
   Timer moving;
 };
@@ -150,6 +155,7 @@ template <class Page> class GrowthPages : GrowthRules {
   using Kind = typename R::Kind;
 
  public:
+  /// like: settings of the views, without their names.
   GrowthPages(ViewRow like = {}) : GrowthPages(std::span<const Kind>(R::kinds), like) {}
   /// For a feature whose kinds each have a class of their own.
   GrowthPages(const Kind& only, ViewRow like) : GrowthPages(std::span(&only, 1), like) {}

@@ -5,7 +5,8 @@
 
 static PieceStep raising(const Grower& who, const Item& piece) {
   const auto row = getItemUpgradeData(piece.item_type);
-  return {stepOfPiece(who, piece), piece, row ? row->target_itemtype : piece.item_type, piece.package_type};
+  const i64 made = row ? row->target_itemtype : piece.item_type;
+  return {stepOfPiece(who, piece), piece, made, piece.package_type};
 }
 static PieceStep making(const Grower& who, PackageType package, i64 item_type) {
   const i64 place = getEquipPosByItemType(item_type);
@@ -19,17 +20,18 @@ PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64
 }
 PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
   if (getItemFormulaData(item_type)) return making(who, package, item_type);
-  const i64 place = getEquipPosByItemType(item_type), below = item_type - 10;
+  constexpr i64 oneLevel = 10;  // by which the types of a piece differ from level to level
+  const i64 place = getEquipPosByItemType(item_type), below = item_type - oneLevel;
   const auto worn = who.worn(package, place);
   if (worn && worn->item_type == below) return raising(who, *worn);
-  Item other{.item_type = below};
+  Item lower{.item_type = below};  // without an item_id until such a piece is found
   if (risesInBag(below))
     for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
-      if (item.item_type == below) other = item;  // raises the last of equal pieces: the others are its material
-  PieceStep step = raising(who, other);
+      if (item.item_type == below) lower = item;  // raises the last of equal pieces: the others are its material
+  PieceStep step = raising(who, lower);
   step.place = place;
   step.item.grid = place;
-  if (!other.item_id) step.refuses("请先获得上一阶装备");
+  if (!lower.item_id) step.refuses("请先获得上一阶装备");
   return step;
 }
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places) {
@@ -45,8 +47,9 @@ List materialsOf(const Step& step) {
   return the<BagController>().getItemsByIdCount(items);
 }
 void sendPieceStep(const PieceStep& step, bool hero) {
+  constexpr i64 times = 1;
   if (step.isWorn())
     send<c2s::item_upgrade>(i64(step.package), step.item.item_id, materialsOf(step), hero);
   else
-    send<c2s::item_formula>(step.item.item_type, materialsOf(step), i64(1), hero);
+    send<c2s::item_formula>(step.item.item_type, materialsOf(step), times, hero);
 }

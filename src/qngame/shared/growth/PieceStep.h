@@ -11,10 +11,10 @@ struct PieceStep : Step {
   bool operator==(const PieceStep&) const = default;
 };
 PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64 place);
-/// Whether a piece can be raised in the bag, too. Only artifacts can, others must be worn.
+/// Whether a piece can be raised in the bag, too. Only artifacts and dragon patterns can, others must be worn.
 inline bool risesInBag(i64 item_type) { return checkTheEquipIsFitByType(item_type, ITEM_SORT_ZZZB, ITEM_SORT_LWZB); }
-/// The step that brings this piece: by its own recipe, or else by raising the piece one level below, which must be worn; an artifact may
-/// also lie in the bag.
+/// The step that brings this piece: by its own recipe, or else by raising the piece one level below. That piece must be worn, or lie in the
+/// bag if risesInBag().
 PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type);
 /// The steps of all places from 1 to `places`.
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places);

@@ -9,14 +9,15 @@
 
 void SkillRows::show(i64 item_type, const Package& worn, std::string_view title) {
   std::vector<SkillWords> skills;
-  const auto add = [&](std::string_view called, i64 type, i64 level) {
+  const auto add = [&](std::string_view heading, i64 type, i64 level) {
     if (const auto skill = type ? getSkillData(type, level) : nullptr)
-      skills.push_back({std::string(called), std::string(skill->name), std::string(skill->desc), getSquareSkillIcon(skill->icon)});
+      skills.push_back({std::string(heading), std::string(skill->name), std::string(skill->desc), getSquareSkillIcon(skill->icon)});
   };
   if (const auto magic = getEquipMagicData(item_type)) add(title, magic->magic_type, magic->magic_level);
   const auto row = getItemData(item_type);
   if (const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx) : nullptr) {
-    const auto pieces = getTheSuitShowInfo({item_type, &worn, {suit->suit_pos.begin(), suit->suit_pos.end()}});
+    const auto pieces =
+        getTheSuitShowInfo({.item_type = item_type, .equipData = &worn, .posNum = {suit->suit_pos.begin(), suit->suit_pos.end()}});
     add(text("套装技能:(%s/%s)", pieces.have, pieces.max), suit->magic_type, suit->magic_level);
   }
   onDraw([](SkillRow& line, const SkillWords& skill) {

@@ -15,45 +15,51 @@ struct Grower {
   Found<Item> worn(PackageType package, i64 position) const;
 };
 
-/// One thing that a step takes or asks.
+/// One thing that a step takes from the player, such as an item, or only requires, such as a level.
 struct Demand {
-  i64 itemtype = 0;  // an item type or a Money; 0: something that is only required, not paid
+  i64 itemtype = 0;  // the item type or Money that the step takes; 0: the step takes nothing for this demand
   i64 have = 0, need = 0;
-  Can refusal{};
-  std::string level{};  // "2转80级" where a level is asked
-  i64 level_held = 0;   // what the character has, as LevelCheck::held
-  i64 itself = 0;       // how many of them are the rising piece itself, which counts, but isn't taken
-  bool isPower = false;
+  Can refusal{};            // why the step is refused if the demand isn't met
+  std::string levelText{};  // "2转80级" if a level is required
+  i64 level_held = 0;       // the level that the character has, as LevelCheck::held
+  i64 risingPieces = 0;     // 1 if the piece that rises is itself among those that are needed: it counts, but isn't taken
+  bool isPower = false;     // whether combat power is required
   bool met() const { return have >= need; }
-  i64 paid() const { return need - itself; }
+  i64 paid() const { return need - risingPieces; }  // how many the step takes
   bool operator==(const Demand&) const = default;
   std::string text() const;  // "12/20" or the level; green if it is met, else red
 };
 
-/// The refusal when an item is lacking: the player reads the words and, below them, the ways to get it.
+/// The refusal for a lacking item: the player reads the words and, below them, the ways to get the item.
 Can lackOf(i64 itemtype, std::string words);
 
 struct Step {
-  i64 place = 0, level = 0;       // place: which step of its page, from 1 on; level: the one before the step
-  i64 now = 0, next = 0;          // attribute ids; now: before the step; next: after it
+  i64 place = 0;                  // which step of its page, from 1 on
+  i64 level = 0;                  // the level before the step
+  i64 attrId = 0;                 // id of the attributes that this level gives; 0: none
+  i64 nextAttrId = 0;             // id of the attributes that the next level gives
   bool top = false;               // whether the highest level is reached
-  bool recommended = true;        // false: the step can be taken, but no badge and no flashing button calls for it
+  bool recommended = true;        // false: the step can be taken, but no badge and no flashing button invites the player to it
   std::vector<Demand> demands{};  // the first one that isn't met says why the step is refused
   bool operator==(const Step&) const = default;
 
-  void pays(const Grower& who, i64 itemtype, i64 num, std::string words = {});  // words: said when it is lacking, above the ways to get it
-  void asks(const Grower& who, i64 req_level, Can refusal);
+  // A page says with these functions what a step demands. A number of 0 demands nothing.
+  /// The step takes items or money. words: what the player reads above the ways to get the item, if it is lacking.
+  void takes(const Grower& who, i64 itemtype, i64 num, std::string words = {});
+  void asksLevel(const Grower& who, i64 req_level, Can refusal);
   void asksPower(const Grower& who, i64 power, Can refusal);  // combat power
-  void saysWhatIsLacking();                                   // refuses by naming the lacking item, not in the page's own words
+  void saysWhatIsLacking();                                   // refusals name the lacking item, instead of using the page's own words
   void refuses(Can why) { demands.push_back({.need = 1, .refusal = std::move(why)}); }  // the step can't be taken at all, for this reason
-  void ends(Can why) {
+  void ends(Can why) {                                                                  // there is no next level
     top = true;
     refuses(std::move(why));
   }
+
   Can can() const;
   bool isReady() const { return bool(can()); }
-  bool invites() const { return recommended && isReady(); }
-  const Demand& cost(size_t n = 0) const;  // the n-th item that the step takes, from 0; empty, like the next three, if there is none
+  bool invites() const { return recommended && isReady(); }  // whether the badge is lit, and the page's button flashes
+  /// These return an empty Demand if the step demands no such thing.
+  const Demand& cost(size_t n = 0) const;  // the n-th item that the step takes, from 0
   const Demand& price() const;             // the money that the step takes
   const Demand& levelAsked() const;
   const Demand& powerAsked() const;

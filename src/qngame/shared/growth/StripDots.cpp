@@ -1,14 +1,20 @@
 #include "qngame/shared/growth/StripDots.h"
 
-void markArrow(Widget& strip, bool after, bool lit) {
-  constexpr float side = 22, above = 18;  // side: the dot's size; above: how far it stands above the arrow, so that it doesn't hide it
-  Widget& dot = strip.mark(after ? "readyAfter" : "readyBefore", Widget::Kind::Holder);
-  dot.setPosition(after ? *strip.width : -side, (*strip.height - side) / 2 - above);
-  dot.setSize(side, side);
-  dot.redDot = lit;
+void markArrows(Widget& strip, bool before, bool after) {
+  constexpr float side = 22;
+  const auto mark = [&](std::string_view name, float x, bool lit) {
+    constexpr float above = 18;  // how far the dot stands above the middle of the arrow, so that it doesn't hide the arrow
+    Widget& dot = strip.mark(name, Widget::Kind::Holder);
+    dot.setPosition(x, (*strip.height - side) / 2 - above);
+    dot.setSize(side, side);
+    dot.redDot = lit;
+  };
+  mark("readyBefore", -side, before);
+  mark("readyAfter", *strip.width, after);
 }
 bool showsDotOf(Widget& strip, const Widget* row) {
   if (!row) return false;
   const Rect all = strip.getWorldRect(), one = row->getWorldRect();
-  return one.right() > all.x + 1 && one.right() < all.right() + 1;
+  constexpr float rounding = 1;
+  return one.right() > all.x + rounding && one.right() < all.right() + rounding;  // the dot is at the row's right end
 }

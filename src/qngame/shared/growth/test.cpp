@@ -41,14 +41,14 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     for (auto& s : steps)
       for (auto& demand : s.demands)
         if (demand.itemtype) Belongings(session()).give(demand.itemtype, 10 * demand.need);
-    step(2);
+    step(2);  // until the badges have been judged again
   }
   void impoverish(const std::vector<Step>& steps) {
     Belongings own(session());
     for (auto& s : steps)
       for (auto& demand : s.demands)
         if (const i64 type = demand.itemtype) EXPECT_TRUE(own.pay({{type, isMoney(type) ? own.money(Money(type)) : own.count(type)}}));
-    step(2);
+    step(2);  // until the badges have been judged again
   }
   static i64 power() { return the<MainPlayData>().fight + the<MainHeroData>().fight; }
   /// The tips in sight, except those about gains, successes and reached goals.
@@ -59,7 +59,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     });
     return tips;
   }
-  static bool isPaid(const Step& step) {
+  static bool wasCostTaken(const Step& step) {
     return std::ranges::all_of(step.demands, [](auto& d) { return !d.itemtype || myself().owned(d.itemtype) == d.have - d.need; });
   }
   /// Expects that one thing has risen by one level, and cost what its page had said.
@@ -68,7 +68,7 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     i64 raised = 0;
     for (size_t i = 0; i < after.size(); ++i) {
       raised += after[i].level - before[i].level;
-      EXPECT_TRUE(after[i].level == before[i].level || isPaid(before[i]));
+      EXPECT_TRUE(after[i].level == before[i].level || wasCostTaken(before[i]));
     }
     EXPECT_EQ(raised, 1);
   }
@@ -89,20 +89,20 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     if (!button) return nullptr;
     const i64 strength = power();
     press(view, *button);
-    const auto told = refusals();
+    const auto refused = refusals();
     const auto after = page.getSteps();
-    const bool isBlessed = view.ends_with("LuckyView") && before.front().level;
-    if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {  // at higher levels, the step can fail
-      EXPECT_TRUE(std::ranges::any_of(before, isPaid));
+    const bool isBlessing = view.ends_with("LuckyView") && before.front().level;  // only the first blessing is sure to raise something
+    if (isBlessing || refused == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {
+      EXPECT_TRUE(std::ranges::any_of(before, wasCostTaken));
       return nullptr;
     }
     expectOneRaised(before, after);
-    if (!std::ranges::equal(before, after, {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
-    EXPECT_EQ(told, std::vector<std::string>());
+    if (!std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId)) EXPECT_GT(power(), strength);
+    EXPECT_EQ(refused, std::vector<std::string>());
     closeAllBut(view);  // closes the popups that celebrate it
     return button->isShown() ? button : litButton(view);
   }
-  void expectRefused(const Page& page, const Widget& button) {
+  void expectRefusedWithoutMeans(const Page& page, const Widget& button) {
     impoverish(page.getSteps());
     const auto poor = page.getSteps();
     EXPECT_FALSE(the<RedDotManager>().isRedById(page.kind.badge));
@@ -160,12 +160,12 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     endow(page.getSteps());
     const auto steps = page.getSteps();
     if (std::ranges::none_of(steps, &Step::invites)) continue;  // the page raises worn pieces, and none is worn
-    // Such a page takes pieces that have levels of their own, and these would be missing afterwards.
-    if (std::ranges::any_of(steps, [](auto& s) { return s.cost().itself > 0; })) continue;
+    // Leaves out pages whose steps use up other pieces: without the levels of these, something would seem to have fallen.
+    if (std::ranges::any_of(steps, [](auto& s) { return s.cost().risingPieces > 0; })) continue;
     EXPECT_TRUE(!page.kind.badge || the<RedDotManager>().isRedById(page.kind.badge));
     ASSERT_TRUE(the<ViewManager>().open(page.kind.view));
     ++raised;
-    if (const Widget* button = raiseOnce(page)) expectRefused(page, *button);
+    if (const Widget* button = raiseOnce(page)) expectRefusedWithoutMeans(page, *button);
   }
   EXPECT_GT(raised, 50);
 }
@@ -187,7 +187,7 @@ TEST_F(Materials, canBeObtained) {
 }
 /// Of steps that share a place, a touch would always choose the first. A step without demands could be taken for ever.
 struct Steps : Playing {
-  static void expectSound() {
+  static void expectPlacesAndDemands() {
     for (const Page& page : getPages()) {
       std::set<i64> places;
       const auto steps = page.getSteps();
@@ -202,11 +202,12 @@ struct Steps : Playing {
 };
 TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
   loginVeteran(*this);
-  expectSound();
-  constexpr i64 beyond = 999;
+  expectPlacesAndDemands();
+  constexpr i64 beyond = 999;  // no table goes so far, so the steps must end
   const List keys{1, 2, 3, 4, 5, 6, 7, 8, 9};
-  for (auto* group : KeptNumbers::inOrder()) server(s2c::module_info{group->type, false, keys, List(keys.size(), beyond)});
-  expectSound();
+  for (auto* group : KeptNumbers::inOrder())
+    server(s2c::module_info{.type = group->type, .whole = false, .keys = keys, .values = List(keys.size(), beyond)});
+  expectPlacesAndDemands();
 }
 /// A newer server may send levels that the client's tables don't have yet: its pages must still open.
 struct GrowthPagesOfTomorrow : Playing {};
@@ -215,7 +216,7 @@ TEST_F(GrowthPagesOfTomorrow, stayReadable) {
   constexpr i64 beyond = 999, ofHeroesClass = 12;
   for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA, MODULE_TYPE_GOD_POWER, MODULE_TYPE_TURNPOST, ModuleType(ofHeroesClass),
                     MODULE_TYPE_ACHIEVEMENT_LEVEL})
-    server(s2c::module_info{type, false, {1}, {beyond}});
+    server(s2c::module_info{.type = type, .whole = false, .keys = {1}, .values = {beyond}});
   for (bool hero : {false, true}) server(s2c::role_attrib{hero, {ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_NP_LEVEL}, {beyond, beyond}});
   for (const Page& page : getPages()) {
     EXPECT_TRUE(the<ViewManager>().open(page.kind.view)) << page.kind.view;

@@ -22,12 +22,16 @@ void BagController::userInfoReset() {
   places.clear();
 }
 
-// --- messages of the server
+// ---- messages of the server ----
 
 template <class M> static std::vector<Item> itemsOf(const M& m) {
   std::vector<Item> items;
   for (size_t i = 0; i < m.item_ids.size(); ++i)
-    items.push_back({m.item_ids[i], valueAt(m.item_types, i), valueAt(m.nums, i), valueAt(m.grids, i), PackageType(m.package_type)});
+    items.push_back({.item_id = m.item_ids[i],
+                     .item_type = valueAt(m.item_types, i),
+                     .item_num = valueAt(m.nums, i),
+                     .grid = valueAt(m.grids, i),
+                     .package_type = PackageType(m.package_type)});
   for (size_t i = 0; i < m.field_items.size(); ++i)
     if (auto item = std::ranges::find(items, m.field_items[i], &Item::item_id); item != items.end())
       item->exdata.set(ItemField(valueAt(m.field_keys, i)), valueAt(m.field_values, i));
@@ -46,11 +50,14 @@ void BagController::bag_synchro(const s2c::bag_synchro& m) {
 void BagController::bag_update(const s2c::bag_update& m) {
   std::vector<Event::ItemChange> changes;
   for (auto& item : itemsOf(m)) {
-    const bool known = places.contains(item.item_id);
+    const bool wasThere = places.contains(item.item_id), isThere = item.item_num > 0;
     remove(item.item_id);
-    if (item.item_num > 0) place(item);
-    if (known || item.item_num > 0)
-      changes.push_back({item, item.item_num <= 0 ? ITEM_INFO_DELETE : known ? ITEM_INFO_UPDATE : ITEM_INFO_ADD});
+    if (isThere) {
+      place(item);
+      changes.push_back({item, wasThere ? ITEM_INFO_UPDATE : ITEM_INFO_ADD});
+    } else if (wasThere) {
+      changes.push_back({item, ITEM_INFO_DELETE});
+    }
   }
   announce(PackageType(m.package_type), std::move(changes));
 }
@@ -107,7 +114,7 @@ void BagController::bag_capacity(const s2c::bag_capacity& m) {
 }
 void BagController::recycle_result(const s2c::recycle_result& m) { dispatch(Event::RecycleEquipResult{m.flag}); }
 
-// --- what is there
+// ---- what is there ----
 
 const Package& BagController::getItemDatasByPackageType(PackageType package) const {
   static const Package none;
@@ -142,13 +149,15 @@ i64 BagController::getItemCount(i64 item_type, PackageType package) const {
   return count == store->second.counts.end() ? 0 : count->second;
 }
 bool BagController::hasRoomFor(i64 item_type) const {
-  if (liesOutsideBag(item_type) || !pakageIsFull() || (!isSingle(item_type) && getItemCount(item_type))) return true;
-  return !isCommon(item_type) && leastOf(getItemDatasByPackageType());
+  if (liesOutsideBag(item_type) || !pakageIsFull()) return true;
+  const bool joinsStack = !isSingle(item_type) && getItemCount(item_type);
+  const bool isRare = !isCommon(item_type);  // a rare item pushes the weakest common one out
+  return joinsStack || (isRare && leastOf(getItemDatasByPackageType()));
 }
 i64 BagController::getClientCapacity(PackageType package) const {
-  constexpr i64 untold = 200;
+  constexpr i64 usual = 200;  // counts until the server has sent the capacity
   const auto store = packages.find(package);
-  return store == packages.end() || !store->second.capacity ? untold : store->second.capacity;
+  return store == packages.end() || !store->second.capacity ? usual : store->second.capacity;
 }
 i64 BagController::getFreeCells(PackageType package) const {
   return std::max<i64>(0, getClientCapacity(package) - i64(getItemDatasByPackageType(package).size()));
@@ -158,7 +167,7 @@ i64 BagController::getSuitLvByType(ItemSort sort, bool hero) const {
   return package ? suitLevelOf(getItemDatasByPackageType(*package), sort) : 0;
 }
 
-// --- paying
+// ---- paying ----
 
 List BagController::getItemsByIdCount(const std::map<i64, i64>& counts) const {
   std::map<i64, i64> left = counts;
@@ -177,19 +186,20 @@ List BagController::getItemsByIdCountReq(std::span<const i64> req_id, std::span<
   return getItemsByIdCount(counts);
 }
 
-// --- acting
+// ---- acting ----
 
 void BagController::useItem(const Item& item, i64 count) {
   constexpr i64 usedElsewhere = 172;
   for (const Can& can : {checkUseLevel(item.item_type), checkCanUseInKuaFu(item.item_type)})
     if (!can) return refuse(can);
   const auto row = getItemData(item.item_type);
-  if (row && !row->use_jump.empty())
+  if (row && !row->use_jump.empty()) {
     TransportUtil::split_event_by_str(row->use_jump);
-  else if (row && row->use_bottom)
-    refuse(Can(lang(usedElsewhere)));
-  else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}) && !ask(Ask::useCard{item.item_type}))
-    send<c2s::use_item>(item.item_id, count, 0);
+    return;
+  }
+  if (row && row->use_bottom) return refuse(Can(lang(usedElsewhere)));
+  const bool opensWindow = ask(Ask::chooseFromGift{item.item_id, item.item_type}) || ask(Ask::useCard{item.item_type});
+  if (!opensWindow) send<c2s::use_item>(item.item_id, count, 0);
 }
 void BagController::useAll(i64 item_type, i64 kept) {
   for (auto& stack : getItemDataByTypeId(item_type)) {
@@ -199,7 +209,8 @@ void BagController::useAll(i64 item_type, i64 kept) {
   }
 }
 void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(item)); }
-/// If the hero lacks the level, the reason says so: a player far above that level couldn't understand it otherwise.
+/// If it is the hero who can't wear the piece yet, the reason names the hero. Otherwise a player who is far above the required level
+/// couldn't understand it.
 Can whyNobodyWears(const Item& item) {
   if (!the<BagController>().getEquipUsedData(item).package) return "该装备不适合您穿戴";
   Can can = mayWear(myself(), heroWears(item), item);

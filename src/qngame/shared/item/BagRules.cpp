@@ -8,7 +8,7 @@
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/Wearable.h"
 
-/// What could be worn or used, and how pieces show.
+/// Rules for items: who can wear them, their names and marks, and the offers of the quick purchase.
 
 static i64 powerFor(const CharacterData& who, const Item& item) {
   const i64 job = getJobByItemType(item.item_type);
@@ -24,14 +24,15 @@ static std::pair<i64, i64> worth(const CharacterData& who, const Item& item) {
 
 Item putOver(const Item& piece, const Item& worn) {
   const auto isDragonSlayer = [](const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_DRAGON_SLAYER; };
-  if (!isDragonSlayer(piece) || piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]) return piece;
+  const bool canCover = isDragonSlayer(piece) && !piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];  // a full one takes no other
+  if (!canCover) return piece;
   Item over = piece;
-  over.exdata = worn.exdata;
+  over.exdata = worn.exdata;  // all improvements, and what a worn dragon-slayer piece carries
   over.exdata.set(ITEM_FIELD_DATA_BIND, piece.exdata[ITEM_FIELD_DATA_BIND]);
   if (!isDragonSlayer(worn)) over.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, worn.item_type);
   return over;
 }
-static bool isBetterThan(const CharacterData& who, const Item& worn, const Item& item) {
+static bool isWorthMoreThan(const Item& item, const Item& worn, const CharacterData& who) {
   return worth(who, putOver(item, worn)) > worth(who, worn);
 }
 
@@ -43,19 +44,23 @@ static i64 placeFor(const BagController& bag, const Item& item, PackageType pack
   const i64 position = getEquipPosByItemType(item.item_type);
   if (!hasTwoPlaces(position, package)) return position;
   const auto left = bag.getHasWearEquipByPos(position, package), right = bag.getHasWearEquipByPos(position + 1, package);
+  if (!left) return position;
   const auto& who = characterOf(isHeroPackage(package));
-  return left && (!right || worth(who, *right) < worth(who, *left)) ? position + 1 : position;
+  const bool isRightLesser = !right || worth(who, *right) < worth(who, *left);
+  return isRightLesser ? position + 1 : position;
 }
 
+/// Where the piece would be worn: where it is better than the worn one, or else in the first place that fits.
 BagController::Use BagController::getEquipUsedData(const Item& item, bool forPlayer, bool forHero) const {
   Use best;
   for (const bool hero : {false, true}) {
     const CharacterData& who = characterOf(hero);
     const auto package = packageFor(item.item_type, hero);
-    if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
+    const bool counts = hero ? forHero && the<MainHeroData>().exists() : forPlayer;
+    if (!counts || !package || !checkEquipBelong(item, who)) continue;
     const i64 position = placeFor(*this, item, *package);
     const auto worn = getHasWearEquipByPos(position, *package);
-    const Use use{package, position, !worn || isBetterThan(who, *worn, item)};
+    const Use use{package, position, !worn || isWorthMoreThan(item, *worn, who)};
     if (use.isBetter) return use;
     if (!best.package) best = use;
   }
@@ -70,13 +75,13 @@ Can mayWear(const PlayerFacts& who, bool hero, const Item& item) {
 }
 BagController::Use wearableNow(const Item& item) {
   const auto can = [&](bool hero) { return bool(mayWear(myself(), hero, item)); };
-  return the<BagController>().getEquipUsedData(item, can(false), can(true));
+  return the<BagController>().getEquipUsedData(item, can(OfPlayer), can(OfHero));
 }
 static BagController::Use inOtherHand(const Item& item, BagController::Use use) {
   const i64 first = getEquipPosByItemType(item.item_type);
   use.position = use.position == first ? first + 1 : first;
   const auto worn = the<BagController>().getHasWearEquipByPos(use.position, *use.package);
-  use.isBetter = !worn || isBetterThan(characterOf(isHeroPackage(*use.package)), *worn, item);
+  use.isBetter = !worn || isWorthMoreThan(item, *worn, characterOf(isHeroPackage(*use.package)));
   return use;
 }
 std::vector<BagController::Use> placesNow(const Item& item) {
@@ -105,18 +110,20 @@ i64 powerGainAt(const Item& piece, const BagController::Use& place) {
   const auto& who = characterOf(isHeroPackage(*place.package));
   const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);
   const int job = int(who.job);
-  const Item then = worn ? putOver(piece, *worn) : piece;
-  Attributes all = who.attributes + attributesOf(then, job);
-  i64 skills = skillPowerOf(then);
+  const Item putOn = worn ? putOver(piece, *worn) : piece;
+  Attributes all = who.attributes + attributesOf(putOn, job);
+  i64 skills = skillPowerOf(putOn);
   if (worn) {
     all = all + attributesOf(*worn, job) * -1;
     skills -= skillPowerOf(*worn);
   }
-  return skills + fightCapacity(all, all, job) - fightCapacity(who.attributes, who.attributes, job);
+  const auto powerOf = [job](const Attributes& set) { return fightCapacity(set, set, job); };  // percentages raise the set itself
+  return skills + powerOf(all) - powerOf(who.attributes);
 }
 bool heroWears(const Item& item) {
+  if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
   const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };
-  return judge_is_ondress_equip(item) ? isHeroPackage(item.package_type) : !fits(false) && fits(true);
+  return !fits(OfPlayer) && fits(OfHero);
 }
 const CharacterData& wearerOf(const Item& item) { return characterOf(heroWears(item)); }
 Can BagController::checkUseLevel(i64 item_type) const {
@@ -141,7 +148,8 @@ bool outranksWorn(i64 item_type, const Package& worn) {
   const auto isAbove = [&](i64 place) {
     const auto there = worn.find(place);
     if (there == worn.end()) return true;
-    const auto type = BagController::judgeTheEquipIsCanYC(there->second);  // for a dragon-slayer piece, the one that it carries
+    // For a dragon-slayer piece, the one that it carries counts. If it carries none, nothing outranks it.
+    const auto type = BagController::judgeTheEquipIsCanYC(there->second);
     return type && getEquipLevelByItemType(item_type) > getEquipLevelByItemType(*type);
   };
   const i64 place = getEquipPosByItemType(item_type);
@@ -149,12 +157,13 @@ bool outranksWorn(i64 item_type, const Package& worn) {
 }
 /// Whether a worn dragon-slayer piece would gain by carrying this one, even if its wearer is still too low for that.
 static bool isBetterCarried(const Item& fresh, const Item& worn) {
-  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  const bool canBeCarried = judgeIsZsEquip(getNewItemType(fresh.item_type)) && fitsPlace(fresh.item_type, worn.grid);
+  if (!canBeCarried || getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return false;
   const auto& who = characterOf(isHeroPackage(worn.package_type));
-  return judgeIsZsEquip(getNewItemType(fresh.item_type)) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
-         fitsPlace(fresh.item_type, worn.grid) && checkEquipBelong(fresh, who) &&
-         (!carried || worth(who, {.item_type = carried}) < worth(who, fresh));
+  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  return checkEquipBelong(fresh, who) && (!carried || worth(who, {.item_type = carried}) < worth(who, fresh));
 }
+/// Whether a worn dragon-slayer piece gains by carrying this one, and its wearer is fit for that.
 bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
   return isBetterCarried(fresh, worn) && CheckCanEquipOn(fresh, characterOf(isHeroPackage(worn.package_type)));
 }
@@ -178,6 +187,7 @@ Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type
   const auto worn = getHasWearEquipByPos(position, package);
   return worn && judgeIsCanCCEquip({.item_type = item_type}, *worn) ? worn : nullptr;
 }
+/// The type that counts when the worn piece is fused or blessed; nothing if it can be neither.
 std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) {
   const i64 type = getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER ? worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] : worn.item_type;
   if (!judgeIsZsEquip(getNewItemType(type))) return {};
@@ -192,14 +202,16 @@ std::string BagController::getEquipNameByItemData(const Item& item) const {
 }
 
 static std::string_view arrowFor(const BagController::Use& use) {
-  return !use.isBetter ? "" : isHeroPackage(*use.package) ? "common_up_hero.png" : "common_up.png";
+  if (!use.isBetter) return "";
+  return isHeroPackage(*use.package) ? "common_up_hero.png" : "common_up.png";
 }
 std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
   return arrowFor(getEquipUsedData({.item_type = item_type}));
 }
 std::string_view BagController::getItemStateIconPath(const Item& item) const {
-  const auto use = getEquipUsedData(item);
-  return judge_is_equip(item) && !use.package ? "common_unusable.png" : isBandItem(item) ? "common_bound.png" : "";
+  const bool isUnusable = judge_is_equip(item) && !getEquipUsedData(item).package;
+  if (isUnusable) return "common_unusable.png";
+  return isBandItem(item) ? "common_bound.png" : "";
 }
 void BagController::setItemState(W cell, const Item& item) const {
   const auto state = getItemStateIconPath(item);
@@ -215,21 +227,27 @@ std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) cons
   return items;
 }
 
-/// Some rows have the item as their key, some as a column.
+/// The row for the item. Some rows have the item as their key, others name it in the column itemtype.
 static Row quickBuyRow(i64 item_type) {
-  if (const auto own = getConfig("QuickBuyData", item_type).nth(1)) return own;
+  if (const auto byKey = getConfig("QuickBuyData", item_type).nth(1)) return byKey;  // nth() returns an empty row if there is none
   for (const auto row : getConfig("QuickBuyData"))
     if (i64(row["itemtype"]) == item_type) return row;
   return {};
+}
+static PriceMoney priceIn(Money money) {
+  if (money == GoldCoin) return PRICE_COINS;
+  return money == YuanBao ? PRICE_YUANBAO : PRICE_DIAMONDS;
 }
 QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type, i64 boughtToday) {
   const Row row = quickBuyRow(item_type);
   const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
   if (!money) return {.item_type = item_type};
+  QuickBuyOffer offer{.item_type = item_type, .money = *money, .price = getItemPrice(item_type, priceIn(*money))};
+  if (!offer.price) return offer;
   constexpr i64 atOnce = 999;  // how many can be bought at once where there is no limit
-  const i64 price = getItemPrice(item_type, *money == GoldCoin ? PRICE_COINS : *money == YuanBao ? PRICE_YUANBAO : PRICE_DIAMONDS);
   const i64 limit = row["buy_limit"];
-  return {item_type, *money, price, !price ? 0 : limit ? std::max<i64>(0, limit - boughtToday) : atOnce};
+  offer.left = limit ? std::max<i64>(0, limit - boughtToday) : atOnce;
+  return offer;
 }
 QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
   return getQuickBuyOffer(item_type, the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type));

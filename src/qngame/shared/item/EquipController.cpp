@@ -9,29 +9,29 @@
 std::string getReqLevelStr(i64 req_level) {
   const auto need = ReqLevel::of(req_level);
   if (need.stage) return text("%s阶", need.stage);
-  const std::string turns = need.turns ? text("%s转", need.turns) : "", level = need.level || !need.turns ? text("%s级", need.level) : "";
-  return turns + level;
+  if (!need.turns) return text("%s级", need.level);
+  return text("%s转", need.turns) + (need.level ? text("%s级", need.level) : "");
 }
 LevelCheck check_req_level(i64 req_level, i64 own_level) {
   const i64 stage = ReqLevel::of(req_level).stage;
-  return {own_level >= (stage ? stage : req_level), own_level, (stage ? "转职" : "") + getReqLevelStr(req_level)};
+  const i64 least = stage ? stage : req_level;  // if a stage is asked for, own_level is a stage, too
+  return {.met = own_level >= least, .held = own_level, .need = (stage ? "转职" : "") + getReqLevelStr(req_level)};
 }
+/// A ReqLevel may ask for a stage of class change, and for turns and level as well. If the stage is reached, the result is about the rest.
 LevelCheck check_level(i64 req_level, const CharacterData& who) {
-  const auto need = ReqLevel::of(req_level);
-  if (!need.stage) return check_req_level(req_level, who.getAllLevel());
-  auto stage = check_req_level(need.stage * 1000000, who.zhuanZhiLevel);
-  const i64 rest = req_level % 1000000;
-  return stage.met && rest ? check_req_level(rest, who.getAllLevel()) : stage;
+  if (!ReqLevel::of(req_level).stage) return check_req_level(req_level, who.getAllLevel());
+  const i64 turnsAndLevel = req_level % 1000000;  // the millions are the stage
+  const auto stage = check_req_level(req_level - turnsAndLevel, who.zhuanZhiLevel);
+  return stage.met && turnsAndLevel ? check_req_level(turnsAndLevel, who.getAllLevel()) : stage;
 }
 LevelCheck check_level(i64 req_level) { return check_level(req_level, the<MainPlayData>()); }
 
 std::string levelCondition(i64 req_level, const CharacterData& who) {
   if (!req_level) return "";
   const auto check = check_level(req_level, who);
-  const i64 stage = ReqLevel::of(req_level).stage;
-  return setTextColorExp(
-      stage ? text("转职等级：%s级/%s级", who.zhuanZhiLevel, stage) : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
-      check.met);
+  if (const i64 stage = ReqLevel::of(req_level).stage)
+    return setTextColorExp(text("转职等级：%s级/%s级", who.zhuanZhiLevel, stage), check.met);
+  return setTextColorExp(text("等级需求：%s/%s", getReqLevelStr(check.held), check.need), check.met);
 }
 Can check_req_id(i64 item_type, i64 count) { return the<BagController>().getItemCount(item_type) >= count ? Can() : Can(item_type); }
 Can check_req_id(std::span<const i64> items, std::span<const i64> counts) {
@@ -72,17 +72,19 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   const auto package = packageOf(sort).value_or(PACKAGE_TYPE_EQUIP_NORMAL);
   const auto& worn = request.equipData ? *request.equipData : the<BagController>().getItemDatasByPackageType(package);
   std::vector<i64> positions = request.posNum;
-  for (i64 p = 1; request.posNum.empty() && p <= suitSize(sort); ++p) positions.push_back(p);
+  if (positions.empty())
+    for (i64 position = 1; position <= suitSize(sort); ++position) positions.push_back(position);
 
-  SuitShow show{"", 0, i64(positions.size())};
+  SuitShow show;
+  show.max = i64(positions.size());
   std::string pieces;
   for (size_t i = 0; i < positions.size(); ++i) {
     const auto item = worn.find(positions[i]);
-    const bool have = item != worn.end() && levelInSuit(item->second, sort) >= std::max<i64>(1, level);
-    show.have += have;
+    const bool counts = item != worn.end() && levelInSuit(item->second, sort) >= std::max<i64>(1, level);
+    if (counts) ++show.have;
     const std::string name = getItemName(
         getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));
-    pieces += text("<font color = %s>%s</font>%s", have ? "#46b038" : "#6c6c6c", name, (i + 1) % size_t(request.col) ? "　" : "<br/>");
+    pieces += text("<font color = %s>%s</font>%s", counts ? "#46b038" : "#6c6c6c", name, (i + 1) % size_t(request.col) ? "　" : "<br/>");
   }
   const auto row = getItemData(request.item_type);
   const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, request.job) : nullptr;

@@ -25,10 +25,10 @@ Can check_req_money(Money money, i64 amount);
 bool checkEquipBelong(const Item& item, const CharacterData& who);  // whether it is made for that character's job and sex
 Can CheckCanEquipOn(const Item& item, const CharacterData& who);    // whether that character may wear it, by job, sex and level
 
-std::vector<Item> getItemsByEquipType(ItemSort sort);  // equipment of that sort in the bag
-inline i64 adaptationEquipJob(i64 item_type) { return getMainPlayerEquip(item_type); }
+std::vector<Item> getItemsByEquipType(ItemSort sort);                                   // equipment of that sort in the bag
+inline i64 adaptationEquipJob(i64 item_type) { return getMainPlayerEquip(item_type); }  // the same piece in the player's form
 std::vector<Item> asWorn(std::vector<Item> items);  // prizes in the form for the player, or for the hero if only heroes wear them
-std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});
+std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});  // items of two lists, through asWorn()
 
 /// Which pieces of an item's suit to count.
 struct SuitRequest {

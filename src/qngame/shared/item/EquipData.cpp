@@ -7,6 +7,7 @@
 std::optional<PackageType> packageFor(i64 item_type, bool hero) {
   const auto package = packageOf(getNewItemType(item_type), hero);
   if (package != PACKAGE_TYPE_BONE_1) return package;
+  // Soul bones of each stage, which is their level, are worn in a package of their own.
   return PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item_type) - 1));
 }
 
@@ -20,12 +21,12 @@ Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job) {
 Found<ItemFormulaData> getItemFormulaData(i64 itemtype) { return table<ItemFormulaData>().find(itemtype); }
 std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type) {
   const auto& server = the<GameData>();
-  const i64 merges = server.getServerMergetCnt(), mergeDay = server.getServerMergetDay();
+  const std::pair<i64, i64> merged{server.getServerMergetCnt(), server.getServerMergetDay()};
   std::vector<Found<ItemFormulaData>> open;
-  for (auto& r : table<ItemFormulaData>().all())
-    if (r.upgrade_type == upgrade_type && r.begin_days <= server.getServerStartDay() &&
-        (merges > r.merge_times || (merges == r.merge_times && mergeDay >= r.merge_days)))
-      open.push_back(&r);
+  for (auto& r : table<ItemFormulaData>().all()) {
+    const bool isOldEnough = server.getServerStartDay() >= r.begin_days && merged >= std::pair(r.merge_times, r.merge_days);
+    if (r.upgrade_type == upgrade_type && isOldEnough) open.push_back(&r);
+  }
   return open;
 }
 namespace {
@@ -42,6 +43,7 @@ struct SkillBooks {
 const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook() { return derived<SkillBooks>().all; }
 
 Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype) { return table<ItemUpgradeData>().find(itemtype); }
+/// The step that ends with this piece begins with the piece one level below.
 Found<ItemUpgradeData> getTargetItemUpgradeData(i64 itemtype) {
   return getItemUpgradeData(
       getTheLegendEquipIdByRules(getNewItemType(itemtype), getEquipPosByItemType(itemtype), getEquipLevelByItemType(itemtype) - 1));

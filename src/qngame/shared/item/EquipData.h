@@ -11,10 +11,10 @@ std::optional<PackageType> packageFor(i64 item_type, bool hero = false);
 struct SuitTypeData {
   i64 id;
   std::string_view name;
-  // What the whole suit gives. attribute_id: attributes; magic_type: a skill, 0 if there is none; magic_level: that skill's level.
-  i64 attribute_id, magic_type, magic_level;
-  std::span<const i64> suit_pos;  // positions that count
-  i64 equip_num;                  // pieces that complete it
+  i64 attribute_id;               // the attributes that the whole suit gives
+  i64 magic_type, magic_level;    // a skill that the whole suit gives, and the skill's level; 0: none
+  std::span<const i64> suit_pos;  // the positions of its pieces
+  i64 equip_num;                  // how many pieces complete it
 };
 /// The row of a suit for that job (0: the player's), or the one that all jobs share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
@@ -23,14 +23,16 @@ Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
 struct ItemFormulaData {
   i64 itemtype;
   std::span<const i64> req_id, req_num;
-  /// req_level: a ReqLevel; spend_money: yuanbao; req_value: a VIP level, or for god souls the level of god power.
-  i64 req_level, spend_money, req_value;
-  i64 upgrade_type, data;
-  i64 begin_days, merge_times, merge_days;  // how old the server must be
+  i64 req_level;                            // a ReqLevel
+  i64 spend_money;                          // yuanbao
+  i64 req_value;                            // a VIP level, or for god souls the level of god power
+  i64 upgrade_type;                         // the group to which the formula belongs
+  i64 data;                                 // 6: it combines skill books
+  i64 begin_days, merge_times, merge_days;  // how old the server must be: its day, its merges, and the day since the last merge
 };
 Found<ItemFormulaData> getItemFormulaData(i64 itemtype);
 std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type);  // the formulas for which the server is old enough
-const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook();
+const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook();         // the formulas that combine skill books
 
 /// How a piece becomes the next one. The key is the piece's type before the step.
 struct ItemUpgradeData {

@@ -32,22 +32,24 @@ std::string lettersOf(const ItemTypeData& item) {
 struct KnownIcons {
   struct Icon {
     Emblem emblem;
-    std::string_view of, name;
+    std::string_view kind, name;  // for standIn(), as is turn
     i64 turn;
     bool isPainted = false;  // whether its painting has been looked for
   };
   std::map<std::string_view, Icon> icons;
   std::unordered_map<std::string, std::optional<Emblem>> others;
-  static constexpr i64 levels = 64, looks = 10;  // levels: how many equipment has; looks: how many paintings show them
+  static constexpr i64 levels = 64, looks = 10;  // levels: how many levels equipment has; looks: how many paintings show them
   KnownIcons() {
-    for (auto& item : table<ItemTypeData>().all())
-      if (!icons.contains(item.icon))
-        icons[item.icon] = {{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]},
-                            "item",
-                            item.name,
-                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) * looks / levels : i64(hashOf(item.icon))};
+    for (auto& item : table<ItemTypeData>().all()) {
+      if (icons.contains(item.icon)) continue;
+      const Emblem emblem{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]};
+      // The higher the level of a piece, the later its painting stands in the list of those that fit.
+      const i64 turn = judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) * looks / levels : i64(hashOf(item.icon));
+      icons[item.icon] = {.emblem = emblem, .kind = "item", .name = item.name, .turn = turn};
+    }
     for (auto& skill : table<MagicTypeData>().all())
-      icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
+      icons.try_emplace(
+          skill.icon, Icon{.emblem = {.letters = GetMaxLenString(skill.name, 2)}, .kind = "skill", .name = skill.name, .turn = skill.type});
   }
 };
 /// For pictures of neither items nor skills: what StandIn.tsv has for the name of the file, or a portrait.
@@ -62,12 +64,15 @@ std::optional<Emblem> emblemOf(const std::string& picture) {
   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
   if (icon == known.end()) {
-    const auto [other, fresh] = others.try_emplace(picture);
-    if (fresh) other->second = emblemByWords(picture);
+    const auto [other, isNew] = others.try_emplace(picture);
+    if (isNew) other->second = emblemByWords(picture);
     return other->second;
   }
-  auto& [emblem, of, name, turn, isPainted] = icon->second;
-  if (!std::exchange(isPainted, true)) emblem.painting = standIn(of, name, turn);
+  auto& [emblem, kind, name, turn, isPainted] = icon->second;
+  if (!isPainted) {
+    isPainted = true;
+    emblem.painting = standIn(kind, name, turn);
+  }
   return emblem;
 }
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
@@ -77,10 +82,11 @@ const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
                                  all.scenery = [](const std::string& picture) { return standIn("scenery", picture, hashOf(picture)); };
                                }};
 
+/// "5阶" for equipment; nothing for other items, and for dragon-slayer pieces of the first level.
 std::string levelTag(const Item& item) {
   const i64 level = judge_is_equip(item) ? getEquipLevelByItemType(item.item_type) : 0;
-  const bool first = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER) && level == 1;
-  return level && !first ? text("%s阶", level) : "";
+  const bool isFirstSlayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER) && level == 1;
+  return level && !isFirstSlayer ? text("%s阶", level) : "";
 }
 /// Whether cells show for which job such equipment is made.
 bool showsJob(ItemSort sort) {
@@ -99,7 +105,7 @@ bool showsJob(ItemSort sort) {
                                        ITEM_SORT_BONE};
   return std::ranges::find(sorts, sort) != std::end(sorts);
 }
-/// Whether it is the hot-blood shield, mask, dragon pattern or banner.
+/// Whether cells mark the piece as invincible: the hot-blood pieces at positions 11, 12, 14 and 15.
 bool isInvincible(i64 item_type) {
   constexpr i64 hotBlood = 111;
   const i64 piece = item_type / 10000 % 10;
@@ -145,6 +151,12 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
   else
     root().clicked = options.onClickFunc ? options.onClickFunc : [this] { the<TipController>().showItemCommTips(item); };
 }
+static std::string backgroundFor(const Item& item, const CellOptions& options) {
+  const bool isHighZodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
+  if (isHighZodiac) return "common_sx_bg.png";
+  if (!options.bgPath.empty()) return options.bgPath;
+  return getItemData(item.item_type) ? "common_item_high_bg_1.png" : "item_slot.png";
+}
 /// If the icon is a number, that effect plays in its place. A picture gets a frame in the colour of the item's quality, as stand-ins have
 /// it.
 void ItemCell::showIcon(const CellOptions& options) {
@@ -153,13 +165,9 @@ void ItemCell::showIcon(const CellOptions& options) {
   if (icon.empty() && row) icon = row->icon;
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
-  const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
   const bool framed = row && the<Pictures>().has(icon);
   const float frame = framed ? 5 : 0, side = root().width - 2 * frame;
-  ui.item_bg2->setPictureName(zodiac                    ? "common_sx_bg.png"
-                              : !options.bgPath.empty() ? options.bgPath
-                              : row                     ? "common_item_high_bg_1.png"
-                                                        : "item_slot.png");
+  ui.item_bg2->setPictureName(backgroundFor(item, options));
   ui.item_bg2->setIntParam("quality", framed ? row->name_color : 0);
   ui.icon->setPosition(frame, frame);
   ui.icon->setSize(side, side);
@@ -171,34 +179,33 @@ void ItemCell::showIcon(const CellOptions& options) {
 }
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  const bool known = bool(row), slayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
-  const bool job = known && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type));
-  ui.job_icon->setText(slayer ? "屠" : job ? GetMaxLenString(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
+  std::string job;
+  if (checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER))
+    job = "屠";
+  else if (row && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type)))
+    job = GetMaxLenString(JOB_NAME(getJobByItemType(item.item_type)), 1);
+  ui.job_icon->setText(job);
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
-  const bool tagged = known && !options.hideLv;
+  const bool tagged = row && !options.hideLv;
   ui.icontag->setText(tagged ? levelTag(item) : "");
   ui.icontag3->setVisible(tagged && getConfig("EquipMagicData", item.item_type));
   ui.icontagWD->setVisible(tagged && isInvincible(item.item_type));
   ui.leftBottomPic->setPictureName(tagged ? std::string(row->icontagdown) : "");
   const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
-  const bool over = double(until) <= the<GameData>().getCurServerTime();
-  const auto label = [this](std::string_view colour, std::string_view words) {
-    ui.topLabel->setText(words.empty() ? std::string() : text("<font align=left color=%s>%s</font>", colour, words));
-  };
-  if (until) {
-    if (over) {
-      label("#ff0000", "已过期");
-    } else {
-      label("#1aba00", "限时");
-    }
-  } else {
-    label("#b0b0b0", !options.isCollected && isOfNoUse(myself(), item.item_type) ? "已无用" : "");
-  }
+  std::string label;
+  if (until && double(until) <= the<GameData>().getCurServerTime())
+    label = "<font align=left color=#ff0000>已过期</font>";
+  else if (until)
+    label = "<font align=left color=#1aba00>限时</font>";
+  else if (!options.isCollected && isOfNoUse(myself(), item.item_type))
+    label = "<font align=left color=#b0b0b0>已无用</font>";
+  ui.topLabel->setText(label);
 }
 void ItemCell::showStars(const CellOptions& options) {
   constexpr i64 most = 5;  // how many fit side by side
-  const i64 own = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
-  const i64 stars = options.not_show_star ? 0 : options.starLv ? options.starLv : own;
+  i64 stars = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
+  if (options.starLv) stars = options.starLv;
+  if (options.not_show_star) stars = 0;
   std::string line;
   for (i64 i = 0; i < std::min(stars, most); ++i) line += "★";
   ui.star->setText(stars > most ? text("★%s", stars) : line);

@@ -11,7 +11,8 @@ struct CellOptions {
   bool isCollected = false;             // the item is in use already, so it isn't marked as useless
   i64 starLv = 0;                       // stars to show if the item itself doesn't have them
   int icon_effect = 0;                  // in place of the glow of good items
-  std::string icon{}, bgPath{};         // icon: in place of the item's own; bgPath: the picture behind it
+  std::string icon{};                   // in place of the item's own
+  std::string bgPath{};                 // the picture behind the icon
   std::function<void()> onClickFunc{};  // what a click does instead of showing the tip
 };
 
@@ -39,8 +40,8 @@ inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOpt
   cell.show(item, options);
   return cell;
 }
-int getShowEffectID(i64 item_type);  // the glow of good items, 0 for others
-int getShowCircleEffectID(i64 item_type);
+int getShowEffectID(i64 item_type);        // the glow of good items, 0 for others
+int getShowCircleEffectID(i64 item_type);  // the glow of good items in round cells
 
 /// A list of awards in a layout, each row a cell:
 ///   struct { AwardList awards; } ui = bound();

@@ -8,9 +8,9 @@
 
 namespace {
 constexpr std::string_view unknown = "找不到";
-std::string known(i64 item_type, std::string_view what, std::string_view told) {
-  if (!told.empty()) return std::string(told);
-  log_debug(text("can not find item %s %s", what, item_type));
+std::string orUnknown(i64 item_type, std::string_view column, std::string_view value) {
+  if (!value.empty()) return std::string(value);
+  log_debug(text("can not find item %s %s", column, item_type));
   return std::string(unknown);
 }
 }  // namespace
@@ -18,11 +18,11 @@ std::string known(i64 item_type, std::string_view what, std::string_view told) {
 Found<ItemTypeData> getItemData(i64 item_type) { return table<ItemTypeData>().find(item_type); }
 std::string getItemName(i64 item_type) {
   const auto item = getItemData(item_type);
-  return known(item_type, "name", item ? item->name : "");
+  return orUnknown(item_type, "name", item ? item->name : "");
 }
 std::string getItemIcon(i64 item_type) {
   const auto item = getItemData(item_type);
-  return known(item_type, "icon", item ? item->icon : "");
+  return orUnknown(item_type, "icon", item ? item->icon : "");
 }
 std::string getItemDesc(i64 item_type) {
   const auto item = getItemData(item_type);
@@ -44,11 +44,15 @@ bool isCommon(i64 item_type) {
 const Item* leastOf(const Package& bag) {
   const auto rank = [](const Item& item) {
     const auto row = getItemData(item.item_type);
-    return std::tuple(getNewItemType(item.item_type) == ITEM_SORT_MWZB, row ? row->level_require : 0, item.item_type);
+    const bool isInscription = getNewItemType(item.item_type) == ITEM_SORT_MWZB;  // these leave the bag last
+    return std::tuple(isInscription, row ? row->level_require : 0, item.item_type);
   };
   const Item* least = nullptr;
-  for (auto& [cell, item] : bag)
-    if (isCommon(item.item_type) && item.exdata == ItemFields() && (!least || rank(item) < rank(*least))) least = &item;
+  for (auto& [cell, item] : bag) {
+    const bool isImproved = !item.exdata.empty();
+    if (!isCommon(item.item_type) || isImproved) continue;
+    if (!least || rank(item) < rank(*least)) least = &item;
+  }
   return least;
 }
 bool liesOutsideBag(i64 item_type) { return isMoney(item_type) || getNewItemType(item_type) == ITEM_SORT_GEM || isRune(item_type); }

@@ -28,7 +28,7 @@ std::span<const GodEquipStarData> getStarRows(i64 item_type) {
 }
 List attributeIdsOf(const Item& item) {
   const i64 step = starStep(getEquipLevelByItemType(item.item_type), item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]);
-  if (const auto rows = getStarRows(item.item_type); hasPlace(rows, step)) return {nth(rows, step).attr_id};
+  if (const auto rows = getStarRows(item.item_type); hasPlace(rows, step)) return {nth(rows, step).attr_id};  // a god weapon or god armour
   List gains;
   for (const i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
     if (const auto row = getItemData(type)) gains.insert(gains.end(), row->attribute_id.begin(), row->attribute_id.end());
@@ -42,7 +42,7 @@ Attributes luckOf(const Item& item) {
 }
 
 Found<EquipMagicData> getEquipMagicData(i64 item_type) { return table<EquipMagicData>().find(item_type); }
-i64 getBorneSkill(const Package& worn, i64 skill) {
+i64 levelOfWornSkill(const Package& worn, i64 skill) {
   i64 level = 0;
   for (auto& [place, piece] : worn)
     if (const auto magic = getEquipMagicData(piece.item_type); magic && magic->magic_type == skill)

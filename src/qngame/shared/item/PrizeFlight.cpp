@@ -3,7 +3,7 @@
 #include "core/ui/audio.h"
 #include "qngame/shared/tips/Gains.h"
 
-constexpr double flies = 0.18, waits = 0.05;
+constexpr double flight = 0.18, untilNext = 0.05;  // seconds: how long each prize flies, and from its arrival to the next start
 
 PrizeFlight::PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle)
     : chest(chest), slots(slots.begin(), slots.end()), from{start->x, start->y}, middle(middle) {
@@ -18,24 +18,24 @@ void PrizeFlight::hide() {
   for (W slot : slots) slot->setVisible(false);
   chest->setVisible(false);
 }
-void PrizeFlight::start(std::vector<Prize> all, double opens) {
+void PrizeFlight::start(std::vector<Prize> all, double opening) {
   hide();
   prizes = std::move(all);
-  the<Gains>().waitFor(opens + (flies + waits) * double(countFlights()));
+  the<Gains>().waitFor(opening + (flight + untilNext) * double(countFlights()));
   chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
   chest->setVisible(true);
   chest->stopAllActions();
   chest->opacity = 1;
-  timer = after(opens, [this] {
-    open();
+  timer = after(opening, [this] {
+    openChest();
     flyNext();
   });
 }
-void PrizeFlight::open() {
+void PrizeFlight::openChest() {
   constexpr int openedBox = 78779;
   chest->setPictureName("ui/jpg/tlby/tlby_box_s.png");
   chest->effect(openedBox);
-  the<Audio>().playOpSucEffect(0);
+  the<Audio>().playOpSucEffect(0);  // the sound of any success
 }
 void PrizeFlight::showAll(std::vector<Prize> all) {
   hide();
@@ -44,20 +44,21 @@ void PrizeFlight::showAll(std::vector<Prize> all) {
   while (!hasEnded()) fly();
 }
 void PrizeFlight::resume() {
-  if (!timer) flyNext();
+  if (!timer) flyNext();  // otherwise the timer sends the next one
 }
+/// Sends the next prize off. A prize that comes alone flies to the middle slot.
 void PrizeFlight::fly() {
-  const Prize& now = prizes[next];
+  const Prize& prize = prizes[next];
   const size_t place = prizes.size() == 1 ? middle : next;
   const W slot = slots[place];
   ++next;
-  addGloabItemToNode(slot, now.item, {.showName = true});
+  addGloabItemToNode(slot, prize.item, {.showName = true});
   slot->setVisible(true);
   slot->stopAllActions();
   slot->setPosition(float(from.x), float(from.y));
   slot->runAction(
-      Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y).smooth(), Action::call(guard([this] { landed = true; }))}));
-  if (now.isRare && onRare) onRare(Item(now.item));
+      Action::sequence({Action::moveTo(flight, homes[place].x, homes[place].y).smooth(), Action::call(guard([this] { landed = true; }))}));
+  if (prize.isRare && onRare) onRare(Item(prize.item));
 }
 void PrizeFlight::flyNext() {
   if (hasEnded()) {
@@ -65,8 +66,9 @@ void PrizeFlight::flyNext() {
     if (onEnd) onEnd();
     return;
   }
-  const bool stops = prizes[next].isRare;
+  const bool isRare = prizes[next].isRare;
   the<Audio>().playEffect("ui_tap");
   fly();
-  if (!stops) timer = after(flies + waits, [this] { flyNext(); });
+  if (!isRare)  // after a rare prize, resume() sends the next one
+    timer = after(flight + untilNext, [this] { flyNext(); });
 }

@@ -12,11 +12,10 @@ class PrizeFlight : Owner {
   };
   PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle);  // middle: the slot for a prize that comes alone
   void hide();                                                             // hides the prizes and the chest
-  void start(std::vector<Prize> prizes, double opens);                     // opens: how many seconds the chest takes to open
+  void start(std::vector<Prize> prizes, double opening);                   // opening: how many seconds the chest takes to open
   void showAll(std::vector<Prize> prizes);                                 // shows them at once, for a player who draws again
   void resume();
   bool hasLanded() const { return landed; }  // whether the first prize has reached its slot
-
   bool hasEnded() const { return next >= countFlights(); }
 
   std::function<void()> onEnd{};
@@ -24,7 +23,7 @@ class PrizeFlight : Owner {
 
  private:
   size_t countFlights() const { return std::min(prizes.size(), slots.size()); }
-  void open();
+  void openChest();
   void fly();
   void flyNext();
   W chest;

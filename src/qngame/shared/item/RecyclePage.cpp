@@ -18,7 +18,8 @@ i64 TickedQuality::get() const {
 }
 bool TickedQuality::covers(const Item& item) const {
   const i64 most = get();
-  return getItemColor(item.item_type) <= most || (redIsAll && most == std::ssize(qualities));
+  const bool coversAll = redIsAll && most == std::ssize(qualities);  // red is the last of the qualities
+  return getItemColor(item.item_type) <= most || coversAll;
 }
 
 RecyclePage::RecyclePage(Rules rules) : rules(rules) {
@@ -40,10 +41,10 @@ void RecyclePage::judgeAnew() {
   readAgain();
 }
 void RecyclePage::readAgain() {
-  celebrated = false;
+  celebrated = false;  // the next success may be shown again
   ui.quality->setText(nameOf(rules.quality.get()));
   std::vector<Item> items = getItems();
-  const auto isJudged = [this](const Item& item) {
+  const auto isJudged = [this](const Item& item) {  // at the last look, or by the player, who has unticked it
     return std::ranges::count(known, item.item_id) || std::ranges::count(spared, item.item_id);
   };
   for (auto& item : items)
@@ -86,11 +87,11 @@ void RecyclePage::showAward() {
 void RecyclePage::chooseQuality() {
   std::vector<std::string> names;
   for (i64 quality = 1; quality <= i64(std::size(qualities)); ++quality) names.push_back(nameOf(quality));
-  the<TipController>().showGlobalSelectTip({.parent = ui.recyleSetBtn, .showTab = std::move(names), .callFunc = guard([this](i64 quality) {
-                                                                                                      the<setController>().setSetValue(
-                                                                                                          rules.quality.setting, quality);
-                                                                                                      begin();
-                                                                                                    })});
+  const auto choose = guard([this](i64 quality) {
+    the<setController>().setSetValue(rules.quality.setting, quality);
+    begin();
+  });
+  the<TipController>().showGlobalSelectTip({.parent = ui.recyleSetBtn, .showTab = std::move(names), .callFunc = choose});
 }
 void RecyclePage::recycle() {
   std::map<PackageType, List> chosen;
@@ -99,13 +100,16 @@ void RecyclePage::recycle() {
   for (auto& [package, ids] : chosen) send<c2s::equipment_recycling>(i64(package), ids);
   restUntilAnswer({ui.btn_huishou});
 }
+/// If the award holds stones, but no diamonds, shows a picture for each stone, at most twenty.
 void RecyclePage::onResult(const Event::RecycleEquipResult& e) {
-  if (e.flag != 1 || std::exchange(celebrated, true)) return;
+  const bool isDone = e.flag == 1;
+  if (!isDone || celebrated) return;
+  celebrated = true;
   constexpr i64 stone = 60020001, most = 20;
   const auto& award = ui.awards.data();
-  const bool diamonds = std::ranges::count(award, i64(Diamond), &Item::item_type);
-  for (auto& item : award)
-    if (item.item_type == stone && !diamonds)
-      for (i64 n = 0; n < std::min(item.item_num, most); ++n) the<TipController>().showGetEffect(stone);
+  const auto stones = std::ranges::find(award, stone, &Item::item_type);
+  const bool hasDiamonds = std::ranges::count(award, i64(Diamond), &Item::item_type);
+  if (stones != award.end() && !hasDiamonds)
+    for (i64 n = 0; n < std::min(stones->item_num, most); ++n) the<TipController>().showGetEffect(stone);
   changed();
 }

@@ -13,8 +13,8 @@ struct TickedQuality {
 };
 
 /// A page on which the player ticks items, sees what recycling them gives, and does it with one press. Items that the quality setting
-/// covers are ticked by themselves, also those that come later; all other ticks are the player's own. Each page says which items it is
-/// about; the layout is RecyclePage.ui:
+/// covers are ticked by themselves, also those that come later, but no doubtful ones. All other ticks are the player's own. Each page says
+/// which items it is about, and names the layout that they all share:
 ///   const View<BagRecycleView> view{{.layout = "RecyclePage"}};
 class RecyclePage : public BaseView {
   struct Cell {
@@ -33,8 +33,8 @@ class RecyclePage : public BaseView {
  protected:
   struct Rules {
     TickedQuality quality;
-    i64 help;  // a text of the language table
-    std::string_view doubt;
+    i64 help;                // a text of the language table
+    std::string_view doubt;  // the question to the player before a doubtful item is ticked
   };
   explicit RecyclePage(Rules rules);
   virtual std::vector<Item> getItems() const = 0;
@@ -43,8 +43,8 @@ class RecyclePage : public BaseView {
 
  private:
   void begin();      // begins anew, with the ticks that the setting gives
-  void judgeAnew();  // ticks anew by the setting, but nothing that the player has spared
-  void readAgain();
+  void judgeAnew();  // ticks anew by the setting, except what the player has unticked
+  void readAgain();  // shows the items that there are now, and ticks those that are new by the setting
   void draw(Cell& cell, const Item& item);
   void toggle(const Item& item);
   void tick(i64 item_id, bool on);
@@ -55,7 +55,9 @@ class RecyclePage : public BaseView {
   void onResult(const Event::RecycleEquipResult& e);
   void onItems(const Event::UpdateItemEnd&) { changed(); }
   Rules rules;
-  std::vector<i64> ticked, known, spared;  // item_ids; spared: the player has taken the tick away
-  bool celebrated = false;                 // whether the success has been shown: the server may report it twice
+  std::vector<i64> ticked;  // item_ids
+  std::vector<i64> known;   // item_ids of all that was there at the last look
+  std::vector<i64> spared;  // item_ids of those whose tick the player has taken away
+  bool celebrated = false;  // whether the success has been shown: the server may report it twice
   Debounce changed{this, 0.3, [this] { readAgain(); }};
 };

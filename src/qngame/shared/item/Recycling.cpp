@@ -32,8 +32,9 @@ bool isOfNoUse(const PlayerFacts& player, i64 item_type) {
 }
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
-  return row && (row->pages.empty() || isOfNoUse(player, item_type)) && player.openDay() >= row->start_days &&
-         check_level(row->require_user_level, player.character(OfPlayer));
+  if (!row || player.openDay() < row->start_days) return false;
+  const bool isNeeded = !row->pages.empty() && !isOfNoUse(player, item_type);
+  return !isNeeded && check_level(row->require_user_level, player.character(OfPlayer));
 }
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
   std::map<i64, i64> sums;

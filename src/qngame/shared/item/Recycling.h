@@ -6,5 +6,6 @@
 /// Whether it is a material that the player no longer needs: all pages that take it have reached their top level.
 bool isOfNoUse(const PlayerFacts& player, i64 item_type);
 bool isRecyclable(const PlayerFacts& player, i64 item_type);
-/// One entry for each type, diamonds first, without materials that are of no use any more. A higher free membership adds to the yuanbao.
+/// What recycling these items gives: one entry for each type, diamonds first, without materials that are of no use any more. A higher free
+/// membership adds to the yuanbao.
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items);

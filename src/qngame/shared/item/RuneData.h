@@ -7,10 +7,11 @@ struct RuneType {
   static constexpr RuneType of(i64 item_type) { return {item_type / 1000000 - 30, item_type / 10000 % 10, item_type / 10 % 10}; }
   constexpr i64 type() const { return (30 + kind) * 1000000 + slot * 10000 + quality * 10; }
 };
-constexpr i64 runeKinds = 4, runeSlots = 6, runeEssence = 33;
+constexpr i64 runeKinds = 4, runeSlots = 6;
+constexpr i64 runeEssence = 33;  // the FeatureMoney with which runes are raised
 constexpr PackageType runePackage(i64 kind) { return PackageType(PACKAGE_TYPE_RUNE_QL + kind - 1); }
 bool isRune(i64 item_type);
-i64 runeLevel(const Item& rune);  // 1 if the piece has none
+i64 runeLevel(const Item& rune);  // 1 if it was never raised
 
 /// What it costs to raise a rune to this level from the one below, and by how many ten-thousandths the level raises its attributes.
 struct FuWenUpLevelData {

@@ -9,7 +9,7 @@ struct EquipStarData {
 };
 std::string_view colourOf(i64 value, i64 most) {
   struct Band {
-    i64 from, to;  // thousandths of the most
+    i64 from, to;  // thousandths of the most that the star can add
     std::string_view colour;
   };
   static constexpr Band bands[] = {{1, 600, "#0070c0"}, {601, 800, "#7030a0"}, {801, 900, "#e26b0a"}, {901, 1000, "#ff0000"}};
@@ -23,7 +23,8 @@ void widgeUpstar::show(const UpstarOptions& how) {
   std::string lines;
   i64 star = 0;
   for (auto& row : table<EquipStarData>().group(getNewItemType(how.item_type))) {
-    const i64 value = valueAt(how.stars, size_t(star++));
+    const i64 value = valueAt(how.stars, size_t(star));
+    ++star;
     lines += text("<font color=%s>%s基础属性+%s%%（上限%s%%）</font><br/>", colourOf(value, row.right_inter),
                   how.showPreTxt ? text("%s星：", star) : "", double(value) / 10, row.right_inter / 10);
   }

@@ -15,7 +15,7 @@ constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68f
 /// The level of what is worn at each place of the suit; 0 where nothing is.
 List wornLevels(const SuitTypeData& suit, std::optional<PackageType> package) {
   const auto sort = sortOfSuit(suit.id);
-  if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, OfHero);
+  if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, OfHero);  // some sorts only heroes wear
   const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
   List found;
   for (const i64 position : suit.suit_pos) {
@@ -41,21 +41,24 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
     s.have = std::ranges::count_if(s.worn, [&](i64 level) { return level >= levelOfSuit(row.id); });
   } else if (options.isDress && !s.worn.empty()) {
     const i64 lowest = *std::ranges::min_element(s.worn);
-    s.have = lowest ? s.need : std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
+    const bool isWhole = lowest > 0;  // the suit is then complete at the level of its lowest piece
+    s.have = isWhole ? s.need : std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
     s.suit = suitAtLevel(row.id, std::max<i64>(1, lowest));
   }
   return s;
 }
-bool takesAll(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SORT_NORMAL_EQUIPMENT; }
+bool isOrdinary(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SORT_NORMAL_EQUIPMENT; }
+/// The names of a suit's pieces, green if they are worn. For ordinary equipment, the tip says only that all of it must be worn.
 std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   std::string lines;
-  if (takesAll(suit)) return lines;
+  if (isOrdinary(suit)) return lines;
   const auto nameAt = [&suit](i64 position) { return getItemName(pieceOfSuit(suit.id, position)); };
   constexpr size_t shortName = 6;  // three of these fit into a line
   const bool areShort = std::ranges::all_of(suit.suit_pos, [&](i64 position) { return countLetters(nameAt(position)) <= shortName; });
+  const size_t perLine = areShort ? 3 : 2;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    lines += text("%s<font color='%s'>%s</font>", i % (areShort ? 3 : 2) ? "　" : "<br/>", worn ? green : grey, nameAt(suit.suit_pos[i]));
+    lines += text("%s<font color='%s'>%s</font>", i % perLine ? "　" : "<br/>", worn ? green : grey, nameAt(suit.suit_pos[i]));
   }
   return lines;
 }
@@ -79,7 +82,7 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto& suit = reached ? *reached : *given;  // some levels have no row of their own
   const bool active = standing.isActive();
 
-  std::string lines = Color::getColorTxt(title, text("%s%s", takesAll(suit) ? "穿戴全套" : "", suit.name));
+  std::string lines = Color::getColorTxt(title, text("%s%s", isOrdinary(suit) ? "穿戴全套" : "", suit.name));
   if (options.isDress) lines += Color::getColorTxt(active ? "#00ff00" : "#ff0000", text(" (%s/%s)", standing.have, standing.need));
   const i64 job = getJobByItemType(options.item_type);
   const bool ofHero = options.package && isHeroPackage(*options.package);

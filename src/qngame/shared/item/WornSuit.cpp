@@ -8,8 +8,13 @@
 WornSuit::WornSuit(const Package& worn, i64 places) {
   for (i64 place = 1; place <= places; ++place) {
     const auto piece = worn.find(place);
-    levels.push_back(piece == worn.end() ? 0 : getEquipLevelByItemType(piece->second.item_type));
-    if (piece != worn.end() && (!lowest || levels.back() < getEquipLevelByItemType(lowest))) lowest = piece->second.item_type;
+    if (piece == worn.end()) {
+      levels.push_back(0);
+      continue;
+    }
+    const i64 type = piece->second.item_type, level = getEquipLevelByItemType(type);
+    levels.push_back(level);
+    if (!lowest || level < getEquipLevelByItemType(lowest)) lowest = type;
   }
 }
 Found<SuitTypeData> WornSuit::suit(i64 job) const {
@@ -22,8 +27,9 @@ i64 suitLevelOf(const Package& worn, ItemSort sort) {
   return suit.isComplete() ? suit.level() : 0;
 }
 ItemSort sortOfSuit(i64 suit) {
-  constexpr i64 combo = 26, sorts = 10000;
-  return suit / sorts == combo ? ITEM_SORT_HJZB : ItemSort(suit / sorts);
+  const i64 sort = suit / 10000;
+  constexpr i64 ofCombo = 26;  // suits of combo pieces have this number instead of their sort
+  return sort == ofCombo ? ITEM_SORT_HJZB : ItemSort(sort);
 }
 i64 pieceOfSuit(i64 suit, i64 place) {
   const auto sort = sortOfSuit(suit);
@@ -46,9 +52,9 @@ std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool h
       return piece != worn.end() && levelInSuit(piece->second, sort) >= levelOfSuit(suit.id);
     };
     if (!package || !std::ranges::all_of(suit.suit_pos, isThere)) continue;
-    // Rows are sorted by level: this suit replaces its lower one.
-    const bool risen = !whole.empty() && whole.back()->id == suitAtLevel(suit.id, levelOfSuit(whole.back()->id));
-    if (risen) whole.pop_back();
+    // Rows are sorted by level, so the last one found may be the same suit at a lower level, which this row replaces.
+    const bool isSameSuit = !whole.empty() && suitAtLevel(whole.back()->id, 0) == suitAtLevel(suit.id, 0);
+    if (isSameSuit) whole.pop_back();
     whole.push_back(getSuitEquipAttr(suit.id, player.character(hero).job));
   }
   return whole;

@@ -30,7 +30,7 @@ constexpr i64 levelOfSuit(i64 suit) { return suit % 100; }
 constexpr i64 suitAtLevel(i64 suit, i64 level) { return suit - levelOfSuit(suit) + level; }
 i64 pieceOfSuit(i64 suit, i64 place);
 /// The level with which a worn piece counts for suits of that sort: its own, that of the piece which a dragon-slayer piece carries, or the
-/// stars of a beast head. 0: it doesn't count.
+/// stars of a collection's beast head. 0: it doesn't count.
 i64 levelInSuit(const Item& worn, ItemSort sort);
 /// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);

@@ -1,15 +1,15 @@
 #pragma once
 #include "base/base.h"
 
-/// Items in messages: lists of the same length, with an entry for each item; grids count from 1. One more list holds triples of item id,
-/// ItemField and value.
+/// Items in messages: lists of the same length, with an entry for each item; grids count from 1. The field_ lists have an entry for each
+/// ItemField that an item has: the item's id, the ItemField and its value.
 namespace s2c {
 struct bag_synchro {  // all that a package holds
   i64 package_type;
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
 };
-struct bag_update {  // an item whose number is 0 is gone
+struct bag_update {  // items that have changed; one whose number is 0 is gone
   i64 package_type;
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
@@ -21,7 +21,7 @@ struct bag_capacity {
   i64 package_type, cells;
 };
 struct recycle_result {
-  i64 flag;
+  i64 flag;  // 1: done; 0: nothing was recycled
 };
 }  // namespace s2c
 

@@ -2,11 +2,11 @@
 #include "core/ask/ask.h"
 
 namespace Ask {
-struct chooseFromGift {  // lets the player choose one of the things that a gift holds; false: it is no such gift
+struct chooseFromGift {  // opens a window where the player chooses one of the things in a gift; false: the item is no such gift
   using Answer = bool;
   i64 item_id = 0, item_type = 0;
 };
-struct useCard {  // opens a window that asks what the card is to do; false: it is no such card
+struct useCard {  // opens a window that asks what the card is to do; false: the item is no such card
   using Answer = bool;
   i64 item_type = 0;
 };

@@ -33,27 +33,29 @@ void dressNewHero(Session& s, Belongings& own) {
              .grid = position,
              .package_type = PACKAGE_TYPE_HERO_ZSZB});
 }
-void dressReadyHero(Session& s, Belongings& own) {
-  const Wearer hero = heroOf(s);
-  for (i64 position = 1; position <= 10; ++position)
-    own.put({.item_type = pieceFor(hero, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
-  for (i64 position = 3; position <= 7; ++position)
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, 1, hero),
+/// Dresses a character that begins at a higher level: in ordinary equipment, and in five pieces of god equipment of the first level.
+void dressReady(Belongings& own, Wearer wearer, bool hero) {
+  constexpr i64 firstGodPiece = 3, lastGodPiece = 7, firstLevel = 1;
+  for (i64 position = 1; position <= 10; ++position) {
+    const i64 level = position <= POSITION_ARMOR ? 7 : 6;  // weapons and armour have odd levels, the others even ones
+    own.put({.item_type = pieceFor(wearer, position, level),
              .grid = position,
-             .package_type = PACKAGE_TYPE_HERO_SZ});
-  own.give(pieceFor(hero, POSITION_WEAPON, 9));
+             .package_type = hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL});
+  }
+  for (i64 position = firstGodPiece; position <= lastGodPiece; ++position)
+    own.put({.item_type = getTheLegendEquipIdByRules(hero ? ITEM_SORT_HERO_SZ : ITEM_SORT_RXSZ, position, firstLevel, wearer),
+             .grid = position,
+             .package_type = hero ? PACKAGE_TYPE_HERO_SZ : PACKAGE_TYPE_RXSZ});
 }
 /// For a character that begins at a higher level: gives some of everything that early windows ask for.
 void equip(Session& s) {
   Belongings own(s, Belongings::Silent);
   const Wearer player = playerOf(s);
-  for (i64 position = 1; position <= 10; ++position)
-    own.put({.item_type = pieceFor(player, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  for (i64 position = 3; position <= 7; ++position)
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
-             .grid = position,
-             .package_type = PACKAGE_TYPE_RXSZ});
-  if (hasHero(s)) dressReadyHero(s, own);
+  dressReady(own, player, OfPlayer);
+  if (hasHero(s)) {
+    dressReady(own, heroOf(s), OfHero);
+    own.give(pieceFor(heroOf(s), POSITION_WEAPON, 9));
+  }
   own.give(pieceFor(player, POSITION_WEAPON, 9));
   own.give(pieceFor(player, POSITION_HELMET, 8));
   for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
@@ -90,71 +92,70 @@ void fitToJobs(Session& s) {
   const auto packages = own.packages();
   for (auto& [package, items] : packages)
     for (auto& [cell, item] : items)
-      own.find(item.item_id)->item_type =
-          getJobByItemType(item.item_type) ? item.item_type : fittedTo(s, item.item_type, isHeroPackage(package) ? heroOf(s) : playerOf(s));
+      if (!getJobByItemType(item.item_type))
+        own.find(item.item_id)->item_type = fittedTo(s, item.item_type, isHeroPackage(package) ? heroOf(s) : playerOf(s));
 }
 const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       partDoubles(s);
                       fitToJobs(s);
                       const bool hasNothing =
                           std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
-                      if (hasNothing) {
-                        if (s.character.isNew())
-                          equipNewcomer(s);
-                        else
-                          equip(s);
-                      }
+                      if (hasNothing && s.character.isNew())
+                        equipNewcomer(s);
+                      else if (hasNothing)  // the character begins at a higher level
+                        equip(s);
                       Belongings(s).tellAll();
                     }};
 
-/// What was kept in the bag for the hero when its job was last chosen. If that is the player's own job, the pieces fit both, and the next
-/// choice couldn't tell whose they are.
+/// What was kept in the bag for the hero when its job was last chosen. If that is the player's own job, the pieces fit both, and their
+/// job doesn't tell the next choice whose they are.
 struct HeroPieces {
   List ids;
 };
 const Kept<HeroPieces> waiting{"HeroPieces"};
-/// Whether it is an ordinary piece that is no gain for the player, on either hand. While player and hero have the same job, such pieces are
-/// kept for the hero.
+/// Whether a piece that fits both the player and the hero is kept for the hero: if it is an ordinary one, and no gain for the player on
+/// either hand.
 bool isSpare(Session& s, const Item& item) {
   return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT &&
          !outranksWorn(item.item_type, ServerPlayer(s).package(PACKAGE_TYPE_EQUIP_NORMAL));
 }
-/// Whether the hero wears the piece, or it is kept in the bag for the hero.
+/// Whether the hero wears the piece, or it is kept in the bag for the hero. hadPlayersJob: whether the hero had the player's job until now.
 bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
   if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
+  if (!judge_is_equip(item) || !packageFor(item.item_type, OfHero)) return false;
   const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).character(OfPlayer));
-  const bool waits = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
-  return judge_is_equip(item) && packageFor(item.item_type, OfHero) && (!fitsPlayer || waits || (hadPlayersJob && isSpare(s, item)));
+  const bool isWaiting = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
+  return !fitsPlayer || isWaiting || (hadPlayersJob && isSpare(s, item));
 }
-/// With the hero's job, the pieces of the hero change to the form for that job.
+/// When the hero gets another job, the hero's pieces change to the form for that job.
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
   if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
   const auto packages = own.packages();  // a copy, since the loop changes the packages
   const bool hadPlayersJob = std::ranges::any_of(
       packages.at(PACKAGE_TYPE_HERO_ZSZB), [job = playerOf(s).job](auto& worn) { return getJobByItemType(worn.second.item_type) == job; });
-  List waits;
+  List waitingInBag;
   for (auto& [package, items] : packages)
     for (auto [position, item] : items) {
       if (!isOfHero(s, item, hadPlayersJob)) continue;
-      if (!judge_is_ondress_equip(item)) waits.push_back(item.item_id);
+      if (!judge_is_ondress_equip(item)) waitingInBag.push_back(item.item_id);
       item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
       if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
         item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
       own.put(item);
     }
-  s.character.part<HeroPieces>().ids = waits;
+  s.character.part<HeroPieces>().ids = waitingInBag;
 }};
 
-/// Whole suits give more than their pieces do.
+/// A whole suit gives attributes of its own, besides those of its pieces.
 const GivesAttributes suits{[](Session& s, bool hero) {
   List ids;
   for (auto& suit : getWholeSuits(ServerPlayer(s), hero)) ids.push_back(suit->attribute_id);
   return ids;
 }};
 
-/// Puts a dragon-slayer piece over a worn one. If the worn one is ordinary, the new piece carries it, and it is no longer an item of its
-/// own. If it is a dragon-slayer piece, the new one takes over what it carried, and the old one stays as a bare item.
+/// Puts a dragon-slayer piece over a worn one. An ordinary piece is carried by the new one from then on, and is no longer an item of its
+/// own. From another dragon-slayer piece, the new one takes over what that piece carried, and the old one stays as a bare item.
 void cover(Belongings& own, const Item& piece, const Item& worn) {
   own.put(putOver(piece, worn));
   if (getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return own.remove(worn, 1);
@@ -162,7 +163,7 @@ void cover(Belongings& own, const Item& piece, const Item& worn) {
   bare.exdata = {};
   own.put(bare);
 }
-void tellWear(Session& s, PackageType package) {
+void beforeWear(Session& s, PackageType package) {
   for (auto* each : OnWear::inOrder())
     if (each->package == package) each->before(s);
 }
@@ -176,31 +177,33 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
     return s.refuse("该装备不能穿戴在这里");
   const Can can = judge_is_equip(*item) ? mayWear(ServerPlayer(s), isHeroPackage(package), *item) : Can();
   if (!can) return s.refuse(can);
-  const auto worn = own.packages().find(package);
-  if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
-    if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
-  tellWear(s, package);
+  const bool canCover = sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  if (canCover)
+    if (const auto worn = Grower{ServerPlayer(s), isHeroPackage(package)}.worn(package, m.position)) cover(own, Item(*item), Item(*worn));
+  beforeWear(s, package);
   own.move(m.item_id, package, m.position);
-  tellFight(s);
+  updateAttributes(s);
 }};
 const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equip& m) {
   Belongings own(s);
   const auto cell = own.freeCell();
   if (!cell) return s.refuse("你背包已满，请整理");
-  if (const Item* worn = own.find(m.item_id)) tellWear(s, worn->package_type);
+  if (const Item* worn = own.find(m.item_id)) beforeWear(s, worn->package_type);
   own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
-  tellFight(s);
+  updateAttributes(s);
 }};
+/// The item_ids of all prizes in the treasure storage. Materials come first, as they need little room in the bag.
+List drawnPrizes(Belongings& own) {
+  List ids;
+  if (const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE); storage != own.packages().end())
+    for (auto& [cell, item] : storage->second) ids.push_back(item.item_id);
+  std::ranges::stable_partition(ids, [&](i64 id) { return !isSingle(own.find(id)->item_type); });
+  return ids;
+}
 const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasure_storage_get& m) {
   Belongings own(s);
-  List wanted{m.item_id};
-  if (!m.item_id) {
-    wanted.clear();
-    if (const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE); storage != own.packages().end())
-      for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
-    if (wanted.empty()) return s.refuse("仓库中没有物品");
-    std::ranges::stable_partition(wanted, [&](i64 id) { return !isSingle(own.find(id)->item_type); });  // materials need little room
-  }
+  const List wanted = m.item_id ? List{m.item_id} : drawnPrizes(own);
+  if (wanted.empty()) return s.refuse("仓库中没有物品");
   bool isFull = false;
   for (i64 id : wanted) {
     const Item* found = own.find(id);
@@ -212,13 +215,13 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
       isFull = true;  // things that join a stack can still be taken
       continue;
     }
-    const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();  // a drawn prize counts as a gain only now
-    if (!joins && !wasDrawn) {
+    const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();
+    if (joins || wasDrawn) {
+      own.remove(item, item.item_num);
+      own.give(item.item_type, item.item_num);  // unlike move(), this counts as a gain: a drawn prize hasn't counted yet
+    } else {
       own.move(id, PACKAGE_TYPE_NORMAL, *cell);
-      continue;
     }
-    own.remove(item, item.item_num);
-    own.give(item.item_type, item.item_num);
   }
   if (isFull) s.refuse("你背包已满，请整理");
 }};
@@ -244,8 +247,9 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   countForEver(s, Bought);
 }};
 
-/// Puts a dragon-slayer piece that was made for the hero over what the hero wears: from the bag, the player would put it on first.
-void coverHero(Session& s, i64 item_type) {
+/// Puts a dragon-slayer piece that was made for the hero over the ordinary piece that the hero wears. In the bag, it would be offered to
+/// the player first. If the hero wears another dragon-slayer piece, the new one goes into the bag all the same.
+void coverHerosPiece(Session& s, i64 item_type) {
   Belongings own(s);
   Item piece{.item_type = item_type, .grid = getEquipPosByItemType(item_type), .package_type = *packageOf(ITEM_SORT_DRAGON_SLAYER, OfHero)};
   if (const auto there = Grower{ServerPlayer(s), OfHero}.worn(piece.package_type, piece.grid)) {
@@ -264,37 +268,38 @@ void putAway(Belongings& own, i64 item_id) {
   own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, own.cellBehind(PACKAGE_TYPE_BOSS_PRIZE_STORAGE));
 }
 /// Puts on a piece that was just made, unless something as good is worn in its place. What it replaces goes into the bag. Ordinary pieces
-/// and the player's dragon-slayer pieces go there as well: players put them on themselves. If only the player can wear the piece, it isn't
-/// the hero's.
-void handOver(Session& s, i64 item_type, i64 num, bool hero) {
+/// and the player's dragon-slayer pieces go there as well: players put them on themselves. isForHero doesn't count
+/// for pieces that heroes can't wear.
+void handOver(Session& s, i64 item_type, i64 num, bool isForHero) {
   Belongings own(s);
   const ServerPlayer player(s);
   const auto sort = getNewItemType(item_type);
-  hero = hero && packageOf(sort, OfHero);
-  if (hero && hasHero(s) && sort == ITEM_SORT_DRAGON_SLAYER && num == 1) return coverHero(s, item_type);
-  const auto package =
-      judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageFor(item_type, hero) : std::nullopt;
-  if (num != 1 || !package || !mayWear(player, hero, {.item_type = item_type})) return own.give(item_type, num);
+  const bool hero = isForHero && packageOf(sort, OfHero);
+  const bool isDragonSlayer = sort == ITEM_SORT_DRAGON_SLAYER;
+  if (isDragonSlayer && num == 1 && hero && hasHero(s)) return coverHerosPiece(s, item_type);
+  const bool goesIntoBag = num != 1 || !judge_is_equip(item_type) || judgeIsZsEquip(sort) || isDragonSlayer;
+  const auto package = goesIntoBag ? std::nullopt : packageFor(item_type, hero);
+  if (!package || !mayWear(player, hero, {.item_type = item_type})) return own.give(item_type, num);
   const i64 place = getEquipPosByItemType(item_type);
   const auto worn = Grower{player, hero}.worn(*package, place);
   if (worn && getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type, num);
-  tellWear(s, *package);
+  beforeWear(s, *package);
   if (worn) putAway(own, worn->item_id);
   own.put({.item_type = item_type, .grid = place, .package_type = *package});
 }
-void tellMade(Session& s, i64 item_type, bool hero) {
+void afterMaking(Session& s, i64 item_type, bool hero) {
   for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
-  if (judge_is_equip(item_type)) tellFight(s);
+  if (judge_is_equip(item_type)) updateAttributes(s);
 }
 /// To make a zodiac piece from the sixth level on, a character must wear all twelve of the level below.
 Can hasZodiacBelow(const Grower& who, i64 item_type) {
   constexpr i64 firstMade = 6;
   const i64 level = getEquipLevelByItemType(item_type);
   if (getNewItemType(item_type) != ITEM_SORT_SXZB || level < firstMade) return {};
-  for (i64 place = 1; place <= suitSize(ITEM_SORT_SXZB); ++place)
-    if (const auto worn = who.worn(*packageOf(ITEM_SORT_SXZB, who.hero), place);
-        !worn || getEquipLevelByItemType(worn->item_type) < level - 1)
-      return text("穿戴整套%s阶生肖后解锁", level - 1);
+  for (i64 place = 1; place <= suitSize(ITEM_SORT_SXZB); ++place) {
+    const auto worn = who.worn(*packageOf(ITEM_SORT_SXZB, who.hero), place);
+    if (!worn || getEquipLevelByItemType(worn->item_type) < level - 1) return text("穿戴整套%s阶生肖后解锁", level - 1);
+  }
   return {};
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
@@ -305,37 +310,39 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
   if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
   countForEver(s, Exchanged, m.num);
   handOver(s, m.item_type, m.num, m.is_hero);
-  tellMade(s, m.item_type, m.is_hero);
+  afterMaking(s, m.item_type, m.is_hero);
   s.send(s2c::option_suc{OP_HC_SUC});
 }};
 const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {
   Belongings own(s);
   const Item* item = own.find(m.item_id);
-  const bool inBag = item && item->package_type == PACKAGE_TYPE_NORMAL && risesInBag(item->item_type);
-  if (!item || item->package_type != m.package_type || !(inBag || judge_is_ondress_equip(*item))) return s.refuse("物品不存在");
+  if (!item || item->package_type != m.package_type) return s.refuse("物品不存在");
+  const bool inBag = item->package_type == PACKAGE_TYPE_NORMAL && risesInBag(item->item_type);
+  if (!inBag && !judge_is_ondress_equip(*item)) return s.refuse("物品不存在");
   if (std::ranges::count(m.item_ids, m.item_id)) return s.refuse("材料不足，无法合成");  // it can't be its own material
   Item raised = *item;
   const ServerPlayer player(s);
-  const bool ofBoth = inBag || raised.package_type == PACKAGE_TYPE_HJZB;  // the message says whose level counts
-  const bool hero = ofBoth ? m.is_hero : isHeroPackage(raised.package_type);
+  const bool isForBoth = inBag || raised.package_type == PACKAGE_TYPE_HJZB;  // m.is_hero then says whose level counts
+  const bool hero = isForBoth ? m.is_hero : isHeroPackage(raised.package_type);
   if (!takeStep(s, stepOfPiece({player, hero}, raised), m.item_ids)) return;
   raised.item_type = getItemUpgradeData(raised.item_type)->target_itemtype;
   own.put(raised);
-  tellMade(s, raised.item_type, hero);
+  afterMaking(s, raised.item_type, hero);
   s.send(s2c::option_suc{OP_UP_SUC});
 }};
 const Answer<c2s::equipment_recycling> recycle{[](Session& s, const c2s::equipment_recycling& m) {
   Belongings own(s);
   const ServerPlayer player(s);
+  const auto canGo = [&](const Item& item) { return !judge_is_ondress_equip(item) && isRecyclable(player, item.item_type); };
   std::vector<Item> gone;
-  for (i64 id : m.item_ids)
-    if (const Item* item = own.find(id);
-        item && item->package_type == m.package_type && !judge_is_ondress_equip(*item) && isRecyclable(player, item->item_type)) {
-      gone.push_back(*item);
-      own.remove(gone.back(), item->item_num);
-    }
+  for (i64 id : m.item_ids) {
+    const Item* item = own.find(id);
+    if (!item || item->package_type != m.package_type || !canGo(*item)) continue;
+    gone.push_back(*item);
+    own.remove(gone.back(), item->item_num);
+  }
   for (auto& item : getRecycleAward(player, gone)) own.give(item.item_type, item.item_num);
   s.send(s2c::recycle_result{!gone.empty()});
-  taskProgress(s, TASK_RECYCLE, 0, i64(gone.size()));
+  countForTask(s, TASK_RECYCLE, 0, i64(gone.size()));
 }};
 }  // namespace

@@ -19,43 +19,59 @@
 #include "seen.h"
 #include "veteran.h"
 
+constexpr i64 stone = 60020001, realmPill = 60035001, bronzeSword = 1011030, betterSword = 1011070;
 struct Heard : Owner {
-  Heard() { listen<&Heard::end, &Heard::whole>(); }
-  void end(const Event::UpdateItemEnd& e) {
+  Heard() { listen<&Heard::onChanges, &Heard::onPackage>(); }
+  void onChanges(const Event::UpdateItemEnd& e) {
     for (auto& item : e.items) changes.push_back({i64(item.type), item.item_type, item.item_num});
   }
-  void whole(const Event::BagMoudel_SynchroEnd& e) { changes.push_back({i64(e.package_type)}); }
-  std::vector<List> changes;
+  void onPackage(const Event::BagMoudel_SynchroEnd& e) { changes.push_back({i64(e.package_type)}); }
+  std::vector<List> changes;  // {ITEM_INFO_..., item type, number}, or {package} when all of a package has come
 };
 struct Bag : Playing {
+  static void giveHero(Job job) {
+    the<MainHeroData>().look = job * 10 + Male;
+    the<MainHeroData>().job = job;
+  }
   BagController& bag = the<BagController>();
 };
 
 TEST_F(Bag, followsTheServer) {
   Heard heard;
-  server(s2c::bag_synchro{
-      PACKAGE_TYPE_NORMAL, {1, 2, 3}, {60020001, 60020001, 1011030}, {5, 7, 1}, {1, 2, 3}, {2}, {ITEM_FIELD_DATA_BIND}, {1}});
-  EXPECT_EQ(bag.getItemCount(60020001), 12);
+  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL,
+                          .item_ids = {1, 2, 3},
+                          .item_types = {stone, stone, bronzeSword},
+                          .nums = {5, 7, 1},
+                          .grids = {1, 2, 3},
+                          .field_items = {2},
+                          .field_keys = {ITEM_FIELD_DATA_BIND},
+                          .field_values = {1}});
+  EXPECT_EQ(bag.getItemCount(stone), 12);
   EXPECT_TRUE(bag.isBandItem(*bag.getItemDataByItemId(2)));
   EXPECT_FALSE(bag.isBandItem(*bag.getItemDataByItemId(1)));
   // one stack shrinks, another ends, a new one takes its cell, and an unknown one ends, too
-  server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {1, 2, 9, 77}, {60020001, 60020001, 60035001, 5}, {4, 0, 2, 0}, {1, 2, 2, 8}, {}, {}, {}});
-  EXPECT_EQ(bag.getItemCount(60020001), 4);
-  EXPECT_EQ(bag.getHasWearEquipByPos(2, PACKAGE_TYPE_NORMAL)->item_type, 60035001);
+  constexpr i64 unknown = 5;
+  server(s2c::bag_update{.package_type = PACKAGE_TYPE_NORMAL,
+                         .item_ids = {1, 2, 9, 77},
+                         .item_types = {stone, stone, realmPill, unknown},
+                         .nums = {4, 0, 2, 0},
+                         .grids = {1, 2, 2, 8}});
+  EXPECT_EQ(bag.getItemCount(stone), 4);
+  EXPECT_EQ(bag.getHasWearEquipByPos(2, PACKAGE_TYPE_NORMAL)->item_type, realmPill);
   // a piece is put on: it leaves the bag for the other package
-  server(s2c::bag_update{PACKAGE_TYPE_EQUIP_NORMAL, {3}, {1011030}, {1}, {1}, {}, {}, {}});
-  EXPECT_EQ(bag.getItemCount(1011030), 0);
+  give(*this, {.item_id = 3, .item_type = bronzeSword, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  EXPECT_EQ(bag.getItemCount(bronzeSword), 0);
   EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_WEAPON)->item_id, 3);
   EXPECT_EQ(heard.changes, (std::vector<List>{{PACKAGE_TYPE_NORMAL},
-                                              {ITEM_INFO_UPDATE, 60020001, 4},
-                                              {ITEM_INFO_DELETE, 60020001, 0},
-                                              {ITEM_INFO_ADD, 60035001, 2},
-                                              {ITEM_INFO_UPDATE, 1011030, 1}}));
-  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {}, {}, {}, {}, {}, {}, {}});
-  EXPECT_EQ(bag.getItemCount(60020001), 0);
+                                              {ITEM_INFO_UPDATE, stone, 4},
+                                              {ITEM_INFO_DELETE, stone, 0},
+                                              {ITEM_INFO_ADD, realmPill, 2},
+                                              {ITEM_INFO_UPDATE, bronzeSword, 1}}));
+  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL});
+  EXPECT_EQ(bag.getItemCount(stone), 0);
   EXPECT_EQ(bag.getFreeCells(), bag.getClientCapacity());
 }
-TEST_F(Bag, isTheOnlySortedPackage) {
+TEST_F(Bag, aRequestToSortWornPiecesChangesNothing) {
   login(Warrior, 300);
   const auto places = [this] {
     std::map<i64, i64> worn;
@@ -68,24 +84,25 @@ TEST_F(Bag, isTheOnlySortedPackage) {
   EXPECT_EQ(places(), before);
 }
 TEST_F(Bag, paysWithFewStacks) {
-  for (i64 cell : {1, 2, 3}) give(*this, {.item_id = cell, .item_type = 60020001, .item_num = 5, .grid = cell});
-  give(*this, {.item_id = 9, .item_type = 60035001, .item_num = 1, .grid = 4});
-  EXPECT_EQ(bag.getItemsByIdCount({{60020001, 5}}), List{1});
-  EXPECT_EQ(bag.getItemsByIdCountReq(List{60035001, 60020001, 60020001}, List{1, 5, 1}), (List{1, 2, 9}));
-  EXPECT_EQ(check_req_id(60020001, 16), Can(60020001));
+  for (i64 cell : {1, 2, 3}) give(*this, {.item_id = cell, .item_type = stone, .item_num = 5, .grid = cell});
+  give(*this, {.item_id = 9, .item_type = realmPill, .grid = 4});
+  EXPECT_EQ(bag.getItemsByIdCount({{stone, 5}}), List{1});
+  EXPECT_EQ(bag.getItemsByIdCountReq(List{realmPill, stone, stone}, List{1, 5, 1}), (List{1, 2, 9}));
+  EXPECT_EQ(check_req_id(stone, 16), Can(stone));
 }
 TEST_F(Bag, findsThePlaceForAPiece) {
-  the<MainHeroData>().look = 21;
-  the<MainHeroData>().job = Mage;
+  constexpr i64 magesStaff = 1012030, taoistsSword = 1014030;
+  constexpr i64 worst = 1061040, worn = 1061060, betterWorn = 1061080, best = 1061100;  // bracelets
+  giveHero(Mage);
   const auto use = [&](i64 type) { return bag.getEquipUsedData({.item_type = type}); };
-  EXPECT_EQ(use(1012030).package, PACKAGE_TYPE_HERO_ZSZB);  // the player is a warrior
-  EXPECT_EQ(use(1014030).package, std::nullopt);
-  EXPECT_TRUE(use(1061060).isBetter);
-  give(*this, {.item_type = 1061060, .grid = POSITION_HAND_L, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  EXPECT_EQ(use(1061040).position, POSITION_HAND_R);  // the other hand is free
-  give(*this, {.item_type = 1061080, .grid = POSITION_HAND_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  EXPECT_FALSE(use(1061040).isBetter);
-  EXPECT_EQ(use(1061100).position, POSITION_HAND_L);  // the lesser one makes room
+  EXPECT_EQ(use(magesStaff).package, PACKAGE_TYPE_HERO_ZSZB);  // the player is a warrior
+  EXPECT_EQ(use(taoistsSword).package, std::nullopt);
+  EXPECT_TRUE(use(worn).isBetter);
+  give(*this, {.item_type = worn, .grid = POSITION_HAND_L, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  EXPECT_EQ(use(worst).position, POSITION_HAND_R);  // the other hand is free
+  give(*this, {.item_type = betterWorn, .grid = POSITION_HAND_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  EXPECT_FALSE(use(worst).isBetter);
+  EXPECT_EQ(use(best).position, POSITION_HAND_L);  // takes the place of the lesser one
 }
 TEST_F(Bag, requiredLevelsAreChecked) {
   auto& me = the<MainPlayData>();
@@ -108,18 +125,22 @@ TEST_F(Bag, requiredLevelsAreChecked) {
   EXPECT_NE(levelCondition(20080, me).find("等级需求：2转80级/2转80级"), std::string::npos);
 }
 TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
-  for (i64 p = 1; p <= 12; ++p)
-    give(*this, {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, p, p == 7 ? 2 : 3), .grid = p, .package_type = PACKAGE_TYPE_SXZB});
+  constexpr i64 placeOfLowerPiece = 7, suitOfSecondLevel = 80002;
+  for (i64 place = 1; place <= 12; ++place)
+    give(*this, {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, place, place == placeOfLowerPiece ? 2 : 3),
+                 .grid = place,
+                 .package_type = PACKAGE_TYPE_SXZB});
   const i64 third = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, 1, 3);
   EXPECT_EQ(getTheSuitShowInfo({.item_type = third}).have, 11);
   EXPECT_TRUE(getTheSuitShowInfo({.item_type = third, .suitlv = 2}).complete());
   EXPECT_EQ(bag.getSuitLvByType(ITEM_SORT_SXZB), 2);
   ASSERT_EQ(getWholeSuits(myself(), OfPlayer).size(), 1u);
-  EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, 80002);
+  EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, suitOfSecondLevel);
   EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
 TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
-  for (i64 sword : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(sword)->suit_idx, 10008) << sword;
+  constexpr i64 suit = 10008;
+  for (i64 weapon : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(weapon)->suit_idx, suit) << weapon;
 }
 TEST_F(Bag, allPiecesOfSuitsExist) {
   for (auto& suit : table<SuitTypeData>().all())
@@ -141,20 +162,20 @@ TEST_F(Bag, clothesForBothSexesHaveALookForEach) {
   int seen = 0;
   for (auto& row : table<ItemTypeData>().all())
     if (row.animation / 10000 == clothes && fits(row.id, Male) && fits(row.id, Female)) {
-      EXPECT_EQ(row.animation % 10, 0) << row.id << " " << row.name;
+      EXPECT_EQ(row.animation % 10, 0) << row.id << " " << row.name << ": the last digit is a sex; 0 leaves it to the wearer";
       ++seen;
     }
   EXPECT_GT(seen, 0);
 }
 TEST_F(Bag, anOfferEndsWhenSomethingBetterIsWorn) {
   the<MainPlayData>().level = 100;
-  give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});
+  give(*this, {.item_id = 5, .item_type = bronzeSword, .grid = 1});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
-  give(*this, {.item_id = 6, .item_type = 1011030, .grid = 2});
+  give(*this, {.item_id = 6, .item_type = bronzeSword, .grid = 2});
   ASSERT_TRUE(comes("ChangeTipView"));
-  give(*this, {.item_id = 7, .item_type = 1011070, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  give(*this, {.item_id = 7, .item_type = betterSword, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
 }
@@ -170,12 +191,12 @@ TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
   EXPECT_FALSE(comes("ChangeTipView"));
 }
 TEST_F(Bag, aRestartOffersTheStrongestPieceFirst) {
-  constexpr i64 bronze = 1011030, iron = 1011050;
+  constexpr i64 iron = 1011050;
   login(Warrior, 45);
   goToTown();
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
-  for (i64 sword : {bronze, iron}) own.give(sword);
+  for (i64 sword : {bronzeSword, iron}) own.give(sword);
   restart();
   login(Warrior, 45);
   ASSERT_TRUE(comes("ChangeTipView"));
@@ -189,9 +210,9 @@ TEST_F(Bag, onePressPutsOnAllBetterPieces) {
   goToTown();
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
-  const i64 places[] = {POSITION_WEAPON, 2, 3};
+  const i64 places[] = {POSITION_WEAPON, POSITION_ARMOR, POSITION_HELMET};
   for (i64 level : {1, 40}) {
-    step(8);
+    step(8);  // of the ten seconds for which an offer stays
     for (i64 place : places) own.give(bestPieceFor(playerOf(session()), place, level));
     ASSERT_TRUE(comes("ChangeTipView"));
   }
@@ -203,10 +224,10 @@ TEST_F(Bag, onePressPutsOnAllBetterPieces) {
   EXPECT_FALSE(isOpen("ChangeTipView")) << "pieces of the same offer are offered once more";
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
-  find(4);
+  find(POSITION_NECKLACE);
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
-  find(5);
+  find(POSITION_GIRDLE);
   EXPECT_FALSE(comes("ChangeTipView")) << "a player who has declined is asked again at each find";
 }
 TEST_F(Bag, puttingOnOnePieceKeepsTheOthersOffered) {
@@ -219,13 +240,13 @@ TEST_F(Bag, puttingOnOnePieceKeepsTheOthersOffered) {
     bag.equipPutOn(bag.getItemDataByTypeId(bestPieceFor(playerOf(session()), place, 40)).at(0));
     step(0.5);
   };
-  for (i64 place : std::array<i64, 3>{POSITION_WEAPON, 2, 3}) find(place);
+  for (i64 place : {POSITION_WEAPON, POSITION_ARMOR, POSITION_HELMET}) find(place);
   ASSERT_TRUE(comes("ChangeTipView"));
   putOn(POSITION_WEAPON);
   EXPECT_TRUE(comes("ChangeTipView"));
-  for (i64 place : {2, 3}) putOn(place);
+  for (i64 place : {POSITION_ARMOR, POSITION_HELMET}) putOn(place);
   EXPECT_FALSE(comes("ChangeTipView"));
-  find(4);
+  find(POSITION_NECKLACE);
   EXPECT_TRUE(comes("ChangeTipView")) << "a new piece isn't offered, though all of the last offer are worn";
 }
 TEST_F(Bag, aDefeatBringsBackDeclinedOffers) {
@@ -238,8 +259,8 @@ TEST_F(Bag, aDefeatBringsBackDeclinedOffers) {
   click("ChangeTipView", "closeBtn");
   EXPECT_FALSE(comes("ChangeTipView"));
   for (const auto* rises : {"btnTown", "btnHere"}) {
-    World(session()).hurtPlayer(i64(1) << 50);
-    step(1.5);
+    World(session()).hurtPlayer(deadly);
+    step(1.5);  // until the player has fallen, and the window comes
     click("DeadView", rises);
     EXPECT_TRUE(comes("ChangeTipView")) << rises;
     the<ViewManager>().close("ChangeTipView");
@@ -279,13 +300,14 @@ TEST_F(Bag, onePressDressesPlayerAndHero) {
   send<c2s::resel_hero>(warrior);
   closePopups();
   const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
-  for (const auto [piece, lesser] : {std::pair(helmet, helmet - 20), {ring, ring - 10}}) {
+  constexpr i64 oneLevel = 10;  // in the type of a piece; helmets have only even levels
+  for (const auto [piece, lesser] : {std::pair(helmet, helmet - 2 * oneLevel), {ring, ring - oneLevel}}) {
     const i64 place = getEquipPosByItemType(piece);
     const std::array wornBy{*packageFor(piece, OfPlayer), *packageFor(piece, OfHero)};
     emptyBag(session());
     Belongings own(session());
     for (auto package : wornBy) own.put({.item_type = lesser, .grid = place, .package_type = package});
-    the<changeTipController>().answered(changeTipController::toWear);
+    the<changeTipController>().forgetOffer(changeTipController::toWear);
     own.give(piece, 2);
     ASSERT_TRUE(comes("ChangeTipView"));
     click("ChangeTipView", "btnOk");
@@ -293,6 +315,7 @@ TEST_F(Bag, onePressDressesPlayerAndHero) {
     for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
   }
 }
+/// An offer that another popup has pushed aside must come back, and then put on what has come meanwhile, too.
 TEST_F(Bag, aHiddenOfferComesBackWithNewPieces) {
   constexpr i64 warrior = 11, ring = 4010030;
   login(Warrior, 300);
@@ -300,21 +323,25 @@ TEST_F(Bag, aHiddenOfferComesBackWithNewPieces) {
   send<c2s::resel_hero>(warrior);
   closePopups();
   const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
-  for (const auto [piece, tier] : {std::pair(ring, 10), {helmet, 20}}) {
+  constexpr i64 oneLevel = 10;  // in the type of a piece; helmets have only even levels
+  for (const auto [piece, lesser, least] :
+       {std::array{ring, ring - oneLevel, ring - 2 * oneLevel}, {helmet, helmet - 2 * oneLevel, helmet - 4 * oneLevel}}) {
     const i64 place = getEquipPosByItemType(piece);
     const std::array wornBy{*packageFor(piece, OfPlayer), *packageFor(piece, OfHero)};
     emptyBag(session());
     Belongings own(session());
-    own.put({.item_type = piece - 2 * tier, .grid = place, .package_type = wornBy[OfPlayer]});
-    own.put({.item_type = piece - tier, .grid = place, .package_type = wornBy[OfHero]});  // the hero would gain less than the player
-    the<changeTipController>().answered(changeTipController::toWear);
+    own.put({.item_type = least, .grid = place, .package_type = wornBy[OfPlayer]});
+    own.put({.item_type = lesser, .grid = place, .package_type = wornBy[OfHero]});  // the player gains more, and is asked first
+    the<changeTipController>().forgetOffer(changeTipController::toWear);
     own.give(piece);
     ASSERT_TRUE(comes("ChangeTipView")) << getItemName(piece);
+
     open(Open::guide_force_open{.notice = 1});
     step(3);
-    ASSERT_FALSE(isOpen("ChangeTipView"));
+    ASSERT_FALSE(isOpen("ChangeTipView")) << "the other popup should have taken its place";
     own.give(piece);
     step(1);
+
     the<ViewManager>().close("guide_force_open");
     step(2);
     ASSERT_TRUE(isOpen("ChangeTipView")) << getItemName(piece);
@@ -333,15 +360,15 @@ TEST_F(Bag, aDeclinedRingIsNotOfferedAgainAtOnce) {
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(ring)->name);
   click("ChangeTipView", "closeBtn");
   EXPECT_FALSE(comes("ChangeTipView"));
-  the<Clock>().step(11 * Time::minute);
+  the<Clock>().step(11 * Time::minute);  // offers of one sort rest for ten minutes
   Belongings(session()).give(ring);
   EXPECT_TRUE(comes("ChangeTipView"));
 }
 TEST_F(Bag, equalPiecesFromAStorageDoNotStack) {
   login();
-  constexpr i64 shield = 11140050;
+  constexpr i64 shield = 11140050, all = 0;
   Belongings(session()).store(PACKAGE_TYPE_TREASURE, shield, 2);
-  send<c2s::treasure_storage_get>(i64(0));
+  send<c2s::treasure_storage_get>(all);
   step(0.3);
   EXPECT_EQ(bag.getItemCount(shield), 2);
   for (auto& [cell, item] : bag.getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
@@ -354,7 +381,7 @@ TEST_F(Bag, aNewLevelBringsOffersOfWaitingPieces) {
   own.remove(*bag.getHasWearEquipByPos(POSITION_WEAPON), 1);
   own.give(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40));
   EXPECT_FALSE(comes("ChangeTipView"));
-  server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {40}});
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_LEVEL}, {40}});
   EXPECT_TRUE(comes("ChangeTipView"));
 }
 TEST_F(Bag, thePlayersOldPieceIsOfferedToTheHero) {
@@ -384,7 +411,7 @@ TEST_F(Bag, aDeclinedRingIsNotFollowedByALesserOne) {
   const auto ring = [](i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, level); };
   Belongings own(session());
   own.put({.item_type = ring(1), .grid = 1, .package_type = PACKAGE_TYPE_RING});
-  own.put({.item_type = ring(9), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING});
+  own.put({.item_type = ring(9), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING});  // so good that the hero needs none of the others
   for (i64 level : {4, 2, 3}) own.give(ring(level));
   std::set<std::string> offered;
   for (int second = 0; second < 60; ++second, step(1))
@@ -394,7 +421,8 @@ TEST_F(Bag, aDeclinedRingIsNotFollowedByALesserOne) {
 TEST_F(Bag, anOfferForTheHeroSaysSo) {
   login(Taoist, 161);
   closePopups();
-  for (auto& [sword, title] : {std::pair(1014130, "更好的装备"), {1011130, "英雄的更好装备"}}) {
+  constexpr i64 taoistsSword = 1014130, warriorsSword = 1011130;
+  for (auto& [sword, title] : {std::pair(taoistsSword, "更好的装备"), {warriorsSword, "英雄的更好装备"}}) {
     Belongings(session()).give(sword);
     ASSERT_TRUE(comes("ChangeTipView"));
     EXPECT_EQ(text("ChangeTipView", "title"), title);
@@ -403,19 +431,18 @@ TEST_F(Bag, anOfferForTheHeroSaysSo) {
   }
 }
 TEST_F(Bag, aRefusalNamesTheHerosLevel) {
-  login(Taoist, 161);
-  constexpr i64 blade = 1011190;  // a warrior's weapon, for a later turn of reincarnation
+  login(Taoist, 161);             // with eight turns of reincarnation
+  constexpr i64 blade = 1011190;  // a warrior's weapon, from the tenth turn on
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   bag.equipPutOn(*bag.getItemDataByItemId(5));
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄需要10转"});
 }
 TEST_F(Bag, asksBeforeReplacingABetterPiece) {
   constexpr i64 blade = 1011190, better = 1011250;
-  the<MainHeroData>().look = 21;
-  the<MainHeroData>().job = Warrior;
-  server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
+  giveHero(Warrior);
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_METEM_LEVEL}, {99}});  // the player may wear both, the hero neither yet
   give(*this, {.item_id = 4, .item_type = better, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
   ASSERT_TRUE(bag.isBetter({.item_type = blade}));  // an arrow marks it as better
@@ -428,7 +455,7 @@ TEST_F(Bag, asksBeforeReplacingABetterPiece) {
 }
 TEST_F(Bag, onePressOpensAllBoxesOfAKind) {
   constexpr i64 chest = 60012005;
-  const auto have = [this](i64 cell, i64 num) { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {chest}, {num}, {cell}, {}, {}, {}}); };
+  const auto have = [this](i64 cell, i64 num) { give(*this, {.item_id = cell, .item_type = chest, .item_num = num, .grid = cell}); };
   have(1, 3);
   have(2, 4);
   ASSERT_TRUE(comes("ChangeTipView"));
@@ -446,9 +473,9 @@ TEST_F(Bag, onePressOpensAllBoxesOfAKind) {
 }
 TEST_F(Bag, giftsOfANewDayAreOfferedAtTheEntry) {
   constexpr i64 chest = 60012005;
-  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {chest}, {3}, {1}, {}, {}, {}});
+  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {chest}, .nums = {3}, .grids = {1}});
   for (const i64 num : {3, 4}) {
-    server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {1}, {chest}, {num}, {1}, {}, {}, {}});
+    give(*this, {.item_id = 1, .item_type = chest, .item_num = num, .grid = 1});
     dispatch(Event::FirstEnterGameEnd{});
     ASSERT_EQ(comes("ChangeTipView"), num > 3);
   }
@@ -464,7 +491,7 @@ TEST_F(Bag, pillsAreUsedAtOnceAndPotionsOneByOne) {
   }
 }
 TEST_F(Bag, boxesFoundWhileReadingAreOneOffer) {
-  constexpr i64 chest = 60012005, box = 60012004, bag = 60012003;
+  constexpr i64 chest = 60012005, box = 60012004, purse = 60012003;
   const auto find = [this](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = type % 10}); };
   the<ViewManager>().open("BagView");
   find(chest);
@@ -476,8 +503,8 @@ TEST_F(Bag, boxesFoundWhileReadingAreOneOffer) {
   click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::use_item>().size(), 2u);
   EXPECT_FALSE(comes("ChangeTipView"));
-  the<Clock>().step(11 * Time::minute);
-  find(bag);
+  the<Clock>().step(11 * Time::minute);  // offers of one sort rest for ten minutes
+  find(purse);
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
   give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = chest % 10});
@@ -493,18 +520,18 @@ TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
     if (!comes("ChangeTipView")) continue;
     ++offers;
     click("ChangeTipView", "btnOk");
-    for (i64 used = 1; used <= cell; ++used) server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {used}, {essence}, {0}, {used}, {}, {}, {}});
+    for (i64 used = 1; used <= cell; ++used) give(*this, {.item_id = used, .item_type = essence, .item_num = 0, .grid = used});
   }
-  EXPECT_EQ(offers, 3);
+  EXPECT_EQ(offers, 3);  // one at once, and one after every two minutes
 }
 TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
   constexpr i64 chest = 60012005, box = 60012004;
-  for (const i64 found : {chest, box}) {  // the next player has such chests in the bag, too
+  for (const i64 found : {chest, box}) {  // the bag of the second player also holds chests
     login(Warrior, 45);
     goToTown();
     Belongings(session()).give(found, 2);
     ASSERT_TRUE(comes("ChangeTipView"));
-    EXPECT_EQ(text("ChangeTipView", "gain"), "×2");
+    EXPECT_EQ(text("ChangeTipView", "gain"), "×2") << "the chests of the first player's offer are offered, too";
     ask(Ask::onBackLogin{});
   }
 }
@@ -516,28 +543,28 @@ TEST_F(Bag, offersBoxesButKeepsSavings) {
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
-  // How many jades there are: far more than all beads take; what is left of them; a few more; enough again.
-  for (i64 num : {500, 119, 130, 240}) {
+  constexpr i64 forBeads = 119, enough = 240;  // how many jades all beads take; how many the player must have to be offered the rest
+  for (i64 num : List{500, forBeads, 130, enough}) {
     give(*this, {.item_id = jadeForBeads, .item_type = jadeForBeads, .item_num = num, .grid = jadeForBeads % 10});
-    ASSERT_EQ(comes("ChangeTipView"), num >= 240) << num;
-    if (num < 240) continue;
-    EXPECT_EQ(text("ChangeTipView", "gain"), ::text("×%s", num - 119));
-    sent<c2s::use_item>();
+    ASSERT_EQ(comes("ChangeTipView"), num >= enough) << num;
+    if (num < enough) continue;
+    EXPECT_EQ(text("ChangeTipView", "gain"), ::text("×%s", num - forBeads));
+    sent<c2s::use_item>();  // forgets earlier messages
     click("ChangeTipView", "btnOk");
-    EXPECT_EQ(sent<c2s::use_item>().at(0).num, num - 119);
+    EXPECT_EQ(sent<c2s::use_item>().at(0).num, num - forBeads);
     the<Clock>().step(2 * Time::minute);
   }
 }
 TEST_F(Bag, aPieceForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;
-  ASSERT_GT(getItemData(blade)->level_require, 10000);
+  ASSERT_GT(getItemData(blade)->level_require, 10000);  // it asks for a turn of reincarnation
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
   step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   bag.equipPutOn(*bag.getItemDataByItemId(5));
   EXPECT_EQ(tipsSeen(*this), std::vector{check_level(getItemData(blade)->level_require).refusal()});
-  the<GameData>().isInScene = true;
-  server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
+  the<GameData>().isInScene = true;  // only then a new level brings offers
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_METEM_LEVEL}, {99}});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);

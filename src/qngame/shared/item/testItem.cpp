@@ -37,7 +37,7 @@ TEST_F(ItemRules, everyPieceExistsForEveryCharacter) {
   int checked = 0;
   for (auto& row : table<ItemTypeData>().all()) {
     if (!judge_is_equip(row.id) || !getJobByItemType(row.id) || !getEquipLevelByItemType(row.id) || row.attribute_id.empty())
-      continue;  // old halls only show pieces without attributes
+      continue;  // nobody can get the few pieces without attributes
     for (i64 job : {Warrior, Mage, Taoist})
       for (i64 sex : {Male, Female}) {
         const i64 own = getMainPlayerEquip(row.id, {job, sex});

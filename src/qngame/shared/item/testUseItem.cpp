@@ -56,13 +56,13 @@ struct Boxes : Playing {
 }  // namespace
 
 TEST_F(Boxes, openInAFullBagIfTheyNeedNoRoom) {
-  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046, bloodCrystal = 60042002;
+  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046, bloodCrystal = 60042002, sword = 1011110;
   Belongings own(session());
   own.give(yuanbaoPack, 2);
   own.give(equipment, 2);
   own.give(wine, 2);
   own.give(bloodCrystal, 2);
-  while (own.freeCell()) own.give(1011110, 1);
+  while (own.freeCell()) own.give(sword);
   step(0.1);
   const auto open = [&](i64 type) {
     bag.useItem(bag.getItemDataByTypeId(type).at(0), 1);
@@ -77,7 +77,7 @@ TEST_F(Boxes, openInAFullBagIfTheyNeedNoRoom) {
     open(holdsNothing);
     EXPECT_EQ(bag.getItemCount(holdsNothing), 1) << holdsNothing;
   }
-  open(yuanbaoPack);
+  open(yuanbaoPack);  // the last one, which frees its cell
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 1);
 }
@@ -85,10 +85,10 @@ TEST_F(Boxes, openInAFullBagIfTheyNeedNoRoom) {
 TEST_F(UsedItems, piecesMustMeetAllRulesOfTheirSort) {
   constexpr i64 ring = 4010010;
   const auto can = [] { return mayWear(myself(), OfPlayer, {.item_type = ring}); };
-  const WornOnlyIf one{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
+  const WornOnlyIf allows{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
   EXPECT_TRUE(can());
-  const WornOnlyIf before{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can("尚未开启"); }};
-  const WornOnlyIf last{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
+  const WornOnlyIf refuses{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can("尚未开启"); }};
+  const WornOnlyIf allowsToo{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
   EXPECT_EQ(can().why, "尚未开启");
 }
 TEST_F(UsedItems, wheelsOpenOneAfterAnother) {
@@ -107,7 +107,7 @@ TEST_F(UsedItems, wheelsOpenOneAfterAnother) {
     click("ChangeTipView", "btnOk");
     step(0.5);
     ASSERT_TRUE(isOpen("TreasureBoxView"));
-    click("TreasureBoxView", "btnEnter");
+    click("TreasureBoxView", "btnEnter");  // turns the wheel, until the button says 确定
     for (int second = 0; second < 20 && text("TreasureBoxView", "btnEnter") != "确  定"; ++second) step(1);
     click("TreasureBoxView", "btnEnter");
   }
@@ -140,9 +140,8 @@ TEST_F(UsedItems, lastingItemsAreUsedOneByOne) {
           << row.id << " " << row.name << " works for a time: it needs a KeptForLater (shared/tips/changeTipController.h)";
 }
 TEST_F(UsedItems, everyUseButtonDoesSomething) {
-  constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())
-    if (row.id > money && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
+    if (!isMoney(row.id) && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
       EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name << ": a material has use_bottom 1, a gift a row of GiftItemTypeData, "
                                    << "all else a UseItem (localserver/useitem.h)";
   constexpr i64 nextTitle = 60360350;
@@ -150,14 +149,16 @@ TEST_F(UsedItems, everyUseButtonDoesSomething) {
 }
 TEST_F(UsedItems, eachItemHasOnlyOneRule) {
   for (auto& row : table<ItemTypeData>().all()) {
-    const auto speaks = [&](auto* rule) { return row.id >= rule->first && row.id <= rule->last; };
-    EXPECT_LE(std::ranges::count_if(UseItem::inOrder(), speaks) + std::ranges::count_if(UseUnspentItem::inOrder(), speaks), 1)
+    const auto applies = [&](auto* rule) { return row.id >= rule->first && row.id <= rule->last; };
+    EXPECT_LE(std::ranges::count_if(UseItem::inOrder(), applies) + std::ranges::count_if(UseUnspentItem::inOrder(), applies), 1)
         << row.id << " " << row.name;
   }
 }
 TEST_F(UsedItems, everyBoxHasAButtonToOpenIt) {
-  for (auto& row : table<ItemTypeData>().all())
-    if (row.desc.starts_with("打开")) EXPECT_TRUE(!row.use_bottom || !row.use_jump.empty()) << row.id << " " << row.name;
+  for (auto& row : table<ItemTypeData>().all()) {
+    const bool isBox = row.desc.starts_with("打开"), isMaterial = row.use_bottom, leadsToPage = !row.use_jump.empty();
+    if (isBox) EXPECT_TRUE(!isMaterial || leadsToPage) << row.id << " " << row.name;
+  }
 }
 
 TEST_F(UsedItems, inscriptionsLeadToTheirPage) {
@@ -245,12 +246,12 @@ TEST_F(Boxes, helpTheHeroOfAWellEquippedPlayer) {
       const Wearer wearer = position < pieces ? heroOf(session()) : playerOf(session());
       EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, position, 1, wearer)), 1) << position << " of " << box;
     }
-    use(box);  // the last place has its piece in the bag
+    use(box);  // the bag holds the player's piece for the last place already, so this one is for the hero
     EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, pieces, 1, heroOf(session()))), 1) << box;
   }
 }
-/// Even the lowest of these boxes come from bosses for players with sixteen turns of reincarnation or more: they must hold pieces that are
-/// worn then.
+/// Even the lowest of these boxes must hold pieces as good as the player's level allows: otherwise players of high levels would open them
+/// in vain.
 TEST_F(Boxes, holdEquipmentForThePlayersLevel) {
   const i64 level = the<MainPlayData>().getAllLevel();
   for (i64 box : {60016403, 60039002})
@@ -272,7 +273,7 @@ TEST_F(Boxes, piecesForHeroesFitTheHero) {
   int left = 0;
   for (int times = 0; times < 100; ++times) {
     World(session()).fight(field, std::array{Foes{boss}});
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     for (auto& drop : session().character.temporary<WorldState>().drops)
       if (isOfHeroAlone(drop.info.item_type)) {
         ++left;
@@ -282,11 +283,12 @@ TEST_F(Boxes, piecesForHeroesFitTheHero) {
   EXPECT_GT(left, 0);
 }
 TEST_F(Boxes, materialsAreNotUsedUp) {
-  const i64 pills = bag.getItemCount(60021031);
+  constexpr i64 mountPill = 60021031;
+  const i64 pills = bag.getItemCount(mountPill);
   ASSERT_GT(pills, 0);
-  bag.useItem(bag.getItemDataByTypeId(60021031).at(0));
+  bag.useItem(bag.getItemDataByTypeId(mountPill).at(0));
   step(0.1);
-  EXPECT_EQ(bag.getItemCount(60021031), pills);
+  EXPECT_EQ(bag.getItemCount(mountPill), pills);
 }
 TEST_F(Boxes, experienceRaisesTheLevel) {
   goToTown();  // where no kill adds to the experience
@@ -296,7 +298,8 @@ TEST_F(Boxes, experienceRaisesTheLevel) {
   step(0.1);
   EXPECT_EQ(me.level, level);
   EXPECT_EQ(me.exp, before + 1);
-  for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
+  constexpr i64 greatestPill = 60011905;
+  for (int pills = 0; me.level == level && pills < 100; ++pills) use(greatestPill);
   EXPECT_GT(me.level, level);
 }
 TEST_F(Boxes, experiencePillsAreWorthwhileAtAnyLevel) {
@@ -310,10 +313,11 @@ TEST_F(Boxes, experiencePillsAreWorthwhileAtAnyLevel) {
     EXPECT_GE(me.exp - before, 10 * expPerKill(session())) << level;
     EXPECT_EQ(me.level, level);
   }
+  const auto levels = [&] { return double(me.level) + double(me.exp) / double(expToNextLevel(me.level)); };  // 7.5: halfway to level 8
   for (const i64 dearer : {small + 1, small + 2, small + 3}) {
-    const double had = double(me.exp) / double(expToNextLevel(me.level)) + double(me.level);
+    const double before = levels();
     use(dearer);
-    EXPECT_GT(double(me.exp) / double(expToNextLevel(me.level)) + double(me.level) - had, 0.1) << dearer;
+    EXPECT_GT(levels() - before, 0.1) << dearer;
   }
 }
 TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
@@ -340,18 +344,19 @@ TEST_F(Boxes, thePlayerGetsExperienceBeyondTheHerosLimit) {
 }
 
 TEST_F(Boxes, prizesWithoutRoomWaitInTheStorage) {
-  constexpr i64 ring = 4010070;         // an ordinary piece would make room for the next item
-  World(session()).enterMap(mainTown);  // where no spoils take the room
+  constexpr i64 ring = 4010070;         // not an ordinary piece: a full bag would drop that for the next item
+  World(session()).enterMap(mainTown);  // where no loot fills the bag
   step(0.5);
   emptyBag(session());
   Belongings own(session());
   while (own.freeCell()) own.give(ring);
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   for (int purchases = 0; purchases < 2; ++purchases) {
     own.give(ring);
     step(0.5);
   }
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // the tip comes only once
+  // Both rings went into the storage, but only the first one is announced.
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
   constexpr i64 chest = 60060003;
@@ -365,7 +370,7 @@ TEST_F(Boxes, prizesWithoutRoomWaitInTheStorage) {
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("BossEqAwardCKView");
   EXPECT_EQ(widget("BossEqAwardCKView", "items").children.size(), 2u);  // both rings in one place
-  tipsSeen(*this);
+  tipsSeen(*this);                                                      // forgets earlier tips
   for (size_t left = waiting.size(); left-- > 0;) {
     bag.sell(bag.getItemDataByTypeId(ring).at(0));
     step(0.1);
@@ -394,25 +399,25 @@ TEST_F(Boxes, rareItemsReplaceTheWeakestPieceInAFullBag) {
   EXPECT_EQ(bag.getFreeCells(), 0);
 }
 TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
-  constexpr i64 inscription = 3052001;
+  constexpr i64 inscription = 3052001;  // isn't equipment, but needs a cell of its own all the same
   World(session()).enterMap(mainTown);
   Belongings own(session());
   while (own.freeCell()) own.give(inscription);
   own.store(PACKAGE_TYPE_TREASURE, inscription);
   step(0.5);
-  tipsSeen(*this);
+  tipsSeen(*this);  // forgets earlier tips
   send<c2s::treasure_storage_get>(bag.getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).rbegin()->second.item_id);
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"你背包已满，请整理"});
   EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
 }
 TEST_F(Boxes, aFullBagTakesItemsThatJoinAStack) {
-  constexpr i64 stone = 60020001, jade = 60018001, helmet = 1031040;
+  constexpr i64 stone = 60020001, jade = 60018001, helmet = 1031040, all = 0;
   Belongings own(session());
   own.give(stone);
   while (own.freeCell()) own.give(helmet);
   const auto left = [&] {
-    send<c2s::treasure_storage_get>(0);
+    send<c2s::treasure_storage_get>(all);
     step(0.1);
     return List{bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), bag.getItemCount(jade, PACKAGE_TYPE_TREASURE),
                 bag.getItemCount(stone, PACKAGE_TYPE_TREASURE)};
@@ -425,9 +430,10 @@ TEST_F(Boxes, aFullBagTakesItemsThatJoinAStack) {
   EXPECT_EQ(left(), (List{1, 0, 0})) << "the last cell isn't used for the jades, which need only one";
 }
 TEST_F(Boxes, keysAndOrdersOpenChests) {
-  for (i64 key : {60021041, 60021050}) {
-    use(key);
-    EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView")) << key;
+  constexpr i64 key = 60021050, order = 60021041;
+  for (i64 opener : {order, key}) {
+    use(opener);
+    EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView")) << opener;
     the<ViewManager>().close("TreasureBoxView");
   }
 }
@@ -435,34 +441,38 @@ TEST_F(Boxes, keysAndOrdersOpenChests) {
 TEST_F(UsedItems, aCharmRaisesExperienceForAnHour) {
   World(session()).enterMap(mainTown);  // where nothing else is killed
   step(0.5);
-  const auto lesson = [&] {
+  const auto experienceOfAKill = [&] {
     constexpr i64 monster = 1050200;
     const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_EXP);
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), monster);
     step(0.5);
     return the<MainPlayData>().getAttr(ROLEATTRIB_EXP) - before;
   };
-  const i64 usual = lesson();
+  const i64 usual = experienceOfAKill();
   ASSERT_GT(usual, 0);
-  use(60011101);
-  EXPECT_GT(lesson(), 3 * usual);
-  const auto isShown = [] { return the<SceneController>().getMainPlayerVo()->HavaStatuBit(9); };
-  goToTown();
+  constexpr i64 charm = 60011101;  // for four times as much experience
+  use(charm);
+  EXPECT_GT(experienceOfAKill(), 3 * usual);
+  constexpr i64 moreExperience = 9;  // a row of StatusData
+  const auto isShown = [] { return the<SceneController>().getMainPlayerVo()->HavaStatuBit(moreExperience); };
+  goToTown();  // the charm is shown on a newly entered map, too
   step(1);
   EXPECT_TRUE(isShown());
-  session().server.calendar.ahead += 3601;
-  EXPECT_EQ(lesson(), usual);
+  session().server.calendar.ahead += Time::hour + 1;
+  EXPECT_EQ(experienceOfAKill(), usual);
 }
 
 TEST_F(UsedItems, sealsAreWorthMerit) {
   const i64 before = myself().owned(Merit);
-  use(60640001, 2);
+  constexpr i64 seal = 60640001;
+  use(seal, 2);
   EXPECT_EQ(myself().owned(Merit), before + 1000);
 }
 
 TEST_F(UsedItems, aScrollLeadsToTheCity) {
   World(session()).enterField();
-  use(60021043);
+  constexpr i64 wayHome = 60021043;
+  use(wayHome);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
 TEST_F(UsedItems, potionsAndScrollsAreNotSpentForNothing) {
@@ -484,6 +494,6 @@ TEST_F(UsedItems, potionsAndScrollsAreNotSpentForNothing) {
   World(session()).hurtPlayer(10);
   EXPECT_EQ(drink(), 1);
   EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
-  World(session()).hurtPlayer(i64(1) << 50);
-  EXPECT_EQ(drink(), 1);  // the player is dead already
+  World(session()).hurtPlayer(deadly);
+  EXPECT_EQ(drink(), 1);  // a dead player can't drink
 }

@@ -29,14 +29,14 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
       {ROLEATTRIB_GOLD, YuanBao}, {ROLEATTRIB_GOLD_BIND, YuanBao}, {ROLEATTRIB_DIAMOND, Diamond}, {ROLEATTRIB_DIAMOND_BIND, Diamond},
       {ROLEATTRIB_BADGE, Badge},  {ROLEATTRIB_HONOR, Honor},       {ROLEATTRIB_MERIT, Merit}};
   const auto kind = std::ranges::find(kinds, e.key, &std::pair<RoleAttribute, Money>::first);
-  if (kind != std::end(kinds)) count(kind->second);
+  if (kind != std::end(kinds)) countMoney(kind->second);
 }
 /// Counts numbers that are 0, too: at the login, the numbers from before may be another character's.
 void Gains::onNumbers(const Event::ModuleInfoChange& e) {
   for (auto& money : allFeatureMoney())
-    if (money.module == e.type) count(money.itemtype);
+    if (money.module == e.type) countMoney(money.itemtype);
 }
-void Gains::count(i64 type) {
+void Gains::countMoney(i64 type) {
   const i64 now = myself().owned(type), gained = now - std::exchange(purse[type], now);
   if (gained > 0 && the<MainPlayData>().login_finish) add({type, gained});
 }
@@ -51,7 +51,7 @@ std::map<i64, i64> Gains::wealthIn(bool (*isMeant)(PackageType)) const {
   return all;
 }
 void Gains::onLostLine(const Event::DisconnectEvent&) {
-  if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // the connection may be lost again while all is sent again
+  if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // a connection lost again before all has come changes nothing
 }
 /// If the answer to a press was lost with the connection, shows now what the press has brought, by comparing what the player owns with what
 /// they had before. Pieces that were only taken off are no gain, nor are pieces made of worn ones.
@@ -59,11 +59,14 @@ void Gains::onEnter(const Event::EnterGameEnd&) {
   auto had = std::exchange(before, {});
   if (!had) return;
   const auto has = wealthIn(isAny);
-  for (auto [type, loose] : wealthIn(isLoose))
-    if (const i64 gained = std::min(loose - had->loose[type], has.at(type) - had->all[type]); gained > 0) add({type, gained});
+  for (auto [type, loose] : wealthIn(isLoose)) {
+    const i64 moreLoose = loose - had->loose[type], more = has.at(type) - had->all[type];
+    const i64 gained = std::min(moreLoose, more);
+    if (gained > 0) add({type, gained});
+  }
 }
 
-i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
+i64 Gains::countGrowth(PackageType package, const Event::ItemChange& item) {
   const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;
   if (isTakenOut) leaveOut({item.item_type, 1});  // the gem comes back into its storage
   if (!takesGains(package)) return 0;
@@ -73,9 +76,9 @@ i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
     if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // the item goes into the bag
     return 0;
   }
-  // An item that isn't new was only moved here.
-  const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);
-  return item.item_num - std::exchange(stack->second, item.item_num);
+  const i64 atFirst = item.type == ITEM_INFO_ADD ? 0 : item.item_num;  // an unknown stack that isn't new was only moved here
+  i64& held = known.try_emplace(item.item_id, atFirst).first->second;
+  return item.item_num - std::exchange(held, item.item_num);
 }
 
 void Gains::add(ItemGain gain) {
@@ -85,18 +88,19 @@ void Gains::add(ItemGain gain) {
     waiting.push_back(gain);
   else
     same->item_num += gain.item_num;
-  if (!telling) tellIn(std::max(moment, shownUntil - gameTime()));
+  if (!showing) showIn(std::max(moment, shownUntil - gameTime()));
 }
 void Gains::waitFor(double seconds) {
   shownUntil = gameTime() + seconds;
-  if (telling) tellIn(seconds);
+  if (showing) showIn(seconds);
 }
-void Gains::tellIn(double seconds) {
-  telling = after(seconds, [this] { tell(); });
+void Gains::showIn(double seconds) {
+  showing = after(seconds, [this] { showWaiting(); });
 }
-void Gains::tell() {
+void Gains::showWaiting() {
   if (!waiting.empty()) the<Audio>().playEffect("pick");
   const auto known = std::exchange(seen, {});
+  // If the player has already seen a part of a gain, the whole gain is shown all the same.
   for (auto& [type, num] : std::exchange(waiting, {}))
     if (const auto at = known.find(type); at == known.end() || at->second < num) the<TipController>().showGain({type, num});
 }

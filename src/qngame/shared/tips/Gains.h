@@ -13,11 +13,11 @@ struct DisconnectEvent;
 class Gains : public Owner {
  public:
   Gains();
-  i64 grow(PackageType package, const Event::ItemChange& item);  // by how many items the stack in that place has grown
+  i64 countGrowth(PackageType package, const Event::ItemChange& item);  // returns by how many items that stack has grown
   void add(ItemGain gain);
   void waitFor(double seconds);
   void waitAtLeast(double seconds) { shownUntil = std::max(shownUntil, gameTime() + seconds); }  // unless waitFor() has asked for more
-  bool isEarly() const { return gameTime() < shownUntil; }                 // whether a page still shows how something was won
+  bool areHeldBack() const { return gameTime() < shownUntil; }             // whether a page still shows how something was won
   void leaveOut(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // hides this gain, which the player has already seen
 
  private:
@@ -28,9 +28,9 @@ class Gains : public Owner {
   void onLostLine(const Event::DisconnectEvent&);
   void onEnter(const Event::EnterGameEnd&);
   std::map<i64, i64> wealthIn(bool (*isMeant)(PackageType)) const;
-  void count(i64 type);
-  void tellIn(double seconds);
-  void tell();
+  void countMoney(i64 type);  // if there is more of it than at the last count, that is a gain
+  void showIn(double seconds);
+  void showWaiting();
   std::map<PackageType, std::map<i64, i64>> stacks;  // how many each stack holds, by item_id
   std::map<i64, i64> seen;                           // gains that aren't shown: how many, by item type
   std::map<i64, i64> purse;                          // how much the player has of money, and of what features count, by item type
@@ -39,6 +39,6 @@ class Gains : public Owner {
   };
   std::optional<Had> before;  // what the player had when the connection was lost
   std::vector<ItemGain> waiting;
-  double shownUntil = 0;
-  Timer telling;
+  double shownUntil = 0;  // until then gains wait, since a page still shows how something was won
+  Timer showing;
 };

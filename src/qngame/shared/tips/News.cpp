@@ -21,11 +21,12 @@ class News : public BaseController {
     if (the<Screen>().getIdle() < away) return;
     std::erase(unread, news);
     unread.push_back(news);
-    look = every(rhythm, [this] { tellWhoIsBack(); });
+    look = every(rhythm, [this] { showUnread(); });
   }
-  void tellWhoIsBack() {
+  /// Shows the unread news once the player is back: something has just been touched, and no window is open.
+  void showUnread() {
     constexpr double justNow = 2;
-    if (the<Screen>().getIdle() > justNow || the<ViewManager>().isReading()) return;
+    if (the<Screen>().getIdle() > justNow || the<ViewManager>().isWindowOpen()) return;
     for (auto& news : std::exchange(unread, {})) the<TipController>().showTip(news);
     look.stop();
   }

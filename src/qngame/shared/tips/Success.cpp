@@ -4,11 +4,11 @@
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/tips/TipController.h"
 
-void showSuccess(int beside, std::optional<ScreenPlace> piece) {
+void showSuccess(int beside, std::optional<ScreenPlace> placeOfPiece) {
   constexpr int below = 56;
   auto& tips = the<TipController>();
   tips.showEffect(successBurst, beside, below);
-  if (piece) tips.showEffect(hammerBlow, piece->x, piece->y);
+  if (placeOfPiece) tips.showEffect(hammerBlow, placeOfPiece->x, placeOfPiece->y);
   the<Audio>().playOpSucEffect(0);  // the sound of any success
 }
 void shine(W raised) {
@@ -17,9 +17,9 @@ void shine(W raised) {
 }
 void showWon(W prize) {
   shine(prize);
-  the<Audio>().playOpSucEffect(0);
+  the<Audio>().playOpSucEffect(0);  // the sound of any success
 }
-void showFailure(ScreenPlace piece) {
-  the<TipController>().showEffect(failedAttempt, piece.x, piece.y);
+void showFailure(ScreenPlace placeOfPiece) {
+  the<TipController>().showEffect(failedAttempt, placeOfPiece.x, placeOfPiece.y);
   the<Audio>().playEffect("fail");
 }

@@ -6,8 +6,8 @@ constexpr i64 successBurst = 79249;
 
 /// Celebrates in a growth window that the server has raised or made something: with a burst, `beside` pixels right of the middle, and a
 /// hammer's blow on the piece.
-void showSuccess(int beside, std::optional<ScreenPlace> piece = {});
+void showSuccess(int beside, std::optional<ScreenPlace> placeOfPiece = {});
 void shine(W raised);   // for a small success: only a light on what has risen
 void showWon(W prize);  // a light and a sound for the prize at which a wheel has stopped
 /// Shows that an attempt has failed, though it was paid for: a dull light on the piece.
-void showFailure(ScreenPlace piece);
+void showFailure(ScreenPlace placeOfPiece);

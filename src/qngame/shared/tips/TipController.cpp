@@ -38,7 +38,7 @@ void refuse(const Can& can) {
     the<TipController>().showTip(can.why);
 }
 
-// --- texts
+// ---- texts ----
 
 void TipController::showTip(std::string text) {
   open(Open::FloatingTips{std::move(text)});
@@ -46,7 +46,8 @@ void TipController::showTip(std::string text) {
 }
 void TipController::showTextTips(std::string text, std::string title) { open(Open::TextTipsView{std::move(text), std::move(title)}); }
 void TipController::showMessage(TipMessage m) {
-  open(Open::QuestionView{.question = {m.text, std::move(m.onOk), {}, m.okText, "", m.title}});
+  open(Open::QuestionView{
+      .question = {.text = m.text, .onFirst = std::move(m.onOk), .firstText = m.okText, .secondText = "", .title = m.title}});
 }
 void TipController::showConfirm(TipConfirm question) { open(Open::QuestionView{.question = std::move(question)}); }
 void TipController::showWaitView(double seconds, std::string text) { open(Open::WaitView{std::move(text), seconds}); }
@@ -54,15 +55,21 @@ void TipController::closeWaitView() { the<ViewManager>().close("WaitView"); }
 void TipController::showAutoConnectView() { open(Open::AutoConnectView{}); }
 void TipController::closeAutoConnectView() { the<ViewManager>().close("AutoConnectView"); }
 void TipController::showGlobalSelectTip(TipSelect list) { open(Open::SelectTipView{std::move(list)}); }
-void TipController::onMessage(const Ask::showMessage& q) { showMessage({q.text, q.onOk, q.okText.empty() ? "确  定" : q.okText, q.title}); }
-void TipController::onConfirm(const Ask::showConfirm& q) { showConfirm({q.text, q.onOk, {}, q.okText, q.cancelText, q.title}); }
+void TipController::onMessage(const Ask::showMessage& q) {
+  showMessage({.text = q.text, .onOk = q.onOk, .okText = q.okText.empty() ? "确  定" : q.okText, .title = q.title});
+}
+void TipController::onConfirm(const Ask::showConfirm& q) {
+  showConfirm({.text = q.text, .onFirst = q.onOk, .firstText = q.okText, .secondText = q.cancelText, .title = q.title});
+}
 
-/// Under this key stands the day for which the player has silenced a question.
+/// Under this key the device keeps the day for which the player has silenced a question. On any other day it is asked again.
 static std::string dayKey(std::string_view key) { return text("silent.%s.%s", the<MainPlayData>().playerId, key); }
+/// Whether the player has silenced the question with that key, for this login or for today.
 bool TipController::getInitTag(std::string_view key) const {
   return std::ranges::find(state.silenced, key) != state.silenced.end() ||
          the<UserDefaults>().getInteger(dayKey(key)) == the<GameData>().getCurrentDay();
 }
+/// Silences the question with that key until the next login, or lets it be asked again.
 void TipController::setInitTag(std::string_view key, bool silenced) {
   std::erase(state.silenced, key);
   if (silenced)
@@ -76,20 +83,24 @@ void TipController::showOnceAgainToday(TipOnce q) {
     if (const auto& call = q.unShowCall ? q.unShowCall : q.confirmCall) call();
     return;
   }
-  const std::string box = !q.labShow.empty() ? q.labShow : q.hideLogin ? "本次登录不再提示" : "今日不再提示";
-  open(Open::QuestionView{.question = {q.des, q.confirmCall, q.cancleCall, q.confirmText, q.cancelText},
-                          .checkText = box,
-                          .checked = q.isCheck,
-                          .onAnswer = guard([this, key = q.key, login = q.hideLogin](bool checked) {
-                            if (!checked) return;
-                            if (login)
-                              setInitTag(key, true);
-                            else
-                              the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
-                          })});
+  std::string box = q.hideLogin ? "本次登录不再提示" : "今日不再提示";
+  if (!q.labShow.empty()) box = q.labShow;
+  open(Open::QuestionView{
+      .question =
+          {.text = q.des, .onFirst = q.confirmCall, .onSecond = q.cancleCall, .firstText = q.confirmText, .secondText = q.cancelText},
+      .checkText = box,
+      .checked = q.isCheck,
+      .onAnswer = guard([this, key = q.key, login = q.hideLogin](bool checked) {
+        if (!checked) return;
+        if (login)
+          setInitTag(key, true);
+        else
+          the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
+      })});
 }
 void TipController::showVipNotEnough() {
-  showConfirm({.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,1"); }});
+  static constexpr std::string_view toMembership = "@use,3,12,1";
+  showConfirm({.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::split_event_by_str(toMembership); }});
 }
 void TipController::showCZTips() {
   showConfirm({.text = "钻石不足，是否前往充值？",
@@ -97,7 +108,7 @@ void TipController::showCZTips() {
                .firstText = "前往充值"});
 }
 
-// --- items, skills and where to get things
+// ---- items, skills and where to get things ----
 
 void TipController::showItemCommTips(const Item& item, ItemTipOptions options) { open(Open::ItemTipView{item, std::move(options)}); }
 void TipController::showSkillTip(i64 magic_type, i64 level) { open(Open::SkillTipView{magic_type, level}); }
@@ -114,14 +125,14 @@ void TipController::showQuickBuyTips(i64 item_type, i64 count) {
 void TipController::showBoxAwards(TipAwards preview) { open(Open::AwardPreview{std::move(preview)}); }
 void TipController::showSetBoss(List bosses) { open(Open::BossNoticeView{std::move(bosses)}); }
 
-// --- gains and effects
+// ---- gains and effects ----
 
 void TipController::onItems(const Event::UpdateItemEnd& e) {
-  std::erase_if(state.expected, [](auto& wish) { return wish.second < gameTime(); });
+  std::erase_if(state.expected, [](auto& expected) { return expected.until < gameTime(); });
   for (auto& item : e.items) {
-    const bool expected = std::erase_if(state.expected, [&](auto& wish) { return wish.first == item.item_type; });
-    const i64 gained = the<Gains>().grow(e.package_type, item);
-    if (expected && item.type != ITEM_INFO_DELETE)
+    const bool isExpected = std::erase_if(state.expected, [&](auto& expected) { return expected.item_type == item.item_type; });
+    const i64 gained = the<Gains>().countGrowth(e.package_type, item);
+    if (isExpected && item.type != ITEM_INFO_DELETE)
       showBagAddItem(item);
     else if (gained > 0)
       the<Gains>().add({item.item_type, gained});
@@ -129,9 +140,10 @@ void TipController::onItems(const Event::UpdateItemEnd& e) {
 }
 void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }
 void TipController::showBagAddItem(const Item& item) { open(Open::GainedView{item}); }
+/// If such an item comes soon, it is shown large.
 void TipController::addBagAddItemCach(i64 item_type) {
   constexpr double patience = 5;
-  state.expected.emplace_back(item_type, gameTime() + patience);
+  state.expected.push_back({item_type, gameTime() + patience});
 }
 void TipController::showEquipWearTip(i64 item_type) {
   auto& offers = the<changeTipController>();
@@ -153,26 +165,31 @@ void TipController::addImgFly(std::string picture, std::string words) {
 }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key != ROLEATTRIB_COMBAT_POWER || !e.before) return;
+  const bool isFirstValue = !e.before;  // at the login
+  if (e.key != ROLEATTRIB_COMBAT_POWER || isFirstValue) return;
   if (e.value > e.before) the<Audio>().playEffect("forge_success");  // a sound for every rise, whatever has caused it
   playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
-  if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
-  open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
+  const bool isShownOnMainScreen = ask(Ask::playerFightChange{now, before, hero});
+  if (isShownOnMainScreen || now <= before) return;
+  open(Open::GainTips{.gain = {.item_num = now - before}, .name = hero ? "英雄战斗力" : "战斗力"});
 }
 void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
-  if (ask(Ask::playerAttrChange{gains, hero}) || the<ViewManager>().isReading()) return;  // an open window shows attributes itself
-  for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name, true});
+  const bool isShownOnMainScreen = ask(Ask::playerAttrChange{gains, hero});
+  if (isShownOnMainScreen || the<ViewManager>().isWindowOpen()) return;  // an open window shows attributes itself
+  for (auto& [name, gain] : gains) open(Open::GainTips{.gain = {.item_num = gain}, .name = name, .isAttribute = true});
 }
-void TipController::showReachingTips(std::string_view goal) { open(Open::GainTips{{.item_num = 0}, text("%s已完成", goal)}); }
+void TipController::showReachingTips(std::string_view goal) {
+  open(Open::GainTips{.gain = {.item_num = 0}, .name = text("%s已完成", goal)});
+}
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  if (!the<ViewManager>().isReading()) showEffect(successBurst);  // an open page puts a light on what has risen instead
+  if (!the<ViewManager>().isWindowOpen()) showEffect(successBurst);  // an open page puts a light on what has risen instead
   the<Audio>().playOpSucEffect(e.tip_type);
 }
 
-// --- the way back
+// ---- the way back ----
 
 void TipController::rememberBackWin(std::string_view view) { state.backWins.emplace_back(view); }
 void TipController::clearBackWin() { state.backWins.clear(); }

@@ -9,7 +9,7 @@
 
 using Call = std::function<void()>;
 
-/// A question with two buttons. Each call belongs to its button; either one closes the question.
+/// A question with two buttons. Either button closes the question and runs its call.
 struct TipConfirm {
   std::string text;  // rich text
   Call onFirst{}, onSecond{};
@@ -21,14 +21,16 @@ struct TipMessage {
   Call onOk{};
   std::string okText = "确  定", title = "提示";
 };
-/// A question that can be silenced until midnight, or until the next login.
+/// A question that the player can silence until midnight, or until the next login.
 struct TipOnce {
-  std::string des, key;
-  /// While the question is silenced, unShowCall runs at once, or confirmCall if there is none.
-  Call confirmCall{}, unShowCall{}, cancleCall{};
-  std::string confirmText = "确  定", cancelText = "取  消", labShow{};
-  /// With hideLogin it is silenced until the next login, not for the day; with isCheck the box is ticked from the start.
-  bool hideLogin = false, isCheck = false;
+  std::string des, key;  // key: a name of its own, under which the question is silenced
+  Call confirmCall{};
+  Call unShowCall{};  // runs at once while the question is silenced; without it, confirmCall does
+  Call cancleCall{};
+  std::string confirmText = "确  定", cancelText = "取  消";
+  std::string labShow{};   // text of the box; if empty, it says for how long the question is silenced
+  bool hideLogin = false;  // silences it until the next login, not for the day
+  bool isCheck = false;    // whether the box is ticked from the start
 };
 /// Buttons that the caller wants in the tip of an item.
 struct ItemTipOptions {
@@ -70,14 +72,14 @@ class TipController : public BaseController {
   TipController();
   void reset() override { state = {}; }
 
-  // texts
+  // ---- texts ----
   void showTip(std::string text);
   void showTextTips(std::string text, std::string title = "说明");
   void showMessage(TipMessage message);
   void showConfirm(TipConfirm question);
   void showOnceAgainToday(TipOnce question);
-  bool getInitTag(std::string_view key) const;  // whether that question is silenced now
-  void setInitTag(std::string_view key, bool silenced);
+  bool getInitTag(std::string_view key) const;           // whether that question is silenced now
+  void setInitTag(std::string_view key, bool silenced);  // true: silences it until the next login; false: lets it be asked again
   void showVipNotEnough();
   void showCZTips();  // says that there are too few diamonds, and leads to where they are bought
   void showWaitView(double seconds, std::string text);
@@ -86,7 +88,7 @@ class TipController : public BaseController {
   void closeAutoConnectView();
   void showGlobalSelectTip(TipSelect list);
 
-  // items, skills and where to get things
+  // ---- items, skills and where to get things ----
   void showItemCommTips(const Item& item, ItemTipOptions options = {});
   void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
   void showSkillTip(i64 magic_type, i64 level);
@@ -98,24 +100,24 @@ class TipController : public BaseController {
   void showBoxAwards(TipAwards preview);
   void showSetBoss(List bosses);
 
-  // gains and effects
+  // ---- gains and effects ----
   void showGain(ItemGain gain);
   void showBagAddItem(const Item& item);                            // shows the item large
   void addBagAddItemCach(i64 item_type);                            // if an item of that type comes within some seconds, it is shown large
   void showEquipWearTip(i64 item_type);                             // offers to put on a piece of that type from the bag
-  void showGetEffect(i64 item_type);                                // the item's picture flies by, as the player has got it
-  void showUserItemEffect(i64 item_type, i64 count);                // shows that the player has used `count` of them
+  void showGetEffect(i64 item_type);                                // shows the item's picture for a moment, as the player has got it
+  void showUserItemEffect(i64 item_type, i64 count);                // shows that the player has used `count` of the item
   void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // shows a gain; small numbers are codes of money
   void showPointFlyEffect(TipFly fly);
   void showItemScaleAndFly(i64 item_type, W to);      // the item's picture shows large for a moment, then flies into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // x, y: how far from the middle of the screen
-  /// Shows a picture large in the middle for a moment, then lets it fly up and away; words: shown if there is no such picture.
+  /// Shows a picture large for a moment, then lets it fade away; words: shown if there is no such picture.
   void addImgFly(std::string picture, std::string words = {});
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
   void showReachingTips(std::string_view goal);  // "英雄达到2转"
 
-  // windows that a jump has closed: they come back when the player closes the one to which it led
+  // ---- windows that a jump has closed: they come back when the player closes the window to which the jump led ----
   void rememberBackWin(std::string_view view);
   void openBackWin();
   void clearBackWin();
@@ -131,7 +133,12 @@ class TipController : public BaseController {
   void onMessage(const Ask::showMessage& q);
   void onConfirm(const Ask::showConfirm& q);
   struct State {
-    std::vector<std::string> silenced, backWins;
-    std::vector<std::pair<i64, double>> expected;  // item types, and until when
+    std::vector<std::string> silenced;  // keys of the questions that are silenced until the next login
+    std::vector<std::string> backWins;
+    struct Expected {
+      i64 item_type;
+      double until;
+    };
+    std::vector<Expected> expected;  // what addBagAddItemCach() has announced
   } state;
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// A page with a wheel shows what was won only when the wheel stops, and everything else at once. Each such page stands in choosesAnew of
-/// tests/Bargains.cpp.
+/// A page with a wheel shows what was won only when the wheel stops, and everything else at once. Add each such page to
+/// reopensDifferently in tests/Bargains.cpp.
 
 /// Draws the hand of a prize wheel: at the edge of its holder, in the direction of the holder's rotation.
 void drawHand(W holder);

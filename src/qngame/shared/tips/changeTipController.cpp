@@ -32,12 +32,14 @@ const KeptForLater heroPills{60014301, 60014304};  // only work at few levels, a
 bool worksByItself(i64 item_type) {
   const auto isKept = [&](auto* kept) { return item_type >= kept->first && item_type <= kept->last; };
   const auto row = getItemData(item_type);
-  return row && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
-         std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
+  if (!row || getNewItemType(item_type) != NEW_ITEM_TYPE_ITEM) return false;
+  const bool isMaterial = row->use_bottom, leadsToPage = !row->use_jump.empty();
+  if (isMaterial || leadsToPage) return false;
+  return std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-/// How many items of a type players save up. All better beads together take this many jades. Jades beyond that number are worth seven
-/// levels of experience after a week.
+/// How many items of a type players save up: of jades, as many as it takes to make all better beads. The jades beyond that are offered for
+/// use, since they give experience.
 static i64 savedUp(i64 item_type) {
   constexpr i64 jade = 60018001;
   if (item_type != jade) return 0;
@@ -47,8 +49,8 @@ static i64 savedUp(i64 item_type) {
       if (bead.req_id[i] == jade) needed += bead.req_num[i];
   return needed;
 }
-/// Whether the bag holds enough of an item to offer it for use. Of items that players save up, it must hold twice as many as they save: a
-/// heap is offered, not each single item above that number.
+/// Whether to offer such items for use. Items that players save up are offered only when the bag holds twice as many as are saved.
+/// Otherwise there would be an offer for each single item that comes.
 bool changeTipController::canBeOpened(i64 item_type) {
   return worksByItself(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);
 }
@@ -62,12 +64,13 @@ bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   };
   return worksByItself(item_type) && !isOf(oneByOne, item_type);
 }
-/// Whether a piece that the player has changed for a better one is better than the hero's. If the hero wears none in that place, the player
-/// has just taken it off the hero.
+/// Whether to offer the hero a piece that the player has just changed for a better one: it must be better than the hero's. If the hero
+/// wears none in that place, the player has just taken this piece off the hero, and shouldn't be asked.
 static bool isHandedDown(const Item& changed) {
   const auto& bag = the<BagController>();
   const auto item = bag.getItemDataByItemId(changed.item_id);
-  const auto use = item && item->package_type == PACKAGE_TYPE_NORMAL ? wearableNow(*item) : BagController::Use();
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return false;
+  const auto use = wearableNow(*item);
   return use.isBetter && isHeroPackage(*use.package) && bag.getHasWearEquipByPos(use.position, *use.package);
 }
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
@@ -75,10 +78,11 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   for (auto& item : e.items) {
     if (judge_is_equip(item)) {
       if (item.type == ITEM_INFO_ADD || isHandedDown(item)) dealOneTypeEquipData(item);
-    } else {
-      const i64 held = the<BagController>().getItemCount(item.item_type);
-      if (held > std::exchange(openable[item.item_type], held) && canBeOpened(item.item_type)) offerToOpen(item);
+      continue;
     }
+    const i64 held = the<BagController>().getItemCount(item.item_type);
+    const i64 before = std::exchange(openable[item.item_type], held);  // `openable` keeps how many were held
+    if (held > before && canBeOpened(item.item_type)) offerToOpen(item);
   }
 }
 /// Counts what the bag holds at the login. Things that a new day brings come later, but before the player has entered, and are offered like
@@ -101,17 +105,19 @@ template <class Which> static std::vector<Item> piecesByWorth(Which isMeant) {
 void changeTipController::onLevel(bool hero) {
   const i64 now = characterOf(hero).getAllLevel(), before = std::exchange(reached[hero], now);
   if (now == before || !the<GameData>().isInScene) return;
-  constexpr i64 turn = 10000;
-  const auto waited = [&](const Item& item) {
+  const auto hasWaited = [&](const Item& item) {
     const auto row = getItemData(item.item_type);
     return row && before < row->level_require && row->level_require <= now;
   };
-  if (now / turn != before / turn)
+  constexpr i64 turn = 10000;
+  const bool isNewTurn = now / turn != before / turn;
+  if (isNewTurn)
     offerPieces();
   else
-    for (auto& piece : piecesByWorth(waited)) dealOneTypeEquipData(piece);
+    for (auto& piece : piecesByWorth(hasWaited)) dealOneTypeEquipData(piece);
+  if (hero) return;  // items to be used ask for the player's level
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) offerToOpen(item);
+    if (!judge_is_equip(item) && canBeOpened(item.item_type) && hasWaited(item)) offerToOpen(item);
 }
 constexpr double untilAskedAgain = 2 * Time::minute;
 /// All that comes while the player reads or fights waits as one offer. More of an item that was just used is offered only after a while.
@@ -134,11 +140,13 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth([](auto&) { return true; })) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-/// Whether the piece is better than the worn one in that place. A worn dragon-slayer piece doesn't count: it should carry the other one.
+/// Whether the piece should replace the worn one in that place. It shouldn't if that is a dragon-slayer piece that would gain by carrying
+/// it.
 static bool isBetterAt(const Item& item, const BagController::Use& where) {
+  if (!where.isBetter) return false;
   const auto& bag = the<BagController>();
-  const auto worn = where.isBetter ? bag.getHasWearEquipByPos(where.position, *where.package) : nullptr;
-  return where.isBetter && !(worn && bag.judgeIsCanCCEquip(item, *worn));
+  const auto worn = bag.getHasWearEquipByPos(where.position, *where.package);
+  return !worn || !bag.judgeIsCanCCEquip(item, *worn);
 }
 i64 changeTipController::getGain(const ChangeTip& tip) const {
   i64 gain = 0;
@@ -147,60 +155,65 @@ i64 changeTipController::getGain(const ChangeTip& tip) const {
 }
 /// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings of one type.
 static i64 sortOf(const Item& piece) { return getNewItemType(piece.item_type); }
+/// Only offers to wear a piece take a turn here: those to use items have taken theirs in offerToOpen(), and news need none.
 bool changeTipController::takeTurn(const ChangeTip& tip) {
   return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
 }
 /// Only ordinary pieces are put on by themselves: special ones may open a window of their own.
 bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
-/// Puts ordinary pieces on: players who let the game hunt by itself would otherwise fight in rags for hours.
-void changeTipController::unanswered(const ChangeTip& tip) {
+/// Puts ordinary pieces on: players who let the game hunt by itself would otherwise fight in poor equipment for hours.
+void changeTipController::onUnanswered(const ChangeTip& tip) {
   if (isWornByItself(tip))
     accept(tip);
   else if (tip.kind == ChangeTip::Wear)
-    unanswered(sortOf(tip.item));
+    onUnanswered(sortOf(tip.item));  // notes that the offer has timed out
 }
 /// Offers a piece of that sort again: a player who has declined it may have changed their mind.
 void changeTipController::remind(i64 sort) {
-  answered(sort);
+  forgetOffer(sort);
   for (auto& piece : piecesByWorth([=](const Item& item) { return sortOf(item) == sort; }))
     if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
-/// An offer shows one piece for all that would be better. If the player has put on or sold that piece, the others are offered anew.
-void changeTipController::lapse(const ChangeTip& tip) {
-  if (tip.kind != ChangeTip::Wear) return;
-  const auto last = offered.find(sortOf(tip.item));
-  if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isUnanswered) remind(last->first);
+/// An offer shows one piece for all that would be better. If the player has put on or sold that piece, the others are offered now.
+void changeTipController::offerTheRest(const ChangeTip& lapsed) {
+  if (lapsed.kind != ChangeTip::Wear) return;
+  const i64 sort = sortOf(lapsed.item);
+  const auto last = offered.find(sort);
+  const bool wasTheLast = last != offered.end() && last->second.item_id == lapsed.item.item_id;
+  if (wasTheLast && !last->second.hasTimedOut) remind(sort);
 }
-/// Whether an offer may be shown now. After each offer, others of its sort rest for a while, unless they are worth far more. An offer that
-/// something larger has interrupted comes back at once.
+bool changeTipController::Offered::letsPass(i64 sort, i64 nextItem, i64 nextWorth) const {
+  constexpr i64 muchMore = 2;
+  if (gameTime() >= restsUntil || nextWorth >= muchMore * worth) return true;
+  const bool wasInterrupted = nextItem == item_id && !hasTimedOut;  // by a window, a fight or another popup
+  if (!wasInterrupted) return false;
+  constexpr i64 leastType = 1000000;  // the least type of a piece or item; sorts of pieces have smaller numbers
+  const bool isToWear = sort < leastType;
+  return isToWear || nextWorth == worth;  // a piece's worth may change, as it depends on what is put on with it
+}
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // the offer isn't about an item of the bag
+  const auto last = offered.find(sort);
+  if (last != offered.end() && !last->second.letsPass(sort, item_id, worth)) return false;
   constexpr double rest = 10 * Time::minute;
-  constexpr i64 muchMore = 2;
-  const double now = gameTime();
-  if (const auto last = offered.find(sort); last != offered.end()) {
-    const auto& [known, was, restsUntil, isUnanswered] = last->second;
-    constexpr i64 leastType = 1000000;     // the least type of a piece or item; sorts and money have smaller numbers
-    const bool isWorn = sort < leastType;  // the worth of a piece depends on what is put on with it
-    const bool comesBack = !isUnanswered && known == item_id && (isWorn || was == worth);
-    if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
-  }
-  offered[sort] = {item_id, worth, now + rest};
+  offered[sort] = {.item_id = item_id, .worth = worth, .restsUntil = gameTime() + rest};
   return true;
 }
-std::vector<changeTipController::Fitting> changeTipController::fit(const std::vector<Item>& pieces) {
+std::vector<changeTipController::Fitting> changeTipController::bestForEachPlace(const std::vector<Item>& pieces) {
   std::vector<Fitting> outfit;
-  std::set<std::pair<PackageType, i64>> places;
+  std::set<std::pair<PackageType, i64>> taken;
   for (auto& item : pieces)
-    for (const auto& where : placesNow(item))
-      if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
-        outfit.push_back({item, where});
-        break;
-      }
+    for (const auto& where : placesNow(item)) {
+      const std::pair place{*where.package, where.position};
+      if (taken.contains(place) || !isBetterAt(item, where)) continue;
+      taken.insert(place);
+      outfit.push_back({item, where});
+      break;
+    }
   return outfit;
 }
 std::vector<changeTipController::Fitting> changeTipController::getOutfit(const Item& offered) const {
-  return fit(piecesByWorth([sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; }));
+  return bestForEachPlace(piecesByWorth([sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; }));
 }
 std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return getToOpen();
@@ -210,6 +223,7 @@ std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   std::ranges::stable_sort(items, std::greater(), powerGainOf);
   return items;
 }
+/// Offers the piece if the player or the hero would be better off with it.
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
   if (wearableNow(item).isBetter) showTipView({ChangeTip::Wear, item});
@@ -223,7 +237,7 @@ bool changeTipController::makesSense(const ChangeTip& tip) const {
 void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) return openAll();
-  answered(sortOf(tip.item));
+  forgetOffer(sortOf(tip.item));
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear)
     for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
@@ -231,25 +245,30 @@ void changeTipController::accept(const ChangeTip& tip) {
 /// Uses all that was offered. Of the items that open a window of their own, such as a wheel, only the first is used now; the others are
 /// offered again.
 void changeTipController::openAll() {
-  bool hasWindow = false;
+  bool isWindowOpen = false;
   for (i64 type : std::exchange(toOpen, {})) {
-    if (!isUsedUpAtOnce(type) && std::exchange(hasWindow, true)) {
+    const bool opensWindow = !isUsedUpAtOnce(type);
+    if (opensWindow && isWindowOpen) {
       toOpen.push_back(type);
       continue;
     }
-    answered(type);
-    if (isUsedUpAtOnce(type)) justUsed.insert(type);
+    if (opensWindow)
+      isWindowOpen = true;
+    else
+      justUsed.insert(type);
+    forgetOffer(type);
     the<BagController>().useAll(type, savedUp(type));
   }
-  const auto offerTheRest = [this] {
+  const auto offerOthers = [this] {
     if (!toOpen.empty()) showTipView({ChangeTip::Use});
   };
-  offerTheRest();
-  gathering = after(untilAskedAgain, [this, offerTheRest] {
+  offerOthers();
+  // While an item is in justUsed, more of it only gathers in toOpen. After this time, all that has gathered is offered together.
+  gathering = after(untilAskedAgain, [this, offerOthers] {
     justUsed.clear();
-    offerTheRest();
+    offerOthers();
   });
 }
 void changeTipController::decline(const ChangeTip& tip) {
-  if (tip.kind == ChangeTip::Use) toOpen.clear();
+  if (tip.kind == ChangeTip::Use) toOpen.clear();  // takeTurn() lets declined pieces rest
 }

@@ -4,8 +4,8 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 
-/// Items that players keep until they need them, such as those that work for an hour. Of other items, all that the player has is offered to
-/// be used up by one press.
+/// Items that players keep until they need them, such as those that work for an hour. Other items that can be used are offered for use when
+/// they come.
 ///   const KeptForLater potions{60015201, 60015202};
 struct KeptForLater : Registered<KeptForLater> {
   KeptForLater(i64 first, i64 last) : Registered(0), first(first), last(last) {}
@@ -20,7 +20,8 @@ struct ChangeTip {
   std::string btnTxt{};              // text of the button; if empty, what fits the kind, such as "穿  戴"
   std::function<void()> callFunc{};  // what a press does instead of putting the piece on
   i64 skill_id = 0, skill_lv = 1;
-  std::string name{}, mark{};  // name: the new name of a skill, if it has changed; mark: a picture
+  std::string name{};  // the new name of a skill, if it has changed
+  std::string mark{};  // a picture beside the icon
   bool offersTheSameAs(const ChangeTip& other) const;
 };
 namespace Open {
@@ -59,21 +60,21 @@ class changeTipController : public BaseController {
   void decline(const ChangeTip& tip);
   std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
   i64 getGain(const ChangeTip& tip) const;                   // how much combat power all pieces of the offer bring
-  /// Whether the offer may be shown now; if so, it counts as offered. An offer that the player has left unanswered rests for some minutes,
-  /// with all others of its sort, unless one of these is worth much more.
+  /// Whether the offer may be shown now; if so, it counts as the last one of its sort. After that one, others of the sort rest for some
+  /// minutes, unless they are worth much more. An offer that something larger has interrupted comes back at once.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
   static bool isWornByItself(const ChangeTip& tip);  // whether the piece is put on by itself if the player doesn't answer
-  void unanswered(const ChangeTip& tip);
-  void lapse(const ChangeTip& tip);  // the offer makes no sense any more: other pieces that are better are offered anew
-  void unanswered(i64 sort) {
-    if (const auto last = offered.find(sort); last != offered.end()) last->second.isUnanswered = true;
+  void onUnanswered(const ChangeTip& tip);
+  void offerTheRest(const ChangeTip& lapsed);  // for an offer that makes no sense any more: offers other pieces of its sort that are better
+  void onUnanswered(i64 sort) {
+    if (const auto last = offered.find(sort); last != offered.end()) last->second.hasTimedOut = true;
   }
-  void answered(i64 sort) { offered.erase(sort); }
-  void remind(i64 sort = toWear);             // offers better pieces again that the player has declined
-  static bool canBeOpened(i64 item_type);     // whether there is enough to offer it for use, beyond what players save up
-  static bool isUsedUpAtOnce(i64 item_type);  // whether one press uses up all of it
-  /// Sorts of offers. Each ItemSort is one, too; for items to be used, the sort is the item type.
+  void forgetOffer(i64 sort) { offered.erase(sort); }  // lets the next offer of that sort come at once
+  void remind(i64 sort = toWear);                      // offers better pieces again that the player has declined
+  static bool canBeOpened(i64 item_type);              // whether there is enough to offer it for use, beyond what players save up
+  static bool isUsedUpAtOnce(i64 item_type);           // whether one press uses up all of it
+  /// Sorts of offers: for pieces to be worn, the ItemSort; for items to be used, the item type.
   static constexpr i64 toWear = ITEM_SORT_NORMAL_EQUIPMENT, toCarry = 0;
 
  private:
@@ -92,7 +93,7 @@ class changeTipController : public BaseController {
     BagController::Use where;
   };
   /// The best piece for each place where one is better than the worn one, the strongest first.
-  static std::vector<Fitting> fit(const std::vector<Item>& pieces);
+  static std::vector<Fitting> bestForEachPlace(const std::vector<Item>& pieces);
   std::vector<Fitting> getOutfit(const Item& offered) const;  // the pieces of its sort that are put on together with it
   std::vector<Item> getToOpen() const;
   void offerPieces();
@@ -101,7 +102,8 @@ class changeTipController : public BaseController {
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
-    bool isUnanswered = false;  // true: nobody has answered the offer; false: something larger came in between, and the offer comes back
+    bool hasTimedOut = false;  // whether the offer has stayed for its whole time, and nobody has answered it
+    bool letsPass(i64 sort, i64 nextItem, i64 nextWorth) const;  // whether the next offer of that sort may be shown now
   };
   std::map<i64, Offered> offered;  // the last offer of each sort
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation

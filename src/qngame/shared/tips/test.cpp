@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/sample.h"
+#include "give.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -13,9 +14,11 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
+constexpr i64 stone = 60020001, realmPill = 60035001;
+constexpr double untilRead = 2.6;  // seconds: a short text vanishes after 2.5
 struct Tips : Playing {
   TipController& tips = the<TipController>();
-  bool open(const char* view) { return the<ViewManager>().isOpened(view); }
+  static constexpr i64 anyRow = 7;
   /// Replaces the tables of ways: this row has an open way, a closed one, and one that doesn't exist.
   static void waysOf(i64 bottom) {
     the<MainPlayData>().level = 100;
@@ -40,21 +43,21 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   step(0.5);
   click("QuestionView", "btnSecond");
   EXPECT_EQ(answers, "123");
-  EXPECT_FALSE(open("QuestionView"));
+  EXPECT_FALSE(isOpen("QuestionView"));
 }
-/// Any window may call for a tip, by a touch on an item, a skill or a question mark: the tip must stand in front of it.
+/// Any window may show a tip, by a touch on an item, a skill or a question mark. The tip must stand in front of the window.
 TEST_F(Tips, standInFrontOfTheirWindow) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
   const std::pair<std::string_view, std::function<void()>> all[] = {{"ItemTipView", [&] { tips.showItemCommTips({.item_type = 1011090}); }},
                                                                     {"SkillTipView", [&] { tips.showSkillTip(10001, 1); }},
-                                                                    {"GetWayView", [&] { tips.showTipsGetItem(i64(60020001)); }},
+                                                                    {"GetWayView", [&] { tips.showTipsGetItem(stone); }},
                                                                     {"TextTipsView", [&] { tips.showTextTips("?"); }},
                                                                     {"QuestionView", [&] { tips.showMessage({.text = "?"}); }}};
   int windows = 0;
   for (auto& [name, row] : views.all()) {
     const bool isTip = std::ranges::find(all, name, [](auto& tip) { return tip.first; }) != std::end(all);
-    // Views that stand in front of tips, such as curtains, don't call for any.
+    // Views that stand in front of tips, such as curtains, show none.
     if (isTip || row->order > UI_ORDER_TIP || !openSample(name)) continue;
     for (auto& [tip, show] : all) {
       show();
@@ -66,7 +69,7 @@ TEST_F(Tips, standInFrontOfTheirWindow) {
     views.closeOtherView();
   }
   EXPECT_GT(windows, 300);
-  errors().clear();
+  errors().clear();  // tests/Windows.cpp checks that views open without errors
 }
 TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   const std::string line = "一行<br/>";
@@ -97,7 +100,7 @@ TEST_F(Tips, aQuestionCanBeSilencedForTheDayOrTheLogin) {
     click("QuestionView", "check");
     click("QuestionView", "btnFirst");
     ask(login);
-    EXPECT_FALSE(open("QuestionView"));
+    EXPECT_FALSE(isOpen("QuestionView"));
     EXPECT_EQ(bought, 3);
     if (login)
       tips.leaveScene();
@@ -106,46 +109,47 @@ TEST_F(Tips, aQuestionCanBeSilencedForTheDayOrTheLogin) {
     EXPECT_FALSE(tips.getInitTag("buy"));
   }
 }
-/// Without a key of its own, silencing one question would say yes to all others.
+/// If questions shared a key, silencing one of them would say yes to all others.
 TEST_F(Tips, aQuestionThatCanBeSilencedNeedsAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
 TEST_F(Tips, floatingTextsVanishByThemselves) {
   for (const char* t : {"一", "二", "三", "四", "五"}) {
     tips.showTip(t);
     step(0.55);
   }
-  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "二");
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "二");  // there is room for four lines
   EXPECT_EQ(text("FloatingTips", "line_4.lab"), "五");
   step(2.5);
-  EXPECT_FALSE(open("FloatingTips"));
+  EXPECT_FALSE(isOpen("FloatingTips"));
 }
 TEST_F(Tips, repeatedTextsStayReadable) {
   for (int n = 0; n < 20; ++n) {
     tips.showTip("等级不足");
-    if (n > 2) EXPECT_EQ(float(widget("FloatingTips", "line_1").opacity), 1) << n;
+    const bool hasFadedIn = n > 2;
+    if (hasFadedIn) EXPECT_EQ(float(widget("FloatingTips", "line_1").opacity), 1) << n;
     step(0.15);
   }
   step(2.5);
-  EXPECT_FALSE(open("FloatingTips"));
+  EXPECT_FALSE(isOpen("FloatingTips"));
 }
 TEST_F(Tips, simultaneousNewsComeLineByLine) {
   for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t);
   for (const char* first : {"一", "二", "三", "四", "五"}) {
-    ASSERT_TRUE(open("FloatingTips")) << first;
+    ASSERT_TRUE(isOpen("FloatingTips")) << first;
     EXPECT_EQ(text("FloatingTips", "line_1.lab"), first);
-    step(std::string_view(first) == "一" ? 2.6 : 1.5);
+    step(std::string_view(first) == "一" ? untilRead : 1.5);  // a line that follows another one stays for less time
   }
-  EXPECT_FALSE(open("FloatingTips"));
+  EXPECT_FALSE(isOpen("FloatingTips"));
 }
 TEST_F(Tips, aLongTextStaysUntilItHasBeenRead) {
   const std::string whatToDo = "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出";
   tips.showTip("<font color='#00ff00'>强化成功</font>");
   tips.showTip(whatToDo);
-  step(2.6);
+  step(untilRead);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), whatToDo);
-  step(3.2);
-  EXPECT_TRUE(open("FloatingTips"));
+  step(3.2);  // its letters take some 3.5 seconds to read
+  EXPECT_TRUE(isOpen("FloatingTips"));
   step(0.8);
-  EXPECT_FALSE(open("FloatingTips"));
+  EXPECT_FALSE(isOpen("FloatingTips"));
 }
 /// Over a window there is room for one line. The answer to a touch is shown at once, and then the rest of the news.
 TEST_F(Tips, newsComeLineByLineOverAWindow) {
@@ -155,69 +159,68 @@ TEST_F(Tips, newsComeLineByLineOverAWindow) {
   const auto line = [this] { return text("FloatingTips", "line_1.lab"); };
   for (const char* t : {"一", "二", "三", "四", "五", "六"}) tips.showTip(t);
   EXPECT_EQ(line(), "一");
-  step(2.6);
+  step(untilRead);
   EXPECT_EQ(line(), "二");
   tips.showTip("答");
   EXPECT_EQ(line(), "答");
-  step(2.6);
+  step(untilRead);
   EXPECT_EQ(line(), "三");
   step(4);
   EXPECT_EQ(line(), "六");
 }
 TEST_F(Tips, returningPlayersReadMissedNews) {
   login();
-  step(700);
-  tipsSeen(*this);
+  step(700);        // after ten minutes without a touch, the player counts as away
+  tipsSeen(*this);  // forgets earlier tips
   server(s2c::server_tip{"龙城争霸已结束"});
   step(60);
-  EXPECT_FALSE(open("FloatingTips"));
+  EXPECT_FALSE(isOpen("FloatingTips"));
   the<Screen>().click(widget("HudMenuView", "btnFold"));
   step(0.5);
-  auto told = tipsSeen(*this);
+  auto news = tipsSeen(*this);
   step(1);
-  std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
-  EXPECT_EQ(std::ranges::count(told, "龙城争霸已结束"), 1);
+  std::ranges::copy(tipsSeen(*this), std::back_inserter(news));
+  EXPECT_EQ(std::ranges::count(news, "龙城争霸已结束"), 1);
 }
 TEST_F(Tips, linksLeadToTheirWindow) {
-  waysOf(7);
+  waysOf(anyRow);
   bool left = false;
-  tips.showTipJumpView({.parent = {}, .id = 7, .callFunc = [&] { left = true; }});
+  tips.showTipJumpView({.parent = {}, .id = anyRow, .callFunc = [&] { left = true; }});
   ASSERT_EQ(widget("GetWayView", "ways").children.size(), 1u);  // the second way opens later, and the third doesn't exist
   click("GetWayView", "ways.0");
   EXPECT_TRUE(left);
-  EXPECT_TRUE(open("ForgingBaseView"));
+  EXPECT_TRUE(isOpen("ForgingBaseView"));
 }
 TEST_F(Tips, thePurchaseDoesNotHideTheWayToDiamonds) {
   waysOf(getItemData(Diamond)->bottom_id);
-  tips.showQuickBuyTips(60020001, 1);
+  tips.showQuickBuyTips(stone, 1);
   click("QuickBuyView", "btnBuy");
-  EXPECT_TRUE(open("QuickBuyView"));  // the player may want to buy fewer
+  EXPECT_TRUE(isOpen("QuickBuyView"));  // the player may want to buy fewer
   click("GetWayView", "ways.0");
-  EXPECT_TRUE(open("ForgingBaseView"));
-  EXPECT_FALSE(open("QuickBuyView"));
+  EXPECT_TRUE(isOpen("ForgingBaseView"));
+  EXPECT_FALSE(isOpen("QuickBuyView"));
 }
 /// A window that is opened from a list of prizes, as the place where one of them comes from, must be in front of the list. Behind it,
 /// nobody could touch it.
 TEST_F(Tips, aPrizesOriginOpensInFrontOfTheList) {
   login(Warrior, 300);
-  waysOf(7);
+  waysOf(anyRow);
   for (auto list : {"WZZFProveView", "ActSubType_1_BuyTip", "TlbyScoreTip"}) {
     the<ViewManager>().open("kuaFuJJBaseView");
     ASSERT_TRUE(openSample(list)) << list;
-    tips.showTipJumpView({.parent = {}, .id = 7});
+    tips.showTipJumpView({.parent = {}, .id = anyRow});
     click("GetWayView", "ways.0");
     EXPECT_EQ(the<ViewManager>().getFrontWindow()->getName(), "ForgingBaseView") << list;
     the<ViewManager>().closeOtherView();
   }
 }
 TEST_F(Tips, anItemsTipLeadsToItsOrigin) {
-  constexpr i64 stone = 60020001;
   waysOf(getItemData(stone)->bottom_id);
   bool left = false;
   tips.showItemCommTips({.item_type = stone}, {.jumpCallFunc = [&] { left = true; }});
   click("ItemTipView", "btnLeft");
   EXPECT_FALSE(left);
-  click("GetWayView", "ways.1");  // the first way is the quick purchase
+  click("GetWayView", "ways.1");  // ways.0 is the quick purchase, which leads nowhere
   EXPECT_TRUE(left);
 }
 TEST_F(Tips, anItemsTipShowsHowManyThePlayerHas) {
@@ -255,9 +258,9 @@ TEST_F(Tips, aHerosSuitShowsAttributesOfTheHerosJob) {
   EXPECT_NE(words.find("魔法攻击"), words.npos) << words;
   EXPECT_EQ(words.find("物理攻击"), words.npos) << words;
 }
-TEST_F(Tips, jumpCommands) {
+TEST_F(Tips, aJumpCommandLeadsSomewhereOrSaysWhyNot) {
   the<MainPlayData>().level = 55;
-  the<GameData>().setCalendar({.open = i64(the<GameData>().getCurServerTime())});
+  the<GameData>().setCalendar({.open = i64(the<GameData>().getCurServerTime())});  // the server opens today
   struct Case {
     const char* command;
     std::vector<std::string> seen;
@@ -274,144 +277,145 @@ TEST_F(Tips, jumpCommands) {
   }
 }
 TEST_F(Tips, gainsShowWhenTheWheelStops) {
-  const auto win = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {1}, {1}, {}, {}, {}}); };
-  const auto lose = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {0}, {1}, {}, {}, {}}); };
-  for (bool toldFirst : {false, true}) {  // the wheel's message may come before the bag's
-    if (toldFirst) the<Gains>().waitFor(2);
-    win();
-    if (!toldFirst) the<Gains>().waitFor(2);
+  const auto hold = [&](i64 stones) { give(*this, {.item_id = 9, .item_type = stone, .item_num = stones, .grid = 1}); };
+  for (bool turnsFirst : {false, true}) {  // the wheel's message may come before the bag's
+    if (turnsFirst) the<Gains>().waitFor(2);
+    hold(1);
+    if (!turnsFirst) the<Gains>().waitFor(2);
     step(1.9);
-    EXPECT_FALSE(open("GainTips"));
+    EXPECT_FALSE(isOpen("GainTips"));
     step(0.2);
-    EXPECT_TRUE(open("GainTips"));
+    EXPECT_TRUE(isOpen("GainTips"));
     the<ViewManager>().close("GainTips");
-    lose();
+    hold(0);
   }
-  win();
+  hold(1);
   step(0.2);
-  EXPECT_TRUE(open("GainTips"));
+  EXPECT_TRUE(isOpen("GainTips"));
 }
 TEST_F(Tips, purchasesShowBeforeWaitingLoot) {
   login(Warrior, 100);
   goToTown();
-  the<ViewManager>().open("JingJieBaseView");
-  for (i64 kind = 1; kind <= 20; ++kind) tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
-  tips.showGain({60020001, 1});
+  the<ViewManager>().open("JingJieBaseView");  // over a window, only one gain shows at a time
+  for (i64 kind = 1; kind <= 20; ++kind)       // twenty different rings
+    tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
+  tips.showGain({stone, 1});  // the last of the loot
   step(1);
-  tips.showGain({60020001, 10});
-  tips.showGain({60035001, 2});
+  tips.showGain({stone, 10});  // bought, as the pills are: joins the stone that waits, and brings it forward
+  tips.showGain({realmPill, 2});
   step(2);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×11");
   step(1.5);
-  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 " + std::string(getItemName(60035001)) + " ×2");
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 " + std::string(getItemName(realmPill)) + " ×2");
 }
 TEST_F(Tips, attributeGainsVanishWhenAWindowOpens) {
   login(Warrior, 100);
   goToTown();
   closePopups();
-  step(10);
+  step(10);  // until earlier gains have vanished
   tips.playerAttrChange({{"英雄魔法攻击", 2}, {"英雄物理防御", 2}}, OfHero);
-  tips.showGain({60020001, 1});
+  tips.showGain({stone, 1});
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄魔法攻击 +2");
   the<ViewManager>().open("JingJieBaseView");
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×1");
 }
 TEST_F(Tips, allGainsAreShown) {
-  const auto stack = [&](i64 cell, i64 num) {
-    server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {60020001}, {num}, {cell}, {}, {}, {}});
+  const auto stack = [&](i64 cell, i64 num) { give(*this, {.item_id = cell, .item_type = stone, .item_num = num, .grid = cell}); };
+  const auto store = [&](PackageType storage, i64 num) {
+    give(*this, {.item_id = 100 + storage, .item_type = stone, .item_num = num, .grid = 1, .package_type = storage});
   };
-  const auto told = [&] {
+  const auto shownGain = [&] {
     step(0.2);
-    const std::string line = open("GainTips") ? plainText(text("GainTips", "line_1.lab")) : "";
+    const std::string line = isOpen("GainTips") ? plainText(text("GainTips", "line_1.lab")) : "";
     the<ViewManager>().close("GainTips");
     return line;
   };
-  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {60020001}, {5}, {1}, {}, {}, {}});
-  EXPECT_EQ(told(), "");
+  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {stone}, .nums = {5}, .grids = {1}});
+  EXPECT_EQ(shownGain(), "");
   stack(1, 8);
-  EXPECT_EQ(told(), "获得 强化石 ×3");  // the stack has grown
+  EXPECT_EQ(shownGain(), "获得 强化石 ×3");  // the stack has grown
   stack(1, 6);
-  EXPECT_EQ(told(), "");
+  EXPECT_EQ(shownGain(), "");
   stack(1, 10);
   stack(2, 4);
-  EXPECT_EQ(told(), "获得 强化石 ×8");
+  EXPECT_EQ(shownGain(), "获得 强化石 ×8");
   stack(1, 11);
-  the<Gains>().leaveOut({60020001, 1});  // the player has seen it rise over their head
-  EXPECT_EQ(told(), "");
+  the<Gains>().leaveOut({stone, 1});  // the player has seen it rise over their head
+  EXPECT_EQ(shownGain(), "");
   // A storage for one sort of items, and the storage for what has no room in the bag.
   for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {
-    server(s2c::bag_update{storage, {100 + storage}, {60020001}, {2}, {1}, {}, {}, {}});
-    EXPECT_EQ(told(), "获得 强化石 ×2");
+    store(storage, 2);
+    EXPECT_EQ(shownGain(), "获得 强化石 ×2");
   }
-  server(s2c::bag_update{PACKAGE_TYPE_BOSS_PRIZE_STORAGE, {100 + PACKAGE_TYPE_BOSS_PRIZE_STORAGE}, {60020001}, {0}, {1}, {}, {}, {}});
+  store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, 0);
   stack(1, 13);
-  EXPECT_EQ(told(), "");  // the gain was shown when it came into the storage
-  server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {1}, {1}, {}, {}, {}});
-  server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {0}, {1}, {}, {}, {}});  // the gem has only been taken out
-  server(s2c::bag_update{PACKAGE_TYPE_GEM_STORAGE, {201}, {60020001}, {1}, {2}, {}, {}, {}});
-  EXPECT_EQ(told(), "");
+  EXPECT_EQ(shownGain(), "");  // the gain was shown when it came into the storage
+  for (i64 num : {1, 0})       // a gem is set in and taken out again
+    give(*this, {.item_id = 200, .item_type = stone, .item_num = num, .grid = 1, .package_type = PACKAGE_TYPE_GEM});
+  give(*this, {.item_id = 201, .item_type = stone, .grid = 2, .package_type = PACKAGE_TYPE_GEM_STORAGE});
+  EXPECT_EQ(shownGain(), "");
   the<MainPlayData>().login_finish = true;
   for (i64 diamonds : {100, 130}) {
     the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds);
-    EXPECT_EQ(told(), ::text("获得 钻石 ×%s", diamonds == 100 ? 100 : 30));
+    EXPECT_EQ(shownGain(), ::text("获得 钻石 ×%s", diamonds == 100 ? 100 : 30));
   }
   for (i64 points : {100, 130, 50}) {
-    server(s2c::module_info{MODULE_TYPE_VALUE_TYPE, false, {VALUE_ACHIEVEMENT_POINTS}, {points}});
-    EXPECT_EQ(told(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
+    server(s2c::module_info{.type = MODULE_TYPE_VALUE_TYPE, .whole = false, .keys = {VALUE_ACHIEVEMENT_POINTS}, .values = {points}});
+    EXPECT_EQ(shownGain(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
   }
 }
 /// If the answer to a press is lost, its gains must be shown once the player is connected again. Otherwise players who have paid for ten
 /// draws would never learn what they have won.
 TEST_F(Tips, gainsOfALostAnswerShowAfterReconnection) {
-  constexpr i64 stone = 60020001;
   login(Warrior, 100);
   goToTown();
   closePopups();
   the<ViewManager>().open("JingJieBaseView");
-  const auto told = [&](const std::function<void(Belongings&)>& change) {
-    step(10);
+  const auto gainsAfter = [&](const std::function<void(Belongings&)>& change) {
+    step(10);  // until earlier gains have vanished
     Belongings own(session());
     change(own);
     line().cut();
     std::set<std::string> all;
     for (int n = 0; n < 100; ++n) {
       step(0.1);
-      if (open("GainTips")) all.insert(plainText(text("GainTips", "line_1.lab")));
+      if (isOpen("GainTips")) all.insert(plainText(text("GainTips", "line_1.lab")));
     }
     return all;
   };
   using Lines = std::set<std::string>;
-  EXPECT_EQ(told([](auto&) {}), Lines());
-  EXPECT_EQ(told([](auto& own) {
+  EXPECT_EQ(gainsAfter([](auto&) {}), Lines());
+  EXPECT_EQ(gainsAfter([](auto& own) {
               own.give(stone, 3);
               own.give(Diamond, 5);
             }),
             (Lines{"获得 强化石 ×3", "获得 钻石 ×5"}));
-  EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_TREASURE, stone, 2); }), Lines{"获得 强化石 ×2"});
-  EXPECT_EQ(told([](auto& own) {
+  EXPECT_EQ(gainsAfter([](auto& own) { own.store(PACKAGE_TYPE_TREASURE, stone, 2); }), Lines{"获得 强化石 ×2"});
+  EXPECT_EQ(gainsAfter([](auto& own) {
               const Item worn = own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).begin()->second;
-              own.remove(worn, 1), own.give(worn.item_type, 1);
+              own.remove(worn, 1);
+              own.give(worn.item_type, 1);
             }),
             Lines());
   constexpr i64 ruby = 50010300;
   Belongings(session()).give(ruby, 1);
-  EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines())
+  EXPECT_EQ(gainsAfter([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines())
       << "a gem that was set in has been raised: the player has got no other one";
 }
 TEST_F(Tips, itemsUsedAtPurchaseSaySo) {
-  constexpr i64 stone = 60020001, dust = 60021002;
+  constexpr i64 dust = 60021002;
   const std::string columns = "id:i\titemtype:i\tcurrency_type:i\tbuy_limit:i\tauto_use:i\n";
   the<ConfigManager>().replace("QuickBuyData", columns + ::text("1\t%s\t0\t2\t1\n2\t%s\t0\t0\t0", stone, dust));
-  const auto told = [&](i64 item_type) {
+  const auto tipFor = [&](i64 item_type) {
     buyAndUserShow(item_type);
     const auto seen = tipsSeen(*this);
     return seen.empty() ? "" : seen.front();
   };
-  EXPECT_EQ(told(stone), "");  // no money
+  EXPECT_EQ(tipFor(stone), "");  // the player has no money
   the<MainPlayData>().update(ROLEATTRIB_DIAMOND, 100000);
-  EXPECT_EQ(told(stone), "使用了强化石×1");
-  EXPECT_EQ(told(dust), "");
-  server(s2c::module_info{MODULE_TYPE_COMMON_COUNT, true, {stone}, {2}});
-  EXPECT_EQ(told(stone), "已售罄");
+  EXPECT_EQ(tipFor(stone), "使用了强化石×1");
+  EXPECT_EQ(tipFor(dust), "");
+  server(s2c::module_info{.type = MODULE_TYPE_COMMON_COUNT, .whole = true, .keys = {stone}, .values = {2}});
+  EXPECT_EQ(tipFor(stone), "已售罄");
 }

@@ -2,7 +2,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
-/// One picture, large in the middle for a moment; then it flies to its place, or up and away.
+/// One picture, large for a moment; then it flies into the widget `to` or, without one, fades away.
 struct TipPicture {
   std::string picture;
   W to{};
@@ -14,8 +14,8 @@ struct DungeonResult {
   bool success = true;
   std::vector<Item> awards{};
   std::string title{}, exitText = "领取奖励", nextText = "下一层", bottom_txt{};
-  i64 seconds = 0;  // the window closes by itself after that many seconds; 0: never
-  Call nextFunc{};  // what a second button does, which goes on; without it, there is no such button
+  i64 seconds = 0;  // a countdown of that many seconds closes the window; 0: there is none
+  Call nextFunc{};  // what a second button does, such as going on to the next floor; without it, there is none
   Call exitFunc{};  // runs when the window closes in any other way
 };
 
@@ -24,19 +24,19 @@ namespace Open {
 struct FloatingTips {
   std::string text{};
 };
-/// Shows that the player has gained an item, or that something else, called `name`, has risen by item_num. With item_num 0, it has just
-/// been reached.
+/// Shows that the player has gained an item, or that something else, called `name`, has risen by item_num. With item_num 0, `name` is a
+/// goal that has just been reached.
 struct GainTips {
   ItemGain gain{};
   std::string name{};
-  bool isAttribute = false;  // dropped while a window is open
+  bool isAttribute = false;  // such gains are dropped while a window is open
 };
 struct QuestionView {  // if secondText is empty, the question is a message with one button
   TipConfirm question{};
   std::string checkText{};  // text of a box for "not again"; empty: there is none
   bool checked = false;
   std::function<void(bool checked)> onAnswer{};
-  i64 map = 0;  // the map where it is asked, if it means nothing on another one
+  i64 map = 0;  // the only map where the question makes sense: it is dropped when the player leaves; 0: it makes sense anywhere
 };
 struct TextTipsView {
   std::string text{}, title = "说明";

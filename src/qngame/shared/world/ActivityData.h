@@ -12,16 +12,15 @@ struct ActivityShowData {
   i64 jump, level_limit;
   std::string_view name, time_desc, desc;
   i64 priority;
-  /// mergeDay: the first day, counted from the merge of number mergeCnt, or from the server's opening if mergeCnt is 0; mergeDayMax,
-  /// mergeCntMax: the last day, likewise.
-  i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;
+  i64 mergeDay, mergeCnt;        // the first day: day mergeDay after merge number mergeCnt; after the server's opening if mergeCnt is 0
+  i64 mergeDayMax, mergeCntMax;  // the last day: day mergeDayMax after merge number mergeCntMax, or after the server's opening
   std::optional<i64> show_time;
   i64 show_state;
 };
 /// An activity and its hours today.
 struct Activity {
   Found<ActivityShowData> row;
-  double startTamp = 0, endTamp = 0;  // if the activity has fixed hours; startTamp: when it begins today; endTamp: when it ends
+  double startTamp = 0, endTamp = 0;  // the moments when it begins and ends today; 0 if the activity has no fixed hours
   List prize_item{};
   const ActivityShowData* operator->() const { return &*row; }
   bool isSame(const Activity& o) const { return row == o.row; }
@@ -39,7 +38,7 @@ struct ActivityAge {
 /// The activities of that type that are held today; if they have fixed hours, sorted by their start.
 std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});
 std::vector<Activity> getAllActivityShowData(i64 type);
-/// These look for the id of the row itself, in spite of their names: a liveness_id is shared by all events of one kind.
+/// Both look for the id of the row itself, even getActDataByLivenId(): a liveness_id is shared by all events of one kind.
 std::optional<Activity> getActivityShowDataById(i64 id, i64 type = Activity_Type_Limit);
 std::optional<Activity> getActDataByLivenId(i64 type, i64 id);
 /// The activities with these ids that are held today, sorted by their start.

@@ -10,19 +10,20 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 
 namespace {
+/// Closes the windows from which the player has set out for another map, as soon as the player arrives there.
 class Departure : public Owner {
  public:
   Departure() { listen<&Departure::onMap, &Departure::onLostLine>(); }
   void begin() {
-    left.clear();
+    windows.clear();
     for (auto* view : the<ViewManager>().getTopViews())
-      if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) left.push_back(view->getName());
-    restUntilAnswer({});
+      if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) windows.push_back(view->getName());
+    showIfConnectionHangs();  // also lets isAnswerAwaited() return true until the answer
     forgetInTime();
-    constexpr double curtain = 1;  // seconds: by then the request has gone out, even if a curtain falls first
-    asked = after(curtain, [] {});
+    constexpr double curtain = 1;          // seconds: by then the request has gone out, even if a curtain falls first
+    hasJustBegun = after(curtain, [] {});  // does nothing at its end: isAwaited() asks whether it still runs
   }
-  bool isAwaited() const { return asked || isAnswerAwaited(); }
+  bool isAwaited() const { return hasJustBegun || isAnswerAwaited(); }
 
  private:
   /// Forgets the windows if no other map comes in time, since a later change of maps has another reason. While an answer is awaited, the
@@ -33,21 +34,24 @@ class Departure : public Owner {
       if (isAnswerAwaited())
         forgetInTime();
       else
-        left.clear();
+        windows.clear();
     });
   }
   void onLostLine(const Event::DisconnectEvent&) { lostOn = the<MainPlayData>().mapId; }
   void onMap(const Event::MapChange& e) {
-    asked.stop();
-    if (std::exchange(lostOn, 0) == e.mapId) left.clear();  // the player has a new connection on the same map, and has gone nowhere
-    if (left.empty()) return;
-    // The last opened first: others may be its parents.
-    for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);
-    ask(Ask::leaveTask{});
+    hasJustBegun.stop();
+    const bool isOnlyReconnected = lostOn == e.mapId;  // the player has a new connection on the same map, and has gone nowhere
+    lostOn = 0;
+    if (isOnlyReconnected) windows.clear();
+    if (windows.empty()) return;
+    const auto closing = std::exchange(windows, {});
+    for (auto window : closing | std::views::reverse) the<ViewManager>().close(window);  // the last opened first: others may be its parents
+    ask(Ask::leaveTask{});  // otherwise auto-battle would lead the player away again
   }
-  std::vector<std::string_view> left;
-  Timer waiting, asked;
-  i64 lostOn = 0;  // the map on which the connection was lost
+  std::vector<std::string_view> windows;  // names of the windows that close on arrival
+  Timer waiting;
+  Timer hasJustBegun;  // runs for the second in which the request goes out
+  i64 lostOn = 0;      // the map on which the connection was lost
 };
 const Service<Departure> service{Life::Game, 146};
 }  // namespace

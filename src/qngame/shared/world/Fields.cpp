@@ -8,7 +8,8 @@ namespace {
 struct MetempsychosisData {
   i64 req_level;
 };
-/// Whether players hunt on that map: the teleporter also leads to towns and events.
+/// Whether players hunt on that map. The teleporter also leads to towns, where ai_type is 0, and to events and lands of bosses, which have
+/// a flag.
 bool isHuntedOn(i64 map) {
   const auto land = getScene(map);
   return land && land->ai_type && !land->flag;
@@ -20,8 +21,11 @@ bool isHuntedOn(i64 map) {
 Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
   if (const auto next = table<MetempsychosisData>().find(turns + 1)) level = std::min(level, next->req_level - 1);
   Found<HuntingField> best;
-  for (auto& way : table<HuntingField>("NpcTeleport").all())
-    if (isHuntedOn(way.mapid) && (!best || (way.level_req <= level && way.level_req > best->level_req))) best = Found<HuntingField>(&way);
+  for (auto& field : table<HuntingField>("NpcTeleport").all()) {
+    if (!isHuntedOn(field.mapid)) continue;
+    const bool isBetter = !best || (field.level_req <= level && field.level_req > best->level_req);
+    if (isBetter) best = Found<HuntingField>(&field);
+  }
   return best;
 }
 Found<HuntingField> myField() { return fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel); }

@@ -24,12 +24,12 @@ struct BottomData {
 };
 
 /// The numbers of a gate one by one: {15301} is {153, 1}, and {39, 0} is {39}.
-SysId parted(const SysId& gate) {
+SysId splitUp(const SysId& gate) {
   SysId parts = gate;
   if (!parts.empty() && parts[0] >= 1000) {
-    const int both = parts[0];
-    parts[0] = both / 100;
-    if (both % 100) parts.insert(parts.begin() + 1, both % 100);
+    const int first = parts[0] / 100, second = parts[0] % 100;
+    parts[0] = first;
+    if (second) parts.insert(parts.begin() + 1, second);
   }
   while (!parts.empty() && !parts.back()) parts.pop_back();
   return parts;
@@ -60,16 +60,16 @@ struct Guest {
 const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
                         Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
                         Guest{SYS_SHACHENG, {SYS_LCZB}}};  // both names mean the same siege
-/// A guest opens when its host is open as well: the later of the two decides.
+/// The gates of a system. One that has its place in another's window opens when both are open, so these are the gates of the later one.
 Gates gatesOf(const SysId& parts) {
   Gates own = ownGatesOf(parts);
   const auto guest = parts.empty() ? guests.end() : std::ranges::find(guests, parts[0], &Guest::system);
   if (guest == guests.end()) return own;
-  const auto opens = [](const Gates& gates) {
+  const auto whenOpen = [](const Gates& gates) {
     return std::pair(greatest(gates, &SystemOpenData::open_day), greatest(gates, &SystemOpenData::req_level));
   };
   Gates host = ownGatesOf(guest->place);
-  return opens(host) > opens(own) ? host : own;
+  return whenOpen(host) > whenOpen(own) ? host : own;
 }
 
 /// Which gates are closed. Badges ask for this all the time, but it seldom changes.
@@ -86,7 +86,7 @@ struct KnownGates {
 };
 struct GateKeeper {
   bool isSystemClosed(const Ask::isSystemClosed& q) {
-    if (q.tell) {
+    if (q.tell) {  // the player is to read the reason, which KnownGates doesn't keep
       const Can open = TransportUtil::is_open_sys(q.gate);
       if (!open) refuse(open);
       return !open;
@@ -94,9 +94,10 @@ struct GateKeeper {
     auto& known = derived<KnownGates>();
     const auto& me = the<MainPlayData>();
     const std::array<i64, 3> now{the<GameData>().getServerStartDay(), me.getAllLevel(), me.zhuanZhiLevel};
-    if (std::exchange(known.asOf, now) != now) known.closed.clear();
-    const auto [at, fresh] = known.closed.try_emplace(q.gate);
-    if (fresh) at->second = !TransportUtil::is_open_sys(q.gate);
+    if (known.asOf != now) known.closed.clear();
+    known.asOf = now;
+    const auto [at, isNew] = known.closed.try_emplace(q.gate);
+    if (isNew) at->second = !TransportUtil::is_open_sys(q.gate);
     return at->second;
   }
   i64 getPlayerLevel(const Ask::getPlayerLevel&) { return the<MainPlayData>().level; }
@@ -111,7 +112,8 @@ std::optional<List> numbersOf(std::string_view command) {
   if (!command.starts_with(start)) return {};
   List numbers;
   for (auto word : split2(command.substr(start.size()), ",")) {
-    const auto n = toNumber(word.substr(std::min(word.find_first_not_of(' '), word.size())));
+    const size_t spaces = std::min(word.find_first_not_of(' '), word.size());
+    const auto n = toNumber(word.substr(spaces));
     if (!n) return {};
     numbers.push_back(*n);
   }
@@ -120,7 +122,7 @@ std::optional<List> numbersOf(std::string_view command) {
 }
 SysId gateOf(const List& numbers) { return {numbers.begin() + 1, numbers.end()}; }
 
-struct Goal {
+struct Destination {
   const ViewRow* window = nullptr;
   List path;  // the rest of the path, inside the window
 };
@@ -128,22 +130,22 @@ bool beginsWith(const SysId& path, const SysId& gate) {
   return gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size()));
 }
 /// The window whose gate stands at the beginning of the path; of several, the one with the longest gate.
-Goal goalOf(SysId path) {
+Destination destinationOf(SysId path) {
   if (path.empty()) return {};
   const auto guest = std::ranges::find(guests, path[0], &Guest::system);
   if (guest != guests.end()) {
     path.erase(path.begin());
     path.insert(path.begin(), guest->place.begin(), guest->place.end());
   }
-  Goal goal;
+  Destination destination;
   size_t longest = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    const SysId gate = parted(row->sys_id);
+    const SysId gate = splitUp(row->sys_id);
     if (gate.size() <= longest || !beginsWith(path, gate)) continue;
     longest = gate.size();
-    goal = {row, {path.begin() + i64(longest), path.end()}};
+    destination = {row, {path.begin() + i64(longest), path.end()}};
   }
-  return goal;
+  return destination;
 }
 Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   for (auto& row : gatesOf(parts)) {
@@ -154,17 +156,18 @@ Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   return {};
 }
 Can isOpen(const SysId& parts) { return isOpen(parts, the<GameData>().getServerStartDay(), the<MainPlayData>()); }
-Can openWindow(const List& path, BaseView* left) {
-  const SysId parts = parted({path.begin(), path.end()});
+/// Opens the window to which the path leads, and closes the one from which the player goes there, if there is one.
+Can openWindow(const List& path, BaseView* from) {
+  const SysId parts = splitUp({path.begin(), path.end()});
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
-  Goal goal = goalOf(parts);
-  if (!goal.window) return "该功能暂未开启";
-  if (const Can open = isOpen(parted(goal.window->sys_id)); !open) return open;
-  if (!goal.path.empty())  // puts zeros at the end back, which parted() has cut off: they may mean something to a page
-    for (size_t i = path.size(); i && !path[i - 1]; --i) goal.path.push_back(0);
-  if (left) left->close();
-  openAt(goal.window->name, goal.path);
+  Destination to = destinationOf(parts);
+  if (!to.window) return "该功能暂未开启";
+  if (const Can open = isOpen(splitUp(to.window->sys_id)); !open) return open;
+  if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
+    for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
+  if (from) from->close();
+  openAt(to.window->name, to.path);
   return {};
 }
 /// Refuses a place that requires more turns of reincarnation than the player has made. Otherwise the player would leave the hunt in vain.
@@ -174,31 +177,31 @@ Can mayLeaveFor(i64 id) {
   const auto level = check_level(place->level_req);
   return level ? Can() : Can(text("%s%s", place->des, level.opensAt()));
 }
-Can follow(std::string_view command, BaseView* left = nullptr) {
+Can follow(std::string_view command, BaseView* from = nullptr) {
   const auto numbers = numbersOf(command);
   if (!numbers) return "该功能暂未开启";
   const List path(numbers->begin() + 1, numbers->end());
-  if (numbers->front() == Window) return openWindow(path, left);
+  if (numbers->front() == Window) return openWindow(path, from);
   if (numbers->front() != Place) return "该功能暂未开启";
   if (const Can may = mayLeaveFor(path[0]); !may) return may;
-  if (left) {
-    if (isActivityMap(the<MainPlayData>().mapId))  // the server may not let the player leave it
+  if (from) {
+    if (isActivityMap(the<MainPlayData>().mapId))  // the server may refuse to let the player go
       closeOnArrival();
     else
-      left->close();
+      from->close();
   }
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
 /// Whether there is such a place or window, open or not.
-bool isThere(const List& numbers) {
+bool exists(const List& numbers) {
   if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
-  return goalOf(parted(gateOf(numbers))).window;
+  return destinationOf(splitUp(gateOf(numbers))).window;
 }
 /// Whether the tab at that path lets the player in: it may ask for more than its gate does.
 Can mayEnterTab(const ViewRow* window, const SysId& path) {
   if (!window || !window->tabs) return {};
   for (auto& tab : window->tabs->pages) {
-    const SysId gate = parted(tab.sys_id);
+    const SysId gate = splitUp(tab.sys_id);
     const bool isMeant = !gate.empty() && beginsWith(path, gate);
     if (!isMeant || !tab.secondCheck) continue;
     if (const auto why = tab.secondCheck(); !why.empty()) return why;
@@ -208,19 +211,20 @@ Can mayEnterTab(const ViewRow* window, const SysId& path) {
 bool isOpenNow(const List& numbers) {
   if (numbers[0] == Place) return true;
   if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
-  const SysId gate = parted(gateOf(numbers));
-  const auto* window = goalOf(gate).window;  // a guest opens in its host's window, which has a gate of its own
-  return isOpen(gate) && (!window || isOpen(parted(window->sys_id))) && mayEnterTab(window, gate);
+  const SysId gate = splitUp(gateOf(numbers));
+  const auto* window = destinationOf(gate).window;  // a guest opens in its host's window, which has a gate of its own
+  return isOpen(gate) && (!window || isOpen(splitUp(window->sys_id))) && mayEnterTab(window, gate);
 }
 }  // namespace
 
 namespace TransportUtil {
-Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
-Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.character(OfPlayer)); }
-i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::req_level); }
-i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::open_day); }
-i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::close_day); }
+Can is_open_sys(const SysId& gate) { return isOpen(splitUp(gate)); }
+Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(splitUp(gate), who.openDay(), who.character(OfPlayer)); }
+i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gatesOf(splitUp(gate)), &SystemOpenData::req_level); }
+i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gatesOf(splitUp(gate)), &SystemOpenData::open_day); }
+i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gatesOf(splitUp(gate)), &SystemOpenData::close_day); }
 
+/// Goes where the jump command leads, or shows the player why that isn't possible.
 bool split_event_by_str(std::string_view command) {
   const Can went = follow(command);
   if (!went) refuse(went);
@@ -228,17 +232,17 @@ bool split_event_by_str(std::string_view command) {
 }
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
-  return !numbers || (isOpenNow(*numbers) && isThere(*numbers));
+  return !numbers || (isOpenNow(*numbers) && exists(*numbers));
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
-bool isWay(i64 link) {
+bool isOpenLink(i64 link) {
   const auto to = linkOf(link);
   return to && checkCanShowGetWay(to->jump_id);
 }
 bool leadsAnywhere(std::string_view command) {
   const auto numbers = numbersOf(command);
-  return numbers && isThere(*numbers);
+  return numbers && exists(*numbers);
 }
 bool leadsAnywhere(i64 link) {
   const auto to = linkOf(link);
@@ -246,10 +250,11 @@ bool leadsAnywhere(i64 link) {
 }
 static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
-  return numbers && numbers->size() > 2 && (*numbers)[0] == Window && (*numbers)[1] == SYS_MALL &&
-         ask(Ask::isSoldAnotherDay{(*numbers)[2], item_type});
+  if (!numbers || numbers->size() < 3) return false;
+  const i64 kind = (*numbers)[0], system = (*numbers)[1], page = (*numbers)[2];
+  return kind == Window && system == SYS_MALL && ask(Ask::isSoldAnotherDay{page, item_type});
 }
-/// Whether the place behind the link would refuse the player. Players who lack something aren't sent there for it.
+/// Whether the place behind the link would refuse the player. Then the link isn't listed as a way to get something.
 static bool asksForMore(i64 link) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
@@ -258,38 +263,43 @@ static bool asksForMore(i64 link) {
   return !check_level(place->level_req) || ask(Ask::isKeeperClosed{valueAt(linkInfo(place->linktext), npc)});
 }
 std::string whenLinksOpen(i64 bottom_id) {
-  if (const auto row = table<BottomData>().find(bottom_id))
-    for (i64 link : row->link_id)
-      if (const SysId gate = parted(gateOfLink(link)); !gate.empty() && leadsAnywhere(link)) {
-        if (const Can open = isOpen(gate); !open) return open.why;
-        if (const Can may = mayEnterTab(goalOf(gate).window, gate); !may) return may.why;
-      }
+  const auto row = table<BottomData>().find(bottom_id);
+  if (!row) return "";
+  for (i64 link : row->link_id) {
+    const SysId gate = splitUp(gateOfLink(link));
+    if (gate.empty() || !leadsAnywhere(link)) continue;
+    if (const Can open = isOpen(gate); !open) return open.why;
+    if (const Can may = mayEnterTab(destinationOf(gate).window, gate); !may) return may.why;
+  }
   return "";
 }
 List openLinks(i64 bottom_id, i64 item_type) {
   constexpr i64 sponsorship = 81100000;  // a link that is left out for players who have all tiers
+  const auto row = table<BottomData>().find(bottom_id);
+  if (!row) return {};
   List open;
-  if (const auto row = table<BottomData>().find(bottom_id))
-    for (i64 link : row->link_id)
-      if (isWay(link) && !asksForMore(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{})) && !isSoldAnotherDay(link, item_type))
-        open.push_back(link);
+  for (i64 link : row->link_id) {
+    if (!isOpenLink(link) || asksForMore(link)) continue;
+    if (link == sponsorship && ask(Ask::isGetAllZanZu{})) continue;
+    if (!isSoldAnotherDay(link, item_type)) open.push_back(link);
+  }
   return open;
 }
 /// Of the two treasure hunts, the one in the activity hall costs yuanbao, the other a thousand diamonds. The hall's isn't open on the first
 /// day: then its link leads to the other one.
-static i64 openHunt(i64 link) {
+static i64 linkToOpenHunt(i64 link) {
   constexpr i64 inTheHall = 35000027, other = 8000001;
-  return link == inTheHall && !isWay(link) ? other : link;
+  return link == inTheHall && !isOpenLink(link) ? other : link;
 }
 bool jump(i64 link) {
-  const auto row = linkOf(openHunt(link));
+  const auto row = linkOf(linkToOpenHunt(link));
   return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
 }
 void leave(BaseView& window, std::string_view command) {
   if (const Can went = follow(command, &window); !went) refuse(went);
 }
 void leave(BaseView& window, i64 link) {
-  if (const auto row = linkOf(openHunt(link)); row && !row->jump_id.empty()) leave(window, row->jump_id);
+  if (const auto row = linkOf(linkToOpenHunt(link)); row && !row->jump_id.empty()) leave(window, row->jump_id);
 }
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);

@@ -39,14 +39,15 @@ constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bo
 bool checkCanShowGetWay(std::string_view command);      // whether a list of links shows it: those to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
-bool isWay(i64 link);          // whether the link leads to something that the player can open now
+bool isOpenLink(i64 link);     // whether the link leads to something that the player can open now
 bool leadsAnywhere(i64 link);  // whether there is such a place or window, open or not: if not, the link needs no button
 bool leadsAnywhere(std::string_view command);
 /// The links in that row of BottomData that the player can follow now, without shops that have the item only on other days.
 List openLinks(i64 bottom_id, i64 item_type = 0);
-std::string whenLinksOpen(i64 bottom_id);  // says when the first closed one of these links opens
+std::string whenLinksOpen(i64 bottom_id);  // says when the first closed link in that row opens; "" if none is closed
 bool jump(i64 link);
-/// Follows a command or link from a window and closes that; it stays open if the way isn't open yet.
+/// Follows a command or link from a window, and closes the window unless the way isn't open yet. If the player must first leave an event or
+/// a dungeon, the window closes on arrival.
 void leave(BaseView& window, std::string_view command);
 void leave(BaseView& window, i64 link);
 SysId gateOfLink(i64 link);  // the gate of the system to which it leads; empty if it leads to a place

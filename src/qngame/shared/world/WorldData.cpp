@@ -44,7 +44,9 @@ Found<MonsterTypeData> getMonster(i64 id) {
 }
 static std::string headOf(i64 monster, std::string_view folder) {
   const auto row = getMonster(monster);
-  return row && row->head ? text("ui/%s/%s_%s_head.png", folder, row->head / 100, row->head % 100) : "";
+  if (!row || !row->head) return "";
+  const i64 series = row->head / 100, number = row->head % 100;
+  return text("ui/%s/%s_%s_head.png", folder, series, number);
 }
 std::string getMonsterCircleIcon(i64 id) { return headOf(id, "boss_icon"); }
 std::string getMonsterBigIcon(i64 id) { return headOf(id, "bossHead"); }
@@ -70,7 +72,8 @@ List linkInfo(std::string_view linktext) {
     if (!n) return {};
     link.push_back(*n);
   }
-  if (!link.empty()) link[0] = 1000;
+  constexpr i64 toPlace = 1000;  // the kind of the link, for which tables write 111; walkLink() doesn't read it
+  if (!link.empty()) link[0] = toPlace;
   return link;
 }
 
@@ -83,9 +86,10 @@ TaskReq getTaskReqData(i64 task) {
   const auto row = getTask(task);
   if (!row || row->req->list().empty()) return {};
   const Value& first = row->req->list().front();
-  return {first["type"].number(0), first["num"].number(0), first["id"].number(0), first["des"].text("")};
+  return {.type = first["type"].number(0), .num = first["num"].number(0), .id = first["id"].number(0), .des = first["des"].text("")};
 }
 
+/// A state has one row, or one for each subProf, from 0.
 Found<StatusData> getStatusData(i64 id, i64 subProf) {
   const auto variants = table<StatusData>().group(id);
   if (variants.size() == 1) return &variants[0];
@@ -93,13 +97,16 @@ Found<StatusData> getStatusData(i64 id, i64 subProf) {
 }
 
 Found<FrameData> getFrame(i64 id) {
-  constexpr i64 figures = 2050;  // looks of players: the last three digits are job, 50 and sex
   const auto frames = table<FrameData>("frame");
   if (const auto own = frames.find(id)) return own;
-  return frames.find(id / 1000 == figures ? figures * 1000 + id % 1000 / 100 * 100 + 50 + id % 10 : id / 1000 * 1000);
+  constexpr i64 players = 2050, plain = 50;  // plain: a player without clothes
+  const i64 kind = id / 1000 * 1000;         // the row for all looks of this thousand
+  if (id / 1000 != players) return frames.find(kind);
+  const i64 job = id / 100 % 10, sex = id % 10;
+  return frames.find(kind + job * 100 + plain + sex);
 }
 Found<EffectData> getEffect(i64 id) {
   const auto effects = table<EffectData>("effect");
   const auto own = effects.find(id);
-  return own ? own : effects.find(id / 100);
+  return own ? own : effects.find(id / 100);  // an effect that is drawn for each direction has one row for all of them
 }

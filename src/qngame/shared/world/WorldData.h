@@ -21,7 +21,7 @@ struct BossPosition {  // where the monsters and bosses of a map stand, in the o
 };
 constexpr i64 getMapIdByBossId(i64 boss) { return boss / 10000; }
 
-/// What a boss may drop on this server today, as that player would get it.
+/// What a boss may drop on this server today, in the form for the wearer.
 struct DropShow {
   i64 desc_type = 0;
   std::optional<i64> drop_rate;
@@ -84,4 +84,4 @@ Found<FrameData> getFrame(i64 id);  // a look without a row of its own has the f
 struct EffectData {
   i64 id;
 };
-Found<EffectData> getEffect(i64 id);  // an effect drawn for one direction has the row of its id / 100
+Found<EffectData> getEffect(i64 id);  // effects that differ only by direction share the row id / 100

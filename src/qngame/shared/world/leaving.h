@@ -22,5 +22,5 @@ struct fight_state {
 }  // namespace s2c
 namespace c2s {
 struct leave_map {};  // back to where the player came from, or from a boss land to the city
-struct hunt_on {};    // back to the hunt: where the player was, to their last field of bosses, or to the field for their level
+struct hunt_on {};    // back to where the player hunted, or else to their last field if bosses live there, or to the field for their level
 }  // namespace c2s

@@ -12,15 +12,16 @@ struct Running {
   i64 second = 0;  // the second of server time at which they were last looked up
 };
 const Kept<Running> running{"Running"};
-bool isCalled(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
+bool hasNumber(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
 /// Activities that have ended early. Each counts as over until the moment that stands with it.
 struct Decided {
   static constexpr double longest = 2 * Time::hour;
   std::map<i64, double> until;
   bool isOver(const Activity& activity, double now) const {
-    return std::ranges::any_of(until, [&](auto& over) {
-      // If that moment lies further ahead, the clock was wrong when it was set.
-      return isCalled(activity, over.first) && now <= over.second && over.second <= now + longest;
+    return std::ranges::any_of(until, [&](auto& decision) {
+      const auto& [number, end] = decision;
+      // If the end lies further ahead than `longest`, the clock was wrong when it was set.
+      return hasNumber(activity, number) && now <= end && end <= now + longest;
     });
   }
 };
@@ -28,7 +29,7 @@ const Kept<Decided> decided{"Decided"};
 /// The activities that are held today, or were held that many days ago.
 std::vector<Activity> heldOn(const ServerCalendar& calendar, i64 daysAgo) {
   const bool beforeMerge = daysAgo && calendar.mergeCount && calendar.mergeDay <= daysAgo;
-  const i64 merges = calendar.mergeCount - beforeMerge;
+  const i64 merges = beforeMerge ? calendar.mergeCount - 1 : calendar.mergeCount;
   return getActivityShowData(Activity_Type_Limit, {.curTime = calendar.now() - double(daysAgo * Time::day),
                                                    .openDay = calendar.openDay - daysAgo,
                                                    .mergeDay = beforeMerge ? 0 : calendar.mergeDay - daysAgo,
@@ -42,34 +43,36 @@ std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) 
   const i64 time = date.hour * 10000 + date.min * 100 + date.sec;
   std::set<i64> running;
   if (calendar.mergeCount) running.insert(crossServerSeason);
-  for (auto& a : heldOn(calendar, 0))
+  constexpr i64 today = 0;  // days ago
+  for (auto& a : heldOn(calendar, today))
     if (time >= a->time_start && time < a->time_end && !decided.isOver(a, now)) running.insert({a->id, a->liveness_id});
   return running;
 }
-void tell(Session& s) {
-  auto& [told, second] = s.character.part<Running>();
+/// Sends which activities have begun or ended, once a second.
+void sendChanges(Session& s) {
+  auto& [known, lookedUpAt] = s.character.part<Running>();
   const i64 now = i64(s.server.calendar.now());
-  if (std::exchange(second, now) == now) return;
+  if (lookedUpAt == now) return;
+  lookedUpAt = now;
   auto running = runningAt(s.server.calendar, s.character.part<Decided>());
-  for (const i64 over : told)
-    if (!running.contains(over)) s.send(s2c::activity_status{over, false});
-  for (const i64 begun : running)
-    if (!told.contains(begun)) s.send(s2c::activity_status{begun, true});
-  told = std::move(running);
+  for (const i64 activity : known)
+    if (!running.contains(activity)) s.send(s2c::activity_status{.type = activity, .open = false});
+  for (const i64 activity : running)
+    if (!known.contains(activity)) s.send(s2c::activity_status{.type = activity, .open = true});
+  known = std::move(running);
 }
-
 }  // namespace
 bool isHeld(Session& s, i64 activity) {
   constexpr i64 fresh = 2;  // seconds; an older list is from before the player left the game
-  const auto& [told, second] = s.character.part<Running>();
-  if (std::abs(i64(s.server.calendar.now()) - second) <= fresh) return told.contains(activity);
+  const auto& [known, second] = s.character.part<Running>();
+  if (std::abs(i64(s.server.calendar.now()) - second) <= fresh) return known.contains(activity);
   return runningAt(s.server.calendar, s.character.part<Decided>()).contains(activity);
 }
 Hours hoursOf(Session& s, i64 activity) {
   const double now = s.server.calendar.now(), today = Time::getZoreTime(now);
   for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
     const double end = today + Time::secondsOf(a->time_end);
-    if (isCalled(a, activity) && isHeld(s, a->id) && end > now) return {today + Time::secondsOf(a->time_start), end};
+    if (hasNumber(a, activity) && isHeld(s, a->id) && end > now) return {today + Time::secondsOf(a->time_start), end};
   }
   return {};
 }
@@ -79,9 +82,12 @@ Hours lastHoursOf(Session& s, i64 activity) {
   for (i64 daysAgo = 0; daysAgo <= 7 && daysAgo < calendar.openDay; ++daysAgo) {
     const double date = Time::getZoreTime(now) - double(daysAgo * Time::day);
     Hours last;
-    for (auto& a : heldOn(calendar, daysAgo))
-      if (const double end = date + Time::secondsOf(a->time_end); isCalled(a, activity) && end <= now && end > last.end)
-        last = {date + Time::secondsOf(a->time_start), end};
+    for (auto& a : heldOn(calendar, daysAgo)) {
+      if (!hasNumber(a, activity)) continue;
+      const double end = date + Time::secondsOf(a->time_end);
+      const bool isOver = end <= now;
+      if (isOver && end > last.end) last = {date + Time::secondsOf(a->time_start), end};
+    }
     if (last.end) return last;
   }
   return {};
@@ -90,8 +96,8 @@ double endOf(Session& s, i64 activity) { return hoursOf(s, activity).end; }
 void endEarly(Session& s, i64 activity) { s.character.part<Decided>().until[activity] = s.server.calendar.now() + Decided::longest; }
 namespace {
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      s.character.part<Running>() = {};
-                      tell(s);
+                      s.character.part<Running>() = {};  // so that all activities that are on now are sent
+                      sendChanges(s);
                     }};
-const OnTick hours{OnTick::Activities, tell};
+const OnTick hours{OnTick::Activities, sendChanges};
 }  // namespace

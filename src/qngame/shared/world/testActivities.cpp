@@ -10,6 +10,8 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 temple = 12, passionPoints = 16, dragonCity = 18, kings = 20, passionPointsOfWeekdays = 59;
+
 struct Activities : Playing {
   /// The activities that are on at that moment. The server has been open for ten days; 2026-12-23 is a Wednesday.
   std::vector<i64> runningAt(i64 date) {
@@ -17,7 +19,7 @@ struct Activities : Playing {
     getServer().sendCalendar();
     step(0.1);
     std::vector<i64> running;
-    for (i64 id : {12, 16, 18, 20, 59})
+    for (i64 id : {temple, passionPoints, dragonCity, kings, passionPointsOfWeekdays})
       if (ask(Ask::getActIsOpen{id})) running.push_back(id);
     return running;
   }
@@ -38,7 +40,7 @@ TEST_F(Activities, areOverTheNextMorning) {
   EXPECT_FALSE(held);
 }
 TEST_F(Activities, canBeEndedByEitherNumber) {
-  constexpr i64 nightBattle = 17, itsHour = 60;
+  constexpr i64 nightBattle = 17, itsHour = 60;  // a liveness_id, and the id of the event's row
   for (const i64 number : {nightBattle, itsHour}) {
     restart();
     getServer().character = {};
@@ -54,22 +56,22 @@ TEST_F(Activities, beginAndEndByTheClock) {
   using Ids = std::vector<i64>;
   getServer().calendar.set(20261223'200500);
   login();
-  EXPECT_TRUE(ask(Ask::getActIsOpen{59}));  // the activity began before the login
+  EXPECT_TRUE(ask(Ask::getActIsOpen{passionPointsOfWeekdays}));  // the activity began before the login
   struct Case {
     i64 date;
     Ids running;
   };
   for (auto& c : {Case{20261223'095959, {}},
-                  {20261223'140000, {12, 20}},
-                  {20261223'143000, {20}},
-                  {20261223'200000, {16, 20, 59}},
-                  {20261223'201500, {20}},
-                  {20261224'200500, {20}},
-                  {20261227'204000, {18, 20}}})
+                  {20261223'140000, {temple, kings}},
+                  {20261223'143000, {kings}},
+                  {20261223'200000, {passionPoints, kings, passionPointsOfWeekdays}},
+                  {20261223'201500, {kings}},
+                  {20261224'200500, {kings}},
+                  {20261227'204000, {dragonCity, kings}}})
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
   getServer().calendar.mergeCount = 1;
   getServer().calendar.mergeDay = 10;  // after a merge several servers fight for the city
-  EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
+  EXPECT_EQ(runningAt(20261227'204100), (Ids{dragonCity, kings}));
 }
 /// A page that is open shows at once that an activity has begun or ended, even if its record stays the same.
 TEST_F(Activities, updateOpenPages) {
@@ -77,7 +79,7 @@ TEST_F(Activities, updateOpenPages) {
   the<ViewManager>().open("MedalView");
   for (const bool held : {true, false}) {
     widget("MedalView", "medalDesc").setText("");
-    server(s2c::activity_status{59, held});
+    server(s2c::activity_status{passionPointsOfWeekdays, held});
     EXPECT_NE(text("MedalView", "medalDesc"), "") << held;
   }
 }
@@ -98,7 +100,7 @@ TEST_F(Activities, sendNobodyToAClosedEvent) {
   getServer().calendar.set(20261227'120000);
   login(Warrior, 79);
   const i64 home = the<MainPlayData>().mapId;
-  for (const auto& [name, told] : {std::pair("龙城争霸", "龙城争霸4转开启"), {"玛雅神殿", "玛雅神殿1转开启"}, {"钻石盛宴", ""}}) {
+  for (const auto& [name, refusal] : {std::pair("龙城争霸", "龙城争霸4转开启"), {"玛雅神殿", "玛雅神殿1转开启"}, {"钻石盛宴", ""}}) {
     the<ViewManager>().open("activehallBaseView");
     step(0.3);
     Widget& events = widget("DailyEventsView", "events");
@@ -108,7 +110,7 @@ TEST_F(Activities, sendNobodyToAClosedEvent) {
     (*row)->child("btnGo").clicked();
     step(0.5);
     const auto tips = tipsSeen(*this);
-    EXPECT_EQ(tips.empty() ? "" : tips[0], told);
+    EXPECT_EQ(tips.empty() ? "" : tips[0], refusal);
     EXPECT_EQ(the<MainPlayData>().mapId == home, !tips.empty()) << name;
   }
 }

@@ -20,7 +20,8 @@ chongzhiController::chongzhiController() {
   redDots<&chongzhiController::checkSCRed>(this);
 }
 void chongzhiController::onTaken() {
-  if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{BUTTON_SC});  // the popup at that button praised the first prize
+  constexpr i64 first = 1;  // the prize that the popup beside the button advertises
+  if (ask(Ask::IsgetSCAwardByType{first})) ask(Ask::closeADView{BUTTON_SC});
 }
 bool chongzhiController::checkSCRed(i64 type) const {
   const auto prize = table<FirstchargePrizeData>().find(type);

@@ -15,7 +15,7 @@ Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player);
 class chongzhiController : public BaseController {
  public:
   chongzhiController();
-  bool checkSCRed(i64 type) const;
+  bool checkSCRed(i64 type) const;  // badge: the prize with this id can be taken
 
  private:
   void onTaken();

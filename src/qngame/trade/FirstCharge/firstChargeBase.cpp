@@ -57,7 +57,7 @@ class firstChargeBase : public BaseView {
     ui.paid->setText(text("已充值：%s/%s元", std::min(paid, prize->req_rmb), prize->req_rmb));
     const Claim claim = claimOf(*prize, myself());
     showClaim(ui.btnGet, claim, {.ready = "领  取", .locked = "前往充值"});
-    ui.btnGet->setEnabled(claim != Claim::Taken);
+    ui.btnGet->setEnabled(claim != Claim::Taken);  // before the prize is ready, the button leads to the payments
   }
   void take() {
     if (claimOf(*prize, myself()) == Claim::Ready) return request<c2s::take_first_charge_prize>(ui.btnGet, prize->id);

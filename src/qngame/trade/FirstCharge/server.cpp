@@ -13,4 +13,4 @@ static Can take(Session& s, i64 type) {
   return {};
 }
 static const Answer<c2s::take_first_charge_prize> prize{
-    [](Session& s, const c2s::take_first_charge_prize& m) { s.refuse(take(s, m.type)); }};
+    [](Session& s, const c2s::take_first_charge_prize& m) { s.refuseUnless(take(s, m.type)); }};

@@ -23,6 +23,7 @@ static bool isGiftTaken() { return the<MainPlayData>().getModuleData(MODULE_TYPE
 bool FollowController::check_open() const { return getFollowGift() && !isGiftTaken(); }
 
 namespace {
+/// The window where the player enters the code for the gift.
 class follow : public BaseView {
   struct {
     W inputBox, nameLab, cImg, copyBtn, getBtn;

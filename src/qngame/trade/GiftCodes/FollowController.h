@@ -18,13 +18,14 @@ constexpr i64 FOLLOW_GIFTS_TAKEN = 2;  // a key of MODULE_TYPE_TAKE_ACTIVE_CODE
 struct FollowAccessData {
   i64 channel;
   std::span<const i64> award, amount;
-  std::string_view public_account, res1;
+  std::string_view public_account;
+  std::string_view res1;  // name of the account's picture
 };
-Found<FollowAccessData> getFollowGift();  // the gift of this channel
+Found<FollowAccessData> getFollowGift();  // the gift for this client's channel: the platform that published it
 
 class FollowController : public BaseController {
  public:
   void send_activity_code(const std::string& code) { send_activity_code2(GIFT_CODE, code); }
   void send_activity_code2(i64 type, const std::string& code);
-  bool check_open() const;
+  bool check_open() const;  // whether the player can still get the gift
 };

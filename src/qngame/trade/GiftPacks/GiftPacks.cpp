@@ -24,7 +24,8 @@ std::vector<GiftPack> getGiftPacks(const PlayerFacts& player, i64 page) {
 bool isPackOfLinkLeft(i64 link, i64 position) {
   constexpr i64 spiritPack = 93000005, heroPack = 93000007;
   if (link != spiritPack && link != heroPack) return true;
-  const List packs = ask(Ask::getBflbData{link == spiritPack ? 2 : 4});
+  constexpr i64 spiritKind = 2, heroKind = 4;
+  const List packs = ask(Ask::getBflbData{link == spiritPack ? spiritKind : heroKind});
   return ask(Ask::getBflbCount{valueAt(packs, size_t(position - 1))}) > 0;
 }
 
@@ -48,11 +49,12 @@ struct GiftPackAnswers {
     return packs;
   }
   bool isgetVipXgLb2(const Ask::isgetVipXgLb2& q) {
-    constexpr i64 forMembers = 100;
-    return isSoldOut(forMembers + q.position);
+    constexpr i64 pagesForMembers = 100;  // their numbers follow this one
+    return isSoldOut(pagesForMembers + q.position);
   }
   bool isGetAllWHLB(const Ask::isGetAllWHLB&) {  // whether all packs for the martial soul are sold out
-    return std::ranges::all_of(std::array<i64, 3>{2, 3, 4}, isSoldOut);
+    constexpr std::array<i64, 3> pagesForSoul{2, 3, 4};
+    return std::ranges::all_of(pagesForSoul, isSoldOut);
   }
 };
 const Service<GiftPackAnswers> answers{Life::Game, 215};

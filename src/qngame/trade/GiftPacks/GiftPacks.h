@@ -11,8 +11,8 @@ struct GiftPackData {
 };
 struct GiftPack {
   const GiftPackData* row = nullptr;
-  i64 left = 0;
-  Can can{};
+  i64 left = 0;  // how many the player may still buy
+  Can can{};     // whether the player can buy one now
   bool operator==(const GiftPack&) const = default;
   bool isSame(const GiftPack& o) const { return row == o.row; }
 };

@@ -19,8 +19,7 @@ struct GiftPackBought {  // the player has bought a pack on that page
 };
 }  // namespace Event
 
-/// Whether a link still leads to something. Two links lead to a pack, at that position of its kind, until the pack is sold out. All other
-/// links always lead somewhere.
+/// False if the link leads to a single gift pack that is sold out. Two links do so, each to the pack at that position of its kind.
 bool isPackOfLinkLeft(i64 link, i64 position);
 
 namespace c2s {

@@ -18,23 +18,25 @@ struct Offers : Playing {
 }  // namespace
 
 TEST_F(Offers, aPackSellsOutAtItsLimit) {
-  const i64 before = diamonds(), stones = the<BagController>().getItemCount(60020001);
-  EXPECT_EQ(ask(Ask::getBflbCount{11}), 3);
-  for (int n = 0; n < 4; ++n) {
-    send<c2s::buy_gift_pack>(11);
+  constexpr i64 pack = 11, limit = 3, price = 100, stone = 60020001, stonesInPack = 200;
+  const i64 before = diamonds(), stones = the<BagController>().getItemCount(stone);
+  EXPECT_EQ(ask(Ask::getBflbCount{pack}), limit);
+  for (int n = 0; n < limit + 1; ++n) {
+    send<c2s::buy_gift_pack>(pack);
     step(0.2);
   }
-  EXPECT_EQ(ask(Ask::getBflbCount{11}), 0);
-  EXPECT_EQ(diamonds(), before - 300);
-  EXPECT_EQ(the<BagController>().getItemCount(60020001), stones + 600);
-  EXPECT_EQ(ask(Ask::getBflbData{2}), (List{51, 52, 53, 54}));
-  EXPECT_FALSE(ask(Ask::isGetAllWHLB{}));
+  EXPECT_EQ(ask(Ask::getBflbCount{pack}), 0);
+  EXPECT_EQ(diamonds(), before - limit * price);
+  EXPECT_EQ(the<BagController>().getItemCount(stone), stones + limit * stonesInPack);
+  constexpr i64 spiritPacks = 2;  // a kind
+  EXPECT_EQ(ask(Ask::getBflbData{spiritPacks}), (List{51, 52, 53, 54}));
+  EXPECT_FALSE(ask(Ask::isGetAllWHLB{}));  // the packs for the martial soul are still on sale
 }
 
 TEST_F(Offers, eachMembershipLevelHasAPack) {
   the<ViewManager>().open("RechargeBaseView");
   for (i64 level = 1; level <= 15; ++level) {
-    TransportUtil::split_event_by_str(::text("@use,3,12,1,%s", level));
+    TransportUtil::split_event_by_str(::text("@use,3,12,1,%s", level));  // shows that level
     step(0.1);
     const auto pack = std::ranges::find(table<GiftPackData>().all(), level, &GiftPackData::req_vip);
     EXPECT_EQ(text("VIPView", "price"), ::text("%s 钻石", getFormatNum2(pack->price))) << level;
@@ -45,6 +47,7 @@ TEST_F(Offers, eachMembershipLevelHasAPack) {
 }
 
 TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
+  constexpr i64 priceOfLevel = 888000, giftOfLevel = 60015009, priceOfPack = 2388888;
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   Belongings(session()).give(YuanBao, 5000000);
   step(0.1);
@@ -55,27 +58,27 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(freeVipLevel(myself()), 1);
-  EXPECT_EQ(yuanbao(), before - 888000);
-  EXPECT_EQ(the<BagController>().getItemCount(60015009), 1);  // the gift of that level
+  EXPECT_EQ(yuanbao(), before - priceOfLevel);
+  EXPECT_EQ(the<BagController>().getItemCount(giftOfLevel), 1);
   const auto warns = [&] {
     click("freeVIPView", "btnUp");
-    const bool told = text("QuestionView", "lab").find("等级特惠") != std::string::npos;
+    const bool mentionsPack = text("QuestionView", "lab").find("等级特惠") != std::string::npos;
     click("QuestionView", "btnSecond");
-    return told;
+    return mentionsPack;
   };
   Belongings(session()).give(YuanBao, 5000000);
   step(0.5);
   EXPECT_TRUE(warns());  // with the next level, the pack of this one is no longer sold
   const i64 then = yuanbao();
-  click("freeVIPView", "levels.0");
+  click("freeVIPView", "levels.0");  // only the reached level's own page sells its pack
   click("freeVIPView", "btnPack");
   step(0.5);
   EXPECT_EQ(yuanbao(), then) << "nothing is paid before the player has agreed";
   click("QuestionView", "btnFirst");
   send<c2s::free_vip_pack>();  // each level sells its pack only once
   step(0.5);
-  EXPECT_EQ(yuanbao(), then - 2388888);
-  click("freeVIPView", "levels.1");
+  EXPECT_EQ(yuanbao(), then - priceOfPack);
+  click("freeVIPView", "levels.1");  // back to the page of the next level, which has btnUp
   EXPECT_FALSE(warns());
 }
 TEST_F(Offers, gainsDoNotChangeTheShownLevel) {

@@ -24,8 +24,7 @@ static std::vector<Prestige::Target> targetsOf(const PlayerFacts& who, i64 chapt
     const i64 have = getTargetTaskPro(who, row->req_type, {row->data}, MODULE_TYPE_ACHIEVEMENT);
     targets.push_back({row, have, claimOf(have >= row->req_value, claimed >= stages.size())});
   }
-  const auto place = [](const Prestige::Target& t) { return t.claim == Claim::Taken ? 0 : t.claim == Claim::Ready ? 1 : 2; };
-  std::ranges::stable_sort(targets, {}, place);
+  std::ranges::stable_sort(targets, std::greater(), &Prestige::Target::claim);  // finished goals stand at the top, then what can be claimed
   return targets;
 }
 Prestige::Prestige(const PlayerFacts& who) {

@@ -38,12 +38,14 @@ struct LegendVip {
 };
 
 struct LegendTaskData {
-  i64 type, sub_type, stage, req_type, req_value, data, prize_num;
+  i64 type, sub_type, stage;      // type: the chapter; sub_type: the goal, which has several stages
+  i64 req_type, req_value, data;  // what is measured (a target type), the value to reach, and the parameter of the target type
+  i64 prize_num;
   std::string_view task_des;
   i64 jump_id;
 };
 struct LegendStageData {
-  i64 type, stage, req_num;
+  i64 type, stage, req_num;  // type: the chapter; req_num: how many stages of its goals must have been claimed
   std::span<const i64> prize_types, prize_nums;
 };
 constexpr i64 prestigeItem = 22;
@@ -51,7 +53,7 @@ constexpr i64 prestigeItem = 22;
 struct Prestige {
   struct Target {
     const LegendTaskData* row = nullptr;
-    i64 have = 0;
+    i64 have = 0;   // how much of the row's req_value the player has reached
     Claim claim{};  // Taken: all its stages have been claimed
     bool operator==(const Target&) const = default;
     bool isSame(const Target& o) const { return row == o.row; }
@@ -63,8 +65,9 @@ struct Prestige {
     bool isSame(const StagePrize& o) const { return row == o.row; }
   };
   struct Chapter {
-    i64 type = 0, claimed = 0, all = 0;  // claimed, all: how many stages
-    std::vector<Target> targets{};       // in the order in which the page lists them
+    i64 type = 0;
+    i64 claimed = 0, all = 0;       // how many stages of goals have been claimed, and how many there are
+    std::vector<Target> targets{};  // in the order in which the page lists them
     std::vector<StagePrize> prizes{};
     bool hasPrize() const;
     bool operator==(const Chapter&) const = default;

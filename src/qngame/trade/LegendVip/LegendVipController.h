@@ -7,8 +7,9 @@ class LegendVipController : public BaseController {
  public:
   LegendVipController();
   i64 getLegendVipLevel() const { return LegendVip(myself()).level; }
-  bool getLegendVipCanUpdate() { return upgrade(); }
-  bool getLegendVipCanGet() { return prizes(); }
+  // badges
+  bool getLegendVipCanUpdate() { return upgrade(); }  // the next level can be reached
+  bool getLegendVipCanGet() { return prizes(); }      // the prize of a goal or a chapter can be taken
 
  private:
   Judged upgrade{[] { return LegendVip(myself()).canUpgrade(); }};

@@ -27,15 +27,15 @@ const Answer<c2s::take_legend_task_prize> targets{[](Session& s, const c2s::take
   const Prestige all(player);
   const auto* chapter = chapterOf(all, m.chapter);
   if (!chapter) return s.refuse("没有可领取的奖励");
-  bool any = false;
+  bool hasTaken = false;
   for (auto& [row, have, claim] : chapter->targets) {
     if (claim != Claim::Ready || !std::ranges::count(m.sub_types, row->sub_type)) continue;
     const i64 key = claimedStages(m.chapter, row->sub_type);
     setModule(s, MODULE_TYPE_LEGEND_TASK, key, moduleValue(s, MODULE_TYPE_LEGEND_TASK, key) + 1);
     Belongings(s).give(prestigeItem, row->prize_num);
-    any = true;
+    hasTaken = true;
   }
-  if (!any) s.refuse("没有可领取的奖励");
+  if (!hasTaken) s.refuse("没有可领取的奖励");
 }};
 const Answer<c2s::take_legend_stage_prize> stages{[](Session& s, const c2s::take_legend_stage_prize& m) {
   const ServerPlayer player(s);

@@ -20,7 +20,9 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   client.step(0.3);
   EXPECT_EQ(claimed(), ready);  // one stage of each goal
   EXPECT_EQ(LegendVip(myself()).prestige, 10 * ready);
-  for (i64 stage : {1, 1, 31}) send<c2s::take_legend_stage_prize>(i64(6), stage);  // no prize: nothing was claimed in that chapter
+  constexpr int unknownStage = 31;
+  for (i64 stage : {1, 1, unknownStage})
+    send<c2s::take_legend_stage_prize>(i64(6), stage);  // no prize: nothing was claimed in that chapter
   client.step(0.3);
   EXPECT_EQ(client.session().character.part<Modules>().player[MODULE_TYPE_LEGEND_VIP][6], 0);
 
@@ -37,9 +39,10 @@ TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
   TestClient client;
   client.login(Warrior, 300);
   const auto prizes = [] { return Prestige(myself()).chapters.front().prizes; };
-  for (i64 kind = 1; kind <= 20; ++kind) setModule(client.session(), MODULE_TYPE_LEGEND_TASK, 100 + kind, 3);
+  constexpr i64 chapter = 1, stages = 3, keysOfChapter = 100;
+  for (i64 kind = 1; kind <= 20; ++kind) setModule(client.session(), MODULE_TYPE_LEGEND_TASK, keysOfChapter + kind, stages);
   const auto take = [&] {
-    send<c2s::take_legend_stage_prize>(i64(1), prizes().front().row->stage);
+    send<c2s::take_legend_stage_prize>(chapter, prizes().front().row->stage);
     client.step(0.2);
     return wealthOf(client.session());
   };

@@ -45,7 +45,7 @@ class LegendVipView : public FactsView<LegendVip> {
   std::optional<i64> raisedFrom;
 
  public:
-  LegendVipView() { onClick<&LegendVipView::deal>(ui.dealBtn); }
+  LegendVipView() { onClick<&LegendVipView::upgrade>(ui.dealBtn); }
   void updateView() {
     raisedFrom.reset();
     FactsView::updateView();
@@ -57,16 +57,16 @@ class LegendVipView : public FactsView<LegendVip> {
       raisedFrom = now.level;
       the<ViewManager>().open("LegendVipUpgradeTip");
     }
-    const bool isTop = now.level >= now.top, isAlone = isTop || !now.level;
+    const bool isTop = now.level >= now.top, hasOnePanel = isTop || !now.level;
     ui.curView.show("legendVip_name_type_1_%s.png", std::max<i64>(1, now.level));
     ui.flag->setPictureName(now.level ? "legendVip_cur_lv.png" : "legendVip_unact.png");
     ui.flag->setText(now.level ? "当前等级" : "未激活");
-    ui.arrow->setVisible(!isAlone);
-    ui.nextView.self->setVisible(!isAlone);
+    ui.arrow->setVisible(!hasOnePanel);
+    ui.nextView.self->setVisible(!hasOnePanel);
     constexpr float left = 40;
-    ui.curView.self->x = isAlone ? (root().width - ui.curView.self->width) / 2 : left;
+    ui.curView.self->x = hasOnePanel ? (root().width - ui.curView.self->width) / 2 : left;
     ui.flag->x = ui.curView.self->x + 16;
-    if (!isAlone) ui.nextView.show("legendVip_name_type_2_%s.png", now.level + 1);
+    if (!hasOnePanel) ui.nextView.show("legendVip_name_type_2_%s.png", now.level + 1);
 
     ui.dealBtn->setEnabled(!isTop);
     ui.dealBtn->flash(now.canUpgrade());
@@ -83,9 +83,10 @@ class LegendVipView : public FactsView<LegendVip> {
     ui.scoreText->setText(text("%s/%s", now.prestige, next->req_value));
     ui.dealBtn->setText(now.canUpgrade() ? "升级会员" : "获取声望");
   }
-  void deal() {
+  void upgrade() {
     if (!shown().canUpgrade()) {
-      TransportUtil::split_event_by_str("@use,3,60,2");
+      constexpr std::string_view toPrestige = "@use,3,60,2";
+      TransportUtil::split_event_by_str(toPrestige);
       return;
     }
     raisedFrom = shown().level;

@@ -19,12 +19,12 @@ BlackMarket::BlackMarket(const PlayerFacts& player) : refreshed(player.timesToda
     canRefresh = Diamond;
   const auto& numbers = player.numbers(MODULE_TYPE_BLACK_MARKET);
   for (i64 place = 1; place <= blackMarketPlaces; ++place) {
-    const i64 offer = std::abs(numbers[blackMarketOffers + place]), percent = offer % 1000;
-    const auto rows = table<MallItemData>().group(1);
-    const auto row = std::ranges::find(rows, offer / 1000, &MallItemData::id);
+    const auto offer = OfferCode::of(numbers[blackMarketOffers + place]);
+    const auto rows = table<MallItemData>().group(fullPricePage);
+    const auto row = std::ranges::find(rows, offer.id, &MallItemData::id);
     if (row == rows.end()) continue;
-    const i64 asked = std::max<i64>(1, row->price_nums * percent / 100), owned = player.owned(row->price_type);
-    offers.push_back({place, &*row, asked, numbers[blackMarketOffers + place] < 0, owned >= asked});
+    const i64 asked = std::max<i64>(1, row->price_nums * offer.percent / 100), owned = player.owned(row->price_type);
+    offers.push_back({.place = place, .row = &*row, .price = asked, .isSold = offer.isSold, .isPayable = owned >= asked});
     purse[row->price_type] = owned;
   }
 }

@@ -13,23 +13,30 @@ namespace {
 struct AuctionData {
   i64 open_day, merge_times, merge_day;
 };
+/// How old the server is: its day, how often it was merged, and the day since its last merge.
 struct Age {
   i64 day, merges, mergeDay;
   explicit Age(const PlayerFacts& player)
       : day(player.openDay()), merges(player.calendar().mergeCount), mergeDay(merges ? player.mergeDay() : day) {}
-  bool reaches(i64 times, i64 sinceMerge) const { return merges > times || (merges == times && mergeDay >= sinceMerge); }
+  /// Whether the server has reached its day `from` and, unless `merge` is 0, day `daySinceMerge` after merge number `merge`.
+  bool reaches(i64 from, i64 merge, i64 daySinceMerge) const {
+    const bool isMergeReached = !merge || merges > merge || (merges == merge && mergeDay >= daySinceMerge);
+    return day >= from && isMergeReached;
+  }
 };
-bool isOnSale(const MallItemData& row, const Age& age) {
-  const bool days = age.day >= row.open_day && (!row.close_day || age.day <= row.close_day);
-  const bool open = !row.merge_times || age.reaches(row.merge_times, row.merge_day);
-  const bool over =
-      row.close_merge_times && (age.merges > row.close_merge_times ||
-                                (age.merges == row.close_merge_times && row.close_merge_day && age.mergeDay > row.close_merge_day));
-  if (!days || !open || over) return false;
-  const auto gate = row.id_type == auctionPage ? table<AuctionData>().find(row.id) : nullptr;
-  return !gate || (age.day >= gate->open_day && (!gate->merge_times || age.reaches(gate->merge_times, gate->merge_day)));
+/// Whether the last day on sale is over: a day of the server, or one since a merge.
+bool hasEnded(const MallItemData& row, const Age& age) {
+  if (row.close_day && age.day > row.close_day) return true;
+  if (!row.close_merge_times || age.merges < row.close_merge_times) return false;
+  const bool isLaterMerge = age.merges > row.close_merge_times;
+  return isLaterMerge || (row.close_merge_day && age.mergeDay > row.close_merge_day);
 }
-i64 boughtOf(const PlayerFacts& player, const MallItemData& row) { return player.numbers(countOf(row))[countKey(row)]; }
+bool isOnSale(const MallItemData& row, const Age& age) {
+  if (!age.reaches(row.open_day, row.merge_times, row.merge_day) || hasEnded(row, age)) return false;
+  const auto auction = row.id_type == auctionPage ? table<AuctionData>().find(row.id) : nullptr;
+  return !auction || age.reaches(auction->open_day, auction->merge_times, auction->merge_day);
+}
+i64 boughtOf(const PlayerFacts& player, const MallItemData& row) { return player.numbers(countModule(row))[countKey(row)]; }
 Found<MallItemData> rowOf(i64 page, i64 id) {
   const auto rows = table<MallItemData>().group(page);
   const auto row = std::ranges::find(rows, id, &MallItemData::id);
@@ -70,30 +77,31 @@ struct Shelves {
   Shelves() { replies<&Shelves::isSoldAnotherDay>(this); }
   bool isSoldAnotherDay(const Ask::isSoldAnotherDay& q) {
     const Age age(myself());
-    bool sold = false;
+    bool isSold = false;
     for (auto& row : table<MallItemData>().group(q.page)) {
       if (row.item_type != q.item_type) continue;
       if (isOnSale(row, age)) return false;
-      sold = true;
+      isSold = true;
     }
-    return sold;
+    return isSold;
   }
 };
 const Service<Shelves> shelves{Life::Game, 213};
 }  // namespace
 
-/// Pieces that are sold only once glow even if they aren't marked, as nothing else points to them, until the player has a better one.
-bool calls(const MallGoods& goods) {
-  const bool isHadOnce = goods.row->limit_nums == 1 && !goods.row->reset;
-  return goods.can && (goods.row->isRed || (isHadOnce && isBetterNow({.item_type = goods.row->item_type})));
+/// Pieces that are sold only once glow even if they aren't marked, as long as they are better than what is worn: nothing else points to
+/// them.
+bool glows(const MallGoods& goods) {
+  const bool isSoldOnce = goods.row->limit_nums == 1 && !goods.row->reset;
+  return goods.can && (goods.row->isRed || (isSoldOnce && isBetterNow({.item_type = goods.row->item_type})));
 }
 static const Badges badges{[] {
   for (auto& page : table<MallData>().all())
     if (page.red_dot && !table<MallItemData>().group(page.id).empty())
-      the<FactsController>().addBadge(page.red_dot, [id = page.id] { return std::ranges::any_of(getGoods(myself(), id), calls); });
+      the<FactsController>().addBadge(page.red_dot, [id = page.id] { return std::ranges::any_of(getGoods(myself(), id), glows); });
 }};
-std::string tellPurse(const Purse& purse) {
-  std::string told;
-  for (auto& [money, owned] : purse) told += text("%s：%s<br/>", Money_Name(Money(money)), getFormatNum2(owned));
-  return told;
+std::string purseText(const Purse& purse) {
+  std::string lines;
+  for (auto& [money, owned] : purse) lines += text("%s：%s<br/>", Money_Name(Money(money)), getFormatNum2(owned));
+  return lines;
 }

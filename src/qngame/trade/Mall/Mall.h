@@ -2,8 +2,8 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-// how often goods were bought; _DAILY: since midnight
-constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};
+constexpr ModuleType MODULE_TYPE_MALL{240};        // how often goods were bought
+constexpr ModuleType MODULE_TYPE_MALL_DAILY{241};  // how often they were bought since midnight
 
 namespace c2s {
 struct mall_buy {
@@ -27,16 +27,18 @@ struct MallGoods {
   bool isSame(const MallGoods& o) const { return row == o.row; }
 };
 using Purse = std::map<i64, i64>;  // what the player has, by money
-std::string tellPurse(const Purse& purse);
-constexpr i64 auctionPage = 5;
-constexpr i64 unlimited = 999;
+std::string purseText(const Purse& purse);
+constexpr i64 auctionPage = 5;  // the page with what the yuanbao auction sells
+constexpr i64 unlimited = 999;  // MallGoods::left of goods that can be bought any number of times
 
 std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // the goods that are on sale today, as the page shows them
 std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id);
-/// Whether the goods' button glows, and the page's badge with it: for marked goods and better pieces that the player can buy.
-bool calls(const MallGoods& goods);
+/// Whether the goods' button glows, and the page's badge with it: if the player can buy them, and they are marked or a better piece that is
+/// sold only once.
+bool glows(const MallGoods& goods);
+/// Where the server counts how often such goods were bought.
+constexpr ModuleType countModule(const MallItemData& row) { return row.reset ? MODULE_TYPE_MALL_DAILY : MODULE_TYPE_MALL; }
 constexpr i64 countKey(const MallItemData& row) { return row.id_type * 10000 + row.id; }
-constexpr ModuleType countOf(const MallItemData& row) { return row.reset ? MODULE_TYPE_MALL_DAILY : MODULE_TYPE_MALL; }
 
 /// A tab of the mall's window.
 struct MallData {

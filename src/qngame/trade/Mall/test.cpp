@@ -27,11 +27,17 @@ struct GiftItemTypeData {
 };
 struct Mall : Playing {
   Mall() { login(Warrior, 300); }
-  /// Ids of a page's goods, in their order, on that day of the server.
-  List on(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+  static bool turnTo(i64 page) { return TransportUtil::split_event_by_str(::text("@use,3,%s,%s", int(SYS_MALL), page)); }
+  static constexpr i64 yuanbaoPage = 3, badgePage = 4;  // named after the money that they take
+  /// Makes today that day of the server, and that day since its last merge.
+  static void setDay(i64 day, i64 merges = 0, i64 mergeDay = 0) {
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
-    const auto before = [&](i64 days) { return i64(today) - (days - 1) * Time::day; };
-    the<GameData>().setCalendar({.open = before(day), .mergeCount = merges, .merge = merges ? before(mergeDay) : 0});
+    const auto firstOf = [&](i64 days) { return i64(today) - (days - 1) * Time::day; };
+    the<GameData>().setCalendar({.open = firstOf(day), .mergeCount = merges, .merge = merges ? firstOf(mergeDay) : 0});
+  }
+  /// Ids of a page's goods, in their order, on that day of the server.
+  static List goodsOn(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+    setDay(day, merges, mergeDay);
     List ids;
     for (auto& goods : getGoods(myself(), page)) ids.push_back(goods.row->id);
     return ids;
@@ -40,8 +46,8 @@ struct Mall : Playing {
 }  // namespace
 
 TEST_F(Mall, goodsComeAndGoWithTheDays) {
-  const auto shelf = [this](i64 day) {
-    List ids = on(3, day);
+  const auto shelf = [](i64 day) {
+    List ids = goodsOn(yuanbaoPage, day);
     std::erase_if(ids, [](i64 id) { return !std::set<i64>{16, 18, 19, 20, 21, 22, 23}.contains(id); });  // other goods may be on sale, too
     return ids;
   };
@@ -49,11 +55,11 @@ TEST_F(Mall, goodsComeAndGoWithTheDays) {
   EXPECT_EQ(shelf(7), (List{16, 20, 18}));
   EXPECT_EQ(shelf(15), (List{23, 22, 16, 20, 18}));
   EXPECT_EQ(shelf(16), (List{23, 22, 16, 21, 18}));
-  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) { return on(page, day, merges, mergeDay).size(); };
-  EXPECT_EQ(count(1, 60, 1, 7), count(1, 60));
-  EXPECT_GT(count(1, 60, 1, 8), count(1, 60));
-  EXPECT_EQ(count(1, 60, 2, 1), count(1, 60, 1, 8));
-  EXPECT_EQ(count(2, 10), 0u);
+  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) { return goodsOn(page, day, merges, mergeDay).size(); };
+  EXPECT_EQ(count(fullPricePage, 60, 1, 7), count(fullPricePage, 60));
+  EXPECT_GT(count(fullPricePage, 60, 1, 8), count(fullPricePage, 60));  // more is on sale from the eighth day after a merge
+  EXPECT_EQ(count(fullPricePage, 60, 2, 1), count(fullPricePage, 60, 1, 8));
+  EXPECT_EQ(count(blackMarketPage, 10), 0u);  // it has no goods of its own, but offers some of fullPricePage
 }
 
 TEST_F(Mall, linksLeadThereOnlyForGoodsOnSale) {
@@ -61,33 +67,33 @@ TEST_F(Mall, linksLeadThereOnlyForGoodsOnSale) {
   const auto leads = [](i64 thing, i64 link) {
     return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id, thing), link) > 0;
   };
-  on(3, 14);
+  setDay(14);
   EXPECT_FALSE(leads(harness, forYuanbao));
   EXPECT_TRUE(leads(harness, forBadges));
   EXPECT_FALSE(leads(blood, forBadges));
   the<TipController>().showTipsGetItem(blood);
-  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // the bosses there leave it
-  on(3, 15);
+  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // the place whose bosses leave it
+  setDay(15);
   EXPECT_TRUE(leads(harness, forYuanbao));
-  on(3, 40, 1, 5);
+  setDay(40, 1, 5);
   EXPECT_TRUE(leads(blood, forBadges));
 }
 
 TEST_F(Mall, lackingHonourShowsWhereItIsWon) {
-  on(3, 2);
+  setDay(2);
   the<TipController>().showTipsGetItem(i64(Honor));
   EXPECT_EQ(text("GetWayView", "none"), "跨服王者争霸开服第8天开启");
-  on(3, 8);
+  setDay(8);
   the<TipController>().showTipsGetItem(i64(Honor));
   click("GetWayView", "ways.0");
   EXPECT_TRUE(isOpen("kuaFuJJBaseView"));
 }
 
 TEST_F(Mall, aLinkScrollsToItsGoods) {
-  constexpr i64 feathers = 60036004, forBadges = 38000005;
+  constexpr i64 feathers = 60036004, toBadgePage = 38000005;
   the<TipController>().showSources(feathers);
   const List ways = TransportUtil::openLinks(getItemData(feathers)->bottom_id, feathers);
-  const auto way = std::ranges::find(ways, forBadges);
+  const auto way = std::ranges::find(ways, toBadgePage);
   ASSERT_NE(way, ways.end());
   click("GetWayView", ::text("ways.%s", way - ways.begin()));
   const auto lines = linesOf("newMallBaseView");
@@ -98,7 +104,7 @@ TEST_F(Mall, aLinkChoosesAPriceThePlayerCanPay) {
   constexpr i64 mountPill = 60021031;
   const auto shown = [&] {
     step(0.3);
-    TransportUtil::split_event_by_str("@use,3,38,1");
+    turnTo(fullPricePage);
     dispatch(Event::WayTaken{mountPill});
     std::string all;
     for (auto& line : linesOf("mallPageView")) all += plainText(line) + "\n";
@@ -106,20 +112,21 @@ TEST_F(Mall, aLinkChoosesAPriceThePlayerCanPay) {
   };
   Belongings own(session());
   for (auto money : {Diamond, YuanBao}) ASSERT_TRUE(own.spend(money, own.money(money)));
-  own.give(YuanBao, 45000);  // enough for ten
-  own.give(Diamond, 75);     // enough for five
+  own.give(YuanBao, 45000);  // enough for ten pills
+  own.give(Diamond, 75);     // worth five pills, as ten cost 150
   EXPECT_EQ(shown(), std::pair(true, false));
   own.give(Diamond, 300);
   EXPECT_EQ(shown(), std::pair(false, true));
 }
 
 TEST_F(Mall, aSecondPressOnASlowConnectionBuysNothing) {
+  constexpr i64 stone = 60020001;
   Belongings(session()).give(YuanBao, 90000000);
   for (const bool quick : {false, true}) {
     if (quick)
-      open(Open::QuickBuyView{60020001, 1});
+      open(Open::QuickBuyView{.item_type = stone, .count = 1});
     else
-      open(Open::MallBuyView{1, 1});
+      open(Open::MallBuyView{.page = fullPricePage, .id = 1});
     const char* window = quick ? "QuickBuyView" : "MallBuyView";
     ASSERT_TRUE(the<ViewManager>().isOpened(window));
     takeSent();
@@ -139,9 +146,9 @@ TEST_F(Mall, aSecondPressOnASlowConnectionBuysNothing) {
 TEST_F(Mall, aChainIsBoughtPieceByPiece) {
   Belongings(session()).give(Badge, 50000);
   step(1);
-  const auto calls = [] { return the<RedDotManager>().isRedById(100124000); };
-  EXPECT_TRUE(calls());  // only this badge shows what the money is good for
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,4"));
+  const auto isBadgeLit = [] { return the<RedDotManager>().isRedById(100124000); };
+  EXPECT_TRUE(isBadgeLit());  // nothing else tells players that they can spend this money
+  EXPECT_TRUE(turnTo(badgePage));
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
   const auto buy = [&](const char* card) {
     click("mallPageView", ::text("goods.%s.btnBuy", card));
@@ -150,56 +157,58 @@ TEST_F(Mall, aChainIsBoughtPieceByPiece) {
     return before - the<MainPlayData>().getPlayerMoneyByType(Badge);
   };
   for (i64 card : {0, 1})
-    EXPECT_EQ(widget("mallPageView", ::text("goods.%s.btnBuy", card)).flashing, card == 0) << "only the next piece of the chain calls";
+    EXPECT_EQ(widget("mallPageView", ::text("goods.%s.btnBuy", card)).flashing, card == 0) << "only the next piece of the chain glows";
   EXPECT_EQ(buy("1"), 0);  // the first piece must be bought before it
   EXPECT_EQ(buy("0"), 5000);
   EXPECT_EQ(buy("1"), 18000);
-  send<c2s::mall_buy>(4, 7, 1);  // each piece is sold only once
+  constexpr i64 firstOfChain = 7;
+  send<c2s::mall_buy>(badgePage, firstOfChain, 1);  // each piece is sold only once
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
   EXPECT_EQ(buy("2"), 41000);
   step(0.5);
-  EXPECT_FALSE(calls());  // the fourth costs more than is left
+  EXPECT_FALSE(isBadgeLit());  // the fourth costs more than is left
   Belongings(session()).give(Badge, 50000);
   step(0.5);
-  EXPECT_TRUE(calls());
+  EXPECT_TRUE(isBadgeLit());
+  constexpr i64 fifthPattern = 20010050;  // the next one for sale is the fourth
   for (auto package : {PACKAGE_TYPE_LWZB, PACKAGE_TYPE_HERO_LWZB})
-    Belongings(session()).put({.item_type = 20010050, .grid = getEquipPosByItemType(20010050), .package_type = package});
+    Belongings(session()).put({.item_type = fifthPattern, .grid = getEquipPosByItemType(fifthPattern), .package_type = package});
   step(1);
-  EXPECT_FALSE(calls());  // player and hero have better ones by now
+  EXPECT_FALSE(isBadgeLit());  // player and hero have better ones by now
 }
 
 TEST_F(Mall, aPageScrollsToGlowingGoods) {
-  constexpr i64 firstOfChain = 7;
+  constexpr i64 firstOfChain = 7, bought = 12;  // each piece of the chain can be bought only after the one before
   Belongings(session()).give(Badge, 5'000'000);
-  const auto turnTo = [&](i64 page) {
-    EXPECT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,38,%s", page)));
+  const auto lookAt = [&](i64 page) {
+    EXPECT_TRUE(turnTo(page));
     step(0.5);
   };
   const auto shows = [&](i64 id) {
-    const std::string name = getItemName(findGoods(myself(), 4, id)->row->item_type);
+    const std::string name = getItemName(findGoods(myself(), badgePage, id)->row->item_type);
     return std::ranges::any_of(linesOf("mallPageView"), [&](auto& line) { return line.find(name) != line.npos; });
   };
-  turnTo(5);
-  widget("mallPageView", "goods").scrollTo(3000);  // far down in the auction
-  turnTo(4);
+  lookAt(auctionPage);
+  widget("mallPageView", "goods").scrollTo(3000);  // far down
+  lookAt(badgePage);
   EXPECT_TRUE(shows(firstOfChain));
-  for (i64 piece = 0; piece < 12; ++piece) {
-    send<c2s::mall_buy>(4, firstOfChain + piece, 1);
+  for (i64 piece = 0; piece < bought; ++piece) {
+    send<c2s::mall_buy>(badgePage, firstOfChain + piece, 1);
     step(0.2);
   }
-  turnTo(5);
-  turnTo(4);
-  EXPECT_TRUE(shows(firstOfChain + 12)) << "the page begins with the next piece";
+  lookAt(auctionPage);
+  lookAt(badgePage);
+  EXPECT_TRUE(shows(firstOfChain + bought)) << "the page begins with the next piece";
 }
 
 TEST_F(Mall, dailyLimitsEndAtMidnight) {
-  constexpr i64 page = 4, daily = 1, once = 7;
+  constexpr i64 daily = 1, once = 7;
   Belongings(session()).give(Badge, 50000);
-  const auto left = [](i64 id) { return findGoods(myself(), page, id)->left; };
+  const auto left = [](i64 id) { return findGoods(myself(), badgePage, id)->left; };
   const i64 each = left(daily);
-  TransportUtil::split_event_by_str("@use,3,38,4");
-  for (i64 id : {daily, once}) send<c2s::mall_buy>(page, id, i64(1));
+  turnTo(badgePage);
+  for (i64 id : {daily, once}) send<c2s::mall_buy>(badgePage, id, i64(1));
   step(0.3);
   EXPECT_EQ(left(daily), each - 1);
   unrollLists(the<ViewManager>().getOpenedUI("mallPageView")->root());
@@ -217,13 +226,14 @@ TEST_F(Mall, dailyLimitsEndAtMidnight) {
 TEST_F(Mall, linksReachEachPageByItsNumber) {
   i64 tab = 0;
   for (auto& page : table<MallData>().all()) {
-    TransportUtil::split_event_by_str(::text("@use,3,38,%s", page.id));
+    turnTo(page.id);
     EXPECT_EQ(dynamic_cast<TabView&>(*the<ViewManager>().getOpenedUI("newMallBaseView")).getPageIndex(), ++tab) << page.title;
   }
 }
 
-TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,9,2"));
+TEST_F(Mall, theYuanbaoAuctionHasItsOwnPage) {
+  constexpr std::string_view toYuanbaoAuction = "@use,3,38,9,2";
+  EXPECT_TRUE(TransportUtil::split_event_by_str(toYuanbaoAuction));
   EXPECT_FALSE(widget("mallPaiMaiView", "none").visible);
   EXPECT_EQ(text("mallPaiMaiView", "purse").find("元宝"), 0u);
 }
@@ -271,7 +281,7 @@ TEST_F(Mall, itsTablesFitTogether) {
       for (const auto at : the<ConfigManager>().sheet(other).getRows()) keys.insert(at.key);
       return keys;
     };
-    if (page.id == 1) EXPECT_EQ(named("BlackMarketData"), ids);
+    if (page.id == fullPricePage) EXPECT_EQ(named("BlackMarketData"), ids);
     if (page.id == auctionPage) EXPECT_EQ(named("AuctionData"), ids);
   }
 }
@@ -281,7 +291,8 @@ TEST_F(Mall, itsTablesFitTogether) {
 TEST_F(Mall, nothingCostsMuchMoreThanElsewhere) {
   constexpr double yuanbaoOfADiamond = 300;
   std::map<List, std::set<double>> prices;  // by thing, or by the things in a crystal: what one of each costs, in diamonds
-  for (i64 page : {1, 3, 7})
+  constexpr i64 treasuresPage = 7;
+  for (i64 page : {fullPricePage, yuanbaoPage, treasuresPage})
     for (auto& row : table<MallItemData>().group(page)) {
       const auto held = table<GiftItemTypeData>().find(row.item_type);
       const bool isCrystal = held && std::ranges::count(held->item_nums, held->item_nums[0]) == std::ssize(held->item_nums);
@@ -297,12 +308,13 @@ TEST_F(Mall, nothingCostsMuchMoreThanElsewhere) {
 
 TEST_F(Mall, theBlackMarketSellsEachOfferOnce) {
   step(0.1);
-  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,38,2"));
+  ASSERT_TRUE(turnTo(blackMarketPage));
   const auto now = [] { return BlackMarket(myself()); };
   ASSERT_EQ(now().offers.size(), size_t(blackMarketPlaces));
   for (auto& offer : now().offers) {
     EXPECT_LT(offer.price, offer.row->price_nums) << offer.row->id;
-    EXPECT_GE(offer.price * 100, offer.row->price_nums * 55) << offer.row->id;
+    constexpr i64 leastPercent = 55;  // of the usual price
+    EXPECT_GE(offer.price * 100, offer.row->price_nums * leastPercent) << offer.row->id;
   }
   const auto owned = [](const BlackMarket::Offer& offer) { return myself().owned(offer.row->price_type); };
   Belongings(session()).give(Diamond, 1000000);
@@ -321,13 +333,14 @@ TEST_F(Mall, theBlackMarketSellsEachOfferOnce) {
   EXPECT_EQ(owned(first), before - first.price);  // a place sells only once
 
   const i64 diamonds = myself().owned(Diamond);
-  for (i64 n = 1; n <= 4; ++n) {
+  constexpr i64 free = 3, price = 50;  // how many refreshes of a day are free, and what the next one costs
+  for (i64 n = 1; n <= free + 1; ++n) {
     click("BlackMarketView", "btnRefresh");
-    if (n > 3) click("QuestionView", "btnFirst");
+    if (n > free) click("QuestionView", "btnFirst");
     step(0.2);
     EXPECT_FALSE(now().offers.front().isSold);
-    EXPECT_EQ(myself().owned(Diamond), diamonds - (n > 3 ? 50 : 0)) << n;
-    EXPECT_EQ(text("BlackMarketView", "left"), n < 3 ? ::text("今日免费刷新：%s次", 3 - n) : "刷新花费：50钻石") << n;
+    EXPECT_EQ(myself().owned(Diamond), diamonds - (n > free ? price : 0)) << n;
+    EXPECT_EQ(text("BlackMarketView", "left"), n < free ? ::text("今日免费刷新：%s次", free - n) : "刷新花费：50钻石") << n;
   }
 }
 TEST_F(Mall, silencingYuanbaoKeepsTheQuestionForDiamonds) {

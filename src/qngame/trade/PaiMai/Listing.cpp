@@ -14,31 +14,32 @@ i64 nextBid(const Listing& l) {
   if (!l.cur_price) return l.low_price;
   const i64 step = upDivided(std::max<i64>(l.fixed_price - l.low_price, 0), 10);
   if (!step) return l.fixed_price;
-  return std::min(l.low_price + (upDivided(l.cur_price - l.low_price, step) + 1) * step, l.fixed_price);
+  const i64 stepsSoFar = upDivided(l.cur_price - l.low_price, step);
+  return std::min(l.low_price + (stepsSoFar + 1) * step, l.fixed_price);
 }
 
 AskingPrice::AskingPrice(i64 reference, i64 stack)
     : reference(reference), stack(std::max<i64>(stack, 1)), fixed(std::max<i64>(reference, 1)) {
-  halveLow();
-  takeSteps();
+  setLowToHalf();
+  updateSteps();
 }
-void AskingPrice::takeSteps() {
+void AskingPrice::updateSteps() {
   lowStep = std::max<i64>(low / 10, 1);
   fixedStep = std::max<i64>(fixed / 10, 1);
 }
 void AskingPrice::stepLow(int by) { low = std::clamp<i64>(low + by * lowStep, 1, fixed); }
 void AskingPrice::stepFixed(int by) {
   fixed = std::clamp<i64>(fixed + by * fixedStep, 1, most());
-  halveLow();
+  setLowToHalf();
 }
 void AskingPrice::setLowShare(double share) {
   low = std::clamp<i64>(i64(std::ceil(double(fixed) * share)), 1, fixed);
-  takeSteps();
+  updateSteps();
 }
 void AskingPrice::setFixedShare(double share) {
   fixed = std::clamp<i64>(i64(std::ceil(double(most()) * share)), 1, most());
-  halveLow();
-  takeSteps();
+  setLowToHalf();
+  updateSteps();
 }
 
 template <ItemSort... Sorts> static bool isBetter(const Item& item) {
@@ -46,6 +47,7 @@ template <ItemSort... Sorts> static bool isBetter(const Item& item) {
 }
 std::span<const WatchKind> watchKinds() {
   static constexpr WatchKind kinds[] = {
+      // key, name, req_days, byDefault, accepts
       {101, "祝福油", 0, 0, [](const Item& item) { return item.item_type == BAG_ITEM_TYPE_ID_ZFY; }},
       {102, "战令", 0, 0, [](const Item& item) { return item.item_type / 1000 == 60035; }},
       {103, "技能书", 0, 0, [](const Item& item) { return item.item_type / 100 == 600600 + the<MainPlayData>().getJob(); }},

@@ -36,8 +36,12 @@ struct cancel_diamond_auction {
 /// Something on sale, for diamonds.
 struct Listing {
   Item item;
-  i64 from_id = 0, owner_id = 0;  // from_id: the seller; owner_id: the highest bidder, 0 if there is no bid
-  i64 low_price = 0, cur_price = 0, fixed_price = 0, timeout = 0;
+  i64 from_id = 0;      // the seller
+  i64 owner_id = 0;     // the highest bidder; 0: nobody has bid
+  i64 low_price = 0;    // the least that a bidder must offer
+  i64 cur_price = 0;    // the highest bid; 0: nobody has bid
+  i64 fixed_price = 0;  // buys the goods at once
+  i64 timeout = 0;      // the moment of server time at which the listing ends
   bool operator==(const Listing&) const = default;
 };
 Listing listingOf(const s2c::auction_item_info_synchro& m);
@@ -48,7 +52,9 @@ constexpr i64 CAN_SALE_MAX_GRID_NUM = 6;  // how many listings a player may have
 
 /// How many of a stack are put on sale, and for how much each: 1 <= low <= fixed <= 10 times the item's price.
 struct AskingPrice {
-  i64 reference = 0, stack = 1, num = 1, low = 1, fixed = 1;
+  i64 reference = 0;       // the item's price
+  i64 stack = 1, num = 1;  // how many there are, and how many are put on sale
+  i64 low = 1, fixed = 1;  // what a bidder must offer at least, and what buys at once, for each item
   AskingPrice(i64 reference, i64 stack);
   i64 most() const { return std::max<i64>(10 * reference, 1); }
   void setNum(i64 wanted) { num = std::clamp<i64>(wanted, 1, stack); }
@@ -58,19 +64,20 @@ struct AskingPrice {
   void setFixedShare(double share);  // share: of most()
 
  private:
-  void halveLow() { low = std::max<i64>((fixed + 1) / 2, 1); }
+  void setLowToHalf() { low = std::max<i64>((fixed + 1) / 2, 1); }
   // by how much one press changes `low` or `fixed`: a tenth of that price when the dialog opened or a slider was moved
   i64 lowStep = 1, fixedStep = 1;
-  void takeSteps();
+  void updateSteps();
 };
 
-/// A kind of goods that the player can watch for. Its key is 1xx for items, 2xx for equipment that is better than the worn one.
+/// A kind of goods that the player can watch for.
 struct WatchKind {
-  i64 key;
+  i64 key;  // from 200 on for equipment that is better than the worn one
   std::string_view name;
-  /// req_days: the server's day from which on the kind is shown; otherwise: its value until the player changes that.
-  i64 req_days, otherwise;
+  i64 req_days;   // the server's day from which on the kind is shown
+  i64 byDefault;  // 1: the kind is watched until the player changes that; 0: it isn't
   bool (*accepts)(const Item& item);
+  bool isEquipment() const { return key >= 200; }
 };
 std::span<const WatchKind> watchKinds();
 

@@ -17,24 +17,27 @@ PaiMaiController::PaiMaiController() {
 }
 void PaiMaiController::reset() {
   listings.clear();
-  asked.clear();
+  textsIfAgreed.clear();
   purchases.clear();
-  putting.reset();
+  textIfListed.reset();
   notice.reset();
   outcome.stop();
 }
 static i64 me() { return the<MainPlayData>().playerId; }
 
-void PaiMaiController::confirm(i64 item_id) {
-  const auto found = asked.find(item_id);
-  if (found == asked.end()) return;
+void PaiMaiController::showSuccess(i64 item_id) {
+  const auto found = textsIfAgreed.find(item_id);
+  if (found == textsIfAgreed.end()) return;
   the<TipController>().showTip(found->second);
-  asked.erase(found);
+  textsIfAgreed.erase(found);
 }
 void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_synchro& m) {
   const bool fresh = !listings.contains(m.item_id);
   const Listing& listing = listings[m.item_id] = listingOf(m);
-  if (fresh && listing.from_id == me() && putting) the<TipController>().showTip(*std::exchange(putting, {}));
+  if (fresh && listing.from_id == me() && textIfListed) {
+    the<TipController>().showTip(*textIfListed);
+    textIfListed.reset();
+  }
   if (isWatched(listing)) {
     notice = listing;
     the<HudController>().addMainTipIcon(ChatViewTips::paimai);
@@ -46,16 +49,16 @@ void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
   if (found == listings.end()) return;
   found->second.cur_price = m.cur_price;
   found->second.owner_id = m.owner_id;
-  if (m.owner_id == me()) confirm(m.item_id);
+  if (m.owner_id == me()) showSuccess(m.item_id);
   dispatch(Event::ListingsChange{});
 }
 void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_synchro& m) {
   listings.erase(m.item_id);
-  confirm(m.item_id);
+  showSuccess(m.item_id);
   if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
-    constexpr double onTheirWay = 0.5;
+    constexpr double onTheirWay = 0.5;  // seconds: the goods may come a moment after the end of their listing
     bought->second.gone = true;
-    outcome = after(bought->second.came ? 0 : onTheirWay, [this] { tellOutcome(); });
+    outcome = after(bought->second.came ? 0 : onTheirWay, [this] { showOutcome(); });
   }
   dispatch(Event::ListingsChange{.removed = true});
   checkWhichItemIsNoticed();
@@ -63,17 +66,19 @@ void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_sync
 
 void PaiMaiController::onItems(const Event::UpdateItemEnd& e) {
   for (auto& [id, purchase] : purchases)
-    purchase.came |=
-        std::ranges::any_of(e.items, [&](auto& item) { return item.item_type == purchase.item_type && item.type != ITEM_INFO_DELETE; });
+    for (auto& item : e.items)
+      if (item.item_type == purchase.item_type && item.type != ITEM_INFO_DELETE) purchase.came = true;
 }
 static i64 purse() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
 /// A listing may also have gone because somebody else was quicker. What was paid for and isn't in the bag comes by mail.
-void PaiMaiController::tellOutcome() {
+void PaiMaiController::showOutcome() {
   for (auto& [id, purchase] : purchases) {
     if (!purchase.gone) continue;
-    the<TipController>().showTip(purchase.came              ? "购买成功"
-                                 : purse() < purchase.purse ? "成功购买道具，奖励通过邮件发放"
-                                                            : "手慢了，商品已被他人买走");
+    const bool isPaid = purse() < purchase.purse;
+    if (purchase.came)
+      the<TipController>().showTip("购买成功");
+    else
+      the<TipController>().showTip(isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
   }
   std::erase_if(purchases, [](auto& each) { return each.second.gone; });
 }
@@ -85,17 +90,17 @@ void PaiMaiController::buy(const Listing& listing, i64 price) {
   if (price >= listing.fixed_price)
     purchases[listing.item.item_id] = {listing.item.item_type, purse()};
   else
-    asked[listing.item.item_id] = "竞拍成功";
+    textsIfAgreed[listing.item.item_id] = "竞拍成功";
   waitForAnswer();
   send<c2s::buy_diamond_auction>(listing.item.item_id, price);
 }
 void PaiMaiController::cancel(i64 item_id) {
-  asked[item_id] = "商品下架成功";
+  textsIfAgreed[item_id] = "商品下架成功";
   waitForAnswer();
   send<c2s::cancel_diamond_auction>(item_id);
 }
 void PaiMaiController::put(const Item& item, const AskingPrice& price) {
-  putting = "上架成功";
+  textIfListed = "上架成功";
   waitForAnswer();
   send<c2s::put_diamond_auction>(item.item_id, price.num, price.low * price.num, price.fixed * price.num);
 }
@@ -109,7 +114,7 @@ std::vector<Listing> PaiMaiController::getMySaleItems() const {
 }
 bool PaiMaiController::getIsCanAuctionItemData(const Item& item) { return item.item_type && !the<BagController>().isBandItem(item); }
 
-// ---- what the player watches
+// ---- what the player watches ----
 
 bool PaiMaiController::checkIsMyNoticeItemType(const Item& item) const {
   return std::ranges::any_of(watchKinds(), [&](auto& kind) { return getPaiMaiNoticeValue(kind.key) == 1 && kind.accepts(item); });
@@ -118,7 +123,7 @@ i64 PaiMaiController::getPaiMaiNoticeValue(i64 key) const {
   const auto& values = the<MainPlayData>().getModuleData(MODULE_TYPE_PAIMAI_NOTICE);
   if (values.has(key)) return values[key];
   const auto kind = std::ranges::find(watchKinds(), key, &WatchKind::key);
-  return kind == watchKinds().end() ? 0 : kind->otherwise;
+  return kind == watchKinds().end() ? 0 : kind->byDefault;
 }
 void PaiMaiController::setNoticeValue(i64 key, i64 value) {
   the<GlobalController>().remember(MODULE_TYPE_PAIMAI_NOTICE, {key}, {value});
@@ -128,8 +133,10 @@ void PaiMaiController::onModule(const Event::ModuleInfoChange& e) {
   if (e.type == MODULE_TYPE_PAIMAI_NOTICE) checkWhichItemIsNoticed();
 }
 bool PaiMaiController::isWatched(const Listing& listing) const {
-  return listing.from_id != me() && the<MainPlayData>().hasModuleData(MODULE_TYPE_PAIMAI_NOTICE) &&
-         TransportUtil::is_open_sys(SysId{38, 4}) && checkIsMyNoticeItemType(listing.item);
+  const bool areChoicesKnown = the<MainPlayData>().hasModuleData(MODULE_TYPE_PAIMAI_NOTICE);
+  if (listing.from_id == me() || !areChoicesKnown) return false;
+  const SysId notices{SYS_MALL, 4};
+  return TransportUtil::is_open_sys(notices) && checkIsMyNoticeItemType(listing.item);
 }
 void PaiMaiController::checkWhichItemIsNoticed() {
   for (auto& [id, listing] : listings)

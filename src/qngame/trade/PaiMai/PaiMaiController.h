@@ -29,16 +29,17 @@ class PaiMaiController : public BaseController {
   void reconnect() override { dispatch(Event::ListingsChange{}); }  // the server has sent all listings again
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
-  std::vector<Listing> getMySaleItems() const;  // the listings that end first come first
-  static bool getIsCanAuctionItemData(const Item& item);
+  std::vector<Listing> getMySaleItems() const;            // the listings that end first come first
+  static bool getIsCanAuctionItemData(const Item& item);  // whether it can be put on sale
 
-  bool checkIsMyNoticeItemType(const Item& item) const;
-  i64 getPaiMaiNoticeValue(i64 key) const;
+  bool checkIsMyNoticeItemType(const Item& item) const;  // whether the player watches for such goods
+  i64 getPaiMaiNoticeValue(i64 key) const;               // key: a WatchKind; 1: the player watches for it
   void setNoticeValue(i64 key, i64 value);
+  /// The goods that the notice on the main screen announces.
   const std::optional<Listing>& getCacheNoticeItemData() const { return notice; }
   void clearCacheNoticeItemData();
 
-  // requests; the player reads that one has succeeded when the server has agreed
+  // ---- requests: the player reads that one has succeeded only when the server has agreed ----
   void buy(const Listing& listing, i64 price);
   void cancel(i64 item_id);
   void put(const Item& item, const AskingPrice& price);
@@ -49,24 +50,27 @@ class PaiMaiController : public BaseController {
   void auction_del_item_synchro(const s2c::auction_del_item_synchro& m);
   void onModule(const Event::ModuleInfoChange& e);
   void onItems(const Event::UpdateItemEnd& e);
-  void tellOutcome();
+  void showOutcome();
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
   void waitForAnswer();
   void forgetAsked() {
-    asked.clear();
-    putting.reset();
+    textsIfAgreed.clear();
+    textIfListed.reset();
     purchases.clear();
   }
-  void confirm(i64 item_id);
+  void showSuccess(i64 item_id);
   std::map<i64, Listing> listings;
-  std::map<i64, std::string> asked;  // what the player reads when the request for that item has succeeded
-  std::optional<std::string> putting;
+  std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
+  std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
   struct Purchase {
-    i64 item_type = 0, purse = 0;     // purse: diamonds before it was paid
-    bool came = false, gone = false;  // came: the goods are in the bag; gone: their listing has ended
+    i64 item_type = 0;
+    i64 purse = 0;      // the player's diamonds before the purchase
+    bool came = false;  // whether the goods are in the bag
+    bool gone = false;  // whether their listing has ended
   };
-  std::map<i64, Purchase> purchases;
-  Timer patience, outcome;  // patience: ends the wait where the server refuses, and nothing comes
+  std::map<i64, Purchase> purchases;  // at the fixed price, by the item_id of the listing
+  Timer patience;                     // ends the wait for an answer: if the server refuses, none comes
+  Timer outcome;                      // shows how a purchase has ended
   std::optional<Listing> notice;
 };

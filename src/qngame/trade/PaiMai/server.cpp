@@ -18,13 +18,13 @@ struct Auction {
   i64 purse = 300;  // what others can still spend on the player's goods today
 };
 const Kept<Auction> kept{"Auction"};
-constexpr i64 another = 2003;  // one of the other players
-constexpr i64 lasts = Time::hour;
-constexpr double patience = 40;
+constexpr i64 otherPlayer = 2003;  // sells and bids for all others
+constexpr i64 listingTime = Time::hour;
+constexpr double untilRivalBids = 40;  // seconds
 Auction& auction(Session& s) { return s.character.part<Auction>(); }
 i64 now(Session& s) { return i64(s.server.calendar.now()); }
 
-void tell(Session& s, const Listing& l) {
+void sendListing(Session& s, const Listing& l) {
   s.send(s2c::auction_item_info_synchro{l.item.item_id,
                                         l.item.item_type,
                                         {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num},
@@ -35,7 +35,7 @@ void tell(Session& s, const Listing& l) {
                                         l.fixed_price,
                                         l.timeout});
 }
-Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
+Listing& putOnSale(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   auto& all = auction(s);
   Listing fresh;
   fresh.item = item;
@@ -43,19 +43,20 @@ Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   fresh.from_id = seller;
   fresh.low_price = low;
   fresh.fixed_price = fixed;
-  fresh.timeout = now(s) + lasts;
+  fresh.timeout = now(s) + listingTime;
   Listing& kept = all.listings[fresh.item.item_id] = fresh;
-  tell(s, kept);
+  sendListing(s, kept);
   return kept;
 }
-/// Offers an ordinary piece that is better than what the player wears. A notice announces such pieces unless the player has switched that
-/// off.
+/// Offers an ordinary piece that is better than what the player wears. From the first turn of reincarnation on, a notice announces such
+/// pieces unless the player has switched that off.
 void offerPiece(Session& s) {
   const ServerPlayer player(s);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
     const i64 best = bestPieceFor(playerOf(s), place, player.character(OfPlayer).getAllLevel()), price = getItemPrice(best, PRICE_COINS);
     if (!outranksWorn(best, player.package(PACKAGE_TYPE_EQUIP_NORMAL))) continue;
-    list(s, {.item_type = best, .item_num = 1}, another, 2 * price, 10 * price);
+    const i64 lowestBid = 2 * price, fixed = 10 * price;
+    putOnSale(s, {.item_type = best, .item_num = 1}, otherPlayer, lowestBid, fixed);
     return;
   }
 }
@@ -64,65 +65,75 @@ void offerAnew(Session& s) {
   struct Offer {
     i64 item_type, num, low, fixed;
   };
-  if (std::ranges::any_of(auction(s).listings, [](auto& each) { return each.second.from_id == another; })) return;
+  if (std::ranges::any_of(auction(s).listings, [](auto& each) { return each.second.from_id == otherPlayer; })) return;
   for (auto& o :
        {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200}, Offer{60012005, 1, 300, 900},
         Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000}, Offer{60037005, 4, 40, 120}, Offer{60018001, 5, 80, 200},
         Offer{60016504, 1, 500, 1500}, Offer{60016505, 1, 500, 1500}, Offer{60014201, 1, 600, 2000}, Offer{60290002, 1, 300, 888}})
-    list(s, {.item_type = o.item_type, .item_num = o.num}, another, o.low, o.fixed);
+    putOnSale(s, {.item_type = o.item_type, .item_num = o.num}, otherPlayer, o.low, o.fixed);
   offerPiece(s);
 }
 const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
 const KeptNumbers notices{MODULE_TYPE_PAIMAI_NOTICE};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      for (auto& [id, listing] : auction(s).listings) tell(s, listing);
+                      for (auto& [id, listing] : auction(s).listings) sendListing(s, listing);
                       offerAnew(s);
                     }};
 
-void pay(Session& s, i64 player, i64 amount) {
-  if (player == s.character.id && amount) Belongings(s).give(Diamond, amount);
+/// Gives diamonds to the receiver. What other players have isn't counted, so that only our player's purse changes.
+void pay(Session& s, i64 receiver, i64 amount) {
+  if (receiver == s.character.id && amount) Belongings(s).give(Diamond, amount);
 }
-i64 winnerOf(const Listing& l) { return l.owner_id ? l.owner_id : l.from_id; }
-/// Whether the bag has room for what the player gets from this listing. Only pieces that have been improved need it: their listing stays
-/// until a cell is free.
-bool hasRoom(Session& s, const Listing& l) { return winnerOf(l) != s.character.id || l.item.exdata.empty() || Belongings(s).freeCell(); }
+/// The player who gets the goods when the listing ends: the highest bidder, or the seller if nobody has bid.
+i64 receiverOf(const Listing& l) { return l.owner_id ? l.owner_id : l.from_id; }
+/// Whether the bag has room for what the player gets from this listing. Only improved pieces need a free cell, and their listing stays
+/// until there is one.
+bool hasRoom(Session& s, const Listing& l) { return receiverOf(l) != s.character.id || l.item.exdata.empty() || Belongings(s).freeCell(); }
 /// Gives back goods that nobody has bought. They are neither shown nor counted as a gain, however often they are put on sale.
 void takeBack(Session& s, const Item& item) {
   Belongings(s, Belongings::Silent).give(item.item_type, item.item_num);
+  // what finds no room in the bag waits in the storage
   for (const PackageType changed : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) Belongings(s).tell(changed);
 }
-/// The hero's piece as the present hero wears it. If the player has chosen another hero while the piece was on sale, only what lay in the
-/// bag was changed for that hero.
-i64 forWhoeverIsThere(Session& s, const Item& item) {
+/// The item's type, or for a hero's piece the type that fits the present hero. When the player chooses another hero, only pieces in the bag
+/// are changed for that hero, not those on sale.
+i64 fittedToPresentHero(Session& s, const Item& item) {
   return checkEquipBelong(item, ServerPlayer(s).character(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
 }
+/// Gives the player what they have bought, or their own goods back.
 void takeHome(Session& s, Item item, i64 seller) {
   Belongings own(s);
-  if (seller == s.character.id) item.item_type = forWhoeverIsThere(s, item);
-  if (item.exdata.empty())
-    return seller == s.character.id ? takeBack(s, item) : own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
-  item.item_id = 0;
+  const bool isReturned = seller == s.character.id;
+  if (isReturned) item.item_type = fittedToPresentHero(s, item);
+  if (item.exdata.empty()) {
+    if (isReturned) return takeBack(s, item);
+    return own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
+  }
+  item.item_id = 0;  // improved pieces keep their improvements: they are put into a cell of their own
   item.grid = *own.freeCell();
   own.put(item);
 }
-/// The goods go to the highest bidder (owner_id) and the money to the seller (from_id). Without a bid, both keep what is theirs.
+/// The goods go to the highest bidder and the money to the seller. If nobody has bid, the seller gets the goods back.
 void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
-  if (winnerOf(done) == s.character.id) takeHome(s, done.item, done.from_id);
-  if (done.owner_id) pay(s, done.from_id, done.cur_price);
-  if (done.owner_id == s.character.id) Belongings(s).countSpent(Diamond, done.cur_price);
-  if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
+  const i64 me = s.character.id, seller = done.from_id, bidder = done.owner_id;
+  if (receiverOf(done) == me) takeHome(s, done.item, seller);
+  if (bidder) pay(s, seller, done.cur_price);
+  if (bidder == me) Belongings(s).countSpent(Diamond, done.cur_price);  // only now is it certain that the diamonds won't come back
+  if (bidder && seller == me) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
   auction(s).rivals.erase(id);
   offerAnew(s);  // comes first, as the client redraws its list with the next message
   s.send(s2c::auction_del_item_synchro{id});
 }
-void finishInTime(Session& s, i64 id) {
+/// Finishes a listing whose time is up, and says so if the player's goods come back.
+void expire(Session& s, i64 id) {
   const Listing over = auction(s).listings[id];
   finish(s, id);
   if (!over.owner_id && over.from_id == s.character.id)
     s.send(s2c::server_tip{text("%s无人出价，已退回", getItemName(over.item.item_type))});
 }
+/// A new highest bid. The fixed price ends the auction at once.
 void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid gets their money back
   if (listing.owner_id == s.character.id && bidder != s.character.id)
@@ -133,11 +144,12 @@ void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   s.send(s2c::auction_item_update{listing.item.item_id, price, bidder});
 }
 
-/// Whether another player bids. Nobody pays more than the player's goods are worth, nor more in a day than the others have.
-bool spendsOn(Auction& all, const Listing& l) {
-  if (l.from_id == another) return true;
-  const i64 price = nextBid(l);
-  if (price > std::max<i64>(getItemPrice(l.item.item_type, PRICE_COINS), 1) * l.item.item_num || price > all.purse) return false;
+/// Takes the next bid out of the others' purse. Returns false if none of them bids: nobody pays more than the player's goods are worth, nor
+/// more in a day than the others have. What they bid on their own goods costs them nothing.
+bool payRivalsBid(Auction& all, const Listing& l) {
+  if (l.from_id == otherPlayer) return true;
+  const i64 price = nextBid(l), worth = std::max<i64>(getItemPrice(l.item.item_type, PRICE_COINS), 1) * l.item.item_num;
+  if (price > worth || price > all.purse) return false;
   all.purse -= price;
   return true;
 }
@@ -149,10 +161,11 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   if (found == all.listings.end()) return s.refuse("该商品已下架");
   Listing& listing = found->second;
   if (listing.from_id == s.character.id) return s.refuse("无法购买自己的商品");
-  if (m.price != listing.fixed_price && (m.price != nextBid(listing) || listing.owner_id == s.character.id))
-    return s.refuse("出价已变动，请重试");
+  const bool isNextBid = m.price == nextBid(listing) && listing.owner_id != s.character.id;  // nobody outbids themselves
+  if (m.price != listing.fixed_price && !isNextBid) return s.refuse("出价已变动，请重试");
   if (!Belongings(s).putAside(Diamond, m.price)) return s.refuse(Diamond);
-  if (!listing.owner_id) all.rivals[m.item_id] = s.server.calendar.now() + patience;
+  const bool isFirstBid = !listing.owner_id;  // the other players outbid only this one
+  if (isFirstBid) all.rivals[m.item_id] = s.server.calendar.now() + untilRivalBids;
   bid(s, listing, s.character.id, m.price);
 }};
 const Answer<c2s::put_diamond_auction> put{[](Session& s, const c2s::put_diamond_auction& m) {
@@ -166,8 +179,8 @@ const Answer<c2s::put_diamond_auction> put{[](Session& s, const c2s::put_diamond
   Item item = *found;
   own.remove(item, m.item_num);
   item.item_num = m.item_num;
-  const auto& listing = list(s, item, s.character.id, m.low_price, m.fixed_price);
-  auction(s).rivals[listing.item.item_id] = s.server.calendar.now() + patience;
+  const auto& listing = putOnSale(s, item, s.character.id, m.low_price, m.fixed_price);
+  auction(s).rivals[listing.item.item_id] = s.server.calendar.now() + untilRivalBids;
 }};
 const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cancel_diamond_auction& m) {
   auto& all = auction(s);
@@ -181,17 +194,21 @@ const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cance
 const OnTick passing{OnTick::Features, [](Session& s) {
                        const double time = s.server.calendar.now();
                        auto& all = auction(s);
-                       List over, wanted;
-                       for (auto& [id, listing] : all.listings)
-                         if (const double left = double(listing.timeout) - time; left <= 0 || left > lasts) over.push_back(id);
+                       List over, bidsDue;
+                       for (auto& [id, listing] : all.listings) {
+                         const double left = double(listing.timeout) - time;
+                         const bool isClockSetBack = left > listingTime;
+                         if (left <= 0 || isClockSetBack) over.push_back(id);
+                       }
                        for (auto& [id, at] : all.rivals)
-                         if (at <= time) wanted.push_back(id);
-                       for (i64 id : wanted) {
+                         if (at <= time) bidsDue.push_back(id);
+                       for (i64 id : bidsDue) {
                          all.rivals.erase(id);
-                         if (const auto found = all.listings.find(id); found != all.listings.end() && spendsOn(all, found->second))
-                           bid(s, found->second, another, nextBid(found->second));
+                         const auto found = all.listings.find(id);
+                         if (found == all.listings.end() || !payRivalsBid(all, found->second)) continue;
+                         bid(s, found->second, otherPlayer, nextBid(found->second));
                        }
                        for (i64 id : over)
-                         if (all.listings.contains(id) && hasRoom(s, all.listings[id])) finishInTime(s, id);
+                         if (all.listings.contains(id) && hasRoom(s, all.listings[id])) expire(s, id);
                      }};
 }  // namespace

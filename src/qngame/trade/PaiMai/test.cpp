@@ -11,14 +11,17 @@
 #include "seen.h"
 
 namespace {
-Listing listingOf(i64 low, i64 now, i64 fixed) {
+Listing listingOf(i64 low, i64 highestBid, i64 fixed) {
   Listing l;
   l.low_price = low;
-  l.cur_price = now;
+  l.cur_price = highestBid;
   l.fixed_price = fixed;
   return l;
 }
-constexpr i64 sword = 1011890;
+constexpr i64 sword = 1011890, oil = BAG_ITEM_TYPE_ID_ZFY, treasureMap = 60037005;
+constexpr i64 lowestBid = 100, fixedPrice = 205;  // of the oil that others sell
+constexpr double untilRivalBids = 41;             // seconds until one of the other players has bid
+constexpr int once = 1, twice = 2;                // touches: one shows an item, two quick ones put it on sale
 struct AuctionHouse : Playing {
   inline static i64 spent;  // diamonds, as goals and events count them
   const OnSpend counts{[](Session&, Money money, i64 amount) { spent += money == Diamond ? amount : 0; }};
@@ -45,7 +48,8 @@ struct AuctionHouse : Playing {
   }
   /// Touches a thing in the bag that many times quickly, on the page with the player's listings.
   void touchInBag(i64 item_type, int times) {
-    TransportUtil::split_event_by_str("@use,3,38,9,3");
+    constexpr std::string_view toOwnListings = "@use,3,38,9,3";
+    TransportUtil::split_event_by_str(toOwnListings);
     step(0.3);
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
@@ -65,9 +69,9 @@ struct AuctionHouse : Playing {
 }  // namespace
 
 TEST(AuctionPrices, bidsRiseInStepsToTheFixedPrice) {
-  for (auto [low, now, fixed, next] :
+  for (auto [low, highestBid, fixed, next] :
        {std::array<i64, 4>{100, 0, 205, 100}, {100, 100, 205, 111}, {100, 111, 205, 122}, {100, 199, 205, 205}, {50, 50, 50, 50}})
-    EXPECT_EQ(nextBid(listingOf(low, now, fixed)), next) << now;
+    EXPECT_EQ(nextBid(listingOf(low, highestBid, fixed)), next) << highestBid;
 }
 TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
   AskingPrice price(1000, 5);
@@ -92,39 +96,40 @@ TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
 }
 TEST_F(AuctionHouse, outbidPlayersGetTheirMoneyBack) {
   const i64 before = diamonds();
-  the<PaiMaiController>().buy(*find(60023001), 100);
+  the<PaiMaiController>().buy(*find(oil), lowestBid);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // nothing is shown before the server has agreed
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"竞拍成功"});
-  EXPECT_EQ(diamonds(), before - 100);
-  step(41);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{::text("您对%s的出价已被超过，100钻石已退回", getItemName(60023001))});
+  EXPECT_EQ(diamonds(), before - lowestBid);
+  step(untilRivalBids);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{::text("您对%s的出价已被超过，100钻石已退回", getItemName(oil))});
   EXPECT_EQ(diamonds(), before);
   EXPECT_EQ(spent, 0);
-  EXPECT_EQ(find(60023001)->cur_price, 111);
+  EXPECT_EQ(find(oil)->cur_price, 111);  // the next bid
 }
 TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
-  const i64 before = diamonds(), owned = the<BagController>().getItemCount(60037005);
-  the<PaiMaiController>().buy(*find(60037005), 120);
+  constexpr i64 maps = 4, price = 120;  // what others sell, and for how much
+  const i64 before = diamonds(), owned = the<BagController>().getItemCount(treasureMap);
+  the<PaiMaiController>().buy(*find(treasureMap), price);
   step(0.3);
-  EXPECT_EQ(diamonds(), before - 120);
-  EXPECT_EQ(spent, 120);
-  EXPECT_EQ(the<BagController>().getItemCount(60037005), owned + 4);
-  EXPECT_FALSE(find(60037005));
+  EXPECT_EQ(diamonds(), before - price);
+  EXPECT_EQ(spent, price);
+  EXPECT_EQ(the<BagController>().getItemCount(treasureMap), owned + maps);
+  EXPECT_FALSE(find(treasureMap));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
 }
 TEST_F(AuctionHouse, aBidCountsTowardsTheFixedPrice) {
   const i64 before = diamonds();
-  for (const i64 price : {100, 205}) {
-    the<PaiMaiController>().buy(*find(60023001), price);
+  for (const i64 price : {lowestBid, fixedPrice}) {
+    the<PaiMaiController>().buy(*find(oil), price);
     step(0.3);
   }
-  EXPECT_FALSE(find(60023001));
-  EXPECT_EQ(diamonds(), before - 205);
+  EXPECT_FALSE(find(oil));
+  EXPECT_EQ(diamonds(), before - fixedPrice);
 }
 TEST_F(AuctionHouse, goodsBoughtByOthersAreNoSuccess) {
-  Listing wanted = *find(60037005);
-  wanted.fixed_price = 1;  // the price of a moment ago
+  Listing wanted = *find(treasureMap);
+  wanted.fixed_price = 1;  // a price that no longer holds
   the<PaiMaiController>().buy(wanted, 1);
   step(0.3);
   server(s2c::auction_del_item_synchro{wanted.item.item_id});
@@ -133,7 +138,7 @@ TEST_F(AuctionHouse, goodsBoughtByOthersAreNoSuccess) {
 }
 TEST_F(AuctionHouse, purchasesMayComeByMail) {
   constexpr i64 foreign = 7;  // a listing of which the local server knows nothing
-  server(s2c::auction_item_info_synchro{.item_id = foreign, .item_type = 60037005, .fixed_price = 100});
+  server(s2c::auction_item_info_synchro{.item_id = foreign, .item_type = treasureMap, .fixed_price = 100});
   the<PaiMaiController>().buy(the<PaiMaiController>().getIsOnSaleItemData().at(foreign), 100);
   step(0.3);
   the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds() - 100);
@@ -144,18 +149,18 @@ TEST_F(AuctionHouse, purchasesMayComeByMail) {
 TEST_F(AuctionHouse, goodsComeBackAfterALostConnection) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
   line().cut();
-  step(6);
+  step(6);  // until the client is connected again
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
   EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
 }
 /// After a lost connection all listings are sent again. The player's own mustn't be taken for the success of what was asked just before the
 /// connection was lost.
 TEST_F(AuctionHouse, aRequestLostWithTheConnectionIsNoSuccess) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
   const auto put = [] {
-    const i64 price = getItemPrice(60023001, PRICE_COINS);
-    the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(price, 1));
+    const i64 price = getItemPrice(oil, PRICE_COINS);
+    the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(oil).front(), AskingPrice(price, 1));
   };
   put();
   step(0.3);
@@ -171,35 +176,35 @@ TEST_F(AuctionHouse, twoQuickPressesBuyOneThing) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
   click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
   step(0.4);
-  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
+  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");  // too soon: buys nothing
   EXPECT_EQ(sent<c2s::buy_diamond_auction>().size(), 1u);
   step(1);
-  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
+  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");  // buys the next thing: sent() names only what is new
   EXPECT_EQ(sent<c2s::buy_diamond_auction>().size(), 1u);
 }
 TEST_F(AuctionHouse, goodsOnSaleCanBeTakenBack) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
-  const i64 owned = the<BagController>().getItemCount(60023001);
-  touchInBag(60023001, 2);
+  const i64 owned = the<BagController>().getItemCount(oil);
+  touchInBag(oil, twice);
   EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
   click("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.btnMore");
   click("PaiMaiPageChildView_2_ChildTip_1", "btn_ok");
   step(0.3);
-  EXPECT_EQ(the<BagController>().getItemCount(60023001), owned - 2);
+  EXPECT_EQ(the<BagController>().getItemCount(oil), owned - 2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"上架成功"});
   const auto mine = the<PaiMaiController>().getMySaleItems();
   ASSERT_EQ(mine.size(), 1u);
   open(Open::PaiMaiPageChildView_2_ChildTip_2{mine[0]});
   click("PaiMaiPageChildView_2_ChildTip_2", "btn_ok");
   step(0.3);
-  EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
+  EXPECT_EQ(the<BagController>().getItemCount(oil), owned);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"商品下架成功"});
 }
 TEST_F(AuctionHouse, anEmptyNumberSellsNothing) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
-  touchInBag(60023001, 2);
+  touchInBag(oil, twice);
   auto& screen = the<Screen>();
   screen.editor.begin(&widget("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.num"));
   screen.editor.press(Editor::Key::Back);
@@ -213,9 +218,9 @@ TEST_F(AuctionHouse, anEmptyNumberSellsNothing) {
   EXPECT_EQ(text("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.num"), "1");
 }
 TEST_F(AuctionHouse, anItemsTipOffersToSellIt) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
-  touchInBag(60023001, 1);
+  touchInBag(oil, once);
   click("ItemTipView", "btnRight");
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
   the<ViewManager>().close("PaiMaiPageChildView_2_ChildTip_1");
@@ -224,7 +229,7 @@ TEST_F(AuctionHouse, anItemsTipOffersToSellIt) {
   bound.exdata.set(ITEM_FIELD_DATA_BIND, 1);
   own.put(bound);
   step(0.3);
-  touchInBag(sword, 2);
+  touchInBag(sword, twice);
   EXPECT_FALSE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"该道具无法上架"});
 }
@@ -266,80 +271,83 @@ TEST_F(AuctionHouse, sellersWithAFullBagArePaid) {
   const auto held = the<BagController>().getItemDatasByPackageType();
   AskingPrice price(getItemPrice(sword, PRICE_COINS), 1);
   auction.put(held.at(cell), price);
-  step(41);
+  step(untilRivalBids);
   ASSERT_TRUE(auction.getMySaleItems().at(0).cur_price);
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
-  getServer().calendar.ahead += Time::hour;
+  const i64 before = diamonds();
+  getServer().calendar.ahead += Time::hour;  // all present listings end
   step(0.3);
   EXPECT_TRUE(auction.getMySaleItems().empty());
+  EXPECT_GT(diamonds(), before);
 }
 TEST_F(AuctionHouse, goodsWithABidCannotBeTakenBack) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
   auto& auction = the<PaiMaiController>();
-  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, PRICE_COINS), 1));
-  step(41);
+  auction.put(the<BagController>().getItemDataByTypeId(oil).front(), AskingPrice(getItemPrice(oil, PRICE_COINS), 1));
+  step(untilRivalBids);
   const i64 before = diamonds();
   const Listing sold = auction.getMySaleItems().at(0);
   EXPECT_LT(sold.cur_price, sold.fixed_price);
   auction.cancel(sold.item.item_id);
   step(0.3);
   EXPECT_EQ(tipsSeen(*this).back(), "已有人出价，无法下架");
-  step(5);
-  getServer().calendar.ahead += Time::hour;
+  step(5);                                   // until the client no longer waits for what was refused
+  getServer().calendar.ahead += Time::hour;  // all present listings end
   step(0.3);
   EXPECT_EQ(diamonds(), before + sold.cur_price);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
 TEST_F(AuctionHouse, unsoldGoodsComeBackWithANotice) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
-  const i64 owned = the<BagController>().getItemCount(60023001);
+  const i64 owned = the<BagController>().getItemCount(oil);
   auto& auction = the<PaiMaiController>();
-  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(10 * getItemPrice(60023001, PRICE_COINS), 1));
+  auction.put(the<BagController>().getItemDataByTypeId(oil).front(), AskingPrice(10 * getItemPrice(oil, PRICE_COINS), 1));
   step(0.3);
-  getServer().calendar.ahead += Time::hour;
+  getServer().calendar.ahead += Time::hour;  // all present listings end
   step(0.3);
-  EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
+  EXPECT_EQ(the<BagController>().getItemCount(oil), owned);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油无人出价，已退回");
 }
 TEST_F(AuctionHouse, ownGoodsAreListedByTheirEnd) {
-  Belongings(session()).give(60023001, 2);
+  Belongings(session()).give(oil, 2);
   step(0.3);
   auto& auction = the<PaiMaiController>();
   for (int n = 0; n < 2; ++n) {
-    auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, PRICE_COINS), 1));
-    step(1.5);
+    auction.put(the<BagController>().getItemDataByTypeId(oil).front(), AskingPrice(getItemPrice(oil, PRICE_COINS), 1));
+    step(1.5);  // so that they end in different seconds
   }
   const auto mine = auction.getMySaleItems();
   ASSERT_EQ(mine.size(), 2u);
   EXPECT_LT(mine[0].timeout, mine[1].timeout);
 }
 TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
-  Belongings(session()).give(60023001, 3);
+  Belongings(session()).give(oil, 3);
   step(0.3);
-  AskingPrice price(getItemPrice(60023001, PRICE_COINS), 1);
+  AskingPrice price(getItemPrice(oil, PRICE_COINS), 1);
   price.setFixedShare(1);
   price.setLowShare(1);
   const i64 before = diamonds();
-  the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(60023001).front(), price);
-  step(41);
-  getServer().calendar.ahead += Time::hour;
+  the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(oil).front(), price);
+  step(untilRivalBids);
+  getServer().calendar.ahead += Time::hour;  // all present listings end
   step(0.3);
   EXPECT_EQ(diamonds(), before);
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
-  EXPECT_TRUE(find(60023001));
+  EXPECT_TRUE(find(oil));
 }
 TEST_F(AuctionHouse, newGoodsReplaceTheLastOnes) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
-  getServer().calendar.ahead += Time::hour;
+  getServer().calendar.ahead += Time::hour;  // all present listings end
   step(0.3);
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
 }
 TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   auto& auction = the<PaiMaiController>();
-  auction.setNoticeValue(101, 1);  // blessing oil
+  constexpr i64 blessingOil = 101;  // a WatchKind
+  auction.setNoticeValue(blessingOil, 1);
   step(0.3);
   ASSERT_TRUE(auction.getCacheNoticeItemData());
   EXPECT_EQ(auction.getCacheNoticeItemData()->item.item_type, BAG_ITEM_TYPE_ID_ZFY);
@@ -353,7 +361,7 @@ TEST_F(AuctionHouse, betterPiecesOnSaleAreAnnounced) {
   auto& auction = the<PaiMaiController>();
   Belongings own(session());
   own.remove(Item(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).at(POSITION_WEAPON)), 1);
-  getServer().calendar.ahead += Time::hour;
+  getServer().calendar.ahead += Time::hour;  // all present listings end
   step(0.3);
   ASSERT_TRUE(auction.getCacheNoticeItemData());
   EXPECT_EQ(auction.getCacheNoticeItemData()->item.item_type,

@@ -3,12 +3,12 @@
 #include "core/data/config.h"
 
 FreeVip::FreeVip(const Grower& who, const Kind&) {
-  const auto& told = who.player.numbers(MODULE_TYPE_VIP_PRIVILEGE);
-  level = told[VIP_FREE_LEVEL];
+  const auto& numbers = who.player.numbers(MODULE_TYPE_VIP_PRIVILEGE);
+  level = numbers[VIP_FREE_LEVEL];
   Step step{.place = 1, .level = level};
   if (const auto next = table<FreeVipData>().find(level + 1)) {
-    step.pays(who, YuanBao, next->req_gold);
-    step.pays(who, Diamond, next->req_diamond);
+    step.takes(who, YuanBao, next->req_gold);
+    step.takes(who, Diamond, next->req_diamond);
   } else {
     step.ends("已满级");
   }
@@ -19,7 +19,7 @@ FreeVip::FreeVip(const Grower& who, const Kind&) {
     pack.refuses("请先激活特权");
     return;
   }
-  if (told[VIP_PACK_BOUGHT] >= level) pack.ends("已购买");
-  pack.pays(who, YuanBao, row->gold_price);
-  pack.pays(who, Diamond, row->diamond_price);
+  if (numbers[VIP_PACK_BOUGHT] >= level) pack.ends("已购买");
+  pack.takes(who, YuanBao, row->gold_price);
+  pack.takes(who, Diamond, row->diamond_price);
 }

@@ -3,7 +3,7 @@
 
 namespace c2s {
 struct free_vip_up {};    // buys the next level
-struct free_vip_pack {};  // the cheap pack of the level reached
+struct free_vip_pack {};  // buys the cheap pack of the reached level
 }  // namespace c2s
 
 struct FreeVipData {

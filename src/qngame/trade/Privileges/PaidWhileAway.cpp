@@ -19,12 +19,12 @@ class PaidWhileAway : public Owner {
   static i64 unseen() { return myself().paid(DEPOSIT_YUAN) - the<setController>().getValueByKey(SET_TYPE_PAID); }
   static void remember() { the<setController>().setSetValue(SET_TYPE_PAID, myself().paid(DEPOSIT_YUAN)); }
   void onEntered(const Event::EnterGameEnd&) {
-    const bool isFirst = !the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1).has(SET_TYPE_PAID);
-    if (!isFirst && unseen() > 0) the<TipController>().showMessage({.text = text("您充值的%s元已到账", unseen())});
-    if (isFirst || unseen()) remember();
+    const bool hasRemembered = the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1).has(SET_TYPE_PAID);
+    if (hasRemembered && unseen() > 0) the<TipController>().showMessage({.text = text("您充值的%s元已到账", unseen())});
+    if (!hasRemembered || unseen()) remember();
   }
   void onPayment() {
-    if (the<GameData>().isInScene && unseen()) remember();  // the player sees it arrive
+    if (the<GameData>().isInScene && unseen()) remember();  // the player sees it arrive, and needn't be told later
   }
 };
 const Service<PaidWhileAway> service{Life::Game, 222};

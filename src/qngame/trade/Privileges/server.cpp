@@ -14,25 +14,25 @@ void setVipScore(Session& s, i64 score) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, score);
   setAttributes(s, OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
 }
-/// The ready character has paid already.
+/// Characters that begin at a higher level count as if they had paid for membership level 5.
 const OnEnter vip{OnEnter::Growth, [](Session& s) {
                     const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
                     constexpr i64 readyLevel = 5;
-                    const i64 paid = turnsAtStart(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
-                    setVipScore(s, isNew ? paid : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
+                    const i64 scoreAtStart = turnsAtStart(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
+                    setVipScore(s, isNew ? scoreAtStart : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
                   }};
 
 /// A card that is bought again runs on from its old end.
-void extendCard(Session& s, VipPrivilege end, i64 days) {
-  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
-            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);
+void extendCard(Session& s, VipPrivilege endKey, i64 days) {
+  const i64 start = std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, endKey));
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, endKey, start + days * Time::day);
 }
 /// Announces to players that their card has ended; if they were away at that time, once they are back.
 const OnTick cards{OnTick::Features, [](Session& s) {
-                     for (const auto& [end, name] : {std::pair(VIP_WEEK_CARD_END, "周卡"), {VIP_MONTH_CARD_END, "月卡"}}) {
-                       const i64 moment = moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end);
-                       if (!moment || double(moment) > s.server.calendar.now()) continue;
-                       setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end, 0);
+                     for (const auto& [endKey, name] : {std::pair(VIP_WEEK_CARD_END, "周卡"), {VIP_MONTH_CARD_END, "月卡"}}) {
+                       const i64 end = moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, endKey);
+                       if (!end || double(end) > s.server.calendar.now()) continue;
+                       setModule(s, MODULE_TYPE_VIP_PRIVILEGE, endKey, 0);
                        s.send(s2c::server_tip{text("您的%s已到期", name)});
                      }
                    }};
@@ -55,21 +55,22 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
-  constexpr double onTheWay = 2;  // seconds from the player's touch to the payment's arrival; nobody finds the next day's offer so quickly
+  // Seconds from the player's touch to the payment's arrival. What arrives right after midnight was for an offer of the day before.
+  constexpr double onTheWay = 2;
   const Payment payment{id, goods->rmb, worth, ordered.value_or(s.server.calendar.now()) - onTheWay};
   for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
 
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
-  const i64 place = id % 100;
+  const i64 place = placeOfRecharge(id);
   if (goods->type == Sponsorships) {
     if (isSponsor(ServerPlayer(s), place)) return giveDiamondsFor(s, payment, paidTwice);
     setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
-    tellFight(s);
+    updateAttributes(s);
   }
   if (goods->type == Investments && !moduleValue(s, MODULE_TYPE_INVESTMENT, place))
     setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
   if (goods->type == Cards) {
-    if (place == 1)
+    if (place == WEEK_CARD)
       extendCard(s, VIP_WEEK_CARD_END, 7);
     else
       extendCard(s, VIP_MONTH_CARD_END, 30);

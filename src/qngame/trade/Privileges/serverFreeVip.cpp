@@ -7,18 +7,20 @@
 #include "qngame/trade/Privileges/FreeVip.h"
 
 namespace {
-FreeVip of(const ServerPlayer& player) { return {{player, OfPlayer}, FreeVip::kinds[0]}; }
+FreeVip freeVipOf(const ServerPlayer& player) { return {{player, OfPlayer}, FreeVip::kinds[0]}; }
 const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   const ServerPlayer player(s);
-  const FreeVip vip = of(player);
+  const FreeVip vip = freeVipOf(player);
   const auto row = table<FreeVipData>().find(vip.level + 1);
-  if (!row || !takeStep(s, vip.steps.front())) return;
+  const Step& toNextLevel = vip.steps.front();
+  if (!row || !takeStep(s, toNextLevel)) return;
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, row->level);
+  // big_bang_times counts twice: for first kills of wanted bosses, and as super drops
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
             moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);
   if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);
   givePrizes(s, row->prize_types, row->prize_nums);
-  tellFight(s);
+  updateAttributes(s);
 }};
 const GivesAttributes attack{[](Session& s, bool hero) {
   const auto row = table<FreeVipData>().find(moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL));
@@ -26,7 +28,7 @@ const GivesAttributes attack{[](Session& s, bool hero) {
 }};
 const Answer<c2s::free_vip_pack> buy{[](Session& s, const c2s::free_vip_pack&) {
   const ServerPlayer player(s);
-  const FreeVip vip = of(player);
+  const FreeVip vip = freeVipOf(player);
   if (!takeStep(s, vip.pack)) return;
   const auto row = table<FreeVipData>().find(vip.level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_PACK_BOUGHT, vip.level);

@@ -28,10 +28,10 @@ class tequanController : public BaseController {
  private:
   bool isActiveZanZu(const Ask::isActiveZanZu& q) { return isSponsor(myself(), q.tier); }
   bool isHaveActSCZLTeQuan(const Ask::isHaveActSCZLTeQuan& q) {
-    constexpr i64 onTrial = 1;
-    return sponsorship(q.privilege) != SPONSORSHIP_NONE ||
-           (q.privilege == onTrial &&
-            double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > the<GameData>().getCurServerTime());
+    constexpr i64 canBeTried = 1;
+    const i64 trialEnd = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
+    const bool isOnTrial = q.privilege == canBeTried && double(trialEnd) > the<GameData>().getCurServerTime();
+    return isOnTrial || sponsorship(q.privilege) != SPONSORSHIP_NONE;
   }
   bool anyTier(Sponsorship state) {
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier)
@@ -52,14 +52,15 @@ class tequanController : public BaseController {
   void reqReCharge(const Ask::reqReCharge& q) {
     const auto row = getRecharge(q.recharge);
     if (!row) return the<TipController>().showTip("该商品暂未开放");
-    if (!the<Config>().hasBackEnd()) return send<c2s::talk>(1000, "", text("@recharge %s", q.recharge), 0);
+    constexpr i64 commands = 1000;  // the channel for commands to a server that takes no real payments
+    if (!the<Config>().hasBackEnd()) return send<c2s::talk>(commands, "", text("@recharge %s", q.recharge), 0);
     constexpr i64 cents = 100;
     the<WebUtil>().requestPayGold({.item_id = std::to_string(q.recharge),
                                    .item_name = std::string(row->name),
                                    .amount = row->rmb * cents,
                                    .money_type = 1,
                                    .attr1 = row->type,
-                                   .attr2 = q.recharge % 100,
+                                   .attr2 = placeOfRecharge(q.recharge),
                                    .gold = row->diamonds});
   }
 };
@@ -68,7 +69,7 @@ const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 }  // namespace
 
 Found<RechargeConfig> getRecharge(i64 recharge) {
-  const auto rows = table<RechargeConfig>().group(recharge / 100);
-  const i64 place = recharge % 100;
+  const i64 place = placeOfRecharge(recharge), type = recharge / 100;
+  const auto rows = table<RechargeConfig>().group(type);
   return hasPlace(rows, place) ? &nth(rows, place) : nullptr;
 }

@@ -4,7 +4,7 @@
 
 constexpr HudButton BUTTON_VIPZC{4}, BUTTON_SC{5};
 
-/// What the player has paid for, as the server keeps it. Other features ask for it by the questions of Ask.h.
+/// What the player has paid for, as the server keeps it. Other features ask for it by the questions in FeatureQuestions.h.
 
 /// How far the player is with a tier of sponsorship, in MODULE_TYPE_SCZL.
 enum Sponsorship : int { SPONSORSHIP_NONE, SPONSORSHIP_BOUGHT, SPONSORSHIP_AWARD_TAKEN };
@@ -15,10 +15,13 @@ constexpr ModuleType MODULE_TYPE_TRIALS{243};
 enum Trial : int { TRIAL_MEMBERSHIP = 1, TRIAL_WEAPON };
 constexpr i64 trialSeconds = 240;
 
-/// Something that is sold for money. A recharge id is its type times 100 plus its place in that type's list.
+/// Something that is sold for money. Its recharge id is its type times 100 plus its place in that type's list.
 struct RechargeConfig {
   i64 type, rmb;  // price in yuan
   std::string_view name;
   i64 diamonds;  // how many diamonds come with the offer
 };
 Found<RechargeConfig> getRecharge(i64 recharge);
+constexpr i64 rechargeId(i64 type, i64 place) { return type * 100 + place; }
+constexpr i64 placeOfRecharge(i64 recharge) { return recharge % 100; }  // its place in the list of its type, from 1
+enum CardPlace : int { WEEK_CARD = 1, MONTH_CARD = 2 };                 // places in the list of cards

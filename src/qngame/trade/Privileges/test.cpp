@@ -20,25 +20,27 @@ TEST(Privileges, comeWithPayments) {
     recharge(client.session(), id);
     client.step(0.1);
   };
+  constexpr i64 secondTier = 2, thirdTier = 3;
+  constexpr i64 sponsorship = 2003, weekCard = 201, unknownGoods = 299;  // sponsorship: that of the third tier
   const i64 diamonds = the<MainPlayData>().getPlayerMoneyByType(Diamond);
-  EXPECT_FALSE(ask(Ask::isHaveActSCZLTeQuan{3}));
-  buy(2003);
-  EXPECT_TRUE(ask(Ask::isHaveActSCZLTeQuan{3}));
-  EXPECT_FALSE(ask(Ask::isActiveZanZu{2}));
+  EXPECT_FALSE(ask(Ask::isHaveActSCZLTeQuan{thirdTier}));
+  buy(sponsorship);
+  EXPECT_TRUE(ask(Ask::isHaveActSCZLTeQuan{thirdTier}));
+  EXPECT_FALSE(ask(Ask::isActiveZanZu{secondTier}));
   EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));  // the tier's award waits
   EXPECT_FALSE(ask(Ask::isGetAllZanZu{}));
   EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 98);
 
-  buy(201);
-  EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
-  EXPECT_FALSE(ask(Ask::isJhZkorYk{2}));
+  buy(weekCard);
+  EXPECT_TRUE(ask(Ask::isJhZkorYk{WEEK_CARD}));
+  EXPECT_FALSE(ask(Ask::isJhZkorYk{MONTH_CARD}));
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(Diamond), diamonds);
-  buy(201);  // the days that are left of the first card aren't lost
+  buy(weekCard);  // the days that are left of the first card aren't lost
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 13 * Time::day);
-  EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
+  EXPECT_TRUE(ask(Ask::isJhZkorYk{WEEK_CARD}));
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * Time::day);
-  EXPECT_FALSE(ask(Ask::isJhZkorYk{1}));
-  buy(299);  // there are no goods with this number
+  EXPECT_FALSE(ask(Ask::isJhZkorYk{WEEK_CARD}));
+  buy(unknownGoods);
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
 
@@ -55,9 +57,11 @@ struct Payments : Playing {
       for (auto& [key, value] : session().character.part<Modules>().player[unlocked]) all += value;
     return all;
   }
+  /// Pays for each of the goods on that day since the server's opening or, with merges, since its last merge.
   void pay(i64 day, i64 merges, std::initializer_list<i64> goods) {
     auto& calendar = getServer().calendar;
-    (merges ? calendar.mergeDay : calendar.openDay) = day;
+    auto& counted = merges ? calendar.mergeDay : calendar.openDay;
+    counted = day;
     calendar.mergeCount = merges;
     getServer().sendCalendar();
     for (i64 id : goods) {
@@ -68,20 +72,21 @@ struct Payments : Playing {
       step(0.1);
     }
   }
-  std::set<i64> tried{1002};  // a festival's pass, which its own test buys
+  std::set<i64> tried{1002};  // recharge ids; 1002 is a festival's pass, which its own test buys
 };
 }  // namespace
 TEST_F(Payments, alwaysBringSomething) {
   login(Warrior, 300);
-  pay(1, 0, {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002, 2003, 2004, 2005});
-  pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
-  pay(15, 0, {601});  // ordered on the last day of such packs
-  pay(9, 1, {1201});
-  pay(9, 1, {1201, 2005, 12402});        // players who wait for the first payment may send a second one
-  constexpr i64 formerSponsorships = 8;  // no button sells them
+  constexpr i64 unmerged = 0, mergedOnce = 1;
+  pay(1, unmerged, {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002, 2003, 2004, 2005});
+  pay(8, unmerged, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
+  pay(15, unmerged, {601});  // such packs are sold until day 14, so this payment brings diamonds
+  pay(9, mergedOnce, {1201});
+  pay(9, mergedOnce, {1201, 2005, 12402});  // the first two once more, as players do whose payment takes long to arrive
+  constexpr i64 formerSponsorships = 8;     // no button sells them
   for (i64 type = 1; type < 200; ++type)
-    for (i64 place = 1; type != formerSponsorships && getRecharge(type * 100 + place); ++place)
-      if (const i64 id = type * 100 + place; !tried.contains(id)) pay(10, 1, {id});
+    for (i64 place = 1; type != formerSponsorships && getRecharge(rechargeId(type, place)); ++place)
+      if (const i64 id = rechargeId(type, place); !tried.contains(id)) pay(10, mergedOnce, {id});
 }
 TEST_F(Payments, bringTheGoodsOfTheOrdersDay) {
   login(Warrior, 300);
@@ -93,7 +98,7 @@ TEST_F(Payments, bringTheGoodsOfTheOrdersDay) {
                   {3, limitedPack, 0, 60035001, 10},
                   {10, dailyPack, 1, 60021032, 28},
                   {10, dailyPack, 0, 60161001, 28},
-                  {15, dailyPack, 1, 60161002, 28}}) {  // the page has closed
+                  {15, dailyPack, 1, 60161002, 28}}) {  // on day 15, the page has closed
     getServer().calendar.openDay = c.day;
     getServer().sendCalendar();
     const i64 before = myself().owned(c.item);
@@ -104,17 +109,19 @@ TEST_F(Payments, bringTheGoodsOfTheOrdersDay) {
 }
 TEST_F(Payments, areShownOnce) {
   login(Warrior, 300);
-  recharge(session(), 101);
+  constexpr i64 sixtyDiamonds = 101;
+  recharge(session(), sixtyDiamonds);
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×60");
 }
 TEST_F(Payments, sayBeforehandWhenTheirBossesOpen) {
   login(Warrior, 100);
   the<ViewManager>().open("RechargeBaseView");
-  TransportUtil::split_event_by_str("@use,3,12,1,8");
+  constexpr std::string_view toEighthLevel = "@use,3,12,1,8", toCards = "@use,3,12,3";
+  TransportUtil::split_event_by_str(toEighthLevel);
   step(0.1);
   EXPECT_EQ(text("VIPView", "bosses"), "专享BOSS：爆·镇墓石将（30转）、爆·焚天火凰（32转）");
-  TransportUtil::split_event_by_str("@use,3,12,3");
+  TransportUtil::split_event_by_str(toCards);
   step(0.1);
   EXPECT_EQ(text("PrivilegeCardView", "cards.0.what"), "7天内可挑战周卡专属BOSS（2转起）");
 }
@@ -148,10 +155,10 @@ TEST_F(Payments, aCardsEndIsAnnouncedOnce) {
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1);
   step(0.1);
   tipsSeen(*this);
-  std::vector<std::string> told;
+  std::vector<std::string> tips;
   for (int n = 0; n < 4; ++n) {
     step(0.5);
-    std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
+    std::ranges::copy(tipsSeen(*this), std::back_inserter(tips));
   }
-  EXPECT_EQ(told, std::vector<std::string>{"您的周卡已到期"});
+  EXPECT_EQ(tips, std::vector<std::string>{"您的周卡已到期"});
 }

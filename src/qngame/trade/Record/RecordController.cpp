@@ -11,7 +11,7 @@ const DrawLog& RecordController::getRecordInfo(RecordType type) const {
   return list == logs.end() ? none : list->second;
 }
 void RecordController::record_info(const s2c::record_info& m) {
-  constexpr size_t mostPrayers = 19;
+  constexpr size_t mostPrayers = 19;  // the lists of other types grow until a view clears them
   auto& list = logs[m.type];
   list.push_back(m);
   if (m.type == RECORD_TYPE_SEND_GUILD_PRAY && list.size() > mostPrayers) list.erase(list.begin());

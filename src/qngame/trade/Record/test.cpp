@@ -11,16 +11,16 @@ struct RecordCache : testing::Test, TestClient {
 };
 
 TEST_F(RecordCache, keepsEntriesByTypeOldestFirst) {
-  struct Hearing : BaseController {
-    Hearing() { listen<&Hearing::on>(); }
-    void on(const Event::Record_Data_Change& entry) { heard.push_back(entry.data[0]); }
-    List heard;
-  } hearing;
+  struct Reader : BaseController {
+    Reader() { listen<&Reader::onEntry>(); }
+    void onEntry(const Event::Record_Data_Change& entry) { items.push_back(entry.data[0]); }
+    List items;
+  } reader;
   records.queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
   EXPECT_EQ(sent<c2s::query_record>().at(0).type, RECORD_TYPE_LUCKY_SPIN);
   arrive(RECORD_TYPE_LUCKY_SPIN, 25);
   arrive(RECORD_TYPE_SEND_GUILD_PRAY, 25);
-  EXPECT_EQ(hearing.heard.size(), 50u);
+  EXPECT_EQ(reader.items.size(), 50u);
   EXPECT_EQ(records.getRecordInfo(RECORD_TYPE_LUCKY_SPIN).size(), 25u);
   const auto& prayers = records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY);  // only the latest entries of this type are kept
   ASSERT_EQ(prayers.size(), 19u);

@@ -18,13 +18,13 @@ void SourceTipController::reset() {
   draining.stop();
   flight.stop();
 }
-void SourceTipController::tell(SourceTipType type, const SourceGain& gain) {
-  constexpr double timeToSee = 0.9;  // seconds until it flies off: before that, it would cover the next one
+void SourceTipController::show(SourceTipType type, const SourceGain& gain) {
+  constexpr double timeToSee = 0.9;  // seconds until the picture flies off; until then it would cover the next one
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});
   Widget* button = ask(Ask::getRSystemBtn{gain.button});
   if (!button) return;
   the<TipController>().showItemScaleAndFly(gain.item_type, {button});
-  setQueueRemoveMark(type, true);
+  setQueueRemoveMark(type, true);  // other gains wait until the picture has flown off
   flight = after(timeToSee, [this, type] { setQueueRemoveMark(type, false); });
 }
 void SourceTipController::onItems(const Event::UpdateItemEnd& e) {
@@ -34,21 +34,21 @@ void SourceTipController::onItems(const Event::UpdateItemEnd& e) {
 }
 void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) {
   if (gain.item_type) of(type).waiting.push_back(gain);
-  const bool any = std::ranges::any_of(queues, [](auto& queue) { return !queue.waiting.empty(); });
-  if (any && !draining) draining = every(0.1, [this] { drain(); });
+  const bool areWaiting = std::ranges::any_of(queues, [](auto& queue) { return !queue.waiting.empty(); });
+  if (areWaiting && !draining) draining = every(0.1, [this] { drain(); });
 }
 void SourceTipController::drain() {
   const auto& views = the<ViewManager>();
-  if (views.isReading() || views.isShowingResult() || the<HudController>().getOpenState() || the<Gains>().isEarly()) return;
-  bool any = false;
+  if (views.isWindowOpen() || views.isShowingResult() || the<HudController>().getOpenState() || the<Gains>().areHeldBack()) return;
+  bool wereWaiting = false;
   for (auto type : {QUEUE_1, QUEUE_2}) {
     auto& queue = of(type);
     if (queue.waiting.empty()) continue;
-    any = true;
-    if (queue.marked) continue;
+    wereWaiting = true;
+    if (queue.isPaused) continue;
     const auto gain = queue.waiting.front();
     queue.waiting.pop_front();
-    tell(type, gain);
+    show(type, gain);
   }
-  if (!any) draining.stop();
+  if (!wereWaiting) draining.stop();
 }

@@ -7,7 +7,10 @@ struct SourceGain {
   i64 item_type = 0, num = 1;
   HudButton button{};  // the button to which the first drop of a piece flies
 };
-enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2 };  // 1: pieces of god costume; 2: the first drop of a piece
+enum SourceTipType : int {
+  QUEUE_1 = 1,  // pieces of god costume
+  QUEUE_2       // the first drop of a piece
+};
 
 namespace Open {
 struct SourceTipView {
@@ -15,24 +18,25 @@ struct SourceTipView {
 };
 }  // namespace Open
 
-/// Shows some gains in a way of their own, one after the other, while the player looks at the main screen. While a type is marked, its
-/// popup is busy, and further gains of that type wait.
+/// Shows some gains in a way of their own, one after the other, while the player looks at the main screen. While the popup of a type is
+/// busy, further gains of that type wait.
 class SourceTipController : public BaseController {
  public:
   SourceTipController();
   void reset() override;
   void addSource(SourceTipType type, const SourceGain& gain);
-  void setQueueRemoveMark(SourceTipType type, bool on) { of(type).marked = on; }
+  void setQueueRemoveMark(SourceTipType type, bool on) { of(type).isPaused = on; }  // on: further gains of that type wait
 
  private:
   struct Queue {
     std::deque<SourceGain> waiting;
-    bool marked = false;
+    bool isPaused = false;
   };
   Queue& of(SourceTipType type) { return nth(queues, type); }
   void onItems(const Event::UpdateItemEnd& e);
-  void tell(SourceTipType type, const SourceGain& gain);
+  void show(SourceTipType type, const SourceGain& gain);
   void drain();
   std::array<Queue, 2> queues;
-  Timer draining, flight;
+  Timer draining;  // runs while gains wait
+  Timer flight;    // ends when the picture of a first drop has flown off
 };

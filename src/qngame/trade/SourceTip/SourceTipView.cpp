@@ -23,7 +23,8 @@ class SourceTipView : public BaseView {
       gains.back().num += how.gain.num;
     else
       gains.push_back(how.gain);
-    the<SourceTipController>().setQueueRemoveMark(QUEUE_1, gains.size() > 1);
+    const bool isFull = gains.size() > 1;  // one gain is shown and one waits here; others wait in the controller
+    the<SourceTipController>().setQueueRemoveMark(QUEUE_1, isFull);
     show();
   }
   void onClose() override { the<SourceTipController>().setQueueRemoveMark(QUEUE_1, false); }
@@ -35,18 +36,20 @@ class SourceTipView : public BaseView {
     shown->setVisible(true);
     shown->child("itemName").setText(getItemNameTxt(gain.item_type));
     addGloabItemToNode({&shown->child("itemIcon")}, {.item_type = gain.item_type, .item_num = gain.num});
-    shown->play({.id = 0});
+    constexpr i64 burstOfLight = 0;  // as behind all successes
+    shown->play({.id = burstOfLight});
     the<Audio>().playEffect("success_2");
-    stays = after(2, [this] { leave(); });
+    stays = after(2, [this] { flyOff(); });
   }
-  void leave() {
-    constexpr double takes = 0.8;
+  void flyOff() {
+    constexpr double flight = 0.8;
     Widget& gone = *std::exchange(shown, nullptr);
-    gone.setOrder(100);
+    constexpr int inFront = 100;  // of the next gain
+    gone.setOrder(inFront);
     gone.runAction(Action::sequence(
-        {Action::together({Action::moveBy(takes, 1000, 0), Action::scaleTo(takes, 0)}), Action::call([&gone] { gone.removeSelf(); })}));
+        {Action::together({Action::moveBy(flight, 1000, 0), Action::scaleTo(flight, 0)}), Action::call([&gone] { gone.removeSelf(); })}));
     gains.pop_front();
-    the<SourceTipController>().setQueueRemoveMark(QUEUE_1, false);
+    the<SourceTipController>().setQueueRemoveMark(QUEUE_1, false);  // lets the controller send the next one
     if (!gains.empty()) show();
   }
 };

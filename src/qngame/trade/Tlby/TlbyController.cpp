@@ -14,7 +14,7 @@ TlbyController::TlbyController() {
 }
 void TlbyController::open_tlby_stage(const s2c::open_tlby_stage& m) { open(Open::TlbyOpenTip{m.new_stage}); }
 void TlbyController::xunbao_draw_result(const s2c::xunbao_draw_result& m) {
-  open(Open::TlbyAwardShowView{m});
+  open(Open::TlbyAwardShowView{m});  // comes first, as the window begins with the earlier finds
   const auto items = itemsOf(m.itemtypes, m.nums);
   for (size_t i = 0; i < items.size(); ++i) log.push_back({items[i], valueAt(m.super, i) == 1});
   dispatch(Event::HuntDrawn{});
@@ -26,11 +26,11 @@ void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
   open(Open::xunBaoAwardResult{.awards = itemsOf(tier.prize_types, tier.prize_nums)});
 }
 
-TlbyController::ExtraPool TlbyController::getActXunBao() const {
+TlbyController::ExtraPool TlbyController::getExtraPool() const {
   ExtraPool pool;
   for (auto* row : TreasureHunt(myself()).extraPools(actId)) {
     for (auto& item : itemsOf(row->item_types, row->item_nums)) pool.items.push_back(item);
-    if (row->act || pool.link.empty()) pool.link = row->link;
+    if (row->act || pool.link.empty()) pool.link = row->link;  // an activity's link is preferred to that of other prizes
   }
   return pool;
 }

@@ -21,13 +21,14 @@ class TlbyController : public BaseController {
     std::vector<Item> items;
     std::string link;  // a jump command to what adds them
   };
-  ExtraPool getActXunBao() const;  // empty while no activity adds prizes
+  ExtraPool getExtraPool() const;  // the prizes that are added now
 
-  bool checkTlbyViewRed() const;
-  bool checkTlmbViewRed() const;
-  bool checkCkRed() const;
-  bool rxdrRed() const;
-  bool checkXBZZRed() const;
+  // badges
+  bool checkTlbyViewRed() const;  // a chapter's prize can be taken
+  bool checkTlmbViewRed() const;  // a draw is free, or there are tokens for it
+  bool checkCkRed() const;        // prizes wait in the storage
+  bool rxdrRed() const;           // a prize for the score of bosses can be taken
+  bool checkXBZZRed() const;      // a prize for draws can be taken
 
  private:
   void open_tlby_stage(const s2c::open_tlby_stage& m);

@@ -6,48 +6,57 @@ using namespace TlbyConst;
 
 double TreasureHunt::comingEnd(double end) const {
   constexpr double week = 7 * Time::day;
-  return end && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
+  if (!end || end > who.now()) return end;
+  const double weeksSince = std::floor((who.now() - end) / week);
+  return end + week * (weeksSince + 1);
 }
-/// The end of a stage. An end_day from 1000 on belongs to merged servers: it counts from the last merge, others count from the server's
-/// opening.
 double TreasureHunt::endOf(i64 stage) const {
   const auto row = table<TlbyStageData>().find(stage);
   if (!row) return 0;
   const auto calendar = who.calendar();
-  const bool merged = row->end_day >= 1000;
-  const double end = Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * Time::day);
-  const auto isLater = [&](auto& other) { return (other.end_day >= 1000) == merged && other.end_day > row->end_day; };
+  const bool merged = row->isForMerged();
+  const double firstDay = Time::getZoreTime(double(merged ? calendar.merge : calendar.open));
+  const double end = firstDay + double(row->daysToEnd() * Time::day);
+  const auto isLater = [&](auto& other) { return other.isForMerged() == merged && other.end_day > row->end_day; };
   const bool comesAgain = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
   return comesAgain ? comingEnd(end) : end;
 }
-/// The stage that ends next, among those with an end_day from 1000 on if the server was merged, otherwise among the others.
+/// The stage that ends next, of those for servers like this one, merged or not.
 i64 TreasureHunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;
   const TlbyStageData* soonest = nullptr;
-  for (auto& row : table<TlbyStageData>().all())
-    if ((row.end_day >= 1000) == merged && endOf(row.stage) > who.now() && (!soonest || row.end_day < soonest->end_day)) soonest = &row;
+  for (auto& row : table<TlbyStageData>().all()) {
+    if (row.isForMerged() != merged || endOf(row.stage) <= who.now()) continue;
+    if (!soonest || row.end_day < soonest->end_day) soonest = &row;
+  }
   return soonest ? soonest->stage : 0;
 }
 
 bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {
   const std::pair now{merges, day};
+  if (act || now < std::pair{merge_times, merge_day}) return false;
   const i64 lastDay = close_merge_day ? close_merge_day : std::numeric_limits<i64>::max();
-  return !act && now >= std::pair{merge_times, merge_day} && (!close_merge_times || now <= std::pair{close_merge_times, lastDay});
+  return !close_merge_times || now <= std::pair{close_merge_times, lastDay};
 }
 std::vector<const TlbyExtraData*> TreasureHunt::extraPools(i64 act) const {
   const i64 merges = who.calendar().mergeCount, day = merges ? who.mergeDay() : who.openDay();
   std::vector<const TlbyExtraData*> pools;
-  bool special = false;
+  bool hasOneByDate = false;
   for (auto& row : table<TlbyExtraData>().all()) {
     const bool ofActivity = act && row.act == act;
-    if (!ofActivity && (special || !row.isOpenOn(merges, day))) continue;
-    special = special || !ofActivity;
+    if (!ofActivity) {
+      if (hasOneByDate || !row.isOpenOn(merges, day)) continue;
+      hasOneByDate = true;
+    }
     pools.push_back(&row);
   }
   return pools;
 }
 
-i64 TreasureHunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
+i64 TreasureHunt::lacks(i64 draws) const {
+  const bool isFree = draws == 1 && getTlmbFree();
+  return isFree ? 0 : std::max<i64>(draws - getTokens(), 0);
+}
 i64 TreasureHunt::untilCertain() const {
   return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]);
 }
@@ -67,7 +76,8 @@ i64 TreasureHunt::gethasXyCount() const {
   return wishes;
 }
 i64 TreasureHunt::wishesLeft() const {
-  return std::max<i64>(std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, XY_MAX_COUNT) - gethasXyCount(), 0);
+  const i64 earned = std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, XY_MAX_COUNT);
+  return std::max<i64>(earned - gethasXyCount(), 0);
 }
 
 Claim TreasureHunt::scoreState(i64 tier) const {
@@ -82,19 +92,19 @@ i64 TreasureHunt::scoreBonus() const {
 }
 
 i64 TreasureHunt::killsOf(const TlbyChapterData& chapter) const {
-  return chapter.chapter == getTlbyCurStage()  ? who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterKills]
-         : chapter.chapter < getTlbyCurStage() ? chapter.count
-                                               : 0;
+  if (chapter.chapter == getTlbyCurStage()) return who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterKills];
+  return chapter.chapter < getTlbyCurStage() ? chapter.count : 0;
 }
 Claim TreasureHunt::stateOf(const TlbyChapterData& chapter) const {
   const bool reached = chapter.chapter <= getTlbyCurStage() && killsOf(chapter) >= chapter.count;
   return claimOf(reached, who.numbers(MODULE_TYPE_FOREVER_FLAG).claimed(chapterPrizes, chapter.chapter));
 }
 Can TreasureHunt::mayOpen(const TlbyChapterData& chapter) const {
-  const i64 now = getTlbyCurStage();
-  if (chapter.chapter <= now) return {};
-  const auto current = table<TlbyChapterData>().find(now);
-  if (now ? killsOf(*current) < current->count : chapter.chapter > 1) return "前置目标尚未达成";
+  const i64 last = getTlbyCurStage();
+  if (chapter.chapter <= last) return {};
+  const auto lastOpen = table<TlbyChapterData>().find(last);
+  const bool isTooEarly = last ? killsOf(*lastOpen) < lastOpen->count : chapter.chapter > 1;
+  if (isTooEarly) return "前置目标尚未达成";
   if (who.openDay() < chapter.open_days) return text("开服%s天开启", chapter.open_days);
   return {};
 }

@@ -9,13 +9,17 @@
 /// server ask here.
 
 namespace TlbyConst {
-constexpr i64 TLBY_TLL = 60021060, tokenPrice = 1000;  // TLBY_TLL: the token of a draw; tokenPrice: what a missing token costs in diamonds
-constexpr i64 TLMB_BAO_DI_TIMES = 100;                 // draws after which a divine piece is certain
-constexpr i64 XBXY_COUNT = 20, XY_MAX_COUNT = 8;       // XBXY_COUNT: draws for one wish; XY_MAX_COUNT: wishes in a stage
-constexpr i64 XL_TODAY_SCORE = 2000;                   // the most that bosses give in a day
-constexpr i64 SHOW_OPEN_DAY = 7;
+constexpr i64 TLBY_TLL = 60021060;      // the item that pays for a draw: a token
+constexpr i64 tokenPrice = 1000;        // what a missing token costs in diamonds
+constexpr i64 drawsAtOnce = 20;         // players draw once, or this often at once
+constexpr i64 TLMB_BAO_DI_TIMES = 100;  // draws after which a divine piece is certain
+constexpr i64 XBXY_COUNT = 20;          // draws for one wish
+constexpr i64 XY_MAX_COUNT = 8;         // wishes in a stage
+constexpr i64 XL_TODAY_SCORE = 2000;    // the highest score that bosses give in a day
+constexpr i64 SHOW_OPEN_DAY = 7;        // from this day on, the player's figure also has a mask and a banner
 struct Bonus {
-  i64 pos, add_score;  // pos: the place of a worn divine piece; add_score: the percent that it adds
+  i64 pos;        // where a divine piece is worn
+  i64 add_score;  // how many percent this piece adds to the score of bosses
 };
 constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
 }  // namespace TlbyConst
@@ -23,14 +27,18 @@ constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, 
 constexpr ModuleType MODULE_TYPE_FOREVER_FLAG{51}, MODULE_TYPE_RXDR_DATA{71}, MODULE_TYPE_XUNBAO_BLACK_DATA{76};
 /// Keys of MODULE_TYPE_RXDR_DATA.
 enum HuntScoreKey : int { HUNT_SCORE_STAGE = 0, HUNT_SCORE, HUNT_SCORE_TIERS, HUNT_SCORE_TODAY };
-// huntGuarantee: a key of MODULE_TYPE_XUNBAO_BLACK_DATA; chapterPrizes: one of MODULE_TYPE_FOREVER_FLAG
-constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;
+constexpr i64 huntGuarantee = 1000;  // the key of MODULE_TYPE_XUNBAO_BLACK_DATA that counts draws since the last divine piece
+constexpr i64 chapterPrizes = 5;     // the key of MODULE_TYPE_FOREVER_FLAG for prizes of chapters that were taken
 /// Keys of SYSTEMDATA_TYPE_TLBY_DATA. Those from 1 to 8 hold the look of the player who has unsealed that chapter.
 constexpr i64 chapterNow = 0, chapterKills = 10;
 
 struct TlbyStageData {
-  i64 stage, end_day, up_item_type;  // end_day: days since the server's opening; from 1000 on, 1000 and the days since its last merge
+  i64 stage;
+  i64 end_day;  // days since the server's opening; for merged servers, 1000 plus the days since the last merge
+  i64 up_item_type;
   std::span<const i64> pool_types, pool_nums, preview_types, preview_nums, wish_types, wish_nums;
+  bool isForMerged() const { return end_day >= 1000; }
+  i64 daysToEnd() const { return end_day % 1000; }
 };
 struct TlbyTierData {
   i64 stage, req_times;
@@ -48,9 +56,13 @@ struct TlbyChapterData {
 };
 /// Further prizes that can be drawn for a while.
 struct TlbyExtraData {
-  i64 id, act, merge_times, merge_day, close_merge_times, close_merge_day;
+  i64 id;
+  i64 act;  // the activity that adds them; 0: they come by date
+  i64 merge_times, merge_day, close_merge_times, close_merge_day;
   std::span<const i64> item_types, item_nums;
   std::string_view link;
+  /// Whether these prizes come by date, and can be drawn on that day. Days count from the server's last merge; if it was never merged, from
+  /// its opening.
   bool isOpenOn(i64 merges, i64 day) const;
 };
 
@@ -60,35 +72,38 @@ struct TreasureHunt {
   i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
   i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
-  /// The end of the open stage. It is right even if an update has just added a stage after this one, while this one is back for a week.
+  /// The end of the open stage. The last stage is repeated each week. If an update adds another stage meanwhile, the week goes on to its
+  /// end.
   double getTlmbOverTime() const { return comingEnd(endOf(stage())); }
   double endOf(i64 stage) const;
   i64 stageByCalendar() const;  // the stage that ought to be open now
   /// False if a merge has ended the open stage.
-  bool isOfThisCalendar() const { return row() && (row()->end_day >= 1000) == (who.calendar().mergeCount > 0); }
+  bool isOfThisCalendar() const { return row() && row()->isForMerged() == (who.calendar().mergeCount > 0); }
 
   std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // all pools of that activity, and one of the pools that come by date
 
+  /// Whether today's free draw is left.
   bool getTlmbFree() const { return stage() && !(*this)[HUNT_FREE_USED]; }
   i64 getTokens() const { return who.owned(TlbyConst::TLBY_TLL); }
   i64 lacks(i64 draws) const;  // how many tokens are missing for that many draws
-  i64 untilCertain() const;
+  i64 untilCertain() const;    // after how many more draws a divine piece is certain
   std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
   Claim stateOf(i64 tier) const;       // tier: from 1
   i64 getNotHaveGetTLMBStage() const;  // the first tier that has not been taken; 0: none
   bool isWished(i64 prize) const { return who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_WISHES, prize); }
-  i64 gethasXyCount() const;
-  i64 wishesLeft() const;
+  i64 gethasXyCount() const;  // how many wishes the player has made
+  i64 wishesLeft() const;     // how many wishes the player can make now
 
   // the score of bosses
   std::span<const TlbyScoreData> scores() const { return table<TlbyScoreData>().group(stage()); }
   i64 rxdrScore() const { return who.numbers(MODULE_TYPE_RXDR_DATA)[HUNT_SCORE]; }
   i64 getTodayScore() const { return who.numbers(MODULE_TYPE_RXDR_DATA)[HUNT_SCORE_TODAY]; }
-  Claim scoreState(i64 tier) const;
+  Claim scoreState(i64 tier) const;  // tier: from 1
   bool isWorn(i64 pos) const { return who.package(PACKAGE_TYPE_RXSZ).contains(pos); }
-  i64 scoreBonus() const;  // percent
+  i64 scoreBonus() const;  // how many percent all worn divine pieces add
 
   // the chapters
+  /// The last chapter that is open; 0: none.
   i64 getTlbyCurStage() const { return who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterNow]; }
   i64 killsOf(const TlbyChapterData& chapter) const;  // the full number once the chapter is over
   Claim stateOf(const TlbyChapterData& chapter) const;

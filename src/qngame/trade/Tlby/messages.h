@@ -54,10 +54,10 @@ namespace Open {
 /// Items just won. If the popup is open already, it shows these instead.
 struct xunBaoAwardResult {
   std::vector<Item> awards{};
-  std::string value1{};  // rich text below them
-  std::string title = "yctg_txt1.png";
-  int new_line_num = 0;   // how many items stand in a row; 0: as many as fit
-  bool treasure = false;  // the items were dug out: the popup offers the next treasure map
+  std::string value1{};                 // rich text below them
+  std::string title = "yctg_txt1.png";  // a picture
+  int new_line_num = 0;                 // how many items stand in a row; 0: as many as fit
+  bool treasure = false;                // the items were dug out: the popup offers the next treasure map
 };
 struct TlbyAwardShowView {
   s2c::xunbao_draw_result result{};

@@ -24,52 +24,56 @@ const KeptNumbers numbers{MODULE_TYPE_XBXT_DATA};
 const KeptNumbers scores{MODULE_TYPE_RXDR_DATA};
 const KeptNumbers others[] = {{MODULE_TYPE_XUNBAO_BLACK_DATA}, {MODULE_TYPE_FOREVER_FLAG}};
 
-// ---- what joins the hunt
+// ---- prizes that activities and festivals add ----
 
 /// The activity whose prizes can be found now, 0: none.
-i64 activityOf(const PlayerFacts& player) {
+i64 activityWithPrizes(const PlayerFacts& player) {
   const auto pools = table<TlbyExtraData>().all();
   for (auto& act : getActs(player))
     if (act.open && !act.festival && std::ranges::count(pools, act.id, &TlbyExtraData::act)) return act.id;
   return 0;
 }
-void tellActivity(Session& s) {
-  const i64 act = activityOf(ServerPlayer(s));
+void sendActivity(Session& s) {
+  const i64 act = activityWithPrizes(ServerPlayer(s));
   s.send(s2c::sync_aty_xunbao_pool{act, act > 0});
 }
-/// During a festival, twenty draws at once also bring what the festival gives to everybody on its first day.
+/// During a festival, twenty draws at once also bring the first thing that the festival gives for a login on its first day.
 void addFestivalYield(Session& s) {
   for (auto& festival : s.character.part<std::vector<Festival>>()) {
-    const i64 type = getFestivalTable(festival.id)["modules"][1]["stageConf"][1][1][1][1]["itemtype"].number();
+    const Value& firstDay = getFestivalTable(festival.id)["modules"][1]["stageConf"][1][1];
+    const Value& loginGift = firstDay[1];  // a list; the gift for many logins follows
+    const i64 type = loginGift[1]["itemtype"].number();
     Belongings(s).store(PACKAGE_TYPE_TREASURE, type, 1);
     s.send(s2c::fest_xunbao_result{type, 1});
   }
 }
 
-// ---- chapters: the whole server's, of which the local one has only this player
+// ---- chapters: all players of a server go through them together; the local server has only this one ----
 
 /// Opens the next chapter once the one before is done, its day has come, and a player has made the turns that it asks for. Returns its
 /// number; 0: none has opened.
-i64 unseal(Session& s) {
+i64 openDueChapter(Session& s) {
   auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
   const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
-  if (!next || !hunt.mayOpen(*next) || player.character(OfPlayer).metemLevel < next->req_zslv) return 0;
+  const auto& unsealer = player.character(OfPlayer);
+  if (!next || !hunt.mayOpen(*next) || unsealer.metemLevel < next->req_zslv) return 0;
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
-  shared.set(next->chapter, player.character(OfPlayer).job * 10 + player.character(OfPlayer).sex);
+  const i64 look = unsealer.job * 10 + unsealer.sex;
+  shared.set(next->chapter, look);
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
   tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      unseal(s);
+                      openDueChapter(s);
                       tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
-                      tellActivity(s);
+                      sendActivity(s);
                     }};
 const OnTick unsealing{OnTick::Features, [](Session& s) {
-                         if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
+                         if (const i64 chapter = openDueChapter(s)) s.send(s2c::open_tlby_stage{chapter});
                        }};
 /// What players are still owed at the end of a stage: prizes for draws and for the score of bosses, and for each wish that is left the
 /// first thing that they haven't got yet.
@@ -83,8 +87,9 @@ const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (i64 n = 1; n <= std::ssize(hunt.scores()); ++n)
     if (hunt.scoreState(n) == Claim::Ready) add("score", n, nth(hunt.scores(), n).item_types, nth(hunt.scores(), n).item_nums);
   const auto stage = hunt.row();
+  if (!stage) return;
   i64 wishes = hunt.wishesLeft();
-  for (size_t n = 0; stage && n < stage->wish_types.size() && wishes; ++n)
+  for (size_t n = 0; n < stage->wish_types.size() && wishes; ++n)
     if (!hunt.isWished(i64(n) + 1)) {
       add("wish", i64(n) + 1, stage->wish_types.subspan(n, 1), stage->wish_nums.subspan(n, 1));
       --wishes;
@@ -96,15 +101,17 @@ struct HuntEnd {
 const Kept<HuntEnd> huntEnd{"HuntEnd"};
 /// A new day may begin another stage, or the last one once more: then all counts start at 0.
 const OnDay newDay{OnDay::Events, [](Session& s) {
-                     if (s.inGame) tellActivity(s);
+                     if (s.inGame) sendActivity(s);
                      numbers.set(s, HUNT_FREE_USED, 0);
                      scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
                      const TreasureHunt hunt(player);
-                     if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == s.character.part<HuntEnd>().of) return;  // the stage goes on
+                     double& knownEnd = s.character.part<HuntEnd>().of;
+                     if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == knownEnd) return;  // the stage goes on
                      const i64 stage = hunt.stageByCalendar();
                      const double end = hunt.endOf(stage);
-                     if (std::exchange(s.character.part<HuntEnd>().of, end) == end) return;
+                     if (end == knownEnd) return;  // both are 0 while no stage is open
+                     knownEnd = end;
                      for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES, HUNT_GIFTS_TAKEN}) numbers.set(s, key, 0);
                      for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) scores.set(s, key, 0);
                      scores.set(s, HUNT_SCORE_STAGE, stage);
@@ -117,9 +124,9 @@ const OnKill kill{[](Session& s, i64 id) {
   const auto monster = getMonster(id);
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
-  if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
-      chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count)
-    setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
+  const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
+  const bool countsForChapter = chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count;
+  if (countsForChapter) setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
   const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());
   if (!hunt.stage() || gain <= 0) return;
   scores.set(s, HUNT_SCORE, hunt.rxdrScore() + gain);
@@ -133,7 +140,7 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
   givePrizes(s, chapter->item_types, chapter->item_nums);
 }};
 
-// ---- draws
+// ---- draws ----
 
 const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const ServerPlayer player(s);
@@ -141,7 +148,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const auto row = hunt.row();
   if (!row) return s.refuse("寻宝活动尚未开启");
   if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open);
-  if (m.count != 1 && m.count != 20) return s.refuse("寻宝次数有误");
+  if (m.count != 1 && m.count != drawsAtOnce) return s.refuse("寻宝次数有误");
   const bool isFree = m.count == 1 && hunt.getTlmbFree();
   const i64 lacking = hunt.lacks(m.count);
   Belongings own(s);
@@ -149,28 +156,30 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse(TLBY_TLL);
   if (isFree) numbers.set(s, HUNT_FREE_USED, 1);
   auto pool = itemsOf(row->pool_types, row->pool_nums);
-  for (auto* extra : hunt.extraPools(activityOf(player)))
+  for (auto* extra : hunt.extraPools(activityWithPrizes(player)))
     for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
   s2c::xunbao_draw_result result;
-  i64 luck = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);
+  i64 drawsWithout = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);  // draws since the last divine piece
   for (i64 n = 0; n < m.count; ++n) {
-    const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
-    if (great) luck = 0;
-    const Item& prize = oneOf(pool);
-    result.itemtypes.push_back(great ? fittedTo(s, row->up_item_type, playerOf(s)) : prize.item_type);
-    result.nums.push_back(great ? 1 : prize.item_num);
-    result.super.push_back(great);
-    own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
-    if (!great) continue;
-    addToLog(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
-    spread(s, RUMOR_GREAT_FIND, getItemName(result.itemtypes.back()), result.itemtypes.back());
+    ++drawsWithout;
+    const bool isCertain = drawsWithout >= TLMB_BAO_DI_TIMES, isDivine = isCertain || below(200) == 0;
+    Item prize = oneOf(pool);
+    if (isDivine) prize = {.item_type = fittedTo(s, row->up_item_type, playerOf(s)), .item_num = 1};
+    result.itemtypes.push_back(prize.item_type);
+    result.nums.push_back(prize.item_num);
+    result.super.push_back(isDivine);
+    own.store(PACKAGE_TYPE_TREASURE, prize.item_type, prize.item_num);
+    if (!isDivine) continue;
+    drawsWithout = 0;
+    addToLog(s, RECORD_TYPE_XUNBAO_DRAW, {prize.item_type, 1});
+    spread(s, RUMOR_GREAT_FIND, getItemName(prize.item_type), prize.item_type);
     countGoal(s, GreatFinds);
   }
-  setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
+  setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, drawsWithout);
   numbers.raise(s, HUNT_DRAWS, m.count);
   countHunts(s, m.count);
   s.send(result);
-  if (m.count == 20) addFestivalYield(s);
+  if (m.count == drawsAtOnce) addFestivalYield(s);
 }};
 const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
   const ServerPlayer player(s);
@@ -184,11 +193,13 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
 const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
-  std::vector<i64> left;
-  for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
+  const auto stage = hunt.row();
+  const i64 wishes = stage ? std::ssize(stage->wish_types) : 0;
+  List left;
+  for (i64 prize = 1; prize <= wishes; ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
-  const i64 prize = oneOf(left), type = nth(hunt.row()->wish_types, prize), num = nth(hunt.row()->wish_nums, prize);
+  const i64 prize = oneOf(left), type = nth(stage->wish_types, prize), num = nth(stage->wish_nums, prize);
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});

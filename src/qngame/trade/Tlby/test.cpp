@@ -27,14 +27,14 @@ struct TreasureHunts : Playing {
     step(0.1);
   }
   size_t stored() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).size(); }
-  i64 beDay(i64 day) {  // moves the server on to that day; returns how many days the stage still has
+  void goToDay(i64 day) {
     auto& calendar = getServer().calendar;
     calendar.ahead += double((day - calendar.openDay) * Time::day);
     calendar.openDay = day;
     getServer().sendCalendar();
     step(0.2);
-    return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime());
   }
+  static i64 daysLeft() { return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime()); }
 };
 }  // namespace
 
@@ -47,7 +47,8 @@ TEST_F(TreasureHunts, drawsCostTokensAfterTheFreeOne) {
   EXPECT_EQ(stored(), 1u);
   EXPECT_EQ(Belongings(session()).money(Diamond), diamonds);
   the<ViewManager>().close("TlbyAwardShowView");
-  Belongings(session()).give(TlbyConst::TLBY_TLL, 7);
+  constexpr i64 tokens = 7, priceOfOthers = 13000;  // twenty draws need thirteen more
+  Belongings(session()).give(TlbyConst::TLBY_TLL, tokens);
   Belongings(session()).give(Diamond, 20000);
   step(0.2);
   click("TlbyMibaoView", "btnTen");
@@ -56,7 +57,7 @@ TEST_F(TreasureHunts, drawsCostTokensAfterTheFreeOne) {
   click("QuestionView", "btnFirst");
   step(1.1);
   EXPECT_TRUE(widget("TlbyMibaoView", "btn_bq").checked);
-  EXPECT_EQ(Belongings(session()).money(Diamond), diamonds + 20000 - 13000);
+  EXPECT_EQ(Belongings(session()).money(Diamond), diamonds + 20000 - priceOfOthers);
   EXPECT_EQ(hunt().getTokens(), 0);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
@@ -142,40 +143,40 @@ TEST_F(TreasureHunts, aDoubleTouchTakesAPrizeFromTheStorage) {
   touch(2);
   EXPECT_EQ(stored(), 1u);
   EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
-  touch(3);
+  touch(3);  // only two touches take a prize out; any other number shows it
   EXPECT_EQ(stored(), 1u);
   click("ItemTipView", "btnRight");
   step(0.5);
   EXPECT_EQ(stored(), 0u);
 }
 TEST_F(TreasureHunts, tiersAndWishesAreTakenOnce) {
-  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 45}});
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 45}});  // enough for two wishes and two tiers
   EXPECT_EQ(hunt().wishesLeft(), 2);
   EXPECT_TRUE(the<TlbyController>().checkXBZZRed());
   the<ViewManager>().open("xunBaoBZView");
-  const auto told = [this] {
+  const auto grantedOnWheel = [this] {
     i64 prizes = 0;
     for (int n = 1; n <= 8; ++n) prizes += widget("TlbyBoxView", ::text("prize_%s.flag", n)).visible;
     return prizes;
   };
-  const auto toldBehind = [this] {
+  const auto grantedBehind = [this] {
     i64 prizes = 0;
     for (int n = 0; n < 8; ++n) prizes += widget("xunBaoBZView", ::text("wishes.%s.isget", n)).visible;
     return prizes;
   };
   click("xunBaoBZView", "btn_xy");
   step(0.5);
-  EXPECT_EQ(told(), 0);  // nothing is shown while the arrow turns
-  EXPECT_EQ(toldBehind(), 0);
-  step(3);
-  EXPECT_EQ(told(), 1);
+  EXPECT_EQ(grantedOnWheel(), 0);  // nothing is shown while the arrow turns
+  EXPECT_EQ(grantedBehind(), 0);
+  step(3);  // until the arrow has stopped
+  EXPECT_EQ(grantedOnWheel(), 1);
   click("TlbyBoxView", "btnEnter");
   step(3);
-  EXPECT_EQ(told(), 2);
+  EXPECT_EQ(grantedOnWheel(), 2);
   EXPECT_FALSE(widget("TlbyBoxView", "btnEnter").enabled);
   the<ViewManager>().close("TlbyBoxView");
   step(0.5);
-  EXPECT_EQ(toldBehind(), 2);
+  EXPECT_EQ(grantedBehind(), 2);
   tipsSeen(*this);
   click("xunBaoBZView", "btn_xy");
   EXPECT_EQ(hunt().gethasXyCount(), 2);
@@ -200,7 +201,7 @@ TEST_F(TreasureHunts, addedPrizesCanBeDrawn) {
     send<c2s::xlmb_draw>(i64(20));
     step(0.05);
   }
-  const auto extra = the<TlbyController>().getActXunBao().items;
+  const auto extra = the<TlbyController>().getExtraPool().items;
   ASSERT_FALSE(extra.empty());
   for (auto& prize : extra)
     EXPECT_TRUE(std::ranges::any_of(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE), [&](auto& found) {
@@ -213,9 +214,10 @@ TEST_F(TreasureHunts, activitiesAndFestivalsAddPrizes) {
     getServer().calendar.mergeDay = day;
     getServer().sendCalendar();
     step(0.1);
-    return the<TlbyController>().getActXunBao().items.size();
+    return the<TlbyController>().getExtraPool().items.size();
   };
-  ASSERT_EQ(extraOn(8), 2u);
+  constexpr i64 ofActivity = 8, ofNothing = 20;  // days since the merge: one with added prizes, one without
+  ASSERT_EQ(extraOn(ofActivity), 2u);
   the<ViewManager>().open("TlbyMibaoView");
   click("TlbyMibaoView", "link_act");
   step(0.2);
@@ -224,7 +226,7 @@ TEST_F(TreasureHunts, activitiesAndFestivalsAddPrizes) {
   send<c2s::xlmb_draw>(i64(20));
   step(0.3);
   EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
-  EXPECT_EQ(extraOn(20), 0u);
+  EXPECT_EQ(extraOn(ofNothing), 0u);
 }
 /// When a stage ends at midnight, an open window must show the prizes of the next one. Otherwise players would see other prizes than they
 /// can win.
@@ -237,7 +239,7 @@ TEST_F(TreasureHunts, anOpenWindowShowsTheNextStagesPrizes) {
   the<ViewManager>().open("TlbyMibaoView");
   step(0.2);
   const auto before = linesOf("TlbyMibaoView");
-  step(4);
+  step(4);  // past midnight
   const auto now = linesOf("TlbyMibaoView");
   EXPECT_NE(now, before);
   the<ViewManager>().close("TlbyMibaoView");
@@ -246,43 +248,52 @@ TEST_F(TreasureHunts, anOpenWindowShowsTheNextStagesPrizes) {
   EXPECT_EQ(now, linesOf("TlbyMibaoView"));
 }
 TEST_F(TreasureHunts, theLastStageComesAgainEachWeek) {
-  EXPECT_EQ(beDay(21), 1);
+  goToDay(21);
+  EXPECT_EQ(daysLeft(), 1);
   const i64 last = hunt().stage();
-  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}, {HUNT_TIERS, 2}});
+  constexpr i64 firstTierTaken = 1 << 1;  // each tier has a bit
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}, {HUNT_TIERS, firstTierTaken}});
   ASSERT_EQ(hunt().stateOf(1), Claim::Taken);
-  EXPECT_EQ(beDay(22), 7);
+  goToDay(22);
+  EXPECT_EQ(daysLeft(), 7);
   EXPECT_EQ(hunt().stage(), last);
   EXPECT_EQ(hunt().stateOf(1), Claim::Locked);
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}});
-  EXPECT_EQ(beDay(27), 2);
+  goToDay(27);
+  EXPECT_EQ(daysLeft(), 2);
   EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
 }
-/// Accounts hold their stage by its number. So a new stage gets the next free number, even if it takes place before others.
+/// Accounts hold their stage by its number. So a new stage gets the next free number, even if it takes place before others. An end_day
+/// from 1000 on is for merged servers, and has no turn here.
 TEST_F(TreasureHunts, anAddedStageHasItsTurn) {
   the<ConfigManager>().replace(
       "TlbyStageData",
       "stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
       "wish_nums:l\n1\t7\t11010010\n2\t1007\t11010010\n3\t14\t11010010\n4\t10\t11010010\n");
   for (auto [day, stage] : {std::pair{7, 1}, {8, 4}, {11, 3}, {15, 3}}) {
-    beDay(day);
+    goToDay(day);
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
 }
-/// If an update adds a stage while the last one is back for a week, that week goes on to its end, and its draws count. The countdown must
-/// not stand at zero.
+/// The last stage of the table is repeated week by week. If an update adds another stage meanwhile, the week goes on to its end, and its
+/// draws count. The countdown must not stand at zero.
 TEST_F(TreasureHunts, anAddedStageDoesNotEndTheCurrentOne) {
   constexpr i64 added = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
-  for (const i64 end : {28, 35}) {
+  for (const i64 end : {28, 35}) {  // the last days of the current week and of the next
     the<ConfigManager>().replace("TlbyStageData", rows);
-    ASSERT_EQ(beDay(24), 5);
+    goToDay(24);
+    ASSERT_EQ(daysLeft(), 5);
     const i64 last = hunt().stage();
     set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, draws}});
-    the<ConfigManager>().replace("TlbyStageData", rows + ::text("%s\t%s\t5\t1\t11010010\n", added, end));
-    EXPECT_EQ(beDay(25), 4) << end;
+    const std::string row = ::text("%s\t%s\t5\t1\t11010010\n", added, end);  // its pool holds a single thing
+    the<ConfigManager>().replace("TlbyStageData", rows + row);
+    goToDay(25);
+    EXPECT_EQ(daysLeft(), 4) << end;
     EXPECT_EQ(hunt().stage(), last) << end;
     EXPECT_EQ(hunt()[HUNT_DRAWS], draws) << end;
-    EXPECT_EQ(beDay(29), 7) << end;
+    goToDay(29);
+    EXPECT_EQ(daysLeft(), 7) << end;
     EXPECT_EQ(hunt().stage(), added) << end;
   }
 }
@@ -296,14 +307,15 @@ TEST_F(TreasureHunts, bossesOfTheWholeServerOpenChapters) {
   ASSERT_EQ(hunt().getTlbyCurStage(), 1);
   const auto first = table<TlbyChapterData>().find(1);
   const auto monsters = table<MonsterTypeData>().all();
-  const i64 boss = std::ranges::find(monsters, 2, &MonsterTypeData::type)->id;
+  constexpr i64 bossType = 2;
+  const i64 boss = std::ranges::find(monsters, bossType, &MonsterTypeData::type)->id;
   for (i64 n = 0; n < first->count; ++n)
-    for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   step(0.3);
   EXPECT_EQ(hunt().getTlbyCurStage(), 2);
   EXPECT_GT(hunt().rxdrScore(), 0);
   EXPECT_TRUE(comes("TlbyOpenTip"));
-  step(65);
+  step(65);  // the popup stays for a minute
   EXPECT_FALSE(isOpen("TlbyOpenTip")) << "it covers the hunt of a player who is away";
   the<ViewManager>().open("TlbyView");
   click("TlbyView", "btnJump");

@@ -27,39 +27,41 @@ enum MapAIType : int {
   MAP_AI_TYPE_3,  // to hunt when there is nothing left to fight
   MAP_AI_TYPE_4,  // to hunt, also after standing still for a while
 };
-constexpr double longIdle = 5;
+constexpr double longIdle = 5;  // seconds
 
 AIController::AIController() {
   using Me = AIController;
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt, &Me::onLead>();
-  replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState, &Me::tellHunt>(this);
+  replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onSetState, &Me::onGetState, &Me::onGetHunt>(this);
 }
 void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // seconds; sooner if the player comes to another map
 /// The hunt that goes on, or AI_STATA_NONE. Gathering is part of a hunt: auto-battle does it on the way.
-AIStata AIController::tellHunt(const Ask::getHunt&) {
+AIStata AIController::getHunt() const {
   const AIStata plan = getPlan();
-  return plan == AI_STATA_CAIJI ? AI_STATA_KILLLMONSTER : isHunt(plan) ? plan : AI_STATA_NONE;
+  if (plan == AI_STATA_CAIJI) return AI_STATA_KILLLMONSTER;
+  return isHunt(plan) ? plan : AI_STATA_NONE;
 }
-/// Gives up the task under way, which would lead the player away: they have come here for something else, and hunt here.
+/// Gives up the present task and hunts here, since the player has come to this map for something else. The task would lead them away.
 void AIController::leaveTask(const Ask::leaveTask&) {
   if (stata == AI_STATA_TASK) setAIState(AI_STATA_KILLLMONSTER);
 }
 void AIController::fightIn(double seconds) {
-  later = after(seconds, [this] { setAIState(AI_STATA_KILLLMONSTER); });
+  delayedStart = after(seconds, [this] { setAIState(AI_STATA_KILLLMONSTER); });
 }
 void AIController::reset() {
   setAIState(AI_STATA_NONE);
   the<AllMapHunter>().onExit();
-  later.stop();
+  delayedStart.stop();
   isHavePick = isNeedPick = picking = isInXinShouFB = staysHere = false;
   chosenField = lastMap = 0;
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
-  later.stop();  // the timer for a fight that was to begin later
+  delayedStart.stop();
   if (state == stata) return;
   auto& scene = the<SceneController>();
-  if (stata == AI_STATA_ALL_MAP_HUNTER && scene.getMapAIType() != MAP_AI_TYPE_1) the<AllMapHunter>().onExit();
+  const bool keepsLooking = scene.getMapAIType() == MAP_AI_TYPE_1;  // on these maps, the hunter looks around in the next state, too
+  if (stata == AI_STATA_ALL_MAP_HUNTER && !keepsLooking) the<AllMapHunter>().onExit();
   aiMonsterId = 0;
   stata = state;
   aiData = data;
@@ -79,27 +81,29 @@ void AIController::onTimer(double dt) {
   if (!scene || !scene->getMainPlayerVo()) return;              // the player is between two maps
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // otherwise a fight could be over before the curtain opens
   protect("auto-battle", [&] {
+    constexpr i64 anything = 0;
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);
     if (isHunt(stata)) moveOnUnattended();
-    lookForEnemies(dt);
+    measureTimeAlone(dt);
+    if (isHunt(stata)) showFight();
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
-      case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
+      case AI_STATA_KILLLMONSTER: return fightAnyEnemy(dt);
       case AI_STATA_KILLLTARGET: return _killTarget(dt);
       case AI_STATA_TASK: return _autoTask(dt);
-      case AI_STATA_CAIJI: return _caiji(0);
+      case AI_STATA_CAIJI: return _caiji(anything);
       case AI_STATA_ALL_MAP_HUNTER: return the<AllMapHunter>().onTimer(dt);
-      case AI_STATA_GET_DROP: return gather(dt);
+      case AI_STATA_GET_DROP: return collectLoot(dt);
     }
   });
 }
-/// Hunts while the player waits for enemies to come. The main screen doesn't show this as a fight.
-void AIController::lookForEnemies(double dt) {
+/// Measures for how long the player has stood without an enemy in view.
+void AIController::measureTimeAlone(double dt) {
   const auto& targets = the<TargetController>();
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !targets.getNearestMonster() && !targets.getNearestMirror();
   alone = waits ? alone + dt : 0;
-  if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) showFight();
 }
+/// Shows on the main screen that auto-battle is on, but not while the player only waits for enemies to come.
 void AIController::showFight() {
   constexpr double patience = 3;
   the<HudController>().setGuaJiStata(alone < patience);
@@ -108,7 +112,7 @@ void AIController::showFight() {
 // ---- for players who have put the game aside ----
 //
 // Absent players must not lose a night of hunting. The character starts to hunt again by itself:
-//   after a minute, if it wants to fight but no enemy is left             leaveWhereNobodyIsLeft
+//   after a minute, in the town or after a victory, if it wants to fight  leaveWhereNobodyIsLeft
 //   after ten minutes, if it stands idle                                  goOnUnattended
 //   after ten minutes, in a field far below its level or without monsters moveOnUnattended
 //   at the next login, on any device, if it hunted at the last logout     goOnAsBefore
@@ -120,22 +124,15 @@ void AIController::showFight() {
 /// three minutes are enough even if the player uses windows. Only monsters count as enemies here, since other players may come again and
 /// again.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
-  // patience: seconds; whoReads: while the player reads a window, only a tenth of the time counts
-  constexpr double patience = 60, whoReads = 0.1;
-  constexpr double atWindows = 3 * patience;  // seconds with open windows on other maps: by then, the window of a victory has closed
+  constexpr double patience = 60;                     // seconds
+  constexpr double patienceAtWindows = 3 * patience;  // by then, the window of a victory has closed
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
-  const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
-  const bool waits = !isOnHisWay && !the<TargetController>().getNearestMonster();
-  const bool reads = the<ViewManager>().isReading();
-  if (!waits || staysHere || ask(Ask::isInQuiz{}))
-    waited = lookedAway = 0;
-  else if (reads && !isInTown)
-    lookedAway += dt;
-  else
-    waited = std::min(waited + (reads ? dt * whoReads : dt), the<Screen>().getIdle());
-  if (waited > patience || lookedAway > atWindows) {
-    waited = lookedAway = 0;
+  const bool isOnTheWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
+  const bool waits = !isOnTheWay && !the<TargetController>().getNearestMonster();
+  measureWait(dt, waits, isInTown);
+  if (waited > patience || waitedAtWindows > patienceAtWindows) {
+    waited = waitedAtWindows = 0;
     huntOn();
   }
   idleTime = waits ? idleTime + dt : 0;
@@ -143,23 +140,37 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
   idleTime = 0;
   the<HudController>().showZhuXianEffect();
 }
+/// Measures for how long nobody has been left to fight. A touch starts this time anew. While the player reads a window, only a tenth of the
+/// time counts in the town; on other maps, that time is measured separately, and touches don't matter.
+void AIController::measureWait(double dt, bool waits, bool isInTown) {
+  constexpr double shareWhileReading = 0.1;
+  const bool reads = the<ViewManager>().isWindowOpen();
+  if (!waits || staysHere || ask(Ask::isInQuiz{}))
+    waited = waitedAtWindows = 0;
+  else if (reads && !isInTown)
+    waitedAtWindows += dt;
+  else
+    waited = std::min(waited + (reads ? dt * shareWhileReading : dt), the<Screen>().getIdle());
+}
+/// Runs in each frame in which the character does nothing on its own.
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
-  if (!standing) aiData.pick = 0;  // the player has moved on, and no longer waits for the loot of a beaten enemy
-  if (aiData.pick > 0 && !waitsForPick(dt)) return setAIState(AI_STATA_GET_DROP);
+  if (!standing) aiData.pickWait = 0;  // the player has moved on, and no longer waits for the loot of a beaten enemy
+  const bool hasWaitedForLoot = aiData.pickWait > 0 && !waitForPick(dt);
+  if (hasWaitedForLoot) return setAIState(AI_STATA_GET_DROP);
   if (isInXinShouFB) return goOnUnattended();
   idleTime = standing ? idleTime + dt : 0;  // players on the way to hand a task in needn't be shown the task
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
     idleTime = 0;
     the<HudController>().showZhuXianEffect();
   }
-  if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), false);
+  if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), afterOrder);
   goOnUnattended();
   if (isNoAI()) the<HudController>().setGuaJiStata(false);
 }
-/// Continues for players who have put the game aside at a closed gate, or at a window to which a task led. Otherwise they would lose the
-/// night.
+/// Starts to hunt for players who have put the game aside while their character stood idle, for example at a closed gate, or at a window to
+/// which a task led.
 void AIController::goOnUnattended() {
   if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   const i64 map = the<MainPlayData>().mapId;
@@ -171,41 +182,44 @@ void AIController::goOnUnattended() {
   } else if (!isActivityMap(map)) {
     setAIState(AI_STATA_ALL_MAP_HUNTER);  // no monster comes to this place
   } else if (myself().told<s2c::fight_state>().isOver) {
-    setAIState(AI_STATA_KILLLMONSTER);  // gathers what is free on this map, and then leads the player out
+    setAIState(AI_STATA_KILLLMONSTER);  // takes the loot that is left here, and then leads the player out
   }
 }
-/// Leads absent players out of fields with monsters far below their level, which give hardly any experience, and off maps without monsters,
-/// such as the camp on the cross server: they would lose the night.
+/// Leads absent players to a better field: from a field far below their level, unless they have chosen it themselves, and from maps without
+/// monsters, such as the camp on the cross server.
 void AIController::moveOnUnattended() {
   constexpr double patience = 10;
   const i64 map = the<MainPlayData>().mapId;
-  const auto isDeserted = [&] { return alone > patience && map != mainTown && !isActivityMap(map) && !isInhabited(map); };
-  if (later || map == chosenField || the<Screen>().getIdle() < unattended) return;
+  if (delayedStart || map == chosenField || the<Screen>().getIdle() < unattended) return;
   if (isOutgrown(map)) return goHunting();
-  if (isDeserted()) huntOn();
+  const bool isField = map != mainTown && !isActivityMap(map);
+  if (isField && alone > patience && !isInhabited(map)) huntOn();
 }
 static std::string fieldKey() { return text("chosenField.%s", the<MainPlayData>().playerId); }
 void AIController::chooseField(i64 map) {
-  chosenField = isOutgrown(map) ? map : 0;
+  chosenField = isOutgrown(map) ? map : 0;  // auto-battle only leads out of outgrown fields, so other choices don't matter
   the<UserDefaults>().setInteger(fieldKey(), chosenField);
 }
-/// Players who return to the field that they had chosen stay there. On another map, they have other plans.
+/// Runs at the login. The player's last choice of a field still counts if they are there, but not on another map.
 void AIController::gameStartCallback() {
-  frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
+  constexpr double eachFrame = 0.001;
+  frame = every(eachFrame, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
   goOnAsBefore();
-  if (const i64 before = the<UserDefaults>().getInteger(fieldKey())) chooseField(before == the<MainPlayData>().mapId ? before : 0);
+  const i64 lastChoice = the<UserDefaults>().getInteger(fieldKey());
+  if (lastChoice) chooseField(lastChoice == the<MainPlayData>().mapId ? lastChoice : 0);
 }
-/// Continues the hunt of a player who was hunting at the last logout, also on another device. A task waits for a touch.
+/// Continues the hunt of a player who was hunting at the last logout, also on another device. Tasks wait until the player touches them.
 void AIController::goOnAsBefore() {
   constexpr double often = 1;
   if (the<setController>().getValueByKey(SET_TYPE_HUNTS)) DelaySetAutoGJ({});
   looks = every(often, [this] { rememberHunt(); });
 }
 void AIController::rememberHunt() {
-  const i64 hunts = tellHunt({}) != AI_STATA_NONE;
-  if (auto& settings = the<setController>(); settings.getValueByKey(SET_TYPE_HUNTS) != hunts) settings.setSetValue(SET_TYPE_HUNTS, hunts);
+  const i64 hunts = getHunt() != AI_STATA_NONE;
+  auto& settings = the<setController>();
+  if (settings.getValueByKey(SET_TYPE_HUNTS) != hunts) settings.setSetValue(SET_TYPE_HUNTS, hunts);
 }
-/// Fights back for a player who has lost half their life to monsters and does nothing about it, for example while reading a window.
+/// Fights back if a monster strikes a player who has lost over half their life and does nothing, for example while reading a window.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;
   const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
@@ -215,30 +229,32 @@ void AIController::onHurt(const Event::Hurt& e) {
   if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }
 
-/// Whether the character has finished its order, so that the map's own way of fighting begins.
+/// Whether the map's own way of fighting should begin, since the character has finished an order or has nothing left to fight. On maps of
+/// MAP_AI_TYPE_4, this function itself also begins a hunt as soon as the player has stood still for a while.
 bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   auto& scene = the<SceneController>();
-  if (scene.canNotMove()) return false;  // the player is going to another map, for another reason
+  if (scene.canNotMove()) return false;  // for example on the way to another map
   const i64 type = scene.getMapAIType();
   const bool stands = !scene.getMainPlayerIsMoving();
   if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
   if (type == MAP_AI_TYPE_4 && stands && !ask(Ask::isInCaiji{})) {
     standByTime += dt;
     if (standByTime > longIdle) {
-      dealTheAIChange(scene.getCurMapId(), true);
+      dealTheAIChange(scene.getCurMapId(), atEntry);
       standByTime = 0;
       return true;
     }
   }
+  if (type == MAP_AI_TYPE_0 || stata != AI_STATA_KILLLTARGET) return false;
   const auto* me = scene.getMainPlayerSo();
-  if (type == MAP_AI_TYPE_0 || stata != AI_STATA_KILLLTARGET || !me || me->getStatesConsts() != States::Idle) return false;
-  const auto target = scene.getActorVo(me->getTargetID());
-  return !target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target);
+  return me && me->getStatesConsts() == States::Idle && hasLostTarget();
 }
+/// Begins the map's own way of fighting. isEntry: whether the player has just come to the map, or has stood still there for a while;
+/// otherwise, the character has finished an order.
 void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
   const auto map = getScene(mapId);
   if (!map) return;
-  const bool free = stata == AI_STATA_NONE || stata == AI_STATA_KILLLTARGET;
+  const bool hasNoOtherPlan = stata == AI_STATA_NONE || stata == AI_STATA_KILLLTARGET;
   switch (map->ai_type) {
     case MAP_AI_TYPE_0:
       if (!isEntry) setAIState(AI_STATA_KILLLMONSTER);
@@ -249,7 +265,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
       if (!isEntry) setAIState(AI_STATA_ALL_MAP_HUNTER);
       return;
     case MAP_AI_TYPE_4:
-      if (isEntry || free) setAIState(AI_STATA_ALL_MAP_HUNTER);
+      if (isEntry || hasNoOtherPlan) setAIState(AI_STATA_ALL_MAP_HUNTER);
       return;
     default: return;
   }
@@ -257,22 +273,26 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 
 void AIController::onMap(const Event::MapChange& e) {
   picking = staysHere = false;
-  waited = lookedAway = 0;
-  aiData.pick = 0;
+  waited = waitedAtWindows = 0;
+  aiData.pickWait = 0;
   aiData.pickTarget = 0;
-  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // whether this is the same map as before a lost connection
-  if (stata == AI_STATA_TASK && !isBack && getTaskReqData(aiData.task_id).id / 10000 != e.mapId)
-    leaveTask({});  // the player has come here for another reason
+  const bool isBack = std::exchange(lastMap, e.mapId) == e.mapId;  // on the same map again, for example after a lost connection
+  if (stata == AI_STATA_TASK && !isBack) {
+    const i64 mapOfTask = getMapIdByBossId(getTaskReqData(aiData.task_id).id);
+    if (mapOfTask != e.mapId) leaveTask({});  // the player has come here for another reason
+  }
   isInXinShouFB = isXinShouMap(e.mapId);
-  if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // players who come to a boss hunt there
-  dealTheAIChange(e.mapId, true);
+  const bool comesToBosses = isBossLand(e.mapId) && isNoAI();  // players who come to a land of bosses hunt there
+  if (delayedStart || comesToBosses) fightIn(timeToSetOut);
+  dealTheAIChange(e.mapId, atEntry);
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // the hunter has a separate tour on each map
 }
 /// Makes a hunter turn to a boss or an elite that comes into view, and ends the way to a task's monsters when one of them comes into view.
 void AIController::onMonster(const Event::AddMonsterEntity& e) {
   const auto monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster) return;
-  if (stata == AI_STATA_TASK && aiData.step == TASK_STATA_ING && aiMonsterId && isAlike(aiMonsterId, monster->getConfigID())) {
+  const bool isOnTheWay = stata == AI_STATA_TASK && aiData.step == TASK_STATA_ING;
+  if (isOnTheWay && aiMonsterId && isAlike(aiMonsterId, monster->getConfigID())) {
     aiData.step = TASK_STATA_KILL;
     if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
   }

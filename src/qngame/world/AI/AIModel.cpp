@@ -32,6 +32,7 @@ void AIModel::onSummon(const Event::SummonChange& e) {
   else
     summons.erase(e.kind);
 }
+/// `grub` has all corpses, `boss` only those that the player can still dig.
 void AIModel::onCorpse(const Event::CorpseChange& e) {
   if (e.there && !e.dug)
     boss.insert(e.role_id);
@@ -44,12 +45,14 @@ void AIModel::onCorpse(const Event::CorpseChange& e) {
 }
 
 bool AIModel::havaDSSummon() const {
-  return std::ranges::any_of(std::array{2, 3, 5, 6}, [this](i64 kind) { return havaSummon(kind); });
+  constexpr i64 dogs[] = {2, 3, 5, 6};
+  return std::ranges::any_of(dogs, [this](i64 kind) { return havaSummon(kind); });
 }
 double AIModel::getDispearTime(i64 id) const {
   const auto corpse = grub.find(id);
   return corpse == grub.end() ? 0 : double(corpse->second.disappearTime) - the<GameData>().getCurServerTime();
 }
 bool AIModel::isCanNotWJ(i64 id) const {
-  return getDispearTime(id) > 0 && (the<MainPlayData>().setAndGetMainPlayerDigTimes() <= 0 || grub.at(id).dug);
+  const bool isThere = getDispearTime(id) > 0, mayDigToday = the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0;
+  return isThere && (!mayDigToday || grub.at(id).dug);
 }

@@ -9,17 +9,19 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 
+/// Runs the present step of the task. The main screen shows auto-battle only while the character fights for the task.
 void AIController::_autoTask(double dt) {
   const auto task = getTask(aiData.task_id);
   if (!task) return setAIState(AI_STATA_NONE);
   if (aiData.step == TASK_STATA_NEW)
     aiData.step = the<taskController>().getTaskIsFinish(aiData.task_id) ? TASK_STATA_FINISH : TASK_STATA_ING;
+  constexpr i64 noTask = 0;  // there is none to hand in yet
   switch (aiData.step) {
-    case TASK_STATA_KEJIE: walkToNpc(task->pubNpc, 0); break;
+    case TASK_STATA_KEJIE: walkToNpc(task->pubNpc, noTask); break;
     case TASK_STATA_FINISH: handIn(); break;
     case TASK_STATA_ING: lookForTask(); break;
     case TASK_STATA_KILL:
-      if (!doTask(dt)) return;
+      if (!doTask(dt)) return;  // doTask() has chosen the next step, which begins in the next frame
       break;
     case TASK_STATA_NEW:
     case TASK_STATA_MAP: break;
@@ -46,73 +48,85 @@ void AIController::lookForTask() {
   const double now = gameTime();
   aiMonsterId = req.id;
   if (!isIdle()) return;
-  if (the<taskController>().getTaskIsFinish(aiData.task_id)) {
+  const i64 task = aiData.task_id;
+  if (the<taskController>().getTaskIsFinish(task)) {
     aiData.step = TASK_STATA_FINISH;
-  } else if (findPrey(req)) {
-    aiData.step = TASK_STATA_KILL;
-  } else if (!_getDrop() && nextAsk <= now && !isSettingOut()) {  // the loot of the last fight is picked up first
-    nextAsk = now + 2;
-    const i64 task = aiData.task_id;
-    if (getTask(task)->link) { return leaveToPlayer(task); }
-    const auto& foes = the<TargetController>();
-    const bool isHeld = std::exchange(aiData.hasAsked, true) && isActivityMap(the<MainPlayData>().mapId);
-    if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
-      return setAIState(AI_STATA_KILLLMONSTER);  // a player who stood still would be beaten
-    if (the<taskController>().OnClickTask(task) && aiData.task_id == task) { aiData.step = TASK_STATA_KILL; }
+    return;
   }
+  if (findPrey(req)) {
+    aiData.step = TASK_STATA_KILL;
+    return;
+  }
+  if (_getDrop()) return;  // the loot of the last fight is picked up first
+  if (nextAsk > now || isSettingOut()) return;
+  constexpr double patience = 2;  // seconds until the next attempt
+  nextAsk = now + patience;
+  if (getTask(task)->link) return leaveToPlayer(task);
+  const auto& foes = the<TargetController>();
+  const bool wasLed = std::exchange(aiData.wasLed, true);
+  const bool isHeld = wasLed && isActivityMap(the<MainPlayData>().mapId);  // the server lets nobody leave a fight that has a price
+  if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
+    return setAIState(AI_STATA_KILLLMONSTER);  // a player who stood still would be beaten
+  const bool isLed = the<taskController>().OnClickTask(task);
+  if (isLed && aiData.task_id == task) aiData.step = TASK_STATA_KILL;  // doTask() fights there, or comes back here if nobody is in view
 }
-/// Leaves a task that opens a window to the player. The window opens once; meanwhile the character fights monsters close by, so that it
-/// isn't beaten.
+/// For a task that only opens a window, where the player has to do the rest. Opens the window once; meanwhile the character fights monsters
+/// close by, so that it isn't beaten.
 void AIController::leaveToPlayer(i64 task) {
   setAIState(the<TargetController>().getNearestMonster() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE);
   the<taskController>().OnClickTask(task);
 }
-/// Fights or gathers until the task's goal is reached and all loot is picked up. Returns false when the next step begins.
+/// Fights or gathers for the task, and picks up all loot. Returns false when the next step begins: the task's goal is reached, or nothing
+/// for the task is in view.
 bool AIController::doTask(double dt) {
   const auto req = getTaskReqData(aiData.task_id);
-  bool leftovers = false;
+  bool hasLoot = false;
   if (isIdle()) {
-    leftovers = the<SceneController>().getActorSo(the<AIModel>().getBoss()) ||
-                the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
+    const i64 corpseToDig = the<AIModel>().getBoss();
+    hasLoot = the<SceneController>().getActorSo(corpseToDig) || the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
     const bool finished = the<taskController>().getTaskIsFinish(aiData.task_id);
     aiMonsterId = finished ? 0 : findPrey(req);
-    if (!leftovers && !aiMonsterId) {
+    if (!hasLoot && !aiMonsterId) {
       aiData.step = finished ? TASK_STATA_FINISH : TASK_STATA_ING;
       return false;
     }
   }
-  if (req.type == TASK_GATHER && !leftovers)
+  if (req.type == TASK_GATHER && !hasLoot)
     _caiji(req.id);
   else
-    fight(dt, false, {});
+    fightAnyEnemy(dt);
   return true;
 }
 void AIController::handIn() {
   const i64 task = aiData.task_id;
-  switch (task / 100000) {
+  const i64 taskType = task / 100000;
+  // a finished TASK_TYPE_GX asks the server for the journey to its place
+  switch (taskType) {
     case TASK_TYPE_JINGY: return;  // the player takes the reward of such tasks by hand
     case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
     default: break;
   }
   if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
-  constexpr double lastBlows = 1.5;  // seconds for the loot of other monsters that the last blows have killed
-  setAIState(AI_STATA_GET_DROP, {.pick = lastBlows});
+  constexpr double lastBlows = 1.5;  // seconds to wait for the loot of monsters that the last blows have killed
+  setAIState(AI_STATA_GET_DROP, {.pickWait = lastBlows});
   the<taskController>().send_task_event(task);  // a task without an NPC is handed in on the spot
 }
-/// Ends auto-battle after the present step or blow, walks to the NPC, and hands the task in there.
+/// Ends auto-battle at once. After the present step or blow, the player walks to the NPC, and hands the task in there; with task 0, the
+/// player speaks to the NPC instead.
 void AIController::walkToNpc(i64 npcId, i64 task) {
   if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
     the<SceneController>().addMainCommandFunc([this, npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
       auto& scene = the<SceneController>();
       if (!task) return scene.playerGotoNpc(map, npcId, MapUtil::getPixelByGrid(map, cell));
       scene.mainPlayerGoBeside(map, cell, [task](bool) { the<taskController>().send_task_event(task); });
-      carried = task;
+      taskToHandIn = task;
     });
   setAIState(AI_STATA_NONE);
 }
-/// Picks up the loot of a task's monsters when the task was handed in from a distance, or given up.
+/// When a task has been handed in from a distance, or given up: ends the walk to its NPC, or picks up the loot of its monsters.
 void AIController::onTasks(const Event::TaskChange&) {
-  if (carried && !the<taskController>().getTaskById(carried)) the<SceneController>().clearMove();
-  if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
-    setAIState(AI_STATA_GET_DROP);
+  const auto isGone = [](i64 task) { return !the<taskController>().getTaskById(task); };
+  if (taskToHandIn && isGone(taskToHandIn)) the<SceneController>().clearMove();
+  const bool hasBegun = stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE;
+  if (hasBegun && isGone(aiData.task_id)) setAIState(AI_STATA_GET_DROP);
 }

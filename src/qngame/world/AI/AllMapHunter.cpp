@@ -19,8 +19,10 @@ namespace {
 constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
 constexpr i64 EXP_TASK_CURRENT = 3;
 
+enum HudUse : bool { UpdatesHud, KeepsHud };  // for notModifyState: what happens to the main screen's sign of auto-battle
+
 /// Fights the current target, and looks for no other. Returns true if there is nothing to do.
-bool fightOn(bool notModifyState) { return the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, notModifyState); }
+bool fightOn(HudUse use) { return the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, use); }
 void stopWalking() {
   the<SceneController>().clearMove();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
@@ -72,12 +74,12 @@ void AllMapHunter::lookAround() {
   if (!the<SceneController>().getMainPlayerVo()) return;  // the player is between two maps
   updateFirstToKillMonster();
   constexpr double near = 9;
-  for (auto& stop : tour) stop.met |= cellsTo(stop.cell) < near && !the<TargetController>().getNearestMonsterById(stop.monster);
+  for (auto& stop : tour) stop.isDone |= cellsTo(stop.cell) < near && !the<TargetController>().getNearestMonsterById(stop.monster);
   if (!isOnTour || the<AIController>().isPicking()) return;
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
 }
-/// In a contest, turns to a rival who is close before the map's monsters, unless one of those is almost dead.
+/// In a contest, turns from the map's monsters to a rival close by, unless the monster that the player fights is almost dead.
 void AllMapHunter::turnToRival() {
   constexpr double close = 5;
   auto& scene = the<SceneController>();
@@ -108,50 +110,63 @@ void AllMapHunter::onTimer(double dt) {
   cacheDt = 0;
   hunt();
 }
+/// Fights the most important enemy in view or, if there is none, walks to the next place of the tour.
 void AllMapHunter::hunt() {
   turnToRival();
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // a monster of another kind may be nearer by now
-  if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
-  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(true)) return;  // the player may have given another order
+  if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, UpdatesHud, firstKillMonsterType);
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER) return;  // the player may have given another order
+  const bool hasNothingToDo = fightOn(KeepsHud);
+  if (!hasNothingToDo) return;
   updateFirstToKillMonster();
-  // after a victory, there is nobody to look for
-  if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;
+  if (firstKillMonsterType || tour.empty()) return;
+  if (myself().told<s2c::fight_state>().isOver) return;  // after a victory, there is nobody to look for
   goOnFromHere();
   isOnTour = true;
   auto& scene = the<SceneController>();
   const i64 map = scene.getCurMapId();
-  scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition].cell), guard([this](bool) { onArrive(); }), 3);
+  constexpr i64 nearEnough = 3;  // cells
+  scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition].cell), guard([this](bool) { onArrive(); }), nearEnough);
 }
-/// Continues the tour from the nearest place, without those that were already visited in this round: fights may have led the player away
-/// from it, or past later places.
+/// Chooses the next place of the tour that wasn't visited in this round. If fights have led the player far away, to another place of the
+/// tour, the tour continues from there.
 void AllMapHunter::goOnFromHere() {
   constexpr double far = 24, near = 8;
   const size_t here = nearestPlace();
-  if (cellsTo(tour[curKillPosition].cell) > far && cellsTo(tour[here].cell) < near) curKillPosition = (here + 1) % tour.size();
-  if (std::ranges::all_of(tour, &Stop::met)) {
-    for (auto& stop : tour) stop.met = false;
-    tour[here].met = tour.size() > 1;
+  const bool wasLedAway = cellsTo(tour[curKillPosition].cell) > far && cellsTo(tour[here].cell) < near;
+  if (wasLedAway) curKillPosition = (here + 1) % tour.size();
+  if (std::ranges::all_of(tour, &Stop::isDone)) {
+    for (auto& stop : tour) stop.isDone = false;
+    const bool hasOtherPlaces = tour.size() > 1;  // otherwise the loop below would find no place, and never end
+    tour[here].isDone = hasOtherPlaces;
   }
-  while (tour[curKillPosition].met) curKillPosition = (curKillPosition + 1) % tour.size();
+  while (tour[curKillPosition].isDone) curKillPosition = (curKillPosition + 1) % tour.size();
 }
-/// Called at a place of the tour: fights the monsters there, or goes on to the next place.
+/// Called when the walk to a place of the tour has ended: fights on or, without a target, turns to the nearest monster or the next place.
 void AllMapHunter::onArrive() {
-  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(false)) return;
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER) return;
+  const bool needsTarget = fightOn(UpdatesHud);
+  if (!needsTarget) return;
   if (const i64 monster = the<TargetController>().getNearestMonster())
     the<SceneController>().setMainPlayerTargetId(monster);
   else
     curKillPosition = (curKillPosition + 1) % std::max<size_t>(tour.size(), 1);
 }
 
+/// Ends the walk when a boss or an elite has come into view, unless the present target is as important. The next steps of the hunt choose
+/// whom to fight.
 void AllMapHunter::resetTarget(i64 monster) {
   auto& scene = the<SceneController>();
   const auto fresh = scene.getActorVo(monster), target = scene.getActorVo(scene.getMainPlayerTargetId());
-  if (!fresh || the<AIController>().isPicking() || (target && target->isMonster() && target->getType() >= fresh->getType())) return;
-  if (!the<TargetController>().getNearestMonster()) return;
+  if (!fresh || the<AIController>().isPicking()) return;
+  const bool isTargetAsImportant = target && target->isMonster() && target->getType() >= fresh->getType();
+  if (isTargetAsImportant) return;
+  if (!the<TargetController>().getNearestMonster()) return;  // the player can't fight or reach the new one, nor any other
   stopWalking();
-  fightOn(false);
+  fightOn(UpdatesHud);
 }
+/// Turns at once to the nearest monster of the kind to kill first, such as a task's.
 void AllMapHunter::forceDoTask() {
   updateFirstToKillMonster();
   if (const i64 monster = the<TargetController>().getNearestMonsterById(firstKillMonsterType))

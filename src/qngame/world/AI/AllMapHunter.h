@@ -3,10 +3,10 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/messages.h"
 
-/// Hunts over the whole map. Fights monsters in view, first those for a task. If there are none, walks from one boss's place to the next.
+/// Hunts over the whole map. Fights monsters in view, first those for a task. If there are none, walks on to the next place of monsters.
 class AllMapHunter : public Owner {
  public:
-  static constexpr double lookEvery = 0.1;  // seconds between two looks around
+  static constexpr double lookEvery = 0.1;  // seconds between two steps of the hunt
   AllMapHunter();
   void onEnter();
   void onExit();
@@ -29,18 +29,18 @@ class AllMapHunter : public Owner {
   struct Stop {
     MapCell cell;
     i64 monster;
-    bool met = false;  // whether the player has passed this place in the current round, and found the monster missing or dead
+    bool isDone = false;  // whether the player has passed this place in the current round, and found the monster missing or dead
   };
   std::vector<Stop> tour;
-  size_t curKillPosition = 0;
-  i64 firstKillMonsterType = 0;
-  bool isOnTour = false;  // whether the player is walking to the next place
-  double cacheDt = 0;
+  size_t curKillPosition = 0;    // the next place of the tour
+  i64 firstKillMonsterType = 0;  // the kind of monster to kill first; 0: none is in view
+  bool isOnTour = false;         // whether the player is walking to the next place
+  double cacheDt = 0;            // seconds since the last step of the hunt
   Timer autoKillMonsterTimer;
 };
 
 /// Leads the player to the field where they earn most at their level, and hunts there.
 void goHunting();
-/// Leads the player back to their last field if it is one of bosses, which may be far richer than others. Otherwise does the same as
-/// goHunting().
+/// Lets the server lead the player back to a hunt. Players who are on a map for hunting stay there. Others go to their last field if it has
+/// bosses, since bosses leave far more, or else to the field for their level.
 void huntOn();

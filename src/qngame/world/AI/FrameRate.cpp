@@ -3,8 +3,8 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// Keeps the frames coming on weak phones. While they come too slowly, it hides more and more: first wings, titles and effects, then other
-/// actors. Later these come back in the opposite order.
+/// Keeps the frames coming on weak phones. While they come too slowly, it hides more and more: first wings and titles, then effects and, a
+/// few at a time, other actors. Later everything comes back in the opposite order.
 class FrameRate : public Owner {
  public:
   FrameRate() { listen<&FrameRate::onEnter, &FrameRate::onFrame>(); }
@@ -13,45 +13,60 @@ class FrameRate : public Owner {
   void onEnter(const Event::EnterGameEnd&) { isenter = true; }
   void onFrame(const Event::SceneFrame& e) {
     if (!isenter || e.delta <= 0) return;
-    constexpr double longest = 0.1;  // seconds; longer frames, as after a pause, don't count as slow
+    constexpr double longest = 0.1;  // seconds; a longer frame, as after a pause, only counts as this long
     prevDeltaTime = 0.1 * std::min(e.delta, longest) + 0.9 * prevDeltaTime;
     const double rate = 1 / prevDeltaTime;
     the<HudController>().udpateFps(i64(rate + 0.5));
-    if (rate < 18 && ++profileFrame >= 10) leaveOut();
-    if (rate > 30) profileFrame = 0;
-    // fluent: frames a second, below thirty since some screens never show more; longEnough: seconds
-    constexpr double fluent = 25, longEnough = 3;
-    fluently = rate > fluent ? fluently + e.delta : 0;
-    if (!shouwing && (rate > 35 || fluently > longEnough)) {
-      fluently = 0;
-      bringBack();
-    }
+    hideIfSlow(rate);
+    // frames a second; steadyRate: below thirty, since some screens never show more
+    constexpr double fastRate = 35, steadyRate = 25;
+    constexpr double longEnough = 3;  // seconds
+    steadyFor = rate > steadyRate ? steadyFor + e.delta : 0;
+    const bool isFast = rate > fastRate || steadyFor > longEnough;
+    if (areWingsShown || !isFast) return;
+    steadyFor = 0;
+    bringBack();
   }
-  void showWings(bool show) {
-    shouwing = show;
-    the<SceneController>().showState6(!show);
-    the<SceneController>().showState5(!show);
+  void hideIfSlow(double rate) {
+    constexpr double slowRate = 18, fluentRate = 30;  // frames a second
+    constexpr int patience = 10;                      // slow frames
+    if (rate > fluentRate) profileFrame = 0;
+    if (rate >= slowRate) return;
+    ++profileFrame;
+    if (profileFrame >= patience) hideMore();
   }
-  void leaveOut() {
-    if (shouwing) return showWings(false);
+  void showWingsAndTitles(bool show) {
+    areWingsShown = show;
+    const bool hide = !show;
+    the<SceneController>().showState6(hide);  // titles
+    the<SceneController>().showState5(hide);  // wings
+  }
+  /// Hides the wings and titles or, if they are hidden already, all effects and up to two figures.
+  void hideMore() {
+    if (areWingsShown) return showWingsAndTitles(false);
     the<SceneController>().hideEffects(true);
     int hidden = 0;
     for (const auto kind : {ACTOR_HERO, ACTOR_SUMMON, ACTOR_PLAYER})
       if (hidden < 2) hidden += the<SceneController>().hideOneSo(kind);
   }
+  /// Shows one figure of each kind again. Once all heroes are back, the effects follow, and then everything else.
   void bringBack() {
-    // Brings back one figure of each kind. Only the last answer counts: while heroes come back, everything else waits.
-    bool hero = false;
-    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON, ACTOR_HERO}) hero = the<SceneController>().ShowOneSo(kind);
-    if (hero || the<SceneController>().hideEffects(false)) return;
-    showWings(true);
-    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON})  // players come first, since a town has more of them than of heroes
-      while (the<SceneController>().ShowOneSo(kind)) {}
+    auto& scene = the<SceneController>();
+    scene.ShowOneSo(ACTOR_PLAYER);
+    scene.ShowOneSo(ACTOR_SUMMON);
+    const bool wasHeroHidden = scene.ShowOneSo(ACTOR_HERO);
+    if (wasHeroHidden) return;
+    const bool wereEffectsHidden = scene.hideEffects(false);
+    if (wereEffectsHidden) return;
+    showWingsAndTitles(true);
+    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON})  // a town has more players than heroes, so some may still be hidden
+      while (scene.ShowOneSo(kind)) {}
   }
-  double prevDeltaTime = 0.016;
-  double fluently = 0;   // for how many seconds the frames have been fluent
-  int profileFrame = 0;  // how many frames have been too slow
-  bool isenter = false, shouwing = true;
+  double prevDeltaTime = 0.016;  // the usual length of a frame in seconds
+  double steadyFor = 0;          // for how many seconds the frames have come fast enough
+  int profileFrame = 0;          // how many frames have been too slow
+  bool isenter = false;          // whether the player is in the game
+  bool areWingsShown = true;     // whether wings and titles are shown
 };
 const Service<FrameRate> service{Life::Game, 153};
 }  // namespace

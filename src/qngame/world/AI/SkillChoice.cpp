@@ -38,23 +38,29 @@ bool SkillChoice::canUseLegendSkill() { return hasLegendSkill() && the<MainPlayD
 /// enemy, the next blow is chosen several times.
 i64 SkillChoice::queued() {
   const auto known = the<SkillController>().getSkillInfo(next.skill);
-  if (!known || next.until <= gameTime() || known->readyAt != next.readyAt) next = {};
-  return next.skill && !known->getIsCd() ? next.skill : 0;
+  const bool isOver = !known || next.until <= gameTime() || known->readyAt != next.readyAt;
+  if (isOver) {
+    next = {};
+    return 0;
+  }
+  return known->getIsCd() ? 0 : next.skill;
 }
 void SkillChoice::setNextSkillId(i64 id, double patience) {
-  if (next.skill == getTheLegendSkillId() && id != next.skill && next.until < gameTime()) return;
+  // while a combined blow that has waited in vain is still queued, other presses are ignored; queued() removes it
+  const bool hasOverdueBlow = next.skill == getTheLegendSkillId() && next.until < gameTime();
+  if (hasOverdueBlow && id != next.skill) return;
   const auto known = the<SkillController>().getSkillInfo(id);
   next = {id, gameTime() + patience, known ? known->readyAt : 0};
 }
 
-i64 SkillChoice::getSkillID(i64 targetId, bool hangUp) {
+i64 SkillChoice::getSkillID(i64 targetId, bool hunts) {
   if (needUseFIRE) castAlwaysSkill();
   if (the<setController>().isAutoReleaseLJ() && canUseLegendSkill()) return getTheLegendSkillId();
   if (const i64 wanted = queued()) return wanted;
   const auto* me = the<SceneController>().getMainPlayerSo();
   const auto target = the<SceneController>().getActorVo(targetId);
   if (!me || !target) return 0;
-  const Fight fight{*me, *target, hangUp};
+  const Fight fight{*me, *target, hunts};
   switch (the<MainPlayData>().job) {
     case Warrior: return ofWarrior(fight);
     case Mage: return ofMage(fight);
@@ -65,12 +71,13 @@ i64 SkillChoice::getSkillID(i64 targetId, bool hangUp) {
 i64 SkillChoice::ofWarrior(const Fight& f) {
   for (const i64 skill : {MAGICWARRIOR_QLS, MAGICWARRIOR_CDD, MAGICWARRIOR_SBYS})
     if (usable(skill)) return skill;
-  if (f.me.HavaStatuBit(STATUS_FIRESWORD)) return MAGIC_NORMALATTACK;
+  if (f.me.HavaStatuBit(STATUS_FIRESWORD)) return MAGIC_NORMALATTACK;  // the fire makes a plain blow strong
   if (usable(MAGICWARRIOR_ZHURI)) return MAGICWARRIOR_ZHURI;
   if (f.target.isPlayerType() && usable(MAGICWARRIOR_LINE)) return MAGICWARRIOR_LINE;
-  return usable(MAGICWARRIOR_FAN) ? getBYOrCS(f) : i64(MAGICWARRIOR_LINE);
+  constexpr i64 lastResort = MAGICWARRIOR_LINE;  // even if it is switched off: the character has to strike
+  return usable(MAGICWARRIOR_FAN) ? getBYOrCS(f) : lastResort;
 }
-/// Sweep or thrust, whichever hits more enemies.
+/// Sweep or thrust, whichever hits more enemies. Bosses, and enemies who aren't beside the player, always get the thrust.
 i64 SkillChoice::getBYOrCS(const Fight& f) {
   const MapPoint me = f.me.getPosition(), target = f.target.getPosition();
   if (!Math::isOneGrid(me, target) || f.target.isBoss()) return MAGICWARRIOR_LINE;
@@ -83,15 +90,17 @@ i64 SkillChoice::ofMage(const Fight& f) {
   if (usable(MAGICMAGA_SKYDUN) && !f.me.HavaStatuBit(STATUS_DAMAGE_DEC)) return MAGICMAGA_SKYDUN;
   for (const i64 skill : {MAGICMAGA_LXHY, MAGICMAGA_SLP, MAGICMAGA_HBZ})
     if (usable(skill)) return skill;
-  if (!f.hangUp) return MAGICMAGA_THUNDER;
+  if (!f.hunts) return MAGICMAGA_THUNDER;  // the fire wall and the ice storm are only for hunts
   const auto& scene = the<SceneController>();
   const MapPoint me = f.me.getPosition(), target = f.target.getPosition();
-  const bool burns = the<AIModel>().havaTrap(MapUtil::getGridByPixel(scene.getCurMapId(), target));
-  if (!scene.getSceneInfo().noTrapBlock && usable(MAGICMAGA_FIRE_WALL) && !burns && Math::isInDistance(me, target, 6))
-    return MAGICMAGA_FIRE_WALL;
+  const bool isBurning = the<AIModel>().havaTrap(MapUtil::getGridByPixel(scene.getCurMapId(), target));
+  const bool canBurn = !scene.getSceneInfo().noTrapBlock && usable(MAGICMAGA_FIRE_WALL);
+  constexpr i64 wallReach = 6, stormReach = 2;  // cells
+  if (canBurn && !isBurning && Math::isInDistance(me, target, wallReach)) return MAGICMAGA_FIRE_WALL;
   constexpr double width = 3 * BattleConsts::GRID_LENGTH_W, height = 3 * BattleConsts::GRID_LENGTH_H;
   const MapRect around{me.x - width / 2, me.y - height / 2, width, height};
-  if (usable(MAGICMAGA_DYLG) && Math::isInDistance(me, target, 2) && the<TargetController>().getMonsterInRange(around) >= 3)
+  constexpr i64 crowd = 3;  // from how many monsters on the ice storm is worth casting
+  if (usable(MAGICMAGA_DYLG) && Math::isInDistance(me, target, stormReach) && the<TargetController>().getMonsterInRange(around) >= crowd)
     return MAGICMAGA_DYLG;
   return MAGICMAGA_THUNDER;
 }
@@ -100,7 +109,7 @@ i64 SkillChoice::ofTaoist(const Fight& f) {
   if (usable(MAGICPRIST_QDS) && !f.target.HavaStatuBit(STATUS_POISON)) return MAGICPRIST_QDS;
   for (const i64 skill : {MAGICPRIST_SXS, MAGICPRIST_WJZQ})
     if (usable(skill)) return skill;
-  if (f.hangUp && isCanAutoZH()) {
+  if (f.hunts && isCanAutoZH()) {
     if (usable(MAGICPRIST_ZHSS) && !the<AIModel>().havaDSSummon()) return MAGICPRIST_ZHSS;
     if (usable(MAGA_YUELING) && !the<AIModel>().havaSummon(SUMMON_TYPE2)) return MAGA_YUELING;
   }
@@ -114,7 +123,7 @@ void SkillChoice::onFrame(const Event::SceneFrame& e) {
   alwaysTime -= e.delta;
   if (alwaysTime > 0) return;
   alwaysTime = pause;
-  needUseFIRE = false;
+  needUseFIRE = false;  // castAlwaysSkill() decides anew
   if (!the<Connection>().isConnected()) return;
   useShenQiSkill(pause);
   castAlwaysSkill();
@@ -128,19 +137,21 @@ void SkillChoice::castAlwaysSkill() {
   auto& scene = the<SceneController>();
   auto* me = scene.getMainPlayerSo();
   const i64 skill = getAlwaysSkillId();
-  if (!me || me->isDie() || !skill || !usable(skill) || ask(Ask::isInCaiji{})) return;
+  if (!me || me->isDie()) return;
+  if (!skill || !usable(skill) || ask(Ask::isInCaiji{})) return;
   if (skill == MAGICMAGA_SKYDUN) {
     if (me->HavaStatuBit(STATUS_DAMAGE_DEC)) return;
     me->userMFD(skill);
   } else if (skill == MAGICWARRIOR_FIRE) {
     needUseFIRE = me->isAttState();
-    if (needUseFIRE) return;
+    if (needUseFIRE) return;  // getSkillID() casts it after the present blow
     scene.sendAttack(MapUtil::getGridByPixel(scene.getCurMapId(), me->getPosition()), skill);
   } else {
     return;
   }
   the<SkillController>().setCd(skill, double(getSkillData(skill)->cd_ms) / 1000);  // so that it is cast only once
 }
+/// Lets the artefact strike the player's target every few seconds.
 void SkillChoice::useShenQiSkill(double passed) {
   constexpr double rest = 5;
   const auto* me = the<SceneController>().getMainPlayerSo();

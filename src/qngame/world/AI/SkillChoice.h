@@ -8,19 +8,19 @@
 class SkillChoice : public Owner {
  public:
   SkillChoice();
-  /// The skill to use now; 0: none. hangUp: whether the player is hunting, when some more skills are worth casting.
-  i64 getSkillID(i64 targetId, bool hangUp);
+  /// The skill to use now; 0: none. hunts: whether the player is hunting. Some more skills are worth casting then.
+  i64 getSkillID(i64 targetId, bool hunts);
   void setNextSkillId(i64 id, double patience = 2);  // the player wants this skill next; the wish is forgotten after `patience` seconds
   static i64 getAlwaysSkillId();                     // the skill that is cast whenever it is ready; 0: the job has none
-  static bool isCanAutoZH();                         // whether summons that have fallen are called again
-  static bool hasLegendSkill();     // whether this map allows the combined blow, which the player and the hero strike together
+  static bool isCanAutoZH();                         // whether auto-battle replaces summons that have fallen
+  static bool hasLegendSkill();     // whether the combined blow is learnt, the hero is there to join in, and this map allows it
   static bool canUseLegendSkill();  // whether the combined blow is allowed and the anger for it is full
 
  private:
   struct Fight {
     const ActorSo& me;
     const ActorVo& target;
-    bool hangUp;
+    bool hunts;
   };
   void onFrame(const Event::SceneFrame& e);
   void castAlwaysSkill();
@@ -34,9 +34,9 @@ class SkillChoice : public Owner {
 
   struct {
     i64 skill = 0;
-    double until = 0, readyAt = 0;  // readyAt: when the skill was ready at the player's press; a new value means that it has been cast
+    double until = 0, readyAt = 0;  // readyAt: a copy of the skill's own, made at the press; casting the skill changes only the original
   } next;
-  double alwaysTime = 1;     // seconds until the next attempt
+  double alwaysTime = 1;     // seconds until the skills without a target are tried again
   bool needUseFIRE = false;  // whether to cast the fire skill after the present blow
-  double shenQiTime = 0;     // seconds since the artefact's last strike
+  double shenQiTime = 0;     // seconds since the artefact's last strike; 0: it strikes as soon as it can
 };

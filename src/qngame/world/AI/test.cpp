@@ -36,41 +36,57 @@
 #include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Skill/SkillController.h"
 
+constexpr i64 thisMap = 0;  // for walks on the map where the player is
+/// Auto-battle hunts on these maps at once; in kingsCave also after the player has stood still for a while.
+constexpr i64 trialGround = 419, kingsCave = 410;
+
 /// The character alone on a map, with only the things that a test puts around it.
 struct AutoBattle : Playing {
   static constexpr i64 me = 7;
+  static constexpr i64 snake = 1010001, wolf = 1010002, lampKing = 1030009;  // kinds of monsters; the last one is a boss
+  static constexpr bool hunts = true, byHand = false;                        // for choice(): how the player fights
   AIController& ai = the<AIController>();
   SceneController& scene = the<SceneController>();
   AutoBattle() {
     the<MainPlayData>().playerId = me;
     the<MainPlayData>().update(ROLEATTRIB_LEVEL, 100);
     ai.gameStartCallback();
-    enter(101);
+    constexpr i64 village = 101;
+    enter(village);
   }
   void enter(i64 map) {
     server(s2c::enter_map{map, map, 0});
     appear(me, ACTOR_PLAYER, 0, {30, 30});
   }
   void appear(i64 id, ActorKind kind, i64 config, MapCell at, List statuses = {}) {
-    server(s2c::actor_info{id, kind, config, "", at.x, at.y, 0, 100, 100, 1, 11, 0, 0, std::move(statuses), ""});
+    server(s2c::actor_info{.role_id = id,
+                           .kind = kind,
+                           .config_id = config,
+                           .pos_x = at.x,
+                           .pos_y = at.y,
+                           .hp = 100,
+                           .max_hp = 100,
+                           .level = 1,
+                           .look = 11,
+                           .statuses = std::move(statuses)});
   }
-  void lay(i64 id, MapCell at) { server(s2c::drop_info{id, GoldCoin, 1, at.x, at.y, 0, 0}); }
-  void learn(i64 job, List skills, List off = {}) {
+  void layDrop(i64 id, MapCell at) { server(s2c::drop_info{id, GoldCoin, 1, at.x, at.y, 0, 0}); }
+  void learn(i64 job, List skills, List switchedOff = {}) {
     the<MainPlayData>().job = job;
-    server(s2c::skill_info{false, skills, List(skills.size(), 1), List(skills.size(), 0), off});
+    server(s2c::skill_info{false, skills, List(skills.size(), 1), List(skills.size(), 0), switchedOff});
   }
-  i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
+  i64 choice(i64 target, bool how = hunts) { return the<SkillChoice>().getSkillID(target, how); }
 };
 
-/// A hunter follows an order only at its next look around. After that, it must not stop to fight back.
+/// A step of the hunt may carry out the player's order first. The rest of that step must not stop the player in order to fight back.
 TEST_F(AutoBattle, aHunterFollowsThePlayersOrder) {
-  learn(Warrior, {10001, 10002});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
   for (int moment = 0; moment < 4; ++moment) {
     server(s2c::enter_map{mainTown, mainTown, 0});
     appear(me, ACTOR_PLAYER, 0, {57, 72});
     ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
     step(1 + 0.05 * moment);
-    appear(20, ACTOR_MONSTER, 1030009, {58, 72});
+    appear(20, ACTOR_MONSTER, lampKing, {58, 72});
     server(s2c::actor_hurt{me, 20, 1, DAMAGE_NORMAL, 99});
     bool arrives = false;
     scene.addMainCommandFunc([&] { scene.orderTo(mainTown, {57, 78}, [&](bool) { arrives = true; }); });
@@ -79,9 +95,9 @@ TEST_F(AutoBattle, aHunterFollowsThePlayersOrder) {
   }
 }
 TEST_F(AutoBattle, aBadlyHurtPlayerFightsBack) {
-  constexpr i64 snake = 8;
-  appear(snake, ACTOR_MONSTER, 1010001, {31, 30});
-  const auto strike = [&](i64 left) { server(s2c::actor_hurt{.role_id = me, .killer_id = snake, .damage = 1, .hp = left}); };
+  constexpr i64 attacker = 8;
+  appear(attacker, ACTOR_MONSTER, snake, {31, 30});
+  const auto strike = [&](i64 left) { server(s2c::actor_hurt{.role_id = me, .killer_id = attacker, .damage = 1, .hp = left}); };
   strike(40);
   EXPECT_TRUE(ai.isNoAI());  // the player may be about to act
   step(4);
@@ -92,22 +108,22 @@ TEST_F(AutoBattle, aBadlyHurtPlayerFightsBack) {
 }
 /// The picture of the last map stays until the next one is drawn. Players would never see a boss that falls meanwhile.
 TEST_F(AutoBattle, noBlowFallsBeforeTheMapIsSeen) {
-  learn(Warrior, {10001});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  learn(Warrior, {MAGICWARRIOR_FAN});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
   for (const auto& [state, data] : {std::pair{AI_STATA_KILLLMONSTER, AIData{}}, {AI_STATA_KILLLTARGET, AIData{.targetId = 20}}}) {
     ai.setAIState(AI_STATA_NONE);
     the<GameScene>().hold();
     ai.setAIState(state, data);
-    std::ignore = sent<c2s::attack>();
+    std::ignore = sent<c2s::attack>();  // forgets the earlier ones
     step(1);
     EXPECT_TRUE(sent<c2s::attack>().empty()) << state;
-    the<GameScene>().showOn();
+    the<GameScene>().letGo();
     step(1);
     EXPECT_FALSE(sent<c2s::attack>().empty()) << state;
   }
 }
 TEST_F(AutoBattle, theHuntWaitsUntilThePlayerHasGathered) {
-  enter(410);
+  enter(kingsCave);
   ai.setAIState(AI_STATA_NONE);
   step(4);
   server(s2c::gathering{9, 3000});
@@ -123,10 +139,10 @@ TEST_F(AutoBattle, eachMapHasItsWayOfFighting) {
     AIStata atEntry, withoutTarget;  // withoutTarget: what follows once the single enemy is gone
   };
   for (auto [map, atEntry, withoutTarget] : {Case{103, AI_STATA_NONE, AI_STATA_NONE},
-                                             {419, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
+                                             {trialGround, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
                                              {521, AI_STATA_KILLLMONSTER, AI_STATA_KILLLMONSTER},
                                              {105, AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER},
-                                             {410, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER}}) {
+                                             {kingsCave, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER}}) {
     ai.setAIState(AI_STATA_NONE);
     enter(map);
     EXPECT_EQ(ai.getAIStata(), atEntry) << map;
@@ -137,10 +153,10 @@ TEST_F(AutoBattle, eachMapHasItsWayOfFighting) {
   }
 }
 TEST_F(AutoBattle, standingStillStartsTheHuntOnSomeMaps) {
-  enter(410);
+  enter(kingsCave);
   ai.setAIState(AI_STATA_NONE);
   step(3);
-  scene.mainPlayerMoveToByGrid(0, {30, 34});
+  scene.mainPlayerMoveToByGrid(thisMap, {30, 34});
   step(2);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);  // the time of the walk doesn't count
   step(2.5);
@@ -149,33 +165,33 @@ TEST_F(AutoBattle, standingStillStartsTheHuntOnSomeMaps) {
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndAutoBattle) {
   // a broken table, which auto-battle reads to see whether a pet picks drops up
   the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");
-  enter(419);
-  lay(50, {32, 30});
+  enter(trialGround);
+  layDrop(50, {32, 30});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(1);
   EXPECT_FALSE(errors().empty());
   errors().clear();
   server(s2c::drop_disappear{50, 99});
-  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
+  appear(20, ACTOR_MONSTER, snake, {34, 30});
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
   errors().clear();
 }
 
 TEST_F(AutoBattle, aWarriorChoosesTheBlowThatHitsMore) {
-  learn(Warrior, {10001, 10002});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // both blows hit as many enemies
-  appear(21, ACTOR_MONSTER, 1010001, {31, 31});
+  appear(21, ACTOR_MONSTER, snake, {31, 31});
   EXPECT_EQ(choice(20), MAGICWARRIOR_FAN);
-  appear(22, ACTOR_MONSTER, 1010001, {32, 30});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
+  appear(22, ACTOR_MONSTER, snake, {32, 30});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the thrust also reaches the one behind, so both blows hit two
   server(s2c::role_disappear{22});
-  appear(23, ACTOR_MONSTER, 1010001, {35, 30});
+  appear(23, ACTOR_MONSTER, snake, {35, 30});
   EXPECT_EQ(choice(23), MAGICWARRIOR_LINE);  // the enemy is too far away for a sweep
-  learn(Warrior, {10001, 10002}, {10001, 10002});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE}, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the sweep is switched off, but the character has to strike
-  learn(Warrior, {10001, 10002, 10003, 10008});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI, MAGICWARRIOR_QLS});
   EXPECT_EQ(choice(20), MAGICWARRIOR_QLS);
   the<SkillController>().setCd(MAGICWARRIOR_QLS, 5);
   EXPECT_EQ(choice(20), MAGICWARRIOR_ZHURI);
@@ -183,32 +199,33 @@ TEST_F(AutoBattle, aWarriorChoosesTheBlowThatHitsMore) {
   EXPECT_EQ(choice(20), MAGIC_NORMALATTACK);
 }
 TEST_F(AutoBattle, aMageShieldsBurnsAndStrikes) {
-  learn(Mage, {20003, 20004, 20006, 20007});
-  appear(20, ACTOR_MONSTER, 1010001, {32, 30});
+  learn(Mage, {MAGICMAGA_THUNDER, MAGICMAGA_FIRE_WALL, MAGICMAGA_SKYDUN, MAGICMAGA_DYLG});
+  appear(20, ACTOR_MONSTER, snake, {32, 30});
   EXPECT_EQ(choice(20), MAGICMAGA_SKYDUN);
   server(s2c::actor_status{me, STATUS_DAMAGE_DEC, true});
   EXPECT_EQ(choice(20), MAGICMAGA_FIRE_WALL);
-  EXPECT_EQ(choice(20, false), MAGICMAGA_THUNDER);
+  EXPECT_EQ(choice(20, byHand), MAGICMAGA_THUNDER);
   server(s2c::trap_info{1, 32, 30, true});
   EXPECT_EQ(choice(20), MAGICMAGA_THUNDER);
-  for (i64 n = 0; n < 3; ++n) appear(30 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
+  for (i64 n = 0; n < 3; ++n) appear(30 + n, ACTOR_MONSTER, snake, {31, 29 + n});
   EXPECT_EQ(choice(20), MAGICMAGA_DYLG);
 }
 TEST_F(AutoBattle, aTaoistPoisonsAndCallsMissingSummons) {
-  learn(Taoist, {30001, 30003, 30004, 30011});
-  appear(20, ACTOR_MONSTER, 1010001, {33, 30});
+  learn(Taoist, {MAGICPRIST_HF, MAGICPRIST_QDS, MAGICPRIST_ZHSS, MAGA_YUELING});
+  appear(20, ACTOR_MONSTER, snake, {33, 30});
   EXPECT_EQ(choice(20), MAGICPRIST_QDS);
   server(s2c::actor_status{20, STATUS_POISON, true});
   EXPECT_EQ(choice(20), MAGICPRIST_ZHSS);
-  EXPECT_EQ(choice(20, false), MAGICPRIST_HF);
-  dispatch(Event::SummonChange{me, 5, true});
+  EXPECT_EQ(choice(20, byHand), MAGICPRIST_HF);
+  constexpr i64 dog = 5;  // one of the beasts that MAGICPRIST_ZHSS summons
+  dispatch(Event::SummonChange{me, dog, true});
   dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // the summon of another player
   EXPECT_EQ(choice(20), MAGA_YUELING);
   the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
   EXPECT_EQ(choice(20), MAGICPRIST_HF);
 }
 TEST_F(AutoBattle, skillsWithASwitchAreCastByThemselves) {
-  for (i64 n = 0; n < 3; ++n) appear(20 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
+  for (i64 n = 0; n < 3; ++n) appear(20 + n, ACTOR_MONSTER, snake, {31, 29 + n});
   server(s2c::actor_hurt{.role_id = me, .killer_id = 20, .damage = 1, .hp = 40});
   for (auto& row : table<SkillAutoReleaseData>().all()) {
     learn(row.id, {row.magic_type});
@@ -219,8 +236,8 @@ TEST_F(AutoBattle, skillsWithASwitchAreCastByThemselves) {
 TEST_F(AutoBattle, theCombinedBlowNeedsThePlayersPermission) {
   the<MainPlayData>().job = Warrior;
   const i64 combined = getTheLegendSkillId();
-  learn(Warrior, {10001, combined});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  learn(Warrior, {MAGICWARRIOR_FAN, combined});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
   the<MainHeroData>().is_fight = 1;
   the<MainPlayData>().anger = 99;
   EXPECT_NE(choice(20), combined);
@@ -228,7 +245,7 @@ TEST_F(AutoBattle, theCombinedBlowNeedsThePlayersPermission) {
   EXPECT_EQ(choice(20), combined);
   the<setController>().setSetValue(SET_TYPE_AUTO_LJ, 0);
   EXPECT_NE(choice(20), combined);
-  std::ignore = sent<c2s::attack>();
+  std::ignore = sent<c2s::attack>();  // forgets the earlier ones
   the<ViewManager>().open("HudSkillView");
   widget("HudSkillView", "btnAttack").clicked();  // a touch strikes the combined blow, even if auto-battle may not
   widget("HudSkillView", "btnAttack").clicked();  // another touch, before the server has taken the anger
@@ -236,52 +253,52 @@ TEST_F(AutoBattle, theCombinedBlowNeedsThePlayersPermission) {
   const auto blows = sent<c2s::attack>();
   ASSERT_EQ(blows.size(), 2u);
   EXPECT_EQ(blows.front().magic_type, combined);
-  EXPECT_EQ(blows.back().magic_type, 10001);
+  EXPECT_EQ(blows.back().magic_type, MAGICWARRIOR_FAN);
 }
 TEST_F(AutoBattle, aPressedSkillComesNext) {
-  learn(Warrior, {10001, 10002, 10004});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
-  the<SkillChoice>().setNextSkillId(10004);
-  EXPECT_EQ(choice(20), 10004);
-  EXPECT_EQ(choice(20), 10004);  // until the skill has been cast
-  the<SkillController>().setCd(10004, 1);
-  the<SkillChoice>().setNextSkillId(10004);
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE, MAGICWARRIOR_CHARGE});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
+  the<SkillChoice>().setNextSkillId(MAGICWARRIOR_CHARGE);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_CHARGE);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_CHARGE);  // until the skill has been cast
+  the<SkillController>().setCd(MAGICWARRIOR_CHARGE, 1);
+  the<SkillChoice>().setNextSkillId(MAGICWARRIOR_CHARGE);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
   step(1.2);
-  EXPECT_EQ(choice(20), 10004);
-  the<SkillChoice>().setNextSkillId(10004);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_CHARGE);
+  the<SkillChoice>().setNextSkillId(MAGICWARRIOR_CHARGE);
   step(2.1);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the press was too long ago
 }
 TEST_F(AutoBattle, aPressedSkillWaitsForAnEnemy) {
-  learn(Warrior, {10001, 10002, 10004});
-  server(s2c::short_cuts{{1}, {SKILL_BOX}, {10004}});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE, MAGICWARRIOR_CHARGE});
+  server(s2c::short_cuts{{1}, {SKILL_BOX}, {MAGICWARRIOR_CHARGE}});
   the<ViewManager>().open("HudSkillView");
   ai.setAIState(AI_STATA_KILLLMONSTER);
   click("HudSkillView", "skills.0");
   step(4);
-  appear(20, ACTOR_MONSTER, 1010001, {37, 30});  // a few steps away
+  appear(20, ACTOR_MONSTER, snake, {37, 30});  // a few steps away
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   const auto blows = sent<c2s::attack>();
   ASSERT_EQ(blows.size(), 1u);
-  EXPECT_EQ(blows.front().magic_type, 10004);
+  EXPECT_EQ(blows.front().magic_type, MAGICWARRIOR_CHARGE);
 }
 
 TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
-  learn(Warrior, {10001, 10002});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
-  lay(50, {30, 33});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
+  layDrop(50, {30, 33});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(0.5);
   EXPECT_TRUE(ai.isPicking());
   EXPECT_TRUE(sent<c2s::attack>().empty());
   step(1);
-  EXPECT_FALSE(ai.isPicking());
+  EXPECT_FALSE(ai.isPicking());  // the character stands on the drop, and waits for the server
   server(s2c::drop_disappear{50, me});
   step(0.5);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 
-  lay(51, {30, 40});
+  layDrop(51, {30, 40});
   ai.setNeedPickState();  // drops come first, even though there is a target
   step(1);
   EXPECT_TRUE(ai.isPicking());
@@ -290,9 +307,10 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   EXPECT_FALSE(ai.isPicking());
 }
 TEST_F(AutoBattle, anAttackComesBeforeDrops) {
-  learn(Warrior, {10001, 10002});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
-  for (i64 id : {50, 51}) lay(id, {30, id - 15});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
+  layDrop(50, {30, 35});
+  layDrop(51, {30, 36});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(0.1);
   EXPECT_TRUE(ai.isPicking());
@@ -303,7 +321,7 @@ TEST_F(AutoBattle, anAttackComesBeforeDrops) {
 }
 TEST_F(AutoBattle, theCharacterWalksFromDropToDropWithoutAHalt) {
   const std::map<i64, MapCell> drops{{50, {30, 33}}, {51, {32, 35}}, {52, {35, 35}}};
-  for (auto& [id, at] : drops) lay(id, at);
+  for (auto& [id, at] : drops) layDrop(id, at);
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(0.1);
   size_t taken = 0;
@@ -318,9 +336,10 @@ TEST_F(AutoBattle, theCharacterWalksFromDropToDropWithoutAHalt) {
   }
   EXPECT_EQ(taken, drops.size());
 }
-/// Loot comes by itself to players who stand beside it, and to sponsors from a distance. Nobody should walk on to the place where it lay.
+/// Loot comes by itself to players who stand beside it, and from a distance to players with a sponsorship. Nobody should walk on to the
+/// place where it lay.
 TEST_F(AutoBattle, nobodyWalksToADropThatIsGone) {
-  lay(50, {30, 40});
+  layDrop(50, {30, 40});
   ai.setAIState(AI_STATA_GET_DROP);
   step(0.1);
   EXPECT_TRUE(scene.getMainPlayerIsMoving());
@@ -332,7 +351,7 @@ TEST_F(AutoBattle, nobodyWalksToADropThatIsGone) {
 TEST_F(AutoBattle, aGathererAlsoPicksUpDrops) {
   constexpr i64 herbs = 100003, herb = 1010101;
   appear(40, ACTOR_INTERACTIVE, herb, {31, 30});
-  lay(50, {30, 33});
+  layDrop(50, {30, 33});
   server(s2c::task_info{{herbs}, {TASKSTATE_ING}, {0}});
   ai.setAIState(AI_STATA_NONE);
   ai.setAIState(AI_STATA_TASK, {.task_id = herbs});
@@ -344,10 +363,11 @@ TEST_F(AutoBattle, aGathererAlsoPicksUpDrops) {
 }
 TEST_F(AutoBattle, anyBossOfTheTaskWillDo) {
   constexpr i64 hall = 100027, monk = 20, boss = 21;
-  learn(Warrior, {10001});
+  learn(Warrior, {MAGICWARRIOR_FAN});
   enter(104);
   appear(monk, ACTOR_MONSTER, 1040001, {31, 30});
-  appear(boss, ACTOR_MONSTER, getTaskReqData(hall).id + 3, {33, 30});
+  const i64 namesake = getTaskReqData(hall).id + 3;  // has the same name and level as the boss that the task asks for
+  appear(boss, ACTOR_MONSTER, namesake, {33, 30});
   server(s2c::task_info{{hall}, {TASKSTATE_ING}, {0}});
   ai.setAIState(AI_STATA_NONE);
   ai.setAIState(AI_STATA_TASK, {.task_id = hall});
@@ -355,8 +375,8 @@ TEST_F(AutoBattle, anyBossOfTheTaskWillDo) {
   EXPECT_EQ(scene.getMainPlayerTargetId(), boss);
 }
 TEST_F(AutoBattle, dropsWithoutRoomInTheBagAreLeft) {
-  learn(Warrior, {10001, 10002});
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
   server(s2c::drop_info{50, 60012001, 1, 30, 33, 0, 0});
   for (i64 cell = 1; cell < 1000 && !the<BagController>().pakageIsFull(); ++cell)
     give(*this, {.item_type = 60011101, .item_num = 1, .grid = cell, .package_type = PACKAGE_TYPE_NORMAL});
@@ -365,54 +385,57 @@ TEST_F(AutoBattle, dropsWithoutRoomInTheBagAreLeft) {
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
 TEST_F(AutoBattle, theNearestMonsterOfAnyKindComesNext) {
-  learn(Warrior, {10001, 10002});
-  enter(419);
-  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
+  enter(trialGround);
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
   step(0.5);
   ASSERT_EQ(scene.getMainPlayerTargetId(), 20);
-  appear(21, ACTOR_MONSTER, 1010001, {38, 30});
-  appear(22, ACTOR_MONSTER, 1010002, {32, 30});
+  appear(21, ACTOR_MONSTER, snake, {38, 30});
+  appear(22, ACTOR_MONSTER, wolf, {32, 30});
   server(s2c::role_disappear{20});
   step(0.7);
   EXPECT_EQ(scene.getMainPlayerTargetId(), 22);
 }
 TEST_F(AutoBattle, unreachableMonstersAreLeftAlone) {
   constexpr i64 rocks = 394;
-  learn(Warrior, {10001, 10002});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
   enter(rocks);
-  appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // this monster stands in the middle of a rock
+  appear(20, ACTOR_MONSTER, snake, {60, 30});  // this monster stands in the middle of a rock
   server(s2c::actor_move{me, 50, 30, 0});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(5);
-  appear(21, ACTOR_MONSTER, 1010001, {40, 30});
+  appear(21, ACTOR_MONSTER, snake, {40, 30});
   step(10);
   const auto blows = sent<c2s::attack>();
   ASSERT_FALSE(blows.empty());
   EXPECT_EQ(blows.back().target_id, 21);
 }
 TEST_F(AutoBattle, onTheWayToABossOtherMonstersAreIgnored) {
-  learn(Warrior, {10001, 10002});
+  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
-  scene.addLinkInfo({1000, 0, 0, mainTown, 57, 82});
+  constexpr i64 toPlace = 1000, noNpc = 0;
+  constexpr MapCell boss{57, 82};
+  scene.addLinkInfo({toPlace, 0, noNpc, mainTown, boss.x, boss.y});
   server(s2c::enter_map{mainTown, mainTown, 0});
   appear(me, ACTOR_PLAYER, 0, {57, 72});
-  appear(20, ACTOR_MONSTER, 1030009, {58, 74});
+  appear(20, ACTOR_MONSTER, lampKing, {58, 74});
   step(1.5);
   EXPECT_TRUE(sent<c2s::attack>().empty());
-  step(2);
+  step(2);  // until the player has arrived
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
 TEST_F(AutoBattle, anotherMapClearsWhatAutoBattleKnows) {
-  appear(20, ACTOR_MONSTER, 1030009, {31, 30});
+  appear(20, ACTOR_MONSTER, lampKing, {31, 30});
   server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});
   server(s2c::trap_info{1, 32, 30, true});
-  lay(50, {30, 40});
+  layDrop(50, {30, 40});
   ai.setAIState(AI_STATA_GET_DROP);
   step(0.5);
   EXPECT_TRUE(ai.isPicking());
   EXPECT_EQ(the<AIModel>().getBoss(), 20);
   EXPECT_NEAR(the<AIModel>().getDispearTime(20), 30, 2);
-  enter(102);
+  constexpr i64 anotherMap = 102;
+  enter(anotherMap);
   EXPECT_FALSE(ai.isPicking());
   EXPECT_EQ(the<AIModel>().getBoss(), 0);
   EXPECT_EQ(the<AIModel>().getDispearTime(20), 0);
@@ -421,10 +444,11 @@ TEST_F(AutoBattle, anotherMapClearsWhatAutoBattleKnows) {
 
 /// The loot of the last task's monsters must be picked up before the next task leads the player away.
 TEST_F(AutoBattle, lootIsPickedUpWhenTheTaskIsHandedIn) {
-  server(s2c::task_info{{100002}, {TASKSTATE_ING}, {0}});
-  ai.setAIState(AI_STATA_TASK, {.task_id = 100002});
-  lay(50, {32, 30});
-  server(s2c::task_info{{100003}, {TASKSTATE_ING}, {0}});
+  constexpr i64 snakes = 100002, herbs = 100003;
+  server(s2c::task_info{{snakes}, {TASKSTATE_ING}, {0}});
+  ai.setAIState(AI_STATA_TASK, {.task_id = snakes});
+  layDrop(50, {32, 30});
+  server(s2c::task_info{{herbs}, {TASKSTATE_ING}, {0}});
   step(0.1);
   EXPECT_TRUE(ai.isPicking());
   server(s2c::drop_disappear{50, me});
@@ -434,18 +458,28 @@ TEST_F(AutoBattle, lootIsPickedUpWhenTheTaskIsHandedIn) {
 
 /// The character hunts alone in the local server's world.
 struct HuntAlone : Playing {
+  static constexpr i64 nearTown = 105;
+  static constexpr i64 ownBoss = 3810200;                             // a boss with a map of its own for each player
   static SceneController& scene() { return the<SceneController>(); }  // not kept, since a restart creates another one
   void goTo(i64 map) {
     World(session()).enterMap(map);
     step(0.2);
+  }
+  /// After a touch, it takes ten minutes until the player counts as absent again (`unattended`).
+  static void touch() {
+    the<Screen>().touchBegan(640, 20);
+    the<Screen>().touchEnded(640, 20);
   }
   struct Watch : Owner {
     int kills = 0;
     Watch() { listen<&Watch::onKilled>(); }
     void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
   };
-  /// How many monsters fell, and the longest time that the character did nothing while there was an enemy.
-  std::pair<int, double> watch(double seconds) {
+  struct Watched {
+    int kills;
+    double still;  // the longest time that the character did nothing while there was an enemy
+  };
+  Watched watch(double seconds) {
     Watch seen;
     double still = 0, longest = 0;
     for (; seconds > 0; seconds -= 0.05) {
@@ -463,13 +497,13 @@ struct HuntAlone : Playing {
     step(1);
     ASSERT_NE(the<MainPlayData>().mapId, field);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(90);
     EXPECT_EQ(the<MainPlayData>().mapId, field);
-    EXPECT_GE(watch(60).first, 4) << field;
+    EXPECT_GE(watch(60).kills, 4) << field;
   }
   /// Usually a minute; longer if a beast of a festival comes meanwhile.
-  void waitUntilHeLeavesTown() {
+  void waitUntilPlayerLeavesTown() {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
   }
 };
@@ -484,7 +518,9 @@ TEST_F(HuntAlone, clearsMapsOfEveryKind) {
     login(job, 4000);
     Belongings own(session());
     for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // makes room for the loot
-    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {                     // map 419 only has bosses
+    constexpr i64 mountsCave = 401, wilds = 102;
+    for (auto [map, enough] :
+         {std::pair(nearTown, 8), {trialGround, 2}, {mountsCave, 4}, {kingsCave, 4}, {wilds, 8}}) {  // trialGround only has bosses
       goTo(map);
       if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
       const auto [kills, still] = watch(60);
@@ -493,7 +529,7 @@ TEST_F(HuntAlone, clearsMapsOfEveryKind) {
     }
   }
 }
-/// On some maps, the way from one boss to the next is long. A hunter must still meet enemies most of the time.
+/// On some maps, the way from one pack of monsters to the next is long. A hunter must still meet enemies most of the time.
 TEST_F(HuntAlone, seldomWalksForLong) {
   struct Blows : Owner {
     double since = 0;
@@ -511,7 +547,8 @@ TEST_F(HuntAlone, seldomWalksForLong) {
   Blows blows;
   for (double seconds = 0; seconds < 180; seconds += 0.1) {
     step(0.1);
-    if ((blows.since += 0.1) > patience) waits += 0.1;
+    blows.since += 0.1;
+    if (blows.since > patience) waits += 0.1;
   }
   EXPECT_LT(waits, 32);
 }
@@ -532,13 +569,13 @@ TEST_F(HuntAlone, seldomTurnsBack) {
     }
     return false;
   };
-  int seconds = 0;
+  int secondsBack = 0;  // seconds in which the hunter was back where it had been shortly before
   for (int n = 0; n < 180; ++n) {
     step(1);
     way.push_back(scene().getMainPlayerVo()->getGridPos());
-    seconds += hasComeBack();
+    secondsBack += hasComeBack();
   }
-  EXPECT_LT(seconds, 70);
+  EXPECT_LT(secondsBack, 70);
 }
 /// If companions struck only the player's own target, they would mostly come too late.
 TEST_F(HuntAlone, companionsStrikeAsLongAsAPackStands) {
@@ -555,10 +592,13 @@ TEST_F(HuntAlone, companionsStrikeAsLongAsAPackStands) {
   int beast = 0, hero = 0;
   for (int n = 0; n < 180; ++n) {
     step(1);
-    for (auto& a : scene().getActors())
-      if (a->isMainSummon() || a->isMainHero()) (a->isHero() ? hero : beast) += std::exchange(blows.of[a->getId()], 0);
+    for (auto& a : scene().getActors()) {
+      const int struck = std::exchange(blows.of[a->getId()], 0);
+      if (a->isMainHero()) hero += struck;
+      if (a->isMainSummon()) beast += struck;
+    }
   }
-  EXPECT_GE(beast, 15);  // without a pack, the beast strikes less than a dozen times
+  EXPECT_GE(beast, 15);  // if it struck only the player's own target, the beast would strike less than a dozen times
   EXPECT_GE(hero, 20);
 }
 TEST_F(HuntAlone, picksUpBossLootInShortWalks) {
@@ -568,7 +608,7 @@ TEST_F(HuntAlone, picksUpBossLootInShortWalks) {
   for (i64 n = 0; n < bosses; ++n) {
     World(session()).fight(mainTown, std::array{Foes{boss}});
     step(0.5);
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(0.1);
     const auto& drops = the<DropController>().getDrops();
     ASSERT_GE(drops.size(), 8u);
@@ -581,7 +621,7 @@ TEST_F(HuntAlone, picksUpBossLootInShortWalks) {
   }
   EXPECT_LT(seconds, 15);
 }
-/// Even a hunter who kills quickly must come to all bosses, including their guards.
+/// Even a hunter who kills quickly must come to all bosses and their guards.
 TEST_F(HuntAlone, meetsAllBossesOfAMap) {
   constexpr i64 realm = 753, enough = 10 * Time::minute;
   login(Mage, 200);
@@ -598,47 +638,49 @@ TEST_F(HuntAlone, meetsAllBossesOfAMap) {
 /// The character must talk, kill and gather from the first task on, hand each task in, and begin the next in the same way as the guide
 /// does.
 TEST_F(HuntAlone, worksThroughTheTasks) {
+  constexpr i64 trial = 100006;  // the sixth task
   login(Warrior, 2);
   const auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
-  for (double seconds = 0; seconds < 400 && tasks.getMainTaskId() < 100006; seconds += 0.5) {
+  for (double seconds = 0; seconds < 400 && tasks.getMainTaskId() < trial; seconds += 0.5) {
     if (ai.isNoAI() && !scene().getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
     step(0.5);
   }
-  EXPECT_EQ(tasks.getMainTaskId(), 100006);
+  EXPECT_EQ(tasks.getMainTaskId(), trial);
 }
 /// After a death, an interrupted walk, or a journey, the character must fight on.
 TEST_F(HuntAlone, goesOnAfterAnyInterruption) {
   login(Warrior, 4000);
   auto& ai = the<AIController>();
-  goTo(105);
+  goTo(nearTown);
   ai.setAIState(AI_STATA_KILLLMONSTER);
-  EXPECT_GE(watch(60).first, 8);
+  EXPECT_GE(watch(60).kills, 8);
   World(session()).hurtPlayer(1000000000);
   step(1);
   send<c2s::reborn>(i64(REVIVE_HERE));
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
-  goTo(105);  // the entrance of this map is far from the player's next goal
+  goTo(nearTown);  // the entrance of this map is far from the player's next goal
   ai.setAIState(AI_STATA_NONE);
-  scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
+  scene().mainPlayerMoveToByGrid(thisMap, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
   goTo(mainTown);
-  EXPECT_EQ(watch(30).first, 0);  // the interrupted walk has started nothing
+  EXPECT_EQ(watch(30).kills, 0);  // the interrupted walk has started nothing
   EXPECT_TRUE(ai.isNoAI());
-  goTo(104);
+  constexpr i64 bossLand = 104;
+  goTo(bossLand);
   step(0.5);
   EXPECT_FALSE(ai.isNoAI()) << "whoever comes to a boss land hunts there at once";
-  EXPECT_GE(watch(30).first, 4);
+  EXPECT_GE(watch(30).kills, 4);
 }
-/// The player may choose the way to an NPC at any moment of a step.
+/// The hunt must end at whatever moment of a step the player chooses the way to an NPC.
 TEST_F(HuntAlone, endsWhenThePlayerGoesToAnNpc) {
   constexpr i64 toTheClassMaster = 73;
   login(Warrior, 300);
   auto& ai = the<AIController>();
   for (int moment = 0; moment < 10; ++moment) {
-    goTo(105);
+    goTo(nearTown);
     ai.setAIState(AI_STATA_KILLLMONSTER);
     for (int frames = 0; frames < 200 && !scene().getMainPlayerIsMoving(); ++frames) step(0.05);
     step(0.05 * moment);
@@ -657,7 +699,7 @@ TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
   const auto pick = [&](auto& from) { return from[random() % std::size(from)]; };
   constexpr AIStata states[] = {AI_STATA_KILLLMONSTER, AI_STATA_KILLLTARGET,    AI_STATA_TASK,
                                 AI_STATA_CAIJI,        AI_STATA_ALL_MAP_HUNTER, AI_STATA_GET_DROP};
-  constexpr i64 maps[] = {101, 105, 401, 410, 419};
+  constexpr i64 maps[] = {101, nearTown, 401, kingsCave, trialGround};
   const std::function<void()> interruptions[] = {
       [&] {
         line().cut();
@@ -670,7 +712,7 @@ TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
         step(0.5);
         send<c2s::reborn>(i64(REVIVE_HERE));
       },
-      [&] { scene().mainPlayerMoveToByGrid(0, {50, 50}); },
+      [&] { scene().mainPlayerMoveToByGrid(thisMap, {50, 50}); },
       [&] { ai.setAIState(AI_STATA_NONE); },
       [&] {
         ask(Ask::onBackLogin{});
@@ -687,7 +729,7 @@ TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
     step(1);
   }
   step(10);
-  goTo(105);
+  goTo(nearTown);
   ai.setAIState(AI_STATA_NONE);
   ai.setAIState(AI_STATA_KILLLMONSTER);
   const auto [kills, still] = watch(60);
@@ -698,7 +740,7 @@ TEST_F(HuntAlone, startingToFightInTheTownLeadsToAField) {
   constexpr i64 boss = 7120200;
   login(Warrior, 85);
   for (const auto& [before, bosses] : {std::pair(AI_STATA_NONE, 0), {AI_STATA_KILLLMONSTER, 0}, {AI_STATA_NONE, 1}}) {
-    World(session()).fight(mainTown, std::array{Foes{boss, bosses}});
+    World(session()).fight(mainTown, std::array{Foes{boss, bosses}});  // with 0 bosses, the town has no enemies
     step(0.1);
     the<AIController>().setAIState(before);
     step(6);
@@ -707,7 +749,7 @@ TEST_F(HuntAlone, startingToFightInTheTownLeadsToAField) {
     click("HudSkillView", "btnAuto");
     ASSERT_TRUE(isOpen("QuestionView")) << before;
     click("QuestionView", "btnFirst");
-    EXPECT_GE(watch(60).first, 4) << before;
+    EXPECT_GE(watch(60).kills, 4) << before;
   }
 }
 /// A hunter comes to the town for a beast of a festival, or after a defeat, and would stay there all night.
@@ -719,12 +761,12 @@ TEST_F(HuntAlone, leavesAnEmptyTownUnlessThePlayerWantsToWait) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
     if (stays) ai.stayHere();
     if (stays)
-      step(70);
+      step(70);  // longer than a hunter usually waits there
     else
-      waitUntilHeLeavesTown();
+      waitUntilPlayerLeavesTown();
     EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
   }
-  EXPECT_GE(watch(60).first, 4);
+  EXPECT_GE(watch(60).kills, 4);
 }
 TEST_F(HuntAlone, staysInTheTownWhileThePlayerUsesWindows) {
   login(Warrior, 85);
@@ -737,38 +779,37 @@ TEST_F(HuntAlone, staysInTheTownWhileThePlayerUsesWindows) {
   }
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
-  waitUntilHeLeavesTown();
+  waitUntilPlayerLeavesTown();
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
 }
-/// Players may stand idle since a gate was still closed, or since a task has led them to a window.
+/// Players may stand idle because a gate was still closed, or because a task has led them to a window.
 TEST_F(HuntAlone, continuesForAnIdleAbsentPlayer) {
   constexpr i64 trialField = 426;
   login(Warrior, 85);
-  for (const i64 map : {mainTown, i64(105), trialField}) {
+  for (const i64 map : {mainTown, nearTown, trialField}) {
     goTo(map);
     the<AIController>().setAIState(AI_STATA_NONE);
     step(400);
-    the<Screen>().touchBegan(640, 20);
-    the<Screen>().touchEnded(640, 20);
+    touch();
     step(400);
     EXPECT_TRUE(the<AIController>().isNoAI()) << map;
-    step(210);
-    EXPECT_GE(watch(60).first, 4) << map;
+    step(210);  // by now, the touch was over ten minutes ago
+    EXPECT_GE(watch(60).kills, 4) << map;
   }
 }
-/// Between two packs, or in the camp on the cross server, no monster is in sight.
+/// Between two packs, or in the camp on the cross server, no monster is in sight. Absent players must be led on from there.
 TEST_F(HuntAlone, leavesPlacesWithoutMonsters) {
   login(Warrior, 40);
-  const std::pair<i64, MapCell> places[] = {{101, {67, 64}}, {2001, {50, 50}}};
+  constexpr i64 village = 101, camp = 2001;
+  const std::pair<i64, MapCell> places[] = {{village, {67, 64}}, {camp, {50, 50}}};
   for (auto& [map, at] : places) {
-    the<Screen>().touchBegan(640, 20);
-    the<Screen>().touchEnded(640, 20);
+    touch();
     World(session()).enterMap(map, at);
     step(1);
     the<AIController>().setAIState(AI_STATA_NONE);
     ASSERT_EQ(the<TargetController>().getNearestMonster(), 0) << map;
-    step(620);
-    EXPECT_GE(watch(90).first, 4) << map;
+    step(unattended + 20);
+    EXPECT_GE(watch(90).kills, 4) << map;
   }
 }
 /// In a field far below their level, players would gain hardly anything in a night.
@@ -785,14 +826,13 @@ TEST_F(HuntAlone, movesToABetterFieldUnlessThePlayerChoseThisOne) {
     step(1);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     step(400);
-    the<Screen>().touchBegan(640, 20);
-    the<Screen>().touchEnded(640, 20);
+    touch();
     step(400);
     EXPECT_EQ(the<MainPlayData>().mapId, low) << chooses;
-    step(210);
+    step(210);  // by now, the touch was over ten minutes ago
     EXPECT_EQ(the<MainPlayData>().mapId, chooses ? low : myField()->mapid);
   }
-  EXPECT_GE(watch(60).first, 4);
+  EXPECT_GE(watch(60).kills, 4);
 }
 /// The choice of a field must last for players who leave the game there, and must not count for other players on the same device.
 TEST_F(HuntAlone, staysInTheChosenFieldAfterANewLogin) {
@@ -803,19 +843,19 @@ TEST_F(HuntAlone, staysInTheChosenFieldAfterANewLogin) {
   step(0.5);
   click("NpcTeleportView", "places.4.btnGo");
   step(1);
-  for (const bool isHe : {true, false}) {
+  for (const bool isSamePlayer : {true, false}) {
     restart();
-    if (!isHe) getServer().character.id = somebodyElse;
+    if (!isSamePlayer) getServer().character.id = somebodyElse;
     login(Warrior, 60);
     ASSERT_EQ(the<MainPlayData>().mapId, low);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-    step(700);
-    EXPECT_EQ(the<MainPlayData>().mapId, isHe ? low : myField()->mapid);
+    step(unattended + 100);
+    EXPECT_EQ(the<MainPlayData>().mapId, isSamePlayer ? low : myField()->mapid);
   }
 }
 /// A hunt must continue after the next login, also on another device. A player who only stood in the field stays there.
 TEST_F(HuntAlone, continuesAfterTheNextLogin) {
-  constexpr i64 nearTown = 105, field = 115, fieldOfBosses = 164;
+  constexpr i64 field = 115, fieldOfBosses = 164;
   struct Case {
     i64 job, level, map;
     AIStata did;
@@ -833,7 +873,7 @@ TEST_F(HuntAlone, continuesAfterTheNextLogin) {
     step(2);
     playOn(*this, 20261224'100000);
     EXPECT_EQ(the<MainPlayData>().mapId, map) << level;
-    const int kills = watch(60).first;
+    const int kills = watch(60).kills;
     const bool hunted = did != AI_STATA_NONE;
     EXPECT_EQ(ask(Ask::getHunt{}) != AI_STATA_NONE, hunted) << map << " " << did;
     if (hunted) EXPECT_GE(kills, 4) << map;
@@ -845,7 +885,7 @@ TEST_F(HuntAlone, picksUpTheLootOfATouchedEnemy) {
   World(session()).fight(mainTown, std::array{Foes{boss}});
   step(0.5);
   the<AIController>().setAIState(AI_STATA_KILLLTARGET, {.targetId = the<TargetController>().getNearestMonster()});
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.5);
   EXPECT_FALSE(the<DropController>().getDrops().empty());
   step(20);
@@ -868,7 +908,7 @@ TEST_F(HuntAlone, digsTheCorpseOfABossAfterTheFight) {
       dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
     };
     if (!touchesCorpse) touch();
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(2);
     if (touchesCorpse) touch();
     step(15);
@@ -884,10 +924,10 @@ TEST_F(HuntAlone, otherPlayersDoNotKeepItWithADeadBoss) {
   const i64 field = the<MainPlayData>().mapId;
   goTo(lordsHall);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   for (int n = 0; n < 12 && the<MainPlayData>().mapId == lordsHall; ++n) {
     const auto at = scene().getMainPlayerPosition();
-    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // walks towards another player
+    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // a few steps, as if towards another player
     step(8);
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
@@ -898,25 +938,26 @@ TEST_F(HuntAlone, returnsToTheFieldAfterAPersonalBoss) {
   World(session()).enterField();
   step(0.5);
   const i64 field = the<MainPlayData>().mapId;
-  const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
-                                           [] { send<c2s::enter_monster_tower>(); },
-                                           [this] { World(session()).enterMap(712); }};  // a hall for all players, with only its lord in it
+  constexpr i64 lordsHall = 712;  // a hall for all players, where its lord is the only enemy
+  const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(ownBoss); }, [] { send<c2s::enter_monster_tower>(); },
+                                           [this] { World(session()).enterMap(lordsHall); }};
   for (auto& enter : entries) expectReturn(field, enter);
 }
 /// Some fields of bosses give far more than the field of the player's level, so a hunter who has left one for a fight must return to it.
-/// Some halls count as such fields, too. If a map has a price, only a dungeon leads back to it.
+/// Some halls count as such fields, too. Hunters return to a land with an entry price only from a dungeon, whose exit leads back for free.
 TEST_F(HuntAlone, returnsToTheFieldOfBosses) {
-  constexpr i64 fieldOfBosses = 164, classHall = 205, paidFor = 753, lordsHall = 712, ownLand = 382;
+  constexpr i64 fieldOfBosses = 164, classHall = 205, landWithPrice = 753, lordsHall = 712, dungeon = 382;
   login(Warrior, 300);
-  const std::function<void()> toOne = [] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
-                              toAnother = [this] { World(session()).enterMap(ownLand); },
+  const std::function<void()> toOwnBoss = [] { send<c2s::enter_personal_boss_map>(ownBoss); },
+                              toDungeon = [this] { World(session()).enterMap(dungeon); },
                               toTheLord = [this] { World(session()).enterMap(lordsHall); };
-  for (auto& [field, leave] : {std::pair(fieldOfBosses, toOne), {fieldOfBosses, toTheLord}, {classHall, toTheLord}, {paidFor, toAnother}}) {
+  for (auto& [field, leave] :
+       {std::pair(fieldOfBosses, toOwnBoss), {fieldOfBosses, toTheLord}, {classHall, toTheLord}, {landWithPrice, toDungeon}}) {
     goTo(field);
     expectReturn(field, leave);
   }
 }
-/// The camp has no monsters, and the player has put the game aside.
+/// The camp has no monsters, so players who have put the game aside there must be led back.
 TEST_F(HuntAlone, returnsFromTheCampToTheFieldOfBosses) {
   constexpr i64 field = 164;
   login(Warrior, 300);
@@ -924,11 +965,11 @@ TEST_F(HuntAlone, returnsFromTheCampToTheFieldOfBosses) {
   send<c2s::enter_kuafu_camp_map>();
   step(5);
   ASSERT_TRUE(the<GameData>().isKuaFu());
-  step(630);
+  step(unattended + 30);
   EXPECT_EQ(the<MainPlayData>().mapId, field);
-  EXPECT_GE(watch(60).first, 4);
+  EXPECT_GE(watch(60).kills, 4);
 }
-/// The hunt must go on in that field, unless the player has just been beaten there.
+/// Players who leave for the town must be led back to the field of bosses where they hunted last, unless they were beaten there.
 TEST_F(HuntAlone, returnsFromTheTownToTheFieldOfBosses) {
   constexpr i64 field = 164, lordsHall = 712, classHall = 205;
   login(Warrior, 300);
@@ -942,9 +983,9 @@ TEST_F(HuntAlone, returnsFromTheTownToTheFieldOfBosses) {
     if (last != field) goTo(last);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     if (isBeaten)
-      World(session()).hurtPlayer(i64(1) << 50);
+      World(session()).hurtPlayer(deadly);
     else
-      World(session()).beatFoes(i64(1) << 50);
+      World(session()).beatFoes(deadly);
     step(3);
     if (isBeaten)
       click("DeadView", "btnTown");
@@ -952,9 +993,9 @@ TEST_F(HuntAlone, returnsFromTheTownToTheFieldOfBosses) {
       click("HudLeaveView", "btnLeave");
     step(1);
     ASSERT_EQ(the<MainPlayData>().mapId, mainTown) << last;
-    waitUntilHeLeavesTown();
+    waitUntilPlayerLeavesTown();
     EXPECT_EQ(the<MainPlayData>().mapId, goesTo) << last;
-    EXPECT_GE(watch(60).first, 4) << last;
+    EXPECT_GE(watch(60).kills, 4) << last;
   }
 }
 /// A player may hunt in a poorer field for an hour, but not all night.
@@ -965,7 +1006,7 @@ TEST_F(HuntAlone, doesNotReturnToAPoorerField) {
     goTo(poorer);
     goTo(last);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-    World(session()).beatFoes(i64(1) << 50);
+    World(session()).beatFoes(deadly);
     step(90);
     EXPECT_EQ(the<MainPlayData>().mapId, myField()->mapid) << last;
   }
@@ -975,11 +1016,11 @@ TEST_F(HuntAlone, leavesADeadBossWhileThePlayerUsesWindows) {
   World(session()).enterField();
   step(0.5);
   const i64 field = the<MainPlayData>().mapId;
-  send<c2s::enter_personal_boss_map>(i64(3810200));
+  send<c2s::enter_personal_boss_map>(ownBoss);
   step(1);
   ASSERT_NE(the<MainPlayData>().mapId, field);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   for (int looks = 0; looks < 12 && the<MainPlayData>().mapId != field; ++looks) {
     the<ViewManager>().open("BagBaseView");
     step(20);
@@ -992,40 +1033,41 @@ TEST_F(HuntAlone, leavesADeadBossWhileThePlayerUsesWindows) {
 TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   login(Warrior, 85);
   the<AIController>().setAIState(AI_STATA_NONE);
-  World(session()).hurtPlayer(i64(1) << 50);
-  step(32);
+  World(session()).hurtPlayer(deadly);
+  step(32);  // until the window after the defeat has closed by itself
   ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
-  waitUntilHeLeavesTown();
-  EXPECT_GE(watch(60).first, 4);
+  waitUntilPlayerLeavesTown();
+  EXPECT_GE(watch(60).kills, 4);
 }
 TEST_F(HuntAlone, avoidsAnEnemyWhoWinsEachTime) {
   login(Warrior, 85);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   int falls = 0;
   for (; falls < 20 && the<MainPlayData>().mapId != mainTown; ++falls) {
-    World(session()).hurtPlayer(i64(1) << 50);
+    World(session()).hurtPlayer(deadly);
     for (double seconds = 0; seconds < 40 && World(session()).isBeaten(); seconds += 0.1) step(0.1);
     step(0.1);
   }
-  EXPECT_EQ(falls, 6);
-  waitUntilHeLeavesTown();
-  EXPECT_GE(watch(60).first, 4);
+  EXPECT_EQ(falls, 6);  // the first fall, and five more, each right after the player rose
+  waitUntilPlayerLeavesTown();
+  EXPECT_GE(watch(60).kills, 4);
 }
 /// Players who choose to rise in the town want to change gear or make room in the bag first. Auto-battle must not lead them straight back
 /// to the same enemy.
 TEST_F(HuntAlone, waitsInTheTownIfThePlayerChoseToRiseThere) {
   login(Warrior, 30);
-  goTo(105);
+  goTo(nearTown);
   constexpr i64 hunt = 100004;
   session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
   step(0.2);
   the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
-  World(session()).hurtPlayer(i64(1) << 50);
+  World(session()).hurtPlayer(deadly);
   step(1.5);
   click("DeadView", "btnTown");
   step(20);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
+/// If the player is already near the monsters of a task, its way mustn't move them: the next monsters come there soon.
 TEST_F(HuntAlone, waitsForTheNextMonstersOfATask) {
   login(Warrior, 300);
   constexpr i64 hunt = 100004;
@@ -1033,7 +1075,7 @@ TEST_F(HuntAlone, waitsForTheNextMonstersOfATask) {
   step(1);
   const MapCell led = World(session()).getCell();
   const auto aside = [&](i64 cells) {
-    World(session()).enterMap(getTaskReqData(hunt).id / 10000, {led.x + cells, led.y});
+    World(session()).enterMap(getMapIdByBossId(getTaskReqData(hunt).id), {led.x + cells, led.y});
     const MapCell before = World(session()).getCell();
     send<c2s::task_teleport>(hunt);
     step(0.1);
@@ -1075,13 +1117,13 @@ TEST_F(HuntAlone, noTaskInterruptsASlowEntry) {
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
 /// A task must not lead the player away from a journey to the town. There are two such journeys, and both leave a window open: by a stone
-/// from the bag, and to the arena's page.
+/// from the bag, and by the offer on the arena's page.
 TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
   login(Warrior, 30);
   constexpr i64 hunt = 100009, stone = 60021043;
   session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
   for (const bool hasStone : {true, false}) {
-    goTo(getTaskReqData(hunt).id / 10000);
+    goTo(getMapIdByBossId(getTaskReqData(hunt).id));
     the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
     if (hasStone) Belongings(session()).give(stone, 1);
     step(1);
@@ -1089,7 +1131,7 @@ TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
     if (hasStone)
       bag.useItem(bag.getItemDataByTypeId(stone).at(0), 1);
     else
-      TransportUtil::split_event_by_str("@use,1,32");
+      TransportUtil::split_event_by_str("@use,1,32");  // the way that the arena's page offers
     step(5);
     EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
   }
@@ -1118,23 +1160,24 @@ TEST_F(HuntAlone, aFullBagDoesNotEndTheHunt) {
   login(Taoist, 4000);
   Belongings own(session());
   while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
-  goTo(410);
-  EXPECT_GE(watch(60).first, 4);
+  goTo(kingsCave);  // auto-battle starts there by itself
+  EXPECT_GE(watch(60).kills, 4);
 }
-/// A step from before the journey may reach the server only after it.
+/// A step from before the journey may reach the server only after it. The character must fight on all the same.
 TEST_F(HuntAlone, thePlayerStandsWhereTheServerSays) {
   login(Taoist, 4000);
-  goTo(410);
+  goTo(kingsCave);  // auto-battle starts there by itself
   const auto at = scene().getMainPlayerVo()->getGridPos();
   World(session()).walk({at.x, at.y - 9});
-  EXPECT_GE(watch(60).first, 4);
+  EXPECT_GE(watch(60).kills, 4);
 }
 TEST_F(HuntAlone, aTaskHandedInFromADistanceEndsTheWalk) {
   login(Warrior, 2);
   auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
+  constexpr i64 herbs = 100003;
   const auto isOnTheWay = [&] {
-    return tasks.getMainTaskId() > 100003 && ai.isNoAI() && scene().getMainPlayerIsMoving() && tasks.getTaskIsFinish(tasks.getMainTaskId());
+    return tasks.getMainTaskId() > herbs && ai.isNoAI() && scene().getMainPlayerIsMoving() && tasks.getTaskIsFinish(tasks.getMainTaskId());
   };
   for (double seconds = 0; seconds < 200 && !isOnTheWay(); seconds += 0.5) {
     if (ai.isNoAI() && !scene().getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
@@ -1151,25 +1194,31 @@ struct WeakPhone : Playing {
     login(Warrior, 300);
     goToTown();
   }
-  /// How many people are hidden after `many` frames that take `seconds` each.
-  static i64 frames(int many, double seconds) {
-    while (many--) dispatch(Event::SceneFrame{seconds});
+  static void pass(int frames, double secondsEach) {
+    while (frames--) dispatch(Event::SceneFrame{secondsEach});
+  }
+  static i64 countHidden() {
     return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isHidden(); });
   }
 };
 TEST_F(WeakPhone, showsEverybodyAgainOnceFramesAreFast) {
-  EXPECT_GT(frames(40, 0.1), 10);
-  EXPECT_EQ(frames(100, 0.016), 0);
+  pass(40, 0.1);
+  EXPECT_GT(countHidden(), 10);
+  pass(100, 0.016);
+  EXPECT_EQ(countHidden(), 0);
 }
 constexpr double steady = 1. / 30;
 TEST_F(WeakPhone, showsEverybodyAgainAtThirtyFrames) {
-  ASSERT_GT(frames(30, 0.07), 3);
-  EXPECT_EQ(frames(60 * 30, steady), 0);
+  pass(30, 0.07);
+  ASSERT_GT(countHidden(), 3);
+  pass(60 * 30, steady);
+  EXPECT_EQ(countHidden(), 0);
 }
 TEST_F(WeakPhone, hidesNobodyAfterAPause) {
   for (const double pause : {0.3, 0.8, 3.0}) {
-    frames(60, steady);
-    frames(1, pause);
-    EXPECT_EQ(frames(60, steady), 0) << pause;
+    pass(60, steady);
+    pass(1, pause);
+    pass(60, steady);
+    EXPECT_EQ(countHidden(), 0) << pause;
   }
 }

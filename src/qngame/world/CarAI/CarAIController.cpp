@@ -15,6 +15,7 @@ static const Controller<CarAIController> controller{72};
 
 constexpr i64 Commit_Miss_NpcId = NpcViewConst::escortMaster;  // the NPC who takes the cart
 constexpr i64 handInRadius = 3;
+constexpr i64 lost = 6;  // the cart doesn't follow a player who is more than so many cells away
 
 static ActorSo* ownCar() { return the<SceneController>().getCarSo(the<MainPlayData>().playerId); }
 /// Whether a place is at most this many cells from the cart, both horizontally and vertically.
@@ -28,20 +29,25 @@ static MapPoint playerPosition() { return the<SceneController>().getMainPlayerPo
 bool CarAIController::checkCarInRange() const { return isNearCar(playerPosition(), 4); }
 
 void CarAIController::createFollowTimer() {
-  if (const auto* car = ownCar(); car && !follow) follow = every(car->getSpeed(), [this] { followPlayer(); });
+  const auto* car = ownCar();
+  if (!car || follow) return;
+  const double stepTime = car->getSpeed();
+  follow = every(stepTime, [this] { followPlayer(); });
 }
 void CarAIController::followPlayer() {
   const auto me = the<SceneController>().getMainPlayerVo();
-  if (me && isNearCar(me->getPosition(), 6) && !isNearCar(me->getPosition(), 2)) sendMoveProtcal(me->getPosition());
+  constexpr i64 close = 2;
+  if (me && isNearCar(me->getPosition(), lost) && !isNearCar(me->getPosition(), close)) sendMoveProtcal(me->getPosition());
 }
 
 void CarAIController::autoRotuYaBiao() {
   if (route) return;
   if (!checkCarInRange()) return the<TipController>().showTip("镖车距离太远");
-  route = every(ownCar()->getSpeed(), [this] { stepOfRoute(); });
+  const double stepTime = ownCar()->getSpeed();
+  route = every(stepTime, [this] { stepOfRoute(); });
   the<HudController>().setGuaJiStata(false);
   ask(Ask::setAIState{AI_STATA_NONE});
-  killFollowTimeId();
+  killFollowTimeId();  // the route moves the cart from now on
 }
 void CarAIController::stopAutoRoute() {
   if (!route) return;
@@ -54,24 +60,28 @@ void CarAIController::onLead(const Event::PlayerLeads&) {
   stopAutoRoute();
   the<TipController>().showTip("已停止自动护送");
 }
+/// The player walks on while the cart is right beside them, waits for it if it falls behind, and goes back to it if it is lost.
 void CarAIController::stepOfRoute() {
+  constexpr i64 behind = 3;
   auto& scene = the<SceneController>();
   if (!scene.getMainPlayerVo()) return;
   const MapPoint player = playerPosition();
   const bool walksOn = walkOn(player);
-  if (!walksOn && !isNearCar(player, 3))
+  if (!walksOn && !isNearCar(player, behind))
     if (auto* me = scene.getMainPlayerSo()) me->doIdle();
-  if (const auto* car = ownCar(); car && !isNearCar(player, 6)) scene.mainPlayerMoveTo(0, car->getPosition(), {}, 2);
+  constexpr i64 thisMap = 0, cellsBeforeCar = 2;
+  if (const auto* car = ownCar(); car && !isNearCar(player, lost)) scene.mainPlayerMoveTo(thisMap, car->getPosition(), {}, cellsBeforeCar);
   sendMoveProtcal(player);
 }
-/// Continues the way to the NPC if the cart is right beside the player.
+/// Continues the way to the NPC if the cart is right beside the player; otherwise returns false.
 bool CarAIController::walkOn(MapPoint player) {
   if (!isNearCar(player, 1)) return false;
   auto& scene = the<SceneController>();
   if (const auto npc = getNpc(Commit_Miss_NpcId)) {
     const auto* me = scene.getMainPlayerSo();
+    constexpr i64 cellsBeforeNpc = 1;  // where the player stops
     if (me && me->getStatesConsts() == States::Idle)
-      scene.mainPlayerMoveTo(npc->map_id, MapUtil::getPixelByGrid(npc->map_id, {npc->posx, npc->posy}), {}, 1);
+      scene.mainPlayerMoveTo(npc->map_id, MapUtil::getPixelByGrid(npc->map_id, {npc->posx, npc->posy}), {}, cellsBeforeNpc);
     if (commitTask()) stopAutoRoute();
   }
   return true;
@@ -79,8 +89,10 @@ bool CarAIController::walkOn(MapPoint player) {
 void CarAIController::sendMoveProtcal(MapPoint to) {
   auto* car = ownCar();
   if (!car) return stopAutoRoute();
-  const auto way = the<FindPath>().areaFindPath(car->getPosition(), to, true);
-  if (way.path.size() < 2 || !isNearCar(to, 7)) return car->doIdle();
+  constexpr bool refuseJump = true;
+  const auto way = the<FindPath>().areaFindPath(car->getPosition(), to, refuseJump);
+  constexpr i64 farthest = 7;  // the cart waits for a player who is farther away
+  if (way.path.size() < 2 || !isNearCar(to, farthest)) return car->doIdle();
   const auto direction = Math::getDirectionByPoint(car->getPosition(), way.path[1].point);
   if (direction == DIRECTION_NIL) return car->doIdle();
   the<SceneController>().trySendMapCarmove(car->getId(), direction);

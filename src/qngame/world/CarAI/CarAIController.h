@@ -4,7 +4,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace Event {
-struct YaBiao_Route_End {};  // the player has handed the cart in
+struct YaBiao_Route_End {};  // the automatic route has ended at the NPC
 }  // namespace Event
 
 /// Moves the player's escort cart, which players bring to an NPC. It follows the player. On the automatic route, both go to the NPC; the
@@ -28,7 +28,7 @@ class CarAIController : public BaseController {
   void followPlayer();
   void stepOfRoute();
   bool walkOn(MapPoint player);
-  void sendMoveProtcal(MapPoint to);
+  void sendMoveProtcal(MapPoint to);  // moves the cart a step towards this place
   bool commitTask();
   Timer follow, route;
 };

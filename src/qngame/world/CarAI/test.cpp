@@ -19,17 +19,18 @@ struct EscortCart : Playing {
   }
 };
 TEST_F(EscortCart, followsThePlayerToTheNpc) {
-  cart.autoRotuYaBiao();
+  cart.autoRotuYaBiao();  // without a cart
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
   world().enterMap(mainTown, {60, 40});
   step(0.3);
-  Car(session()).add(1, world().getCell());
+  constexpr i64 look = 1, thisMap = 0;
+  Car(session()).add(look, world().getCell());
   step(0.3);
   cart.createFollowTimer();
-  scene.mainPlayerMoveToByGrid(0, {60, 30});
+  scene.mainPlayerMoveToByGrid(thisMap, {60, 30});
   step(0.5);
-  scene.mainPlayerMoveToByGrid(0, {60, 36});
-  step(8);
+  scene.mainPlayerMoveToByGrid(thisMap, {60, 36});  // the player turns around
+  step(8);                                          // until both have arrived
   EXPECT_LE(behind(), 2);
 
   struct End : Owner {

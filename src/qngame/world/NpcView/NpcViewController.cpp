@@ -19,6 +19,7 @@ NpcViewController::NpcViewController() {
   listen<&NpcViewController::onNpc, &NpcViewController::onKilled, &NpcViewController::onMap, &NpcViewController::onItems>();
   replies<&NpcViewController::isActivityRange>(this);
 }
+/// Whether this is another player in the passion-point event, where all names are hidden.
 bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
   const auto& me = the<MainPlayData>();
   return me.mapId == NpcViewConst::passionMap && who.playerId != me.playerId && ask(Ask::getActIsOpen{NpcViewConst::passionPoints});
@@ -35,48 +36,49 @@ void NpcViewController::onKilled(const Event::Killed& e) {
   constexpr double timeToLoot = 4;
   const auto fallen = the<SceneController>().getActorVo(e.role_id);
   if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
-    keeper = after(timeToLoot, [this] { callKeeper(); });
+    nextLook = after(timeToLoot, [this] { showKeeper(); });
 }
 /// After a defeat, players begin at the first floor again: the keepers of cleared floors come once more, and let them pass.
 void NpcViewController::onMap(const Event::MapChange& e) {
   constexpr double timeToLookAround = 1;
-  if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) keeper = after(timeToLookAround, [this] { callKeeper(); });
-  if (e.mapId == NpcViewConst::passionMap) keeper = after(timeToLookAround, [this] { seekPay(); });
+  if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) nextLook = after(timeToLookAround, [this] { showKeeper(); });
+  if (e.mapId == NpcViewConst::passionMap) nextLook = after(timeToLookAround, [this] { seekTriplePay(); });
 }
 /// The player may now have the scrolls for the way down, which had to wait for room in the bag.
 void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
-  constexpr double timeToClose = 4;
+  constexpr double timeToCloseBag = 4;
   const auto isScroll = [](auto& item) { return item.type != ITEM_INFO_DELETE && item.item_type == NpcViewConst::templeScroll; };
   if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
-    keeper = after(timeToClose, [this] { callKeeper(); });
+    nextLook = after(timeToCloseBag, [this] { showKeeper(); });
 }
 /// Opens the keeper's window on a cleared floor. It comes again after a while, since the player may have closed it, or was reading another
 /// window. A player who has put the game aside doesn't answer, and hunts on elsewhere.
-void NpcViewController::callKeeper() {
+void NpcViewController::showKeeper() {
   constexpr double timeToWander = 20;
-  const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
+  const i64 map = the<MainPlayData>().mapId, keeper = NpcViewConst::keeperOf(map);
   const auto floor = NpcViewConst::getTempleFloor(map);
   const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
   const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // set only on the last floor
   if (!floor || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
-  if (!getNpc(npc)) return tryGates();
+  if (!getNpc(keeper)) return tryGates();  // this floor has gates instead
   if (the<ViewManager>().isOpened("activityEnterMaYa") && the<Screen>().getIdle() > unattended) return huntOn();
-  if (!the<ViewManager>().isReading()) open(Open::activityEnterMaYa{npc});
-  keeper = after(timeToWander, [this] { callKeeper(); });
+  if (!the<ViewManager>().isWindowOpen()) open(Open::activityEnterMaYa{keeper});
+  nextLook = after(timeToWander, [this] { showKeeper(); });
 }
 
-/// Some floors have no keeper but several gates, one of which leads down. Makes a hunter try each gate.
+/// One floor has four gates instead of a keeper, and one of them leads down. Makes a player who hunts try each gate.
 void NpcViewController::tryGates() {
   constexpr double timeToPass = 1;
-  const bool isNear = bool(the<SceneController>().getInteractiveByConfigId(0));
+  constexpr i64 anyThing = 0;
+  const bool isGateInView = bool(the<SceneController>().getInteractiveByConfigId(anyThing));
   const bool isLooting = the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
-  if (isNear && !isLooting && ask(Ask::getAIState{}) == AI_STATA_ALL_MAP_HUNTER) ask(Ask::setAIState{AI_STATA_CAIJI});
-  keeper = after(timeToPass, [this] { callKeeper(); });
+  if (isGateInView && !isLooting && ask(Ask::getAIState{}) == AI_STATA_ALL_MAP_HUNTER) ask(Ask::setAIState{AI_STATA_CAIJI});
+  nextLook = after(timeToPass, [this] { showKeeper(); });
 }
 
 /// In the passion-point event, a box on the ground triples the player's pay. Auto-battle goes for it first, and again when another player
 /// has taken the triple pay away.
-void NpcViewController::seekPay() {
+void NpcViewController::seekTriplePay() {
   constexpr double timeToPass = 1;
   constexpr i64 triple = 3;
   const auto& scene = the<SceneController>();
@@ -85,16 +87,17 @@ void NpcViewController::seekPay() {
   const bool isPaid = me && me->HavaStatuBit(STATUS_BUBBLE_BUFF + triple);
   if (isHunt(ask(Ask::getAIState{})) && !isPaid && scene.getInteractiveByConfigId(NpcViewConst::passionBox(triple)))
     ask(Ask::setAIState{AI_STATA_CAIJI});
-  keeper = after(timeToPass, [this] { seekPay(); });
+  nextLook = after(timeToPass, [this] { seekTriplePay(); });
 }
 
 /// Hands in the main task if it ends at this NPC. Otherwise opens the NPC's window or, if it has none, a short talk.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {
-  auto& speakers = NpcSpeaker::inOrder();
   const i64 npc = e.npc;
   if (!getNpc(npc)) return;
   auto& tasks = the<taskController>();
   const i64 task = tasks.getMainTaskId();
   if (task && getTask(task)->subNpc == npc && tasks.getTaskIsFinish(task)) return tasks.send_task_event(task);
-  if (std::ranges::none_of(speakers, [npc](auto* speaker) { return speaker->talks(npc); })) open(Open::NpcDefaultView{npc});
+  for (auto* speaker : NpcSpeaker::inOrder())
+    if (speaker->speakFor(npc)) return;
+  open(Open::NpcDefaultView{npc});
 }

@@ -17,10 +17,10 @@ class NpcViewController : public BaseController {
   void onKilled(const Event::Killed& e);
   void onMap(const Event::MapChange& e);
   void onItems(const Event::UpdateItemEnd& e);
-  void callKeeper();
+  void showKeeper();
   void tryGates();
-  void seekPay();
-  Timer keeper;
+  void seekTriplePay();
+  Timer nextLook;  // looks again whether a keeper should come, or whether there is a gate or a box to try
 };
 
 /// An NPC who leads into an event.

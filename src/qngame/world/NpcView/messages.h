@@ -16,11 +16,11 @@ struct bubble_end {  // the player's result of the passion-point event
 
 namespace c2s {
 struct npc_heal {
-  i64 how;  // 1 for yuanbao, 2 for diamonds
+  i64 how;  // HealPrice
 };
 struct join_maya_temple {};
 struct take_maya_temple_prize {};
-// requests to join the events of activeEnterDate, by client_id
+// Requests to join an event. The table activeEnterDate names the one for each event by its number, in the column client_id.
 struct join_quiz {
   static constexpr MsgId id{10047};
 };
@@ -37,6 +37,8 @@ struct join_night_battle {
   static constexpr MsgId id{10420};
 };
 }  // namespace c2s
+
+enum HealPrice : i64 { HEAL_FOR_YUANBAO = 1, HEAL_FOR_DIAMONDS };  // the money with which the player pays the doctor
 
 /// Questions of NPCs to other features.
 namespace Ask {
@@ -91,10 +93,11 @@ struct PassionPointResultView {
 };
 }  // namespace Open
 
-/// Opens something when the player talks to its NPC, and returns false for other NPCs. It stands beside the code of the NPC's feature.
+/// Opens something when the player talks to a certain NPC, and returns false for other NPCs. It stands beside the code of the NPC's
+/// feature.
 ///   const NpcSpeaker master{[](i64 npc) { return npc == expNpc && the<ViewManager>().open("LyfmView"); }};
 struct NpcSpeaker : Registered<NpcSpeaker> {
   enum Turn : int { Own, OfEvents };  // speakers for events come last: events also have words for NPCs with another speaker
-  explicit NpcSpeaker(bool (*talks)(i64 npc), Turn turn = Own) : Registered(turn), talks(talks) {}
-  bool (*talks)(i64 npc);
+  explicit NpcSpeaker(bool (*speakFor)(i64 npc), Turn turn = Own) : Registered(turn), speakFor(speakFor) {}
+  bool (*speakFor)(i64 npc);
 };

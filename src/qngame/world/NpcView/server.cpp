@@ -21,12 +21,16 @@ namespace {
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
   if (!World(s).isHurt()) return s.refuse("状态良好，无需恢复");  // a dead hero comes back without the doctor
-  const bool atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
-  const Money money = m.how == 2 ? Diamond : YuanBao;
-  if (!Belongings(s).spend(money, money == Diamond ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice)) return s.refuse(money);
+  const bool isAtHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
+  const Money money = m.how == HEAL_FOR_DIAMONDS ? Diamond : YuanBao;
+  i64 price = isAtHome ? SHENYI_YB : farDoctorsPrice;
+  if (money == Diamond) price = SHENYI_ZS;
+  if (!Belongings(s).spend(money, price)) return s.refuse(money);
   World(s).healAll();
 }};
-/// The pay in the passion-point event: players earn for staying, and more for beating others.
+
+// ---- the passion-point event: players earn for staying, and more for beating others ----
+
 struct Pay {
   i64 item_type, num;
 };
@@ -35,19 +39,19 @@ struct Earned {
   i64 points = 0;
 };
 const Kept<Earned> earned{"PassionPoints"};
-/// Boxes on the ground give double or triple pay. Players who beat the finder of a box take that pay over.
-constexpr double wholeEvent = 900;
+constexpr double wholeEvent = 900;  // seconds
 using NpcViewConst::passionBox;
-const Gathering bubbles{[](Session& s, i64 map) {
-                          if (map != NpcViewConst::passionMap) return std::vector<Gathering::Thing>();
-                          const auto here = World(s).getCell();
-                          return std::vector<Gathering::Thing>{{passionBox(2), "双倍泡点宝箱", MapCell{here.x + 5, here.y}},
-                                                               {passionBox(3), "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
-                        },
-                        [](Session& s, i64 thing) {
-                          if (const i64 status = STATUS_BUBBLE_BUFF + thing - passionBox(0); bubbleTimes(status))
-                            Combat(s).setStatus(s.character.id, status, wholeEvent);
-                        }};
+/// Boxes on the ground give double or triple pay. Players who beat the finder of a box take that pay over.
+const Gathering boxes{[](Session& s, i64 map) {
+                        if (map != NpcViewConst::passionMap) return std::vector<Gathering::Thing>();
+                        const auto here = World(s).getCell();
+                        return std::vector<Gathering::Thing>{{passionBox(2), "双倍泡点宝箱", MapCell{here.x + 5, here.y}},
+                                                             {passionBox(3), "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
+                      },
+                      [](Session& s, i64 thing) {
+                        const i64 times = thing - passionBox(0), status = STATUS_BUBBLE_BUFF + times;
+                        if (bubbleTimes(status)) Combat(s).setStatus(s.character.id, status, wholeEvent);
+                      }};
 i64 timesPaid(Session& s) {
   for (const i64 times : {3, 2})
     if (Combat(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
@@ -63,9 +67,9 @@ void pay(Session& s, const Combatant& who, bool kill) {
   s.character.part<Earned>().points += points;
   for (auto& [type, num] : payOf(s)) Belongings(s).give(type, points * num);
 }
-void tellResult(Session& s, double, bool wasThere);
-const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
-void tellResult(Session& s, double, bool wasThere) {
+void sendResult(Session& s, double, bool wasThere);
+const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = sendResult}};
+void sendResult(Session& s, double, bool wasThere) {
   const auto all = passion.getRanks(s);
   const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
   const i64 points = std::exchange(s.character.part<Earned>().points, 0);
@@ -80,13 +84,16 @@ void tellResult(Session& s, double, bool wasThere) {
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
   if (!passion.join(s)) return;
   countEvent(s, PassionPoints);
-  i64 times = 2;
+  i64 times = 2;  // the first of the others has double pay, the second triple pay
   for (const i64 holder : World(s).getPeople()) {
     if (times > 3) break;
     Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times, wholeEvent);
     ++times;
   }
 }};
+
+// ---- the feast of diamonds ----
+
 /// The feast of diamonds has three waves, each with fifteen guards and their leader, who leaves a gift when beaten. Returning players
 /// continue with the wave that they had reached.
 struct Feast {
@@ -108,7 +115,7 @@ void beginWave(Session& s) {
   constexpr i64 firstGuard = 7080001, firstLeader = 7080004;
   constexpr double crowdOdds = 1.5 * fairOdds;  // better for the player, since fifteen guards come at once
   const i64 wave = s.character.part<Feast>().wave;
-  s.refuse(enterDungeon(
+  s.refuseUnless(enterDungeon(
       s, {.map = cave,
           .foes = {{.monster = firstGuard + wave, .num = 15, .odds = crowdOdds}, {.monster = firstLeader + wave, .odds = fairOdds}},
           .seconds = 300,
@@ -124,7 +131,7 @@ void beginWave(Session& s) {
               World(session).healAll();
               return beginWave(session);
             }
-            if (end.won && isLast) endEarly(session, diamondFeast);  // after the last wave, the player isn't called to this feast any more
+            if (end.won && isLast) endEarly(session, diamondFeast);  // after the last wave, the player isn't invited to this feast any more
             leadBack(session, end);
             if (!end.won && isHeld(session, diamondFeast)) session.refuse(text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1));
           }}));
@@ -132,7 +139,8 @@ void beginWave(Session& s) {
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
   auto& known = s.character.part<Feast>();
-  if (const double ends = endOf(s, diamondFeast); known.ends != ends) {
+  const double ends = endOf(s, diamondFeast);
+  if (known.ends != ends) {  // the player's first visit to this feast
     known = {ends};
     countEvent(s, DiamondFeasts);
   }

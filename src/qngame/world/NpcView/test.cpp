@@ -29,27 +29,33 @@
 #include "seen.h"
 #include "veteran.h"
 
+using NpcViewConst::keeperOf, NpcViewConst::mayaFloors, NpcViewConst::mayaTemple, NpcViewConst::templeEntrance;
+constexpr i64 quizHerald = 10334, feastHerald = 10348, passionHerald = 10351;              // NPCs who lead into events
+constexpr i64 firstFloor = 551, secondFloor = 552, floorWithGates = 556, lastFloor = 557;  // maps of the Maya temple
+constexpr i64 bagOfYuanBao = 60012004, bagOfCoins = 60012003, bagOfDiamonds = 60013002;    // prizes of the feast of diamonds
+
 struct Npcs : Playing {
-  void be(std::vector<std::pair<RoleAttribute, i64>> values) {
+  void setAttributes(std::vector<std::pair<RoleAttribute, i64>> values) {
     for (auto [key, value] : values) the<MainPlayData>().update(key, value);
   }
-  std::string open(i64 npc) {  // returns the name of the NPC's window
+  std::string talkTo(i64 npc) {  // returns the name of the NPC's window
     dispatch(Event::NPCClicked{npc});
     const auto& views = the<ViewManager>().getTopViews();
     return views.empty() ? "" : std::string(views.back()->getName());
   }
-  void at(i64 date) {
+  void setTime(i64 date) {
     getServer().calendar.set(date);
     getServer().sendCalendar();
     step(1.1);
   }
-  void begins(i64 event) { server(s2c::activity_status{event, true}); }
-  /// Presses the last button of the open window, and returns the request or the message that follows.
+  void beginEvent(i64 event) { server(s2c::activity_status{event, true}); }
+  /// Presses the last button of the open window. Returns "sent" if the client sends M, and otherwise the message that the player reads.
   template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
     Widget& items = widget(view, "items");
     items.children.back()->child(button).clicked();
     const auto tips = tipsSeen(*this);
-    return !sent<M>().empty() ? "sent" : tips.empty() ? "" : tips[0];
+    if (!sent<M>().empty()) return "sent";
+    return tips.empty() ? "" : tips[0];
   }
 };
 
@@ -66,10 +72,10 @@ TEST_F(Npcs, eachHasItsWindow) {
                            {10401, "NpcFuncTL"},
                            {10402, "NpcYaBiaoView"},
                            {90008, "shenyi_Npc"}})
-    EXPECT_EQ(open(npc), view) << npc;
+    EXPECT_EQ(talkTo(npc), view) << npc;
   the<ViewManager>().closeAllTopUI();
   step(0.1);
-  EXPECT_EQ(open(1), "");
+  EXPECT_EQ(talkTo(1), "");  // there is no such NPC
 }
 /// If an NPC had two speakers, the order of the build would decide which of them players meet.
 TEST_F(Npcs, noneHasTwoSpeakers) {
@@ -77,7 +83,7 @@ TEST_F(Npcs, noneHasTwoSpeakers) {
   for (auto& npc : table<NpcData>().all()) {
     int voices = 0;
     for (auto* speaker : NpcSpeaker::inOrder())
-      if (speaker->order == NpcSpeaker::Own) voices += speaker->talks(npc.id);
+      if (speaker->order == NpcSpeaker::Own) voices += speaker->speakFor(npc.id);
     EXPECT_LE(voices, 1) << npc.id;
     the<ViewManager>().closeAllTopUI();
   }
@@ -88,39 +94,43 @@ TEST_F(Npcs, theirWindowsCloseOnAnotherMap) {
   for (auto [npc, view] :
        {std::pair(10361, "FieldNpcView"), {10409, "ContinentNpcView"}, {10214, "NpcTeleportView"}, {10403, "shenyi_Npc"}}) {
     goToTown();
-    ASSERT_EQ(open(npc), view);
+    ASSERT_EQ(talkTo(npc), view);
     World(session()).enterMap(field);
     step(1);
     EXPECT_FALSE(the<ViewManager>().isOpened(view)) << view;
   }
 }
 TEST_F(Npcs, mastersInTheTownOpenTheirSystems) {
-  EXPECT_EQ(open(10407), "NpcDefaultView");
+  constexpr i64 smith = 10407;
+  EXPECT_EQ(talkTo(smith), "NpcDefaultView");  // newcomers can't use the forge yet
   the<ViewManager>().closeAllTopUI();
   login(Warrior, 300);
-  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {10404, "BagBaseView"}, {10407, "ForgingBaseView"}}) {
+  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {10404, "BagBaseView"}, {smith, "ForgingBaseView"}}) {
     the<ViewManager>().closeAllTopUI();
-    EXPECT_EQ(open(npc), window) << npc;
+    EXPECT_EQ(talkTo(npc), window) << npc;
   }
 }
 TEST_F(Npcs, eventsCanBeJoinedWhileTheyAreHeld) {
-  open(10334);
-  const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
-  EXPECT_TRUE(state());
+  talkTo(quizHerald);
+  const auto isShownClosed = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
+  EXPECT_TRUE(isShownClosed());
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "活动未开启");
-  begins(17);  // this is another event
-  EXPECT_TRUE(state());
-  begins(2);
-  EXPECT_FALSE(state());
+  constexpr i64 quiz = 2, another = 17;
+  beginEvent(another);
+  EXPECT_TRUE(isShownClosed());
+  beginEvent(quiz);
+  EXPECT_FALSE(isShownClosed());
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
 TEST_F(Npcs, anEventWithoutARequestIsReported) {
+  constexpr i64 quiz = 2;
+  // the last column names the request that joins the event: none has the number 10500
   the<ConfigManager>().replace("activeEnterDate",
                                "npcid:i\tdest1:s\tdest2:s\taward:l\tamount:l\ttitle:s\tviewName:s\tliveness_id:i?\tclient_id:i?\n"
                                "10334\t\t\t\t\t\t\t2\t10500\n");
-  open(10334);
-  begins(2);
+  talkTo(quizHerald);
+  beginEvent(quiz);
   EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
 }
 /// Players who fall in an event and choose to rise in the town must be led back to their hunt, too: they would sit idle there.
@@ -130,11 +140,11 @@ TEST_F(Npcs, aDefeatInAnEventLeadsBackToTheHunt) {
   step(1);
   const i64 field = the<MainPlayData>().mapId;
   goToTown();
-  at(20261223'200010);
+  setTime(20261223'200010);
   send<c2s::join_passion_points>();
   step(2);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
-  World(session()).hurtPlayer(i64(1) << 50);
+  World(session()).hurtPlayer(deadly);
   step(2);
   click("DeadView", "btnTown");
   step(1);
@@ -147,21 +157,22 @@ TEST_F(Npcs, closeAllWindowsWhenTheyLeadElsewhere) {
     i64 npc, date;
     const char *dialog, *button;
   };
-  for (auto& c : {Case{10348, 20261228'120300, "activityPopupView", "btnEnter"},
-                  {10337, 20261228'140500, "activityEnterMaYa", "btnEnter"},
-                  {10214, 20261228'150000, "NpcTeleportView", "places.3.btnGo"}}) {
+  constexpr i64 teleporter = 10214;
+  for (auto& c : {Case{feastHerald, 20261228'120300, "activityPopupView", "btnEnter"},
+                  {templeEntrance, 20261228'140500, "activityEnterMaYa", "btnEnter"},
+                  {teleporter, 20261228'150000, "NpcTeleportView", "places.3.btnGo"}}) {
     login(Warrior, 999);
     goToTown();
-    at(c.date);
+    setTime(c.date);
     the<ViewManager>().open("TlbyBaseView");
-    ASSERT_EQ(open(c.npc), c.dialog);
+    ASSERT_EQ(talkTo(c.npc), c.dialog);
     click(c.dialog, c.button);
     step(2);
     EXPECT_NE(the<MainPlayData>().mapId, mainTown) << c.dialog;
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// The player may not have arrived: the connection was lost on the way, or the server holds the player in a fight with a price.
+/// Windows must stay open if the player hasn't arrived: the connection was lost, or the server holds the player in a fight with a price.
 TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   login(Warrior, 300);
   World(session()).enterField();
@@ -174,7 +185,8 @@ TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   constexpr i64 cave = 708, guard = 7080001;
   ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{.monster = guard, .num = 15, .odds = 0.3}}, .seconds = 300}));
   step(0.5);
-  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), "@use,1,25");
+  constexpr std::string_view toFestivalNpc = "@use,1,25";
+  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), toFestivalNpc);
   step(1);
   ASSERT_EQ(the<MainPlayData>().mapId, cave);
   EXPECT_TRUE(isOpen("BagBaseView"));
@@ -185,8 +197,8 @@ TEST_F(Npcs, continentsAskForTurnsAndAStageOfClassChange) {
     bool open;
   };
   for (auto c : {Case{10, 2, false}, {11, 1, false}, {11, 2, true}}) {
-    be({{ROLEATTRIB_METEM_LEVEL, c.turns}, {ROLEATTRIB_TURNPOST_LEVEL, c.stage}});
-    open(10409);
+    setAttributes({{ROLEATTRIB_METEM_LEVEL, c.turns}, {ROLEATTRIB_TURNPOST_LEVEL, c.stage}});
+    talkTo(10409);
     EXPECT_EQ(widget("ContinentNpcView", "btnGoto").enabled, c.open) << c.turns << " " << c.stage;
   }
   click("ContinentNpcView", "btnGoto");
@@ -196,48 +208,48 @@ TEST_F(Npcs, continentsAskForTurnsAndAStageOfClassChange) {
 }
 TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
   const auto enter = [&](i64 npc) {
-    open(npc);
+    talkTo(npc);
     return press<c2s::join_maya_temple>("activityEnterMaYa");
   };
-  EXPECT_EQ(enter(10337), "等级不足");
-  be({{ROLEATTRIB_METEM_LEVEL, 1}});
-  EXPECT_EQ(enter(10337), "活动未开启");
-  begins(12);
-  EXPECT_EQ(enter(10337), "sent");
-  EXPECT_EQ(enter(55201), "");  // the player isn't on this keeper's floor
-  the<MainPlayData>().mapId = 552;
-  EXPECT_EQ(enter(55201), "击杀完当层所有boss开启");
+  EXPECT_EQ(enter(templeEntrance), "等级不足");
+  setAttributes({{ROLEATTRIB_METEM_LEVEL, 1}});
+  EXPECT_EQ(enter(templeEntrance), "活动未开启");
+  beginEvent(mayaTemple);
+  EXPECT_EQ(enter(templeEntrance), "sent");
+  EXPECT_EQ(enter(keeperOf(secondFloor)), "");  // the player isn't on this keeper's floor
+  the<MainPlayData>().mapId = secondFloor;
+  EXPECT_EQ(enter(keeperOf(secondFloor)), "击杀完当层所有boss开启");
 }
 TEST_F(Npcs, theOpenWindowShowsThatTheTempleOpens) {
   const auto state = [&] { return widget("activityEnterMaYa", "items").children.back()->child("refreshTime").text; };
-  open(10337);
+  talkTo(templeEntrance);
   EXPECT_NE(state()->find("活动未开启"), std::string::npos);
-  begins(12);
+  beginEvent(mayaTemple);
   EXPECT_EQ(*state(), "");
 }
 TEST_F(Npcs, doctorsHealOnlyHurtPlayers) {
-  login(1, 100);
+  login(Warrior, 100);
   goToTown();
-  open(10403);
+  talkTo(NpcViewConst::homeDoctor);
   EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "状态良好，无需恢复");
-  const i64 me = the<MainPlayData>().playerId;
-  server(s2c::actor_hurt{me, 0, 10, 1, 10});
+  server(s2c::actor_hurt{.role_id = the<MainPlayData>().playerId, .damage = 10, .damage_type = DAMAGE_NORMAL, .hp = 10});
   EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "sent");
 }
 TEST_F(Npcs, aFinishedTaskIsHandedInAtItsNpc) {
-  server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
-  EXPECT_EQ(open(10101), "NpcDefaultView");
+  constexpr i64 task = 100001, smith = 10102, elder = 10101;  // the task ends at the smith
+  server(s2c::task_info{{task}, {TASKSTATE_WANCHENG}, {0}});
+  EXPECT_EQ(talkTo(elder), "NpcDefaultView");
   the<ViewManager>().closeAllTopUI();
   step(0.1);
-  EXPECT_EQ(open(10102), "");
+  EXPECT_EQ(talkTo(smith), "");
   EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
 }
 TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
-  at(20261223'120000);
+  setTime(20261223'120000);
   login(Warrior, 300);
-  const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004), luck = myself().owned(60012003);
+  const i64 home = the<MainPlayData>().mapId, yuanBaoBags = myself().owned(bagOfYuanBao), coinBags = myself().owned(bagOfCoins);
   goToTown();
-  open(10348);
+  talkTo(feastHerald);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   for (i64 wave = 1; wave <= 3; ++wave) {
     step(0.2);
@@ -247,14 +259,14 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   }
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
-  EXPECT_EQ(myself().owned(60012004), gifts + 2);
-  EXPECT_EQ(myself().owned(60012003), luck + 1);
+  EXPECT_EQ(myself().owned(bagOfYuanBao), yuanBaoBags + 2);  // from the first two leaders
+  EXPECT_EQ(myself().owned(bagOfCoins), coinBags + 1);       // each day, one of the three leaders leaves this bag, too
   step(1);
-  open(10348);
-  // the player has already joined this feast, so it no longer calls them
+  talkTo(feastHerald);
+  // the player has already joined this feast, so they aren't invited again
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");
-  at(20261223'180000);
-  open(10348);
+  setTime(20261223'180000);
+  talkTo(feastHerald);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   step(0.3);
   World(session()).beatFoes(1'000'000'000);
@@ -265,29 +277,29 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
 }
 /// Players who had left the feast at noon after its first leader once met only the guards in the evening.
 TEST_F(Npcs, eachFeastHasItsLeaders) {
-  at(20261223'120000);
+  setTime(20261223'120000);
   login(Warrior, 300);
   const auto join = [&] {
     send<c2s::join_diamond_feast>();
     step(0.3);
     auto& beings = session().character.temporary<WorldState>().beings;
-    const auto leader = std::ranges::find(beings, 2, &Being::rank);
+    const auto leader = std::ranges::find_if(beings, &Being::isBoss);
     return leader == beings.end() ? nullptr : &*leader;
   };
   auto* leader = join();
   ASSERT_TRUE(leader);
-  Combat(session()).hurt(*leader, session().character.id, i64(1) << 50, DAMAGE_NORMAL);
+  Combat(session()).hurt(*leader, session().character.id, deadly, DAMAGE_NORMAL);
   step(0.5);
   send<c2s::leave_map>();
   step(4);
   EXPECT_FALSE(join());
   send<c2s::leave_map>();
   step(4);
-  at(20261223'180000);
+  setTime(20261223'180000);
   EXPECT_TRUE(join());
 }
-TEST_F(Npcs, aFeastEndsForAbsentPlayersToo) {
-  at(20261223'120000);
+TEST_F(Npcs, aWonFeastStaysOverAfterARestart) {
+  setTime(20261223'120000);
   login(Warrior, 300);
   send<c2s::join_diamond_feast>();
   for (int wave = 0; wave < 3; ++wave) {
@@ -308,49 +320,50 @@ TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
   for (const bool isVeteran : {false, true}) {
     restart();
     getServer().character = Character();
-    at(20261223'180000);
+    setTime(20261223'180000);
     if (isVeteran)
       loginVeteran(*this);
     else
       login(Warrior, 100);
-    const i64 gifts = myself().owned(60013002);
-    open(10348);
+    const i64 gifts = myself().owned(bagOfDiamonds);
+    talkTo(feastHerald);
     EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
     double life = 1;
     for (int seconds = 0; seconds < 600 && (!seconds || World(session()).getMap() == cave); ++seconds) {
       step(1);
       life = std::min(life, World(session()).lifeOfPlayer());
     }
-    EXPECT_EQ(myself().owned(60013002), gifts + 1) << isVeteran;
+    EXPECT_EQ(myself().owned(bagOfDiamonds), gifts + 1) << isVeteran;
     EXPECT_LT(life, 0.95) << isVeteran;
   }
 }
 TEST_F(Npcs, passionPointsPayForStayingAndForVictories) {
-  at(20261223'200000);
+  setTime(20261223'200000);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
-  open(10351);
+  talkTo(passionHerald);
   EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
-  EXPECT_TRUE(ask(Ask::isActivityRange{}));  // all names are hidden
+  EXPECT_TRUE(ask(Ask::isActivityRange{}));  // the names of all others are hidden
   EXPECT_FALSE(ask(Ask::isActivityRange{the<MainPlayData>().playerId}));
-  the<AIController>().setAIState(AI_STATA_NONE);  // players are also paid for standing there
+  the<AIController>().setAIState(AI_STATA_NONE);    // players are also paid for standing there
+  constexpr i64 forStaying = 20, forVictory = 200;  // yuanbao for ten seconds, and for each victory, without double or triple pay
   const i64 coins = myself().owned(YuanBao);
   step(11);
-  EXPECT_GE(myself().owned(YuanBao), coins + 20);  // more, if the first blow has beaten another player
+  EXPECT_GE(myself().owned(YuanBao), coins + forStaying);  // more, if the first blow has beaten another player
   World(session()).beatPeople();
   step(0.2);
-  EXPECT_GE(myself().owned(YuanBao), coins + 12 * 200);
+  EXPECT_GE(myself().owned(YuanBao), coins + 12 * forVictory);
   const i64 before = myself().owned(YuanBao);
   step(10);
-  EXPECT_EQ(myself().owned(YuanBao), before + 3 * 20);  // one of the two victories had triple pay
+  EXPECT_EQ(myself().owned(YuanBao), before + 3 * forStaying);  // the player has taken triple pay over from a beaten player
   for (int more = 0; more < 12; ++more) {
     World(session()).beatPeople();
     step(12);
   }
-  EXPECT_LT(myself().owned(YuanBao), before + 110 * 3 * 200);  // only a hundred victories are paid
-  at(20261223'201500);
+  EXPECT_LT(myself().owned(YuanBao), before + 110 * 3 * forVictory);  // only a hundred victories are paid
+  setTime(20261223'201500);
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
@@ -360,7 +373,7 @@ TEST_F(Npcs, passionPointsPayForStayingAndForVictories) {
 /// A player without triple pay gets only a third. The way to the event's NPC has ended the hunt, so the character must start to fight by
 /// itself.
 TEST_F(Npcs, autoBattleGoesForTriplePay) {
-  at(20261223'200000);
+  setTime(20261223'200000);
   login(Warrior, 1000);
   the<AIController>().setAIState(AI_STATA_NONE);
   send<c2s::join_passion_points>();
@@ -372,7 +385,7 @@ TEST_F(Npcs, autoBattleGoesForTriplePay) {
 }
 /// Players who touch the chest themselves must hunt on afterwards, as if auto-battle had gone there.
 TEST_F(Npcs, takingTriplePayByHandContinuesTheHunt) {
-  at(20261223'200000);
+  setTime(20261223'200000);
   login(Warrior, 1000);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   send<c2s::join_passion_points>();
@@ -388,7 +401,7 @@ TEST_F(Npcs, takingTriplePayByHandContinuesTheHunt) {
 }
 /// The hero can't use triple pay, and nobody could take it from the hero. When the hero won it, it was once lost until the end.
 TEST_F(Npcs, triplePayThatTheHeroWinsGoesToThePlayer) {
-  at(20261223'200000);
+  setTime(20261223'200000);
   login(Warrior, 300);
   send<c2s::join_passion_points>();
   step(0.1);
@@ -398,16 +411,16 @@ TEST_F(Npcs, triplePayThatTheHeroWinsGoesToThePlayer) {
   ASSERT_NE(holder, people.end());
   const i64 hero = session().character.heroId();
   Combat combat(session());
-  combat.hurt(*holder, hero, i64(1) << 50, DAMAGE_NORMAL);
+  combat.hurt(*holder, hero, deadly, DAMAGE_NORMAL);
   EXPECT_TRUE(combat.hasStatus(session().character.id, STATUS_BUBBLE_BUFF + 3));
   EXPECT_FALSE(combat.hasStatus(hero, STATUS_BUBBLE_BUFF + 3));
 }
 
 TEST_F(Npcs, theKeeperComesAfterAClearedFloor) {
-  at(20261223'140000);
+  setTime(20261223'140000);
   login(Warrior, 300);
-  const auto& boss = table<BossPosition>().group(551).front();
-  World(session()).enterMap(551, {boss.x, boss.y});
+  const auto& boss = table<BossPosition>().group(firstFloor).front();
+  World(session()).enterMap(firstFloor, {boss.x, boss.y});
   step(0.5);
   World(session()).beatFoes(1'000'000'000);
   step(2);
@@ -416,74 +429,75 @@ TEST_F(Npcs, theKeeperComesAfterAClearedFloor) {
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
   the<ViewManager>().close("activityEnterMaYa");
   the<ViewManager>().open("BagView");
-  step(21);
+  constexpr double untilTheKeeperTriesAgain = 21;
+  step(untilTheKeeperTriesAgain);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));  // the keeper doesn't interrupt a player who is reading
   the<ViewManager>().close("BagView");
-  step(21);
+  step(untilTheKeeperTriesAgain);
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
   step(10 * 60);  // the player doesn't answer the keeper
-  EXPECT_NE(the<MainPlayData>().mapId, 551);
+  EXPECT_NE(the<MainPlayData>().mapId, firstFloor);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 /// The player goes down all seven floors, with the help of the keepers and gates.
 TEST_F(Npcs, theTempleLeadsToItsLastFloorAndPaysOnce) {
   constexpr i64 chest = 60060003, gate = 5560001, gates = 4;
-  at(20261223'140000);
+  setTime(20261223'140000);
   login(Warrior, 300);
   const i64 chests = myself().owned(chest);
   const auto& map = the<MainPlayData>().mapId;
   const i64 home = map;
   goToTown();
-  open(10337);
+  talkTo(templeEntrance);
   EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
   step(0.5);
   for (i64 floor = 1; floor <= 5; ++floor) {
-    ASSERT_EQ(map, 550 + floor);
-    const i64 keeper = (550 + floor) * 100 + 1;
-    open(keeper);
+    ASSERT_EQ(map, firstFloor - 1 + floor);
+    const i64 keeper = NpcViewConst::keeperOf(firstFloor - 1 + floor);
+    talkTo(keeper);
     tipsSeen(*this);
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "击杀完当层所有boss开启");
     World(session()).beatFoes(1'000'000'000);
     step(0.5);
-    open(keeper);
+    talkTo(keeper);
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
     step(0.5);
   }
   const auto tryGates = [&] {
-    for (i64 n = 0; n < gates && map == 556; ++n) {
+    for (i64 n = 0; n < gates && map == floorWithGates; ++n) {
       for (auto* things : Gathering::of(session(), map, gate + n)) things->gathered(session(), gate + n);
       step(0.2);
     }
   };
   tryGates();
-  EXPECT_EQ(map, 556);
+  EXPECT_EQ(map, floorWithGates);
   tipsSeen(*this);
   World(session()).beatFoes(1'000'000'000);
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"本层已清空，四扇石门中有一扇通往神殿深处"});
   tryGates();
-  ASSERT_EQ(map, 557);
+  ASSERT_EQ(map, lastFloor);
   const i64 onTheWay = myself().owned(chest);
   EXPECT_EQ(onTheWay, chests + 5);
-  open(55701);
+  talkTo(keeperOf(lastFloor));
   EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "sent");
   step(0.2);
-  open(55701);
+  talkTo(keeperOf(lastFloor));
   EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
   World(session()).beatFoes(1'000'000'000);
   step(1.2);
   EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
-  at(20261223'143100);
+  setTime(20261223'143100);
   EXPECT_EQ(map, home);
 }
 TEST_F(Npcs, theKeeperSaysWhereTheScrollsWaitIfTheBagIsFull) {
   for (const bool isSentAway : {true, false}) {
     restart();
     getServer().character = {};
-    at(20261223'140000);
+    setTime(20261223'140000);
     login(Warrior, 300);
-    open(10337);
+    talkTo(templeEntrance);
     press<c2s::join_maya_temple>("activityEnterMaYa");
     step(0.5);
     constexpr i64 ring = 4010070;  // a rare piece, since common ones would make room for the scrolls
@@ -491,7 +505,7 @@ TEST_F(Npcs, theKeeperSaysWhereTheScrollsWaitIfTheBagIsFull) {
     for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
     World(session()).beatFoes(1'000'000'000);
     step(0.5);
-    open(55101);
+    talkTo(keeperOf(firstFloor));
     tipsSeen(*this);
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
     step(5);  // by now the keeper has also come to the player
@@ -506,24 +520,24 @@ TEST_F(Npcs, theKeeperSaysWhereTheScrollsWaitIfTheBagIsFull) {
   }
 }
 TEST_F(Npcs, anUntakenLastPrizeComesAtTheEndOfTheEvent) {
-  constexpr i64 chest = 60060003, last = 557;
-  at(20261223'140000);
+  constexpr i64 chest = 60060003;
+  setTime(20261223'140000);
   login(Warrior, 300);
   const i64 chests = myself().owned(chest);
-  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
-  World(session()).enterMap(last);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, mayaFloors);
+  World(session()).enterMap(lastFloor);
   step(0.5);
-  open(55701);
-  at(20261223'143100);
+  talkTo(keeperOf(lastFloor));
+  setTime(20261223'143100);
   EXPECT_EQ(myself().owned(chest), chests + 10);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 TEST_F(Npcs, theNextEventStartsAtTheTopForEverybody) {
-  at(20261223'140000);
+  setTime(20261223'140000);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
-  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
-  World(session()).enterMap(557);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, mayaFloors);
+  World(session()).enterMap(lastFloor);
   step(0.5);
   send<c2s::take_maya_temple_prize>();
   step(0.5);
@@ -533,10 +547,10 @@ TEST_F(Npcs, theNextEventStartsAtTheTopForEverybody) {
   for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
 }
 TEST_F(Npcs, aPlayerWhoHasFinishedTheTempleIsNotCalledBack) {
-  at(20261223'140000);
+  setTime(20261223'140000);
   login(Warrior, 300);
-  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
-  World(session()).enterMap(557);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, mayaFloors);
+  World(session()).enterMap(lastFloor);
   step(0.5);
   World(session()).beatFoes(1'000'000'000);
   send<c2s::take_maya_temple_prize>();
@@ -545,14 +559,13 @@ TEST_F(Npcs, aPlayerWhoHasFinishedTheTempleIsNotCalledBack) {
   send<c2s::leave_map>();
   step(2.2);
   EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
-  at(20261223'213000);
+  setTime(20261223'213000);
   EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
 }
 /// Auto-battle must try the gates, and the keepers' windows must lead down quickly enough, before the guards return.
 TEST_F(Npcs, aHunterReachesTheLastFloor) {
-  constexpr i64 lastFloor = 557;
   constexpr int enough = 25 * 60;
-  at(20261223'140000);
+  setTime(20261223'140000);
   login(Warrior, 300);
   send<c2s::join_maya_temple>();
   const auto& map = the<MainPlayData>().mapId;

@@ -9,13 +9,14 @@
 
 static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
 
-ActorVo::ActorVo(const s2c::actor_info& told)
-    : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
+ActorVo::ActorVo(const s2c::actor_info& info)
+    : info(info), monster(info.kind == ACTOR_MONSTER ? getMonster(info.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
 i64 ActorVo::getSkin() const { return isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0; }
 /// The model of the body. People without visible clothes have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
-  if (const i64 skin = getSkin()) return wornBy(skin, info.look % 10, getJob());
-  if (getLook(LOOK_BODY)) return wornBy(getLook(LOOK_BODY), info.look % 10);
+  const i64 sex = info.look % 10;  // only for players and heroes
+  if (const i64 skin = getSkin()) return lookOfClothes(skin, sex, getJob());
+  if (getLook(LOOK_BODY)) return lookOfClothes(getLook(LOOK_BODY), sex);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
   return isPerson ? plainBody(info.look) : info.look;
 }
@@ -72,7 +73,8 @@ bool ActorSo::advance(double delta) {
 }
 
 void ActorSo::setTargetID(i64 id) {
-  if (std::exchange(target, id) != id && isMainPlayerType()) dispatch(Event::MainPlayerTargetChange{id});
+  const bool isNews = std::exchange(target, id) != id;
+  if (isNews && isMainPlayerType()) dispatch(Event::MainPlayerTargetChange{id});
 }
 bool ActorSo::doCommand() { return the<SceneController>().runCommand(); }
 void ActorSo::doIdle() {

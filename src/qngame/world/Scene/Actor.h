@@ -41,7 +41,7 @@ class ActorVo {
   i64 getMaxSp() const { return info.max_sp; }
   i64 getServer() const { return info.server_id; }  // 0: the player's own server
   MapPoint getPosition() const { return at; }
-  MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // the last cell that the server has sent
+  MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // the cell where the actor is, or to which it is stepping
   i64 getOwner() const { return info.owner_id; }                   // the actor to which this hero, pet, summon or cart belongs
   double getSpeed() const { return stepTime; }                     // seconds that a step takes
 
@@ -72,10 +72,10 @@ class ActorVo {
   i64 getBodyModelId() const;
   i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }
   i64 getWingModelId() const { return getLook(LOOK_WING); }
-  i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
-  i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot
+  i64 getShenQiType() const { return getLook(LOOK_SHENQI); }  // the artefact that strikes along with a player
+  i64 getRide() const { return getLook(LOOK_RIDE); }          // 0: on foot
 
-  const List& getAttrackList() const { return attackers; }  // only for the player: the other people who have struck the player on this map
+  const List& getAttrackList() const { return attackers; }  // only for the player: the other people in view who have struck the player
 
   // only for things that can be gathered
   i64 getInteractiveId() const { return getId(); }
@@ -95,7 +95,7 @@ class ActorVo {
 /// From how many cells away a monster of this type hits, and can be hit: players needn't stand right beside a large one.
 constexpr i64 blowsReach(i64 monsterType) { return monsterType ? 2 : 1; }
 
-/// An actor that moves and acts. Its orders, such as doCommand(), are only for the player's own character.
+/// An actor that moves and acts. Orders such as doCommand() go to the player's own character, whoever the actor is.
 class ActorSo : public ActorVo {
  public:
   using ActorVo::ActorVo;
@@ -112,7 +112,7 @@ class ActorSo : public ActorVo {
 
   bool doCommand();              // runs the next queued command; false if there is none
   void doIdle();                 // stops at once; for the player, also ends the walk
-  void stopMovePathAndNoIdle();  // finishes the present step, and then ends the walk
+  void stopMovePathAndNoIdle();  // ends the walk, but lets the present step finish
   void userMFD(i64 skill);       // makes the player cast the skill on themselves
   void doWaJue();                // makes the player dig this corpse
 

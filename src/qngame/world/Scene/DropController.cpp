@@ -18,14 +18,16 @@ Found<Drop> DropController::getDropVoById(i64 id) const {
   return d == drops.end() ? nullptr : &d->second;
 }
 bool DropController::canTake(const Drop& d) const {
-  const bool free = !d.owner || d.owner == the<MainPlayData>().playerId || double(d.args_time) <= the<GameData>().getCurServerTime();
-  return free && d.leftUntil <= gameTime() && the<BagController>().hasRoomFor(d.item_type);
+  const bool belongsToOther = d.owner && d.owner != the<MainPlayData>().playerId;
+  const bool mayTake = !belongsToOther || double(d.args_time) <= the<GameData>().getCurServerTime();
+  return mayTake && d.ignoredUntil <= gameTime() && the<BagController>().hasRoomFor(d.item_type);
 }
+/// Called when the player has tried to take the drop: if it still lies there, the player ignores it for a while.
 void DropController::setGet(i64 id) {
-  if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;
+  if (const auto d = drops.find(id); d != drops.end()) d->second.ignoredUntil = gameTime() + patience;
 }
 void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
-/// Requests a drop below the player's feet. A step onto a drop takes it by itself, but the player may already stand on it, for example
+/// Requests the drops at the player's feet. A step onto a drop takes it by itself, but the player may already stand on it, for example
 /// after the bag was full.
 void DropController::takeWhatLiesHere() const {
   const auto& scene = the<SceneController>();
@@ -36,13 +38,13 @@ void DropController::takeWhatLiesHere() const {
 void DropController::markOutOfReach(MapCell cell) {
   const i64 map = the<SceneController>().getCurMapId();
   for (auto& [id, d] : drops)
-    if (MapUtil::getGridByPixel(map, d.at) == cell) setGet(id);
+    if (MapUtil::getGridByPixel(map, d.at) == cell) setGet(id);  // the player ignores it for a while
 }
 void DropController::drop_info(const s2c::drop_info& m) {
   const i64 map = the<SceneController>().getCurMapId();
   if (!map) return;
   const auto at = MapUtil::getPixelByGrid(map, {m.pos_x, m.pos_y});
-  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at};
+  drops[m.drop_id] = {.id = m.drop_id, .item_type = m.item_type, .count = m.count, .owner = m.owner_id, .args_time = m.args_time, .at = at};
   dispatch(Event::DropAppeared{m.drop_id});
 }
 void DropController::drop_disappear(const s2c::drop_disappear& m) {

@@ -8,7 +8,7 @@ struct Drop {
   i64 id = 0, item_type = 0, count = 1;
   i64 owner = 0, args_time = 0;  // before args_time, only the owner may take it; owner 0: every player may
   MapPoint at{};
-  double leftUntil = 0;  // game time until which the player ignores it, after failing to get it
+  double ignoredUntil = 0;  // game time until which the player ignores it, after failing to get it
   i64 getId() const { return id; }
   MapPoint getPosition() const { return at; }
 };
@@ -20,6 +20,7 @@ class DropController : public BaseController {
   void userInfoReset() override { drops.clear(); }
   Found<Drop> getDropVoById(i64 id) const;
   const std::map<i64, Drop>& getDrops() const { return drops; }
+  // whether the player may take the drop now and has room for it; false for a while after the player has tried in vain
   bool canTake(const Drop& drop) const;
   void setGet(i64 id);         // called when the player has tried to take it: if it still lies there, the player ignores it for a while
   void getSelf(i64 id) const;  // requests it from the server

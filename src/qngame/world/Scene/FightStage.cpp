@@ -3,17 +3,17 @@
 #include "qngame/shared/character/SkillData.h"
 
 namespace {
-constexpr float side = 160;
-constexpr double flight = 0.3;
+constexpr float side = 160;     // pixels of a figure's square
+constexpr double flight = 0.3;  // seconds that a spell flies
 
-Widget& put(Widget& node, const StageFigure& who) {
+Widget& addFigure(Widget& node, const StageFigure& who) {
   auto w = std::make_unique<Widget>(Widget::Kind::Panel, "figure");
   w->setSize(side, side);
   w->scale = who.scale;
   return node.add(std::move(w));
 }
 /// Adds a widget that runs these steps and disappears.
-Widget& passing(Widget& node, float x, float y, std::vector<Action> steps) {
+Widget& addPassing(Widget& node, float x, float y, std::vector<Action> steps) {
   auto& w = node.add(std::make_unique<Widget>(Widget::Kind::Label, "passing"));
   w.setPosition(x, y);
   steps.push_back(Action::call([&w] { w.removeSelf(); }));
@@ -24,7 +24,7 @@ Widget& passing(Widget& node, float x, float y, std::vector<Action> steps) {
 
 FightStage::FightStage(Widget& node) : node(node) {
   if (!node.picture->empty()) return;
-  node.setIntParam("scene", 1);
+  node.setIntParam("scene", 1);  // so that the picture is drawn as a landscape
   node.setPictureName("practice_ground.jpg");
 }
 FightStage::Shown& FightStage::find(i64 figure) {
@@ -33,7 +33,9 @@ FightStage::Shown& FightStage::find(i64 figure) {
   return f->second;
 }
 i64 FightStage::add(const StageFigure& who) {
-  auto& s = figures[++last] = {&put(node, who), who};
+  ++last;
+  auto& s = figures[last];
+  s = {&addFigure(node, who), who};
   place(last, who.x, who.y);
   s.widget->paint = [&s](Brush& brush) {
     constexpr double midway = 0.2;  // how many seconds into a blow it hits
@@ -76,11 +78,11 @@ void FightStage::cast(i64 caster, i64 target, i64 skill) {
   const auto& from = *find(caster).widget;
   const auto& to = *find(target).widget;
   const auto row = getSkillData(skill);
-  if (row->distance <= 2) return hit(target, skill);
-  auto& spell = passing(node, from.x + side / 2, from.y + side / 2,
-                        {Action::moveTo(flight, to.x + side / 2, to.y + side / 2), Action::call([this, target, skill] {
-                           if (has(target)) hit(target, skill);
-                         })});
+  if (row->distance <= 2) return hit(target, skill);  // nothing flies
+  auto& spell = addPassing(node, from.x + side / 2, from.y + side / 2,
+                           {Action::moveTo(flight, to.x + side / 2, to.y + side / 2), Action::call([this, target, skill] {
+                              if (has(target)) hit(target, skill);
+                            })});
   addEffect({&spell}, row->seffect, {.scale = 0.4f});
 }
 void FightStage::dealBuffEffect(i64 figure, i64 effect, bool on) {
@@ -93,9 +95,9 @@ void FightStage::say(i64 figure, std::string words, Colour colour) {
   const auto& s = find(figure);
   constexpr float width = 240;
   const float scale = s.who.scale, head = s.widget->y + side * (1 - scale) / 2;
-  // Half of the time that the words stay, in seconds. Over a small figure it is shorter, so that they don't rise off the stage.
+  // Half of the time that the words stay, in seconds. Over a small figure they rise less far, and so for a shorter time.
   const double half = 0.4 * scale;
-  auto& label = passing(
+  auto& label = addPassing(
       node, s.widget->x + (side - width) / 2, head,
       {Action::together({Action::moveBy(2 * half, 0, -60 * scale), Action::sequence({Action::delay(half), Action::fadeOut(half)})})});
   label.setSize(width, 30);

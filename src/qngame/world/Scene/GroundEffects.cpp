@@ -34,9 +34,10 @@ class Trail {
     constexpr double pause = 0.25;
     constexpr int most = 3;
     while (node.findMark(name)) node.removeMark(name);
-    places.resize(most);
+    places.resize(most);  // footprints without a place appear in the middle
     const auto add = [this, effect, places, next = size_t()]() mutable {
-      const auto [x, y] = places[next++];
+      const auto [x, y] = places[next];
+      ++next;
       Widget& spot = node.addMark(name, Widget::Kind::Panel);
       spot.setPosition(node.width / 2 + float(x), node.height / 2 + float(y));
       addEffect({&spot}, effect);
@@ -64,9 +65,10 @@ static Widget& addCircle(Widget& spot, double opacity) {
 void warn(MapPoint at, const GroundWarning& how) {
   constexpr i64 glow = 79161;
   constexpr int blinks = 4;
-  constexpr double blink = 1.0 / blinks / 2;
+  constexpr double blink = 1.0 / blinks / 2;  // for each of its two halves, so that all blinks together take a second
   Widget& spot = addSpot(at, how.width, how.height);
-  if (the<Pictures>().isMoving(text("effect/%s", glow))) addEffect({&spot}, glow);
+  const bool isGlowAnimated = the<Pictures>().isMoving(text("effect/%s", glow));
+  if (isGlowAnimated) addEffect({&spot}, glow);
   addCircle(spot, 0.9);
   Widget& growing = addCircle(spot, 0.4);
   growing.scale = 0.1f;

@@ -11,7 +11,7 @@ static const Service<HeadTitle> service{Life::Game, 149};
 
 std::string HeadTitle::getWords() const {
   const auto* me = the<SceneController>().getMainPlayerSo();
-  if (away || (me && me->isDie()) || the<SceneController>().areTitlesHidden()) return "";
+  if (isHidden || (me && me->isDie()) || the<SceneController>().areTitlesHidden()) return "";
   const std::string realm = getRealm(), worn = getWorn();
   return realm.empty() || worn.empty() ? realm + worn : realm + "·" + worn;
 }

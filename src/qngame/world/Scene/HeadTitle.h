@@ -13,9 +13,9 @@ class HeadTitle {
   std::string getRealm() const;
   // the middle of the titles' upper edge on the screen; nothing while the player can't be seen
   std::optional<MapPoint> getJingJieTitlePos() const;
-  void switchJingJieTitleState(bool shown) { away = !shown; }
+  void switchJingJieTitleState(bool shown) { isHidden = !shown; }
 
  private:
   std::string getWorn() const;
-  bool away = false;  // whether they are hidden, while TitleFlyView shows a new title that flies to its place
+  bool isHidden = false;  // whether the titles are hidden, while TitleFlyView shows a new title that flies to its place
 };

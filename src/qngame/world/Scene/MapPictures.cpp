@@ -15,9 +15,9 @@ static const Service<MapPictures> service{Life::Game, 230};
 void MapPictures::onMap(const Event::MapChange& e) {
   missing.clear();
   arrived.clear();
-  const std::string before = std::exchange(picture, text("map/%s.jpg", getScene(e.mapId)->mapdoc));
-  if (picture != before) {
-    isWhole = the<Files>().has(picture);
+  const std::string former = std::exchange(picture, text("map/%s.jpg", getScene(e.mapId)->mapdoc));
+  if (picture != former) {
+    hasWhole = the<Files>().has(picture);
     whole.reset();
   }
   look = every(0.5, [this] { lookAround(); });
@@ -31,18 +31,19 @@ void MapPictures::listTiles() {
               tall = float(map.mapHeight * map.tileHeight) / float(offered->row);
   for (i64 row = 0; row < offered->row; ++row)
     for (i64 column = 0; column < offered->col; ++column)
-      missing.push_back(
-          {text("%s/%s_%s.jpg", picture, row, column), row * 1000 + column, {float(column) * wide, float(row) * tall, wide, tall}});
+      missing.push_back({.name = text("%s/%s_%s.jpg", picture, row, column),
+                         .key = tileKey(row, column),
+                         .at = {float(column) * wide, float(row) * tall, wide, tall}});
 }
-bool MapPictures::isWholeComing() {
-  if (!isWhole || whole) return false;
-  if (the<Pictures>().isComing(picture)) return true;
+bool MapPictures::takeWhole() {
+  if (!hasWhole || whole) return true;  // there is nothing to wait for
+  if (!the<Pictures>().readInBackground(picture)) return false;
   whole = the<Pictures>().share(picture);
-  isWhole = bool(whole);  // false if the picture is damaged
-  return false;
+  hasWhole = bool(whole);  // false if the picture is damaged
+  return true;
 }
-bool MapPictures::cover(Rect place) const {
-  return isWhole || std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
+bool MapPictures::covers(Rect place) const {
+  return hasWhole || std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
 }
 void MapPictures::lookAround() {
   constexpr float sight = 1000;  // pixels, a little more than a screen shows
@@ -53,7 +54,7 @@ void MapPictures::lookAround() {
   const auto distance = [&](const Tile& t) {
     return std::hypot(t.at.x + t.at.width / 2 - float(stands.x), t.at.y + t.at.height / 2 - float(stands.y));
   };
-  std::erase_if(missing, [this](auto& tile) {
+  std::erase_if(missing, [this](auto& tile) {  // moves the tiles that have come since the last look
     if (!the<Files>().has(tile.name)) return false;
     arrived.push_back(tile);
     return true;

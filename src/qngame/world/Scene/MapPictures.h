@@ -14,19 +14,19 @@ class MapPictures : public Owner {
     Rect at;  // the tile's place on the layers of the map
   };
   const std::vector<Tile>& getTiles() const { return arrived; }
-  /// Whether the whole picture is still being loaded. The ground shows it in pieces, since a single one would be larger than all other
-  /// pictures together, and too large for some graphics cards.
-  bool isWholeComing();
+  /// Takes the whole picture, if there is one, as soon as it is loaded. False until then. The ground shows this picture in pieces, since a
+  /// single one would be larger than all other pictures together, and too large for some graphics cards.
+  bool takeWhole();
   std::shared_ptr<const SDL_Surface> getWhole() const { return whole; }
-  bool cover(Rect place) const;  // whether a picture covers this place; pictures have their own trees and houses
+  bool covers(Rect place) const;  // whether a picture covers this place; pictures have their own trees and houses
 
  private:
   void onMap(const Event::MapChange& e);
   void listTiles();
   void lookAround();
   std::string picture;
-  bool isWhole = false;  // whether assets/map/ has a whole picture
+  bool hasWhole = false;  // whether assets/map/ has a whole picture
   std::shared_ptr<const SDL_Surface> whole;
-  std::vector<Tile> missing, arrived;
+  std::vector<Tile> missing, arrived;  // the tiles that aren't on the disk yet, and those that are
   Timer look;
 };

@@ -20,8 +20,9 @@
 /// How the player's own character walks, fights and travels. It moves at once; the server receives each step, and objects if it isn't
 /// allowed.
 namespace {
-constexpr double stepTime = 0.25, jumpTime = 0.5, blowTime = 0.5, teleportTime = 5, answerTime = 1;
-constexpr i64 speakingDistance = 3;
+constexpr double stepTime = 0.25, jumpTime = 0.5, blowTime = 0.5;  // seconds
+constexpr double teleportTime = 5, answerTime = 1;  // seconds in which the player stands still, unless the server answers sooner
+constexpr i64 speakingDistance = 3;                 // cells
 
 struct NpcTeleport {
   i64 id, mapid;
@@ -54,7 +55,7 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
 double pixelsBetween(i64 map, MapCell a, MapCell b) {
   return Math::distance(MapUtil::getPixelByGrid(map, a), MapUtil::getPixelByGrid(map, b));
 }
-/// Seconds per pixel. The player walks at an even speed, and a diagonal way takes as long as its two sides would.
+/// Seconds per pixel, the same on the whole path, so that the player walks evenly. A diagonal step counts as much as two straight ones.
 double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   double time = 0, pixels = 0;
   for (const MapCell to : std::views::reverse(path)) {
@@ -70,9 +71,10 @@ double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
 /// figure.
 std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
   constexpr int sides = DIRECTION_NIL, half = sides / 2;
-  const int between = (to - from + sides) % sides;
-  const bool isClockwise = between == half ? from > DIRECTION_UP : between < half;
-  for (const int turn : {isClockwise ? 1 : sides - 1, isClockwise ? sides - 1 : 1}) {
+  constexpr int clockwise = 1, anticlockwise = sides - 1;
+  const int sidesBetween = (to - from + sides) % sides;  // clockwise
+  const bool isClockwiseBetter = sidesBetween == half ? from > DIRECTION_UP : sidesBetween < half;
+  for (const int turn : {isClockwiseBetter ? clockwise : anticlockwise, isClockwiseBetter ? anticlockwise : clockwise}) {
     std::vector<MapCell> way;
     bool isOpen = true;
     for (int side = (from + turn) % sides; side != to; side = (side + turn) % sides) {
@@ -112,28 +114,30 @@ bool SceneController::canNotMove() const {
 
 // ---- walking ----
 
-void SceneController::mainPlayerMoveTo(i64 map, MapPoint to, OnArrive onArrive, i64 stopCells) {
+void SceneController::mainPlayerMoveTo(i64 map, MapPoint to, WhenDone whenDone, i64 stopCells) {
   const i64 there = map ? map : mapId;
-  if (there) go({there, MapUtil::getGridByPixel(there, to), stopCells, 0, std::move(onArrive)});
+  if (there) beginWalk({.map = there, .to = MapUtil::getGridByPixel(there, to), .stopCells = stopCells, .whenDone = std::move(whenDone)});
 }
-void SceneController::mainPlayerMoveToByGrid(i64 map, MapCell to, OnArrive onArrive) {
-  if (const i64 there = map ? map : mapId) go({there, to, 0, 0, std::move(onArrive)});
+void SceneController::mainPlayerMoveToByGrid(i64 map, MapCell to, WhenDone whenDone) {
+  if (const i64 there = map ? map : mapId) beginWalk({.map = there, .to = to, .whenDone = std::move(whenDone)});
 }
-void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive, i64 stopCells) {
+void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, WhenDone whenDone, i64 stopCells) {
   const i64 there = map ? map : mapId;
-  if (there) go({there, MapUtil::getGridByPixel(there, at), stopCells, config, std::move(onArrive)});
+  if (!there) return;
+  const MapCell to = MapUtil::getGridByPixel(there, at);
+  beginWalk({.map = there, .to = to, .stopCells = stopCells, .monster = config, .whenDone = std::move(whenDone)});
 }
 /// Goes to the left or the right side of somebody or something, whichever is nearer, so that neither hides the other. A player who is
 /// already close enough stays.
-void SceneController::mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive, i64 apart) {
+void SceneController::mainPlayerGoBeside(i64 map, MapCell whom, WhenDone whenDone, i64 apart) {
   const auto me = getMainPlayerVo();
   const bool isHere = me && map == mapId;
   const i64 nearer = isHere && me->getGridPos().x < whom.x ? -apart : apart;
   if (!isHere || cellsBetween(me->getGridPos(), whom) > apart)
     for (const i64 side : {nearer, -nearer})
       if (const MapCell at{whom.x + side, whom.y}; MapUtil::getMapConfigData(map).isTileCanWalk(at.x, at.y))
-        return go({map, at, 0, 0, std::move(onArrive)});
-  go({map, whom, apart, 0, std::move(onArrive)});
+        return beginWalk({.map = map, .to = at, .whenDone = std::move(whenDone)});
+  beginWalk({.map = map, .to = whom, .stopCells = apart, .whenDone = std::move(whenDone)});
 }
 void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   const i64 there = map ? map : mapId;
@@ -145,16 +149,19 @@ void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   };
   mainPlayerGoBeside(there, cell, speak);
 }
-void SceneController::orderTo(i64 map, MapCell to, OnArrive onArrive, i64 stopCells) {
+void SceneController::orderTo(i64 map, MapCell to, WhenDone whenDone, i64 stopCells) {
   dispatch(Event::PlayerLeads{});
-  if (const i64 there = map ? map : mapId) go({there, to, stopCells, 0, std::move(onArrive)});
+  const i64 there = map ? map : mapId;
+  if (there) beginWalk({.map = there, .to = to, .stopCells = stopCells, .whenDone = std::move(whenDone)});
 }
 void SceneController::orderToFight(i64 map, MapCell to, i64 stopCells) {
   orderTo(map, to, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, stopCells);
 }
-void SceneController::go(Walk next) {
-  if (walk && walk->map == next.map && walk->to == next.to && walk->stopCells == next.stopCells && walk->monster == next.monster) {
-    walk->onArrive = std::move(next.onArrive);
+void SceneController::beginWalk(Walk next) {
+  const bool isSameWalk =
+      walk && walk->map == next.map && walk->to == next.to && walk->stopCells == next.stopCells && walk->monster == next.monster;
+  if (isSameWalk) {
+    walk->whenDone = std::move(next.whenDone);
     return;
   }
   endWalk();
@@ -164,14 +171,16 @@ void SceneController::go(Walk next) {
   if (elsewhere) travel(map);
 }
 void SceneController::endWalk() {
-  if (std::exchange(walk, {})) dispatch(Event::MainWalkEnded{});
+  const bool wasWalking = std::exchange(walk, {}).has_value();
+  if (wasWalking) dispatch(Event::MainWalkEnded{});
 }
 void SceneController::clearMove() {
   commands.clear();
   link.clear();
   endWalk();
 }
-/// Interrupts the walk but keeps its goal. A player who rises on the spot, or who heals or blinks on the way, continues afterwards.
+/// Interrupts the walk but keeps its goal, unless that is on another map. A player who rises on the spot, or who heals or blinks on the
+/// way, continues afterwards.
 void SceneController::pauseWalk() {
   if (walk && walk->map != mapId) endWalk();
   if (walk) walk->begun = false;
@@ -187,12 +196,12 @@ bool SceneController::runCommand() {
 
 void SceneController::update(double delta) {
   if (!mapId || halted) return;
-  if (entering && getMainPlayerVo()) arrived();  // the player's id may come after their actor_info
+  if (entering && getMainPlayerVo()) finishEntry();  // the player's id may come after their actor_info
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);
   if (auto* player = getMainPlayerSo()) {
-    watch(*player);
+    turnMonstersTo(*player);
     const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
     if (!busy && player->state != States::Dead) nextStep(*player);  // comes last, since the end of a walk may change who is on the map
   }
@@ -200,41 +209,43 @@ void SceneController::update(double delta) {
 }
 /// Turns monsters beside the player towards the player, between blows and while these monsters come closer. Otherwise long monsters would
 /// lie across the player.
-void SceneController::watch(const ActorSo& player) {
+void SceneController::turnMonstersTo(const ActorSo& player) {
   const MapCell at = player.getGridPos();
   for (auto& a : actors) {
     const bool isFree = a->state == States::Idle || a->state == States::Move;
     if (a->isMonster() && isFree && cellsBetween(a->getGridPos(), at) <= blowsReach(a->getType())) a->face(at);
   }
 }
-/// If the player has finished the last step or blow, runs the next command, takes the next step, or ends the walk.
+/// Runs the next command, takes the next step, or ends the walk. Called in each frame in which the player neither steps nor strikes.
 void SceneController::nextStep(ActorSo& me) {
   if (!commands.empty()) {
     me.act(States::Idle, 0);
     runCommand();
     return;
   }
-  // without a connection, a step would be undone later, and the server would never learn the reason for the walk
-  const bool isAlone = the<Connection>().isLost();
-  if (!walk || walk->map != mapId || canNotMove() || isAlone) return me.act(States::Idle, 0);
-  follow(*walk);
+  // without a connection, a step would be undone later, and what the player sends on arrival would be lost
+  const bool isOffline = the<Connection>().isLost();
+  if (!walk || walk->map != mapId || canNotMove() || isOffline) return me.act(States::Idle, 0);
+  updatePath(*walk);
   const auto isNear = [&](MapCell at) { return cellsBetween(me.getGridPos(), at) <= walk->stopCells; };
-  if (const auto comer = getActorVo(walk->comer); comer && isNear(comer->getGridPos())) walk->to = comer->getGridPos();
-  if (walk->path.empty() || isNear(walk->to)) return finish(me);
+  // the walk also ends beside an enemy who has come to meet the player
+  if (const auto enemy = getActorVo(walk->approacher); enemy && isNear(enemy->getGridPos())) walk->to = enemy->getGridPos();
+  if (walk->path.empty() || isNear(walk->to)) return finishWalk(me);
   passTownsman(me.getGridPos(), walk->path);
   const auto next = walk->path.back();
   walk->path.pop_back();
   walk->onSpot = false;
-  const double pace = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;
+  const double quicker = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;  // a factor; 1 for most players
   const double late = std::max(0.0, -me.stateLeft);
   const bool jumps = cellsBetween(me.getGridPos(), next) > 1;
-  me.stepTo(next, (jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace) / pace);
+  const double usualTime = jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace;
+  me.stepTo(next, usualTime / quicker);
   me.advance(late);  // so that the next step follows without a gap
   send<c2s::move>(next.x, next.y);
   dispatch(Event::MainPlayerMove{});
 }
 /// Finds the way when the walk begins, and again when the monster at its end has moved.
-void SceneController::follow(Walk& w) {
+void SceneController::updatePath(Walk& w) {
   const auto monster = w.monster ? getMonsterByConfigId(w.monster) : Found<ActorVo>();
   const bool moved = monster && monster->getGridPos() != w.to;
   if (w.begun && !moved) return;
@@ -249,11 +260,11 @@ void SceneController::follow(Walk& w) {
 void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) const {
   if (path.size() < 2) return;
   const MapCell next = path.back(), beyond = path[path.size() - 2];
-  const bool isOnFoot = cellsBetween(from, next) == 1 && cellsBetween(next, beyond) == 1;
+  const bool hasNoJump = cellsBetween(from, next) == 1 && cellsBetween(next, beyond) == 1;
   const auto isTaken = [&](MapCell at) {
     return std::ranges::any_of(actors, [at](auto& a) { return a->getKind() == ACTOR_NPC && a->getGridPos() == at; });
   };
-  if (!isOnFoot || !isTaken(next)) return;
+  if (!hasNoJump || !isTaken(next)) return;
   const auto& map = MapUtil::getMapConfigData(mapId);
   const auto isFree = [&](MapCell at) { return map.isTileCanWalk(at.x, at.y) && !isTaken(at); };
   const auto way = wayAround(next, directionTo(next, from), directionTo(next, beyond), isFree);
@@ -261,15 +272,16 @@ void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) con
   path.pop_back();
   path.insert(path.end(), way.rbegin(), way.rend());
 }
-void SceneController::finish(ActorSo& me) {
+void SceneController::finishWalk(ActorSo& me) {
   me.act(States::Idle, 0);
   const auto done = std::exchange(walk, {});
-  if (cellsBetween(me.getGridPos(), done->to) > done->stopCells) {
+  const bool hasArrived = cellsBetween(me.getGridPos(), done->to) <= done->stopCells;
+  if (!hasArrived) {
     the<DropController>().markOutOfReach(done->to);
     the<TargetController>().markOutOfReach(done->to);
   }
   dispatch(Event::MainWalkEnded{});
-  if (done->onArrive) protect("arrival", [&] { done->onArrive(done->onSpot); });
+  if (done->whenDone) protect("arrival", [&] { done->whenDone(done->onSpot); });
 }
 
 // ---- travelling ----
@@ -287,7 +299,7 @@ void SceneController::travel(i64 map) {
 bool SceneController::onTaskTeleport(i64 taskId) {
   if (!getTask(taskId)) return false;
   send<c2s::task_teleport>(taskId);
-  restUntilAnswer({});
+  showIfConnectionHangs();
   return true;
 }
 bool SceneController::onActivityTeleport(i64 teleportId) {
@@ -296,17 +308,19 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
   travelling = gameTime() + answerTime;  // a step that is sent before the answer would count on the new map
   send<c2s::teleport_event>(teleportId);
-  restUntilAnswer({});
+  showIfConnectionHangs();
   return true;
 }
 /// Goes to the place of `link`, such as {1000, 0, npc, map, x, y}.
 void SceneController::walkLink() {
   const List to = std::exchange(link, {});
-  if (to.size() < 6 || to[3] != mapId) return;
+  if (to.size() < 6) return;
+  const i64 npc = to[2], map = to[3];
   const MapCell cell{to[4], to[5]};
-  if (!to[2]) return orderToFight(mapId, cell);  // without an NPC, the player fights there
+  if (map != mapId) return;
+  if (!npc) return orderToFight(mapId, cell);  // without an NPC, the player fights there
   dispatch(Event::PlayerLeads{});
-  playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
+  playerGotoNpc(mapId, npc, MapUtil::getPixelByGrid(mapId, cell));
 }
 
 // ---- fighting ----
@@ -314,9 +328,22 @@ void SceneController::walkLink() {
 /// The cell from which to strike a large enemy, so that neither hides the other; nothing for small enemies, or if nobody can stand there.
 static std::optional<MapCell> besideLarge(const ActorVo& enemy, MapCell from) {
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
-  const MapCell at = enemy.getGridPos(), beside{at.x + (from.x <= at.x ? -1 : 1) * blowsReach(enemy.getType()), at.y};
+  const MapCell at = enemy.getGridPos();
+  const i64 side = from.x <= at.x ? -1 : 1;
+  const MapCell beside{at.x + side * blowsReach(enemy.getType()), at.y};
   const bool isOpen = map.isTileCanWalk(beside.x, beside.y) && map.getGridGroup(beside) == map.getGridGroup(from);
   return enemy.getType() && isOpen ? std::optional(beside) : std::nullopt;
+}
+/// From how many cells away the player strikes the enemy with this skill: from close enough that the fight can be seen.
+static i64 reachOf(i64 skillId, const ActorVo& me, const ActorVo& enemy) {
+  constexpr i64 usual = 5;    // cells
+  constexpr i64 highest = 4;  // how many rows above the player an enemy may stand: higher up, panels of the main screen cover the names
+  const i64 rowsAbove = me.getGridPos().y - enemy.getGridPos().y;
+  const i64 inView = rowsAbove > highest ? highest : usual;
+  i64 farthest = std::min(getMagicDis(skillId), inView);
+  if (ask(Ask::isBehindHouse{}))  // goes one cell closer, so that the player comes out to fight
+    farthest = std::min(farthest, cellsBetween(me.getGridPos(), enemy.getGridPos()) - 1);
+  return std::clamp<i64>(farthest, blowsReach(enemy.getType()), inView);
 }
 void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   auto* me = getMainPlayerSo();
@@ -328,21 +355,22 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   const auto there = enemy->getGridPos();
-  constexpr i64 highest = 4;  // how many rows above the player an enemy may stand: higher up, panels of the main screen cover the names
-  const i64 inView = me->getGridPos().y - there.y > highest ? highest : 5;
-  // a player behind a house comes out to fight
-  const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;
-  const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
+  const i64 reach = reachOf(skillId, *me, *enemy);
   setMainPlayerTargetId(targetId);
   if (strike(skillId, targetId, reach)) return;
+  const auto strikeThere = [=, this](bool) {
+    if (strike(skillId, targetId, reach)) return;
+    const auto now = getActorVo(targetId);
+    const bool hasGoneOn = now && now->getGridPos() != there;
+    if (hasGoneOn) playerSkillAttack(skillId, targetId);
+  };
   const auto beside = besideLarge(*enemy, me->getGridPos());
-  const bool goesBeside = beside && reach == blowsReach(enemy->getType());
-  go({mapId, goesBeside ? *beside : there, goesBeside ? 0 : reach, 0, [=, this](bool) {
-        const auto now = getActorVo(targetId);
-        const bool hasGoneOn = now && now->getGridPos() != there;
-        if (!strike(skillId, targetId, reach) && hasGoneOn) playerSkillAttack(skillId, targetId);
-      }});
-  if (walk && enemy->getType()) walk->comer = targetId;
+  if (beside && reach == blowsReach(enemy->getType()))
+    beginWalk({.map = mapId, .to = *beside, .whenDone = strikeThere});
+  else
+    beginWalk({.map = mapId, .to = there, .stopCells = reach, .whenDone = strikeThere});
+  const bool mayApproach = enemy->getType() != 0;  // elites and bosses come to meet the player
+  if (walk && mayApproach) walk->approacher = targetId;
 }
 /// Strikes the enemy; false if the enemy is too far away, or gone.
 bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
@@ -361,7 +389,10 @@ void SceneController::cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at) {
   the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, blowTime);
   send<c2s::attack>(targetId, skillId, at.x, at.y);
 }
-void SceneController::sendAttack(MapCell at, i64 skillId) { send<c2s::attack>(i64(0), skillId, at.x, at.y); }
+void SceneController::sendAttack(MapCell at, i64 skillId) {
+  constexpr i64 noTarget = 0;
+  send<c2s::attack>(noTarget, skillId, at.x, at.y);
+}
 bool SceneController::checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const {
   return map == mapId && cellsBetween(who.getGridPos(), at) <= cells;
 }

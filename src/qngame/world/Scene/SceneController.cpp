@@ -22,13 +22,13 @@ SceneController::SceneController() {
   listen<&Me::onEntered>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
-/// After a lost connection, the walk waits until the player is back on the map where it began.
+/// A lost connection only interrupts the walk: it continues once the player is back on the same map.
 void SceneController::userInfoReset() {
-  auto wanted = std::exchange(walk, {});
+  auto pausedWalk = std::exchange(walk, {});
   if (mapId) leftMap = mapId;
-  empty();
+  clearMap();
   mapId = 0;
-  walk = std::move(wanted);
+  walk = std::move(pausedWalk);
 }
 void SceneController::reset() {
   clearMove();
@@ -91,8 +91,8 @@ i64 SceneController::getMapAIType() const {
   const auto map = getScene(mapId);
   return map ? map->ai_type : 0;
 }
-void SceneController::empty() {
-  if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the last picture stays until the next map can be drawn
+void SceneController::clearMap() {
+  if (mapId && the<Pictures>().worksInBackground) the<GameScene>().hold();  // the last picture stays until the next map can be drawn
   commands.clear();
   endWalk();
   actors.clear();
@@ -104,32 +104,38 @@ void SceneController::empty() {
 }
 void SceneController::enter_map(const s2c::enter_map& m) {
   if (!getScene(m.map_id)) return log_error(text("enter_map: MapData has no map %s", m.map_id));
-  const bool back = !mapId && m.map_id == leftMap;
-  auto wanted = walk && (back || (walk->map == m.map_id && m.map_id != mapId)) ? std::exchange(walk, {}) : std::nullopt;
-  empty();
-  walk = std::move(wanted);
+  const bool isBack = !mapId && m.map_id == leftMap;  // after a lost connection
+  const bool isOnTheWay = walk && walk->map == m.map_id && m.map_id != mapId;
+  // a walk goes on if it has led the player to this map, or if only a lost connection has interrupted it
+  auto keptWalk = isBack || isOnTheWay ? std::exchange(walk, {}) : std::nullopt;
+  clearMap();
+  walk = std::move(keptWalk);
   if (walk) walk->begun = false;
   mapId = m.map_id;
   halted = false;
-  sceneInfo = {(m.rules & RULE_NO_TRAPS) != 0, (m.rules & RULE_NO_ANGER_MAGIC) != 0, (m.rules & RULE_NO_PET) != 0,
-               (m.rules & RULE_NO_PK) != 0, (m.rules & RULE_NO_FOOTPRINTS) != 0};
+  sceneInfo = {.noTrapBlock = (m.rules & RULE_NO_TRAPS) != 0,
+               .noAngerMagic = (m.rules & RULE_NO_ANGER_MAGIC) != 0,
+               .noPet = (m.rules & RULE_NO_PET) != 0,
+               .noPK = (m.rules & RULE_NO_PK) != 0,
+               .isHideZuJi = (m.rules & RULE_NO_FOOTPRINTS) != 0};
   the<MainPlayData>().mapId = mapId;
   the<MainPlayData>().map_template_id = m.template_id;
   the<FindPath>().initMap(MapUtil::getMapConfigData(mapId));
   entering = true;
 }
-/// Runs before other features ask how the player is.
+/// Must run before other listeners of this event, which read the player's state.
 void SceneController::onEntered(const Event::EnterGameScene&) {
-  if (entering && getMainPlayerVo()) arrived();  // the server has sent role_info only after the map
-  if (!getMainPlayerVo())                        // the screen stays empty: whoever writes the server learns the reason here
+  if (entering && getMainPlayerVo()) finishEntry();  // the server has sent role_info only after the map
+  if (!getMainPlayerVo())                            // the screen stays empty, so the log must say why
     log_error(
         text("enter_game_end: the server has sent no actor_info for the player (role_id %s, map %s)", the<MainPlayData>().playerId, mapId));
 }
-void SceneController::arrived() {
+/// Announces the new map as soon as the player is on it, and continues a journey.
+void SceneController::finishEntry() {
   entering = false;
   dispatch(Event::MapChange{mapId});
   if (walk && walk->map != mapId) travel(walk->map);  // the connection was lost on the way to that map
-  walkLink();
+  walkLink();                                         // if a link has led the player to this map, it may name a place there
 }
 
 // ---- news of actors from the server ----
@@ -142,18 +148,33 @@ static void announce(const ActorVo& a) {
   if (a.getKind() == ACTOR_CAR) dispatch(Event::AddCarEntity{a.getId()});
   if (a.getKind() == ACTOR_INTERACTIVE) dispatch(Event::AddInteractiveEntity{a.getId()});
 }
-static void tellSummon(const ActorVo& a, bool alive) {
+static void announceSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
 }
 /// Announces the life of the player or the hero, and its maximum only if that has changed.
-static void tellLife(const ActorVo& a) {
+static void announceLife(const ActorVo& a) {
   if (!a.isMainPlayerType() && !a.isMainHero()) return;
   auto& who = characterOf(a.isHero());
-  const bool grows = who.getAttr(ROLEATTRIB_MAX_HP) != a.getMaxHp();
-  if (grows)
+  const bool hasNewMaximum = who.getAttr(ROLEATTRIB_MAX_HP) != a.getMaxHp();
+  if (hasNewMaximum)
     who.updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()});
   else
     who.update(ROLEATTRIB_HP, a.getHp());
+}
+/// Replaces the data of an actor that the server has sent again. An actor in the middle of a step finishes that step.
+void SceneController::renew(ActorSo& known, ActorSo fresh) {
+  constexpr i64 withinStep = 2;  // cells
+  const auto at = known.getGridPos();
+  const bool isMuchChanged = known.isDie() != fresh.isDie() || cellsBetween(at, fresh.getGridPos()) > withinStep;
+  if (isMuchChanged) {
+    fresh.looks = known.looks;
+    known = std::move(fresh);
+    return;
+  }
+  known.info = fresh.info;
+  known.monster = fresh.monster;
+  known.info.pos_x = at.x;
+  known.info.pos_y = at.y;
 }
 void SceneController::actor_info(const s2c::actor_info& m) {
   if (!mapId) return;
@@ -162,25 +183,15 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   fresh->direction = Direction(std::clamp<i64>(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
   if (fresh->isDie()) fresh->state = States::Dead;
   const ActorVo a = *fresh;  // a copy, since listeners may change who is on the map
-  if (auto& known = byId[m.role_id]) {
-    constexpr i64 onTheWay = 2;  // cells; if an actor is sent again in the middle of a step, it finishes the step
-    if (known->isDie() == a.isDie() && cellsBetween(known->getGridPos(), a.getGridPos()) <= onTheWay) {
-      const auto at = known->getGridPos();
-      known->info = m;
-      known->monster = fresh->monster;
-      known->info.pos_x = at.x;
-      known->info.pos_y = at.y;
-    } else {
-      fresh->looks = known->looks;
-      *known = std::move(*fresh);
-    }
-    return tellLife(a);
+  if (auto* known = getActorSo(m.role_id)) {
+    renew(*known, std::move(*fresh));
+    return announceLife(a);
   }
   byId[m.role_id] = fresh.get();
   actors.push_back(std::move(fresh));
-  tellSummon(a, !a.isDie());
-  tellLife(a);
-  if (a.isMainPlayerType() && entering) return arrived();
+  announceSummon(a, !a.isDie());
+  announceLife(a);
+  if (a.isMainPlayerType() && entering) return finishEntry();
   announce(a);
 }
 void SceneController::role_disappear(const s2c::role_disappear& m) {
@@ -190,11 +201,11 @@ void SceneController::role_disappear(const s2c::role_disappear& m) {
   actors.erase(at);
   byId.erase(m.role_id);
   auto* me = getMainPlayerSo();
-  const bool attacked = me && std::erase(me->attackers, m.role_id);
+  const bool wasAttacker = me && std::erase(me->attackers, m.role_id);
   if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
-  if (attacked) dispatch(Event::AttackerUpdate{});
-  tellSummon(*gone, false);
-  if (gone->isBoss()) dispatch(Event::CorpseChange{m.role_id});
+  if (wasAttacker) dispatch(Event::AttackerUpdate{});
+  announceSummon(*gone, false);
+  if (gone->isBoss()) dispatch(Event::CorpseChange{.role_id = m.role_id, .there = false});
   dispatch(Event::RemoveEntity{m.role_id});
 }
 void SceneController::actor_move(const s2c::actor_move& m) {
@@ -207,17 +218,19 @@ void SceneController::actor_move(const s2c::actor_move& m) {
     return;
   }
   a->place({m.pos_x, m.pos_y});
-  if (a->isMainPlayerType() && std::exchange(blinks, false)) {
+  const bool hasBlinked = a->isMainPlayerType() && std::exchange(blinks, false);
+  if (hasBlinked) {
     a->act(States::Idle, 0);
     return pauseWalk();
   }
-  a->doIdle();  // for the player, this message means: the player is on another cell, or may not travel
+  a->doIdle();  // also ends the player's walk, since the server has refused a step, a blow or a journey
   if (a->isMainPlayerType()) travelling = 0;
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
   if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {
     a->face({m.pos_x, m.pos_y});
-    a->act(States::Attack, 0.5);
+    constexpr double blowTime = 0.5;
+    a->act(States::Attack, blowTime);
   } else if (a) {
     blinks = m.magic_type == MAGICMAGA_BLINK;
   }
@@ -226,27 +239,30 @@ void SceneController::actor_attack(const s2c::actor_attack& m) {
 void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
-  const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id), unhurt = a->info.hp == a->info.max_hp;
+  const bool dies = !a->isDie() && m.hp <= 0, isFirstBlow = a->info.hp == a->info.max_hp;
+  const bool hasNewAttacker = noteAttacker(*a, m.killer_id);
   const auto by = getActorVo(m.killer_id);
   // a monster turns to its first attacker, and later to its targets
-  if (by && unhurt && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());
+  if (by && isFirstBlow && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());
   a->info.hp = m.hp;
   if (dies) a->act(States::Dead, 0);
   const ActorVo victim = *a;
   if (victim.isMainPlayerType() && dies) pauseWalk();
-  tellLife(victim);
-  if (attacked) dispatch(Event::AttackerUpdate{});
+  announceLife(victim);
+  if (hasNewAttacker) dispatch(Event::AttackerUpdate{});
   dispatch(Event::Hurt{m.role_id, m.killer_id, m.damage, m.damage_type});
   if (!dies) return;
-  tellSummon(victim, false);
+  announceSummon(victim, false);
   if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
   dispatch(Event::Killed{m.role_id, m.killer_id});
   if (victim.isBoss()) dispatch(Event::BOSSDIE{m.role_id});
 }
-/// Notes who strikes the player; true if this attacker is new.
+/// Notes which other people strike the player; true if this attacker is new.
 bool SceneController::noteAttacker(ActorSo& victim, i64 id) {
   const auto who = getActorVo(id);
-  if (!victim.isMainPlayerType() || !who || who->isMine() || !(who->isPlayerType() || who->isHero() || who->isMirror())) return false;
+  if (!victim.isMainPlayerType() || !who || who->isMine()) return false;
+  const bool isPerson = who->isPlayerType() || who->isHero() || who->isMirror();
+  if (!isPerson) return false;
   if (std::ranges::find(victim.attackers, id) != victim.attackers.end()) return false;
   victim.attackers.push_back(id);
   return true;
@@ -256,7 +272,7 @@ void SceneController::actor_revive(const s2c::actor_revive& m) {
   if (!a) return;
   a->info.hp = m.hp;
   a->act(States::Idle, 0);
-  tellLife(ActorVo(*a));
+  announceLife(ActorVo(*a));
   dispatch(Event::Revived{m.role_id});
 }
 void SceneController::actor_status(const s2c::actor_status& m) {
@@ -280,7 +296,7 @@ void SceneController::corpse_info(const s2c::corpse_info& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   a->treasure = !m.dug;
-  dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
+  dispatch(Event::CorpseChange{.role_id = m.role_id, .there = true, .disappearTime = m.disappear_time, .dug = m.dug});
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;
@@ -289,9 +305,11 @@ void SceneController::gathering(const s2c::gathering& m) {
   dispatch(Event::GatheringChange{gathered ? double(m.ms) / 1000 : 0});
 }
 void SceneController::safe_area(const s2c::safe_area& m) {
-  if (std::exchange(safe, m.inside) != m.inside) dispatch(Event::SafeChange{m.inside});
+  const bool isNews = std::exchange(safe, m.inside) != m.inside;
+  if (isNews) dispatch(Event::SafeChange{m.inside});
 }
 void SceneController::trap_info(const s2c::trap_info& m) {
   const MapCell cell{m.pos_x, m.pos_y};
-  if (m.on ? traps.emplace(m.trap_id, cell).second : traps.erase(m.trap_id) > 0) dispatch(Event::TrapChange{cell, m.on});
+  const bool isNews = m.on ? traps.emplace(m.trap_id, cell).second : traps.erase(m.trap_id) > 0;
+  if (isNews) dispatch(Event::TrapChange{cell, m.on});
 }

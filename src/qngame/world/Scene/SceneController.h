@@ -13,12 +13,12 @@ struct SceneInfo {
 
 /// The player's map and the actors in view; also lets the player walk, fight and travel.
 ///
-/// There is one walk at a time. When it ends, its onArrive runs, but never within the call that began the walk; onSpot says whether the
-/// player already stood at the goal. If a walk is replaced or interrupted, its onArrive never runs. A second call for the same walk only
-/// replaces the onArrive. A death only delays a walk.
+/// There is one walk at a time. When it ends, its whenDone runs, even if no way has led to the goal, but never within the call that began
+/// the walk; onSpot says whether the player already stood there. If a walk is replaced or cancelled, its whenDone never runs. A second
+/// call for the same walk only replaces the whenDone. A death or a lost connection only delays a walk.
 class SceneController : public BaseController {
  public:
-  using OnArrive = std::function<void(bool onSpot)>;
+  using WhenDone = std::function<void(bool onSpot)>;
   SceneController();
   void reset() override;
   void userInfoReset() override;
@@ -42,7 +42,7 @@ class SceneController : public BaseController {
 
   // the map
   i64 getCurMapId() const { return mapId; }  // 0: none yet
-  i64 getMapAIType() const;
+  i64 getMapAIType() const;                  // how auto-battle fights on this map: see MapAIType
   const SceneInfo& getSceneInfo() const { return sceneInfo; }
   const std::map<i64, MapCell>& getTraps() const { return traps; }
 
@@ -53,18 +53,18 @@ class SceneController : public BaseController {
   i64 getMainPlayerTargetId() const;  // 0: none
   void setMainPlayerTargetId(i64 id);
   bool isInSafeArea() const { return safe; }
-  bool canNotMove() const;                   // dead, stunned, or on the way to another map
+  bool canNotMove() const;                   // dead, stunned, frozen, or on the way to another map
   void clearMoveError() { travelling = 0; }  // forgets that the player is going to another map
 
   // walking: map 0 is the current one; to any other map, the player travels first
-  void mainPlayerMoveTo(i64 map, MapPoint to, OnArrive onArrive = {}, i64 stopCells = 0);
-  void mainPlayerMoveToByGrid(i64 map, MapCell to, OnArrive onArrive = {});
-  void playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive = {}, i64 stopCells = 0);  // follows the monster if it moves
+  void mainPlayerMoveTo(i64 map, MapPoint to, WhenDone whenDone = {}, i64 stopCells = 0);
+  void mainPlayerMoveToByGrid(i64 map, MapCell to, WhenDone whenDone = {});
+  void playerGotoMonster(i64 map, i64 config, MapPoint at, WhenDone whenDone = {}, i64 stopCells = 0);  // follows the monster if it moves
   // stops close enough to speak; apart: how many cells away
-  void mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive = {}, i64 apart = 2);
-  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);  // walks to the NPC and speaks to them, which brings Event::NPCClicked
+  void mainPlayerGoBeside(i64 map, MapCell whom, WhenDone whenDone = {}, i64 apart = 2);
+  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);  // walks to the NPC and speaks to them, which dispatches Event::NPCClicked
   // walks there as the player's own order, which ends other plans of the character: see Event::PlayerLeads
-  void orderTo(i64 map, MapCell to, OnArrive onArrive = {}, i64 stopCells = 0);
+  void orderTo(i64 map, MapCell to, WhenDone whenDone = {}, i64 stopCells = 0);
   void orderToFight(i64 map, MapCell to, i64 stopCells = 0);  // walks there as the player's own order, and begins to hunt
   void clearMove();                                           // cancels the walk and everything that was to follow it
   void addMainCommandFunc(std::function<void()> fn);          // `fn` runs after the present step or blow, before the walk continues
@@ -95,12 +95,14 @@ class SceneController : public BaseController {
   struct Walk {
     i64 map = 0;
     MapCell to{};
-    i64 stopCells = 0, monster = 0;
-    OnArrive onArrive{};
-    bool begun = false, onSpot = true;
+    i64 stopCells = 0;  // how many cells before `to` the walk may end
+    i64 monster = 0;    // the kind of monster that the player follows; 0: none
+    WhenDone whenDone{};
+    bool begun = false;           // whether `path` is known
+    bool onSpot = true;           // whether the player hasn't taken a step yet
     std::vector<MapCell> path{};  // the cells of the way, with the next step last
     double pace = 0;              // seconds per pixel
-    i64 comer = 0;                // an enemy who may come closer: the walk ends as soon as the enemy is in reach
+    i64 approacher = 0;           // an enemy who may come closer: the walk ends as soon as the enemy is in reach
   };
   void enter_map(const s2c::enter_map& m);
   void actor_info(const s2c::actor_info& m);
@@ -115,20 +117,21 @@ class SceneController : public BaseController {
   void gathering(const s2c::gathering& m);
   void safe_area(const s2c::safe_area& m);
   void trap_info(const s2c::trap_info& m);
-  void empty();
+  void clearMap();
   void onEntered(const Event::EnterGameScene& e);
-  void arrived();
+  void finishEntry();
+  static void renew(ActorSo& known, ActorSo fresh);
   bool noteAttacker(ActorSo& victim, i64 id);
 
   friend class ActorSo;
-  void go(Walk next);
+  void beginWalk(Walk next);
   void endWalk();
   void pauseWalk();
-  void watch(const ActorSo& player);
+  void turnMonstersTo(const ActorSo& player);
   void nextStep(ActorSo& me);
-  void follow(Walk& w);
+  void updatePath(Walk& w);
   void passTownsman(MapCell from, std::vector<MapCell>& path) const;
-  void finish(ActorSo& me);
+  void finishWalk(ActorSo& me);
   bool runCommand();
   void travel(i64 map);
   void walkLink();
@@ -136,15 +139,17 @@ class SceneController : public BaseController {
   void cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at);
   bool isInCaiji(const Ask::isInCaiji&) { return gathered != 0; }
   bool gotoPlace(const Ask::gotoPlace& q) { return onActivityTeleport(q.place); }
-  bool teleportToTask(const Ask::onTaskTeleport& q) { return onTaskTeleport(q.teleport); }
+  bool teleportToTask(const Ask::onTaskTeleport& q) { return onTaskTeleport(q.task); }
 
   std::vector<std::unique_ptr<ActorSo>> actors;
   std::unordered_map<i64, ActorSo*> byId;
   std::map<i64, MapCell> traps;
-  i64 mapId = 0, gathered = 0;
-  i64 leftMap = 0;      // the player's map before the connection was lost
-  bool halted = false;  // whether the connection is lost, so that nobody moves
-  bool entering = false, safe = false;
+  i64 mapId = 0;
+  i64 gathered = 0;       // the thing that the player is gathering; 0: none
+  i64 leftMap = 0;        // the player's map before the connection was lost
+  bool halted = false;    // whether the connection is lost, so that nobody moves
+  bool entering = false;  // whether the player's own actor_info for a new map is still to come
+  bool safe = false;
   bool blinks = false;  // whether the player has cast blink: the next actor_move says where it leads
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;

@@ -22,7 +22,7 @@ void SkillShow::show(i64 wanted, const Cast& how) {
 void SkillShow::showTogether(const Together& how) {
   const auto enter = [&](const CharacterData& who, float x, Direction direction) {
     const i64 ofJob = who.job * 1000;
-    casters.push_back(stage.add({.body = wornBy(getItemData(how.clothes + ofJob + who.sex)->animation, who.sex),
+    casters.push_back(stage.add({.body = lookOfClothes(getItemData(how.clothes + ofJob + who.sex)->animation, who.sex),
                                  .weapon = getItemData(how.weapon + ofJob)->animation,
                                  .x = node.width * x,
                                  .y = 20,

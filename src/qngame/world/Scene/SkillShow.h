@@ -8,12 +8,13 @@ class SkillShow : public Owner {
  public:
   explicit SkillShow(Widget& node) : node(node), stage(node.own<FightStage>()) {}
   struct Cast {
-    i64 player = 0, monster = 3101;  // player 0: this client's player
+    i64 player = 0;      // 0: this client's player
+    i64 monster = 3101;  // the look of the monster
   };
   void show(i64 skill, const Cast& how);  // shows the skill, cast by a player in their own clothes
   void show(i64 skill) { show(skill, Cast()); }
-  /// Cast by the player and the hero together, in plain clothes. `clothes` and `weapon` are item types to which job * 1000 is added, and to
-  /// clothes also the sex.
+  /// The player and the hero strike the combined blow, but not in their own clothes: `clothes` and `weapon` are item types to which
+  /// job * 1000 is added, and to clothes also the sex.
   struct Together {
     i64 clothes, weapon, monster;
     float scale = 0.8f;

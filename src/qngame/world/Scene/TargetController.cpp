@@ -86,7 +86,7 @@ bool TargetController::checkIsTargetCanAttack(const ActorVo& a) const {
   switch (a.getKind()) {
     case ACTOR_MONSTER: return !isComrade(a);  // not a flag that belongs to the player's guild
     case ACTOR_MIRROR:
-      // in contests, every player is an enemy
+      // in contests, everybody outside of the player's guild is an enemy
       return !isComrade(a) && (isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a));
     case ACTOR_PLAYER:
     case ACTOR_HERO:
@@ -109,11 +109,13 @@ template <class Test> static i64 countMonsters(Test test) {
   return std::ranges::count_if(the<SceneController>().getActors(), [&](auto& a) { return a->isMonster() && !a->isDie() && test(*a); });
 }
 static MapCell cellOf(MapPoint p) { return MapUtil::getGridByPixel(the<SceneController>().getCurMapId(), p); }
+/// How many monsters a sweep would hit.
 i64 TargetController::getBanYueNum(Direction direction, MapPoint player) const {
   const auto me = cellOf(player);
   return countMonsters([&](auto& a) {
-    const int turn = (directionTo(me, a.getGridPos()) - direction + 8) % 8;
-    return cellsBetween(me, a.getGridPos()) == 1 && (turn <= 1 || turn == 7);
+    const int turn = (directionTo(me, a.getGridPos()) - direction + 8) % 8;  // eighths of a full turn, clockwise
+    const bool isAhead = turn <= 1 || turn == 7;
+    return cellsBetween(me, a.getGridPos()) == 1 && isAhead;
   });
 }
 i64 TargetController::getCiShaNum(Direction direction, MapPoint target) const {

@@ -13,10 +13,10 @@ class TargetController : public BaseController {
   i64 getNearestMirror() const;
   i64 getNearestDrop(double pixels) const;  // the nearest drop that the player may take, except those that DropController ignores
 
-  // whether the PK mode, by which the player has chosen whom to attack, allows this
+  // whether the player may attack this actor; for other players, this also depends on the PK mode that the player has chosen
   bool checkIsTargetCanAttack(const ActorVo& actor) const;
   bool checkIsTargetIdCanAttack(i64 id) const;
-  bool checkIsMonsterCanAttack(i64 id) const;
+  bool checkIsMonsterCanAttack(i64 id) const;  // true only for monsters and for mirrors, which are copies of players
 
   void markOutOfReach(MapCell cell);  // called if this cell can't be reached: enemies on it are ignored for a while
 

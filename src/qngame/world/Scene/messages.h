@@ -3,7 +3,8 @@
 
 /// The world as the server sends it. Positions are cells.
 namespace s2c {
-struct enter_map {  // the player comes to a map, perhaps the same one again; then follows the player's own actor_info, and then the others
+// The player comes to a map, perhaps the same one again. Then follow the actor_info of the player, and those of all others.
+struct enter_map {
   i64 map_id, template_id, rules;  // rules: bits of SceneRule
 };
 struct actor_info {  // an actor or a thing comes into view
@@ -20,7 +21,7 @@ struct actor_info {  // an actor or a thing comes into view
 struct role_disappear {
   i64 role_id;
 };
-// a step to the next cell that takes `ms`; with ms 0, a jump to any cell. The server doesn't send the player's own steps
+// A step to the next cell that takes `ms` milliseconds; with ms 0, a jump to any cell. The server doesn't send the player's own steps.
 struct actor_move {
   i64 role_id, pos_x, pos_y, ms;
 };
@@ -28,7 +29,7 @@ struct actor_attack {
   i64 role_id, target_id, magic_type, pos_x, pos_y;
 };
 struct actor_hurt {
-  i64 role_id, killer_id, damage, damage_type, hp;  // hp: the life that is left; 0: dead
+  i64 role_id, killer_id, damage, damage_type, hp;  // damage: below 0 if it heals; hp: the life that is left
 };
 struct actor_revive {
   i64 role_id, hp;
@@ -45,7 +46,7 @@ struct corpse_info {  // a dead boss that players can dig until it disappears
   i64 role_id, disappear_time;
   bool dug;
 };
-struct gathering {  // the player begins to gather this, which takes `ms`; interactive_id 0: the gathering is over
+struct gathering {  // the player begins to gather this, which takes `ms` milliseconds; interactive_id 0: the gathering is over
   i64 interactive_id, ms;
 };
 struct safe_area {  // the player has entered or left a safe area
@@ -78,7 +79,7 @@ struct pick_drop {
   i64 drop_id;
 };
 struct active_mapinteractive {  // the player begins to gather a thing
-  i64 interactive_id, step;
+  i64 interactive_id, step;     // step: always 0
 };
 struct dig_corpse {
   i64 role_id;
@@ -173,7 +174,7 @@ struct SkillCast {
   MapCell at{};
 };
 struct Hurt {
-  i64 role_id = 0, attacker = 0, damage = 0, type = 0;  // type: DamageType
+  i64 role_id = 0, attacker = 0, damage = 0, type = 0;  // damage: below 0 if it heals; type: DamageType
 };
 struct Killed {  // role_id may be the player's
   i64 role_id = 0, killer = 0;
@@ -192,7 +193,7 @@ struct isLCHZ {  // whether this player is the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;
 };
-struct isBehindHouse {  // whether a house hides most of the player
+struct isBehindHouse {  // whether a house covers the middle of the player's figure
   using Answer = bool;
 };
 struct isActivityRange {  // whether this is another player in the passion-point event, where all names are hidden

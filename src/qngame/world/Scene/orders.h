@@ -7,15 +7,15 @@ enum AIStata : int {
   AI_STATA_NONE,
   AI_STATA_KILLLMONSTER,    // fights enemies in view and picks up their drops
   AI_STATA_KILLLTARGET,     // fights one enemy
-  AI_STATA_TASK,
-  AI_STATA_CAIJI,           // gathers
+  AI_STATA_TASK,            // works on a task
+  AI_STATA_CAIJI,           // gathers things such as herbs
   AI_STATA_ALL_MAP_HUNTER,  // hunts over the whole map
-  AI_STATA_GET_DROP,
+  AI_STATA_GET_DROP,        // picks up drops and digs corpses until nothing is left
 };
 // clang-format on
 constexpr bool isHunt(AIStata state) { return state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER; }
 constexpr double unattended = 600;  // seconds without a touch after which the player counts as absent
-// seconds on a new map before the character acts by itself: by then, the walk that led there continues
+// seconds that the character waits on a new map before it fights by itself, so that a walk that led there can first continue
 constexpr double timeToSetOut = 0.2;
 
 namespace Event {
@@ -25,11 +25,11 @@ struct AIStateChange {
 };
 }  // namespace Event
 namespace Ask {
-struct setAIState {  // sets the character's state from now on; AI_STATA_NONE: it does nothing on its own
+struct setAIState {  // sets the state of auto-battle; AI_STATA_NONE: the character does nothing on its own
   using Answer = void;
   AIStata state = AI_STATA_NONE;
   i64 targetId = 0, task_id = 0;
-  std::optional<AIStata> then;  // the next state, once the target has fallen; without a value, what the map asks for
+  std::optional<AIStata> then;  // the state after this fight or this loot; without a value, what the map asks for
 };
 struct getAIState {
   using Answer = AIStata;

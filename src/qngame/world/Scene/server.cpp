@@ -55,7 +55,7 @@ void heal(Session& s, const Item& potion, i64) {
 const UseUnspentItem potions[] = {{60015201, 60015202, heal}, {60021049, 60021049, heal}};
 const UseUnspentItem wayHome{60021043, 60021043, [](Session& s, const Item& scroll, i64) {
                                if (World(s).getMap() == mainTown) return s.refuse("你已在主城");
-                               if (World(s).forbidsTravel()) return;
+                               if (World(s).refusesTravel()) return;
                                Belongings(s).remove(scroll, 1);
                                World(s).enterMap(mainTown);
                              }};
@@ -74,7 +74,7 @@ const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) {
     world.leave();
 }};
 const Answer<c2s::hunt_on> huntOn{[](Session& s, const c2s::hunt_on&) {
-  if (World world(s); !world.forbidsTravel()) world.huntOn();
+  if (World world(s); !world.refusesTravel()) world.huntOn();
 }};
 
 const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
@@ -90,8 +90,8 @@ const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_eve
 /// Leads to the first monster for the task or, if the task asks for things to gather, to the map's entrance. A player who is already there
 /// stays, and waits for the next monsters.
 const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
-  const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
-  if (!getScene(map) || World(s).forbidsTravel()) return;
+  const i64 wanted = getTaskReqData(m.task_id).id, map = getMapIdByBossId(wanted);
+  if (!getScene(map) || World(s).refusesTravel()) return;
   const auto places = table<BossPosition>().group(map);
   const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);
   if (place == places.end()) return World(s).enterMap(map);

@@ -36,8 +36,11 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
+constexpr i64 sweep = MAGICWARRIOR_FAN, fireBolt = MAGICMAGA_SLP;
 struct Field : Playing {
   static constexpr i64 map = 999, me = 7;  // `map` is the test ground
+  static constexpr i64 thisMap = 0;        // for walks on the map where the player is
+  static constexpr i64 snake = 1010001, wolf = 1010002, zombieLord = 1040200, coralQueen = 1100200;  // monsters; the last two are bosses
   SceneController& scene = the<SceneController>();
   Field() {
     the<MainPlayData>().playerId = me;
@@ -49,11 +52,12 @@ struct Field : Playing {
     appear(me, ACTOR_PLAYER, 0, {30, 10});
   }
   void appear(i64 id, ActorKind kind, i64 config, MapCell at, i64 hp = 100) {
-    server(s2c::actor_info{id, kind, config, "", at.x, at.y, 0, hp, 100, 1, 11, 0, 0, {}, ""});
+    server(s2c::actor_info{
+        .role_id = id, .kind = kind, .config_id = config, .pos_x = at.x, .pos_y = at.y, .hp = hp, .max_hp = 100, .level = 1, .look = 11});
   }
   void die(i64 id) { server(s2c::actor_hurt{id, me, 100, DAMAGE_NORMAL, 0}); }
   MapPoint placeOf(MapCell c) { return MapUtil::getPixelByGrid(map, c); }
-  SceneController::OnArrive note(std::string name) {
+  SceneController::WhenDone noteArrival(std::string name) {
     return [this, name](bool onSpot) { arrivals.push_back(name + (onSpot ? " stood there" : "")); };
   }
   std::vector<std::string> arrivals;
@@ -66,19 +70,19 @@ TEST_F(Field, cellsAndPlacesAgree) {
 }
 TEST_F(Field, aPlayerKeepsTheirClothesAtANewLevel) {
   server(s2c::actor_look{me, {LOOK_BODY, LOOK_WEAPON}, {2050061, 1010011}});
-  appear(me, ACTOR_PLAYER, 0, {30, 10}, 90);
+  appear(me, ACTOR_PLAYER, 0, {30, 10}, 90);  // at a new level, the server sends the player again
   EXPECT_EQ(scene.getMainPlayerSo()->getLook(LOOK_WEAPON), 1010011);
   EXPECT_EQ(scene.getMainPlayerSo()->getBodyModelId(), 2050061);
 }
 TEST_F(Field, oneWalkAtATime) {
-  scene.mainPlayerMoveTo(0, placeOf({30, 14}), note("first"));
+  scene.mainPlayerMoveTo(thisMap, placeOf({30, 14}), noteArrival("first"));
   step(0.5);
   EXPECT_TRUE(scene.getMainPlayerIsMoving());
-  scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
+  scene.mainPlayerMoveTo(thisMap, placeOf({34, 12}), noteArrival("second"));
   step(0.1);
   const size_t steps = sent<c2s::move>().size();
   for (int frame = 0; frame < 40; ++frame) {
-    scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
+    scene.mainPlayerMoveTo(thisMap, placeOf({34, 12}), noteArrival("second"));
     step(0.05);
   }
   EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // a second request for the same walk starts nothing new
@@ -86,29 +90,30 @@ TEST_F(Field, oneWalkAtATime) {
   EXPECT_EQ(arrivals.front(), "second");
   arrivals.clear();
   step(1);
-  scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("third"));
-  EXPECT_EQ(arrivals, Arrivals());  // onArrive never runs within the call
+  scene.mainPlayerMoveTo(thisMap, placeOf({34, 12}), noteArrival("third"));
+  EXPECT_EQ(arrivals, Arrivals());  // whenDone never runs within the call
   step(0.1);
   EXPECT_EQ(arrivals, Arrivals{"third stood there"});
 }
 TEST_F(Field, aDiagonalWayTakesNoMoreStepsThanItsLongerSide) {
   const MapCell to{37, 15};
-  scene.mainPlayerMoveTo(0, placeOf(to));
+  scene.mainPlayerMoveTo(thisMap, placeOf(to));
   step(5);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
   EXPECT_EQ(sent<c2s::move>().size(), 7u);
 }
 TEST_F(Field, eachMapHasItsMusicAndBossFightsHaveTheirs) {
+  constexpr i64 road = 104, forest = 113, snow = 121, heights = 149, ownBossLand = 381, goldVault = 444;
   const auto& music = the<AudioPlayerManager>().music();
   std::set<std::string> grounds;
-  for (i64 land : {mainTown, i64(104), i64(113), i64(121), i64(149)}) {
+  for (i64 land : {mainTown, road, forest, snow, heights}) {
     enter(land);
     grounds.insert(music);
   }
   EXPECT_EQ(grounds.size(), 5u);
   EXPECT_FALSE(grounds.contains(""));
   const std::string ground = music;
-  appear(20, ACTOR_MONSTER, 1040200, {30, 12});
+  appear(20, ACTOR_MONSTER, zombieLord, {30, 12});
   scene.setMainPlayerTargetId(20);
   step(4);
   EXPECT_EQ(music, ground);  // the boss hasn't been struck yet
@@ -119,32 +124,32 @@ TEST_F(Field, eachMapHasItsMusicAndBossFightsHaveTheirs) {
   scene.setMainPlayerTargetId(0);
   step(10);
   EXPECT_EQ(music, ground);
-  appear(21, ACTOR_MONSTER, 1040200, {30, 12});
+  appear(21, ACTOR_MONSTER, zombieLord, {30, 12});
   scene.setMainPlayerTargetId(21);
   server(s2c::actor_hurt{21, me, 10, DAMAGE_NORMAL, 90});
   step(4);
   EXPECT_EQ(music, "audio/boss.ogg");
-  enter(381);
+  enter(ownBossLand);
   EXPECT_EQ(music, "audio/battle.ogg");
-  appear(22, ACTOR_MONSTER, 1040200, {30, 12});
+  appear(22, ACTOR_MONSTER, zombieLord, {30, 12});
   scene.setMainPlayerTargetId(22);
-  EXPECT_EQ(music, "audio/boss.ogg");  // a map that belongs to a boss plays the music from the start
+  EXPECT_EQ(music, "audio/boss.ogg");  // on a map that belongs to a boss, the boss's music plays from the start
   die(22);
   server(s2c::fight_state{.isOver = true});
   step(4);
   EXPECT_EQ(music, "audio/boss.ogg");  // the music continues while the player gathers the loot
   step(6);
   EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
-  enter(121);
-  enter(444);
-  EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure, where there was never anybody to fight
+  enter(snow);
+  enter(goldVault);
+  EXPECT_EQ(music, "audio/camp.ogg");  // there was never anybody to fight in the vault
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");
 }
 TEST_F(Field, aMonsterTurnsToItsFirstAttacker) {
   appear(8, ACTOR_HERO, 0, {30, 14});
-  appear(20, ACTOR_MONSTER, 1040200, {30, 12});
+  appear(20, ACTOR_MONSTER, zombieLord, {30, 12});
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_DOWN);
   server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
@@ -152,7 +157,7 @@ TEST_F(Field, aMonsterTurnsToItsFirstAttacker) {
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // the monster doesn't turn again and again between two attackers
 }
 TEST_F(Field, aMonsterCloseByFacesThePlayer) {
-  appear(20, ACTOR_MONSTER, 1040200, {30, 12});
+  appear(20, ACTOR_MONSTER, zombieLord, {30, 12});
   step(0.1);
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
   server(s2c::actor_move{20, 32, 10, 400});
@@ -162,7 +167,7 @@ TEST_F(Field, aMonsterCloseByFacesThePlayer) {
 TEST_F(Field, aFasterActorArrivesSooner) {
   const auto walk = [&](MapCell to) {
     double seconds = 0;
-    scene.mainPlayerMoveTo(0, placeOf(to));
+    scene.mainPlayerMoveTo(thisMap, placeOf(to));
     do {
       step(0.05);
       seconds += 0.05;
@@ -175,12 +180,13 @@ TEST_F(Field, aFasterActorArrivesSooner) {
 }
 /// The player must move equally far in each frame. Otherwise the map would stutter whenever a step ends within a frame.
 TEST_F(Field, thePlayerWalksEvenly) {
-  constexpr double faster = 1.1, frame = 0.05;
+  constexpr double frame = 0.05, cellHigh = 32, stepTime = 0.25;  // seconds and pixels
+  constexpr double faster = 1.1;                                  // an attribute of 1000 ten-thousandths
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {1000}});
-  scene.mainPlayerMoveTo(0, placeOf({30, 18}));
+  scene.mainPlayerMoveTo(thisMap, placeOf({30, 18}));
   step(frame);
   auto last = scene.getMainPlayerPosition();
-  const double usual = 32 / 0.25 * faster * frame;
+  const double usual = cellHigh / stepTime * faster * frame;
   for (int frames = 0; frames < 30; ++frames) {
     step(frame);
     const auto now = scene.getMainPlayerPosition();
@@ -203,7 +209,7 @@ TEST_F(Field, interruptedWalksHaveNoFurtherEffect) {
   };
   for (auto& [name, stop] : ways) {
     enter(map);
-    scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+    scene.mainPlayerMoveTo(thisMap, placeOf({30, 20}), noteArrival("walk"));
     step(0.6);
     stop();
     step(5);
@@ -212,7 +218,7 @@ TEST_F(Field, interruptedWalksHaveNoFurtherEffect) {
   }
 }
 TEST_F(Field, aWalkContinuesAfterAFallAndARevival) {
-  scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+  scene.mainPlayerMoveTo(thisMap, placeOf({30, 20}), noteArrival("walk"));
   step(0.6);
   die(me);
   step(5);
@@ -222,7 +228,7 @@ TEST_F(Field, aWalkContinuesAfterAFallAndARevival) {
   EXPECT_EQ(arrivals, Arrivals{"walk"});
 }
 TEST_F(Field, aWalkWaitsForTheConnection) {
-  scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+  scene.mainPlayerMoveTo(thisMap, placeOf({30, 20}), noteArrival("walk"));
   step(0.6);
   scene.disconnect();
   const auto at = scene.getMainPlayerVo()->getGridPos();
@@ -241,7 +247,7 @@ TEST_F(Field, theLastMapIsShownUntilTheNextOneComes) {
     the<Screen>().savePicture(file);
     return *Files::readAt(file);
   };
-  the<Pictures>().readAhead = true;  // pictures are loaded in advance, as in a window
+  the<Pictures>().worksInBackground = true;  // as on a player's screen
   for (const bool isLineLost : {true, false}) {
     step(0.1);
     const auto land = look();
@@ -252,21 +258,22 @@ TEST_F(Field, theLastMapIsShownUntilTheNextOneComes) {
     step(0.1);
     EXPECT_EQ(look(), land) << isLineLost;
     enter(map);
-    the<GameScene>().showOn();
+    the<GameScene>().letGo();
     step(1);
   }
 }
-/// Another server may send the map, and who is on it, before it sends the player's id.
+/// A server other than the local one may send the map, and who is on it, before it sends the player's id.
 TEST_F(Playing, theMapIsShownOnceThePlayersIdIsKnown) {
+  constexpr i64 me = 7;
   const auto left = [] { return the<GameScene>().layer(GameScene::Actors).getWorldRect().x; };
   const float before = left();
   server(s2c::enter_map{mainTown, mainTown, 0});
-  server(s2c::actor_info{.role_id = 7, .kind = ACTOR_PLAYER, .pos_x = 50, .pos_y = 50});
-  server(s2c::role_info{.role_id = 7});
+  server(s2c::actor_info{.role_id = me, .kind = ACTOR_PLAYER, .pos_x = 50, .pos_y = 50});
+  server(s2c::role_info{.role_id = me});
   step(0.1);
   EXPECT_NE(left(), before);
 }
-/// The local server revives players while they are away. Another one needn't, and may send the map before role_info.
+/// The local server revives players while they are away. Other servers needn't do so, and may send the map before role_info.
 TEST_F(Field, aReturningDeadPlayerMayRise) {
   constexpr i64 unknown = 8;
   server(s2c::enter_map{map, map, 0});
@@ -277,9 +284,9 @@ TEST_F(Field, aReturningDeadPlayerMayRise) {
   click("DeadView", "btnHere");
   EXPECT_EQ(sent<c2s::reborn>().size(), 1u);
 }
-/// A picture in assets/map/ has a band on the row where the player stands. The band must be seen on that row only, and continue beyond the
-/// map's edge.
-TEST_F(Field, theOwnersPictureFitsTheCellsOfItsMap) {
+/// Here, the picture of the map in assets/map/ has a white band on the row where the player stands. The band must be seen on that row only,
+/// and continue beyond the map's edge.
+TEST_F(Field, aPictureOfAMapFitsItsCells) {
   const auto& land = MapUtil::getMapConfigData(map);
   const MapCell at{1, 50};
   std::string painting = ::text("P6 1 %s 255 ", land.mapHeight);
@@ -301,18 +308,18 @@ TEST_F(Field, theOwnersPictureFitsTheCellsOfItsMap) {
     }
 }
 TEST_F(Field, aCommandReplacesTheWalkAfterTheNextStep) {
-  scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));
+  scene.mainPlayerMoveTo(thisMap, placeOf({30, 30}), noteArrival("walk"));
   step(0.3);
-  scene.addMainCommandFunc([this] { scene.mainPlayerMoveTo(0, placeOf({31, 11}), note("command")); });
+  scene.addMainCommandFunc([this] { scene.mainPlayerMoveTo(thisMap, placeOf({31, 11}), noteArrival("command")); });
   step(2);
   EXPECT_EQ(arrivals, Arrivals{"command"});
 }
 TEST_F(Field, thePlayerWalksUntilTheSkillReachesTheEnemy) {
-  appear(50, ACTOR_MONSTER, 1010001, {30, 15});
-  appear(51, ACTOR_MONSTER, 1010002, {36, 10});
+  appear(50, ACTOR_MONSTER, snake, {30, 15});
+  appear(51, ACTOR_MONSTER, wolf, {36, 10});
   EXPECT_EQ(the<TargetController>().getNearestMonster(), 50);
-  EXPECT_EQ(the<TargetController>().getNearestMonsterById(1010002), 51);
-  scene.playerSkillAttack(10001, 50);
+  EXPECT_EQ(the<TargetController>().getNearestMonsterById(wolf), 51);
+  scene.playerSkillAttack(sweep, 50);
   EXPECT_EQ(scene.getMainPlayerTargetId(), 50);
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 14}));
@@ -326,16 +333,15 @@ TEST_F(Field, thePlayerWalksUntilTheSkillReachesTheEnemy) {
   EXPECT_EQ(the<TargetController>().getNearestMonster(), 0);
 }
 TEST_F(Field, spellsAreCastFromWhereTheEnemyIsInSight) {
-  appear(50, ACTOR_MONSTER, 1010001, {30, 18});
-  scene.playerSkillAttack(20001, 50);
+  appear(50, ACTOR_MONSTER, snake, {30, 18});
+  scene.playerSkillAttack(fireBolt, 50);
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 13}));
 }
 TEST_F(Field, anApproachingBossIsStruckFromADistance) {
-  constexpr i64 boss = 1100200;
-  appear(50, ACTOR_MONSTER, boss, {30, 22});
-  scene.playerSkillAttack(20001, 50);
+  appear(50, ACTOR_MONSTER, coralQueen, {30, 22});
+  scene.playerSkillAttack(fireBolt, 50);
   step(0.1);
   const MapCell closer{30, 17};
   server(s2c::actor_move{50, closer.x, closer.y, 0});
@@ -347,7 +353,7 @@ TEST_F(Field, anApproachingBossIsStruckFromADistance) {
 TEST_F(Field, touchesIgnoreActorsThatCannotBeUsed) {
   constexpr i64 passerBy = 8, foe = 9;
   appear(passerBy, ACTOR_PLAYER, 0, {26, 10});
-  appear(foe, ACTOR_MONSTER, 1010001, {34, 10});
+  appear(foe, ACTOR_MONSTER, snake, {34, 10});
   const auto touch = [](Brush::Place at) {
     dispatch(Event::TouchEvent{Touch::Began, at.x, at.y});
     dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y});
@@ -371,14 +377,14 @@ TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   constexpr i64 giant = 50;
   constexpr float high = 200;
   the<ConfigManager>().replace("frame", "id:i\tresid:i\n11\t1\n");
-  appear(giant, ACTOR_MONSTER, 1010001, {34, 13});
+  appear(giant, ACTOR_MONSTER, snake, {34, 13});
   step(1);
   const auto model = the<Files>().getWritablePath() / "package/model/1";
   std::filesystem::create_directories(model);
   Widget& body = the<Screen>().getRoot().add(std::make_unique<Widget>());
   body.setSize(high, high);
   body.background = Color::RED;
-  the<Screen>().savePicture(model / "stand_0.png", &body);  // now this picture shows the giant
+  the<Screen>().savePicture(model / "stand_0.png", &body);  // from now on, a red square is the giant's picture
   body.removeSelf();
   dispatch(Event::DownloadEnd{"model/1/stand_0.png"});
   the<Screen>().savePicture(model / "seen.png");
@@ -396,9 +402,9 @@ TEST_F(Field, aCorpseHidesNobodyFromATouch) {
     dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
     dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
   };
-  appear(foe, ACTOR_MONSTER, 1010001, {34, 11});
-  appear(boss, ACTOR_MONSTER, 1100200, {34, 13}, 0);
-  server(s2c::corpse_info{boss, i64(the<GameData>().getCurServerTime()) + 30, false});
+  appear(foe, ACTOR_MONSTER, snake, {34, 11});
+  appear(boss, ACTOR_MONSTER, coralQueen, {34, 13}, 0);
+  server(s2c::corpse_info{.role_id = boss, .disappear_time = i64(the<GameData>().getCurServerTime()) + 30, .dug = false});
   for (const i64 digs : {10, 0}) {
     server(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {digs}});
     touch(foe);
@@ -416,14 +422,15 @@ TEST_F(Field, theHuntGoesOnAfterATouchedCorpse) {
   server(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {10}});
   for (const AIStata before : {AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER}) {
     enter(map);
-    appear(boss, ACTOR_MONSTER, 1100200, {34, 13}, 0);
-    server(s2c::corpse_info{boss, leaves, false});
+    appear(boss, ACTOR_MONSTER, coralQueen, {34, 13}, 0);
+    server(s2c::corpse_info{.role_id = boss, .disappear_time = leaves, .dug = false});
     ai.setAIState(before);
     const auto at = footOf(*scene.getActorSo(boss));
+    // many players touch twice
     for (const auto phase : {Touch::Began, Touch::Ended, Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 20});
     step(0.2);
     ASSERT_EQ(ai.getAIStata(), AI_STATA_GET_DROP);
-    server(s2c::corpse_info{boss, leaves, true});
+    server(s2c::corpse_info{.role_id = boss, .disappear_time = leaves, .dug = true});
     step(1);
     EXPECT_EQ(ai.getAIStata(), before);
   }
@@ -436,6 +443,7 @@ TEST_F(Field, theHuntGoesOnAfterGathering) {
     appear(chest, ACTOR_INTERACTIVE, 5600002, {31, 10});
     ai.setAIState(before);
     const auto at = footOf(*scene.getActorSo(chest));
+    // many players touch twice
     for (const auto phase : {Touch::Began, Touch::Ended, Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 10});
     step(0.3);
     ASSERT_FALSE(sent<c2s::active_mapinteractive>().empty());
@@ -461,11 +469,12 @@ TEST_F(Field, aTouchTakesADropBelowThePlayer) {
 /// Players who fight by hand must not be led to other enemies when the touched one has fallen. A hunt must go on afterwards.
 TEST_F(Field, onlyAHuntGoesOnAfterATouchedEnemy) {
   constexpr i64 foe = 9;
+  constexpr i64 calmLand = 751;  // auto-battle never starts there by itself
   auto& ai = the<AIController>();
-  for (const auto& [land, hunts] : {std::pair(map, false), {map, true}, {i64(751), true}}) {
+  for (const auto& [land, hunts] : {std::pair(map, false), {map, true}, {calmLand, true}}) {
     enter(land);
     ai.setAIState(hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
-    appear(foe, ACTOR_MONSTER, 1010001, {32, 10});
+    appear(foe, ACTOR_MONSTER, snake, {32, 10});
     const auto at = footOf(*scene.getActorSo(foe));
     dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
     dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
@@ -477,23 +486,24 @@ TEST_F(Field, onlyAHuntGoesOnAfterATouchedEnemy) {
 }
 TEST_F(Field, sweepAndThrustCountTheirTargets) {
   i64 id = 50;
-  for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);
+  for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, snake, c);
   EXPECT_EQ(the<TargetController>().getBanYueNum(DIRECTION_RIGHT, placeOf({30, 10})), 3);
   EXPECT_EQ(the<TargetController>().getCiShaNum(DIRECTION_RIGHT, placeOf({31, 10})), 2);
 }
-TEST_F(Field, unreachableDropsAreIgnored) {
-  const auto lie = [this](i64 id, i64 x, i64 owner) { server(s2c::drop_info{id, 60020001, 1, x, 10, owner, 9999999999}); };
-  lie(1, 31, me + 1);
-  lie(2, 32, me);
-  lie(3, 34, 0);
+TEST_F(Field, dropsThatThePlayerCannotGetAreIgnored) {
+  constexpr i64 ofAnother = 1, own = 2, ofNobody = 3, far = 9999999999;  // far: a date in the far future
+  const auto lie = [this](i64 id, i64 x, i64 owner) { server(s2c::drop_info{id, 60020001, 1, x, 10, owner, far}); };
+  lie(ofAnother, 31, me + 1);
+  lie(own, 32, me);
+  lie(ofNobody, 34, 0);
   const auto nearest = [] { return the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS); };
-  EXPECT_EQ(nearest(), 2);
-  the<DropController>().setGet(2);
-  EXPECT_EQ(nearest(), 3);
-  server(s2c::drop_disappear{3, me});
+  EXPECT_EQ(nearest(), own);
+  the<DropController>().setGet(own);  // the player has tried to take it, but it still lies there
+  EXPECT_EQ(nearest(), ofNobody);
+  server(s2c::drop_disappear{ofNobody, me});
   EXPECT_EQ(nearest(), 0);
   step(20);
-  EXPECT_EQ(nearest(), 2);
+  EXPECT_EQ(nearest(), own);  // after a while, the player tries again
 }
 
 TEST(FightStage, wordsOverASmallFigureStayOnTheStage) {
@@ -514,7 +524,7 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
   const auto placeOf = [&](size_t n) { return node.children[n]->getWorldRect(); };
   const Rect before = placeOf(0);
   EXPECT_LT(before.x, placeOf(1).x);
-  stage.cast(hero, monster, 20001);
+  stage.cast(hero, monster, fireBolt);
   stage.say(monster, "-65000", Color::RED);
   EXPECT_EQ(node.children.size(), 4u);
   client.step(0.1);
@@ -524,7 +534,7 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
   client.step(2);
   EXPECT_EQ(placeOf(0).x, before.x);
   EXPECT_EQ(node.children.size(), 2u);
-  stage.cast(hero, monster, 20001);
+  stage.cast(hero, monster, fireBolt);
   stage.remove(monster);  // while the spell flies
   client.step(1);
   stage.doAttack(hero);
@@ -549,8 +559,8 @@ TEST_F(Field, stepsLeadOverFreeGround) {
   for (int walks = 0; walks < 500; ++walks) {
     const auto from = freeNear({42, 54}, 42), to = freeNear(from, 12);
     server(s2c::actor_move{me, from.x, from.y, 0});
-    sent<c2s::move>();
-    scene.mainPlayerMoveToByGrid(0, to);
+    sent<c2s::move>();  // forgets the earlier ones
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     do step(0.3);
     while (scene.getMainPlayerIsMoving());
     MapCell last = from;
@@ -570,8 +580,8 @@ TEST_F(Field, thePlayerWalksAroundTownspeople) {
   for (int side = 0; side < DIRECTION_NIL; ++side) {
     const auto from = cellBeside(middle, Direction(side), 3), to = cellBeside(middle, Direction((side + 4) % 8), 3);
     server(s2c::actor_move{me, from.x, from.y, 0});
-    sent<c2s::move>();
-    scene.mainPlayerMoveToByGrid(0, to);
+    sent<c2s::move>();  // forgets the earlier ones
+    scene.mainPlayerMoveToByGrid(thisMap, to);
     step(4);
     const auto steps = sent<c2s::move>();
     EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), to) << side;
@@ -606,11 +616,11 @@ TEST_F(Field, thePicturesOfSkillsExist) {
 }
 TEST_F(Field, eachVisibleSkillHasASound) {
   constexpr i64 plainBlow = 1;  // a plain blow has no sound of its own, only that of the hit
-  const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
+  const auto& sounds = the<ConfigManager>().handWrittenTable("audio")["skill"];
   for (auto& look : table<SpellLook>().all()) EXPECT_TRUE(look.id == plainBlow || sounds[look.id]) << look.id;
 }
 TEST_F(Field, aSpellsOwnPictureIsDrawnUnchanged) {
-  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  appear(20, ACTOR_MONSTER, snake, {10, 13});
   constexpr float side = 300;
   constexpr i64 skill = 20003;
   Canvas& canvas = the<Screen>().getCanvas();
@@ -623,7 +633,7 @@ TEST_F(Field, aSpellsOwnPictureIsDrawnUnchanged) {
   server(s2c::actor_attack{me, 20, skill, 30, 10});
   step(0.9);
   Brush brush(canvas, {0, 0, 1280, 720});
-  const Rect seen = brush.reachOf([&] { the<SpellsUnderway>().draw(brush, SpellSide::Before); });
+  const Rect seen = brush.reachOf([&] { the<SpellsUnderway>().draw(brush, SpellSide::InFront); });
   EXPECT_EQ(seen.width, side);
   EXPECT_EQ(seen.x + side / 2, footOf(*scene.getActorVo(20)).x);
 }
@@ -673,13 +683,14 @@ TEST_F(Labels, disappearIfACrowdLeavesNoRoom) {
   EXPECT_EQ(labels.front().light, 1);
   EXPECT_EQ(labels.back().light, 0);
 }
+/// The first name stands below its owner's feet. If the second one made room upwards, it would lie on that owner, and seem to be theirs.
 TEST_F(Labels, areNotWrittenBelowTheFeetOfAnother) {
-  const Rect overHisHead{100, 80, 66, 31}, belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 202, 66, 31};
+  const Rect overHead{100, 80, 66, 31}, belowFeet{100, 200, 66, 31}, overNeighboursHead{100, 202, 66, 31};
   double light = 1;
   for (; now < 1; now += 0.02) {
     names.beginFrame();
-    names.settle(1, overHisHead, belowHisFeet, false, now);
-    light = names.settle(2, overAnothersHead, overAnothersHead, false, now).light;
+    names.settle(1, overHead, belowFeet, false, now);
+    light = names.settle(2, overNeighboursHead, overNeighboursHead, false, now).light;
   }
   EXPECT_EQ(light, 0);
 }
@@ -755,9 +766,9 @@ TEST(SceneNames, spokenWordsStayBelowPanels) {
 TEST(SceneNames, aNameChangesSidesOnlyAfterAMoment) {
   SceneNames names;
   double now = 0;
-  const auto isBelow = [&](bool wanted, double seconds) {
+  const auto isBelow = [&](bool belongsBelow, double seconds) {
     bool below = false;
-    for (const double end = now + seconds; now < end; now += 0.02) below = names.isBelow(1, wanted, now);
+    for (const double end = now + seconds; now < end; now += 0.02) below = names.chooseSide(1, belongsBelow, now);
     return below;
   };
   EXPECT_FALSE(isBelow(true, 0.4));  // an actor only walks past
@@ -768,8 +779,8 @@ TEST(SceneNames, aNameChangesSidesOnlyAfterAMoment) {
   EXPECT_FALSE(isBelow(false, 3));
 }
 TEST_F(Field, aBlowHitsWhenItsSpellArrives) {
-  appear(20, ACTOR_MONSTER, 1010001, {31, 10});
-  appear(21, ACTOR_MONSTER, 1010001, {37, 10});
+  appear(20, ACTOR_MONSTER, snake, {31, 10});
+  appear(21, ACTOR_MONSTER, snake, {37, 10});
   const auto strikesIn = [&](i64 skill, i64 victim) {
     server(s2c::actor_attack{me, victim, skill, 31, 10});
     const double seconds = the<SpellsUnderway>().strikesIn(me, victim);
@@ -777,14 +788,14 @@ TEST_F(Field, aBlowHitsWhenItsSpellArrives) {
     EXPECT_EQ(the<SpellsUnderway>().strikesIn(me, victim), 0);
     return seconds;
   };
-  const double blow = strikesIn(10001, 20);
+  const double blow = strikesIn(sweep, 20);
   EXPECT_GT(blow, 0);
-  EXPECT_GT(strikesIn(20001, 21), blow);
-  EXPECT_EQ(strikesIn(20001, 20), blow);
+  EXPECT_GT(strikesIn(fireBolt, 21), blow);
+  EXPECT_EQ(strikesIn(fireBolt, 20), blow);  // beside the player, the bolt arrives within the time of a swing
 }
 TEST_F(Field, aDamageNumberStaysWhenAnotherActorIsStruck) {
-  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
-  appear(21, ACTOR_MONSTER, 1010001, {10, 9});
+  appear(20, ACTOR_MONSTER, snake, {10, 13});
+  appear(21, ACTOR_MONSTER, snake, {10, 9});
   RisingWords words;
   Canvas& canvas = the<Screen>().getCanvas();
   Brush brush(canvas, {0, 0, 1280, 720});
@@ -795,14 +806,14 @@ TEST_F(Field, aDamageNumberStaysWhenAnotherActorIsStruck) {
     const Rect seen = canvas.reachSince(before);
     return seen.y + seen.height;
   };
-  words.count(*scene.getActorVo(20), {"1200", Color::RED}, 0);
+  words.showDamage(*scene.getActorVo(20), {"1200", Color::RED}, 0);
   const float alone = lowerEdge();
   ASSERT_GT(alone, 0);
-  words.count(*scene.getActorVo(21), {"1200", Color::RED}, 0);
+  words.showDamage(*scene.getActorVo(21), {"1200", Color::RED}, 0);
   EXPECT_EQ(lowerEdge(), alone);
 }
 TEST_F(Field, aDeadActorsWordsDoNotCoverTheNameOfAnother) {
-  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  appear(20, ACTOR_MONSTER, snake, {10, 13});
   const auto& loser = *scene.getActorVo(20);
   const Brush::Place foot = footOf(loser);
   const Rect name{foot.x - 60, foot.y - 200, 120, 200};
@@ -823,10 +834,10 @@ TEST_F(Field, aDeadActorsWordsDoNotCoverTheNameOfAnother) {
   }
 }
 TEST_F(Field, gainsRiseOverThePlayersHead) {
-  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
-  const auto& taker = *scene.getActorVo(20);
+  appear(20, ACTOR_MONSTER, snake, {10, 13});
+  const auto& taker = *scene.getActorVo(20);  // any actor will do
   RisingWords words;
-  words.gain(taker, {"1200", Color::RED}, 0);
+  words.showGain(taker, {"1200", Color::RED}, 0);
   words.pass(0.1);
   Canvas& canvas = the<Screen>().getCanvas();
   Brush brush(canvas, {0, 0, 1280, 720});
@@ -838,7 +849,7 @@ TEST_F(Field, gainsRiseOverThePlayersHead) {
   EXPECT_LT(seen.bottom(), footOf(taker).y - heightOf(taker));
 }
 TEST_F(Field, risingWordsFadeBeforeTheyDisappear) {
-  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  appear(20, ACTOR_MONSTER, snake, {10, 13});
   const auto file = the<Files>().getWritablePath() / "words.png";
   const auto lookOf = [&](double life) {  // in both pictures, the words have risen equally far
     RisingWords words;
@@ -858,12 +869,12 @@ TEST_F(Field, aShieldMovesWithItsWearer) {
   const auto foot = [&] { return footOf(*scene.getMainPlayerVo()).y; };
   const float before = foot();
   server(s2c::actor_attack{me, 0, MAGICMAGA_SKYDUN, 30, 10});
-  scene.mainPlayerMoveTo(0, placeOf({30, 14}));
+  scene.mainPlayerMoveTo(thisMap, placeOf({30, 14}));
   step(0.4);
   ASSERT_NE(foot(), before);
   std::vector<float> lit;
   Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
-  the<SpellsUnderway>().draw(brush, SpellSide::Before, [&](Brush::Place at) {
+  the<SpellsUnderway>().draw(brush, SpellSide::InFront, [&](Brush::Place at) {
     lit.push_back(at.y);
     return false;
   });
@@ -871,8 +882,8 @@ TEST_F(Field, aShieldMovesWithItsWearer) {
 }
 
 TEST_F(Field, anOfferIsTransparentWhileItCoversTheFight) {
-  appear(20, ACTOR_MONSTER, 1010001, {39, 10});
-  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .skill_id = 10001, .skill_lv = 1});
+  appear(20, ACTOR_MONSTER, snake, {39, 10});
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .skill_id = sweep, .skill_lv = 1});
   step(3);
   auto* offer = the<ViewManager>().getOpenedUI("ChangeTipView");
   ASSERT_TRUE(offer && offer->isShow());
@@ -888,7 +899,7 @@ TEST_F(Field, anOfferIsTransparentWhileItCoversTheFight) {
 }
 
 struct Underfoot : Field {
-  const std::vector<std::unique_ptr<Widget>>& there = the<GameScene>().layer(GameScene::BackEffects).children;
+  const std::vector<std::unique_ptr<Widget>>& spots = the<GameScene>().layer(GameScene::BackEffects).children;
   static constexpr i64 friendly = 8, effect = 79000;
   void footprintOf(i64 id) { addZuJiEffect(effect, placeOf({30, 12}), *scene.getActorVo(id)); }
 };
@@ -913,26 +924,26 @@ TEST_F(Underfoot, showsTheFootprintsOfWalkers) {
   for (auto& c : cases) {
     c.given();
     footprintOf(me);
-    EXPECT_EQ(there.size(), c.mine) << c.name;
+    EXPECT_EQ(spots.size(), c.mine) << c.name;
     step(1);
-    EXPECT_EQ(there.size(), 0u) << c.name;
+    EXPECT_EQ(spots.size(), 0u) << c.name;
     if (scene.getActorVo(friendly)) footprintOf(friendly);
-    EXPECT_EQ(there.size(), c.others) << c.name;
+    EXPECT_EQ(spots.size(), c.others) << c.name;
     step(1);
   }
 }
 TEST_F(Underfoot, warnsOfABlowAndIsClearedOnTheNextMap) {
   warn(placeOf({30, 12}), {.width = 200, .height = 120, .seconds = 1});
   step(0.5);
-  ASSERT_EQ(there.size(), 1u);
-  EXPECT_NEAR(there[0]->children.back()->scale, 0.55, 0.1);
-  step(1.4);
-  EXPECT_EQ(there.size(), 1u);
+  ASSERT_EQ(spots.size(), 1u);
+  EXPECT_NEAR(spots[0]->children.back()->scale, 0.55, 0.1);
+  step(1.4);  // once it is full, the circle blinks for another second
+  EXPECT_EQ(spots.size(), 1u);
   step(0.3);
-  EXPECT_EQ(there.size(), 0u);
+  EXPECT_EQ(spots.size(), 0u);
   warn(placeOf({30, 12}));
   enter(mainTown);  // the warning belongs to the last map
-  EXPECT_EQ(there.size(), 0u);
+  EXPECT_EQ(spots.size(), 0u);
 }
 TEST_F(Underfoot, aWindowShowsFootprints) {
   Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>());

@@ -31,8 +31,10 @@ constexpr bool isCastOnSelf(i64 skill) {
     default: return false;
   }
 }
-/// The first skill of each job.
-constexpr i64 firstSkillOf(i64 job) { return jobIndex(job) * 10000 + 1; }
+/// The n-th skill of a job, and of a hero who has that job.
+constexpr i64 skillOfJob(i64 job, i64 n) { return jobIndex(job) * 10000 + n; }
+constexpr i64 skillOfHeroJob(i64 job, i64 n) { return skillOfJob(job, 2000 + n); }
+constexpr i64 firstSkillOf(i64 job) { return skillOfJob(job, 1); }
 /// The skill that a hero and a player of these jobs cast together.
 constexpr i64 comboSkillOf(i64 heroJob, i64 playerJob) { return 55000 + heroJob * 10 + playerJob; }
 i64 getTheLegendSkillId();  // the combined skill for the present jobs of the hero and the player

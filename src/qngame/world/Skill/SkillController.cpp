@@ -48,7 +48,8 @@ void SkillController::skill_info(const s2c::skill_info& m) {
     if (const auto same = fresh.find(type); same != fresh.end()) same->second.readyAt = skill.readyAt;
   of(m.hero) = std::move(fresh);
   if (!m.hero) off = m.off;
-  announce(m.hero, 0);
+  constexpr i64 anySkill = 0;
+  announce(m.hero, anySkill);
 }
 void SkillController::skill_update(const s2c::skill_update& m) {
   if (m.level <= 0) {
@@ -61,12 +62,14 @@ void SkillController::skill_update(const s2c::skill_update& m) {
 }
 void SkillController::short_cuts(const s2c::short_cuts& m) {
   const auto old = std::exchange(bar, {});
-  for (size_t i = 0; i < std::min({m.slots.size(), m.types.size(), m.ids.size()}); ++i)
-    if (m.types[i] == SKILL_BOX ? isInTables(m.ids[i]) : m.ids[i] != 0) bar[m.slots[i]] = {m.types[i], m.ids[i]};
-  for (auto& [slot, was] : old)
-    if (!bar.contains(slot)) dispatch(Event::ShortCutsInfo{slot, was.type, 0});
-  const auto now = bar;  // a copy, since listeners may change the bar
-  for (auto& [slot, is] : now) dispatch(Event::ShortCutsInfo{slot, is.type, is.id});
+  for (size_t i = 0; i < std::min({m.slots.size(), m.types.size(), m.ids.size()}); ++i) {
+    const bool canBeUsed = m.types[i] == SKILL_BOX ? isInTables(m.ids[i]) : m.ids[i] != 0;
+    if (canBeUsed) bar[m.slots[i]] = {m.types[i], m.ids[i]};
+  }
+  for (auto& [slot, thing] : old)
+    if (!bar.contains(slot)) dispatch(Event::ShortCutsInfo{slot, thing.type, 0});
+  const auto all = bar;  // a copy, since listeners may change the bar
+  for (auto& [slot, thing] : all) dispatch(Event::ShortCutsInfo{slot, thing.type, thing.id});
 }
 
 static Found<KnownSkill> find(const std::map<i64, KnownSkill>& skills, i64 magic_type) {
@@ -75,9 +78,9 @@ static Found<KnownSkill> find(const std::map<i64, KnownSkill>& skills, i64 magic
 }
 Found<KnownSkill> SkillController::getSkillInfo(i64 magic_type) const { return find(skills, magic_type); }
 Found<KnownSkill> SkillController::getHeroSkillInfo(i64 magic_type) const { return find(heroSkills, magic_type); }
-void SkillController::setCd(i64 magic_type, double seconds, double allFor) {
+void SkillController::setCd(i64 magic_type, double seconds, double secondsForAll) {
   if (const auto s = skills.find(magic_type); s != skills.end()) s->second.readyAt = gameTime() + seconds;
-  publicReady = std::max(publicReady, gameTime() + allFor);
+  publicReady = std::max(publicReady, gameTime() + secondsForAll);
 }
 bool SkillController::isPublicCd() const { return publicReady > gameTime(); }
 
@@ -87,7 +90,7 @@ void SkillController::setStatus(i64 magic_type, bool on) {
   if (!on) off.push_back(magic_type);
   send<c2s::set_skill_status>(magic_type, on);
 }
-/// All skills except the combined one, which is cast when the anger is full.
+/// The skills that can stand on the bar: all except the combined one, which is cast when the anger is full.
 List SkillController::getSetSkillList() const {
   List active;
   for (auto& [type, skill] : skills)

@@ -20,7 +20,7 @@ class SkillController : public BaseController {
   void userInfoReset() override;
   Found<KnownSkill> getSkillInfo(i64 magic_type) const;
   Found<KnownSkill> getHeroSkillInfo(i64 magic_type) const;
-  void setCd(i64 magic_type, double seconds, double allFor = 0);  // allFor: for how many seconds all other skills can't be cast, either
+  void setCd(i64 magic_type, double seconds, double secondsForAll = 0);  // secondsForAll: until any other skill can be cast
   bool isPublicCd() const;
 
   bool isStatus(i64 magic_type) const;  // whether auto-battle may cast it
@@ -40,7 +40,7 @@ class SkillController : public BaseController {
   void announce(bool hero, i64 magic_type);
   Skills& of(bool hero) { return hero ? heroSkills : skills; }
   Skills skills, heroSkills;
-  std::vector<i64> off;
+  std::vector<i64> off;  // the skills that auto-battle may not cast
   std::map<i64, SkillSlot> bar;
-  double publicReady = 0;
+  double publicReady = 0;  // game time from which the player can cast any skill again
 };

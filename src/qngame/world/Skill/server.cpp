@@ -25,13 +25,14 @@ void tellBar(Session& s) {
   s.send(m);
 }
 /// The first skills of the character's job. They also stand on the bar, in their order.
-Skills learned(i64 job) {
+Skills firstSkills(i64 job) {
   Skills skills;
-  for (i64 n = 1; n <= 6; ++n)
-    if (const i64 skill = jobIndex(job) * 10000 + n; !table<MagicTypeData>().group(skill).empty()) {
-      skills.known[skill] = {};
-      skills.bar[n] = {SKILL_BOX, skill};
-    }
+  for (i64 n = 1; n <= 6; ++n) {
+    const i64 skill = skillOfJob(job, n);
+    if (table<MagicTypeData>().group(skill).empty()) continue;
+    skills.known[skill] = {};
+    skills.bar[n] = {SKILL_BOX, skill};
+  }
   return skills;
 }
 /// Puts a new skill on the bar if there is room.
@@ -45,16 +46,18 @@ struct MagicAdvance {
   i64 level_limit;
 };
 struct Practice {
-  i64 turns = 0;
+  i64 turns = 0;  // how often a skill was trained: they are trained in turn
 };
 const Kept<Practice> practice{"Practice"};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
-  s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};
-  for (auto& [skill, is] : known) {
+  s2c::skill_info m{};
+  m.hero = hero;
+  if (!hero) m.off = s.character.part<Skills>().off;
+  for (auto& [skill, trained] : known) {
     m.magic_types.push_back(skill);
-    m.levels.push_back(is.level);
-    m.exps.push_back(is.exp);
+    m.levels.push_back(trained.level);
+    m.exps.push_back(trained.exp);
   }
   s.send(m);
 }
@@ -79,34 +82,35 @@ void teachHero(Session& s) {
   auto& skills = s.character.part<HeroSkills>();
   const i64 job = heroOf(s).job;
   if (skills.job && skills.job != job) {
-    const i64 fromJobToJob = (jobIndex(job) - jobIndex(skills.job)) * 10000;
+    const i64 fromJobToJob = skillOfJob(job, 0) - skillOfJob(skills.job, 0);
     const auto old = std::exchange(skills.known, {});
-    for (auto& [skill, is] : old) skills.known[skill + fromJobToJob] = is;
+    for (auto& [skill, trained] : old) skills.known[skill + fromJobToJob] = trained;
     keepCombined(s, skills.job, job);
   }
   skills.job = job;
   const ServerPlayer player(s);
   for (i64 n = 1; n <= HeroSettings::skills; ++n) {
-    const i64 skill = jobIndex(job) * 10000 + 2000 + n;
+    const i64 skill = skillOfHeroJob(job, n);
     const auto first = getHeroSkillData(skill)[1];
     if (first && !skills.known.contains(skill) && check_level(first->req_level, player.character(OfHero))) skills.known[skill] = {};
   }
   tellHeroSkills(s);
 }
 /// The last skills of a job, which the player learns by reaching a level.
-List ofLevel(Session& s) {
+List skillsByLevel(Session& s) {
   const ServerPlayer player(s);
   List skills;
-  for (i64 n : {7, 8})
-    if (const i64 skill = jobIndex(s.character.job) * 10000 + n; check_level(getUserSkillData(skill)[1]->level, player.character(OfPlayer)))
-      skills.push_back(skill);
+  for (i64 n : {7, 8}) {
+    const i64 skill = skillOfJob(s.character.job, n);
+    if (check_level(getUserSkillData(skill)[1]->level, player.character(OfPlayer))) skills.push_back(skill);
+  }
   return skills;
 }
 const OnHero newHero{teachHero};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
-                      if (skills.known.empty()) skills = learned(s.character.job);
-                      for (i64 skill : ofLevel(s))
+                      if (skills.known.empty()) skills = firstSkills(s.character.job);
+                      for (i64 skill : skillsByLevel(s))
                         if (skills.known.try_emplace(skill).second) placeOnBar(skills, skill);
                       tell(s, OfPlayer, skills.known);
                       teachHero(s);
@@ -114,60 +118,73 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                     }};
 
 /// How much practice a skill needs for its next level; nothing if it can't rise at present.
-std::optional<i64> practiceFor(Session& s, bool hero, i64 skill, const Trained& is) {
+std::optional<i64> practiceForNextLevel(Session& s, bool hero, i64 skill, const Trained& now) {
   const ServerPlayer player(s);
   if (hero) {
-    const auto row = getHeroSkillData(skill)[is.level + 1];
+    const auto row = getHeroSkillData(skill)[now.level + 1];
     const bool mayRise = row && check_level(row->req_level, player.character(OfHero)) &&
                          player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
     return mayRise ? std::optional(row->req_exp) : std::nullopt;
   }
-  const auto row = getUserSkillData(skill)[is.level + 1];
+  const auto row = getUserSkillData(skill)[now.level + 1];
   const auto advances = table<MagicAdvance>().group(skill);
+  if (!row || advances.empty() || !check_level(row->level, player.character(OfPlayer))) return {};
   const i64 advance = s.character.part<Advances>().levelOf(skill);
-  const bool mayRise = row && !advances.empty() && check_level(row->level, player.character(OfPlayer)) &&
-                       is.level < nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
-  return mayRise ? std::optional(row->exp) : std::nullopt;
+  const i64 highest = nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
+  return now.level < highest ? std::optional(row->exp) : std::nullopt;
 }
 std::map<i64, Trained>& skillsOf(Session& s, bool hero) {
   return hero ? s.character.part<HeroSkills>().known : s.character.part<Skills>().known;
 }
-List trainedOf(Session& s, bool hero) {
-  List trained;  // the skills that can be trained: those from books can't
-  for (auto& [skill, is] : skillsOf(s, hero))
-    if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
-  return trained;
+/// The skills that can be trained: those of the player that can be advanced, and those of the hero that aren't from books.
+List trainableSkills(Session& s, bool hero) {
+  List skills;
+  for (auto& [skill, trained] : skillsOf(s, hero))
+    if (hero || !table<MagicAdvance>().group(skill).empty()) skills.push_back(skill);
+  return skills;
 }
+/// Adds practice, and raises the skill as far as its practice allows.
 void train(Session& s, bool hero, i64 skill, i64 practice) {
-  auto& is = skillsOf(s, hero)[skill];
-  is.exp += practice;
-  const i64 before = is.level;
-  for (auto needed = practiceFor(s, hero, skill, is); needed && is.exp >= *needed; needed = practiceFor(s, hero, skill, is)) {
-    ++is.level;
-    is.exp -= *needed;
+  auto& trained = skillsOf(s, hero)[skill];
+  trained.exp += practice;
+  const i64 oldLevel = trained.level;
+  while (const auto needed = practiceForNextLevel(s, hero, skill, trained)) {
+    if (trained.exp < *needed) break;
+    ++trained.level;
+    trained.exp -= *needed;
   }
-  if (is.level > before || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
+  if (trained.level > oldLevel || practice) s.send(s2c::skill_update{hero, skill, trained.level, trained.exp});
 }
+/// The skill whose turn it is. `turn` counts on without an end, and each time the next skill is meant.
+i64 inTurn(const List& skills, i64 turn) { return nth(skills, turn % std::ssize(skills) + 1); }
 /// Trains one skill at a time, in turn.
 void practise(Session& s, bool hero, i64 turn, i64 practice) {
-  if (const List trained = trainedOf(s, hero); !trained.empty()) train(s, hero, nth(trained, turn % std::ssize(trained) + 1), practice);
+  const List skills = trainableSkills(s, hero);
+  if (!skills.empty()) train(s, hero, inTurn(skills, turn), practice);
 }
 void practiseBoth(Session& s, i64 turn, i64 practice) {
   practise(s, OfPlayer, turn, practice);
   if (hasHero(s)) practise(s, OfHero, turn, practice);
 }
+/// The turn that decides which skill is trained. The next call returns the next one.
+i64 takeTurn(Session& s) {
+  i64& turns = s.character.part<Practice>().turns;
+  const i64 turn = turns;
+  ++turns;
+  return turn;
+}
 const OnKill kill{[](Session& s, i64) {
   constexpr i64 each = 100;
-  practiseBoth(s, s.character.part<Practice>().turns++, each);
+  practiseBoth(s, takeTurn(s), each);
 }};
 /// Gives a pill to the next skill that can still rise; without such a skill, the pill isn't used up.
 void takePill(Session& s, bool hero, const Item& pill) {
   constexpr i64 worth = 2000;
-  List trained = trainedOf(s, hero);
-  std::erase_if(trained, [&](i64 skill) { return !practiceFor(s, hero, skill, skillsOf(s, hero)[skill]); });
-  if (trained.empty()) return s.refuse(hero ? "英雄技能暂时无法提升" : "技能需要进阶后才能继续提升");
+  List skills = trainableSkills(s, hero);
+  std::erase_if(skills, [&](i64 skill) { return !practiceForNextLevel(s, hero, skill, skillsOf(s, hero)[skill]); });
+  if (skills.empty()) return s.refuse(hero ? "英雄技能暂时无法提升" : "技能需要进阶后才能继续提升");
   Belongings(s).remove(pill, 1);
-  train(s, hero, nth(trained, s.character.part<Practice>().turns++ % std::ssize(trained) + 1), worth);
+  train(s, hero, inTurn(skills, takeTurn(s)), worth);
 }
 const UseUnspentItem pill{60060001, 60060001, [](Session& s, const Item& taken, i64) { takePill(s, OfPlayer, taken); }};
 const UseUnspentItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
@@ -186,9 +203,9 @@ const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m)
 }};
 const Answer<c2s::reset_short_cuts> reset{[](Session& s, const c2s::reset_short_cuts&) {
   auto& skills = s.character.part<Skills>();
-  const auto first = learned(s.character.job);
+  const auto first = firstSkills(s.character.job);
   skills.bar = first.bar;
-  for (auto& [skill, is] : skills.known)
+  for (auto& [skill, trained] : skills.known)
     if (!first.known.contains(skill) && !isCombined(s, skill)) placeOnBar(skills, skill);
   tellBar(s);
 }};
@@ -198,11 +215,13 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
   if (!m.on) off.push_back(m.magic_type);
 }};
 }  // namespace
+/// Updates the skills after the player has risen: teaches new ones, and raises those that had to wait.
 void raisePractised(Session& s) {
-  for (i64 skill : ofLevel(s))
+  for (i64 skill : skillsByLevel(s))
     if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
-  constexpr i64 most = 8;
-  for (i64 turn = 0; turn < most; ++turn) practiseBoth(s, turn, 0);
+  // Each turn is that of another skill. It gets no more practice, but rises if it already has enough and only had to wait.
+  constexpr i64 mostSkills = 8, noPractice = 0;
+  for (i64 turn = 0; turn < mostSkills; ++turn) practiseBoth(s, turn, noPractice);
 }
 void teach(Session& s, i64 skill, i64 level) {
   auto& skills = s.character.part<Skills>();
@@ -214,49 +233,55 @@ void teach(Session& s, i64 skill, i64 level) {
   tellBar(s);
 }
 namespace {
-/// How much the hero's own skills change a fight, as a share. With `shields`, counts the skills that weaken blows upon the hero, otherwise
-/// those that strengthen its own blows.
-double learntByHero(Session& s, bool shields) {
+/// Whether a skill of the hero weakens blows upon the hero. All others strengthen the hero's own blows.
+bool isShielding(i64 skill) {
   constexpr i64 shielding[] = {12004, 22004, 32002, 32004};
-  const auto& skills = s.character.part<HeroSkills>();
+  return std::ranges::count(shielding, skill) > 0;
+}
+enum HeroSkillKind { Striking, Shielding };
+/// By which share the hero's skills of that kind change a blow.
+double learntByHero(Session& s, HeroSkillKind kind) {
+  const auto& settings = s.character.part<HeroSettings>();
   i64 levels = 0;
-  for (auto& [skill, is] : skills.known)
-    if (!s.character.part<HeroSettings>().off[skill % 10] && shields == (std::ranges::count(shielding, skill) > 0)) levels += is.level;
+  for (auto& [skill, trained] : s.character.part<HeroSkills>().known)
+    if (settings.isOn(skill) && isShielding(skill) == (kind == Shielding)) levels += trained.level;
   return double(levels) / 100;
 }
-/// How much a row of a skill's table strengthens it.
 struct Strength {
   std::optional<i64> power;  // in ten-thousandths
 };
-double strengthened(std::string_view sheet, i64 skill, i64 row) {
+/// By what factor a row of a table strengthens the skill.
+double factorOf(std::string_view sheet, i64 skill, i64 row) {
   const auto rows = table<Strength>(sheet).group(skill);
   return row > std::ssize(rows) ? 1 : 1 + double(nth(rows, row).power.value_or(0)) / 10000;
 }
 }  // namespace
 double powerOf(Session& s, i64 skill) {
-  return strengthened("MagicTypeData", skill, std::max<i64>(1, s.character.part<Skills>().levelOf(skill))) *
-         strengthened("MagicAdvance", skill, s.character.part<Advances>().levelOf(skill) + 1);
+  const i64 level = std::max<i64>(1, s.character.part<Skills>().levelOf(skill)), advance = s.character.part<Advances>().levelOf(skill);
+  // the first row of MagicAdvance is for skills without an advance
+  return factorOf("MagicTypeData", skill, level) * factorOf("MagicAdvance", skill, advance + 1);
 }
 double playerHarm(Session& s) {
   const double suits = harmOfSuits(ServerPlayer(s), OfPlayer);
   const i64 usual = usualSkillOf(playerOf(s).job);
-  if (usual) return suits * powerOf(s, usual);
-  // between: how many blows the hero strikes from one fire sword to the next; burning: how many blows that one is worth
-  constexpr double between = 4, burning = 2;
-  return suits * powerOf(s, MAGICWARRIOR_FAN) * (between + burning * powerOf(s, MAGICWARRIOR_FIRE)) / (between + burning);
+  if (usual) return suits * powerOf(s, usual);  // warriors have none
+  constexpr double plain = 4;                   // how many blows a warrior strikes from one fire sword to the next
+  constexpr double burning = 2;                 // how many blows the fire sword is worth
+  return suits * powerOf(s, MAGICWARRIOR_FAN) * (plain + burning * powerOf(s, MAGICWARRIOR_FIRE)) / (plain + burning);
 }
-double heroHarm(Session& s) { return 1 + learntByHero(s, false); }
-double harmToHero(Session& s) { return 1 - learntByHero(s, true); }
+double heroHarm(Session& s) { return 1 + learntByHero(s, Striking); }
+double harmToHero(Session& s) { return 1 - learntByHero(s, Shielding); }
 i64 usualSkillOf(i64 job) {
-  constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
+  constexpr i64 plainBlow = 0;  // warriors mostly strike without a spell
+  constexpr i64 usual[] = {plainBlow, MAGICMAGA_THUNDER, MAGICPRIST_HF};
   return nth(usual, jobIndex(job));
 }
 /// The skill for the hero's next blow: mostly the usual one of its job, sometimes another that it has learnt and may cast.
 i64 skillOfHero(Session& s) {
-  constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}}, pause = 3;
-  const i64 job = jobIndex(heroOf(s).job), skill = nth(nth(learnt, job), upTo(std::size(learnt[0])));
-  const bool casts = s.character.part<HeroSkills>().known.contains(skill) && !s.character.part<HeroSettings>().off[skill % 10];
-  if (casts && below(pause) == 0) return skill;
+  constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}};
+  const i64 skill = oneOf(nth(learnt, jobIndex(heroOf(s).job)));
+  const bool mayCast = s.character.part<HeroSkills>().known.contains(skill) && s.character.part<HeroSettings>().isOn(skill);
+  if (mayCast && below(3) == 0) return skill;  // one blow in three
   return usualSkillOf(heroOf(s).job);
 }
 i64 levelOfBook(Session& s, i64 skill) {

@@ -28,10 +28,10 @@ struct set_skill_status {
 
 namespace Event {
 struct SkillInfoChange {
-  i64 magic_type = 0;
+  i64 magic_type = 0;  // 0: any skills may have changed
 };
 struct MainPlayerSkillUpdate {
-  i64 magic_type = 0;
+  i64 magic_type = 0;  // 0: any skills may have changed
 };
 struct ShortCutsInfo {
   i64 index = 0, type = 0, id = 0;  // id 0: the slot is empty now

@@ -1,8 +1,8 @@
 #pragma once
 #include "qngame/shared/character/CharacterData.h"
 
-/// The levels of skills, for rules and for features that raise them. The local server keeps all of these, the client only the levels of the
-/// player's skills.
+/// The levels of skills, for rules and for features that raise them. The local server keeps all of these, the client only the player's
+/// levels (Skills::known) and Advances.
 struct Trained {
   i64 level = 1, exp = 0;
 };
@@ -30,6 +30,7 @@ struct Advances {
 struct HeroSettings {
   static constexpr i64 skills = 5;
   Numbers off;  // keyed by a skill's place in the hero's list; 1: the hero doesn't cast the skill
+  bool isOn(i64 skill) const { return !off[skill % 10]; }
 };
 
 class Session;

@@ -22,25 +22,28 @@ struct Tasks {
 };
 const Kept<Tasks> tasks{"Tasks"};
 i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
+bool isUseOfSystem(i64 kind) { return kind >= TASK_ENHANCE; }
 bool isMain(const TaskData& task) { return task.type == 1; }
-i64 after(i64 id) {
+i64 mainTaskAfter(i64 id) {  // 0: none
   const auto all = table<TaskData>().all();
   const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > id && isMain(t); });
   return next == all.end() ? 0 : next->id;
 }
 /// The last task that a character who begins at a higher level may skip.
-i64 lastBehind(Session& s) {
+i64 lastToSkip(Session& s) {
   i64 last = 0;
   for (auto& task : table<TaskData>().all()) {
     if (!isMain(task)) continue;
     const auto req = getTaskReqData(task.id);
     const auto prey = req.type == TASK_KILL ? getMonster(req.id) : nullptr;
-    if (prey ? prey->level < s.character.level : req.type == TASK_TURN && req.num <= turnsOf(s, OfPlayer)) last = task.id;
+    const bool isEasyPrey = prey && prey->level < s.character.level;
+    const bool hasTurns = req.type == TASK_TURN && req.num <= turnsOf(s, OfPlayer);
+    if (isEasyPrey || hasTurns) last = task.id;
   }
   return last;
 }
 /// The player's progress for goals that only ask for a state, such as a realm; nothing for other goals.
-std::optional<i64> reached(Session& s, i64 kind) {
+std::optional<i64> stateReached(Session& s, i64 kind) {
   const ServerPlayer player(s);
   switch (kind) {
     case TASK_REALM: return player.character(OfPlayer).jingJieLevel;
@@ -50,16 +53,20 @@ std::optional<i64> reached(Session& s, i64 kind) {
     default: return {};
   }
 }
+/// How much of a task's goal the player has reached before the task begins.
 i64 doneBefore(Session& s, const TaskReq& req) {
-  if (const auto height = reached(s, req.type)) return *height;
-  return req.type < TASK_ENHANCE ? 0 : s.character.part<Tasks>().used[keyOf(req.type, req.id)];
+  if (const auto state = stateReached(s, req.type)) return *state;
+  return isUseOfSystem(req.type) ? s.character.part<Tasks>().used[keyOf(req.type, req.id)] : 0;
 }
-void goOn(Session& s) {
+void beginNextTask(Session& s) {
   auto& tasks = s.character.part<Tasks>();
-  const i64 id = after(tasks.last);
+  tasks.main = {};
+  const i64 id = mainTaskAfter(tasks.last);
+  if (!id) return;
   const auto req = getTaskReqData(id);
   const i64 done = std::min(req.num, doneBefore(s, req));
-  tasks.main = id ? PlayerTask{id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done} : PlayerTask{};
+  const bool isReached = req.type == TASK_TALK || done == req.num;
+  tasks.main = {id, isReached ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
 }
 void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
@@ -67,18 +74,20 @@ void tell(Session& s) {
 }
 /// Adapts the task of an old account. The list of earlier servers ended with the heaven pass, right behind the first class change. The
 /// tasks that now stand between them are new to every player.
-void takeOver(Tasks& tasks) {
+void adaptOldAccount(Tasks& tasks) {
   constexpr i64 firstClassChange = 103320, formerEnd = 103330;
-  if (tasks.last || !(std::exchange(tasks.over, false) || tasks.main.id == formerEnd)) return;
+  if (tasks.last) return;
+  const bool hadDoneAll = std::exchange(tasks.over, false);
+  if (!hadDoneAll && tasks.main.id != formerEnd) return;
   tasks.main = {};
   tasks.last = firstClassChange;
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();
-                      takeOver(tasks);
+                      adaptOldAccount(tasks);
                       if (!tasks.main.id) {
-                        if (!tasks.last) tasks.last = lastBehind(s);
-                        goOn(s);
+                        if (!tasks.last) tasks.last = lastToSkip(s);  // a new character
+                        beginNextTask(s);
                       }
                       tell(s);
                     }};
@@ -87,20 +96,27 @@ void reward(Session& s, const TaskData& task) {
   Belongings own(s);
   for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
 }
-std::vector<Gathering::Thing> wantedOn(Session& s, i64 map) {
-  constexpr std::string_view verb = "采集";
+/// What the player's present and later tasks ask to gather on that map.
+std::vector<Gathering::Thing> thingsToGather(Session& s, i64 map) {
+  constexpr std::string_view verb = "采集";  // stands before the thing's name in the task's text
   std::vector<Gathering::Thing> things;
-  const i64 now = mainTaskOf(s);
-  for (auto& task : table<TaskData>().all())
-    for (auto& wanted : task.req->list())
-      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map && now && now <= task.id)
+  const i64 present = mainTaskOf(s);
+  if (!present) return things;
+  for (auto& task : table<TaskData>().all()) {
+    if (task.id < present) continue;
+    for (auto& wanted : task.req->list()) {
+      const i64 id = wanted["id"].number(0), mapOfThing = id / 10000;
+      if (wanted["type"].number() == TASK_GATHER && mapOfThing == map)
         things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
+    }
+  }
   return things;
 }
-const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
-const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, TASK_KILL, monster); }};
+const Gathering gathering{thingsToGather, [](Session& s, i64 thing) { countForTask(s, TASK_GATHER, thing); }};
+const OnKill kill{[](Session& s, i64 monster) { countForTask(s, TASK_KILL, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
-  if (m.task == 1) {
+  constexpr i64 dialogAction = 1;  // no task: the player has chosen what an NPC's dialog offers first
+  if (m.task == dialogAction) {
     for (auto* offer : OnDialogAction::inOrder()) offer->act(s);
     return;
   }
@@ -108,21 +124,22 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   const auto task = getTask(m.task);
   if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;
   tasks.last = task->id;
-  goOn(s);
+  beginNextTask(s);
   reward(s, *task);
   tell(s);
 }};
 }  // namespace
 
 i64 mainTaskOf(Session& session) { return session.character.part<Tasks>().main.id; }
-void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
+void countForTask(Session& session, i64 kind, i64 id, i64 num) {
   auto& tasks = session.character.part<Tasks>();
   auto& main = tasks.main;
-  if (kind >= TASK_ENHANCE) tasks.used[keyOf(kind, id)] += num;
+  if (isUseOfSystem(kind)) tasks.used[keyOf(kind, id)] += num;
   const auto req = getTaskReqData(main.id);
   if (main.state != TASKSTATE_ING || req.type != kind) return;
-  if (req.id && !(kind == TASK_KILL ? isAlike(req.id, id) : req.id == id)) return;
-  main.done = std::min(req.num, reached(session, kind).value_or(main.done + num));
+  const bool isWanted = !req.id || req.id == id || (kind == TASK_KILL && isAlike(req.id, id));
+  if (!isWanted) return;
+  main.done = std::min(req.num, stateReached(session, kind).value_or(main.done + num));
   if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
   tell(session);
 }

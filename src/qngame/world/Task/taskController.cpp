@@ -18,10 +18,11 @@ taskController::taskController() {
   replies<&taskController::checkWZZLTask>(this);
 }
 void taskController::task_info(const s2c::task_info& m) {
-  const i64 main = getMainTaskId();
+  const i64 oldMain = getMainTaskId();
   tasks.clear();
   for (size_t i = 0; i < std::min({m.ids.size(), m.states.size(), m.done.size()}); ++i) tasks.push_back({m.ids[i], m.states[i], m.done[i]});
-  if (const i64 now = getMainTaskId(); now && now != main) dispatch(Event::AddMainTask{now});
+  const i64 newMain = getMainTaskId();
+  if (newMain && newMain != oldMain) dispatch(Event::AddMainTask{newMain});
   dispatch(Event::TaskChange{});
 }
 
@@ -46,6 +47,6 @@ bool taskController::OnClickTask(i64 task) {
     send_task_event(task);
     return true;
   }
-  if (row->link) return TransportUtil::split_event_by_str(*row->link);
+  if (row->link) return TransportUtil::split_event_by_str(*row->link);  // follows the link
   return ask(Ask::onTaskTeleport{task});
 }

@@ -2,8 +2,12 @@
 #include "core/run/controller.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 
-enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };  // under way; its reward waits; its goal is reached
-enum TaskWish : int {                                                              // the kind of goal of a task; there are others, too
+enum TaskState : int {
+  TASKSTATE_ING = 1,   // under way
+  TASKSTATE_CANGET,    // its reward can be taken; the local server never sends this state
+  TASKSTATE_WANCHENG,  // its goal is reached
+};
+enum TaskWish : int {  // the kind of goal of a task; there are others, too
   TASK_KILL = 1,
   TASK_TALK,
   TASK_RECYCLE = 8,
@@ -20,7 +24,7 @@ enum TaskWish : int {                                                           
   TASK_PASS,
 };
 bool isAlike(i64 monster, i64 other);  // whether both have the same name and level: a task for one of them also counts the other
-constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
+constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // kinds of tasks: what the id of a task gives if it is divided by 100000
 struct PlayerTask {
   i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: how much of the goal the player has reached
 };
@@ -31,7 +35,7 @@ struct task_info {  // all tasks of the player
 };
 }  // namespace s2c
 namespace c2s {
-struct task_event {  // hands a task in, or continues it at its NPC
+struct task_event {  // hands a task in; 1 is no task, but chooses what an NPC's dialog offers first
   i64 task;
 };
 }  // namespace c2s

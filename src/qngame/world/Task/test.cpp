@@ -19,6 +19,11 @@
 
 struct Tasks : Playing {
   taskController& tasks = the<taskController>();
+  /// Enters the game with this main task, or with the first one after it.
+  void loginWith(i64 task, i64 job = Warrior, i64 level = 300) {
+    getServer().character = Character::read(::text("person\t{job=%s,level=%s}\nTasks\t{last=%s}\n", job, level, task - 1));
+    login(job, level);
+  }
 };
 
 namespace {
@@ -28,7 +33,7 @@ struct WayToMap {
 }  // namespace
 /// If a main task couldn't be done, no player would get beyond it.
 TEST_F(Tasks, canAllBeDone) {
-  constexpr i64 arts = 110;
+  constexpr i64 arts = 110;  // the kind of goal that learning arts counts for
   const std::set<i64> counted{TASK_KILL, TASK_TALK, TASK_RECYCLE, TASK_GATHER, TASK_ENHANCE, TASK_REALM, TASK_BOUNTY,
                               TASK_TURN, TASK_BOSS, TASK_SKILL,   TASK_CLASS,  TASK_PASS,    arts};
   std::set<i64> reached;
@@ -37,20 +42,22 @@ TEST_F(Tasks, canAllBeDone) {
     SCOPED_TRACE(::text("TaskData.tsv, %s %s", task.id, task.name));
     for (const Value& prize : task.award->list())
       EXPECT_TRUE(table<ItemTypeData>().find(prize["type"].number(0))) << "no item " << prize["type"].number(0);
-    if (task.type != 1) continue;
+    const bool isMain = task.type == 1;
+    if (!isMain) continue;
     EXPECT_GT(task.award->list().size(), 0u);
     EXPECT_EQ(task.id / 100000, 1) << "the client knows main tasks by their first digit of six";
     const auto req = getTaskReqData(task.id);
-    EXPECT_TRUE(counted.contains(req.type)) << "no taskProgress() on the server counts " << req.type;
+    EXPECT_TRUE(counted.contains(req.type)) << "no countForTask() on the server counts " << req.type;
     EXPECT_GT(req.num, 0);
-    const i64 map = req.id / 10000;
+    const i64 map = getMapIdByBossId(req.id);
     if (req.type == TASK_GATHER) EXPECT_TRUE(getScene(map)) << "MapData.tsv has no " << map;
     if (req.type == TASK_KILL) {
       EXPECT_TRUE(getMonster(req.id) && getScene(map)) << "MonsterTypeData.tsv has no " << req.id << ", or MapData.tsv no " << map;
       const auto places = table<BossPosition>().group(map);
       EXPECT_TRUE(places.empty() || std::ranges::count(places, req.id, &BossPosition::monsterId)) << req.id << " stands nowhere";
     }
-    if (req.type > 100) EXPECT_TRUE(task.link) << "nothing leads to what it asks for";
+    const bool isUseOfSystem = req.type >= TASK_ENHANCE;
+    if (isUseOfSystem) EXPECT_TRUE(task.link) << "nothing leads to what it asks for";
     if (const auto npc = getNpc(task.subNpc)) EXPECT_TRUE(reached.contains(npc->map_id)) << "NpcTeleport.tsv has no way to " << npc->name;
   }
 }
@@ -69,17 +76,17 @@ TEST_F(Tasks, eachMainTaskIsFollowedByTheNext) {
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
 
   const auto req = getTaskReqData(hunt);
-  taskProgress(session(), req.type, req.id + 1, req.num);  // a monster of another kind
-  taskProgress(session(), req.type, req.id, req.num - 1);
+  countForTask(session(), req.type, req.id + 1, req.num);  // a monster of another kind
+  countForTask(session(), req.type, req.id, req.num - 1);
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(hunt)->done, req.num - 1);
   EXPECT_FALSE(tasks.getTaskIsFinish(hunt));
-  const std::string told = text("HudMainTaskView", "des");
-  EXPECT_NE(told.find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
-  EXPECT_NE(told.find(getTask(hunt)->des), std::string::npos);
+  const std::string shown = text("HudMainTaskView", "des");
+  EXPECT_NE(shown.find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
+  EXPECT_NE(shown.find(getTask(hunt)->des), std::string::npos);
   tasks.send_task_event(hunt);  // too early to hand the task in
   step(0.1);
-  taskProgress(session(), req.type, req.id);
+  countForTask(session(), req.type, req.id);
   step(0.1);
   EXPECT_EQ(tasks.getMainTaskId(), hunt);
   EXPECT_TRUE(tasks.getTaskIsFinish(hunt));
@@ -93,7 +100,7 @@ TEST_F(Tasks, gatheringHerbsKeepsThePlayerOnTheMeadow) {
   constexpr i64 herbs = 100003;
   login(Mage, 1);
   for (double waited = 0; tasks.getMainTaskId() < herbs && waited < 60; waited += 2) {
-    if (const auto req = getTaskReqData(tasks.getMainTaskId()); req.type == TASK_KILL) taskProgress(session(), req.type, req.id, req.num);
+    if (const auto req = getTaskReqData(tasks.getMainTaskId()); req.type == TASK_KILL) countForTask(session(), req.type, req.id, req.num);
     click("HudMainTaskView", "task");
     step(2);
   }
@@ -104,28 +111,30 @@ TEST_F(Tasks, gatheringHerbsKeepsThePlayerOnTheMeadow) {
   EXPECT_TRUE(tasks.getTaskIsFinish(herbs));
   EXPECT_EQ(journeys.made, 0);
 }
-TEST_F(Tasks, turnsBeforeTheFirstTaskCount) {
-  login(Taoist, 161);
+TEST_F(Tasks, aTurnTaskCountsTheTurnsThatACharacterBeganWith) {
+  login(Taoist, 161);  // a character who begins at this level has some turns, and first needs one more
   const i64 task = tasks.getMainTaskId();
   const auto req = getTaskReqData(task);
   ASSERT_EQ(req.type, TASK_TURN);
   ASSERT_EQ(req.num, turnsOf(session(), OfPlayer) + 1);
   setTurns(session(), OfPlayer, req.num);
-  taskProgress(session(), TASK_TURN, 0);
+  constexpr i64 anything = 0;
+  countForTask(session(), TASK_TURN, anything);
   step(0.1);
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
 
 TEST_F(Tasks, continueAfterNewTasksWereAdded) {
-  constexpr i64 firstClassChange = 103320, beyondAll = 199999;
+  constexpr i64 beforeClassChange = 103305, firstClassChange = 103320, formerLast = 103330, beyondAll = 199999;
   const struct {
     std::string kept;
     i64 goesOnWith;
   } players[] = {
       // an earlier server noted that the player had done all tasks of that time
       {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},
-      {"{main={id=103330,state=1,done=0},over=false,used={}}", firstClassChange + 1},
-      {"{main={id=103305,state=1,done=7},over=false,used={}}", 103305},
+      // the player had reached the last task of that time, or an earlier one
+      {::text("{main={id=%s,state=1,done=0},over=false,used={}}", formerLast), firstClassChange + 1},
+      {::text("{main={id=%s,state=1,done=7},over=false,used={}}", beforeClassChange), beforeClassChange},
       {::text("{main={id=0,state=1,done=0},last=%s}", firstClassChange), firstClassChange + 1},
       {::text("{main={id=0,state=1,done=0},last=%s}", beyondAll), 0},
   };
@@ -136,76 +145,74 @@ TEST_F(Tasks, continueAfterNewTasksWereAdded) {
     EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
   }
 }
-/// While a task asks for a boss, the boss is adapted to the player's strength. Afterwards it is only as strong as its place.
+/// While a task asks for a boss, the boss is adapted to the player's strength. Afterwards it is only as strong as its own level says.
 TEST_F(Tasks, aBossForATaskSuitsThePlayer) {
-  constexpr i64 boss = 1210200;
-  const auto stature = [&](i64 lastTask) {
+  constexpr i64 boss = 1210200, taskForBoss = 100045;
+  const auto toughnessDuring = [&](i64 task) {
     restart();
-    getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", lastTask));
-    login(Warrior, 300);
-    setHeroLook(session(), Mage * 10 + Female);
+    loginWith(task);
+    setHeroLook(session(), lookOf({Mage, Female}));
     return Population(session()).toughnessOf(*getMonster(boss));
   };
-  EXPECT_GT(stature(100044), stature(100045));
+  EXPECT_GT(toughnessDuring(taskForBoss), toughnessDuring(taskForBoss + 1));
 }
 TEST_F(Tasks, anyBossOfThatNameAndLevelWillDo) {
   constexpr i64 hall = 100027;
-  getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", hall - 1));
-  login(Warrior, 300);
+  loginWith(hall);
   const i64 wanted = getTaskReqData(hall).id;
-  taskProgress(session(), TASK_KILL, 1050200);  // a boss with the same name from another place is weaker, and doesn't count
+  constexpr i64 weakerNamesake = 1050200;  // stands in another place
+  countForTask(session(), TASK_KILL, weakerNamesake);
   step(0.1);
   EXPECT_FALSE(tasks.getTaskIsFinish(hall));
-  taskProgress(session(), TASK_KILL, wanted + 3);
+  const i64 namesake = wanted + 3;  // as strong as the wanted one
+  countForTask(session(), TASK_KILL, namesake);
   step(0.1);
   EXPECT_TRUE(tasks.getTaskIsFinish(hall));
 }
 TEST_F(Tasks, aTaskForOrdinaryMonstersLeadsAwayFromBosses) {
   constexpr i64 scorpions = 100029, bossLand = 104;
-  getServer().character = Character::read(::text("person\t{job=4,level=54}\nTasks\t{last=%s}\n", scorpions - 1));
-  login(Taoist, 54);
+  loginWith(scorpions, Taoist, 54);
   World(session()).enterMap(bossLand);
   step(1);
   click("HudMainTaskView", "task");
   step(12);  // seconds for the present blow and the journey
-  EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(scorpions).id / 10000);
+  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(getTaskReqData(scorpions).id));
 }
 TEST_F(Tasks, anyPersonalBossWillDo) {
-  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100034}\n");
-  login(Warrior, 300);
-  const i64 task = tasks.getMainTaskId();
+  constexpr i64 task = 100035;
+  loginWith(task);
   ASSERT_EQ(getTaskReqData(task).type, TASK_BOSS);
   World(session()).enterMap(getBossMapConfig(GRBOSS).back()->mapId);
   step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
+  World(session()).beatFoes(deadly);
   step(0.5);
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
 TEST_F(Tasks, enhancingAllPiecesAtOnceCountsForEach) {
-  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100029}\n");
-  login(Warrior, 300);
-  const i64 task = tasks.getMainTaskId();
+  constexpr i64 task = 100030;
+  loginWith(task);
   ASSERT_EQ(getTaskReqData(task).type, TASK_ENHANCE);
   Belongings(session()).give(enhancementStone, 10000);
-  send<c2s::addition_equip_level>(i64(0));
+  constexpr i64 allPlaces = 0;
+  send<c2s::addition_equip_level>(allPlaces);
   step(0.1);
   const i64 pieces = std::ssize(myself().package(PACKAGE_TYPE_EQUIP_NORMAL));
   ASSERT_GT(pieces, 1);
   EXPECT_EQ(tasks.getTaskById(task)->done, pieces);
 }
 TEST_F(Tasks, repeatingALevelOfTheHeavenPassDoesNotCount) {
-  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=103350}\n");
-  login(Warrior, 300);
-  const i64 task = tasks.getMainTaskId();
+  constexpr i64 task = 103351;
+  loginWith(task);
   ASSERT_EQ(getTaskReqData(task).type, TASK_PASS);
-  setModule(session(), MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_LEVELS, 11);
-  for (int wins = 0; wins < 2; ++wins) taskProgress(session(), TASK_PASS, 0);
+  constexpr i64 level = 11, anything = 0;
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_LEVELS, level);
+  for (int wins = 0; wins < 2; ++wins) countForTask(session(), TASK_PASS, anything);
   step(0.1);
-  EXPECT_EQ(tasks.getTaskById(task)->done, 11);
+  EXPECT_EQ(tasks.getTaskById(task)->done, level);
 }
 TEST_F(Tasks, theNextTurnIsTheGoalAfterTheLastTask) {
-  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=199999}\n");
-  login(Warrior, 300);
+  constexpr i64 beyondAll = 200000;
+  loginWith(beyondAll);
   for (auto [level, goal, view] : {std::tuple(1, "下一次转生需要等级", "GetStrongerView"), {300, "可以再次转生", "zhuanshengTip"}}) {
     setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {level});
     step(0.1);
@@ -217,12 +224,13 @@ TEST_F(Tasks, theNextTurnIsTheGoalAfterTheLastTask) {
 }
 /// A class change needs turns of reincarnation, and a chapter of the heaven pass needs a class change: earlier tasks must lead there.
 TEST_F(Tasks, followTheOrderInWhichSystemsOpen) {
-  constexpr i64 turn = 10000;
+  constexpr i64 levelsPerTurn = 10000;  // in open_level
   std::map<i64, i64> asked;
   for (auto& task : table<TaskData>().all()) {
-    if (task.type != 1) continue;
+    const bool isMain = task.type == 1;
+    if (!isMain) continue;
     const auto req = getTaskReqData(task.id);
-    if (req.type == TASK_CLASS) EXPECT_GE(asked[TASK_TURN] * turn, table<TurnPostData>().find(req.num)->open_level) << task.id;
+    if (req.type == TASK_CLASS) EXPECT_GE(asked[TASK_TURN] * levelsPerTurn, table<TurnPostData>().find(req.num)->open_level) << task.id;
     if (req.type == TASK_PASS) EXPECT_GE(asked[TASK_CLASS], table<HeavenPassData>().find(req.num)->req_level) << task.id;
     if (req.type == TASK_TURN || req.type == TASK_CLASS || req.type == TASK_PASS)
       EXPECT_GT(req.num, std::exchange(asked[req.type], req.num));

@@ -19,8 +19,8 @@ class ArenaAwards : public BaseView {
   const bool isHome;
   const std::vector<FirstPrize> all = arena->firstPrizes();
   static constexpr i64 places = 5;  // how many big stages the bar shows
-  size_t shown = 0;
-  i64 firstTab = 1;
+  size_t shown = 0;                 // the prize whose card is shown
+  i64 firstTab = 1;                 // the first big stage that the bar shows
 
  public:
   explicit ArenaAwards(bool across) : arena(arenaOf(myself(), across)), isHome(!across) {
@@ -35,7 +35,9 @@ class ArenaAwards : public BaseView {
   void updateView() {
     const auto ready = std::ranges::find_if(all, [this](auto& prize) { return isReady(prize); });
     shown = ready == all.end() ? 0 : size_t(ready - all.begin());
-    if (!isHome && all[shown].big_stage > 3) firstTab = 2;
+    // across servers, one of the six big stages doesn't fit: the last one, or the first if the prize is in the upper half
+    const bool isInUpperHalf = all[shown].big_stage > 3;
+    if (!isHome && isInUpperHalf) firstTab = 2;
     show();
   }
 
@@ -51,7 +53,8 @@ class ArenaAwards : public BaseView {
   void choose(i64 bigStage) {
     const auto own = ofBigStage(bigStage);
     const auto ready = std::ranges::find_if(own, [this](auto& prize) { return isReady(prize); });
-    shown = size_t((ready == own.end() ? own.data() : &*ready) - all.data());
+    const FirstPrize& prize = ready == own.end() ? own.front() : *ready;
+    shown = size_t(&prize - all.data());
     show();
   }
   void turn(int by) {
@@ -69,14 +72,15 @@ class ArenaAwards : public BaseView {
   }
 
   void show() {
-    const i64 last = all.back().big_stage, now = all[shown].big_stage;
-    if (now == 1) firstTab = 1;
-    if (now == last) firstTab = last - places + 1;
+    const i64 last = all.back().big_stage, bigStage = all[shown].big_stage;
+    // across servers, one of the six big stages has no room among the tabs: the first or the last one, whichever isn't shown
+    if (bigStage == 1) firstTab = 1;
+    if (bigStage == last) firstTab = last - places + 1;
     List tabs;
     for (i64 i = 0; i < places; ++i) tabs.push_back(firstTab + i);
     ui.tabs.show(std::move(tabs));
     const i64 score = isHome ? SuperKingRaceController::getMAXSore() : arena->getMyScroe();
-    ui.scorePro->setProgress(placeOf(score), 1000);
+    ui.scorePro->setProgress(filledBy(score), 1000);
     ui.scoreText->setText(text("%s积分：%s", isHome ? "最高" : "当前", score));
     showCard();
   }
@@ -114,15 +118,17 @@ class ArenaAwards : public BaseView {
     ui.page->setText(text("%s/%s", page + 1, cards.size()));
   }
 
-  /// How far a score fills the bar. The big stages stand at fixed places; between two of them the bar grows evenly.
-  double placeOf(i64 score) const {
+  /// How far a score fills the bar, in thousandths. The big stages stand at fixed places; between two of them the bar grows evenly.
+  double filledBy(i64 score) const {
+    // the bar's start, its five big stages, its end, and the end once more for a sixth stage that the bar doesn't show
     constexpr std::array<double, 8> anchors{0, 110, 306, 503, 698, 891, 1000, 1000};
     const i64 reached = arena->getDuanWeiData(score).big_stage;
     const i64 low = reached ? ofBigStage(reached).front().req_score : 0;
     const i64 high = reached < all.back().big_stage ? ofBigStage(reached + 1).front().req_score : all.back().req_score;
-    const size_t place = size_t(std::max<i64>(0, reached + 1 - firstTab));
-    if (low == high) return 1000;
-    return std::min(1000.0, anchors[place] + double(score - low) * (anchors[place + 1] - anchors[place]) / double(high - low));
+    if (low == high) return 1000;  // the last big stage has only one score, which is reached
+    const size_t reachedOnBar = size_t(std::max<i64>(0, reached + 1 - firstTab));
+    const double from = anchors[reachedOnBar], to = anchors[reachedOnBar + 1];
+    return std::min(1000.0, from + double(score - low) * (to - from) / double(high - low));
   }
 };
 const View<ArenaAwards, AtHome> home{

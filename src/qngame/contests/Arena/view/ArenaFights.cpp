@@ -6,7 +6,7 @@
 #include "qngame/shared/world/Arrival.h"
 
 namespace {
-/// The player's last fights in an arena, each with both fighters and what it changed.
+/// A fight with both fighters, and how it has changed their scores.
 struct FightLine {
   struct Side {
     i64 look = 0, score = 0, change = 0, fight = 0, rank = 0;
@@ -21,6 +21,7 @@ struct FightLine {
   bool operator==(const FightLine&) const = default;
 };
 
+/// The player's last fights in an arena.
 class ArenaFights : public BaseView {
   struct Head {
     W headIcon, name, score, upstate, dwtag, typeImg, fight;
@@ -60,12 +61,13 @@ class ArenaFights : public BaseView {
     return {.look = me.look, .fight = me.fight, .name = me.playerName};
   }
   template <class Result> static FightLine::State stateOf(i64 result, Result avengeable, Result avenged) {
-    return result == avengeable         ? FightLine::Avengeable
-           : result == avenged          ? FightLine::Avenged
-           : result == 1 || result == 2 ? FightLine::Ended
-                                        : FightLine::Unknown;
+    if (result == avengeable) return FightLine::Avengeable;
+    if (result == avenged) return FightLine::Avenged;
+    const bool isDecided = result == 1 || result == 2;  // each arena has its own number for a victory
+    return isDecided ? FightLine::Ended : FightLine::Unknown;
   }
-  /// The winner gains twice as much score as the loser loses.
+  /// The server sends only how the player's own score has changed. The opponent's change is an estimate: a victory brings twice as much as
+  /// a defeat costs.
   static FightLine lineOf(const SuperKingRaceController::Fight& r) {
     using namespace SuperKingRaceConst;
     FightLine line{.own = ownSide(),
@@ -75,10 +77,15 @@ class ArenaFights : public BaseView {
                    .won = r.result == RESULT_VICTOR};
     line.own.score = r.userScore;
     line.own.rank = r.myrankorder;
-    line.own.attacked = r.ttype == 1;
+    line.own.attacked = r.ttype == PLAYER_ATTACKED;
     line.own.change = line.won ? r.scoreChange : -r.scoreChange;
-    const i64 lost = r.scoreChange / 2;
-    line.other = {r.look, r.targetScore, line.won ? -lost : 2 * r.scoreChange, r.combat, r.targetrankorder, r.targetName, r.ttype == 2};
+    line.other = {.look = r.look,
+                  .score = r.targetScore,
+                  .change = line.won ? -(r.scoreChange / 2) : 2 * r.scoreChange,
+                  .fight = r.combat,
+                  .rank = r.targetrankorder,
+                  .name = r.targetName,
+                  .attacked = r.ttype == OPPONENT_ATTACKED};
     return line;
   }
   static FightLine lineOf(const WZZFController::Fight& r) {
@@ -94,7 +101,7 @@ class ArenaFights : public BaseView {
   void draw(Row& row, const FightLine& fight) {
     draw(row.myHead, fight.own, "left");
     draw(row.otherHead, fight.other, "right");
-    if (!isHome) row.otherHead.score->setText("");
+    if (!isHome) row.otherHead.score->setText("");  // across servers, only the player's own score is shown
     showBadge(row.resultImg, fight.won ? "wzzb_zbs.png" : "wzzb_zbn.png", fight.won ? "胜利" : "失败");
     const auto date = Time::breakDown(double(fight.time));
     row.timeShow->setText(text("%s-%s  %s:%s", date.month, date.day, date.hour, date.min));
@@ -109,8 +116,7 @@ class ArenaFights : public BaseView {
     head.name->setText(side.name);
     head.score->setText(text("<font align=%s color='#9a7a5f'>王者积分：<font color='#ffffff'>%s%s</font></font>", align, side.score,
                              changeText(side.change)));
-    showBadge(head.dwtag, side.rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment),
-              side.rank > 0 ? "至尊王者" : segment.title());
+    showStanding(head.dwtag, *arena, segment, side.rank > 0);
     head.typeImg->setVisible(isHome);
     showBadge(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
     head.fight->setText(isHome ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, getFormatNum(side.fight)) : "");
@@ -124,11 +130,16 @@ class ArenaFights : public BaseView {
   void showMove(W arrow, const FightLine::Side& side) {
     arrow->setVisible(isHome && side.change);
     const auto after = arena->getDuanWeiData(side.score), before = arena->getDuanWeiData(side.score - side.change);
-    const i64 way = after.big_stage != before.big_stage ? after.big_stage - before.big_stage : after.stage - before.stage;
-    showBadge(arrow, way > 0 ? "wzzb_arraw_b.png" : way < 0 ? "wzzb_arraw_r.png" : "", way > 0 ? "↑" : way < 0 ? "↓" : "");
+    const std::pair now{after.big_stage, after.stage}, earlier{before.big_stage, before.stage};
+    if (now > earlier)
+      showBadge(arrow, "wzzb_arraw_b.png", "↑");
+    else if (now < earlier)
+      showBadge(arrow, "wzzb_arraw_r.png", "↓");
+    else
+      showBadge(arrow, "", "");
   }
   void avenge(i64 order) {
-    if (isHome) {
+    if (isHome) {  // the arena across servers has no revenge
       if (const Can can = KingContest(myself()).canMatch(); !can) return refuse(can);
       send<c2s::arena_revenge>(order);
     }

@@ -54,10 +54,11 @@ class ArenaMatch : public BaseView {
         Action::sequence({Action::delay(0.3), Action::moveBy(0.3, -from, 0), Action::call(guard([this, badge] { arrive(badge); })),
                           Action::delay(1), Action::call(guard([this] { leave(); }))}));
   }
+  // each half calls both of these; only the first call counts
   void arrive(W badge) {
     if (std::exchange(arrived, true)) return;
     send<c2s::arene_start_battle>();
-    restUntilAnswer({});
+    showIfConnectionHangs();
     badge->setVisible(true);
     popBadge(badge);
   }

@@ -9,7 +9,8 @@
 #include "qngame/world/AI/AllMapHunter.h"
 
 namespace {
-/// Shows the result of a fight in an arena. However this window closes, the player then leaves the map and returns to the arena's window.
+/// Shows the result of a fight in an arena. When this window closes, the player leaves the map. Then the arena's window opens, except in
+/// two cases: players who want to grow stronger see the ways to do so, and those who don't answer are brought back to their hunt.
 class ArenaResult : public BaseView {
   struct Head {
     W self, icon, tag, name, line;
@@ -25,7 +26,7 @@ class ArenaResult : public BaseView {
   ArenaResult() {
     onClick<&ArenaResult::close>(ui.btnSure);
     onClick<&ArenaResult::close>(ui.btn2);
-    onClick<&ArenaResult::grow>(ui.btn1);
+    onClick<&ArenaResult::showWaysToGrow>(ui.btn1);
   }
   void updateView(const Open::ArenaResult& how) {
     result = how;
@@ -44,10 +45,12 @@ class ArenaResult : public BaseView {
     root().scale = 0.1f;
     root().runAction(Action::scaleTo(0.2, 1));
   }
-  void onStepAside() override { result.onGone = huntOn; }
+  void onStepAside() override { result.goOn = huntOn; }
   void onClose() override {
-    for (auto* next : {&result.onLeave, &result.onGone, &result.promotion})
-      if (const auto call = std::exchange(*next, {})) call();
+    for (auto* next : {&result.leaveMap, &result.goOn, &result.promotion}) {
+      const auto call = std::exchange(*next, {});
+      if (call) call();
+    }
   }
 
  private:
@@ -59,18 +62,19 @@ class ArenaResult : public BaseView {
     head.name->setText(fighter.name);
     head.line->setText(fighter.line);
   }
-  void grow() {
-    TransportUtil::split_event_by_str("@use,3,34,3");
-    result.onGone = {};
+  void showWaysToGrow() {
+    constexpr std::string_view waysToGrow = "@use,3,34,3";
+    TransportUtil::split_event_by_str(waysToGrow);
+    result.goOn = {};  // otherwise the arena's window would open, too
     close();
   }
 };
-const ViewRow look{.layout = "ArenaResult", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .stays = resultStays, .sound = 1};
+const ViewRow resultRow{.layout = "ArenaResult", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .stays = resultStays, .sound = 1};
 ViewRow named(std::string_view name, ViewRow row) {
   row.name = name;
   return row;
 }
-const View<ArenaResult> home{named("SuperKingRaceSuc", look)}, across{named("WZZFSucView", look)};
+const View<ArenaResult> home{named("SuperKingRaceSuc", resultRow)}, across{named("WZZFSucView", resultRow)};
 const Open::ArenaResult shown{
     .own = {11, "云天", "战力：128600"}, .other = {21, "寒霜法影", "战力：130000"}, .awards = {{.item_type = 1, .item_num = 300}}};
 const SampleBase sample{"SuperKingRaceSuc", &shown}, sampleAcross{"WZZFSucView", &shown};
@@ -89,14 +93,19 @@ class ArenaPromotion : public BaseView {
   void updateView() {
     const i64 score = arena->getMyScroe(), rank = isHome ? the<SuperKingRaceController>().getMyRank() : 0;
     const auto segment = arena->getDuanWeiData(score);
-    const bool top = !isHome && segment.big_stage == 6;
-    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment), rank > 0 ? "至尊王者" : segment.title());
+    const bool isKing = rank > 0;
+    showStanding(ui.imgRank, *arena, segment, isKing);
     showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw6%s.png", rank), text("第%s名", rank));
-    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", rank > 0 ? 6 : segment.big()), "晋  级");
-    ui.imgScore->setVisible(rank > 0);
-    ui.myScore->setVisible(!rank);
-    ui.myScore->setText(top ? std::to_string(score) : text("%s/%s", score, segment.next_score));
-    ui.scroePro->setProgress(top ? 100 : segment.progress(score), top ? 100 : double(segment.next_score - segment.pre_score));
+    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", isKing ? 6 : segment.big()), "晋  级");
+    ui.imgScore->setVisible(isKing);
+    ui.myScore->setVisible(!isKing);
+    if (!isHome && segment.big_stage == WZZFConst::topStage) {
+      ui.myScore->setText(std::to_string(score));
+      ui.scroePro->setProgress(100, 100);
+    } else {
+      ui.myScore->setText(text("%s/%s", score, segment.next_score));
+      ui.scroePro->setProgress(segment.progress(score), double(segment.next_score - segment.pre_score));
+    }
     ui.stars->setVisible(isHome);
     updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .side = 36});
     ui.lab_endtime->setText(isHome ? "" : "<font align=center>每周日晚10点赛季结算</font>");
@@ -116,7 +125,7 @@ class ArenaPromotion : public BaseView {
   }
   void take() {
     const i64 stage = arena->getMyDWData().stage;
-    if (isHome && !arena->isgetDWAward(stage)) {
+    if (isHome && !arena->isgetDWAward(stage)) {  // across servers, the prizes are taken in another window
       turnToArena(AtHome);
       send<c2s::take_arena_stage_prize>(stage);
     }

@@ -7,23 +7,23 @@
 namespace {
 using namespace SuperKingRaceConst;
 
-/// A window that calls the player to the king contest.
-class KingCall : public BaseView {
+/// A window that invites the player to the king contest.
+class KingInvitation : public BaseView {
  protected:
   struct {
     W content1, content2, content3, btn1, btn2;
   } ui = bound();
-  KingCall() { onClick<&KingCall::challenge>(ui.btn2); }
+  KingInvitation() { onClick<&KingInvitation::challenge>(ui.btn2); }
 
  private:
   void challenge() {
     close();
-    TransportUtil::split_event_by_str("@use,3,65,4");
+    TransportUtil::split_event_by_str(CONTEST_PAGE);
   }
 };
 
 /// Reminds the player that no further challenges can add up.
-class SuperKingRaceFullTip : public KingCall {
+class SuperKingRaceFullTip : public KingInvitation {
  public:
   SuperKingRaceFullTip() {
     onClick<&SuperKingRaceFullTip::close>(ui.btn1);
@@ -34,15 +34,15 @@ class SuperKingRaceFullTip : public KingCall {
 };
 const View<SuperKingRaceFullTip> full{{.layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// Announces a lost supreme place. The notice comes again until the player does more than postpone it.
-class SuperKingRaceFailTip : public KingCall {
-  bool isKnown = false;
+/// Announces a lost supreme place. If the player postpones the notice, it comes again.
+class SuperKingRaceFailTip : public KingInvitation {
+  bool endsNotice = false;  // whether closing this window ends the notice
 
  public:
   SuperKingRaceFailTip() { onClick<&SuperKingRaceFailTip::putOff>(ui.btn1); }
   void updateView(const Open::SuperKingRaceFailTip& how) {
     const i64 rank = KingContest(myself()).info().drop_super_rank;
-    if (!rank) {
+    if (!rank) {  // the lost place isn't news any more, for example because the player has fought again
       the<SuperKingRaceController>().clearDropRank();
       return close();
     }
@@ -53,34 +53,34 @@ class SuperKingRaceFailTip : public KingCall {
                                      : "<font color='#ff0505'>已跌出</font>至尊王者排行榜"));
     ui.content3->setText(line(listed ? "是否前往挑战，一雪前耻！" : "是否前往挑战，夺回荣耀！"));
     ui.btn1->setText(how.isViewOpen ? "取消" : "暂 挂");
-    isKnown = true;
-    if (how.isViewOpen) the<SuperKingRaceController>().clearDropRank();
+    endsNotice = true;
+    if (how.isViewOpen) the<SuperKingRaceController>().clearDropRank();  // on the contest's page, the notice can't be put off
   }
   void onClose() override {
-    if (isKnown) the<SuperKingRaceController>().clearDropRank();
+    if (endsNotice) the<SuperKingRaceController>().clearDropRank();
   }
 
  private:
   void putOff() {
-    isKnown = false;
+    endsNotice = false;
     close();
   }
 };
 const View<SuperKingRaceFailTip> dropped{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// Shows what the player gets in spite of a defeat, and goes on by itself after a moment.
+/// Shows what the player gets in spite of a defeat, and closes by itself after a moment.
 class SuperKingRaceFail : public BaseView {
   struct {
     W s_name, s_rank, closeBtn, btn1, btn2;
     AwardList awards;
   } ui = bound();
-  bool hasMore = KingContest(myself()).getReleaseTiaoZhanTimes() > 0;
-  bool goesOn = true;
+  bool hasMore = KingContest(myself()).getReleaseTiaoZhanTimes() > 0;  // whether challenges are left
+  bool goesOn = true;                                                  // whether the player returns to the contest
 
  public:
   SuperKingRaceFail() {
     onClick<&SuperKingRaceFail::end>(ui.btn1, false);
-    onClick<&SuperKingRaceFail::end>(ui.btn2, true);
+    onClick<&SuperKingRaceFail::end>(ui.btn2, true);  // on to the next challenge, if one is left
     onClick<&SuperKingRaceFail::end>(ui.closeBtn, false);
   }
   void updateView(const Open::SuperKingRaceFail& how) {
@@ -89,6 +89,8 @@ class SuperKingRaceFail : public BaseView {
     ui.s_rank->setText(std::to_string(how.rank));
     ui.awards.show(asGiven(the<SuperKingRaceController>().getRankConfig().items()));
     const char* words = hasMore ? "继续挑战(%s)" : "离开(%s)";
+    // When the time is up, the same happens as at a press of this button, except while challenges are left: the player is away, and must
+    // not be led to the next one.
     setItemRefreshTime(ui.btn2, patience, words, [this] { end(!hasMore); });
   }
   void onClose() override { the<SuperKingRaceController>().jiesuanEnd(goesOn); }

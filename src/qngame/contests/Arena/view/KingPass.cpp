@@ -22,7 +22,7 @@ class WZZFProveView : public BaseView {
     RowList<Row, const WZZFPassPrize*> itemlist;
     W lab_tz_Count, btn_lock;
   } ui = bound();
-  bool isclick = false;
+  bool isclick = false;  // whether the player has looked at the purchase; its button then stops glowing
 
  public:
   WZZFProveView() {
@@ -43,7 +43,7 @@ class WZZFProveView : public BaseView {
     const auto now = mine();
     std::vector<const WZZFPassPrize*> rows;
     for (auto& row : now.getWZZZAwardData()) rows.push_back(&row);
-    std::ranges::sort(rows, {}, [&](auto* row) {
+    std::ranges::sort(rows, {}, [&](auto* row) {  // first what is reached, then what isn't yet, last what is done
       return std::tuple(now.isgetlockTimesAward(row->id), now.getTiaoZhanTimes() < row->req_count, row->id);
     });
     ui.itemlist.show(std::move(rows));
@@ -64,27 +64,29 @@ class WZZFProveView : public BaseView {
   }
   void draw(Row& row, const WZZFPassPrize& prize) {
     const auto now = mine();
-    const bool free = now.isgetFreeTimesAward(prize.id), bonus = now.isgetlockTimesAward(prize.id);
-    const bool reached = now.getTiaoZhanTimes() >= prize.req_count;
+    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id), isBonusTaken = now.isgetlockTimesAward(prize.id);
+    const bool isReached = now.getTiaoZhanTimes() >= prize.req_count, isDone = isFreeTaken && isBonusTaken;
     row.name->setText(text("<font align=center>%s场</font>", prize.req_count));
-    showPrize(row.item_1, prize.free_awards_types, prize.free_awards_nums, 0, free);
-    showPrize(row.lock_item_1, prize.lock_award_types, prize.lock_award_nums, 0, bonus);
-    showPrize(row.lock_item_2, prize.lock_award_types, prize.lock_award_nums, 1, bonus);
-    row.btn->setText(free && bonus ? "已领取" : free ? "继续领取" : "领取");
-    row.btn->setEnabled(reached && !(free && bonus));
+    showPrize(row.item_1, prize.free_awards_types, prize.free_awards_nums, 0, isFreeTaken);
+    showPrize(row.lock_item_1, prize.lock_award_types, prize.lock_award_nums, 0, isBonusTaken);
+    showPrize(row.lock_item_2, prize.lock_award_types, prize.lock_award_nums, 1, isBonusTaken);
+    row.btn->setText(isFreeTaken ? "继续领取" : "领取");
+    if (isDone) row.btn->setText("已领取");
+    row.btn->setEnabled(isReached && !isDone);
     row.btn->flash(now.hasPassPrize(prize));
     row.btn->clicked = [btn = row.btn, prize] { take(btn, prize); };
   }
   static void take(W btn, const WZZFPassPrize& prize) {
     const auto now = mine();
-    const bool free = now.isgetFreeTimesAward(prize.id), bonus = now.isgetlockTimesAward(prize.id);
-    if (free && bonus) return;
+    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id), isBonusTaken = now.isgetlockTimesAward(prize.id);
+    if (isFreeTaken && isBonusTaken) return;
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
-    if (free && !now.isactiveWZZM()) the<ViewManager>().open("WZZFProveLockView");
+    const bool needsPass = isFreeTaken && !now.isactiveWZZM();
+    if (needsPass) the<ViewManager>().open("WZZFProveLockView");  // the server's refusal says why
     request<c2s::take_wzzz_prize>(btn, prize.id);
   }
   void unlock() {
-    isclick = true;
+    isclick = true;  // the button stops glowing
     the<ViewManager>().open("WZZFProveLockView");
     show();
   }
@@ -118,18 +120,20 @@ class WZZFProveLockView : public BaseView {
         sums[row.lock_award_types[i]] += i < row.lock_award_nums.size() ? row.lock_award_nums[i] : 1;
     std::vector<Item> all;
     for (auto [type, num] : sums) {
-      const bool single = type > 1000 && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;  // each piece of equipment has a cell of its own
-      const Item item{.item_type = getMainPlayerEquip(type), .item_num = single ? 1 : num};
-      all.insert(all.end(), single ? size_t(num) : 1, item);
+      const bool isEquipment = !isMoney(type) && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;
+      const i64 inCell = isEquipment ? 1 : num, cells = isEquipment ? num : 1;  // each piece of equipment has a cell of its own
+      all.insert(all.end(), size_t(cells), {.item_type = getMainPlayerEquip(type), .item_num = inCell});
     }
     std::ranges::stable_sort(all, std::greater(), [](auto& item) { return worthOf(item.item_type); });
     return all;
   }
+  /// Decides the order of the list: what players want most comes first.
   static int worthOf(i64 type) {
+    constexpr i64 classChangePill = 60035101, samsaraPill = 60014004, bagOfYuanBao = 60012004;
     const ItemSort sort = getNewItemType(type);
-    if (type == 60035101) return 10;
-    if (type == 60014004) return 9;
-    if (type == 60012004) return 8;
+    if (type == classChangePill) return 10;
+    if (type == samsaraPill) return 9;
+    if (type == bagOfYuanBao) return 8;
     if (table<PrizeBox>("BoxItemData").find(type)) return 7;
     if (type == Diamond) return 6;
     if (sort == ITEM_SORT_ZZZB) return 5;
@@ -137,6 +141,7 @@ class WZZFProveLockView : public BaseView {
     if (judgeIsZsEquip(sort)) return 3;
     return sort == ITEM_SORT_MWZB ? 2 : 1;
   }
+  /// The product that unlocks the pass: another one after each merge.
   static i64 passOnSale() { return WZZZ_REQ_VALUE + std::min(i64(table<WZZFPassPrize>().size()), myself().calendar().mergeCount); }
   void buy() {
     ask(Ask::reqReCharge{passOnSale()});
@@ -163,7 +168,7 @@ class WZZFTzKing : public BaseView {
       row.tzBtn->setEnabled(the<WZZFController>().get_WZZF_rank_info().contains(rank));
       row.tzBtn->clicked = [this, rank] { challenge(rank); };
     });
-    the<WZZFController>().askForPage(0);
+    the<WZZFController>().askForPage(1);
   }
   void updateView() { ui.kings.show({1, 2, 3}); }
 
@@ -173,7 +178,7 @@ class WZZFTzKing : public BaseView {
     auto& tips = the<TipController>();
     const auto& kings = the<WZZFController>().get_WZZF_rank_info();
     const auto king = kings.find(rank);
-    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // the list was lost with the connection
+    if (king == kings.end()) return the<WZZFController>().askForPage(1);  // the list was lost with the connection
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");

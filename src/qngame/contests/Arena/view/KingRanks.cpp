@@ -59,7 +59,7 @@ class SuperKingRaceRank : public BaseView {
 const View<SuperKingRaceRank> supreme{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
 struct SeasonPrize {
-  i64 level;  // a segment of the contest; from 101 on, a place among the best players
+  i64 level;  // a segment of the contest; above kingLevels, a place among the best players
   std::span<const i64> prize_ids, prize_amouts;
   std::string_view name;
   i64 color;
@@ -82,10 +82,12 @@ class SuperKingRaceSJShow : public BaseView {
     root().setText(how.title);
     ui.desc->setText(how.desc);
     std::vector<const SeasonPrize*> rows;
-    const auto prizes = table<SeasonPrize>(how.kind == 1 ? "ArenaSerialPrizeData" : "ArenaDailyPrizeData");
+    const auto prizes = table<SeasonPrize>(how.kind == seasonPrizes ? "ArenaSerialPrizeData" : "ArenaDailyPrizeData");
     for (auto& row : prizes.group(KingContest(myself()).getSJStage())) rows.push_back(&row);
-    constexpr i64 kings = 100;  // sorts the first king to the top, and the first segment to the end
-    std::ranges::sort(rows, {}, [](auto* row) { return std::pair(row->level <= kings, row->level > kings ? row->level : -row->level); });
+    std::ranges::sort(rows, {}, [](auto* row) {  // the first king comes first, the lowest segment last
+      const bool isKing = row->level > kingLevels;
+      return std::pair(!isKing, isKing ? row->level : -row->level);
+    });
     ui.itemlist.show(std::move(rows));
   }
 
@@ -97,5 +99,5 @@ class SuperKingRaceSJShow : public BaseView {
   }
 };
 const View<SuperKingRaceSJShow> season{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
-const Sample sample{Open::SuperKingRaceSJShow{.title = "赛季奖励", .kind = 1}};
+const Sample sample{Open::SuperKingRaceSJShow{.title = "赛季奖励", .kind = seasonPrizes}};
 }  // namespace

@@ -11,8 +11,8 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
-/// Stands over a fight in either arena: both fighters, the time and a button to skip the fight. The player's character fights by itself
-/// until the player taps twice.
+/// The overlay of a fight in either arena: both fighters, the time and a button to skip the fight. The player's character fights by itself;
+/// after a double tap, the player can also use skills by hand.
 class SuperKingRaceScene : public BaseView {
   struct Head {
     W name, headIcon, probar;
@@ -27,7 +27,8 @@ class SuperKingRaceScene : public BaseView {
   } ui = bound();
   i64 opponent = 0;
   bool skipped = false;
-  double ends = the<GameData>().getServerTime() + 60, tapped = 0;
+  double ends = the<GameData>().getServerTime() + 60;
+  double tapped = 0;  // when the player last tapped
   Timer clock = every(0.5, [this] { tick(); });
   Timer halt, attack, lastWords;
 
@@ -39,27 +40,29 @@ class SuperKingRaceScene : public BaseView {
     root().clicked = [this] { tap(); };
     for (auto* statuses : {&ui.bufflist1, &ui.bufflist2}) {
       statuses->onDraw([](Status& cell, i64 status) { cell.icon->setPictureName(std::string(getStatusData(status)->icon)); });
-      statuses->onClick([this, statuses](i64) {  // the status bar closes with this view
-        open(Open::StatusBar{statuses == &ui.bufflist1 ? me() : opponent, {&**statuses}}, this);
+      statuses->onClick([this, statuses](i64) {
+        const i64 fighter = statuses == &ui.bufflist1 ? me() : opponent;
+        open(Open::StatusBar{.role_id = fighter, .beside = {&**statuses}}, this);  // closes with this view
       });
     }
     constexpr i64 newServer = 7, silver = 2;
     const bool maySkip = myself().openDay() > newServer || KingContest(myself()).getMyDWData().big_stage >= silver;
     ui.btnJump->setVisible(maySkip);
-    the<SuperKingRaceController>().closeMainView(true);
+    the<SuperKingRaceController>().closeMainView(true);  // hides the main screen
     tick();
   }
   void updateView(const Open::SuperKingRaceScene& how) {
+    constexpr double untilFight = 3;  // seconds in which both fighters stand still
     if (how.opponent) opponent = how.opponent;
     stand();
-    halt = after(0.2, [] { stand(); });
-    attack = after(3, [this] { fight(); });
+    halt = after(0.2, [] { stand(); });  // once more, in case something has made the player move meanwhile
+    attack = after(untilFight, [this] { fight(); });
     if (how.opponent) showFighters();
   }
   void onClose() override {
-    the<SuperKingRaceController>().closeMainView(false);
+    the<SuperKingRaceController>().closeMainView(false);  // shows the main screen again
     the<SuperKingRaceController>().setJumpFlag(false);
-    ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+    ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // otherwise the character would stand idle from now on
   }
 
  private:
@@ -126,15 +129,17 @@ class SuperKingRaceScene : public BaseView {
   void skip() {
     skipped = true;
     clock.stop();
+    // the result shows without a delay, in either arena
     the<SuperKingRaceController>().setJumpFlag(true);
     if (WZZFController::isWZZFMap()) the<WZZFController>().setBackFlag();
     send<c2s::arena_skip_battle>();
   }
   /// The second of two quick taps lets the player fight by hand.
   void tap() {
-    const double now = the<GameData>().getServerTime();
-    if (now - std::exchange(tapped, now) >= 1) return;
-    the<HudController>().hideMainUI("HudSkillView", false);
+    const double now = the<GameData>().getServerTime(), last = std::exchange(tapped, now);
+    if (now - last >= 1) return;
+    constexpr bool hidden = false;
+    the<HudController>().hideMainUI("HudSkillView", hidden);
     root().clicked = {};
     root().swallows = false;
     ui.btnJump->setVisible(false);

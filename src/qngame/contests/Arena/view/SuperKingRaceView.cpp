@@ -37,12 +37,14 @@ class SuperKingRaceView : public BaseView {
     onClick<&Me::openView>(ui.btnRecord, std::string_view("SuperKingRaceRecord"));
     onClick<&Me::openView>(ui.btnRankAward, std::string_view("SuperKingRaceAward"));
     onClick<&Me::openShop>(ui.btnShop);
-    onClick<&Me::showAwards>(ui.btnSeasonAward, i64(1));
-    onClick<&Me::showAwards>(ui.btnDailyAward, i64(2));
+    onClick<&Me::showAwards>(ui.btnSeasonAward, seasonPrizes);
+    onClick<&Me::showAwards>(ui.btnDailyAward, dailyPrizes);
     onClick<&Me::enterSupreme>(ui.btnSupreme);
   }
   void updateView() {
-    if (the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET)) the<SuperKingRaceController>().showDropRankTip(true, true);
+    constexpr bool isViewOpen = true, isDropRank = true;
+    if (the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET))
+      the<SuperKingRaceController>().showDropRankTip(isViewOpen, isDropRank);
     the<HudController>().removeMainTipIcon(ChatViewTips::jinji);
     updateViewShow();
   }
@@ -73,9 +75,9 @@ class SuperKingRaceView : public BaseView {
   }
   void updateLastTime() {
     const auto season = mine().getSJAndLastTimeStamp();
-    const bool ahead = season.untilSettlement > 0;
-    const auto left = Time::getDHMSByTime(ahead ? season.untilSettlement : season.left);
-    std::string words = ahead ? "距离赛季结算" : "距离赛季重置";
+    const bool isUndecided = season.untilSettlement > 0;
+    const auto left = Time::getDHMSByTime(isUndecided ? season.untilSettlement : season.left);
+    std::string words = isUndecided ? "距离赛季结算" : "距离赛季重置";
     if (left.day > 0) words += text("%s天", left.day);
     if (left.hour > 0) words += text("%s小时", left.hour);
     if (left.min >= 0 && left.day == 0) words += text("<font color='#ff0000'>%s分</font>", left.min);
@@ -88,30 +90,31 @@ class SuperKingRaceView : public BaseView {
     auto& contest = the<SuperKingRaceController>();
     const auto arena = mine();
     const i64 score = arena.getMyScroe(), rank = contest.getMyRank();
-    const auto now = arena.getMyDWData(), old = contest.getOldDWData();
-    const bool crowned = rank > 0 && !contest.getOldRank();
-    constexpr i64 supreme = 6;
-    const i64 big = rank > 0 ? supreme : now.big();
+    const auto segment = arena.getMyDWData(), seen = contest.getOldDWData();
+    const bool isKing = rank > 0, isNewKing = isKing && !contest.getOldRank();
 
-    ui.imgScore->setVisible(rank > 0);
-    showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", big, rank > 0 ? rank : now.place()), text("第%s名", rank));
-    ui.myScore->setVisible(!rank);
-    ui.myScore->setText(text("%s/%s", score, now.next_score));
-    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), rank > 0 ? "至尊" : nth(DUANWEI_CONF, big));
-    if (now.big_stage > old.big_stage || crowned) popBadge(ui.dwtag, ui.dwtagbg);
-    showSegment(now, rank);
-    if (now.stage > old.stage || crowned) {
-      showSegment(old, 0);
-      unveiling = after(0.4, [this, now, rank] { showSegment(now, rank); });
+    ui.imgScore->setVisible(isKing);
+    ui.myScore->setVisible(!isKing);
+    ui.myScore->setText(text("%s/%s", score, segment.next_score));
+    showBadges(segment, rank);
+    if (segment.big_stage > seen.big_stage || isNewKing) popBadge(ui.dwtag, ui.dwtagbg);
+    showStanding(ui.imgRank, arena, segment, isKing);
+    if (segment.stage > seen.stage || isNewKing) {
+      showStanding(ui.imgRank, arena, seen);
+      unveiling = after(0.4, [this, segment, isKing] { showStanding(ui.imgRank, mine(), segment, isKing); });
       addEffect(ui.upeffect, 79464, {.x = -70, .y = -10, .once = true});
     }
-    updataXingXing(ui.stars, {.lit = now.star, .count = 3, .raisedEffect = 79299, .side = 36});
-    ui.scroePro->setProgress(now.progress(score), double(now.next_score - now.pre_score));
+    updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .raisedEffect = 79299, .side = 36});
+    ui.scroePro->setProgress(segment.progress(score), double(segment.next_score - segment.pre_score));
     contest.setOldRank();
     contest.setOldDWData();
   }
-  void showSegment(const Segment& segment, i64 rank) {
-    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : mine().picture(segment), rank > 0 ? "至尊王者" : segment.title());
+  void showBadges(const Segment& segment, i64 rank) {
+    const bool isKing = rank > 0;
+    constexpr i64 supreme = 6;  // in the names of pictures, kings stand above the five big stages
+    const i64 big = isKing ? supreme : segment.big();
+    showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", big, isKing ? rank : segment.place()), text("第%s名", rank));
+    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), isKing ? "至尊" : nth(DUANWEI_CONF, big));
   }
 
   void match() {
@@ -121,7 +124,7 @@ class SuperKingRaceView : public BaseView {
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
     turnToArena(AtHome);
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     closeOnArrival();  // closes the windows behind this one
   }
   /// Offers a hunter to go to the town, where matches are made. The page stays open on the way.

@@ -24,7 +24,7 @@ class WZZFRank : public BaseView {
     RowList<Prize, const WZZFRankPrize*> prizes;
     RowList<Player, i64> players;
   } ui = bound();
-  int tab = 1;
+  int tab = 1;  // 1: the prizes of the ranks; 2: the ranked players
 
  public:
   WZZFRank() {
@@ -63,12 +63,12 @@ class WZZFRank : public BaseView {
     }
     showMine();
   }
-  /// How many players are ranked: the list may go on with players whose score is too low.
+  /// How many players are ranked. The server's list may also have players whose score is too low for a rank.
   static i64 countRanked() {
     const auto& all = the<WZZFController>().get_WZZF_rank_info();
     i64 ranked = 0;
     for (auto& [rank, player] : all) {
-      if (rank != ranked + 1) break;
+      if (rank != ranked + 1) break;  // the page with the next rank hasn't been loaded
       if (player.score < REQ_RANK_SCORE) return ranked;
       ++ranked;
     }
@@ -85,7 +85,7 @@ class WZZFRank : public BaseView {
     const auto& all = the<WZZFController>().get_WZZF_rank_info();
     const auto player = all.find(rank);
     row.self->setVisible(player != all.end());
-    if (player == all.end()) return the<WZZFController>().askForPage((rank + RANK_PAGE_NUM - 1) / RANK_PAGE_NUM);
+    if (player == all.end()) return the<WZZFController>().askForPage(pageOf(rank));
     row.rank1->setVisible(rank <= 3);
     showBadge(row.rank1, text("wzzb_rank%s.png", rank), std::to_string(rank));
     row.rank2->setText(rank > 3 ? std::to_string(rank) : "");

@@ -24,7 +24,8 @@ void Leader::show(i64 rank) {
   const auto& player = found->second;
   name->setText(WZZFController::getStageServerName(player.sid, player.name));
   rankName->setText(std::string(CrossArena(myself()).getDuanWeiData(player.score).title()));
-  icon->setPictureName(getRoleIconPath(player.look ? player.look : 11));
+  constexpr i64 usualLook = 11;
+  icon->setPictureName(getRoleIconPath(player.look ? player.look : usualLook));
 }
 
 namespace {
@@ -41,7 +42,7 @@ class WZZFView : public BaseView {
  public:
   WZZFView() {
     using Me = WZZFView;
-    the<WZZFController>().askForPage(0);
+    the<WZZFController>().askForPage(1);
     listen<&Me::onFacts, &Me::onLists, &Me::onActivity>();
     ui.leaders.onDraw([](Leader& row, i64 rank) { row.show(rank); });
     onClick<&Me::buy>(ui.addBtn);
@@ -125,11 +126,11 @@ class WZZFView : public BaseView {
     if (!isOpen()) return tips.showTip(whenOpen());
     if (const Can can = mine().canMatch(); !can) return refuse(can);
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
-    if (gameTime() < ready) return;
+    if (gameTime() < ready) return;  // this is the second of two quick presses
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
     turnToArena(Across);
-    send<c2s::arena_match>(i64(0));
+    send<c2s::arena_match>(ANY_OPPONENT);
     closeOnArrival();  // closes the windows behind this one
   }
   void buy() {

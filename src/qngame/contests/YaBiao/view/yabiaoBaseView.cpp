@@ -38,14 +38,15 @@ class yabiaoBaseView : public BaseView {
     row.awards.show(now.prizeOf(cart));
     row.cost->setVisible(!now.cart);
     row.cost->setText(text("消耗次数：%s", setTextColorExp(text("%s/%s", cart.consume, now.left), cart.consume <= now.left)));
-    row.btnEnter->setText(!now.cart ? "开始押镖" : the<CarAIController>().isAutoRuteNow() ? "停止护送" : "自动护送");
-    row.btnEnter->clicked = guard([this, level = cart.level] { press(level); });
+    row.btnEnter->setText(now.cart ? "自动护送" : "开始押镖");
+    if (now.cart && the<CarAIController>().isAutoRuteNow()) row.btnEnter->setText("停止护送");
+    row.btnEnter->clicked = guard([this, grade = cart.level] { press(grade); });
   }
-  void press(i64 level) {
+  void press(i64 grade) {
     const Escort now(myself());
     if (!now.cart) {
-      the<YaBiaoController>().start(level);
-      if (!now.canTake(level)) return;
+      the<YaBiaoController>().start(grade);  // shows why if the cart can't be taken
+      if (!now.canTake(grade)) return;
     } else if (the<CarAIController>().isAutoRuteNow()) {
       the<CarAIController>().stopAutoRoute();
     } else {

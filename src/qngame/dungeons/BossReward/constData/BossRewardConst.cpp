@@ -4,9 +4,10 @@
 
 namespace {
 enum Prize : int { SmallExp = 60011902, SmallCoins = 60012001, YuanbaoChest = 60012005, SmallTraining = 60014002 };
-/// A stage of rewards: after how many merges of the server it begins, and how many days after the last merge (or after the opening).
+/// When a stage of rewards lasts.
 struct Stage {
-  i64 down_merge_times, up_merge_times, down_merge_days, up_merge_days;
+  i64 down_merge_times, up_merge_times;  // the least and the greatest number of merges of the server
+  i64 down_merge_days, up_merge_days;    // the first and the last day since the last merge or, without a merge, since the opening
 };
 constexpr Stage X_STAGE_CFG[] = {{0, 0, 1, 7}, {0, 0, 8, 30}, {0, 0, 31, 99999}, {1, 9999, 0, 99999}};
 }  // namespace
@@ -26,6 +27,7 @@ std::vector<Item> BossRewardConst::X_PRIZE_CFG(i64 star, i64 stage) {
   return prize;
 }
 const BossRewardConst::ExtraPrize& BossRewardConst::X_EXTRA_PRIZE() {
-  static const ExtraPrize prize{15, {{.item_type = YuanbaoChest, .item_num = 2}, {.item_type = SmallTraining, .item_num = 5}}};
+  static const ExtraPrize prize{.req_star = 15,
+                                .award = {{.item_type = YuanbaoChest, .item_num = 2}, {.item_type = SmallTraining, .item_num = 5}}};
   return prize;
 }

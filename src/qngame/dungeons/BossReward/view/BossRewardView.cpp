@@ -50,7 +50,7 @@ class BossRewardView : public BaseView {
     onClick<&Me::takeStarPrize>(ui.boxReward);
   }
   void updateView() {
-    ui.taskList.show({1, 2, 3});
+    ui.taskList.show({1, 2, 3});  // the slots
     showBottom();
   }
 
@@ -73,7 +73,7 @@ class BossRewardView : public BaseView {
     const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
     card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
     showAwards(card, task ? X_PRIZE_CFG(star, currentStage()) : std::vector<Item>());
-    showState(card, task ? state : i64(BOUNTY_CLAIMED), finished);
+    showState(card, task ? state : i64(BOUNTY_CLAIMED), finished);  // a card without a task has no buttons, like a claimed one
     bindButtons(card, slot);
   }
   static std::string requirement(const BossRewardData& task, i64 done, bool finished) {
@@ -113,7 +113,7 @@ class BossRewardView : public BaseView {
   void accept(W button, i64 slot) {
     if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
-    if (bounty(BOUNTY_STAR + slot) >= 5) return operate(button, BOUNTY_ACCEPT, slot);
+    if (bounty(BOUNTY_STAR + slot) >= mostStars) return operate(button, BOUNTY_ACCEPT, slot);
     the<TipController>().showConfirm({.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
                                       .onSecond = guard([this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); }),
                                       .firstText = "取  消",
@@ -121,7 +121,7 @@ class BossRewardView : public BaseView {
   }
   void goAndKill() {
     send<c2s::boss_reward_task_teleport>();
-    ask(Ask::DelaySetAutoGJ{});
+    ask(Ask::DelaySetAutoGJ{});  // the character fights as soon as it has arrived
     closeOnArrival();
   }
 
@@ -141,11 +141,13 @@ class BossRewardView : public BaseView {
     ui.rewardLab->setText(text("<font align=center>%s星奖励%s</font>", wanted, progress(stars, wanted)));
   }
   void refresh() {
-    const auto flush = guard([this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); });
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
-    for (i64 slot = 1; slot <= bountySlots; ++slot)
-      if (bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STAR + slot) == 5 && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED)
+    const auto flush = guard([this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); });
+    for (i64 slot = 1; slot <= bountySlots; ++slot) {
+      const bool isOffered = bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED;
+      if (isOffered && bounty(BOUNTY_STAR + slot) == mostStars)
         return the<TipController>().showConfirm({.text = "当前存在五星悬赏任务，确定要刷新吗？", .onFirst = flush});
+    }
     flush();
   }
   void takeStarPrize() {

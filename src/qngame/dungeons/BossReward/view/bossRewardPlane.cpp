@@ -25,11 +25,11 @@ class bossRewardPlane : public BaseView {
     ui.bosslist.onDraw([](Row& row, const List& bosses) {
       const auto monster = getMonster(bosses[0]);
       row.lab_boss->setText(text("%s%s", monster ? monster->name : "",
-                                 livesOne(bosses) ? "<font color='#00ff00'>(前往击杀)</font>" : "<font color='#ff0000'>(未刷新)</font>"));
+                                 isOneAlive(bosses) ? "<font color='#00ff00'>(前往击杀)</font>" : "<font color='#ff0000'>(未刷新)</font>"));
     });
     ui.bosslist.onSelect([](const List& bosses) { goTo(bosses); });
     ui.bosslist.onClick([this](const List& bosses) {
-      if (livesOne(bosses))
+      if (isOneAlive(bosses))
         ui.bosslist.select(bosses);
       else
         the<TipController>().showTip("BOSS未刷新");
@@ -38,11 +38,11 @@ class bossRewardPlane : public BaseView {
   void updateView() { ui.bosslist.show(groups()); }
 
  private:
-  static bool livesOne(const List& bosses) { return the<BossSystemController>().getRefashBossNum(bosses) > 0; }
+  static bool isOneAlive(const List& bosses) { return the<BossSystemController>().getRefashBossNum(bosses) > 0; }
   /// The groups of bosses: those with a living boss first, then by level.
   static std::vector<List> groups() {
     auto all = the<BossRewardController>().getMapRewardBoss();
-    std::ranges::stable_sort(all, {}, [](const List& bosses) { return std::pair(!livesOne(bosses), getMonster(bosses[0])->level); });
+    std::ranges::stable_sort(all, {}, [](const List& bosses) { return std::pair(!isOneAlive(bosses), getMonster(bosses[0])->level); });
     return all;
   }
   void redraw() {
@@ -55,6 +55,7 @@ class bossRewardPlane : public BaseView {
     redraw();
   }
 
+  /// The cell of the nearest of these bosses that is alive.
   static std::optional<MapCell> nearest(const List& bosses) {
     const auto& scene = the<SceneController>();
     const auto here = MapUtil::getGridByPixel(scene.getCurMapId(), scene.getMainPlayerPosition());
@@ -71,12 +72,13 @@ class bossRewardPlane : public BaseView {
   static void goTo(const List& bosses) {
     const auto cell = nearest(bosses);
     if (!cell) return;
-    the<SceneController>().addMainCommandFunc([to = *cell] { the<SceneController>().orderToFight(0, to, 3); });
+    constexpr i64 thisMap = 0, stopCells = 3;  // stopCells: how far from the boss the character stops
+    the<SceneController>().addMainCommandFunc([to = *cell] { the<SceneController>().orderToFight(thisMap, to, stopCells); });
   }
 };
 const View<bossRewardPlane> plane{{.order = UI_ORDER_MAIN, .style = Style::None}};
 
-/// The button that opens and closes this list, shown on maps with such bosses.
+/// The button on the main screen that opens and closes the list of bosses. It is only shown on maps with bosses of the accepted bounty.
 class HudBountyView : public BaseView {
   struct {
     W btnBounty;
@@ -87,12 +89,12 @@ class HudBountyView : public BaseView {
     using Me = HudBountyView;
     on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
     listen<&Me::onMap>();
-    onClick<&Me::unfold>(ui.btnBounty);
+    onClick<&Me::toggleList>(ui.btnBounty);
   }
   void updateView() { ui.btnBounty->setVisible(the<BossRewardController>().iscanShowPlane()); }
 
  private:
-  void unfold() { the<BossRewardController>().showRewardPlane(); }
+  void toggleList() { the<BossRewardController>().showRewardPlane(); }
   void onMap(const Event::MapChange&) { updateView(); }
 };
 const View<HudBountyView> button{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

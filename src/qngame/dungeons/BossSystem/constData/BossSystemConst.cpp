@@ -38,8 +38,7 @@ KindRow rowOf(BossType kind) {
   return row == std::end(kinds) ? KindRow{kind, ""} : *row;
 }
 
-/// A kind of elites in the fields, with all of its maps. Field maps hold two kinds of elites beside the boss. The weakest kind comes first,
-/// whatever the number of its map.
+/// All kinds of elites in the fields, each with its maps, the weakest kind first. A field has two kinds of elites besides its bosses.
 struct Elites {
   struct Kind {
     std::string_view name;
@@ -53,8 +52,8 @@ struct Elites {
   std::vector<BossSystemConst::EliteBoss> rows;
   Elites() {
     for (auto& map : getBossMapConfig(YWBOSS))
-      for (i64 serial : {1, 2})
-        if (const auto monster = table<MonsterTypeData>().find(map->mapId * 10000 + serial)) add(*monster, *map);
+      for (i64 number : {1, 2})  // a monster's id is its map * 10000 + its number there
+        if (const auto monster = table<MonsterTypeData>().find(map->mapId * 10000 + number)) add(*monster, *map);
     std::ranges::stable_sort(all, {}, &Kind::level);
     for (auto& k : all) rows.push_back({k.name, k.look, k.maps, k.reward, k.openDay});
   }
@@ -81,8 +80,10 @@ std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
     std::ranges::stable_sort(lands, {}, [](auto& land) { return land->min_condition; });
     for (auto& land : lands) groups.push_back({land->mapId});
   } else if (kind == SDBOSS) {
-    for (auto& t : temples)
-      for (i64 map = t.maps.first; t.camp == camp && map <= t.maps.last; ++map) groups.push_back({map});
+    for (auto& t : temples) {
+      if (t.camp != camp) continue;
+      for (i64 map = t.maps.first; map <= t.maps.last; ++map) groups.push_back({map});
+    }
   }
   return groups;
 }
@@ -90,7 +91,8 @@ std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
   const auto groups = BOSS_VIEW_GROUP(kind);
   if (!hasPlace(groups, tier)) return "";
   const auto map = getMapDataByMapId(nth(groups, tier)[0]);
-  return check_req_level(map ? map->min_condition : 0, 0).need;
+  constexpr i64 anyLevel = 0;  // only the words for the requirement matter
+  return check_req_level(map ? map->min_condition : 0, anyLevel).need;
 }
 
 std::span<const BossCamp, 3> HL_BOSS_INFO() {
@@ -99,7 +101,8 @@ std::span<const BossCamp, 3> HL_BOSS_INFO() {
 }
 TombFloor BOSS_HL_LIST(i64 mapId) {
   const auto points = table<BossPosition>().group(mapId);
-  const i64 floor = mapId >= 2086 ? mapId - 2083 : mapId % 2 + 1;
+  constexpr i64 firstHall = 2086, floorsOfCamp = 2;  // each camp has two floors of its own below the halls for all camps
+  const i64 floor = mapId >= firstHall ? floorsOfCamp + mapId - firstHall + 1 : mapId % floorsOfCamp + 1;
   return {text("hl_title_%s.png", floor), points.empty() ? 0 : points.back().x, points.empty() ? 0 : points.back().y};
 }
 std::span<const EliteBoss> ELITE_BOSS_INFO() { return derived<Elites>().rows; }
@@ -116,9 +119,10 @@ std::span<const VillaBoss> BOSS_KF_LIST() {
   return bosses;
 }
 const PrivilegeBoss& X_CFG(i64 tier) {
-  static constexpr PrivilegeBoss bosses[] = {{3910200, "tq_rate_1.png", "ui/jpg/boss/tq_bg_1.png", "VIP3", 3},
-                                             {3920200, "tq_rate_2.png", "ui/jpg/boss/tq_bg_2.png", "激活周卡"},
-                                             {3930200, "tq_rate_3.png", "ui/jpg/boss/tq_bg_3.png", "激活月卡"}};
+  static constexpr PrivilegeBoss bosses[] = {
+      {.monster_id = 3910200, .rate = "tq_rate_1.png", .bgPath = "ui/jpg/boss/tq_bg_1.png", .req_str = "VIP3", .req_vip = 3},
+      {.monster_id = 3920200, .rate = "tq_rate_2.png", .bgPath = "ui/jpg/boss/tq_bg_2.png", .req_str = "激活周卡"},
+      {.monster_id = 3930200, .rate = "tq_rate_3.png", .bgPath = "ui/jpg/boss/tq_bg_3.png", .req_str = "激活月卡"}};
   return nth(bosses, std::clamp<i64>(tier, 1, 3));
 }
 
@@ -143,7 +147,7 @@ bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId) {
 
 std::string_view PrefixName(i64 boss_type) {
   switch (boss_type) {
-    case 1: return "装备霸主";
+    case overlordOfGear: return "装备霸主";
     case SXMJBOSS: return "生肖霸主";
     case SQMJBOSS: return "神器霸主";
     case HLBOSS: return "皇陵·";
@@ -152,8 +156,9 @@ std::string_view PrefixName(i64 boss_type) {
 }
 std::string_view LastName(i64 boss_type) { return boss_type == HLBOSS ? "(BOSS)" : ""; }
 std::string BOSS_NAME(i64 level) {
-  constexpr i64 first = 3000, last = 4900;
-  return level >= first && level < last + 100 ? getChineseNum((level - first) / 100 + 1) + "阶" : "";
+  constexpr i64 first = 3000, end = 5000, levelsOfTier = 100;
+  const i64 tier = (level - first) / levelsOfTier + 1;
+  return level >= first && level < end ? getChineseNum(tier) + "阶" : "";
 }
 std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
   struct Lines {
@@ -191,9 +196,10 @@ Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
                                   {"<font color=#f0cf7e>困难</font>", 3},
                                   {"<font color=#ff8000>噩梦</font>", 4},
                                   {"<font color=#ff0000>地狱</font>", 5}};
-  if (abyss.has(mapId)) return steps[(mapId - abyss.first) / 5];
+  constexpr i64 floorsOfStep = 5, rulersOnlyAtHome = 2;
+  if (abyss.has(mapId)) return steps[(mapId - abyss.first) / floorsOfStep];
   if (rulers.has(mapId)) return steps[mapId - rulers.first];
-  return rulersAbroad.has(mapId) ? steps[mapId - rulersAbroad.first + 2] : steps[0];
+  return rulersAbroad.has(mapId) ? steps[rulersOnlyAtHome + mapId - rulersAbroad.first] : steps[0];
 }
 bool hasPublicBoss(i64 mapId) {
   constexpr MapRange temples{2005, 2007};
@@ -209,9 +215,9 @@ double nextTempleOpening(double now) {
   return day + opening;
 }
 const TempleBox& templeBox(i64 openDay) {
-  constexpr i64 laterFrom = 30;
-  static constexpr TempleBox first{{Diamond, 60020001, 60036003, 60036004}, {60390021, 4010010, 8011010, 60021044}},
-      later{{Diamond, 60036003, 60036004, 60390021}, {4010070, 8011040, 60032006, 60036801}};
+  constexpr i64 laterFrom = 30;  // the day of the server on which the contents change
+  static constexpr TempleBox first{.usual = {Diamond, 60020001, 60036003, 60036004}, .rare = {60390021, 4010010, 8011010, 60021044}},
+      later{.usual = {Diamond, 60036003, 60036004, 60390021}, .rare = {4010070, 8011040, 60032006, 60036801}};
   return openDay < laterFrom ? first : later;
 }
 ScreenPlace MODEL_POS(i64 look) {
@@ -234,9 +240,13 @@ i64 x_wings_map_2_index(i64 mapId) {
 }
 
 std::span<const MapOpening> MAP_OPEN_DATA() {
-  static constexpr MapOpening maps[] = {{ROLEATTRIB_METEM_LEVEL, 1, 6, 753},     {ROLEATTRIB_METEM_LEVEL, 2, 11, 801, 3},
-                                        {ROLEATTRIB_METEM_LEVEL, 3, 14, 901, 5}, {ROLEATTRIB_METEM_LEVEL, 4, 1, 1001, 1, 7},
-                                        {ROLEATTRIB_JINGJIE_LEVEL, 5, 1, 268},   {ROLEATTRIB_JINGJIE_LEVEL, 6, 4, 269}};
+  static constexpr MapOpening maps[] = {
+      {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 1, .level = 6, .mapId = 753},
+      {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 2, .level = 11, .mapId = 801, .minDay = 3},
+      {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 3, .level = 14, .mapId = 901, .minDay = 5},
+      {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 4, .level = 1, .mapId = 1001, .minDay = 1, .maxDay = 7},
+      {.attribute = ROLEATTRIB_JINGJIE_LEVEL, .key = 5, .level = 1, .mapId = 268},
+      {.attribute = ROLEATTRIB_JINGJIE_LEVEL, .key = 6, .level = 4, .mapId = 269}};
   return maps;
 }
 }  // namespace BossSystemConst

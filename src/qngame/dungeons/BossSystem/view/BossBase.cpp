@@ -42,29 +42,33 @@ std::string detector_req_data(const BossMapData& map) {
   const auto demand = judge(check_req_data(map.kind(), map.req_data), map.req_data);
   return Color::getNeedTxt(demand.met, demand.text);
 }
+static std::string nothingAsked() {
+  constexpr bool isMet = true;
+  return Color::getNeedTxt(isMet, "");
+}
 std::string detector_req_spend_type(const BossMapData& map) {
-  if (map.spend_type != 3 && map.spend_type != 4) return Color::getNeedTxt(true, "");
+  if (!map.showsStamina()) return nothingAsked();
   return Color::getNeedTxt(getTlData().current >= map.spend_num,
                            text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num));
 }
 std::string detector_req_spend_km(const BossMapData& map) {
-  if (map.spend_type != 1 && map.spend_type != 2) return Color::getNeedTxt(true, "");
+  if (!map.showsTokens()) return nothingAsked();
   return Color::getNeedTxt(getTzlData().current >= map.spend_num, text("挑战令: %s", map.spend_num));
 }
 
 void EntryItem::show(const BossMap& asked) {
   map = asked;
   const bool needed = map && map->req_itemtype;
-  free = needed && isUsedItemTime(map->mapId);
+  isFree = needed && isUsedItemTime(map->mapId);
   line->setVisible(needed);
   line->setText(needed ? textOf(words.line, say()) : "");
-  btnAdd->setVisible(needed && !free && (offer == Always || !Cost::item(map->req_itemtype, map->scrolls()).payable()));
+  btnAdd->setVisible(needed && !isFree && (offer == Always || !Cost::item(map->req_itemtype, map->scrolls()).payable()));
 }
 std::string EntryItem::say() const {
   const double left = double(getUsedItemTime(map->mapId)) - the<GameData>().getServerTime();
-  if (free) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, left))));
+  if (isFree) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, left))));
   const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
-  return textOf(words.held, Color::COLOR_NEED[scrolls.payable() ? 1 : 2], getItemName(map->req_itemtype), scrolls.have, scrolls.need);
+  return textOf(words.held, colourOfDemand(scrolls.payable()), getItemName(map->req_itemtype), scrolls.have, scrolls.need);
 }
 void EntryItem::buy() {
   const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
@@ -92,7 +96,8 @@ std::vector<BossTier> getReachedTiers(const std::vector<List>& groups) {
     BossTier tier{i + 1, groups[i], {}};
     for (i64 map : groups[i]) std::ranges::copy(getBossByMapId(map), std::back_inserter(tier.bossIds));
     if (!tier.bossIds.empty()) tiers.push_back(std::move(tier));
-    if (check_condition(first->kind(), first->min_condition).held < first->min_condition) break;
+    const bool isReached = check_condition(first->kind(), first->min_condition).held >= first->min_condition;
+    if (!isReached) break;  // the page shows this tier as the next one, and none after it
   }
   return tiers;
 }
@@ -105,7 +110,8 @@ std::vector<Item> dropsOf(i64 boss) {
 }
 void showBossModel(W modelNode, i64 boss) {
   const auto look = getMonster(boss)->look;
-  if (modelNode->getIntParam("scene")) modelNode->setPictureName(std::string(getMonster(boss)->name));
+  const bool hasLandscape = modelNode->getIntParam("scene");
+  if (hasLandscape) modelNode->setPictureName(std::string(getMonster(boss)->name));  // each name has its own landscape
   const auto off = BossSystemConst::MODEL_POS(look);
   addModelInWidget(modelNode, look, {.x = float(off.x), .y = float(-off.y)});
 }
@@ -116,7 +122,8 @@ void showBossName(W picture, i64 boss) {
 
 // the way to the boss
 
-static bool take(Road road, const BossMapData& map) {
+/// Sends the player on this way. Returns false if the map has no such way.
+static bool setOut(Road road, const BossMapData& map) {
   const auto teleport = [&map](i64 to) {
     if (!to) return false;
     the<SceneController>().onActivityTeleport(to);
@@ -125,7 +132,7 @@ static bool take(Road road, const BossMapData& map) {
   };
   const auto place = getActivityTeleport(map.active_teleport_id);
   switch (road) {
-    case Road::Link: return place && !place->linktext.empty() && take(Road::Event, map);
+    case Road::Link: return place && !place->linktext.empty() && setOut(Road::Event, map);
     case Road::Event: return the<SceneController>().onActivityTeleport(map.active_teleport_id);
     case Road::Place: return teleport(map.active_teleport_id);
     case Road::Kind: return teleport(BossSystemConst::BOSS_TYPE_TO_TELEPORT_ID(map.kind()));
@@ -139,5 +146,5 @@ static bool take(Road road, const BossMapData& map) {
   return false;
 }
 void travelTo(const BossMapData& map, std::initializer_list<Road> roads) {
-  if (std::ranges::any_of(roads, [&](Road road) { return take(road, map); })) closeOnArrival();
+  if (std::ranges::any_of(roads, [&](Road road) { return setOut(road, map); })) closeOnArrival();
 }

@@ -17,11 +17,15 @@ class BossBase : public BaseView {
   BossBase() { listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>(); }
   virtual void tick() {}         // runs each second, and when the server sends news of bosses
   virtual void showDemands() {}  // shows the requirements and the price of the chosen map
-  /// Asks the server to let the player in, or shows why they can't enter.
-  template <class Request, class... A> void challenge(W button, const Can& can, const A&... fields) {
-    if (!can) return refuse(can);
+  /// Asks the server to let the player in. The page closes when they arrive.
+  template <class Request, class... A> void requestEntry(W button, const A&... fields) {
     request<Request>(button, fields...);
     closeOnArrival();
+  }
+  /// Does the same as requestEntry() if the player can enter; otherwise shows why they can't.
+  template <class Request, class... A> void challenge(W button, const Can& can, const A&... fields) {
+    if (!can) return refuse(can);
+    requestEntry<Request>(button, fields...);
   }
 
  private:
@@ -31,7 +35,7 @@ class BossBase : public BaseView {
   Timer clock = every(1, [this] { tick(); });
 };
 
-/// Selects a row and scrolls to it, unless it is among the first ones, which are always in sight.
+/// Selects a row and scrolls to it. For one of the first rows, scrolls to the top instead: the row is in sight from there.
 template <class List> void selectInSight(List& list, size_t row) {
   constexpr size_t inSight = 5;
   list.selectAt(row);
@@ -51,15 +55,16 @@ template <class Rows, class IsOpen> size_t lastOfOpenRun(const Rows& rows, IsOpe
 
 /// When a boss is back: "已刷新" if it is alive, the time until then, or "未刷新" if that isn't known.
 struct Revival {
-  bool up;
+  bool isBack;
   std::string text;
-  i64 left = 0;  // seconds until then, if known
+  i64 left = 0;  // seconds until the boss is back, if known
 };
 Revival revivalOf(i64 boss);
 void setColoured(W label, std::string text, std::string_view colour);
+inline std::string_view colourOfDemand(bool isMet) { return Color::COLOR_NEED[isMet ? 1 : 2]; }
 inline void showRevival(W label, i64 boss, std::string_view green = "#41db21") {
   const auto back = revivalOf(boss);
-  setColoured(label, back.text, back.up ? green : "#ff0000");
+  setColoured(label, back.text, back.isBack ? green : "#ff0000");
 }
 
 /// A requirement of the map: green if the player meets it, otherwise red; "" if there is none.
@@ -72,18 +77,19 @@ std::string detector_req_spend_km(const BossMapData& map);    // the challenge t
 /// The line for the scrolls that a map asks for: how many the player has, or for how long the player needs none, and a button to buy more.
 class EntryItem {
  public:
-  enum Offer { Always, WhenShort };
+  enum Offer { Always, WhenShort };  // when the button is shown; WhenShort: only if the player has too few scrolls
   struct Words {
     std::string_view free = "%s<font color='#f0f0f0'>内进入免卷轴</font>";  // its %s: the time
     std::string_view held = "<font color = %s>%s: %s/%s</font>";            // its %s: colour, scroll, owned, needed
-    std::string_view line = "%s";                                           // its %s: one of these two
+    std::string_view line = "%s";                                           // its %s: `free` or `held`
   };
   EntryItem(W line, W btnAdd, const Words& words, Offer offer = Always) : line(line), btnAdd(btnAdd), words(words), offer(offer) {
     btnAdd->clicked = [this] { buy(); };
   }
   void show(const BossMap& asked);  // hides the line if the map asks for no scroll
-  void tick() {                     // each second
-    if (free) show(map);
+  void hide() { show(Found<BossMapData>()); }
+  void tick() {  // each second: the line counts down for how long the player needs no scroll
+    if (isFree) show(map);
   }
 
  private:
@@ -93,20 +99,23 @@ class EntryItem {
   const Words words;
   const Offer offer;
   BossMap map{Found<BossMapData>()};
-  bool free = false;
+  bool isFree = false;  // whether the player needs no scroll for now
 };
 
 /// A recommended boss: its rows of TuijianbossData, one for each open map. `type` is the column of that name.
 using Recommended = std::vector<Found<TuijianbossData>>;
 std::vector<Recommended> getRecommendedBosses(i64 type);
 
-/// A tier of boss maps. It only lists the maps that the player has reached, and the next one.
+/// A tier of boss maps, with the bosses of all its maps.
 struct BossTier {
-  size_t number;  // from 1, including closed tiers
+  size_t number;  // its place among all tiers, from 1; closed tiers count, too
   List mapIds, bossIds;
 };
+/// The open tiers that the player has reached, and the next one.
 std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
 
+/// The top boss of a map, which comes last in `bosses`, the list from getBossByMapId(); 0: the map has no bosses.
+inline i64 topBossOf(const List& bosses) { return bosses.empty() ? 0 : bosses.back(); }
 std::vector<Item> dropsOf(i64 boss);
 struct LabelButton {
   W self, lab;
@@ -116,7 +125,7 @@ void showBossName(W picture, i64 boss);  // shows the name as a picture
 
 /// The ways to a boss map.
 enum class Road {
-  Link,    // the map's teleport, if the player can walk on from its end
+  Link,    // the map's teleport, if the player walks on from there to an NPC or a fight
   Event,   // the map's teleport, in any case
   Place,   // the map's teleport, and the NPC there shows this map first
   Kind,    // to the NPC for this kind of bosses

@@ -22,7 +22,7 @@ class BossEqAwardCKView : public BaseView {
     // also runs after a lost connection
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
     ui.btn_get->clicked = [this] {
-      take(0);
+      take(allKinds);
       restUntilAnswer({ui.btn_get});
     };
     ui.items.onDraw([](Cell& cell, const Item& item) {
@@ -46,7 +46,8 @@ class BossEqAwardCKView : public BaseView {
 
  private:
   static std::vector<Item> stored() { return the<BagController>().sortTheXunBaoDataShow(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); }
-  /// Takes as many items of this kind as the bag has room for. Kind 0 takes all kinds, first those that share a cell.
+  static constexpr i64 allKinds = 0;
+  /// Takes as many items of this kind as the bag has room for. With allKinds, begins with items that can share a cell.
   static void take(i64 kind) {
     const auto& bag = the<BagController>();
     i64 room = bag.getFreeCells();
@@ -54,7 +55,7 @@ class BossEqAwardCKView : public BaseView {
     auto items = stored();
     std::ranges::stable_partition(items, [](auto& item) { return !isSingle(item.item_type); });
     for (auto& item : items) {
-      if (kind && item.item_type != kind) continue;
+      if (kind != allKinds && item.item_type != kind) continue;
       const bool joins = !isSingle(item.item_type) && bag.getItemCount(item.item_type);
       if (!joins && room <= 0) {
         isFull = true;

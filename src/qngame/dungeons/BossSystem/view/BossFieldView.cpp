@@ -19,7 +19,7 @@ class BossFieldView : public BossBase {
     AwardList dropList;
     RowList<MapLine, Recommended> mapList;
   } ui = bound();
-  const YoungServer copies;
+  const YoungServer copies;  // for how long a server gives copies of these maps
 
  public:
   BossFieldView(i64 type, YoungServer copies) : copies(copies) {
@@ -45,7 +45,7 @@ class BossFieldView : public BossBase {
     ui.mapList.redraw();
   }
   static i64 bossOf(const Recommended& group) { return group.front()->monster_id.front(); }
-  i64 aliveAt(const TuijianbossData& place) const {
+  i64 aliveAt(const TuijianbossData& place) const {  // in the player's own copy of a map, every boss is alive
     return isCopyForPlayer(place.map_id, copies) ? std::ssize(place.monster_id) : bosses().getRefashBossNum(place.monster_id);
   }
 
@@ -80,7 +80,7 @@ class BossFieldView : public BossBase {
   }
   static void go(i64 mapId) {
     if (const auto can = checkEnterBossMap(mapId); !can) return refuse(can);
-    travelTo(*getMapDataByMapId(mapId), {Road::Kind, Road::Place});
+    travelTo(*getMapDataByMapId(mapId), {Road::Kind, Road::Place});  // to the NPC for all these bosses or, without one, the map's own
   }
 };
 

@@ -40,9 +40,12 @@ class BossGRView : public BossBase {
  private:
   static bool hasCard(const BossMapData& map) { return ask(Ask::isJhZkorYk{map.req_privilege}); }
   static bool hasLevel(const BossMapData& map) { return bool(check_level(map.req_level)); }
-  /// The map's place in the list, the highest first: bosses for a card that the player has, then open ones, bosses for other cards, and
-  /// closed ones.
-  static int rank(const BossMapData& map) { return map.req_privilege ? (hasCard(map) ? 1 : -1) : hasLevel(map) ? 0 : -2; }
+  /// Where the map comes in the list, the highest rank first: bosses for a card that the player has, then open ones, bosses for other
+  /// cards, and closed ones.
+  static int rank(const BossMapData& map) {
+    if (map.req_privilege) return hasCard(map) ? 1 : -1;
+    return hasLevel(map) ? 0 : -2;
+  }
 
   void onShow() override {
     auto maps = getBossMapDataByBossType(GRBOSS);
@@ -87,18 +90,17 @@ class BossGRView : public BossBase {
     if (!ui.bossList.selected()) return;
     const auto& map = **ui.bossList.selected();
     const i64 stamina = getMonster(map.monster_id)->spend_phy_power;
-    const auto colour = [](bool met) { return Color::COLOR_NEED[met ? 1 : 2]; };
-    ui.condition1->setText(text("<font color = %s align = left>角色等级%s</font>", colour(hasLevel(map)), getReqLevelStr(map.req_level)));
+    ui.condition1->setText(
+        text("<font color = %s align = left>角色等级%s</font>", colourOfDemand(hasLevel(map)), getReqLevelStr(map.req_level)));
     ui.condition3->setText(
-        stamina ? text("<font align = left color = %s>体力值: %s</font>", colour(getTlData().current >= stamina), stamina) : "");
+        stamina ? text("<font align = left color = %s>体力值: %s</font>", colourOfDemand(getTlData().current >= stamina), stamina) : "");
     entry.show(map);
     ui.btnChallenge->setEnabled(!isBossAway(map));
   }
 
   void enter() {
-    if (ui.bossList.selected())
-      challenge<c2s::enter_personal_boss_map>(ui.btnChallenge, checkEnterBossMap(*ui.bossList.selected()),
-                                              (*ui.bossList.selected())->monster_id);
+    if (const PersonalMap* map = ui.bossList.selected())
+      challenge<c2s::enter_personal_boss_map>(ui.btnChallenge, checkEnterBossMap(*map), (*map)->monster_id);
   }
   void setNotices() {
     List ids;

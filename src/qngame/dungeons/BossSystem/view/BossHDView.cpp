@@ -46,7 +46,7 @@ class BossHDView : public BossMapSheet {
     });
   }
   void updateView() {
-    size_t reached = 0;
+    size_t reached = 0;  // the last map whose requirement the player meets; maps without one don't count
     for (size_t i = 0; i < getMaps().size(); ++i)
       if (const auto& map = *getMaps()[i]; map.req_level && levelDemand(map).met) reached = i;
     choose(reached);
@@ -63,15 +63,15 @@ class BossHDView : public BossMapSheet {
     if (e.type == MODULE_TYPE_ANCIENT_BOSS) showCover();
   }
   void turn(int step) { choose(getMapIndex() + size_t(step)); }
-  void choose(size_t map) {
-    ui.btn_left->setVisible(map > 0);
-    ui.btnRight->setVisible(map + 1 < getMaps().size());
-    if (map >= getMaps().size()) return;
-    showMap(map);
+  void choose(size_t index) {
+    ui.btn_left->setVisible(index > 0);
+    ui.btnRight->setVisible(index + 1 < getMaps().size());
+    if (index >= getMaps().size()) return;
+    showMap(index);
     List all = getBossByMapId(*getMap());
-    std::ranges::rotate(all, all.end() - (all.empty() ? 0 : 1));
+    if (!all.empty()) std::ranges::rotate(all, all.end() - 1);  // the top boss, which is the last, comes to the front
     ui.menu.show(std::move(all));
-    ui.titleImg->setPictureName(text("sgyj_title%s.png", map + 1));
+    ui.titleImg->setPictureName(text("sgyj_title%s.png", index + 1));
   }
 
   void showCover() {
@@ -115,7 +115,8 @@ class BossSGView : public BossBase {
     onClick<&BossSGView::go>(ui.btn_go);
     ui.btn_zj->clicked = [] { refuse("功能未开启"); };
     ui.menu.onDraw([](Line& line, i64 boss) { line.head.show(boss); });
-    ui.awardList.show(awardsOf(List{9031010, 4010070, 1011350, 23011030, 60032006, 60036801}));
+    const List bestDrops{9031010, 4010070, 1011350, 23011030, 60032006, 60036801};
+    ui.awardList.show(awardsOf(bestDrops));
     if (maps.empty()) {
       ui.lab_req->setText(closedText(SGBOSS));
       ui.btn_go->grey = true;

@@ -15,7 +15,7 @@ struct BossGroup {
   List ids;
   bool isSame(const BossGroup& o) const { return look == o.look; }
 };
-/// Groups the bosses by look. Looks with a single boss come first, then the highest levels.
+/// Groups the bosses by look. Looks with a single boss come before the others, and higher levels before lower ones.
 std::vector<BossGroup> getNewBossGroup(const List& ids) {
   std::vector<BossGroup> groups;
   for (i64 boss : ids) {
@@ -35,7 +35,7 @@ std::string nameOf(const BossGroup& group) {
 std::string stateOf(const BossGroup& group) {
   const i64 alive = bosses().getRefashBossNum(group.ids);
   const auto back = revivalOf(group.ids.front());
-  if (getMonster(group.ids.front())->boss_type == HLBOSS && !back.up)
+  if (getMonster(group.ids.front())->boss_type == HLBOSS && !back.isBack)
     return Color::getColorTxt("#ff0000", back.left ? back.text : "16:15刷新");
   return text("<font color=%s> 剩余：%s</font>", alive ? "#00ff55" : "#ff0000", alive);
 }
@@ -84,11 +84,11 @@ class BossHLView : public BossBase {
       line.num->setText(text("<font align=right>%s</font>", stateOf(group)));
     });
     floor.bossList.show(getNewBossGroup(all));
-    const auto drops = map == emperorsTomb && !all.empty() ? getDropShowData(all.back()) : std::nullopt;
-    floor.desc->setText(drops ? text("<font align=center>%s</font>", lang(drops->desc_type)) : "");
+    const auto note = map == emperorsTomb ? getDropShowData(topBossOf(all)) : std::nullopt;  // the other floors show none
+    floor.desc->setText(note ? text("<font align=center>%s</font>", lang(note->desc_type)) : "");
   }
 
-  /// The requirements for a floor. On the floors of other camps, players need the level of the hall above.
+  /// The requirements for a floor. On the floors of other camps, players need the stage of samsara that the hall above asks for.
   BossMapData demandsOf(const BossMapData& map) const {
     const bool visitor = map.mapId < middleHall && ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}) != camp.camp;
     BossMapData asked = map;
@@ -97,7 +97,7 @@ class BossHLView : public BossBase {
   }
   void showFloor(i64 mapId) {
     const List all = getBossByMapId(mapId);
-    ui.awardList.show(all.empty() ? std::vector<Item>() : dropsOf(all.back()));
+    ui.awardList.show(dropsOf(topBossOf(all)));
     addModelInWidget(ui.modelNode, all.empty() ? 0 : getNewBossGroup(all).front().look);
     const auto map = getMapDataByMapId(mapId);
     if (!map) return;
@@ -113,11 +113,13 @@ class BossHLView : public BossBase {
     if (const auto map = getMapDataByMapId(chosen ? *chosen : 0)) showPrice(*map);
   }
   void showPrice(const BossMapData& map) {
-    const bool rich = the<MainPlayData>().has(YuanBao, map.req_money);
-    ui.tlz->setText(!map.req_money ? ""
-                                   : text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' "
-                                          "></img><font color=%s>%s</font>",
-                                          rich ? "#09c300" : "#ff0000", map.req_money));
+    const auto colour = the<MainPlayData>().has(YuanBao, map.req_money) ? "#09c300" : "#ff0000";
+    std::string price;
+    if (map.req_money)
+      price =
+          text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' ></img><font color=%s>%s</font>",
+               colour, map.req_money);
+    ui.tlz->setText(price);
     showToll(map.mapId);
   }
   /// Shows how much stamina each boss or guard takes when it falls. A player who has less gets no loot.
@@ -128,6 +130,7 @@ class BossHLView : public BossBase {
     const std::string amount = tolls.size() > 1 ? text("%s至%s", *tolls.begin(), most) : text("%s", most);
     ui.toll->setText(most ? Color::getNeedTxt(getTlData().current >= most, text("击杀BOSS消耗%s点体力", amount)) : "");
   }
+  /// The emperor's tomb is open while the keeper of the middle hall is dead; all other floors are always open.
   void showGate(i64 mapId) {
     tip_name.clear();
     if (mapId != emperorsTomb) return ui.btnGoto.lab->setText("前往挑战");
@@ -143,10 +146,9 @@ class BossHLView : public BossBase {
     return here >= firstMap && here <= emperorsTomb;
   }
   Can checkGo(const BossMapData& map) const {
-    if (!tip_name.empty()) return text("击杀%s后开启", tip_name);
-    const auto asked = demandsOf(map);
-    if (const auto can = checkEnterBossMapLevel(asked); !can) return can;
-    if (const auto can = checkEnterBossMap(asked); !can) return can;
+    const bool isGuarded = !tip_name.empty();
+    if (isGuarded) return text("击杀%s后开启", tip_name);
+    if (const auto can = checkEnterBossMap(demandsOf(map)); !can) return can;
     return isInside() || the<MainPlayData>().has(YuanBao, map.req_money) ? Can() : Can("元宝不足");
   }
   void onBtnGotoClick() {
@@ -156,8 +158,9 @@ class BossHLView : public BossBase {
     if (const auto can = checkGo(*map); !can) return refuse(can);
     if (!isInside()) ask(Ask::enterKuaFuCampMap{});
     const auto goal = BossSystemConst::BOSS_HL_LIST(*mapId);
-    bosses().delayToFindBoss(
-        *mapId, goal.x, goal.y, [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, the<GameData>().isKuaFu() ? 1 : 3);
+    const double journey = the<GameData>().isKuaFu() ? 1 : 3;  // seconds until the player has arrived in the tomb
+    const auto fight = [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); };
+    bosses().delayToFindBoss(*mapId, goal.x, goal.y, fight, journey);
     bosses().closeBossPanelView();
   }
 };

@@ -19,8 +19,8 @@ struct HighBoss {
   bool hasLevel() const { return !map->req_level || check_level(map->req_level); }
   bool inReach() const { return hasVip() && hasCard() && hasLevel(); }
   i64 level() const { return getMonster(map->monster_id)->level; }
-  /// The map's place in the list, the lowest first: VIP maps and then card maps, while challenges are left there; then the others; then
-  /// maps without challenges left.
+  /// Where the map comes in the list, the lowest rank first: VIP maps and then card maps, while challenges are left there; then the maps
+  /// for everybody; then VIP maps and card maps without challenges left.
   int rank() const {
     const bool left = getHighBossCount(*map).left();
     if (isVip()) return left ? -2 : 1;
@@ -31,6 +31,7 @@ struct HighBoss {
 };
 std::string levelName(const HighBoss& boss) { return check_level(boss.map->req_level).need; }
 
+/// The page of high-drop bosses.
 class BossHjView : public BossBase {
   struct Line {
     W self, flag, imgIcon, labBossLevel, labBossName, labTime, tjFlag;
@@ -41,7 +42,7 @@ class BossHjView : public BossBase {
     AwardList dropList, dropList2;
     W condition1, condition2, btnChallenge, btnTips;
   } ui = bound();
-  i64 select_map = 0;  // the map that is recommended
+  const i64 select_map = recommendedMap();
 
  public:
   BossHjView() {
@@ -50,7 +51,7 @@ class BossHjView : public BossBase {
     listen<&BossHjView::onNotices>();
     ui.bossList.onSelect([this](const HighBoss& boss) { showBoss(boss); });
     ui.bossList.onDraw([this](Line& line, const HighBoss& boss) { drawLine(line, boss); });
-    bosses().setGBBossTipsShow(false);
+    bosses().setGBBossTipsShow(false);  // closes the announcement of such a boss
     ui.bossList.show(inOrder());
   }
   void jump(std::span<const i64> path) override {
@@ -58,12 +59,18 @@ class BossHjView : public BossBase {
   }
 
  private:
-  std::vector<HighBoss> inOrder() {
+  /// The highest map above lastOfBeginners that the player may enter; 0: none.
+  static i64 recommendedMap() {
+    constexpr i64 lastOfBeginners = 349;
+    i64 last = 0;
+    for (auto& map : getBossMapDataByBossType(GBBOSS))
+      if (HighBoss{map}.inReach() && map->mapId > lastOfBeginners) last = std::max(last, map->mapId);
+    return last;
+  }
+  /// All bosses, beginning with the recommended one.
+  std::vector<HighBoss> inOrder() const {
     std::vector<HighBoss> all;
     for (auto& map : getBossMapDataByBossType(GBBOSS)) all.push_back({map});
-    constexpr i64 lastOfBeginners = 349;
-    for (auto& boss : all)
-      if (boss.inReach() && boss.map->mapId > lastOfBeginners) select_map = std::max(select_map, boss.map->mapId);
     std::ranges::stable_sort(all, {}, [this](auto& boss) { return std::tuple(boss.map->mapId != select_map, boss.rank(), boss.level()); });
     return all;
   }
@@ -83,17 +90,26 @@ class BossHjView : public BossBase {
     if (!boss.hasCard()) return "<font color='#ff0000'>月卡专享</font>";
     if (!boss.hasLevel()) return text("<font color='#ff0000'>主角%s</font>", levelName(boss));
     const auto back = revivalOf(boss.map->monster_id);
-    return back.up ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
+    return back.isBack ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
   }
   void drawLine(Line& line, const HighBoss& boss) {
     const i64 id = boss.map->monster_id;
-    line.flag->setPictureName(boss.isVip() ? "common_vip.png" : boss.isCard() ? "common_yk.png" : "");
-    line.flag->setText(boss.isVip() ? text("VIP%s", boss.map->req_vip) : boss.isCard() ? "月卡" : "");
+    std::string flag, words;
+    if (boss.isVip()) {
+      flag = "common_vip.png";
+      words = text("VIP%s", boss.map->req_vip);
+    } else if (boss.isCard()) {
+      flag = "common_yk.png";
+      words = "月卡";
+    }
+    line.flag->setPictureName(flag);
+    line.flag->setText(words);
     line.imgIcon->setPictureName(text("ui/boss_name/boss_head_%s.png", id));
     showBossName(line.labBossName, id);
     line.labBossLevel->setText(text("%s级", boss.level()));
     line.labTime->setText(text("<font align=right>%s</font>", stateOf(boss)));
-    line.tjFlag->setVisible(boss.map->mapId == select_map);
+    const bool isRecommended = boss.map->mapId == select_map;
+    line.tjFlag->setVisible(isRecommended);
     line.self->redDot = bosses().check_is_show_noticRed(GBBOSS, id);
   }
   void showBoss(const HighBoss& boss) {
@@ -103,8 +119,8 @@ class BossHjView : public BossBase {
     ui.dropList.show(awardsOf(map.shared_prize_types, map.shared_prize_nums));
     ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
     showDemandsOf(boss);
-    ui.btnChallenge->setText(waitsTrial() ? "一转试炼" : "挑  战");
-    ui.btnChallenge->flash(waitsTrial());
+    ui.btnChallenge->setText(mustDoTrial() ? "一转试炼" : "挑  战");
+    ui.btnChallenge->flash(mustDoTrial());
   }
   void showDemands() override {
     if (const auto* boss = ui.bossList.selected()) showDemandsOf(*boss);
@@ -120,25 +136,29 @@ class BossHjView : public BossBase {
   }
   void showUses(const HighBoss& boss) {
     const i64 left = getHighBossCount(*boss.map).left();
-    const auto colour = left ? "#00ff55" : "#ff0000";
-    ui.condition1->setText(text("<font align = center>%s</font>", boss.isVip() || boss.isCard()
-                                                                      ? text("<font color=%s>今日专享：%s次</font>", colour, left)
-                                                                      : text("<font color=%s>挑战次数：%s次</font>", colour, left)));
+    const auto colour = left ? "#00ff55" : "#ff0000", name = boss.isVip() || boss.isCard() ? "今日专享" : "挑战次数";
+    ui.condition1->setText(text("<font align = center><font color=%s>%s：%s次</font></font>", colour, name, left));
   }
 
   /// Whether the player still has to do the trial for the first change of class, which comes before all bosses.
-  static bool waitsTrial() { return ask(Ask::getSubTaskFinishedNum{1, 203}); }
+  static bool mustDoTrial() {
+    constexpr i64 trial = 203;  // a type of tasks
+    const bool isStillToBeWon = ask(Ask::getSubTaskFinishedNum{.level = 1, .reqType = trial});
+    return isStillToBeWon;
+  }
   void enter() {
     const auto* boss = ui.bossList.selected();
-    if (waitsTrial()) return challenge<c2s::enter_zz_chall_fb>(ui.btnChallenge, {}, 1);
+    constexpr i64 firstClassChange = 1;
+    if (mustDoTrial()) return requestEntry<c2s::enter_zz_chall_fb>(ui.btnChallenge, firstClassChange);
     if (!boss) return;
-    const bool left = getHighBossCount(*boss->map).left(), own = boss->isVip() || boss->isCard();
-    if (own && !left) return refuse("今日次数不足");
+    const bool hasUses = getHighBossCount(*boss->map).left(), isForMembers = boss->isVip() || boss->isCard();
+    if (isForMembers && !hasUses) return refuse("今日次数不足");
     if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", toPayment);
     if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);
     if (!boss->hasLevel()) return refuse(text("主角等级%s可进入", levelName(*boss)));
-    const bool alive = !bosses().getBossRefreshTime(boss->map->monster_id);
-    challenge<c2s::enter_high_boss>(ui.btnChallenge, alive && !left ? Can("次数不足") : Can(), boss->map->mapId);
+    const bool isAlive = !bosses().getBossRefreshTime(boss->map->monster_id);
+    if (isAlive && !hasUses) return refuse("次数不足");  // to wait for a dead boss uses up no challenge
+    requestEntry<c2s::enter_high_boss>(ui.btnChallenge, boss->map->mapId);
   }
   static void offer(std::string question, std::string yes, i64 link) {
     the<TipController>().showConfirm({.text = std::move(question),

@@ -14,6 +14,7 @@
 
 namespace {
 constexpr i64 villaMap = 2002;
+constexpr i64 lord = 1;  // his place among the villa's bosses
 using BossSystemConst::VillaBoss;
 
 /// The page of the dragon villa. Its first boss comes at a fixed hour. Whoever kills it wins the villa for their camp, and it leaves a box
@@ -33,7 +34,7 @@ class BossKfView : public BossBase {
   BossKfView() {
     onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge.self);
     the<HudController>().setSeen(BUTTON_KUAFU);
-    ask(Ask::closeADView{BUTTON_KUAFU});
+    ask(Ask::closeADView{BUTTON_KUAFU});  // the bubble that invites to the villa
     ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
     ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });
     constexpr size_t inSight = 3;
@@ -54,17 +55,15 @@ class BossKfView : public BossBase {
   static bool waitsForItsHour(i64 state) { return state == BOSS_NOT_OUT || state == BOSS_KILLED; }
   static std::string timeOf(const VillaBoss& boss) {
     const auto back = revivalOf(boss.monster_id);
-    if (boss.time_start.empty()) return back.up ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
+    if (boss.time_start.empty()) return back.isBack ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
     if (!waitsForItsHour(stateOf(boss))) return "已刷新";
     const double left = Time::getTimeStampByStr(boss.time_start) - Time::now();
     return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + Time::day));
   }
   static bool isRed(const VillaBoss& boss) {
     if (!isOpen()) return false;
-    const bool timed = !boss.time_start.empty();
-    if (timed && bosses().getShenLongBoxRed()) return true;
-    const bool itsHour = timed && Time::now() > Time::getTimeStampByStr(boss.time_start);
-    return itsHour ? !waitsForItsHour(stateOf(boss)) : stateOf(boss) == BOSS_ALIVE;
+    const bool hasBoxWaiting = boss.isLord() && bosses().getShenLongBoxRed();
+    return hasBoxWaiting || bosses().isVillaBossAlive(boss);
   }
   static void drawLine(Line& line, const VillaBoss& boss) {
     line.imgIcon->setPictureName(text("ui/boss_name/boss_head_%s.png", boss.monster_id));
@@ -86,10 +85,10 @@ class BossKfView : public BossBase {
     const auto* chosen = ui.bossList.selected();
     if (!chosen) return;
     const auto& boss = **chosen;
-    const bool killed = stateOf(boss) == BOSS_KILLED, theVilla = !boss.tail_str.empty();
-    showOwner(theVilla && stateOf(boss) != BOSS_ALIVE);
-    const bool box = hasBox(boss), taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
-    ui.btnChallenge.lab->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
+    const bool killed = stateOf(boss) == BOSS_KILLED;
+    showOwner(boss.isLord() && stateOf(boss) != BOSS_ALIVE);
+    const bool box = hasBox(boss), taken = boss.isLord() && killed && bosses().isHaveGetShenLongBox(lord);
+    ui.btnChallenge.lab->setText(wordsOf(box, taken));
     ui.btnChallenge.self->setEnabled(!taken);
     ui.btnChallenge.self->grey = !isOpen();
     ui.btnChallenge.self->flash(box && !taken);
@@ -97,23 +96,29 @@ class BossKfView : public BossBase {
                                       BossSystemConst::villaBoxX, BossSystemConst::villaBoxY)
                                : placeOf(boss, killed));
   }
-  static bool hasBox(const VillaBoss& boss) {
-    return !boss.tail_str.empty() && stateOf(boss) == BOSS_KILLED && bosses().isHaveShowShenLongBox(1);
+  /// The text of the button, which depends on whether the villa's box waits, and whether the player has taken it.
+  static const char* wordsOf(bool hasBox, bool isTaken) {
+    if (isTaken) return "已开启";
+    return hasBox ? "前往开启" : "前往挑战";
   }
-  /// Where a boss appears and, while it is alive, what is special about it.
+  static bool hasBox(const VillaBoss& boss) {
+    return boss.isLord() && stateOf(boss) == BOSS_KILLED && bosses().isHaveShowShenLongBox(lord);
+  }
+  /// Where a boss appears. For the lord, unless he has been killed, also what his fall brings.
   static std::string placeOf(const VillaBoss& boss, bool killed) {
     if (!boss.hasPlace()) return "<font align=center>BOSS在神龙山庄随机位置刷出</font>";
     const auto place = text("<font align=center>BOSS在神龙山庄（%s,%s）刷出</font>", boss.x, boss.y);
-    return killed || boss.tail_str.empty() ? place : text("<font align=center>%s<br/>%s</font>", place, boss.tail_str);
+    return killed || !boss.isLord() ? place : text("<font align=center>%s<br/>%s</font>", place, boss.tail_str);
   }
   void showOwner(bool shown) {
     const auto& system = the<SystemData>();
-    const i64 owner = shown ? system.getSystemData(SYSTEMDATA_TYPE_SLSZ_DATA)[0] : 0;
+    constexpr i64 lastFight = 0;  // the key of the camp that has won the villa, and of the player who killed its lord
+    const i64 owner = shown ? system.getSystemData(SYSTEMDATA_TYPE_SLSZ_DATA)[lastFight] : 0;
     ui.kill->setText(!owner ? ""
                             : text("<font align=left>本次击杀：<font color = '#00ff00' >%s</font></font>",
-                                   system.getSystemStr(SYSTEMDATA_TYPE_SLSZ_DATA, 0)));
-    const auto name =
-        Color::getColorTxt(owner == ask(Ask::getCamp{the<MainPlayData>().server_id}) ? "#00ff00" : "#ff0505", KFCAMP_NAME(owner));
+                                   system.getSystemStr(SYSTEMDATA_TYPE_SLSZ_DATA, lastFight)));
+    const bool isOwnCamp = owner == ask(Ask::getCamp{the<MainPlayData>().server_id});
+    const auto name = Color::getColorTxt(isOwnCamp ? "#00ff00" : "#ff0505", KFCAMP_NAME(owner));
     ui.camp->setText(!owner ? "" : text("<font align=left>占领阵营：%s</font>", name));
   }
 
@@ -122,18 +127,18 @@ class BossKfView : public BossBase {
     if (!chosen) return;
     if (!isOpen()) return refuse("神龙山庄合服后开启");
     const auto& boss = **chosen;
-    const bool there = the<MainPlayData>().mapId == villaMap;
+    const bool isThere = the<MainPlayData>().mapId == villaMap;
     const bool box = hasBox(boss);
     const auto begin = [box] { ask(Ask::setAIState{box ? AI_STATA_CAIJI : AI_STATA_KILLLMONSTER}); };
-    if (!there) ask(Ask::enterKuaFuDragonMap{});
+    if (!isThere) ask(Ask::enterKuaFuDragonMap{});
     if (!boss.hasPlace()) {
       refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");
     } else {
       const i64 x = box ? BossSystemConst::villaBoxX : boss.x, y = box ? BossSystemConst::villaBoxY : boss.y;
-      const double journey = the<GameData>().isKuaFu() ? 1 : 3;
-      bosses().delayToFindBoss(villaMap, x, y, begin, there ? 0 : journey);
+      const double journey = the<GameData>().isKuaFu() ? 1 : 3;  // seconds until the player has arrived in the villa
+      bosses().delayToFindBoss(villaMap, x, y, begin, isThere ? 0 : journey);
     }
-    if (there) bosses().closeBossPanelView();  // otherwise the page stays open: players may get a warning first, and press again
+    if (isThere) bosses().closeBossPanelView();  // otherwise the page stays open: players may get a warning first, and press again
   }
 };
 const View<BossKfView> view{{.layout = "BossKFView"}};

@@ -8,6 +8,6 @@ struct AlikeBosses {
   i64 alive = 0;
   bool isSame(const AlikeBosses& o) const { return first == o.first; }
 };
-/// Groups the bosses: groups with a living boss come first, then they are sorted by level. With `byKind`, bosses of the same level but of
-/// different kinds form separate groups.
+/// Groups the bosses by level and, with `byKind`, also by kind. Groups with a living boss come first. Among these and among the others,
+/// lower levels come first.
 std::vector<AlikeBosses> getBossLevels(const List& bosses, bool byKind = false);

@@ -22,9 +22,8 @@ void BossMapSheet::showMap(size_t wanted) {
   index = wanted;
   const auto* map = getMap();
   if (!map) return;
-  const List all = getBossByMapId(*map);
   ui.mapName->setText(std::string(getScene(map->mapId)->name));
-  showPrizes(all.empty() ? 0 : all.back());
+  showPrizes(topBossOf(getBossByMapId(*map)));
   showDescription(*map);
   showDemands();
 }

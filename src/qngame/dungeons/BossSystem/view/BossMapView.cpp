@@ -2,12 +2,13 @@
 #include "qngame/shared/character/Figures.h"
 
 namespace {
-/// A kind of monster, and the maps where it lives.
+/// A map where a kind of monster lives.
 struct Habitat {
   i64 map;
-  std::span<const i64> monsters{};
+  std::span<const i64> monsters{};  // the bosses of this kind there; empty for elites
   bool isSame(const Habitat& o) const { return map == o.map; }
 };
+/// A kind of monster that the player can hunt, and the maps where it lives.
 struct Quarry {
   std::string name;
   i64 key;  // the number that stands for it in links
@@ -17,8 +18,8 @@ struct Quarry {
   bool isSame(const Quarry& o) const { return name == o.name && key == o.key; }
 };
 
-/// A page with kinds of monsters at the left. At the right are the maps of the chosen kind, with the number of living ones and the way
-/// there.
+/// A page with kinds of monsters at the left, and the maps of the chosen kind at the right. Each map has the number of its living monsters
+/// and a button that leads there.
 class QuarryView : public BossBase {
   struct Line {
     W self, bossName, monster_icon;
@@ -40,7 +41,8 @@ class QuarryView : public BossBase {
     listen<&Me::onBossNums, &Me::onEliteNums, &Me::onEnter>();
     ui.bossList.onSelect([this](const Quarry& quarry) { showQuarry(quarry); });
     ui.bossList.onClick([this](const Quarry& quarry) {
-      if (quarry.key != key()) ui.bossList.selectAt(size_t(std::ranges::find(all(), quarry.key, &Quarry::key) - all().begin()));
+      if (quarry.key == key()) return;  // to select it again would end the flashing of the marked map
+      ui.bossList.selectAt(size_t(std::ranges::find(all(), quarry.key, &Quarry::key) - all().begin()));
     });
     ui.bossList.onDraw([this](Line& line, const Quarry& quarry) {
       line.self->setPictureName(&quarry == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
@@ -57,13 +59,13 @@ class QuarryView : public BossBase {
   const Quarry* chosen() const { return ui.bossList.selected(); }
   i64 key() const { return chosen() ? chosen()->key : 0; }
   /// Selects a row, and makes the button of one of its maps flash.
-  void point(size_t row, i64 map) {
+  void selectAndMark(size_t row, i64 map) {
     selectInSight(ui.bossList, row);
     marked = map;
     ui.openMapList.redraw();
     scrollToGoal();
   }
-  virtual void askFor(const Quarry&) {}
+  virtual void requestBossNums(const Quarry&) {}
   virtual i64 aliveAt(const Habitat& place) const = 0;
   virtual void go(i64 map) = 0;
 
@@ -71,29 +73,31 @@ class QuarryView : public BossBase {
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
   void onEnter(const Event::EnterGameEnd&) {  // after a lost connection, the page requests the numbers again
-    if (const auto* chosen = ui.bossList.selected()) askWhoIsAlive(*chosen);
+    if (const auto* chosen = ui.bossList.selected()) requestNums(*chosen);
   }
   // the player may have reached another level, turn or membership, which opens maps
   void showDemands() override { ui.openMapList.redraw(); }
-  void askWhoIsAlive(const Quarry& quarry) {
-    askFor(quarry);
+  void requestNums(const Quarry& quarry) {
+    requestBossNums(quarry);
     for (auto& place : quarry.places) bosses().query_elite_survive_nums(place.map);
   }
   void showQuarry(const Quarry& quarry) {
     marked = 0;
-    askWhoIsAlive(quarry);
+    requestNums(quarry);
     ui.openMapList.show(quarry.places);
     ui.award.show(quarry.awards);
-    addModelInWidget(ui.modelNode, quarry.boss ? getMonster(quarry.boss)->look : quarry.key);
+    const i64 look = quarry.boss ? getMonster(quarry.boss)->look : quarry.key;  // the key of elites is their look
+    addModelInWidget(ui.modelNode, look);
     scrollToGoal();
   }
   /// Scrolls to the marked map or, if none is marked, to the last map that the player may enter.
   void scrollToGoal() {
     constexpr size_t inSight = 4;
+    const auto isGoal = [this](i64 map) { return marked ? map == marked : bool(checkEnterBossMapLevel(map)); };
     const auto& places = ui.openMapList.data();
     size_t goal = 0;
     for (size_t i = 0; i < places.size(); ++i)
-      if (marked ? places[i].map == marked : bool(checkEnterBossMapLevel(places[i].map))) goal = i;
+      if (isGoal(places[i].map)) goal = i;
     ui.openMapList.scrollTo(goal < inSight ? 0 : goal - 1);
   }
   void drawMap(MapLine& line, const Habitat& place) {
@@ -108,15 +112,20 @@ class QuarryView : public BossBase {
   }
 };
 
-/// The page of level bosses, grouped by ranges of levels.
+/// The page of field bosses. Links name a kind by its level.
 class BossMapView : public QuarryView {
  public:
   BossMapView() { listen<&BossMapView::onFlush>(); }
   void updateView() {
     std::vector<Quarry> bands;
-    for (auto& places : getRecommendedBosses(1)) {
+    constexpr i64 fieldBosses = 1;
+    for (auto& places : getRecommendedBosses(fieldBosses)) {
       const auto monster = getMonster(places.front()->monster_id.front());
-      Quarry band{text("%s[%s级]", monster->name, monster->level), monster->level, {}, awardsOf(places.front()->drop_show), monster->id};
+      Quarry band{.name = text("%s[%s级]", monster->name, monster->level),
+                  .key = monster->level,
+                  .places = {},
+                  .awards = awardsOf(places.front()->drop_show),
+                  .boss = monster->id};
       for (auto& place : places) band.places.push_back({place->map_id, place->monster_id});
       bands.push_back(std::move(band));
     }
@@ -126,9 +135,9 @@ class BossMapView : public QuarryView {
     if (path.empty() || all().empty()) return;
     const auto band = std::ranges::find(all(), path[0], &Quarry::key);
     if (band == all().end())
-      point(0, 0);
+      selectAndMark(0, 0);
     else
-      point(size_t(band - all().begin()), band->places.front().map);
+      selectAndMark(size_t(band - all().begin()), band->places.front().map);
   }
 
  private:
@@ -138,17 +147,18 @@ class BossMapView : public QuarryView {
       for (auto& place : band->places)
         if (std::ranges::count(e.mapid, place.map)) bosses().queryBossNumsWithMapId(place.map);
   }
-  void askFor(const Quarry& band) override {
+  void requestBossNums(const Quarry& band) override {
     bosses().clearBossNumData();
     for (auto& place : band.places) bosses().queryBossNumsWithMapId(place.map);
   }
-  i64 aliveAt(const Habitat& place) const override {
+  i64 aliveAt(const Habitat& place) const override {  // in the player's own copy of a map, every boss is alive
     return isCopyForPlayer(place.map) ? std::ssize(place.monsters) : bosses().getAliveBossNum(place.monsters);
   }
   void go(i64 mapId) override {
     if (const auto can = checkEnterBossMap(mapId); !can) return refuse(can);
     const auto map = getMapDataByMapId(mapId);
-    travelTo(*map, {map->kind() == YWBOSS ? Road::Event : Road::Place});
+    const bool endsOnMap = map->kind() == YWBOSS;  // other ways end at an NPC, who shows this map first
+    travelTo(*map, {endsOnMap ? Road::Event : Road::Place});
   }
 };
 
@@ -159,7 +169,8 @@ class BossInfoView : public QuarryView {
     std::vector<Quarry> elites;
     for (auto& elite : BossSystemConst::ELITE_BOSS_INFO()) {
       if (!checkMapIsOpen(elite)) continue;
-      elites.push_back({std::string(elite.title_name), elite.look, {}, awardsOf(elite.ELITE_BOSS_REWARD)});
+      elites.push_back(
+          {.name = std::string(elite.title_name), .key = elite.look, .places = {}, .awards = awardsOf(elite.ELITE_BOSS_REWARD)});
       for (i64 map : elite.mapIds) elites.back().places.push_back({map});
     }
     show(std::move(elites));
@@ -167,16 +178,18 @@ class BossInfoView : public QuarryView {
   /// `path` holds a look and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
   void jump(std::span<const i64> path) override {
     if (path.empty() || all().empty()) return;
-    const auto open = [](const Habitat& place) { return bool(checkEnterBossMapLevel(place.map)); };
+    const i64 look = path[0], map = path.size() > 1 ? path[1] : 0;
+    const auto isOpen = [](const Habitat& place) { return bool(checkEnterBossMapLevel(place.map)); };
+    const auto isMeant = [&](const Quarry& elite) { return look ? elite.key == look : std::ranges::any_of(elite.places, isOpen); };
     std::optional<size_t> row;
     for (size_t i = 0; i < all().size(); ++i)
-      if (path[0] ? all()[i].key == path[0] : std::ranges::any_of(all()[i].places, open)) row = i;
-    if (row || path[0]) point(row.value_or(0), path.size() > 1 ? path[1] : 0);
+      if (isMeant(all()[i])) row = i;
+    if (row || look) selectAndMark(row.value_or(0), map);
   }
 
  private:
   i64 aliveAt(const Habitat& place) const override {
-    constexpr i64 inCopies = 20;
+    constexpr i64 inCopies = 20;  // how many elites of each look are in a copy
     return isCopyForPlayer(place.map) ? inCopies : bosses().getMapJinYingNum(place.map, key());
   }
   void go(i64 mapId) override { travelTo(*getMapDataByMapId(mapId), {Road::Elite, Road::Copy, Road::Kind, Road::Inside}); }

@@ -6,7 +6,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// Here players choose the bosses for which they want a notice when they are back.
+/// Lets players choose which bosses bring a notice when they revive.
 class BossNoticeView : public BaseView {
   struct Line {
     W lab, check;

@@ -3,7 +3,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// The page of bosses in tiers that open one after the other: bosses of reincarnation, or bosses of the combo suit.
+/// The page of bosses in tiers that open one after the other: bosses of reincarnation, or bosses of the combo set.
 class BossRareView : public BossBase {
   struct TierLine {
     W self, title;
@@ -42,10 +42,7 @@ class BossRareView : public BossBase {
 
  private:
   void onShow() override {
-    auto groups = BossSystemConst::BOSS_VIEW_GROUP(kind);
-    if (kind == ZSBOSS)
-      for (auto& maps : groups) maps.resize(std::min<size_t>(maps.size(), 1));  // a tier shows only its first map
-    tiers = getReachedTiers(groups);
+    tiers = getReachedTiers(BossSystemConst::BOSS_VIEW_GROUP(kind));
     std::vector<decltype(ui.bossList)::Group> menu;
     for (auto& tier : tiers) menu.push_back({tier, tier.bossIds});
     ui.bossList.show(std::move(menu));
@@ -53,7 +50,7 @@ class BossRareView : public BossBase {
       const auto map = getMapDataByBossId(tier.bossIds.front());
       return check_condition(map->kind(), map->min_condition).held >= map->min_condition;
     }));
-    if (kind == ZSBOSS) askForScrolls();
+    if (kind == ZSBOSS) askForScrolls();  // the notices of these bosses depend on the answer
   }
   void askForScrolls() {
     List maps;
@@ -61,9 +58,11 @@ class BossRareView : public BossBase {
       for (i64 each : tier.bossIds) maps.push_back(getMapIdByBossId(each));
     send<c2s::query_need_item_type>(maps);
   }
+  /// Opens the tier that begins with a boss of this level. Only links to bosses of reincarnation name one.
   void jump(std::span<const i64> path) override {
     if (path.empty() || kind != ZSBOSS) return;
-    const auto tier = std::ranges::find_if(tiers, [&](auto& t) { return getMonster(t.bossIds.front())->level == path[0]; });
+    const i64 level = path[0];
+    const auto tier = std::ranges::find_if(tiers, [&](auto& t) { return getMonster(t.bossIds.front())->level == level; });
     if (tier != tiers.end()) ui.bossList.openGroup(size_t(tier - tiers.begin()));
   }
 
@@ -76,7 +75,8 @@ class BossRareView : public BossBase {
     const bool alive = !bosses().getBossRefreshTime(boss);
     setColoured(line.bossName, text("%s[%s级]", monster->name, monster->level), alive ? "#9a795e" : "#969696");
     line.self->setPictureName(boss == getBoss() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
-    line.flag->setVisible(kind == HJBOSS && isUsedItemMap(getMapIdByBossId(boss)));
+    const bool needsNoScroll = isUsedItemMap(getMapIdByBossId(boss));
+    line.flag->setVisible(kind == HJBOSS && needsNoScroll);
     line.self->redDot = bosses().check_is_show_noticRed(kind, boss);
   }
 
@@ -101,16 +101,19 @@ class BossRareView : public BossBase {
     const auto back = revivalOf(boss);
     ui.timeBg->setVisible(back.left > 0);
     ui.refreshTime->setText(text("<font color='#ff0000'>%s</font>复活", back.text));
-    const bool dead = boss && bosses().getBossRefreshTime(boss), canRevive = kind == HJBOSS && dead && !getMapDataByBossId(boss)->req_level;
+    const bool isDead = boss && bosses().getBossRefreshTime(boss);
+    // on maps that ask for a level, as all do today, only the button of the main screen revives the boss
+    const bool canRevive = kind == HJBOSS && isDead && !getMapDataByBossId(boss)->req_level;
     ui.btnReborn->setVisible(canRevive);
     ui.btnReborn->flash(canRevive && bosses().isNeedShowTheLightCircle());
   }
   void showDemands() override {
     if (!getBoss()) return;
     const auto map = getMapDataByBossId(getBoss());
-    const auto cost = map->spend_type <= 2 ? detector_req_spend_km(*map) : detector_req_spend_type(*map);
-    const std::array lines = kind == HJBOSS ? std::array{detector_req_level(*map), detector_req_data(*map), std::string(), cost}
-                                            : std::array{cost, detector_min_condition(*map), std::string(), std::string()};
+    const auto cost = map->showsStamina() ? detector_req_spend_type(*map) : detector_req_spend_km(*map);
+    const std::string scrolls;  // this line belongs to `entry`
+    const std::array lines = kind == HJBOSS ? std::array{detector_req_level(*map), detector_req_data(*map), scrolls, cost}
+                                            : std::array{cost, detector_min_condition(*map), scrolls, std::string()};
     for (size_t i = 0; i < lines.size(); ++i) ui.condition[i]->setText(text("<font align = left>%s</font>", lines[i]));
     entry.show(map);
   }
@@ -124,7 +127,8 @@ class BossRareView : public BossBase {
     if (!getBoss()) return;
     const auto map = getMapDataByBossId(getBoss());
     const bool alive = !bosses().getBossRefreshTime(getBoss());
-    challenge<c2s::enter_boss_map>(ui.btnChallenge, alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map), map->mapId);
+    const Can can = alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map);  // to wait for a dead boss costs nothing
+    challenge<c2s::enter_boss_map>(ui.btnChallenge, can, map->mapId);
   }
   void setNotices() {
     List known;

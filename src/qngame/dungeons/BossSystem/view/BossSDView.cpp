@@ -11,7 +11,7 @@
 namespace {
 using BossSystemConst::SD_lq_max_count, BossSystemConst::SD_s_max_count;
 
-/// The page of one camp's temple: floors that open one after the other, the camp's public boss, and a box for many kills.
+/// The page of one camp's temple: floors that open one after the other, the camp's public boss, and a box for every three kills.
 class BossSDView : public BossBase {
   struct FloorTab {
     W text, lab, select;
@@ -60,8 +60,9 @@ class BossSDView : public BossBase {
     onClick<&Me::takeBox>(ui.btn_reward);
     ui.menuList.onDraw([this](FloorTab& tab, size_t index) {
       const i64 floor = i64(index) + 1;
-      std::string letters = "s";  // these letters of a picture font draw 第, 十 and 层
-      for (auto& piece : getLineNumTab(floor, "c", floor <= 20)) letters += piece;
+      std::string letters = "s";        // these letters of a picture font draw 第, 十 and 层
+      const bool noLead = floor <= 20;  // 十五, not 一十五
+      for (auto& letter : getLineNumTab(floor, "c", noLead)) letters += letter;
       tab.text->setText(std::move(letters));
       tab.lab->setText(::text("第%s层", toChineseNumber(floor)));
       tab.select->setVisible(index == curMenuIndex && !isSelectPublic);
@@ -142,7 +143,8 @@ class BossSDView : public BossBase {
     setColoured(ui.boss_head4.refreshTime, alive ? "已刷新" : Time::getRemainTime2(BossSystemConst::nextTempleOpening(Time::now())),
                 alive ? "#41db21" : "#ff0000");
     ui.publicBoss.img9->grey = ui.publicBoss.img10->grey = !alive;
-    ui.publicBoss.self->redDot = alive && bosses().getSdBfBossId() == publicId;
+    const bool isOfOwnCamp = bosses().getSdBfBossId() == publicId;
+    ui.publicBoss.self->redDot = alive && isOfOwnCamp;
   }
   void choosePublic() {
     isSelectPublic = true;
@@ -158,7 +160,8 @@ class BossSDView : public BossBase {
   static bool canTakeBox() { return boxesTaken() < SD_lq_max_count && kills() >= SD_s_max_count; }
   void showBox() {
     const bool allTaken = boxesTaken() >= SD_lq_max_count;
-    ui.btn_reward->loop(canTakeBox() ? 99904 : 0);
+    constexpr int shine = 99904;
+    ui.btn_reward->loop(canTakeBox() ? shine : 0);
     ui.btn_reward->grey = allTaken;
     ui.lq_state->setVisible(allTaken);
     ui.pro_text->setText(text("(%s/%s)", kills(), SD_s_max_count));

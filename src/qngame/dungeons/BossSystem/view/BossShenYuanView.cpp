@@ -1,8 +1,10 @@
 #include "core/data/language.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
+/// A boss of a BossLadderView, and its map.
 struct LadderStep {
   Found<BossMapData> map;
   i64 boss;
@@ -41,7 +43,7 @@ class BossLadderView : public BossBase {
  protected:
   explicit BossLadderView(BossType kind) : kind(kind) {
     onClick<&BossLadderView::go>(ui.btnGo);
-    ui.stars.onDraw([](Star&, i64) {});
+    ui.stars.onDraw([](Star&, i64) {});  // all look alike
     ui.bossList.onSelect([this](const LadderStep& step) { showStep(step); });
     ui.bossList.onDraw([this](Line& line, const LadderStep& step) {
       const auto monster = getMonster(step.boss);
@@ -49,7 +51,7 @@ class BossLadderView : public BossBase {
       line.labBossName->setText(std::string(monster->name));
       line.labBossLevel->setText(text("%s级", monster->level));
       showRevival(line.labTime, step.boss, "#00ff00");
-      line.isKF->setVisible(step.map->mapId >= 2000);
+      line.isKF->setVisible(isAcrossServers(step.map->mapId));
     });
   }
   void tick() override {
@@ -61,7 +63,7 @@ class BossLadderView : public BossBase {
   }
   const std::vector<LadderStep>& getSteps() const { return ui.bossList.data(); }
   virtual std::string headOf(i64 boss) const { return getMonsterCircleIcon(boss); }
-  virtual bool pays(const LadderStep&) const { return true; }  // whether entering costs something; if not, every player may go
+  virtual bool mustPay(const LadderStep&) const { return true; }  // whether the player pays to enter
   virtual void travel(const BossMapData& map) { travelTo(map, {Road::Place, Road::Elite, Road::Inside}); }
 
  private:
@@ -74,7 +76,10 @@ class BossLadderView : public BossBase {
     ui.lab_drop->setText(text("<font align=right>%s</font>", BossSystemConst::dropTextTable(step.boss)));
     const auto level = levelDemand(*step.map);
     ui.lab_Condition1->setText(text("<font align=right color=%s>%s</font>", level.met ? "#00ff00" : "#ff0000", level.text));
-    entry.show(pays(step) ? BossMap(step.map) : BossMap(Found<BossMapData>()));
+    if (mustPay(step))
+      entry.show(step.map);
+    else
+      entry.hide();
     const auto difficulty = BossSystemConst::BOSS_STAGE_DES_DATA(step.map->mapId);
     ui.lab_nd->setText(text("难度：%s", difficulty.des));
     ui.stars.show(List(size_t(difficulty.star_level)));
@@ -82,18 +87,19 @@ class BossLadderView : public BossBase {
   void go() {
     const auto* step = ui.bossList.selected();
     if (!step) return;
-    if (const auto can = checkEnterBossMap(step->map); !can && pays(*step)) return refuse(can);
+    const auto can = checkEnterBossMap(step->map);
+    if (!can && mustPay(*step)) return refuse(can);  // whether players who needn't pay may enter is left to the server
     travel(*step->map);
   }
 };
 
-/// The page of the abyss. Only players who have owned one of its bosses pay to fight it again.
+/// The page of the abyss. The first fight against each of its bosses is free; players who have beaten a boss pay to fight it again.
 class BossShenYuanView : public BossLadderView {
  public:
   BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &BossShenYuanView::tick>(); }
 
  private:
-  bool pays(const LadderStep& step) const override { return bosses().getShenYuanBossInfo(floorOfAbyss(step.map->mapId)); }
+  bool mustPay(const LadderStep& step) const override { return bosses().getShenYuanBossInfo(floorOfAbyss(step.map->mapId)); }
   void travel(const BossMapData& map) override { travelTo(map, {Road::Link, Road::Place, Road::Elite, Road::Inside}); }
 };
 
@@ -110,7 +116,7 @@ class BossZhuZaiView : public BossLadderView {
   }
 
  private:
-  /// Rulers on cross servers have the same heads as those at home.
+  /// Rulers on cross servers are shown by the pictures of the rulers on this server.
   std::string headOf(i64 boss) const override {
     constexpr i64 abroad = 20000000, apart = 13500000;
     return text("ui/boss_name/boss_head_%s.png", boss < abroad ? boss : boss - apart);

@@ -32,7 +32,7 @@ class BossViewType1 : public BossMapSheet {
   } ui = bound();
   const std::unique_ptr<Widget> sample = root().child("bossBase").removeFromParent();
   std::vector<Placed> markers;
-  const i64 series;  // the series of wanted bosses: 1 mounts, 2 wings, 0 none
+  const i64 series;  // of wanted bosses, a BossWantedKey; 0: none lives here
   const GroundLook ground;
 
  public:
@@ -44,12 +44,7 @@ class BossViewType1 : public BossMapSheet {
   }
 
  protected:
-  BossViewType1(BossType kind, std::string background, GroundLook ground)
-      : BossMapSheet(kind),
-        series(kind == ZQBOSS     ? 1
-               : kind == WINGBOSS ? 2
-                                  : 0),
-        ground(ground) {
+  BossViewType1(BossType kind, std::string background, GroundLook ground) : BossMapSheet(kind), series(seriesOf(kind)), ground(ground) {
     alignTabs();
     ui.mapNode->paint = [this](Brush& brush) { drawMap(brush); };
     on<Event::ModuleInfoChange, MODULE_TYPE_TJ_BOX_DAILY, &BossViewType1::onBoxes>();
@@ -57,16 +52,12 @@ class BossViewType1 : public BossMapSheet {
     ui.imgBg->setPictureName(std::move(background));
     ui.menu.onDraw([this](MapTab& tab, size_t index) {
       const auto& map = *getMaps()[index];
-      const auto letters = StringToTable(getScene(map.mapId)->name);
-      constexpr size_t realm = 4;  // how many letters the realm's name has, with which all these map names begin
-      std::string label;
-      for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) label += letters[i];
       const bool chosen = index == getMapIndex();
       tab.self->setPictureName(chosen ? "common_fy_btn3_s.png" : "common_fy_btn3_n.png");
-      tab.lab->setText(std::move(label));
+      tab.lab->setText(nameWithinRealm(map));
       tab.lab->setColour(chosen ? Color::GREEN : Color::GRAY);
       const auto wanted = wantedOn(map);
-      tab.self->redDot = wanted && wanted->state == 1;
+      tab.self->redDot = wanted && wanted->state == BOX_WAITS;
     });
     ui.menu.onSelect([this](size_t index) { chooseMap(index); });
   }
@@ -81,6 +72,18 @@ class BossViewType1 : public BossMapSheet {
   }
 
  private:
+  static i64 seriesOf(BossType kind) {
+    if (kind == ZQBOSS) return WANTED_BY_MOUNTS;
+    return kind == WINGBOSS ? WANTED_BY_WINGS : 0;
+  }
+  /// The map's name without the name of its realm, which has four letters, and with which all these names begin.
+  static std::string nameWithinRealm(const BossMapData& map) {
+    constexpr size_t realm = 4;
+    const auto letters = StringToTable(getScene(map.mapId)->name);
+    std::string name;
+    for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) name += letters[i];
+    return name;
+  }
   /// Moves the tabs to the right end of the bar if there are only a few.
   void alignTabs() {
     constexpr size_t room = 4;
@@ -110,7 +113,8 @@ class BossViewType1 : public BossMapSheet {
       marker.self->setVisible(boss);
       if (!boss) continue;
       const auto monster = getMonster(boss);
-      marker.self->setPictureName(i + 1 == points.size() ? "bossSystem_icon1.png" : "bossSystem_icon2.png");
+      const bool isTopBoss = i + 1 == points.size();
+      marker.self->setPictureName(isTopBoss ? "bossSystem_icon1.png" : "bossSystem_icon2.png");
       marker.bossName->setText(text("%s[%s]", monster->name, monster->level));
       marker.icon->setPictureName(getMonsterCircleIcon(boss));
       placeMarker(*marker.self, map, points[i]);
@@ -134,13 +138,13 @@ class BossViewType1 : public BossMapSheet {
     if (!getMap()) return;
     const auto& map = MapUtil::getMapConfigData(getMap()->mapId);
     constexpr int cellWidth = 6, cellHeight = 4;  // pixels
-    brush.made(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map),
-               [&] { return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground, map.terrain()}); });
+    brush.drawing(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map),
+                  [&] { return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground, map.terrain()}); });
   }
 
   // the box of today's wanted boss
   struct Wanted {
-    i64 boss, state;  // state: 0 the boss is alive, 1 its box waits, 2 the box is taken
+    i64 boss, state;  // state: a WantedBoxState
   };
   static std::optional<Wanted> wantedOn(const BossMapData& map) {
     for (i64 boss : getBossByMapId(map))
@@ -156,16 +160,18 @@ class BossViewType1 : public BossMapSheet {
     if (placed == markers.end()) return;
     const auto& at = *placed->marker.self;
     const bool atTheEdge = at.x + at.width / 2 > ui.mapNode->width * 0.8f;
-    box.self->setPosition(ui.mapNode->x + at.x + (atTheEdge ? -*box.self->width : *at.width), ui.mapNode->y + at.y);
-    box.flag->setVisible(wanted->state == 2);
-    box.wt1->setVisible(wanted->state != 2);
-    box.self->setEnabled(wanted->state != 2);
-    box.self->redDot = wanted->state == 1;
+    const float beside = atTheEdge ? -*box.self->width : *at.width;  // to the left of the marker, or to the right
+    box.self->setPosition(ui.mapNode->x + at.x + beside, ui.mapNode->y + at.y);
+    const bool isTaken = wanted->state == BOX_TAKEN;
+    box.flag->setVisible(isTaken);
+    box.wt1->setVisible(!isTaken);
+    box.self->setEnabled(!isTaken);
+    box.self->redDot = wanted->state == BOX_WAITS;
   }
   void clickBox() {
     const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
-    if (!wanted || wanted->state == 2) return;
-    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series);
+    if (!wanted || wanted->state == BOX_TAKEN) return;
+    if (wanted->state == BOX_WAITS) return send<c2s::take_monster_tj_box_prize>(series);
     if (const auto prizes = BossSystemConst::TASK_AWARD(getMap()->mapId); !prizes.empty()) the<TipController>().showItemCommTips(prizes[0]);
   }
 };
@@ -232,21 +238,21 @@ class LockedRealmView : public BossViewType1 {
   }
 };
 
-constexpr Lock dream{851,
-                     20610200,
-                     461,
-                     "center",
-                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) == 1; },
-                     [] { send<c2s::challenge_lunhui_fb>(); }};
+constexpr Lock dream{.map = samsaraDreamMap,
+                     .boss = 20610200,
+                     .picture = 461,
+                     .align = "center",
+                     .isOpen = [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) == 1; },
+                     .fight = [] { send<c2s::challenge_lunhui_fb>(); }};
 struct BossLHView : LockedRealmView {
   BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", GroundLook::Snow, dream) {}
 };
-constexpr Lock demons{901,
-                      4600200,
-                      460,
-                      "right",
-                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) == 1; },
-                      [] { send<c2s::challenge_yjjd_fb>(); }};
+constexpr Lock demons{.map = demonRealmMap,
+                      .boss = 4600200,
+                      .picture = 460,
+                      .align = "right",
+                      .isOpen = [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) == 1; },
+                      .fight = [] { send<c2s::challenge_yjjd_fb>(); }};
 struct BossYjView : LockedRealmView {
   BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", GroundLook::Ashes, demons) {}
   std::string getCondition1(const BossMapData&) const override { return ""; }

@@ -20,7 +20,7 @@ std::vector<AlikeBosses> getBossLevels(const List& all, bool byKind) {
 }
 
 namespace {
-/// A page with the maps of a kind side by side, a card for each, with its bosses by level.
+/// The page of the class-change hall: a card for each map, with the map's bosses by level.
 class BossWelfareView : public BossBase {
   struct BossRow {
     W IBg, name, num;
@@ -52,7 +52,8 @@ class BossWelfareView : public BossBase {
     card.reqlab->setText(text("需求：%s", Color::getColorTxt(met ? "#00ff00" : "#ff0000", need)));
     card.bosslist.onDraw([](BossRow& row, const AlikeBosses& level, size_t n) {
       row.IBg->setVisible(n % 2 == 0);
-      row.name->setText(text("%sBoss[%s级]", getBossFrontNameByName(level.first->level), level.first->level));
+      const std::string tier = getBossFrontNameByName(level.first->level);
+      row.name->setText(text("%sBoss[%s级]", tier, level.first->level));
       setColoured(row.num, text("剩余：%s", level.alive), level.alive ? "#00ff00" : "#ff0000");
     });
     card.bosslist.show(getBossLevels(getBossByMapId(map)));

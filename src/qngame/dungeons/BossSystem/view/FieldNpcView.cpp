@@ -16,6 +16,7 @@ struct FieldNpcData {
   const Value* desc_list;  // {{kind, level, how soon such a boss is back}, ...}
 };
 
+/// The window of an NPC who sends the player to field bosses, with the places to choose from.
 class FieldNpcView : public LocalView {
   struct Line {
     W boss_type, leve, time;
@@ -59,17 +60,17 @@ class FieldNpcView : public LocalView {
     ui.descList.show(std::move(monsters));
     showRequirement(place->req_level);
   }
-  /// Shows what the map asks for: a level or turns of reincarnation, and perhaps a stage of class change. The stage stands in the millions
-  /// of `code`, the rest of it is the level with the turns (ReqLevel).
-  void showRequirement(i64 code) {
+  /// Shows what the map asks for (ReqLevel): a level or turns of reincarnation, and perhaps a stage of class change.
+  void showRequirement(i64 req_level) {
     const auto& me = the<MainPlayData>();
-    const auto req = ReqLevel::of(code);
-    const bool reached = me.getAllLevel() >= code % 1000000, stage = me.zhuanZhiLevel >= req.stage;
+    const auto req = ReqLevel::of(req_level);
+    const i64 levelWithTurns = req_level % 1000000;  // as getAllLevel() returns it
+    const bool hasLevel = me.getAllLevel() >= levelWithTurns, hasStage = me.zhuanZhiLevel >= req.stage;
     std::string parts;
-    if (code % 1000000) parts = setTextColorExp(req.turns ? text("%s转", req.turns) : text("%s级", req.level), reached);
-    if (req.stage) parts += setTextColorExp(text("且转职%s阶", req.stage), stage);
-    ui.condition->setText(code ? text("<font align=center>需求：%s</font>", parts) : "");
-    ui.btnGoto->setEnabled(reached && stage);
+    if (levelWithTurns) parts = setTextColorExp(req.turns ? text("%s转", req.turns) : text("%s级", req.level), hasLevel);
+    if (req.stage) parts += setTextColorExp(text("且转职%s阶", req.stage), hasStage);
+    ui.condition->setText(req_level ? text("<font align=center>需求：%s</font>", parts) : "");
+    ui.btnGoto->setEnabled(hasLevel && hasStage);
   }
   void itemMapClickCall() {
     closeOnArrival();

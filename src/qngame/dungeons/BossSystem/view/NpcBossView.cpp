@@ -17,7 +17,8 @@ constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS},
 
 const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "BOSS", {{"BOSS", "NpcBossView"}}};
 
-/// The window of such an NPC, with the maps as floors. It first selects the map that the player has chosen in the boss hall.
+/// The window of an NPC who lets players into boss maps, with the maps as floors. It first selects the map that the player has chosen in
+/// the boss hall.
 class NpcBossView : public BossBase {
   struct BossRow {
     W level, num;
@@ -63,7 +64,8 @@ class NpcBossView : public BossBase {
     ui.awardList.show({});
     ui.floors.show(std::move(maps));
     if (isEmpty) return;
-    const size_t wished = ui.floors.indexOf(bosses().getBossMapClickId()), floor = wished < ui.floors.data().size() ? wished : 0;
+    const size_t wished = ui.floors.indexOf(bosses().getBossMapClickId());
+    const size_t floor = wished < ui.floors.data().size() ? wished : 0;
     ui.floors.selectAt(floor);
     ui.floors.scrollInto(floor);
   }
@@ -71,30 +73,35 @@ class NpcBossView : public BossBase {
     floor.lab_ceng->setText(text("第%s层", i + 1));
     floor.bossList.onDraw([isCopy = isCopyForPlayer(mapId, YoungServer::ThreeDays)](BossRow& row, const AlikeBosses& level) {
       const i64 type = level.first->boss_type;
-      const bool isSpecial = type == 1 || type == SXMJBOSS || type == SQMJBOSS;
-      row.level->setText(isSpecial ? text("<font color=#ff0000>%s[%s级]%s</font>", BossSystemConst::PrefixName(type), level.first->level,
-                                          BossSystemConst::LastName(type))
-                                   : text("%s级BOSS", level.first->level));
-      const i64 alive = isCopy ? i64(level.bosses.size()) : level.alive;
+      const bool isOverlord = type == BossSystemConst::overlordOfGear || type == SXMJBOSS || type == SQMJBOSS;
+      row.level->setText(isOverlord ? text("<font color=#ff0000>%s[%s级]%s</font>", BossSystemConst::PrefixName(type), level.first->level,
+                                           BossSystemConst::LastName(type))
+                                    : text("%s级BOSS", level.first->level));
+      const i64 alive = isCopy ? i64(level.bosses.size()) : level.alive;  // in the player's own copy, every boss is alive
       setColoured(row.num, text("剩余：%s", alive), alive ? "#00ff55" : "#ff0000");
     });
-    floor.bossList.show(getBossLevels(getBossByMapId(mapId), true));
+    constexpr bool byKind = true;
+    floor.bossList.show(getBossLevels(getBossByMapId(mapId), byKind));
   }
-  /// Shows the loot and the requirements of a map. In the realm hall, a tier of sponsorship can replace the realm.
+  /// The requirement of a map. In the realm hall, a tier of sponsorship can replace the realm.
+  static MapDemand demandOf(const BossMapData& map) {
+    if (map.req_data > 0 && map.kind() != JJBOSS) {
+      const auto data = check_req_data(map.kind(), map.req_data);
+      return {data.held >= map.req_data, data.need};
+    }
+    const auto level = bossLevelDemand(map.kind(), map.req_level);
+    const bool isMet = level.held >= map.req_level;
+    if (map.req_data <= 0) return {isMet, level.need};
+    return {isMet || ask(Ask::isActiveZanZu{map.req_data}), text("%s或%s", level.need, TQ_NAME_DEFINT(map.req_data))};
+  }
+  /// Shows the loot and the requirement of a map.
   void showFloor(i64 mapId) {
     const auto map = getMapDataByMapId(mapId);
-    const auto all = getBossByMapId(mapId);
-    ui.awardList.show(all.empty() ? std::vector<Item>() : dropsOf(all.back()));
-    const bool byData = map->req_data > 0 && map->kind() != JJBOSS;
-    const BossDemand demand = byData ? check_req_data(map->kind(), map->req_data) : bossLevelDemand(map->kind(), map->req_level);
-    bool met = demand.held >= (byData ? map->req_data : map->req_level);
-    std::string other;
-    if (map->kind() == JJBOSS && map->req_data > 0) {
-      other = text("或%s", TQ_NAME_DEFINT(map->req_data));
-      met = met || ask(Ask::isActiveZanZu{map->req_data});
-    }
-    ui.condition->setText(text("进入条件：%s", Color::getColorTxt(met ? "#00ff55" : "#ff0000", demand.need + other)));
-    ui.btnGoto->setEnabled(map->kind() == JJBOSS ? met : bool(checkEnterBossMap(mapId)));
+    ui.awardList.show(dropsOf(topBossOf(getBossByMapId(mapId))));
+    const auto demand = demandOf(*map);
+    ui.condition->setText(text("进入条件：%s", Color::getColorTxt(demand.met ? "#00ff55" : "#ff0000", demand.text)));
+    const bool isRealmHall = map->kind() == JJBOSS;  // there, the shown requirement alone decides
+    ui.btnGoto->setEnabled(isRealmHall ? demand.met : bool(checkEnterBossMap(mapId)));
   }
   void go() {
     if (const auto* mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
@@ -105,9 +112,11 @@ const View<NpcBossView> view;
 
 const NpcSpeaker keepers{[](i64 npc) {
   if (!std::ranges::count(npcs, npc, &BossNpc::npc)) return false;
-  openAt("NpcBossBaseView", std::array{i64(1), npc});
+  constexpr i64 onlyTab = 1;
+  openAt("NpcBossBaseView", std::array{onlyTab, npc});
   return true;
 }};
+/// Answers whether an NPC lets the player into none of its maps. Such an NPC isn't listed among the ways to get an item.
 struct Doors {
   Doors() { replies<&Doors::isKeeperClosed>(this); }
   bool isKeeperClosed(const Ask::isKeeperClosed& q) {

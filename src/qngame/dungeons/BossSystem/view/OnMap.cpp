@@ -4,8 +4,9 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
-/// Parts of the main screen that stand there only on maps with bosses.
+/// Parts of the main screen that are only shown on maps with bosses.
 namespace {
+/// The ranks of the players who fight the public boss of this map, by damage.
 class mainSDPublicBossPanel : public BaseView {
   struct Rank {
     W order, name, score;
@@ -44,8 +45,8 @@ class HudRebornView : public BaseView {
   struct {
     W btnReborn;
   } ui = bound();
-  i64 dead = 0;
-  Timer fall;
+  i64 dead = 0;  // the boss that the button revives; 0: none
+  Timer fall;    // updates the button once the player has seen the boss fall
 
  public:
   HudRebornView() {
@@ -69,7 +70,7 @@ class HudRebornView : public BaseView {
   void onMap(const Event::MapChange&) { updateView(); }
   void revive() {
     the<BossSystemController>().setSpecialReborn(dead);
-    the<BossSystemController>().dealTheBossReborn1();
+    the<BossSystemController>().dealTheBossReborn1();  // asks first
   }
 };
 const View<HudRebornView> reborn{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

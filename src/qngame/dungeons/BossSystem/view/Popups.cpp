@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
@@ -21,12 +22,12 @@ std::string levelOf(const BossMapData& map) {
   switch (map.kind()) {
     case VIPBOSS: return text("VIP等级%s级", level);
     case HYBOSS: return text("会员等级%s级", level);
-    case JJBOSS: return text("主角境界%s重", (level + 2) / 3);
+    case JJBOSS: return text("主角境界%s重", realmStageOf(level));
     default: return text("角色等级%s", getReqLevelStr(level));
   }
 }
 
-/// Whether the player has since reached the level of the next map of this kind, which has its own popup.
+/// Whether a map for a higher level has been announced meanwhile, by its own popup.
 bool isOutdated(i64 mapId) {
   const auto maps = BossSystemConst::MAP_OPEN_DATA();
   const auto old = std::ranges::find(maps, mapId, &BossSystemConst::MapOpening::mapId);
@@ -58,6 +59,7 @@ class MapOpenView : public MapPopup {
 const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = resultStays}};
 const Sample map{Open::MapOpenView{104}};
 
+/// Announces that a high-drop boss is back. A touch leads to its page.
 class TipGBBoss : public BaseView {
   struct {
     W tipGBBoss, img28;
@@ -95,12 +97,14 @@ class WantedTaskPreview : public BaseView {
  public:
   void updateView(const Open::WantedTaskPreview& how) {
     ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId));
-    end = after(8, [this] { close(); });
+    constexpr double timeToRead = 8;
+    end = after(timeToRead, [this] { close(); });
   }
 };
 const View<WantedTaskPreview> wanted{{.order = UI_ORDER_MAIN, .style = Style::None, .isSilent = silent}};
 const Sample task{Open::WantedTaskPreview{901}};
 
+/// Shows the prizes of a high-drop boss that has fallen.
 class TipsGBBossSuc : public BaseView {
   struct {
     W owner, btnOk;

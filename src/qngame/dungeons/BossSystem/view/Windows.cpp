@@ -6,12 +6,12 @@
 #include "qngame/world/Kuafu/messages.h"
 
 namespace {
-/// What the player spends on the bosses of a page. The page shows how much of it the player has.
+/// A resource that the player spends on the bosses of a page. The page shows how much of it the player has.
 struct Resource {
   std::string_view name;
   BossGauge (*read)(const PlayerFacts&);
 };
-constexpr Resource stamina{"体力值", getTlData}, otherworldStamina{"异界体力", getYJTLData}, godPower{"神力值", getSlData};
+constexpr Resource stamina{"体力值", getTlData}, otherworldStamina{"异界体力", getYJTLData}, strength{"神力值", getSlData};
 class CostlyPage : public TabView {
   struct {
     W resource;
@@ -30,7 +30,7 @@ class CostlyPage : public TabView {
   }
 };
 
-/// The page of an otherworld. It stands in the boss hall and in the cross-server window, each time with another badge.
+/// The page of the otherworlds. It is part of the boss hall and of the cross-server window, where its tabs have other badges.
 class OtherworldPage : public CostlyPage {
   bool abroad = the<ViewManager>().getOpenedUI("kuafuBaseView");
 
@@ -41,7 +41,7 @@ class OtherworldPage : public CostlyPage {
   i64 redDotOf(i64 index) const override { return abroad ? 100036200 + index * 10 : 100325000 + index * 100; }
 };
 
-/// A page with a tab for each camp of the cross-server war. The player's camp comes first.
+/// A page with a tab for each camp of the cross-server war. It opens at the player's camp.
 class CampPage : public CostlyPage {
   static constexpr i64 firstCamp = 101;
   const i64 camp = ask(Ask::getCamp{the<GameData>().getKuaFuServerID()});
@@ -105,7 +105,7 @@ const TabWindow windows[] = {
         {"轮回梦境", "BossLHView"}}, madeOf<OtherworldPage>},
     {{.name = "BossPage2"}, Frame::Tabs, "", {
         {"上古遗迹", "BossSGView"},
-        {"混沌之初", "BossHDView", 100392200}}, madeOf<CostlyPage, &godPower>},
+        {"混沌之初", "BossHDView", 100392200}}, madeOf<CostlyPage, &strength>},
     {{.name = "BossPage3"}, Frame::Tabs, "", {
         {"", "BossHLQinView"},
         {"", "BossHLHanView"},

@@ -4,6 +4,7 @@
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
+/// Shows the items that a temple box can hold.
 class bossSDPreview : public BaseView {
   struct {
     AwardList awardList, awardList2;

@@ -13,25 +13,28 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// A small scene that shows the loot with the privilege again and again: the blow, then wave after wave of loot, the last waves with a
-/// picture each.
+/// A small scene that shows again and again how much loot a boss leaves with the privilege: the hero strikes the boss, and the loot falls
+/// in waves. The last waves have a picture each.
 class LootShow : public Owner {
  public:
   LootShow(Widget& plane, W picture) : plane(plane), picture(picture) { build(); }
 
  private:
   struct Wave {
-    double at;
+    double at;  // seconds after the beginning of the scene
     std::vector<i64> items;
-    i64 picture;  // 0: none
+    i64 picture = 0;  // 0: none
   };
   static std::span<const Wave> waves() {
-    static const Wave all[] = {{1.5, {60036801, 60012004, 60035001}, 0}, {1.5, {60012005, 60036801, 60035001}, 0},
-                               {2.5, {60017005, 60036801, 60012004}, 2}, {3.5, {60035001, 60012005, 60036801}, 3},
-                               {4.5, {60012004, 60017005, 60035001}, 4}, {5.5, {60036801, 60012005, 60017005}, 5}};
+    static const Wave all[] = {{.at = 1.5, .items = {60036801, 60012004, 60035001}},
+                               {.at = 1.5, .items = {60012005, 60036801, 60035001}},
+                               {.at = 2.5, .items = {60017005, 60036801, 60012004}, .picture = 2},
+                               {.at = 3.5, .items = {60035001, 60012005, 60036801}, .picture = 3},
+                               {.at = 4.5, .items = {60012004, 60017005, 60035001}, .picture = 4},
+                               {.at = 5.5, .items = {60036801, 60012005, 60017005}, .picture = 5}};
     return all;
   }
-  static constexpr double blow = 0.3, over = 8;
+  static constexpr double blow = 0.3, over = 8;  // seconds; over: when the scene begins again
   void build() {
     const auto look = the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId);
     constexpr i64 bossLook = 3104;
@@ -55,11 +58,13 @@ class LootShow : public Owner {
   }
   void tick() {
     constexpr double beat = 0.1;
-    const double before = std::exchange(elapsed, elapsed + beat);
-    const auto isDue = [&](double at) { return before < at && at <= elapsed; };
+    const double lastElapsed = elapsed;
+    elapsed += beat;
+    const auto isDue = [&](double at) { return lastElapsed < at && at <= elapsed; };
     auto& stage = plane.own<FightStage>();
     if (isDue(blow)) stage.cast(hero, boss, getTheLegendSkillId());
-    if (isDue(blow + 0.8)) stage.setVisible(boss, false);
+    constexpr double falls = 0.8;
+    if (isDue(blow + falls)) stage.setVisible(boss, false);
     for (size_t w = 0; w < waves().size(); ++w)
       if (isDue(waves()[w].at)) drop(w);
     if (elapsed < over) return;
@@ -68,8 +73,8 @@ class LootShow : public Owner {
     for (auto& [wave, icon] : loot) icon->setVisible(false);
   }
   void drop(size_t wave) {
-    for (auto& [of, icon] : loot)
-      if (of == wave)
+    for (auto& [waveOfIcon, icon] : loot)
+      if (waveOfIcon == wave)
         icon->runAction(Action::sequence({Action::delay(0.1), Action::show(true), Action::moveBy(0.12, 0, -20), Action::moveBy(0.13, 0, 20),
                                           Action::moveBy(0.12, 0, -10), Action::moveBy(0.13, 0, 10)}));
     if (const i64 n = waves()[wave].picture) fly(n);
@@ -103,7 +108,7 @@ class BlastTequanView : public FactsView<SuperDrops> {
     RowList<Menu, i64> menuList;
   } ui = bound();
   LootShow loot{*ui.ActionPlane, ui.effectNode};
-  bool isGuiding = false;
+  bool isGuiding = false;    // whether the player still had to take the first tier when the page opened
   std::optional<i64> taken;  // how many tiers were taken when the page was last shown
 
  public:
@@ -117,13 +122,13 @@ class BlastTequanView : public FactsView<SuperDrops> {
   }
   void updateView() {
     isGuiding = !SuperDrops(myself()).taken.front();
-    taken.reset();
+    taken.reset();  // so that nothing is celebrated now: these tiers were taken earlier
     FactsView::updateView();
   }
   void onClose() override {
     if (!isGuiding) return;
     if (shown().taken.front()) ask(Ask::markNovice{NoviceConst::guide_cbtq});
-    ask(Ask::startToDoTask{});
+    ask(Ask::startToDoTask{});  // ends the pause of a guide, if there is one
   }
 
  private:
@@ -133,23 +138,25 @@ class BlastTequanView : public FactsView<SuperDrops> {
     const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
     ui.menuList.show(std::move(tiers));
     const i64 count = std::ranges::count(now.taken, true);
-    const auto before = std::exchange(taken, count);
-    if (before == count) return showTier(*chosen);
-    if (before && chosen) celebrate(*chosen);
-    ui.menuList.select(now.first());
-    ui.menuList.scrollInto(size_t(now.first() - 1));
+    const auto lastCount = std::exchange(taken, count);  // nothing if the page has just been opened
+    if (lastCount == count) return showTier(*chosen);
+    if (lastCount && chosen) celebrate(*chosen);  // the player has taken this tier
+    ui.menuList.select(now.nextTier());
+    ui.menuList.scrollInto(size_t(now.nextTier() - 1));
   }
+  /// The effect that celebrates a tier with this many super drops; 0: none.
   static int effectFor(i64 drops) {
+    constexpr int forUpToThree = 78863, forFour = 78862, forFive = 78861;
     if (drops < 1 || drops > 5) return 0;
-    if (drops <= 3) return 78863;
-    return drops == 4 ? 78862 : 78861;
+    if (drops <= 3) return forUpToThree;
+    return drops == 4 ? forFour : forFive;
   }
   void celebrate(i64 tier) {
-    constexpr int ring = 78864;
+    constexpr int ring = 78864, toTheLeft = -140, lower = 56;
     const auto row = table<SuperPrivilegeData>().find(tier);
     const int effect = effectFor(row ? row->big_bang_times : 0);
     if (!effect) return;
-    for (int one : {ring, effect}) the<TipController>().showEffect(one, -140, 56);
+    for (int one : {ring, effect}) the<TipController>().showEffect(one, toTheLeft, lower);
   }
   void showTier(i64 tier) {
     constexpr int finger = 79389;
@@ -158,8 +165,9 @@ class BlastTequanView : public FactsView<SuperDrops> {
     auto prizes = itemsOf(row->prize_types, row->prize_nums);
     if (row->big_bang_times) prizes.push_back({.item_type = superDropItem, .item_num = row->big_bang_times});
     ui.awardList.show(std::move(prizes));
-    showClaim(ui.btnGet, claimOf(true, nth(shown().taken, tier)), {"免费领取", "", "已领取"});
-    ui.btnGet->loop(shown().taken.front() ? 0 : finger);
+    showClaim(ui.btnGet, nth(shown().taken, tier) ? Claim::Taken : Claim::Ready, {"免费领取", "", "已领取"});
+    const bool hasTakenFirstTier = shown().taken.front();
+    ui.btnGet->loop(hasTakenFirstTier ? 0 : finger);
   }
 };
 const View<BlastTequanView> view{{.style = Style::Modal}};

@@ -17,11 +17,13 @@ void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
 void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
-/// Opens the boss hall at the level of this boss. The tomb's guards aren't listed there, but another boss of their level is.
+/// Opens the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
+/// level.
 void goToBoss(const WantedBoss& boss) {
+  constexpr std::string_view toTheTomb = "@use,3,47,3";
   const auto map = getMapDataByBossId(boss.monster);
   if (map && map->kind() == HLBOSS)
-    TransportUtil::split_event_by_str("@use,3,47,3");
+    TransportUtil::split_event_by_str(toTheTomb);
   else
     goToBosses(boss.level);
 }
@@ -30,9 +32,10 @@ void goToBoss(const WantedBoss& boss) {
 struct BlastBaseView : TabView {
   BlastBaseView() {
     const auto isOpen = [](int page) { return bool(TransportUtil::is_open_sys(SysId{SYS_BOSSBLAST, page})); };
-    root().child("fengye").setVisible(isOpen(1) && isOpen(2));
+    root().child("fengye").setVisible(isOpen(1) && isOpen(2));  // a single page needs no tabs
   }
 };
+/// A window that never shows its tabs.
 struct BlastBaseView2 : TabView {
   BlastBaseView2() { root().child("fengye").setVisible(false); }
 };
@@ -47,6 +50,7 @@ const TabWindow windows[] = {
 };
 // clang-format on
 
+/// The data that the page of first kills shows.
 struct FirstKills : WantedList {
   i64 left;  // how many first kills still drop more
   explicit FirstKills(const PlayerFacts& who) : WantedList(who), left(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_BOSS_BLAST_LEFT]) {}
@@ -80,15 +84,16 @@ class fuliBlastView : public FactsView<FirstKills> {
  private:
   static const WantedBoss& bossOf(i64 id) { return nth(getWantedBosses(), id); }
   void show(const FirstKills& now) override {
-    List left;
+    List unbeaten;
     for (size_t i = 0; i < now.killed.size(); ++i)
-      if (!now.killed[i]) left.push_back(i64(i) + 1);
-    ui.bosslist.show(std::move(left));
+      if (!now.killed[i]) unbeaten.push_back(i64(i) + 1);
+    ui.bosslist.show(std::move(unbeaten));
     ui.lab_count->setText(text("%s", now.left));
   }
 };
 const View<fuliBlastView> welfare;
 
+/// The page that explains big drops, and shows how many the player has left.
 class BossBlast : public BaseView {
   struct {
     W count, desc, btnGoto, btnPrivilege;
@@ -97,13 +102,16 @@ class BossBlast : public BaseView {
  public:
   BossBlast() {
     listen<&BossBlast::onFacts>();
-    ui.desc->setText(lang(520));
+    constexpr i64 rules = 520;
+    ui.desc->setText(lang(rules));
     ui.btnGoto->clicked = [] {
-      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? "@use,3,47,2" : "@use,3,39,3");
+      constexpr std::string_view toRareBosses = "@use,3,39,3", toOtherworlds = "@use,3,47,2";
+      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? toOtherworlds : toRareBosses);
       closeBlastWindows();
     };
     ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
-    the<RedDotManager>().bandRedDot(101891000, ui.btnPrivilege);
+    constexpr i64 tierWaits = 101891000;  // a badge
+    the<RedDotManager>().bandRedDot(tierWaits, ui.btnPrivilege);
   }
   void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
 
@@ -112,6 +120,7 @@ class BossBlast : public BaseView {
 };
 const View<BossBlast> drops;
 
+/// The data that the button for big and super drops shows.
 struct DropsButton : DropsLeft {
   bool isOpen;
   explicit DropsButton(const PlayerFacts& who) : DropsLeft(who), isOpen(TransportUtil::is_open_sys(SYS_BOSSBLAST)) {}
@@ -125,7 +134,10 @@ class HudBlastView : public FactsView<DropsButton> {
 
  public:
   HudBlastView() {
-    ui.btnBlast->clicked = [] { TransportUtil::split_event_by_str("@use,3,89,2"); };
+    ui.btnBlast->clicked = [] {
+      constexpr std::string_view toBigDrops = "@use,3,89,2";
+      TransportUtil::split_event_by_str(toBigDrops);
+    };
   }
 
  private:
@@ -172,14 +184,14 @@ class BossWantedView : public FactsView<WantedList> {
       const auto monster = getMonster(boss.monster);
       const bool isKilled = nth(shown().killed, boss.id);
       row.name->setText(text("%s(%s级)", monster->name, monster->level));
-      row.title->setText(getWantedGroup((boss.id - 1) / bossesOfGroup + 1).name);
+      row.title->setText(getWantedGroup(groupOf(boss.id)).name);
       row.look->setPictureName(getMonsterBigIcon(boss.monster));
       row.flag->setVisible(isKilled);
       row.flag1->setVisible(!isKilled);
     });
     onClick<&BossWantedView::move>(ui.btnLeft, -1);
     onClick<&BossWantedView::move>(ui.btnRight, 1);
-    onClick<&BossWantedView::act>(ui.btnJump);
+    onClick<&BossWantedView::claimOrHunt>(ui.btnJump);
     ui.touchNode->touched = [this](const Touch& touch) { swipe(touch); };
     showTime();
   }
@@ -205,9 +217,9 @@ class BossWantedView : public FactsView<WantedList> {
     ui.bossList.show({bosses.begin(), bosses.end()});
     const Claim claim = nth(shown().groups, group);
     showClaim(ui.btnJump, claim, {"领取奖励", "前往击杀", "已领取"});
-    if (claim == Claim::Locked) ui.btnJump->setEnabled(true);
+    if (claim == Claim::Locked) ui.btnJump->setEnabled(true);  // the button leads to the bosses then
   }
-  void act() {
+  void claimOrHunt() {
     const i64 group = *ui.menuList.selected();
     if (nth(shown().groups, group) == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
     goToBosses(bossesOf(group).front().level);
@@ -220,8 +232,9 @@ class BossWantedView : public FactsView<WantedList> {
   void swipe(const Touch& touch) {
     constexpr float far = 100;
     if (touch.phase == Touch::Began) touchedAt = touch.x;
+    const bool hasEnded = touch.phase == Touch::Ended || touch.phase == Touch::Leaved;
     const float way = touch.x - touchedAt;
-    if ((touch.phase == Touch::Ended || touch.phase == Touch::Leaved) && std::abs(way) >= far) move(way > 0 ? -1 : 1);
+    if (hasEnded && std::abs(way) >= far) move(way > 0 ? -1 : 1);
   }
 };
 const View<BossWantedView> wanted{{.style = Style::Modal}};

@@ -6,15 +6,18 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// A way to a goal. Rows with the same id are the ways to one goal.
 struct BaoDianData {
   i64 id, star;
-  std::string_view title, title2, dest;
+  std::string_view title, title2, dest;  // title: the goal; title2: the way; dest: what it brings
   i64 link;
 };
 /// The player's handbook: advice for the first days, then the ways to each goal.
 class dashenBaoDian : public BaseView {
-  struct Page {  // a page with advice, or with the ways to a goal
-    i64 advice = 0, goal = 0;
+  /// A page with advice, or with the ways to a goal.
+  struct Page {
+    i64 advice = 0;  // which advice, from 1; 0: the page is for a goal
+    i64 goal = 0;    // the id of the goal; 0: the page is for advice
     bool operator==(const Page&) const = default;
   };
   struct PageRow {
@@ -57,7 +60,7 @@ class dashenBaoDian : public BaseView {
       if (pages.empty() || pages.back().goal != row.id) pages.push_back({.goal = row.id});
     ui.pages.show(std::move(pages));
   }
-  static const Value& book() { return the<ConfigManager>().literal("DaShenBaoDian"); }
+  static const Value& book() { return the<ConfigManager>().handWrittenTable("DaShenBaoDian"); }
   static std::string titleOf(const Page& page) {
     return page.advice ? book()[page.advice]["pageName"].text() : std::string(table<BaoDianData>().find(page.goal)->title);
   }

@@ -46,22 +46,25 @@ class HeroTowerView : public BaseView {
       row.select->setVisible(floor == progress().highest + 1);
     });
     ui.rankList.onDraw([](Rank& row, const RankEntry& entry) { draw(row, entry); });
-    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, 1, 10);
+    constexpr i64 firstPlace = 1, lastPlace = 10;
+    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, firstPlace, lastPlace);
     the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
   }
   void updateView() {
     const auto now = progress();
-    const i64 first = now.highest + 3 >= now.top ? now.top - 2 : now.highest + 1;
+    const i64 first = std::min(now.highest + 1, now.lastFloor - 2);
     ui.floors.show({first, first + 1, first + 2});
     showNext(now);
-    const bool secret = now.highest >= floorsPerLayer;
-    ui.rlab1->setText(secret ? text("<font align = center>今日可挑战%s次</font>", now.left())
-                             : text("<font align = center>通关<font color = #4fb417>第%s层</font>解锁秘境Boss</font>", floorsPerLayer));
-    ui.btnMj->redDot = secret && now.left() > 0;
-    if (secret && now.left() > 0)
-      addEffect(ui.effectNode, 79435);
+    const bool isSecretOpen = now.highest >= floorsPerLayer, canEnterSecret = isSecretOpen && now.entriesLeft() > 0;
+    ui.rlab1->setText(isSecretOpen
+                          ? text("<font align = center>今日可挑战%s次</font>", now.entriesLeft())
+                          : text("<font align = center>通关<font color = #4fb417>第%s层</font>解锁秘境Boss</font>", floorsPerLayer));
+    ui.btnMj->redDot = canEnterSecret;
+    constexpr int glow = 79435;
+    if (canEnterSecret)
+      addEffect(ui.effectNode, glow);
     else
-      removeEffect(ui.effectNode, 79435);
+      removeEffect(ui.effectNode, glow);
     showRanks();
   }
 
@@ -72,6 +75,10 @@ class HeroTowerView : public BaseView {
   }
   void onMine(const Event::MyRankChangge& e) {
     if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();
+  }
+  static const char* unitOf(i64 req_type) {
+    if (req_type == TARGET_HERO_TURNS) return "转";
+    return req_type == TARGET_HERO_WING_GRADE ? "阶" : "级";
   }
   void showNext(const TowerProgress& now) {
     const auto next = table<MonsterTowerData>().find(now.highest + 1);
@@ -84,7 +91,7 @@ class HeroTowerView : public BaseView {
     if (!next) return;
     auto& targets = the<TargetTaskController>();
     const i64 have = targets.getTargetTaskPro(next->req_type);
-    const char* unit = next->req_type == TARGET_HERO_TURNS ? "转" : next->req_type == TARGET_HERO_WING_GRADE ? "阶" : "级";
+    const char* unit = unitOf(next->req_type);
     const auto value = setTextColorExp(text("%s%s/%s%s", have, unit, next->req_value, unit), have >= next->req_value);
     ui.condition1->setText(text("<font align = center>%s: %s</font>",
                                 targets.getTheReqValueDes({.req_type = next->req_type, .req_value = next->req_value}), value));
@@ -98,7 +105,7 @@ class HeroTowerView : public BaseView {
     row.time->setText(text("%s秒", entry.value1));
   }
   void showRanks() {
-    constexpr i64 firstRanked = 5;
+    constexpr i64 firstRanked = 5;  // players are ranked once they have passed this floor
     ui.rankList.show(the<RankController>().getRankData(RANK_TYPE_MONSTER_TOWER));
     auto mine = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER);
     mine.name = the<MainPlayData>().playerName;
@@ -162,14 +169,14 @@ class HeroMysteryView : public BaseView {
     const auto at = BossSystemConst::MODEL_POS(monster->look);
     addModelInWidget(ui.modelNode, monster->look, {.x = float(at.x), .y = float(at.y)});
     ui.bossName->setText(std::string(monster->name));
-    const bool open = now.openLayers() >= layer;
-    ui.condition->setText(open ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
-    ui.btnChallenge->setText(open && layer <= now.killed ? "一键扫荡" : "挑  战");
+    const bool isOpen = now.openLayers() >= layer, isBeaten = layer <= now.beatenLayer;
+    ui.condition->setText(isOpen ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
+    ui.btnChallenge->setText(isOpen && isBeaten ? "一键扫荡" : "挑  战");
     const auto drops = getDropShowData(boss);
     auto loot = drops ? awardsOf(drops->drop_show_item) : std::vector<Item>();
-    for (auto& thing : loot) thing.item_num = leftBy(layer, thing.item_type);
+    for (auto& thing : loot) thing.item_num = dropCount(layer, thing.item_type);
     ui.dropList.show(std::move(loot));
-    ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.left() ? "#3ce50e" : "#ff0000", now.left()));
+    ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.entriesLeft() ? "#3ce50e" : "#ff0000", now.entriesLeft()));
     ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{TowerProgress::sponsorshipForMore}));
   }
   void turn(int by) {
@@ -186,13 +193,14 @@ class HeroMysteryView : public BaseView {
     const auto now = progress();
     const i64 wanted = layer();
     auto& tips = the<TipController>();
-    if (!now.left()) return tips.showTip("次数不足");
+    if (!now.entriesLeft()) return tips.showTip("次数不足");
     if (now.openLayers() < wanted) return tips.showTip(text("通关英雄塔%s层可挑战", floorsPerLayer * wanted));
-    if (wanted > now.killed)
+    const bool isBeaten = wanted <= now.beatenLayer;
+    if (!isBeaten)
       return the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});
     send<c2s::sd_mt_secret_area>(wanted);
     close();
-    the<ViewManager>().close("ChallengelBaseView");
+    the<ViewManager>().close("ChallengelBaseView");  // the window with the tower's page, which is behind this one
   }
 };
 const View<HeroMysteryView> secret{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -2,12 +2,15 @@
 #include "base/base.h"
 
 namespace PracticeRoomConst {
-// how many drill points it takes; Show_HUD_JingLi: to light the badge; Show_TASK_JINGLI: to show the task
-constexpr i64 Show_HUD_JingLi = 100, Show_TASK_JINGLI = 200;
-constexpr i64 MRJL_OPEN_LEVEL = 1;  // how many turns of reincarnation the daily gift asks for
-constexpr i64 Max_JingLi = 1000;
-constexpr i64 AWARD_TYPE = 29, AWARD_NUM = 200;  // the daily gift; AWARD_TYPE: its item type; AWARD_NUM: how many
-constexpr auto x_user_level_rate = [] {          // how much more a drill point is worth, by the player's turns from 0 on
+constexpr i64 Show_HUD_JingLi = 100;             // how many drill points light the badge
+constexpr i64 Show_TASK_JINGLI = 200;            // how many drill points are worth a task that leads here (there is none yet)
+constexpr i64 Max_JingLi = 1000;                 // how many drill points a player can have; only gifts go beyond that
+constexpr i64 dailyPoints = 300;                 // the drill points that each new day brings by itself
+constexpr i64 MRJL_OPEN_LEVEL = 1;               // how many turns of reincarnation the daily gift asks for
+constexpr i64 AWARD_TYPE = 29, AWARD_NUM = 200;  // the daily gift: 200 drill points
+/// How much experience a drill point gives in addition to the ground's base_exp, by the player's turns of reincarnation, from 0 on. The
+/// unit is a ten-thousandth of the experience that the player gets for an award of 1 (AWARD_COUNT).
+constexpr auto x_user_level_rate = [] {
   std::array<i64, 65> rates{};
   for (size_t turns = 0; turns < rates.size(); ++turns) rates[turns] = 100 * i64(turns);
   return rates;

@@ -53,9 +53,9 @@ class PracticeRoomView : public BaseView {
   }
   void updateView() {
     showGrounds();
-    const auto& last = *ui.pgvList.data().back();
-    const bool vip = check_level(last.req_min_level) && the<MainPlayData>().vipLevel >= last.req_vip_level;
-    ui.pgvList.selectAt(vip ? ui.pgvList.data().size() - 1 : 0);
+    const auto& forVip = *ui.pgvList.data().back();
+    const bool canEnterVip = check_level(forVip.req_min_level) && hasVipFor(forVip);
+    ui.pgvList.selectAt(canEnterVip ? ui.pgvList.data().size() - 1 : 0);
     ui.auto_red->checked = room().getIsLGFRedTips();
     showPoints();
     showGift();
@@ -75,7 +75,7 @@ class PracticeRoomView : public BaseView {
   /// Shows the highest ground that the player may enter, the next one, and the one for VIPs.
   void showGrounds() {
     const auto all = table<DrillGroundData>().all();
-    const size_t vip = all.size() - 1;
+    const size_t vip = all.size() - 1;  // the place of the ground for VIPs
     size_t reached = 0;
     while (reached + 1 < vip && the<MainPlayData>().getAllLevel() >= all[reached + 1].req_min_level) ++reached;
     std::vector<const DrillGroundData*> grounds{&all[reached]};
@@ -85,17 +85,17 @@ class PracticeRoomView : public BaseView {
   }
   void show(const DrillGroundData& ground) {
     chosen = ui.pgvList.indexOf(&ground);
-    ui.lab_req->setText(text("<font align='center'>进入条件：<font color=%s>%s</font></font>", isReached(ground) ? "#00ff00" : "#ff0000",
+    ui.lab_req->setText(text("<font align='center'>进入条件：<font color=%s>%s</font></font>", hasLevelFor(ground) ? "#00ff00" : "#ff0000",
                              getReqLevelStr(ground.req_min_level)));
     ui.labSceneName->setText(text("1练功点=%s经验", getFormatNum(room().getAwardExp(ground.base_exp))));
     showPoints();
   }
-  static bool isReached(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
-  static bool isForMember(const DrillGroundData& ground) { return the<MainPlayData>().vipLevel >= ground.req_vip_level; }
+  static bool hasLevelFor(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
+  static bool hasVipFor(const DrillGroundData& ground) { return the<MainPlayData>().vipLevel >= ground.req_vip_level; }
   void showPoints() {
     ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
     const auto& grounds = ui.pgvList.data();
-    const bool isOpen = chosen < grounds.size() && isReached(*grounds[chosen]) && isForMember(*grounds[chosen]);
+    const bool isOpen = chosen < grounds.size() && hasLevelFor(*grounds[chosen]) && hasVipFor(*grounds[chosen]);
     ui.btnGo->flash(room().isJiaoChangRed() && isOpen);
   }
   void showGift() {
@@ -109,17 +109,18 @@ class PracticeRoomView : public BaseView {
   void go() {
     const DrillGroundData ground = **ui.pgvList.selected();
     auto& tips = the<TipController>();
-    if (!isReached(ground)) return tips.showTip("角色等级不满足进入条件");
-    if (!isForMember(ground)) return tips.showTip("VIP1即可进入");
+    if (!hasLevelFor(ground)) return tips.showTip("角色等级不满足进入条件");
+    if (!hasVipFor(ground)) return tips.showTip("VIP1即可进入");
     if (!the<MainPlayData>().getJingLi()) return tips.showTip("练功点不足，无法进入");
-    room().setCurMapId(ground.id);
+    room().setCurMapId(ground.id);  // remembers the ground, not its map
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [map = ground.map_id] { send<c2s::enter_drill_fround>(map); }});
   }
   void help() { the<TipController>().showTextTips(lang(446)); }
   void openGift() { the<ViewManager>().open("PracticeRoomAwardView"); }
   void showSources() {
+    constexpr i64 sourcesOfPoints = 10027;
     the<TipController>().showTipJumpView(
-        {.parent = ui.btnGoGet, .id = 10027, .offx = 142, .offy = 0, .callFunc = guard([this] { getWindow().close(); })});
+        {.parent = ui.btnGoGet, .id = sourcesOfPoints, .offx = 142, .offy = 0, .callFunc = guard([this] { getWindow().close(); })});
   }
   void toggleReminder() {
     room().setIsLGFRedTips(!room().getIsLGFRedTips());
@@ -147,7 +148,7 @@ class PracticeRoomAwardView : public BaseView {
   void updateView() {
     addGloabItemToNode(ui.icon, {.item_type = AWARD_TYPE, .item_num = AWARD_NUM});
     const bool taken = room().isgetRCAward();
-    showClaim(ui.btn, claimOf(true, taken));
+    showClaim(ui.btn, taken ? Claim::Taken : Claim::Ready);
     ui.state->setText(taken ? "<font align=center color='#d1b170'>明日可领取</font>" : "<font align=center color='#00ff00'>可领取</font>");
   }
 
@@ -186,7 +187,8 @@ class JingLiFullView : public BaseView {
   }
   void go() {
     close();
-    TransportUtil::split_event_by_str("@use,1,65");
+    constexpr std::string_view toTraining = "@use,1,65";
+    TransportUtil::split_event_by_str(toTraining);
   }
   /// Closes if nobody answers: otherwise the warning would stay until the morning. Its icon on the main screen remains.
   Timer watch = everySecondShown([this] {
@@ -195,6 +197,7 @@ class JingLiFullView : public BaseView {
 };
 const View<JingLiFullView> full{{.style = Style::Modal, .comes = Comes::InTurn}};
 
+/// Shows how much experience a stay on a drill ground has brought.
 class JiaoChangResultView : public BaseView {
   struct {
     W rlabSpend, blabExp;
@@ -203,8 +206,9 @@ class JiaoChangResultView : public BaseView {
  public:
   void updateView(const Open::JiaoChangResultView& how) {
     const auto [day, hour, min, sec] = Time::getDHMSByTime(double(how.result.spend_time));
-    const auto clock = text("%s分%s秒", min, i64(sec));
-    const auto time = day ? text("%s天%s时%s", day, hour, clock) : hour ? text("%s时%s", hour, clock) : clock;
+    std::string time = text("%s分%s秒", min, i64(sec));
+    if (day || hour) time = text("%s时%s", hour, time);
+    if (day) time = text("%s天%s", day, time);
     ui.rlabSpend->setText(
         text("<font align='center'>本次挂机<font color='#00ff00'>%s</font>,消耗<font "
              "color='#00ff00'>%s</font>练功点，获得以下奖励</font>",
@@ -214,8 +218,9 @@ class JiaoChangResultView : public BaseView {
 
  private:
   void onClose() override {
-    room().setCurMapId(1);
-    ask(Ask::startToDoTask{});
+    constexpr i64 firstGround = 1;
+    room().setCurMapId(firstGround);  // forgets which ground the player had chosen
+    ask(Ask::startToDoTask{});        // ends the pause of a guide, if there is one
   }
 };
 const View<JiaoChangResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .stays = resultStays}};

@@ -13,12 +13,15 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/Task/taskController.h"
 
 /// The page with the first ten floors of the experience dungeon side by side, and the result of the last run.
 namespace {
 using namespace RiChangFuBenConst;
-std::string shortExp(i64 floor) { return getFormatNum(numbPosCeilOrFloor(expOf(floor), 2), true); }
+/// The experience of a floor, rounded down to two digits.
+std::string shortExp(i64 floor) {
+  constexpr bool withoutDecimals = true;
+  return getFormatNum(numbPosCeilOrFloor(expOf(floor), 2), withoutDecimals);
+}
 
 class ExpFuben : public BaseView {
   struct Icon {
@@ -44,7 +47,9 @@ class ExpFuben : public BaseView {
     Result result;
     VipPanel vipPanel;
   } ui = bound();
-  static constexpr i64 most = 10, before = 2, shown = 6;
+  static constexpr i64 floorCount = 10;  // on this page
+  static constexpr i64 shown = 6;        // how many of them it shows at once
+  static constexpr i64 shownBefore = 2;  // how many of these come before the selected floor
   ExpFloors floors;
   i64 selected = 0;
 
@@ -66,20 +71,20 @@ class ExpFuben : public BaseView {
                               the<MainPlayData>().vipLevel >= day.level ? "#39a82a" : "#a78f6c", day.level, day.runs));
     });
     ui.vipPanel.self->setVisible(false);
-    the<GlobalController>().queryModuleInfo(MODULE_TYPE_EXP_COPY);
+    the<GlobalController>().queryModuleInfo(MODULE_TYPE_EXP_COPY);  // onFacts() shows the answer
   }
   void updateView() {
     floors = fuben().getExpFloors();
-    selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, most);
+    selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, floorCount);
     ui.title->setText(text("第%s层", toChineseNumber(selected)));
-    const i64 first = std::clamp<i64>(selected - before, 1, most - shown + 1);
-    std::vector<i64> window;
-    for (i64 floor = first; floor < first + shown; ++floor) window.push_back(floor);
-    ui.strip.show(std::move(window));
-    const bool waits = fuben().getLyfmViewByState();
-    ui.result.self->setVisible(waits);
-    ui.fight.self->setVisible(!waits);
-    if (waits)
+    const i64 first = std::clamp<i64>(selected - shownBefore, 1, floorCount - shown + 1);
+    std::vector<i64> nearFloors;
+    for (i64 floor = first; floor < first + shown; ++floor) nearFloors.push_back(floor);
+    ui.strip.show(std::move(nearFloors));
+    const bool hasResult = fuben().getLyfmViewByState();  // whether experience of the last run waits to be claimed
+    ui.result.self->setVisible(hasResult);
+    ui.fight.self->setVisible(!hasResult);
+    if (hasResult)
       showResult();
     else
       showFight();
@@ -100,14 +105,16 @@ class ExpFuben : public BaseView {
     icon.labReq->setText(level ? "" : level.need);
   }
   void showResult() {
-    const i64 floor = expCopy(EXP_COPY_FLOOR) ? expCopy(EXP_COPY_FLOOR) : floors.cleared, earned = expCopy(EXP_COPY_EARNED);
+    const i64 lastFloor = expCopy(EXP_COPY_FLOOR);
+    const i64 floor = lastFloor ? lastFloor : floors.cleared;  // if the floor of the last run is unknown, the highest one counts
+    const i64 earned = expCopy(EXP_COPY_EARNED);
     const i64 lost = std::max<i64>(expOf(floor) - earned, 0);
     ui.result.btnReChallenge->setVisible(lost > 0);
     ui.result.labRechallengeTips->setVisible(lost > 0);
     ui.result.tag->setPictureName(lost ? "a_expfb_tag_1.png" : "a_expfb_tag_2.png");
     ui.result.tag->setText(lost ? "尚有遗漏" : "完美通关");
     ui.result.desc->setText(
-        text("累计经验：%s<br/>损失经验：%s", setTextColorExp(getFormatNum(earned), true), setTextColorExp(getFormatNum(lost), false)));
+        text("累计经验：%s<br/>损失经验：%s", Color::getGreenTxt(getFormatNum(earned)), Color::getRedTxt(getFormatNum(lost))));
   }
   void showFight() {
     const bool sweeps = floors.cleared && !floors.canFight();
@@ -133,14 +140,14 @@ class ExpFuben : public BaseView {
                                                .okText = "立即扫荡",
                                                .title = ""});
     }
-    if (!fuben().mayRun()) return;
+    if (fuben().refuseWithoutRun()) return;
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
-    the<taskController>().send_task_event(1);
+    enterNextFloor();
     closeOnArrival();
     close();
   }
   void sweep() {
-    if (fuben().mayRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, i64(0));
+    if (!fuben().refuseWithoutRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, highestCleared);
   }
   void claim() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
@@ -148,20 +155,22 @@ class ExpFuben : public BaseView {
     the<TipController>().showConfirm({.text = "重新挑战不扣除次数,但将清空当前挑战进度,是否确定重新挑战？",
                                       .onFirst = guard([this] {
                                         close();
-                                        send<c2s::exp_copy_change>(true);
+                                        constexpr bool afterQuestion = true;
+                                        send<c2s::exp_copy_change>(afterQuestion);
                                       }),
                                       .title = ""});
   }
   void help() { the<TipController>().showTextTips(lang(384)); }
   void toggleVip() {
     auto days = vipDays();
-    std::ranges::reverse(days);
+    std::ranges::reverse(days);  // the highest VIP level comes first
     ui.vipPanel.pgvVIP.show(std::move(days));
     ui.vipPanel.self->setVisible(!ui.vipPanel.self->visible);
   }
 };
 const View<ExpFuben> page{{.style = Style::Prop}};
 
+/// The result of the last run. The player claims its experience here, or repeats the run.
 class ExpFubenResultView : public BaseView {
   struct {
     W earned, lost, stars, btnClose, btn_reset;
@@ -170,7 +179,7 @@ class ExpFubenResultView : public BaseView {
  public:
   ExpFubenResultView() {
     onClick<&ExpFubenResultView::claim>(ui.btnClose);
-    onClick<&ExpFubenResultView::again>(ui.btn_reset);
+    onClick<&ExpFubenResultView::repeatRun>(ui.btn_reset);
   }
   void updateView() {
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
@@ -182,11 +191,13 @@ class ExpFubenResultView : public BaseView {
 
  private:
   void claim() {
-    send<c2s::take_copy_exp>(1);
+    constexpr i64 single = 1;  // the multiple that is free
+    send<c2s::take_copy_exp>(single);
     leave();
   }
-  void again() {
-    send<c2s::exp_copy_change>(false);
+  void repeatRun() {
+    constexpr bool afterQuestion = false;
+    send<c2s::exp_copy_change>(afterQuestion);  // gives up what the run has earned
     leave();
   }
   /// Returns to the NPC only after the answer. Before it, the NPC would offer experience that is already being claimed.

@@ -19,68 +19,77 @@ class FubenEnterEffect : public BaseView {
   struct {
     W topBG, bottomBG, nameBg, fb_name, levelFnt, lt;
   } ui = bound();
-  static constexpr double closes = 0.5, patience = 2, shown = 1.5;
+  struct Halves {
+    float top, bottom;  // where each half hangs
+  };
   const float height = ui.topBG->height;
+  const Halves opened{-height, 2 * height}, closed{0, height};
+  static constexpr double timeToMove = 0.5;  // seconds in which the curtain opens or closes
+  static constexpr double patience = 2;      // seconds after which the window closes if the player hasn't arrived
+  static constexpr double timeToRead = 1.5;  // seconds for which the name covers the closed curtain
   FubenEntry entry;
-  Timer safety;  // runs until the new map comes
+  Timer arrival;  // runs from the request until the player arrives
 
  public:
   FubenEnterEffect() {
     listen<&FubenEnterEffect::onMap>();
-    place(-height, 2 * height);
+    ui.topBG->y = opened.top;
+    ui.bottomBG->y = opened.bottom;
   }
   void updateView(const Open::FubenEnterEffect& how) {
     entry = how.entry;
-    safety.stop();
+    arrival.stop();
     ui.nameBg->setVisible(false);
-    move(0, closes, 0, height, [this] { request(); });
+    constexpr double atOnce = 0;
+    moveCurtain(closed, atOnce, [this] { request(); });
   }
 
  private:
-  void place(float top, float bottom) {
-    ui.topBG->y = top;
-    ui.bottomBG->y = bottom;
-  }
-  void move(double waits, double takes, float top, float bottom, std::function<void()> then) {
+  void moveCurtain(Halves to, double delay, std::function<void()> then) {
     ui.topBG->stopAllActions();
     ui.bottomBG->stopAllActions();
-    ui.topBG->runAction(Action::sequence({Action::delay(waits), Action::moveTo(takes, 0, top), Action::call(guard(std::move(then)))}));
-    ui.bottomBG->runAction(Action::sequence({Action::delay(waits), Action::moveTo(takes, 0, bottom)}));
+    ui.topBG->runAction(
+        Action::sequence({Action::delay(delay), Action::moveTo(timeToMove, 0, to.top), Action::call(guard(std::move(then)))}));
+    ui.bottomBG->runAction(Action::sequence({Action::delay(delay), Action::moveTo(timeToMove, 0, to.bottom)}));
   }
   void request() {
     if (!entry.func) return close();
-    safety = after(patience, [this] { close(); });
-    std::exchange(entry.func, {})();
-    restUntilAnswer({});
+    arrival = after(patience, [this] { close(); });
+    const auto sendRequest = std::exchange(entry.func, {});
+    sendRequest();
+    showIfConnectionHangs();
   }
   void onMap(const Event::MapChange& e) {
-    if (!safety) return;
+    if (!arrival) return;  // the player hasn't come to this map through this window
     const auto row = table<ShowEnterEffectMapId>().find(e.mapId);
     if (!row) return close();
     const auto& materials = RiChangFuBenConst::FB_MAP_ID;
     std::string picture = row->picture ? std::string(*row->picture) : text("ui/other/ab_fb_%s.png", e.mapId);
-    i64 digits = 0;
+    i64 level = 0;  // a floor or a grade; 0: the map has none
     if (e.mapId == RiChangFuBenConst::expMap) {
       picture = "ui/other/ab_fblyfm_N.png";
-      digits = entry.level;
+      level = entry.level;
     }
     if (std::ranges::find(materials, e.mapId) != materials.end()) {
       picture = text("ui/other/cl_%s_N.png", e.mapId);
-      digits = entry.jie;
+      level = entry.jie;
     }
-    updateName(picture, std::string(getScene(e.mapId)->name), digits);
+    welcome(picture, std::string(getScene(e.mapId)->name), level);
   }
-  void updateName(const std::string& picture, std::string words, i64 digits) {
-    safety.stop();
+  /// Shows the name of the dungeon for a while, and then opens the curtain.
+  void welcome(const std::string& picture, std::string name, i64 level) {
+    arrival.stop();
     ui.nameBg->setVisible(true);
     ui.fb_name->setPictureName(picture);
-    ui.fb_name->setText(std::move(words));
-    ui.levelFnt->setText(digits ? text("第%s层", digits) : "");
+    ui.fb_name->setText(std::move(name));
+    ui.levelFnt->setText(level ? text("第%s层", level) : "");
     ui.nameBg->opacity = 1;
     ui.nameBg->runAction(Action::sequence({Action::scaleTo(0.25, 1.1), Action::scaleTo(0.25, 1)}));
-    ui.nameBg->runAction(Action::sequence({Action::delay(shown), Action::fadeOut(closes / 2)}));  // the name must not cover the fight
-    addEffect(ui.lt, 79247);
-    move(shown, closes, -height, 2 * height, [this] { close(); });
+    ui.nameBg->runAction(
+        Action::sequence({Action::delay(timeToRead), Action::fadeOut(timeToMove / 2)}));  // the name must not cover the fight
+    constexpr int greeting = 79247;
+    addEffect(ui.lt, greeting);
+    moveCurtain(opened, timeToRead, [this] { close(); });
   }
 };
 const View<FubenEnterEffect> view{{.order = UI_ORDER_TIP + 8}};

@@ -12,11 +12,11 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/world/Task/taskController.h"
 
 /// The windows of the experience dungeon: its floors, the result of a run, and the ways to claim its experience.
 namespace {
 using namespace RiChangFuBenConst;
+constexpr std::string_view toMembership = "@use,3,12,1";  // the page that shows what each VIP level brings
 /// Offers to lead the player to the page where they can buy VIP levels.
 void offerVip(const std::string& why, std::function<void()> leave) {
   the<TipController>().showConfirm({.text = text("<font align = 'center'>%s</font>", why),
@@ -28,6 +28,7 @@ void offerVip(const std::string& why, std::function<void()> leave) {
                                     .firstText = "前往升级"});
 }
 
+/// The list of floors, with the button for the next run.
 class LyfmView : public BaseView {
   struct Floor {
     W lot, exp, req;
@@ -36,7 +37,8 @@ class LyfmView : public BaseView {
     RowList<Floor, i64> pgv1;
     W rlab1, rlab2, rlab3, btn_enter, btnFloors, btnSkill, btnVip;
   } ui = bound();
-  static constexpr i64 most = 15, shown = 4, lastUsefulVip = 6;
+  static constexpr i64 floorCount = 15;
+  static constexpr i64 shown = 4;  // how many floors the page shows at once
   ExpFloors floors;
 
  public:
@@ -48,7 +50,8 @@ class LyfmView : public BaseView {
     onClick<&Me::openFloors>(ui.btnFloors);
     onClick<&Me::openSkill>(ui.btnSkill);
     onClick<&Me::openVip>(ui.btnVip);
-    ui.rlab3->setText(lang(481));
+    constexpr i64 rules = 481;
+    ui.rlab3->setText(lang(rules));
     ui.pgv1.onDraw([this](Floor& row, i64 floor) { draw(row, floor); });
   }
   void updateView() {
@@ -60,7 +63,7 @@ class LyfmView : public BaseView {
     const std::string hint = left ? "" : vipHint();
     ui.rlab2->setText(hint);
     ui.rlab2->setVisible(!hint.empty());
-    const i64 first = std::max<i64>(1, std::min(floors.cleared, most - shown + 1));
+    const i64 first = std::max<i64>(1, std::min(floors.cleared, floorCount - shown + 1));
     ui.pgv1.show({first, first + 1, first + 2, first + 3});
   }
 
@@ -69,32 +72,34 @@ class LyfmView : public BaseView {
   void draw(Floor& row, i64 floor) {
     const auto data = table<ExpFuBenData>().find(floor);
     if (!data) return;
-    const bool open = the<MainPlayData>().getAllLevel() >= data->req_zs;
-    const char* colour = floors.cleared >= floor ? "#e0c06b" : open ? "#bc991f" : "#646463";
-    const auto level = data->req_zs >= 10000 ? text("%s转", data->req_zs / 10000) : text("%s级", data->req_zs);
+    const bool isReached = the<MainPlayData>().getAllLevel() >= data->req_zs;
+    const char* colour = isReached ? "#bc991f" : "#646463";
+    if (floors.cleared >= floor) colour = "#e0c06b";
     row.lot->setText(text("<font align = 'left' color = '%s'>第%s层</font>", colour, data->lot));
     row.exp->setText(text("<font align = 'left' color = '%s'>满星通关经验：%s</font>", colour, data->total_exp));
-    row.req->setText(text("<font align = 'left' color = '%s'>(%s)</font>", colour, level));
+    row.req->setText(text("<font align = 'left' color = '%s'>(%s)</font>", colour, getReqLevelStr(data->req_zs)));
   }
+  /// Names the next VIP level that gives more runs a day, but none above VIP6.
   std::string vipHint() const {
-    const i64 vip = the<MainPlayData>().vipLevel, now = vipTimes(vip, &VipRuns::exp_fuben_times);
-    for (i64 level = vip + 1; level <= lastUsefulVip; ++level)
-      if (const i64 more = vipTimes(level, &VipRuns::exp_fuben_times) - now; more > 0)
+    constexpr i64 lastNamed = 6;
+    const i64 vip = the<MainPlayData>().vipLevel, runs = vipTimes(vip, &VipRuns::exp_fuben_times);
+    for (i64 level = vip + 1; level <= lastNamed; ++level)
+      if (const i64 more = vipTimes(level, &VipRuns::exp_fuben_times) - runs; more > 0)
         return text("<font align = 'center'> <font color = #ff0000>VIP%s</font>可再%s%s次</font>", level,
                     floors.canSweep() ? "扫荡" : "挑战", more);
     return "";
   }
   void enter() {
-    if (!fuben().mayRun()) return;
+    if (fuben().refuseWithoutRun()) return;
     if (floors.canSweep())
-      send<c2s::user_sao_dang_exp_fb>(0);
+      send<c2s::user_sao_dang_exp_fb>(highestCleared);
     else
-      fuben().showFubenEnterEffect({.func = [] { the<taskController>().send_task_event(1); }, .level = floors.next});
+      fuben().showFubenEnterEffect({.func = enterNextFloor, .level = floors.next});
     close();
   }
   void toVip() {
     close();
-    TransportUtil::split_event_by_str("@use,3,12,1");
+    TransportUtil::split_event_by_str(toMembership);
   }
   void openFloors() {
     close();
@@ -110,6 +115,7 @@ class LyfmView : public BaseView {
 };
 const View<LyfmView> floorsView{{.style = Style::Modal}};
 
+/// Shows how much experience a run has earned and, if the floor had more to give, how much the player has missed.
 class LyfmResultView : public BaseView {
   struct {
     W earned, lost, lostLab, stars, full, btnClose, btn_reset;
@@ -118,22 +124,24 @@ class LyfmResultView : public BaseView {
  public:
   LyfmResultView() {
     onClick<&LyfmResultView::claim>(ui.btnClose);
-    onClick<&LyfmResultView::again>(ui.btn_reset);
+    onClick<&LyfmResultView::repeatRun>(ui.btn_reset);
   }
   void updateView() {
     const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
+    // the run with a guide always counts as perfect
     const i64 lost = guided ? 0 : std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0);
+    const bool isPerfect = !lost;
     if (guided) ask(Ask::startDoEvent{NoviceConst::guide_expRun});
     ui.earned->setText(getFormatNum(earned));
     ui.lost->setText(getFormatNum(lost));
-    for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(lost > 0);
-    ui.btn_reset->flash(lost > 0);
-    root().setIntParam("glory", !lost);
-    ui.btnClose->flash(!lost);
-    updataXingXing(ui.stars, {.lit = lost ? stars : 5, .count = 5, .litPicture = "exp_xx_big.png"});
-    ui.full->setVisible(!lost || stars >= 5);
-    if (lost) return;
+    for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(!isPerfect);
+    ui.btn_reset->flash(!isPerfect);
+    root().setIntParam("glory", isPerfect);  // rays of light behind the window
+    ui.btnClose->flash(isPerfect);
+    updataXingXing(ui.stars, {.lit = isPerfect ? 5 : stars, .count = 5, .litPicture = "exp_xx_big.png"});
+    ui.full->setVisible(isPerfect || stars >= 5);
+    if (!isPerfect) return;
     ui.full->opacity = 0;
     ui.full->runAction(Action::sequence(
         {Action::together({Action::fadeIn(0.3), Action::scaleTo(0.3, 1.8)}), Action::delay(0.3), Action::scaleTo(0.3, 1)}));
@@ -144,9 +152,10 @@ class LyfmResultView : public BaseView {
     the<ViewManager>().open("LyfmRewardView");
     close();
   }
-  void again() {
-    send<c2s::exp_copy_change>(false);
-    restUntilAnswer({ui.btn_reset}, [this] {  // before the answer, the NPC would offer experience that is gone
+  void repeatRun() {
+    constexpr bool afterQuestion = false;
+    send<c2s::exp_copy_change>(afterQuestion);  // gives up what the run has earned
+    restUntilAnswer({ui.btn_reset}, [this] {    // before the answer, the NPC would offer experience that is gone
       close();
       fuben().backToExpNpc();
     });
@@ -154,6 +163,7 @@ class LyfmResultView : public BaseView {
 };
 const View<LyfmResultView> resultView{{.style = Style::Modal}};
 
+/// The ways to claim the experience of a run: once for free, or several times as much for a price.
 class LyfmRewardView : public BaseView {
   struct Row {
     W title, exp, img7, price, img_btn;
@@ -163,7 +173,7 @@ class LyfmRewardView : public BaseView {
   } ui = bound();
   const i64 vip = the<MainPlayData>().vipLevel;
   const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
-  Timer back;
+  Timer back;  // closes the window a moment after the claim, and leads back to the NPC
 
  public:
   LyfmRewardView() {
@@ -188,12 +198,12 @@ class LyfmRewardView : public BaseView {
     row.price->setText(price ? coloured(std::to_string(price)) : "<font align = 'center'>免费领取</font>");
     row.img7->setVisible(price > 0);
     row.img_btn->setText(isMember ? "领  取" : text("VIP%s领取", claim.vip));
-    row.img_btn->setEnabled(!guided || claim.multiple == 3);
+    row.img_btn->setEnabled(!guided || claim.multiple == bestClaim->multiple);
     row.img_btn->clicked = [this, &claim, button = row.img_btn] { take(claim, button); };
   }
   void take(const Claiming& claim, W button) {
     if (guided) {
-      send<c2s::take_copy_exp>(3);
+      send<c2s::take_copy_exp>(bestClaim->multiple);
       return close();
     }
     if (vip < claim.vip)
@@ -203,7 +213,7 @@ class LyfmRewardView : public BaseView {
     send<c2s::take_copy_exp>(claim.multiple);
     restUntilAnswer({button}, [this, button] {
       if (fuben().getLyfmViewByState()) return;  // the server has refused
-      button->rest(1);
+      button->rest(1);                           // until the window has closed
       back = after(0.5, [this] {
         close();
         fuben().backToExpNpc();
@@ -213,6 +223,7 @@ class LyfmRewardView : public BaseView {
 };
 const View<LyfmRewardView> rewardView{{.style = Style::Modal}};
 
+/// Sells the fire skill.
 class LyfmSkilActiveView : public BaseView {
   struct {
     W price, btn_active, btnClose;
@@ -253,6 +264,7 @@ class LyfmSkilActiveView : public BaseView {
 };
 const View<LyfmSkilActiveView> skillView{{.style = Style::Modal}};
 
+/// A text about VIP levels, with a button that leads to them.
 class LyfmTipsView : public BaseView {
   struct {
     W dest, btn_qx, btn_goVip;
@@ -273,7 +285,7 @@ class LyfmTipsView : public BaseView {
   void toVip() {
     if (callback) callback();
     close();
-    TransportUtil::split_event_by_str("@use,3,12,1");
+    TransportUtil::split_event_by_str(toMembership);
   }
 };
 const View<LyfmTipsView> notice{{.order = UI_ORDER_TIP, .style = Style::Modal}};

@@ -33,8 +33,8 @@ class MaterialFuben : public BaseView {
     std::array<W, 2> itemNode_;
     Next awardBG;
   } ui = bound();
-  i64 grade = 1;
-  bool sweeps = false;
+  i64 grade = 1;        // of the chosen dungeon
+  bool sweeps = false;  // whether the button sweeps that grade, and begins no fight
 
  public:
   MaterialFuben() {
@@ -59,9 +59,9 @@ class MaterialFuben : public BaseView {
  private:
   static i64 mapOf(i64 type) { return nth(fuben().getStaticData(), type).map_id; }
   static bool canEnter(i64 type) { return fuben().canEnter(type); }
-  /// Selects the dungeon in which the player has fought last or, if that one is closed to the player, the first open one.
+  /// Selects the dungeon that the player has entered last or, if they can't enter that one now, the first one that they can.
   void pick() {
-    const i64 last = fuben().setGetCLFBSelectIndex();
+    const i64 last = fuben().setGetCLFBSelectIndex();  // without a type, this changes nothing
     if (canEnter(last)) return ui.mapList.select(last);
     ui.mapList.selectFirst(canEnter);
   }
@@ -89,9 +89,9 @@ class MaterialFuben : public BaseView {
   }
   static void showPrizes(std::span<const W> holders, const MaterialBossData& row) {
     for (size_t i = 0; i < holders.size(); ++i) {
-      const bool there = i < std::min(row.prize_types.size(), row.nums.size());
-      holders[i]->setVisible(there);
-      if (there)
+      const bool hasPrize = i < std::min(row.prize_types.size(), row.nums.size());
+      holders[i]->setVisible(hasPrize);
+      if (hasPrize)
         addGloabItemToNode(holders[i], {.item_type = row.prize_types[i], .item_num = row.nums[i] * AWARD_COUNT(row.prize_types[i])});
     }
   }
@@ -100,13 +100,14 @@ class MaterialFuben : public BaseView {
     grade = fuben().getCurMaxStage(type);
     const auto now = gradeOf(map, grade), next = gradeOf(map, grade + 1);
     const i64 left = fuben().getLeft(type), cleared = the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(map));
-    sweeps = cleared >= grade && ask(Ask::isHaveActSCZLTeQuan{4});
+    sweeps = cleared >= grade && ask(Ask::isHaveActSCZLTeQuan{RiChangFuBenConst::sponsorshipForSweeps});
     ui.bigMapBG->setPictureName(text("ui/jpg/MaterialFuben/st_map_bg_%s.jpg", key));
     ui.FBName->setText(text("%s·%s层", getScene(map)->name, toChineseNumber(grade)));
     ui.releaseTimes->setText(
         text("<font align=center color='#c8af97'>今日剩余:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
     ui.tiaozhan->setText(sweeps ? "一键扫荡" : "前往挑战");
-    ui.tiaozhan->setEnabled(left > 0 && now && (sweeps || check_level(now->req_level)));
+    const bool isOpen = now && (sweeps || check_level(now->req_level));
+    ui.tiaozhan->setEnabled(left > 0 && isOpen);
     if (now) showPrizes(ui.itemNode_, *now);
     ui.awardBG.self->setVisible(bool(next));
     if (!next) return;
@@ -116,7 +117,7 @@ class MaterialFuben : public BaseView {
 
   void go() {
     const i64 type = *ui.mapList.selected(), map = mapOf(type);
-    fuben().setGetCLFBSelectIndex(type);
+    fuben().setGetCLFBSelectIndex(type);  // remembers this dungeon for pick()
     if (sweeps) return request<c2s::user_sd_material_fb>(ui.tiaozhan, map, grade);
     const i64 wanted = grade;
     fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});

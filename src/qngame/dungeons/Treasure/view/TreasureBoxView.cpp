@@ -23,9 +23,13 @@ class TreasureBoxView : public BaseView {
     W item, effectNode, btnEnter, btnHeap, aniSet, barrageSet, barrage;
   } ui = bound();
   Open::TreasureBoxView box;
-  i64 lit = 0, drawn = 0, steps = 0;
-  i64 run = 0, left = 0;          // run: how many boxes one touch opens; left: how many of these are still to be drawn
-  std::vector<std::string> news;  // prizes that players have drawn; the player's own prize comes only after the wheel has stopped
+  i64 lit = 0;                    // the place on the wheel where the light is, from 1; 0: nowhere
+  i64 steps = 0;                  // how many places the light still has to go
+  i64 target = 0;                 // the place where it will stop
+  i64 drawn = 0;                  // the place of the prize, once the wheel has stopped; 0: nothing has been drawn yet
+  i64 batch = 0;                  // how many boxes the last touch opens
+  i64 boxesLeft = 0;              // how many of these are still to be opened
+  std::vector<std::string> news;  // prizes that players have drawn; they are shown once the wheel has stopped
   Timer wheel;
 
  public:
@@ -52,16 +56,16 @@ class TreasureBoxView : public BaseView {
     std::reverse(places.begin() + std::ssize(places) / 2, places.end());
     ui.item_wt1->columns = int(places.size() / 2);
     ui.item_wt1.show(std::move(places));
-    const auto* kind = rowOf();
+    const auto* kind = boxRow();
     root().setText(kind ? std::string(kind->title) : "");
     ui.btnEnter->setText(drawn ? "确  定" : "开  启");
-    showRest();
-    addGloabItemToNode(ui.item);
+    showHeap();
+    addGloabItemToNode(ui.item);  // empties the cell for the prize
     showSettings();
   }
 
  private:
-  const BoxItemData* rowOf() const {
+  const BoxItemData* boxRow() const {
     const auto owned = the<BagController>().getItemDataByItemId(box.item_id);
     const auto row = owned ? table<BoxItemData>().find(owned->item_type) : Found<BoxItemData>();
     return row ? &*row : nullptr;
@@ -80,40 +84,43 @@ class TreasureBoxView : public BaseView {
     else
       begin(1);
   }
-  void enterMany() { begin(rest()); }
+  void enterMany() { begin(boxesAtOnce()); }
   /// How many boxes one touch on the second button opens. It opens them one after the other, without the wheel.
-  i64 rest() const {
+  i64 boxesAtOnce() const {
     constexpr i64 most = 100;
     const auto owned = the<BagController>().getItemDataByItemId(box.item_id);
     return owned ? std::min(owned->item_num, most) : 0;
   }
-  void showRest() {
-    ui.btnHeap->setVisible(rest() > (drawn ? 0 : 1));
-    ui.btnHeap->setText(text("%s开%s次", drawn ? "再" : "连", rest()));
+  void showHeap() {
+    const i64 least = drawn ? 1 : 2;  // the first button opens a single box, but only until a prize has been drawn
+    ui.btnHeap->setVisible(boxesAtOnce() >= least);
+    ui.btnHeap->setText(text("%s开%s次", drawn ? "再" : "连", boxesAtOnce()));
   }
-  void begin(i64 boxes) {
-    run = left = boxes;
+  void begin(i64 num) {
+    batch = boxesLeft = num;
     target = 0;
     sendNext();
   }
+  bool opensMany() const { return batch > 1; }  // whether the player opens several boxes, for which the wheel doesn't turn
   void setResting(bool on) {
     for (W button : {ui.btnEnter, ui.btnHeap}) button->setEnabled(!on);
   }
   void sendNext() {
-    const auto* kind = rowOf();
+    const auto* kind = boxRow();
     if (!kind) return close();
     holdTips(true);
+    constexpr i64 atWheel = 0, noParameter = 0;  // atWheel: instead of a number of boxes, which would only open this window again
     if (kind->type == BOX_TYPE_GB)
       send<c2s::open_gb_box>(box.item_id);
     else
-      send<c2s::use_item>(box.item_id, i64(0), i64(0));
-    restUntilAnswer({ui.btnEnter, ui.btnHeap}, guard([this, asked = left] {
-                      if (left == asked) refused();
+      send<c2s::use_item>(box.item_id, atWheel, noParameter);
+    restUntilAnswer({ui.btnEnter, ui.btnHeap}, guard([this, before = boxesLeft] {
+                      if (boxesLeft == before) refused();
                     }));
   }
   void refused() {
-    left = 0;
-    showRest();
+    boxesLeft = 0;
+    showHeap();
     holdTips(false);
   }
 
@@ -125,45 +132,55 @@ class TreasureBoxView : public BaseView {
 
   // ---- the wheel: three full rounds, then on to the drawn place, slowly in the last round
   void onDrawn(const Event::BoxDrawn& e) {
-    if (!target || target != box.best) target = e.index;  // after many boxes, the wheel stops at the best prize if one of them had it
-    if (--left > 0) {
+    const bool hadBest = target && target == box.best;  // after many boxes, the wheel stops at the best prize if one of them had it
+    if (!hadBest) target = e.index;
+    --boxesLeft;
+    if (boxesLeft > 0) {
       lit = e.index;
       ui.item_wt1.redraw();
-      ui.btnHeap->setText(text("还剩%s次", left));
+      ui.btnHeap->setText(text("还剩%s次", boxesLeft));
       return sendNext();
     }
     const i64 places = i64(ui.item_wt1.data().size());
-    steps = 3 * places + (target > lit ? target - lit : places - lit + target);
-    if (the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1 || run > 1) return finish();
+    const i64 toTarget = target > lit ? target - lit : places - lit + target;
+    steps = 3 * places + toTarget;
+    const bool skipsTheWheel = the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1 || opensMany();
+    if (skipsTheWheel) return finish();
     setResting(true);
-    pause = places == 4 ? slow : 0.05;
+    const bool isSmallWheel = places == 4;  // it turns slowly from the start
+    pause = isSmallWheel ? slow : quick;
     wheel = after(pause, [this] { turn(); });
   }
-  static constexpr double slow = 0.15;
-  i64 target = 0;
-  double pause = slow;
+  static constexpr double slow = 0.15, quick = 0.05;
+  double pause = slow;  // seconds for which the light stays on a place
   void turn() {
     const i64 places = i64(ui.item_wt1.data().size());
     lit = lit % places + 1;
     ui.item_wt1.redraw();
-    if (--steps <= 0) return finish();
-    if (lit == 1 && steps <= places) pause = slow;
+    --steps;
+    if (steps <= 0) return finish();
+    const bool isLastRound = steps <= places;
+    if (lit == 1 && isLastRound) pause = slow;
     wheel = after(pause, [this] { turn(); });
   }
   void finish() {
     drawn = target;
-    if (run > 1) lit = drawn;
+    if (opensMany()) lit = drawn;  // until now, the prize of the box before was lit
     holdTips(false);
     const Item prize = prizeAt(drawn);
     setResting(false);
     ui.btnEnter->setText("确  定");
-    showRest();
+    showHeap();
     ui.item_wt1.redraw();
     addGloabItemToNode(ui.item, prize);
     showWon(ui.item);
-    tellNews();
-    if (drawn == box.best) ui.effectNode->effect(79171);
-    if (!judge_is_equip(prize) || getNewItemType(prize.item_type) == ITEM_SORT_MWZB) return;
+    showNews();
+    constexpr int forTheBest = 79171;
+    if (drawn == box.best) ui.effectNode->effect(forTheBest);
+    offerToWear(prize);
+  }
+  static void offerToWear(const Item& prize) {
+    if (!judge_is_equip(prize)) return;
     if (const auto owned = the<BagController>().getItemDataByTypeId(prize.item_type); !owned.empty())
       the<changeTipController>().dealOneTypeEquipData(owned.front());
   }
@@ -175,15 +192,15 @@ class TreasureBoxView : public BaseView {
   void showSettings() {
     ui.aniSet->checked = the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1;
     ui.barrageSet->checked = the<setController>().getValueByKey(SET_TYPE_BXDM_SET) == 1;
-    ui.barrage->setVisible(!ui.barrageSet->checked);
+    ui.barrage->setVisible(!ui.barrageSet->checked);  // a tick in this box hides other players' prizes
   }
   /// Shows the prizes that players have drawn as texts that run across the window.
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || left > 0) return;
+    if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || boxesLeft > 0) return;
     news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
-    if (!wheel) tellNews();
+    if (!wheel) showNews();
   }
-  void tellNews() {
+  void showNews() {
     for (auto& each : std::exchange(news, {})) ui.barrage->own<BulletScreen>().addContent(std::move(each));
   }
 };

@@ -19,6 +19,7 @@ using namespace TreasureConst;
 i64 count(TreasureKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_TREASURE_MAP, key); }
 Found<TreasureMapData> rowOf(i64 item) { return treasureMap(item, the<GameData>().getServerStartDay()); }
 
+/// The page where players have maps appraised, and use them.
 class TreasurePanel : public BaseView {
   struct Map {
     W picture, title, icon, num, btnShow, btnUse;
@@ -39,7 +40,7 @@ class TreasurePanel : public BaseView {
   }
   void updateView() {
     ui.menuList.show({maps.begin(), maps.end()});
-    const i64 have = the<BagController>().getItemCount(unknownMap), today = count(TREASURE_TODAY), price = priceOf(today);
+    const i64 have = the<BagController>().getItemCount(unknownMap), today = count(TREASURE_TODAY), price = priceOfNext(today);
     addGloabItemToNode(ui.unknown, {.item_type = unknownMap});
     ui.cost_num->setText(text("<font color=%s>%s张</font>", have ? "#34f421" : "#ff0000", have));
     ui.certainly_desc->setText(text("再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff8c1a>%s</font>",
@@ -55,8 +56,9 @@ class TreasurePanel : public BaseView {
   void draw(Map& row, i64 item) {
     const auto data = rowOf(item);
     const i64 owned = the<BagController>().getItemCount(item);
-    row.picture->setPictureName(text("ui/jpg/cangbaotu/cangbaotu_img%s.jpg", item % 10));
-    row.title->setPictureName(text("cangbaotu00%s.png", item % 10));
+    const i64 place = item % 10;  // pictures are named by the place of the map in `maps`
+    row.picture->setPictureName(text("ui/jpg/cangbaotu/cangbaotu_img%s.jpg", place));
+    row.title->setPictureName(text("cangbaotu00%s.png", place));
     row.title->setText(getItemName(item));
     row.num->setText(data ? text("<font align = left>%s</font>", data->desc) : "");
     addGloabItemToNode(row.icon, {.item_type = item, .item_num = owned});
@@ -70,18 +72,20 @@ class TreasurePanel : public BaseView {
   void appraise() {
     auto& tips = the<TipController>();
     if (!the<BagController>().getItemCount(unknownMap)) return tips.showTip(text("%s不足", getItemName(unknownMap)));
-    if (!the<MainPlayData>().has(YuanBao, priceOf(count(TREASURE_TODAY)))) return tips.showTip("元宝不足！");
+    if (!the<MainPlayData>().has(YuanBao, priceOfNext(count(TREASURE_TODAY)))) return tips.showTip("元宝不足！");
     request<c2s::identifi_treasure_map>(ui.btnEnter);  // the button is disabled until the answer, since the next appraisal may cost more
   }
   void help() { the<TipController>().showTextTips(lang(479)); }
   void showSources() {
+    constexpr i64 sourcesOfMaps = 10227;
     the<TipController>().showTipJumpView(
-        {.parent = ui.getAccess, .id = 10227, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })});
+        {.parent = ui.getAccess, .id = sourcesOfMaps, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })});
   }
 };
 const View<TreasurePanel> page;
 const TabWindow window{{.name = "TreasureBaseView", .sys_id = {SYS_TLBY, 5}}, Frame::Window, "藏 宝 图", {{"藏宝图", "TreasurePanel"}}};
 
+/// Shows the prizes that a kind of treasure map can bring.
 class TreasurePreview : public BaseView {
   struct {
     AwardList awardList, awardList2;
@@ -96,9 +100,10 @@ class TreasurePreview : public BaseView {
   }
 
  private:
-  static void show(AwardList& list, std::span<const i64> types, i64 grand) {
+  /// Shows these items, the first ones with a star.
+  static void show(AwardList& list, std::span<const i64> types, i64 starred) {
     list.show(awardsOf(types));
-    for (size_t i = 0; i < list.cells().size(); ++i) list.cells()[i]->own<ItemCell>().showState(i64(i) < grand ? "common_star.png" : "");
+    for (size_t i = 0; i < list.cells().size(); ++i) list.cells()[i]->own<ItemCell>().showState(i64(i) < starred ? "common_star.png" : "");
   }
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -156,13 +161,17 @@ class TreasureVaultPanel : public BaseView {
     for (size_t i = 0; i < places.size(); ++i) places[i] = i;
     ui.boxes.show(std::move(places));
     const auto price = vault().getConditionCount();
-    ui.price->setText(!price ? "宝箱已全部开启" : *price ? text("下一个宝箱：%s钻石", *price) : "下一个宝箱：免费");
+    ui.price->setText(describe(price));
     ui.btnOpen->setEnabled(price.has_value());
     ui.autoBuy->checked = vault().getIsAuToBuy();
   }
 
  private:
   static TreasureController& vault() { return the<TreasureController>(); }
+  static std::string describe(std::optional<i64> price) {
+    if (!price) return "宝箱已全部开启";
+    return *price ? text("下一个宝箱：%s钻石", *price) : "下一个宝箱：免费";
+  }
   void onVault(const Event::VaultChange&) { updateView(); }
   void onMap(const Event::MapChange&) { close(); }
   void openBox() {
@@ -191,6 +200,7 @@ class TreasureAwardShowView : public BaseView {
 };
 const View<TreasureAwardShowView> appraised{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 
+/// Awards under a headline that the opener of the window chooses.
 class TreasureAward : public BaseView {
   struct {
     W title, desc, title1, img1, btnEnter;
@@ -206,18 +216,23 @@ class TreasureAward : public BaseView {
     ui.desc->setText(how.desc);
     ui.title1->setText(how.title1);
     ui.img1->setVisible(how.light);
-    auto awards = how.awards;
-    // an odd number is split into a larger half, which comes first, and a smaller one
-    for (size_t i = 0; how.isDouble && i < how.awards.size(); ++i) {
-      awards[i].item_num = (how.awards[i].item_num + 1) / 2;
-      awards.push_back(how.awards[i]);
-      awards.back().item_num /= 2;
-    }
-    ui.awardList.show(std::move(awards));
-    for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(how.flag ? "common_star.png" : "");
+    ui.awardList.show(how.isDouble ? halved(how.awards) : how.awards);
+    const auto* mark = how.flag ? "common_star.png" : "";
+    for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(mark);
   }
 
  private:
+  /// The awards as TreasureAward::isDouble asks for them: each appears twice, with half its number. Of an odd number, the larger half comes
+  /// first.
+  static std::vector<Item> halved(const std::vector<Item>& awards) {
+    auto halves = awards;
+    for (auto& half : halves) half.item_num = (half.item_num + 1) / 2;
+    for (auto half : awards) {
+      half.item_num /= 2;
+      halves.push_back(half);
+    }
+    return halves;
+  }
   void onClose() override {
     if (const auto call = std::exchange(callfunc, {})) call();
   }
@@ -226,6 +241,7 @@ const View<TreasureAward> award{{.order = UI_ORDER_TIP, .style = Style::Modal, .
 const Sample all{
     Open::TreasureAward{.title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = {{.item_type = 60012004, .item_num = 2}}}};
 
+/// The prize from a box of the vault.
 class TreasureResultView : public BaseView {
   struct {
     W awardItem, awardName, btnEnter;

@@ -41,11 +41,11 @@ class WZSLView : public BaseView {
     ui.taskList.show(now.stage ? List{1, 2, 3, 4} : List());
     const auto row = now.row();
     ui.btnGetAll->setEnabled(row && !now.isOver());
-    ui.btnGetAll->setText(now.isOver() ? "已领完" : now.canTakeAll() ? "领取奖励" : "未达成");
+    ui.btnGetAll->setText(textOfPrize(now));
     ui.btnGetAll->flash(row && !now.isOver() && now.canTakeAll());
-    const auto next = row ? row : table<TrialStageData>().find(1);  // before the trial begins, the page shows the prize of the first stage
-    ui.awardlist.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
-    const auto boss = next ? getMonster(next->boss_type) : Found<MonsterTypeData>();
+    const auto shownRow = row ? row : table<TrialStageData>().find(1);  // before the trial begins, the page shows the first stage
+    ui.awardlist.show(shownRow ? itemsOf(shownRow->prize_types, shownRow->prize_nums) : std::vector<Item>());
+    const auto boss = shownRow ? getMonster(shownRow->boss_type) : Found<MonsterTypeData>();
     ui.hpStr->setText(row ? text("血量：<font color='#00ff00'>%s</font>", now.bossHpstr()) : "");
     ui.bossName->setText(boss ? std::string(boss->name) : "");
     if (boss) {
@@ -57,9 +57,17 @@ class WZSLView : public BaseView {
 
  private:
   static LordTrial trial() { return LordTrial(myself()); }
+  static const char* textOfPrize(const LordTrial& now) {
+    if (now.isOver()) return "已领完";
+    return now.canTakeAll() ? "领取奖励" : "未达成";
+  }
+  static const char* textOfFight(const LordTrial& now) {
+    if (now.isTZBoss) return "已击杀";
+    return now.bossRests ? "冷却中" : "挑 战";
+  }
   void onFacts(const Event::FactsChange&) { updateView(); }
   void draw(Task& row, const LordTrial::Task& task) {
-    row.imgIndex->setPictureName(text("wzsl_text_%s.png", task.id + 3));
+    row.imgIndex->setPictureName(text("wzsl_text_%s.png", LordRoad::WZSL_MAX_STAGE + task.id));  // the first pictures are for the stages
     row.imgIndex->setText(text("任务%s", toChineseNumber(task.id)));
     row.flag->setVisible(task.state == Claim::Taken);
     row.btnGet->setVisible(task.row && task.state != Claim::Taken);
@@ -81,7 +89,7 @@ class WZSLView : public BaseView {
 
   void showButton() {
     const auto now = trial();
-    ui.btnFight->setText(now.isTZBoss ? "已击杀" : now.bossRests ? "冷却中" : "挑 战");
+    ui.btnFight->setText(textOfFight(now));
     ui.btnFight->setEnabled(now.stage && !now.isTZBoss && !now.bossRests);
     ui.btnFight->flash(bool(now.canFight()));
     ui.desStr->setText(getHint(now));
@@ -99,7 +107,8 @@ class WZSLView : public BaseView {
   }
   void takeAll() {
     if (const Can can = trial().canTakeAll(); !can) return refuse(can);
-    request<c2s::take_lord_trial_prize>(ui.btnGetAll, i64(0));
+    constexpr i64 ofStage = 0;
+    request<c2s::take_lord_trial_prize>(ui.btnGetAll, ofStage);
   }
 };
 const View<WZSLView> page;

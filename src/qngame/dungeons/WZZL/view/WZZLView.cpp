@@ -34,8 +34,7 @@ class WZZLView : public BaseView {
     W sel, name, lab_stageDes, btn_up, btn_check, touchNode;
     Jumps getListBG;
   } ui = bound();
-  i64 stage = 0;  // the chapter that was the current one when the page was last shown
-  static constexpr i64 firstChapters = 6;
+  i64 lastCurrent = 0;  // the current chapter when the page was last shown; 0: it hasn't been shown yet
 
  public:
   WZZLView() {
@@ -71,15 +70,17 @@ class WZZLView : public BaseView {
  private:
   static LordRoad road() { return LordRoad(myself()); }
   const LordChapter* shown() const { return &nth(getLordRoadConf(), curSelect); }
-  i64 curSelect = 1;
+  i64 curSelect = 1;  // the chosen chapter
 
   void onFacts(const Event::FactsChange&) { refresh(); }
   /// Selects the current chapter, but only if it has changed: otherwise the player's choice stays.
   void refresh() {
-    const i64 now = road().getCurStage(), before = std::exchange(stage, now);
-    if (before && before != now) the<TipController>().showEffect(99997, -140, 56);
-    show(before != now && road().current() ? now : curSelect);
-    if (before != now) ui.stageList.scrollInto(size_t(curSelect - 1));
+    const i64 now = road().getCurStage(), before = std::exchange(lastCurrent, now);
+    const bool hasChanged = now != before, hasAdvanced = hasChanged && before;
+    constexpr int completion = 99997, toTheLeft = -140, lower = 56;
+    if (hasAdvanced) the<TipController>().showEffect(completion, toTheLeft, lower);
+    show(hasChanged && road().current() ? now : curSelect);
+    if (hasChanged) ui.stageList.scrollInto(size_t(curSelect - 1));
   }
   void show(i64 chapter) {
     curSelect = chapter;
@@ -91,11 +92,15 @@ class WZZLView : public BaseView {
     ui.name->setText(std::string(row.name));
     ui.lab_stageDes->setText(std::string(row.des));
     const Claim claim = road().stateOf(row);
-    ui.btn_up->setText(claim == Claim::Taken ? "已领取" : claim == Claim::Ready ? "领取奖励" : "未达成");
+    ui.btn_up->setText(textOf(claim));
     ui.btn_up->setEnabled(claim != Claim::Taken);
-    ui.btn_up->setIntParam("main", claim == Claim::Ready);
+    ui.btn_up->setIntParam("main", claim == Claim::Ready);  // makes the button stand out
     ui.btn_up->flash(claim == Claim::Ready);
     ui.btn_check->checked = the<setController>().getValueByKey(SET_TYPE_WZZL_TASK) == 1;
+  }
+  static const char* textOf(Claim claim) {
+    if (claim == Claim::Taken) return "已领取";
+    return claim == Claim::Ready ? "领取奖励" : "未达成";
   }
   void draw(TaskRow& row, const RoadTask& task) {
     const Claim claim = road().stateOf(*shown(), task);
@@ -121,11 +126,11 @@ class WZZLView : public BaseView {
     ui.touchNode->setVisible(true);
   }
   void follow(i64 link) {
-    constexpr i64 classChange = 15000001, abroad = 80000003;
-    if (link == abroad && !ask(Ask::getKuafuActivity{crossServerSeason})) return the<TipController>().showTip("跨服暂未开启");
+    constexpr i64 classChange = 15000001, crossServerBosses = 80000003;
+    if (link == crossServerBosses && !ask(Ask::getKuafuActivity{crossServerSeason})) return the<TipController>().showTip("跨服暂未开启");
     hideJumps();
     if (link != classChange) return TransportUtil::leave(getWindow(), link);
-    TransportUtil::jump(link);
+    TransportUtil::jump(link);  // leads to another tab of this window, which must stay open
   }
   void hideJumps() {
     ui.getListBG.self->setVisible(false);
@@ -133,8 +138,10 @@ class WZZLView : public BaseView {
   }
   void takeChapter() {
     if (road().stateOf(*shown()) != Claim::Ready) return the<TipController>().showTip("完成章节所有任务可领取");
-    request<c2s::take_lord_road_prize>(ui.btn_up, i64(0));
-    if (curSelect <= firstChapters) getWindow().close();
+    constexpr i64 ofChapter = 0;
+    request<c2s::take_lord_road_prize>(ui.btn_up, ofChapter);
+    constexpr i64 lastThatCloses = 6;  // after the prize of a later chapter, the window stays open
+    if (curSelect <= lastThatCloses) getWindow().close();
   }
   void toggleTask() {
     auto& settings = the<setController>();

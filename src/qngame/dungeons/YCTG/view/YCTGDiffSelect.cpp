@@ -18,9 +18,9 @@ class YCTGDiffSelect : public BaseView {
     AwardList awardList;
     W btnGo, leftBtn, rightBtn, curSelectDes;
   } ui = bound();
-  static constexpr i64 tiles = 10;
-  const i64 unlockStage = HeavenPass(myself()).getUnlockStage();
-  bool burst = false;
+  static constexpr i64 tiles = 10;                             // those without a difficulty announce that more will come
+  const i64 newStage = HeavenPass(myself()).getUnlockStage();  // the difficulty that can be unlocked when the window opens; 0: none
+  bool hasUnlocked = false;                                    // whether the player has unlocked a difficulty in this window
   i64 selected = HeavenPass(myself()).difficulty();
 
  public:
@@ -41,27 +41,34 @@ class YCTGDiffSelect : public BaseView {
 
  private:
   static HeavenPass pass() { return HeavenPass(myself()); }
+  /// The name of the difficulty, coloured like the name of an item: the harder it is, the better the item.
   static std::string coloured(i64 stage) { return Color::getItemNameTxt(nth(DIFFICULTY, stage).name, stage + 1); }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_HEAVEN_PASS) showSelected();
   }
+  /// The condition for unlocking the difficulty, as text; "" if the player has reached it.
+  static std::string conditionOf(i64 stage) {
+    if (stage <= pass().difficulty()) return "";
+    if (stage > difficulties) return "<font align=center color=#6c6c6c>敬请期待</font>";
+    return text("<font align=center>%s难度满星解锁</font>", coloured(stage - 1));
+  }
   void draw(Tile& tile, i64 stage) {
-    const i64 now = pass().difficulty();
-    const bool reached = stage <= now, coming = stage > difficulties;
-    tile.name->setPictureName(coming ? "" : text("yctg_s_stage_%s.png", stage));
-    tile.name->setText(coming ? "" : std::string(nth(DIFFICULTY, stage).name));
-    tile.icon->setPictureName(reached ? text("yctg_s_stage_icon_%s.png", stage) : "yctg_lock.png");
-    tile.star->setVisible(reached);
-    tile.count->setText(reached ? text("%s/%s", stage < now ? STAGE_TOTAL_STAR_NUM : pass().getCurDiffcultStarNum(), STAGE_TOTAL_STAR_NUM)
-                                : "");
-    tile.conditionDes->setText(reached  ? ""
-                               : coming ? "<font align=center color=#6c6c6c>敬请期待</font>"
-                                        : text("<font align=center>%s难度满星解锁</font>", coloured(stage - 1)));
-    if (stage == unlockStage && !burst && myself().openDay() >= nth(DIFFICULTY, stage).dayLimit)
-      addEffect(tile.icon, 79389);
+    const i64 current = pass().difficulty();
+    const bool isReached = stage <= current, isYetToCome = stage > difficulties;
+    tile.name->setPictureName(isYetToCome ? "" : text("yctg_s_stage_%s.png", stage));
+    tile.name->setText(isYetToCome ? "" : std::string(nth(DIFFICULTY, stage).name));
+    tile.icon->setPictureName(isReached ? text("yctg_s_stage_icon_%s.png", stage) : "yctg_lock.png");
+    tile.star->setVisible(isReached);
+    const i64 stars = stage < current ? STAGE_TOTAL_STAR_NUM : pass().getCurDiffcultStarNum();
+    tile.count->setText(isReached ? text("%s/%s", stars, STAGE_TOTAL_STAR_NUM) : "");
+    tile.conditionDes->setText(conditionOf(stage));
+    constexpr int finger = 79389;  // an effect that invites to a touch
+    const bool canBeUnlocked = stage == newStage && !hasUnlocked && myself().openDay() >= nth(DIFFICULTY, stage).dayLimit;
+    if (canBeUnlocked)
+      addEffect(tile.icon, finger);
     else
-      removeEffect(tile.icon, 79389);
-    tile.self->redDot = stage == now && pass().checkCurDiffHaveAward();
+      removeEffect(tile.icon, finger);
+    tile.self->redDot = stage == current && pass().checkCurDiffHaveAward();
     tile.select->setVisible(stage == selected);
   }
   void choose(i64 stage) {
@@ -70,21 +77,22 @@ class YCTGDiffSelect : public BaseView {
     const auto& row = nth(DIFFICULTY, stage);
     if (myself().openDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
     if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", nth(DIFFICULTY, stage - 1).name));
-    if (!burst && stage == pass().getUnlockStage()) {
-      burst = true;
-      if (auto* tile = ui.difficultList.rowOf(stage)) addEffect(W{tile}, 79242, {.once = true});
-      send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_NEXT_DIFFICULTY), i64(0), i64(0));
+    if (!hasUnlocked && stage == pass().getUnlockStage()) {
+      hasUnlocked = true;
+      constexpr int unlocking = 79242;
+      if (auto* tile = ui.difficultList.rowOf(stage)) addEffect(W{tile}, unlocking, {.once = true});
+      sendPassRequest(HEAVEN_PASS_NEXT_DIFFICULTY);
     }
-    ui.btnGo->flash(stage == unlockStage);
+    ui.btnGo->flash(stage == newStage);
     selected = stage;
     showSelected();
   }
   void showSelected() {
     ui.difficultList.redraw();
     const auto& row = nth(DIFFICULTY, selected);
-    const bool open = selected >= pass().difficulty() && pass()[HEAVEN_PASS_STARS] < STAGE_TOTAL_STAR_NUM * selected;
-    ui.btnGo->setEnabled(open);
-    ui.btnGo->setText(open ? "前往挑战" : "已通关");
+    const bool isUnfinished = selected >= pass().difficulty() && pass()[HEAVEN_PASS_STARS] < STAGE_TOTAL_STAR_NUM * selected;
+    ui.btnGo->setEnabled(isUnfinished);
+    ui.btnGo->setText(isUnfinished ? "前往挑战" : "已通关");
     ui.curSelectDes->setText(text("当前选择:%s", coloured(selected)));
     ui.awardList.show(itemsOf(row.prize_types, row.prize_nums));
   }

@@ -14,11 +14,13 @@
 namespace {
 using namespace YCTGConst;
 HeavenPass pass() { return HeavenPass(myself()); }
+/// Shows the time limits for the stars. Those for stars that the player has are green.
 void showStars(std::span<const W> lines, const HeavenPassData& row, i64 stars) {
   for (size_t i = 0; i < lines.size(); ++i)
     lines[i]->setText(text("<font color='%s'>%s秒通关</font>", stars > i64(i) ? "#00ff00" : "#6c6c6c", row.limits()[i]));
 }
 
+/// Shows the requirements and the prizes of a level, with the button for the fight.
 class YCTGFightTips : public BaseView {
   struct {
     W btnGoTo, btnFight, chapterTitle, difFlag, icon, name, hookStr, reqStr;
@@ -56,8 +58,9 @@ class YCTGFightTips : public BaseView {
   struct HalLevelData {
     i64 type, level, req_level;
   };
+  /// The tier of the grail that this level unlocks; "" if it unlocks none, or the player has that tier already.
   static std::string grailOf(i64 level) {
-    for (auto& tier : table<HalLevelData>().group(1))
+    for (auto& tier : table<HalLevelData>().group(typeOfGrail))
       if (tier.req_level == level && pass().getUnlockSWLevel() < tier.level) return text("解锁%s阶圣杯", tier.level);
     return "";
   }
@@ -79,10 +82,12 @@ class YCTGFightTips : public BaseView {
     if (!pass().mayFight(row->level)) return the<TipController>().showTip("请通关前一关");
     auto& controller = the<YCTGController>();
     if (!pass().isReached(*row)) {
+      // the way to a class change is only offered once the player has looked at the newest tier of the grail
       if (!YCTGController::getCacheIsHaveRemind()) return the<TipController>().showTip("不满足挑战条件");
       return controller.showNotEnoughTips(*row, guard([this] { close(); }));
     }
-    controller.enterFuben(row->level, true);
+    constexpr bool throughCurtain = true;
+    controller.enterFuben(row->level, throughCurtain);
   }
 };
 const View<YCTGFightTips> before{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -91,24 +96,27 @@ const View<YCTGFightTips> before{{.order = UI_ORDER_FRAME_CHILD, .style = Style:
 class PassResult : public BaseView {
  protected:
   PassResult() { listen<&PassResult::onMap>(); }
-  virtual void act() = 0;
-  void count(W shown, i64 seconds) {
+  virtual void leadOn() = 0;  // runs when the time is up
+  void countDown(W shown, i64 seconds) {
     label = shown;
     left = seconds;
     tick();
     clock = every(1, [this] { tick(); });
   }
   /// Whether the player is still on the map of the fight. Players who have left it, or lost the connection, aren't taken anywhere.
-  static bool isThere() { return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id); }
+  static bool isOnMapOfFight() {
+    return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id);
+  }
   void leave() {
-    if (isThere()) send<c2s::leave_map>();
+    if (isOnMapOfFight()) send<c2s::leave_map>();
     close();
   }
 
  private:
   void tick() {
-    label->setText(text("%s秒", --left));
-    if (left <= 0) act();
+    --left;
+    label->setText(text("%s秒", left));
+    if (left <= 0) leadOn();
   }
   void onMap(const Event::MapChange&) { close(); }
   W label;
@@ -122,11 +130,11 @@ class YCTGSuccess : public PassResult {
     std::array<W, 3> star_;
     AwardList awardList;
   } ui = bound();
-  Found<HeavenPassData> next;
+  Found<HeavenPassData> next;  // the level to which the window leads on; null: it leads out
 
  public:
   YCTGSuccess() {
-    onClick<&YCTGSuccess::act>(ui.btnNext);
+    onClick<&YCTGSuccess::leadOn>(ui.btnNext);
     onClick<&YCTGSuccess::leave>(ui.exitBtn);
   }
   void updateView(const Open::YCTGSuccess& how) {
@@ -142,7 +150,8 @@ class YCTGSuccess : public PassResult {
     ui.awardList.show(result.is_first ? std::move(awards) : std::vector<Item>());
     ui.haveGetLab->setVisible(!result.is_first);
     chooseNext(result.level);
-    count(ui.timeStr, 5);
+    constexpr i64 timeToRead = 5;
+    countDown(ui.timeStr, timeToRead);
   }
 
  private:
@@ -150,11 +159,13 @@ class YCTGSuccess : public PassResult {
     next = table<HeavenPassData>().find(level + 1);
     const bool reached = next && pass().isReached(*next);
     ui.nextReqStr->setText(next && !reached ? text("下一关:%s", Color::getRedTxt(text("转职%s阶", next->req_level))) : "");
-    if (!isThere() || !reached || placeOf(level) == levelsEach || pass().getTheLvStarNum(level + 1) == 3) next = nullptr;
+    const bool isLast = placeOf(level) == levelsEach;  // whether no level follows in this difficulty
+    const bool hasFight = reached && !isLast && pass().getTheLvStarNum(level + 1) < 3;
+    if (!isOnMapOfFight() || !hasFight) next = nullptr;
     ui.btnNext->setVisible(bool(next));
-    ui.exitBtn->setIntParam("main", !next);
+    ui.exitBtn->setIntParam("main", !next);  // stands out if it is the only way on
   }
-  void act() override {
+  void leadOn() override {
     if (!next) return leave();
     the<YCTGController>().enterFuben(next->level);
     close();
@@ -178,39 +189,43 @@ class YCTGFail : public PassResult {
 
  public:
   YCTGFail() {
-    onClick<&YCTGFail::act>(ui.exitBtn);
+    onClick<&YCTGFail::leadOn>(ui.exitBtn);
     ui.itemLiset.onDraw([this](Shortcut& row, i64 link, size_t place) { draw(row, link, place); });
   }
   void updateView(const Open::YCTGFail&) {
     constexpr i64 packs = 93000001;
+    constexpr size_t most = 4;
+    constexpr int timeToChoose = 10;
     std::vector<i64> links;
-    if (const auto bar = table<BottomData>().find(bottom()))
-      for (i64 link : bar->link_id)
-        if (links.size() < 4 && (link != packs || TransportUtil::is_open_sys(SysId{91}))) links.push_back(link);
+    if (const auto ways = table<BottomData>().find(listOfWays()))
+      for (i64 link : ways->link_id) {
+        if (links.size() == most) break;
+        if (link != packs || TransportUtil::is_open_sys(SYS_GIFT_PACKS)) links.push_back(link);
+      }
     ui.itemLiset.show(std::move(links));
-    count(ui.s_time, 10);
+    countDown(ui.s_time, timeToChoose);
   }
 
  private:
-  static i64 bottom() {
-    constexpr i64 withSponsorship = 10402, without = 10403;
+  static constexpr i64 withSponsorship = 10402, withoutSponsorship = 10403;  // lists of ways to grow stronger, rows of BottomData
+  static i64 listOfWays() {
     for (i64 tier = 1; tier <= 5; ++tier)
-      if (!ask(Ask::isActiveZanZu{tier})) return withSponsorship;
-    return without;
+      if (!ask(Ask::isActiveZanZu{tier})) return withSponsorship;  // the player can still buy this tier
+    return withoutSponsorship;
   }
   void draw(Shortcut& row, i64 link, size_t place) {
-    constexpr i64 recommended = 10402;  // in this list of ways, the first one is marked
     const auto data = TransportUtil::linkOf(link);
     row.name->setText(data ? std::string(data->name) : "");
     row.icon->setPictureName(data ? std::string(data->icon) : "");
-    row.tuijian->setVisible(place == 0 && bottom() == recommended);
+    row.tuijian->setVisible(place == 0 && listOfWays() == withSponsorship);  // the sponsorship comes first, and is recommended
     row.gotoBtn->clicked = [this, link] {
       leave();
       TransportUtil::jump(link);
     };
   }
-  void act() override {
-    if (the<MainPlayData>().getAttr(ROLEATTRIB_HP) > 0) return leave();
+  void leadOn() override {
+    const bool isBeaten = the<MainPlayData>().getAttr(ROLEATTRIB_HP) <= 0;  // otherwise the time was up
+    if (!isBeaten) return leave();
     send<c2s::reborn>(i64(REVIVE_TOWN));
     close();
   }

@@ -15,6 +15,7 @@ namespace {
 using namespace YCTGConst;
 HeavenPass pass() { return HeavenPass(myself()); }
 
+/// The box that players can open each day.
 class YCTGDayBoxAwardView : public BaseView {
   struct {
     AwardList awardList;
@@ -36,7 +37,7 @@ class YCTGDayBoxAwardView : public BaseView {
     ui.cur_str->setText(tier ? text("当前通过关卡：%s", describe(*tier)) : "");
     ui.next_str->setText(next != std::end(YCTG_DAILY_PRIZE) ? text("奖励提升关卡：%s", describe(*next)) : "");
     showClaim(ui.btnGet, pass().dayBox(), {.ready = "领取奖励"});
-    ui.twice->setVisible(ask(Ask::isActiveZanZu{5}));
+    ui.twice->setVisible(ask(Ask::isActiveZanZu{sponsorshipForTwice}));
   }
 
  private:
@@ -46,12 +47,14 @@ class YCTGDayBoxAwardView : public BaseView {
                 viewName(tier.range));
   }
   void take() {
-    send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+    constexpr i64 dailyBox = 0;
+    sendPassRequest(HEAVEN_PASS_BOX, dailyBox);
     close();
   }
 };
 const View<YCTGDayBoxAwardView> dayBox{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
+/// The box of a chapter.
 class YCTGBoxAwardView : public BaseView {
   struct {
     AwardList awardList;
@@ -70,12 +73,13 @@ class YCTGBoxAwardView : public BaseView {
 
  private:
   void take() {
-    send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), chapter, i64(0));
+    sendPassRequest(HEAVEN_PASS_BOX, chapter);
     close();
   }
 };
 const View<YCTGBoxAwardView> chapterBox{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
+/// The hundred players with the most stars.
 class YCTGRankView : public BaseView {
   struct Row {
     W rank1, rank2, name, floor;
@@ -128,18 +132,20 @@ class YCTGExpBottle : public BaseView {
   struct {
     W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue;
   } ui = bound();
-  static constexpr int hoursFull = 12, secondsShown = 5;
-  i64 ticks = secondsShown;
+  static constexpr int hoursFull = 12;             // how many hours fill the grail
+  static constexpr int secondsBetweenUpdates = 5;  // after how many seconds the window updates the experience in the grail
+  i64 ticks = secondsBetweenUpdates;               // seconds since the last update; begins so that the first tick updates it
   Timer clock = every(1, [this] { tick(); });
 
  public:
   YCTGExpBottle() {
     onClick<&YCTGExpBottle::take>(ui.btnGet);
-    addEffect(ui.bottleIcon, 79181);
+    constexpr int grail = 79181;
+    addEffect(ui.bottleIcon, grail);
   }
   void updateView() {
-    const i64 level = pass().passed();
-    const auto now = YCTGController::getHookStrShow(level), next = YCTGController::getHookStrShow(level + 10);
+    const i64 level = pass().passed(), aChapterLater = level + 10;
+    const auto now = YCTGController::getHookStrShow(level), next = YCTGController::getHookStrShow(aChapterLater);
     ui.cur_value->setText(text("当前效率:<font color=#00ce27>%s/分钟</font>", now.value_or("0经验")));
     ui.nextValue->setText(next ? text("下级效率:<font color=#868686>%s/分钟</font>", *next) : "");
     ui.effectNode->setProgress(double(pass().getHavePassTimeByLastTime()), hoursFull);
@@ -148,22 +154,23 @@ class YCTGExpBottle : public BaseView {
   }
 
  private:
-  static std::string shortExp(i64 exp) {
+  static std::string shortExp(i64 exp) {  // y stands for 亿, w for 万
     if (exp > 100'000'000) return text("%sy", exp / 100'000'000);
     return exp > 100'000 ? text("%sw", exp / 10'000) : std::to_string(exp);
   }
   void tick() {
     const auto row = table<HeavenPassData>().find(pass().passed());
-    if (row && pass().getHavePassTimeByLastTime() < hoursFull) rise(row->exp_per_secs);
-    if (++ticks < secondsShown) return;
+    if (row && pass().getHavePassTimeByLastTime() < hoursFull) showGain(row->exp_per_secs);
+    ++ticks;
+    if (ticks < secondsBetweenUpdates) return;
     ticks = 0;
     ui.curExpNum->setText(shortExp(pass().getYCTGHookExpNum()));
   }
-  void rise(i64 exp) {
-    Widget& sum = root().add(ui.flyLabel->clone());
-    sum.setText(text("+%s", exp));
-    sum.setVisible(true);
-    sum.runAction(Action::sequence({Action::moveBy(0.5, 0, -80), Action::call([&sum] { sum.removeSelf(); })}));
+  void showGain(i64 exp) {
+    Widget& gain = root().add(ui.flyLabel->clone());
+    gain.setText(text("+%s", exp));
+    gain.setVisible(true);
+    gain.runAction(Action::sequence({Action::moveBy(0.5, 0, -80), Action::call([&gain] { gain.removeSelf(); })}));
   }
   void take() {
     send<c2s::take_onhook_exp>();
@@ -182,7 +189,8 @@ class YCTGExpBottleFly : public BaseView {
  public:
   void updateView() {
     const bool first = !the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG);
-    addEffect(ui.bottleIcon, 79000, {.y = -50});
+    constexpr int newGrail = 79000;
+    addEffect(ui.bottleIcon, newGrail, {.y = -50});
     ui.unlock_pic->setVisible(first);
     ui.unlock_des->setVisible(!first);
     ui.unlock_des->setText(text("恭喜您成功解锁<font color=#00cd27>%s阶圣杯</font>", pass().getUnlockSWLevel()));
@@ -191,7 +199,8 @@ class YCTGExpBottleFly : public BaseView {
  private:
   void onBeside() override { fly(); }
   void fly() {
-    if (std::exchange(leaving, true)) return;
+    if (leaving) return;
+    leaving = true;
     ui.BG->setVisible(false);
     const auto done = guard([this] {
       the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());
@@ -229,7 +238,8 @@ class YCTGUnlockView : public BaseView {
   static void draw(Relic& cell, const HalUnlockData& relic) {
     const bool unlocked = pass().passed() >= relic.level;
     cell.nameLab->setText(std::string(relic.name));
-    addEffect(cell.effectNode, relic.effect_id, {.scale = relic.type == 3 ? 0.7f : 0.8f});
+    const bool isShield = relic.type == 3;  // its effect is larger than those of the other relics
+    addEffect(cell.effectNode, relic.effect_id, {.scale = isShield ? 0.7f : 0.8f});
     const auto attr = attrByName(relic.attr);
     Attributes set;
     if (attr) set[*attr] = double(relic.value);

@@ -47,7 +47,7 @@ class YCTGView : public BaseView {
     onClick<&Me::openChapterBox>(ui.btnChapterBox);
     onClick<&Me::openBottle>(ui.expBottle.self);
     onClick<&Me::help>(ui.btnHelp);
-    onClick<&Me::callForHelp>(ui.btnCall);
+    onClick<&Me::askForHelp>(ui.btnCall);
     ui.chapters.onDraw([this](Chapter& row, i64 chapter) { drawChapter(row, chapter); });
     ui.chapters.onSelect([this](i64 chapter) { showChapter(chapter); });
     ui.levels.onDraw([](Level& cell, i64 level) { drawLevel(cell, level); });
@@ -61,23 +61,24 @@ class YCTGView : public BaseView {
   }
 
  private:
-  /// Shows the selected difficulty, at the chapter that the player has reached.
+  /// Shows the selected difficulty: the current one at the chapter that the player has reached, an earlier one at its first chapter.
   void updateTheDiff() {
     shown = the<YCTGController>().getDiffSelectStage();
     ui.chapters.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
     ui.chapters.select(shown == pass().difficulty() ? getViewChapter(pass().getTheAllLastSection()) : 1);
-    showRest();
+    showProgress();
     ui.prizes.show(claimsFirst());
   }
   void updateYCTGViewExpBottomNode() {
     const i64 tier = pass().getUnlockSWLevel();
     ui.expBottle.tier->setText(tier ? text("%s阶圣杯", tier) : "圣杯");
-    ui.expBottle.self->flash(!YCTGController::getCacheIsHaveRemind() || pass().isGrailFull());
+    const bool hasSeenTier = YCTGController::getCacheIsHaveRemind();
+    ui.expBottle.self->flash(!hasSeenTier || pass().isGrailFull());
   }
   void onFacts(const Event::FactsChange&) { ui.levels.redraw(); }  // the next level may ask for a class change
   void onDifficulty(const Event::PassDifficultyChosen&) { updateTheDiff(); }
   void onGrail(const Event::GrailSeen&) { updateYCTGViewExpBottomNode(); }
-  void onDay(const Event::IsOtherDayChange&) { showRest(); }
+  void onDay(const Event::IsOtherDayChange&) { showProgress(); }
   static HeavenPass pass() { return HeavenPass(myself()); }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_ONHOOK_EXP) return updateYCTGViewExpBottomNode();
@@ -86,15 +87,16 @@ class YCTGView : public BaseView {
     ui.chapters.redraw();
     ui.levels.redraw();
     ui.prizes.show(claimsFirst());
-    showRest();
+    showProgress();
   }
+  /// All prizes for stars, beginning with those that the player can claim.
   static std::vector<i64> claimsFirst() {
     std::vector<i64> tiers(STAR_AWARD_BOX_NUM);
     for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
     sortByClaim(tiers, [](i64 tier) { return pass().starPrize(tier); });
     return tiers;
   }
-  void showRest() {
+  void showProgress() {
     ui.difficulty->setText(text("%s难度", nth(DIFFICULTY, shown).name));
     const i64 own = shown == pass().difficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
     ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
@@ -113,7 +115,7 @@ class YCTGView : public BaseView {
   }
   void showChapter(i64 chapter) {
     std::vector<i64> levels;
-    for (i64 round = 1; round <= 10; ++round) levels.push_back(levelAt(shown, chapter, round));
+    for (i64 round = 1; round <= levelsOfChapter; ++round) levels.push_back(levelAt(shown, chapter, round));
     ui.levels.show(std::move(levels));
     ui.btnChapterBox->redDot = shown == pass().difficulty() && pass().chapterBox(chapter) == Claim::Ready;
   }
@@ -121,9 +123,9 @@ class YCTGView : public BaseView {
     const auto row = table<HeavenPassData>().find(level);
     const bool open = pass().mayFight(level);
     cell.name->setText(viewName(level));
-    cell.icon->setPictureName(!open                  ? "yctg_lock.png"
-                              : row && row->isBoss() ? getMonsterCircleIcon(row->mon_type)
-                                                     : "yctg_default_icon.png");
+    std::string icon = "yctg_lock.png";
+    if (open) icon = row && row->isBoss() ? getMonsterCircleIcon(row->mon_type) : "yctg_default_icon.png";
+    cell.icon->setPictureName(icon);
     const bool isNext = level == pass().getTheAllStageLastSection();
     cell.now->setVisible(isNext);
     cell.self->redDot = isNext && row && pass().canFight(*row);
@@ -141,8 +143,8 @@ class YCTGView : public BaseView {
     cell.self->flash(claim == Claim::Ready);
   }
   void take(i64 tier) {
-    if (pass().starPrize(tier) == Claim::Ready)
-      return send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), getViewChapter(tier * 10 / 3), tier);
+    const i64 level = STAR_NUM_REQ(tier) / 3;  // about the level where players can have this many stars; only its chapter matters
+    if (pass().starPrize(tier) == Claim::Ready) return sendPassRequest(HEAVEN_PASS_STAR_PRIZE, getViewChapter(level), tier);
     std::vector<ItemGain> award;
     if (const auto goods = goodsOf(tier))
       for (auto& item : itemsOf(goods->prize_type, goods->prize_num)) award.push_back({item.item_type, item.item_num});
@@ -153,7 +155,10 @@ class YCTGView : public BaseView {
   void openChapterBox() { open(Open::YCTGBoxAwardView{chapter()}); }
   void openBottle() { the<ViewManager>().open(YCTGController::getCacheIsHaveRemind() ? "YCTGExpBottle" : "YCTGExpBottleFly"); }
   void help() { the<TipController>().showTextTips(lang(584)); }
-  void callForHelp() { request<c2s::heaven_pass_opt>(ui.btnCall, i64(HEAVEN_PASS_HELP), i64(0), i64(0)); }
+  void askForHelp() {
+    sendPassRequest(HEAVEN_PASS_HELP);
+    restUntilAnswer({ui.btnCall});
+  }
 };
 const View<YCTGView> page;
 

@@ -9,11 +9,11 @@ static const Controller<OpenServerActController> controller{87};
 OpenServerActController::OpenServerActController() {
   using Me = OpenServerActController;
   receive<&Me::start_server_boss_status, &Me::cz_blind_box_info, &Me::activity_qmwb_info>();
-  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::leaveFloor>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::forgetLeftFloor>();
 }
 void OpenServerActController::gameStartCallback() {
-  constexpr double pause = 5;
-  clock = every(pause, [this] { offerFeast(); });
+  constexpr double seconds = 5;
+  clock = every(seconds, [this] { offerFeast(); });
 }
 void OpenServerActController::reset() {
   clock.stop();
@@ -24,13 +24,16 @@ void OpenServerActController::reset() {
 void OpenServerActController::offerFeast() {
   const auto feast = getBSSYOpenIndex();
   const bool runs = feast && feast->isRunning();
-  if (std::exchange(feasting, runs) != runs) {
+  if (feasting != runs) {
+    feasting = runs;
     looked = false;
-    the<FactsController>().change();
+    the<FactsController>().change();  // updates the feast's page and badge
   }
   if (runs && the<ViewManager>().isOpened("ActTypeMSXS")) looked = true;
   const bool offers = runs && !feast->dead && !looked;
-  if (std::exchange(offered, offers) != offers) dispatch(Event::FeastCalls{offers});
+  if (offered == offers) return;
+  offered = offers;
+  dispatch(Event::FeastInvites{offers});
 }
 
 bool OpenServerActController::checkOpenSerAct() const {
@@ -44,7 +47,8 @@ std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
 void OpenServerActController::start_server_boss_status(const s2c::start_server_boss_status& m) {
   const auto feast = getBSSYOpenIndex();
   if (!feast || !feast->isRunning()) return;
-  the<FactsController>().keep(m.status == 1 ? BossFeastDeath{Time::yyyymmdd(myself().now()), feast->slot} : BossFeastDeath{});
+  const bool isBossDead = m.status == 1;
+  the<FactsController>().keep(isBossDead ? BossFeastDeath{Time::yyyymmdd(myself().now()), feast->slot} : BossFeastDeath{});
 }
 void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m) {
   the<FactsController>().keep(m);
@@ -59,19 +63,20 @@ static i64 floorsOfDigs() {
   return floors;
 }
 /// Forgets the uncovered cells once the player has reached the next floor.
-void OpenServerActController::leaveFloor() {
+void OpenServerActController::forgetLeftFloor() {
   if (digFloors && digFloors != floorsOfDigs()) clearQMWBAwardInfo();
 }
+/// Covers all cells of the mine again.
 void OpenServerActController::clearQMWBAwardInfo() {
   digFloors.reset();
   the<FactsController>().keep(DigGrid{});
 }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
-  leaveFloor();
+  forgetLeftFloor();
   DigGrid grid = myself().told<DigGrid>();  // the message may contain only new cells
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i)
     if (m.index[i] >= 1 && m.index[i] <= TreasureDig::size) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
-  digFloors = floorsOfDigs();
+  digFloors = floorsOfDigs();  // once this sum changes, forgetLeftFloor() covers the cells again
   the<FactsController>().keep(grid);
 }

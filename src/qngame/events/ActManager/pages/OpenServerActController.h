@@ -9,17 +9,19 @@ class OpenServerActController : public BaseController {
   OpenServerActController();
   void gameStartCallback() override;
   void reset() override;
-  bool checkOpenSerAct() const;  // whether the activity hall has any open page
-  std::optional<BossFeast> getBSSYOpenIndex() const;
+  bool checkOpenSerAct() const;                       // whether the activity hall has any open page
+  std::optional<BossFeast> getBSSYOpenIndex() const;  // today's current or next feast; nothing while that page is closed
 
  private:
   void cz_blind_box_info(const s2c::cz_blind_box_info& m);
   void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
   void offerFeast();
-  void leaveFloor();
+  void forgetLeftFloor();
   void clearQMWBAwardInfo();
   std::optional<i64> digFloors;  // the result of floorsOfDigs() when the server last sent uncovered cells
   Timer clock;
-  bool feasting = false, looked = false, offered = false;
+  bool feasting = false;  // whether a feast is going on
+  bool looked = false;    // whether the player has opened the page of this feast
+  bool offered = false;   // whether the bubble that invites the player to the feast is shown
 };

@@ -40,7 +40,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
 
  private:
   void show(const AchievementPoints& now) override {
-    celebrate(now.level);
+    celebrateIfRisen(now.level);
     ui.list.show({1, 2, 3, 4, 5, 6});
     const auto row = table<AchievementData>().find(std::clamp<i64>(now.level, 1, now.top));
     AttrShow attributes;
@@ -63,12 +63,12 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.score->setText("成就积分：" + (isTop ? text("%s", now.points) : points.coloured(text("%s/%s", now.points, now.need))));
   }
   void onFacts(const Event::FactsChange&) { ui.list.redraw(); }
-  void celebrate(i64 level) {
+  void celebrateIfRisen(i64 level) {
     constexpr int risen = 79273;
-    if (const auto before = std::exchange(drawn, level); before && *before < level) {
-      ui.img4->effect(risen);
-      dispatch(Event::TIP_NOVIECE{TIP_TYPE_CHENJIU_UP});
-    }
+    const auto before = std::exchange(drawn, level);
+    if (!before || *before >= level) return;
+    ui.img4->effect(risen);
+    dispatch(Event::TIP_NOVIECE{TIP_TYPE_CHENJIU_UP});
   }
   void rise() {
     if (const Can can = shown().checkUpAchievement(); !can) return the<TipController>().showTip(can.why);
@@ -135,11 +135,11 @@ class AchievementTarget : public BaseView {
     ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(chapter)));
     auto entries = getAchievementState(myself(), chapter);
     std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
-    const bool waits = std::ranges::count(entries, CANGET, &AchievementEntry::state) > 0;
-    ui.btnGetAll->grey = !waits;
-    ui.btnGetAll->flash(waits);  // the claimable prizes may be far down the list
+    const bool hasPrize = std::ranges::count(entries, CANGET, &AchievementEntry::state) > 0;
+    ui.btnGetAll->grey = !hasPrize;
+    ui.btnGetAll->flash(hasPrize);  // the claimable prizes may be far down the list
     ui.listTask.show(std::move(entries));
-    ui.btnGetAll->wake();
+    ui.btnGetAll->wake();  // the list has changed, so the button needn't wait for an answer any longer
   }
   /// The attributes that a stage gives, two in each line, as the row has room for three lines.
   static std::string attributesOf(const AchievementTaskData& goal, std::string_view colour) {
@@ -147,36 +147,43 @@ class AchievementTarget : public BaseView {
     const AttrShow show{.colorName = colour, .colorValue = colour};
     std::string all;
     bool isSecond = false;
-    for (auto& attribute : formatTheAttrTabToStrTab(getTheAttrFormatTable(goal.attr_id, show), show))
-      all += attribute + (std::exchange(isSecond, !isSecond) ? "<br/>" : "　　");
+    for (auto& attribute : formatTheAttrTabToStrTab(getTheAttrFormatTable(goal.attr_id, show), show)) {
+      all += attribute + (isSecond ? "<br/>" : "　　");
+      isSecond = !isSecond;
+    }
     return all + (isSecond ? "<br/>" : "");
   }
   void draw(Entry& row, const AchievementEntry& entry) {
     const auto* goal = entry.goal;
-    const bool isSpecial = nth(chapters, getChapter()).isSpecial, isKnown = entry.state != UNDONE;
+    const bool isSpecial = nth(chapters, getChapter()).isSpecial, isReached = entry.state != UNDONE;
     row.title->setText(
         text("%s·%s", nth(table<ChapTerData>().group(getChapter()), entry.index + 1).title_desc, toChineseNumber(goal->stage)));
     auto prizes = itemsOf(goal->prize_type, goal->prize_num);
-    prizes.resize(std::min<size_t>(prizes.size(), 2));
+    prizes.resize(std::min<size_t>(prizes.size(), 2));  // the row has room for two
     row.awards.show(std::move(prizes));
     if (isSpecial) {
-      const auto colour = isKnown ? "#c8af97" : "#8f8f8f";
-      row.desc->setText(attributesOf(*goal, colour) + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
+      const auto colour = isReached ? "#c8af97" : "#8f8f8f";
+      row.desc->setText(attributesOf(*goal, colour) + Color::getColorTxt(colour, isReached ? goal->task_desc : "完成条件：未知"));
     } else {
       row.desc->setText(std::string(goal->task_desc) +
-                        Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000",
+                        Color::getColorTxt(isReached ? "#3ce50e" : "#ff0000",
                                            text("(%s/%s)", getFormatNum2(entry.have), getFormatNum2(goal->req_condition))));
     }
     row.btnEnter->setVisible(entry.state == CANGET || (entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id)));
     row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
     row.btnEnter->flash(entry.state == CANGET);
     row.isReach->setVisible(entry.state == DONE);
-    row.btnEnter->clicked = [this, entry, goal, button = row.btnEnter] {
-      if (entry.state == CANGET) { return request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); }
-      if (TransportUtil::isWay(goal->jump_id))  // otherwise these windows would hide the page that the link opens
-        for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
-      TransportUtil::leave(*this, goal->jump_id);
+    row.btnEnter->clicked = [this, entry, button = row.btnEnter] {
+      if (entry.state == CANGET)
+        request<c2s::take_achievement_task_prize>(button, getChapter(), List{entry.goal->sub_type});
+      else
+        leadTo(entry.goal->jump_id);
     };
+  }
+  void leadTo(i64 link) {
+    if (TransportUtil::isOpenLink(link))  // otherwise these windows would hide the page that the link opens
+      for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
+    TransportUtil::leave(*this, link);
   }
   void takeAll() {
     List taken;

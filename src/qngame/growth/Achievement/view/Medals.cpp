@@ -37,6 +37,7 @@ void showCondition(ConditionRow& row, const Medal::Condition& c) {
   row.flag->setVisible(c.done());
 }
 
+/// The page of the medal: what it gives, and the conditions of its next level.
 class MedalView : public FactsView<Medal> {
   struct {
     W medalPic, medalDesc, wt1, attrData, next, nextPic, nextDesc, nextData, btnUp, btnPreview;
@@ -73,20 +74,21 @@ class MedalView : public FactsView<Medal> {
   void showNext(const UpMedalLevelData& medal, i64 level) {
     addGloabItemToNode(ui.nextPic, {.item_type = medal.item_type}, {.not_show_star = true});
     ui.nextDesc->setText(text("%s %s星", getItemName(medal.item_type), starsOf(level)));
-    ui.nextData->setText(attributesOf(medal, true));
+    ui.nextData->setText(attributesOf(medal));
   }
   static i64 starsOf(i64 level) { return level ? (level - 1) % levelsOfGrade + 1 : 0; }
-  static std::string attributesOf(const UpMedalLevelData& medal, bool isHad) {
+  /// What the medal gives. A player without a medal sees each value as 0.
+  static std::string attributesOf(const UpMedalLevelData& medal, bool showsValues = true) {
     const auto block = [&](AttrGroup group, std::string_view name, std::string_view value) {
       AttrShow show{.group = group, .colorName = name, .colorValue = value};
-      if (!isHad) show.noValue = "0";
+      if (!showsValues) show.noValue = "0";
       return getTheAttrFormatStr(medal.attribute_id, show);
     };
     const AttrText special = block(AttrGroup::Special, "#cf44e8", "#1ccd39"), normal = block(AttrGroup::Normal, "#aeaa8a", "#c8c6ba");
     std::string all = special.text;
     if (special.lines && medal.drop_dec)
-      all +=
-          text("<br/><font color='#cf44e8'>死亡免爆：</font><font color='#1ccd39'>%s%%</font>", isHad ? double(medal.drop_dec) / 100 : 0);
+      all += text("<br/><font color='#cf44e8'>死亡免爆：</font><font color='#1ccd39'>%s%%</font>",
+                  showsValues ? double(medal.drop_dec) / 100 : 0);
     return all.empty() ? normal.text : all + "<br/>" + normal.text;
   }
   void rise() {
@@ -115,7 +117,7 @@ class AchievementDesc : public BaseView {
     row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition->row->desc));
     ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
-      if (TransportUtil::isWay(jump)) the<ViewManager>().close("AchievementView");
+      if (TransportUtil::isOpenLink(jump)) the<ViewManager>().close("AchievementView");
       TransportUtil::leave(*this, jump);
     };
   }

@@ -31,7 +31,7 @@ class RuneDhView : public FactsView<RuneExchange> {
       const Entry& entry = entryOf(itemtype);
       addGloabItemToNode(row.icon, {.item_type = itemtype}, {.noEnable = true});
       row.name->setText(getItemNameTxt(itemtype));
-      row.icon->redDot = entry.calls();
+      row.icon->redDot = entry.hasBadge();
       row.up->setPictureName(std::string(the<BagController>().getIconPathByItemTypeId(itemtype)));
       row.up->setVisible(entry.canMake() && entry.isBetter);
     });
@@ -49,12 +49,11 @@ class RuneDhView : public FactsView<RuneExchange> {
     for (auto& entry : now.entries) types.push_back(entry.itemtype);
     ui.gemList.show(std::move(types));
     if (!isFirst) return showEntry(chosen());
-    ui.gemList.selectFirst([this](i64 itemtype) { return entryOf(itemtype).calls(); });
+    ui.gemList.selectFirst([this](i64 itemtype) { return entryOf(itemtype).hasBadge(); });
     ui.gemList.scrollInto(ui.gemList.indexOf(*ui.gemList.selected()));
   }
   void showEntry(const Entry& entry) {
-    const auto row = getItemData(entry.itemtype);
-    const i64 attributes = row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
+    const i64 attributes = attributesOfRune(entry.itemtype);
     const int job = int(the<MainPlayData>().job);
     addGloabItemToNode(ui.preview, {.item_type = entry.itemtype});
     ui.title->setText(getItemNameTxt(entry.itemtype));
@@ -69,14 +68,15 @@ class RuneDhView : public FactsView<RuneExchange> {
                              ? ""
                              : text("%s：%s", getItemName(formula.req_id[0]),
                                     setTextColorExp(text("%s/%s", entry.material, formula.req_num[0]), entry.hasMaterial())));
-    ui.btnHeCheng->flash(entry.calls());
+    ui.btnHeCheng->flash(entry.hasBadge());
   }
   void make() {
     const Entry& entry = chosen();
     if (!entry.hasGold()) return the<TipController>().showTipsGetItem(YuanBao);
     if (!entry.hasMaterial()) return the<TipController>().showTipsGetItem(entry.formula->req_id[0]);
     const List materials = the<BagController>().getItemsByIdCountReq(entry.formula->req_id, entry.formula->req_num);
-    request<c2s::item_formula>(ui.btnHeCheng, entry.itemtype, materials, i64(1), false);
+    constexpr i64 times = 1;
+    request<c2s::item_formula>(ui.btnHeCheng, entry.itemtype, materials, times, OfPlayer);
   }
 };
 const View<RuneDhView> exchange;
@@ -84,7 +84,10 @@ const View<RuneDhView> exchange;
 /// Recycles stored runes into essence.
 class RuneRecyleView : public RecyclePage {
  public:
-  RuneRecyleView() : RecyclePage({{RUNE_RECYLE}, 162, "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
+  RuneRecyleView()
+      : RecyclePage({.quality = {.setting = RUNE_RECYLE},
+                     .help = 162,
+                     .doubt = "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
 
  private:
   std::vector<Item> getItems() const override {

@@ -25,11 +25,6 @@ const TabWindow pages{{.name = "RuneBaseView"}, Frame::Tabs, "", {
     {"回收", "RuneRecyleView", 100303007}}};
 // clang-format on
 
-i64 attributesOf(i64 item_type) {
-  const auto row = getItemData(item_type);
-  return row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
-}
-
 /// The six slots for one kind of rune. The tabs of all four kinds share this page.
 class RuneView : public FactsView<RuneSet> {
   struct Slot {
@@ -50,14 +45,15 @@ class RuneView : public FactsView<RuneSet> {
       onClick<&RuneView::press>(ui.runeNode_[i], i);
     }
     ui.getAccess->clicked = [this] {
+      constexpr i64 waysToRunes = 10705;
       the<TipController>().showTipJumpView(
-          {.parent = ui.getAccess, .id = 10705, .offx = 40, .offy = 40, .callFunc = guard([this] { getWindow().close(); })});
+          {.parent = ui.getAccess, .id = waysToRunes, .offx = 40, .offy = 40, .callFunc = guard([this] { getWindow().close(); })});
     };
   }
   void changPageIndex(i64 index) override {
     if (index < 1 || index > runeKinds || index == kind) return;
     kind = index;
-    refresh(true);
+    updateView();
   }
 
  private:
@@ -94,22 +90,25 @@ class RuneView : public FactsView<RuneSet> {
     List ids;
     i64 fight = 0;
     for (auto& slot : now.slots)
-      if (const i64 id = attributesOf(slot.worn.item_type)) {
+      if (const i64 id = attributesOfRune(slot.worn.item_type)) {
         ids.push_back(id);
         fight += fightCapacity(id, job, runeTimes(RuneType::of(slot.worn.item_type), runeLevel(slot.worn)));
       }
     AttrShow how{.colorName = "#a7815e", .colorValue = "#e1e1e1"};
     if (ids.empty()) {  // none is worn: the attributes that runes of this kind give, each with the value 0
       how.noValue = "0";
-      for (i64 slot = 1; slot <= runeSlots; ++slot) ids.push_back(attributesOf(RuneType{kind, slot, 1}.type()));
+      for (i64 slot = 1; slot <= runeSlots; ++slot) {
+        const RuneType simplest{.kind = kind, .slot = slot, .quality = 1};
+        ids.push_back(attributesOfRune(simplest.type()));
+      }
     }
     ui.attributes.show(getTheAttrFormatTableByKeys(ids, how), how);
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fight});
   }
   void showSuit() {
     const auto sort = ItemSort(ITEM_SORT_RUNE_QL + kind - 1);
-    const i64 level = std::max<i64>(1, the<BagController>().getSuitLvByType(sort));
-    const i64 piece = RuneType{kind, 1, level}.type();
+    const i64 suitLevel = std::max<i64>(1, the<BagController>().getSuitLvByType(sort));
+    const i64 piece = RuneType{.kind = kind, .slot = 1, .quality = suitLevel}.type();  // runes of that quality make a suit of that level
     const SuitShow suit =
         getTheSuitShowInfo({.item_type = piece, .equipData = &myself().package(runePackage(kind)), .posNum = {1, 2, 3, 4, 5, 6}, .col = 2});
     ui.suit->setText(suit.text);
@@ -157,7 +156,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
 
  public:
   RuneUpLevelView() {
-    raises(ui.btn_upLevel);
+    raisesBy(ui.btn_upLevel);
     tellsToHold(ui.btn_upLevel, ui.chatBg);
     ui.list.onDrawFirst([this](Group& row, i64 kind) {
       row.name->setText(std::string(nth(runeKindNames, kind)));
@@ -170,20 +169,23 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
       row.name->redDot = rune->isReady();
     });
     ui.list.onOpen([this](i64 kind) {
-      if (kind != kindOf(getStep())) ui.list.select(bestOf(kind));
+      if (kind != kindOf(getStep())) ui.list.select(firstToRaise(kind));
     });
     ui.list.onSelect([this](i64 place) {
       if (place != getStep().place) choose(place);
     });
-    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, 10706); };
+    constexpr i64 sources = 10706;
+    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, sources); };
   }
 
  private:
-  static i64 kindOf(const RuneLevels::Rune& rune) { return rune.place / 10; }
-  i64 bestOf(i64 kind) const {
-    const auto isOf = [=](auto& rune) { return kindOf(rune) == kind; };
-    const auto ready = std::ranges::find_if(runes, [&](auto& rune) { return isOf(rune) && rune.isReady(); });
-    return (ready == runes.end() ? std::ranges::find_if(runes, isOf) : ready)->place;
+  static i64 kindOf(const RuneLevels::Rune& rune) { return RuneLevels::kindAt(rune.place); }
+  /// The place of the rune to choose when the player opens a kind: the first one that can be raised, or the very first one.
+  i64 firstToRaise(i64 kind) const {
+    const auto isOfKind = [=](auto& rune) { return kindOf(rune) == kind; };
+    const auto ready = std::ranges::find_if(runes, [&](auto& rune) { return isOfKind(rune) && rune.isReady(); });
+    if (ready != runes.end()) return ready->place;
+    return std::ranges::find_if(runes, isOfKind)->place;
   }
   static std::string titleOf(const RuneLevels::Rune& rune) {
     const auto row = getItemData(rune.item.item_type);
@@ -201,9 +203,9 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     const RuneType type = RuneType::of(rune.item.item_type);
     const double times = runeTimes(type, rune.level);
     const int job = int(the<MainPlayData>().job);
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(rune.now, job, times), .hideBg = true});
-    ui.attr_now->setText(attributesOf(rune.now, times));
-    ui.attr_next->setText(rune.top ? "" : attributesOf(rune.next, runeTimes(type, rune.level + 1)));
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(rune.attrId, job, times), .hideBg = true});
+    ui.attr_now->setText(attributesOf(rune.attrId, times));
+    ui.attr_next->setText(rune.top ? "" : attributesOf(rune.nextAttrId, runeTimes(type, rune.level + 1)));
     const Demand& cost = rune.price();
     ui.cost->setText(
         rune.top ? ""
@@ -235,7 +237,9 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
            "<br/>" +
            getTheAttrFormatStr(id, {.group = AttrGroup::Special, .multi = times, .colorName = "#cf44e8", .colorValue = "#1ccd39"}).text;
   }
-  void raise(const RuneLevels::Rune& rune) override { send<c2s::fuwen_up_level>(i64(runePackage(kindOf(rune))), rune.place % 10); }
+  void raise(const RuneLevels::Rune& rune) override {
+    send<c2s::fuwen_up_level>(i64(runePackage(kindOf(rune))), RuneLevels::slotAt(rune.place));
+  }
 };
 const GrowthPages<RuneUpLevelView> levels;
 }  // namespace

@@ -3,7 +3,7 @@
 namespace {
 class BagRecycleView : public RecyclePage {
  public:
-  BagRecycleView() : RecyclePage({goesFromBag, 900, "该物品还有用处，确定要勾选回收吗？"}) {}
+  BagRecycleView() : RecyclePage({.quality = tickedInBag, .help = 900, .doubt = "该物品还有用处，确定要勾选回收吗？"}) {}
 
  private:
   std::vector<Item> getItems() const override { return getRecyclableItems(); }

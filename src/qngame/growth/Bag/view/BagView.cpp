@@ -44,7 +44,7 @@ class BagView : public BaseView {
       if (place >= 1 && place <= capacity)
         nth(places, place) = item;
       else
-        places.push_back(item);
+        places.push_back(item);  // an item outside the regular cells is shown behind them
     ui.items.show(std::move(places));
     ui.cells->setText(text("%s/%s", carried.size(), capacity));
     setTextColor(ui.cells, !bag.pakageIsFull());

@@ -2,8 +2,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Jump commands know five pages: numbers 3 and 4 show the items, like number 1.
 struct BagBaseView : TabView {
+  /// Jump commands know five pages: numbers 3 and 4 show the items, like number 1.
   i64 tabOf(i64 number) const override {
     constexpr i64 tabs[] = {1, 2, 1, 1, 3};
     return hasPlace(tabs, number) ? nth(tabs, number) : 0;

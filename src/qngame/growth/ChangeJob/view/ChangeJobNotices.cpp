@@ -11,6 +11,7 @@ struct CfgEtc {
   i64 boss_default_phy_power;
 };
 
+/// Celebrates a new stage of the class change, and lists what it gives.
 class ChangeJobSucView : public BaseView {
   struct {
     W title_pic, attrStr, btn_ck;
@@ -35,7 +36,7 @@ class ChangeJobSucView : public BaseView {
 };
 const View<ChangeJobSucView> success{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// Announces that all tasks of the next stage are reached, with a button to their page. Closes after some seconds.
+/// Announces that all tasks of the next stage are reached. Its button leads to the NPC who opens their page. Closes after some seconds.
 class ChangeJobReachView : public BaseView {
   struct {
     W model, reachStr, btn_ck;
@@ -43,8 +44,8 @@ class ChangeJobReachView : public BaseView {
 
  public:
   ChangeJobReachView() {
-    onClick<&ChangeJobReachView::lead>(ui.btn_ck);
-    root().clicked = [this] { lead(); };
+    onClick<&ChangeJobReachView::leadToTasks>(ui.btn_ck);
+    root().clicked = [this] { leadToTasks(); };
   }
   void updateView() {
     const auto row = table<TurnPostData>().find(myself().numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE] + 1);
@@ -55,9 +56,10 @@ class ChangeJobReachView : public BaseView {
   }
 
  private:
-  void lead() {
+  void leadToTasks() {
+    constexpr std::string_view toTeacher = "@use,1,76";  // the NPC who opens the window with the tasks
     close();
-    TransportUtil::split_event_by_str("@use,1,76");
+    TransportUtil::split_event_by_str(toTeacher);
   }
 };
 const View<ChangeJobReachView> reached{{.order = UI_ORDER_TIP, .style = Style::None, .comes = Comes::InTurn, .stays = 5}};

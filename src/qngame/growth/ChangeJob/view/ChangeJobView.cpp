@@ -18,7 +18,8 @@ class ChangeJobView : public ClassChangePage {
  public:
   ChangeJobView() {
     ui.goToZhuanShen->setVisible(true);
-    ui.goToZhuanShen->clicked = [] { TransportUtil::split_event_by_str("@use,3,1,3"); };
+    static constexpr std::string_view toReincarnation = "@use,3,1,3";
+    ui.goToZhuanShen->clicked = [] { TransportUtil::split_event_by_str(toReincarnation); };
     ui.skill_des->setText(text("[防御压制] %s<br/>[转职制裁] %s", ChangeJobConst::ZHICAI_TXT_FORMAT(constants<CfgEtc>().zz_yz_rate),
                                ChangeJobConst::ZHICAI_TXT_FORMAT2));
   }
@@ -26,14 +27,16 @@ class ChangeJobView : public ClassChangePage {
  private:
   Strip getStrip() const override {
     constexpr i64 count = 4;
-    const i64 stage = shown().stage == 13 ? 12 : shown().stage;
-    return {std::clamp<i64>(stage, 1, std::max<i64>(shown().top - count + 1, 1)), count};
+    // The list begins with the reached stage, but near the top with the fourth stage from the end. Stage 13 is an exception.
+    const i64 first = shown().stage == 13 ? 12 : shown().stage;
+    return {std::clamp<i64>(first, 1, std::max<i64>(shown().top - count + 1, 1)), count};
   }
   bool isClosed(i64 stage) const override { return stage > shown().stage + 1; }
   std::string getGains(const Step& step) const override {
     const auto rows = table<TurnPostData>();
     const auto now = rowOfLevel(rows, std::max<i64>(shown().stage, 1));
-    return step.top ? gainsOf(*now, 0, 0) : gainsOf(*rows.find(shown().stage + 1), now->phy_limit, now->phy_cd_reduce);
+    if (step.top) return gainsOf(*now, 0, 0);  // the whole values, as there is no next stage to gain from
+    return gainsOf(*rows.find(shown().stage + 1), now->phy_limit, now->phy_cd_reduce);
   }
   std::vector<Item> getAwards() const override {
     std::vector<Item> awards;
@@ -43,9 +46,10 @@ class ChangeJobView : public ClassChangePage {
   }
   bool mayRise() const override { return std::ranges::all_of(shown().tasks, &Task::committed); }
   void leadTo(const Task& task, W button) override {
-    constexpr i64 secondTrial = 202;
-    if (task.type != secondTrial || shown().stage != 1) return showSources(button, task.jump);
-    send<c2s::enter_zz_chall_fb>(2);
+    constexpr i64 secondTrial = 202, secondStage = 2;  // the first trial begins on a page of bosses, to which its task leads
+    const bool isSecondTrial = task.type == secondTrial && shown().stage + 1 == secondStage;
+    if (!isSecondTrial) return showSources(button, task.jump);
+    send<c2s::enter_zz_chall_fb>(secondStage);
     closeOnArrival();
   }
   void raise(const Step&) override { send<c2s::finish_turn_post>(); }

@@ -10,8 +10,9 @@
 #include "qngame/shared/tips/TipController.h"
 
 ClassChangePage::ClassChangePage() {
-  raises(ui.btn_up);
-  ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, 10217); };
+  raisesBy(ui.btn_up);
+  constexpr i64 usualWays = 10217;
+  ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, usualWays); };
   ui.stageList.onDraw([this](StageRow& row, i64 stage) { drawStage(row, stage); });
   ui.stageList.onClick([this](i64 stage) {
     if (isClosed(stage)) the<TipController>().showTip("未完成上级转职");
@@ -46,17 +47,23 @@ void ClassChangePage::drawStage(StageRow& row, i64 stage) {
 
 void ClassChangePage::showAttributes(const Step& step) {
   ui.attrBG->setText(step.top ? "本级属性" : "下级属性");
-  ui.playerAttrStr->setText(attributesOf(step.next ? step.next : step.now, job()) + getGains(step));
+  ui.playerAttrStr->setText(attributesOf(step.nextAttrId ? step.nextAttrId : step.attrId, job()) + getGains(step));
   ui.attrs->scrollTo(0);
-  const i64 power = fightCapacity(step.now ? step.now : step.next, int(job()));
+  // unlike the attributes above, the power is that of the reached stage; before the first stage, that of the first
+  const i64 power = fightCapacity(step.attrId ? step.attrId : step.nextAttrId, int(job()));
   ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
 }
 
+/// Tasks that can be committed come first, finished ones last.
+static int orderOf(const ClassChange::Task& task) {
+  if (task.isReadyToCommit()) return 0;
+  return task.isReached() || task.committed ? 2 : 1;
+}
 void ClassChangePage::showTasks(const ClassChange& now, const Step& step) {
   const bool open = !step.top && now.locked.empty(), rises = open && mayRise();
   ui.lock->setText(now.locked);
   auto tasks = open ? now.tasks : std::vector<Task>();
-  std::ranges::stable_sort(tasks, {}, [](const Task& t) { return t.isReadyToCommit() ? 0 : t.isReached() || t.committed ? 2 : 1; });
+  std::ranges::stable_sort(tasks, {}, orderOf);
   ui.taskList.show(std::move(tasks));
   const Demand& price = step.cost().need ? step.cost() : step.price();
   ui.costStr->setText(rises ? text("消耗%s：%s", getItemName(price.itemtype), price.text()) : "");
@@ -73,9 +80,9 @@ void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");
   row.btnGo->flash(task.isReadyToCommit());
-  row.btnGo->clicked = [this, task, button = row.btnGo] { go(task, button); };
+  row.btnGo->clicked = [this, task, button = row.btnGo] { commitOrLead(task, button); };
 }
-void ClassChangePage::go(const Task& task, W button) {
+void ClassChangePage::commitOrLead(const Task& task, W button) {
   if (!task.isReached()) return leadTo(task, button);
   request<c2s::commit_zz_task>(button, task.index);
 }

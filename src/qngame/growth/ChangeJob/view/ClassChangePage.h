@@ -41,5 +41,5 @@ class ClassChangePage : public GrowthPage<ClassChange> {
   void showAttributes(const Step& step);
   void showTasks(const ClassChange& now, const Step& step);
   void drawTask(TaskRow& row, const Task& task);
-  void go(const Task& task, W button);
+  void commitOrLead(const Task& task, W button);
 };

@@ -15,7 +15,7 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
 
  public:
   HeJiSkillView() {
-    raises(ui.btnUp);
+    raisesBy(ui.btnUp);
     ui.fightContainer->own<SkillShow>().showTogether({.clothes = 1020030, .weapon = 1010030, .monster = 3101});
   }
 
@@ -31,17 +31,17 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
     ui.desbg3->setText(std::string(current->spc_desc));
     ui.next->setVisible(!step.top && following);
     if (following) ui.desbg4->setText(std::string(following->spc_desc));
-    ui.desbg5->setText(
-        step.top ? ""
-                 : text("<font align=center>%s<br/>消耗元宝：%s</font>",
-                        setTextColorExp(text("转职%s阶(%s/%s)", toChineseNumber(now.asked), now.stage, now.asked), now.stage >= now.asked),
-                        step.price().text()));
+    ui.desbg5->setText(step.top ? "" : demandsOf(now, step));
     ui.full->setVisible(step.top);
     ui.btnUp->setVisible(!step.top);
   }
+  static std::string demandsOf(const ComboSkill& now, const Step& step) {
+    const std::string stage = text("转职%s阶(%s/%s)", toChineseNumber(now.neededStage), now.stage, now.neededStage);
+    return text("<font align=center>%s<br/>消耗元宝：%s</font>", setTextColorExp(stage, now.stage >= now.neededStage), step.price().text());
+  }
   void raise(const Step& step) override {
     the<ChangeJobController>().raiseComboSkill(step.level + 1);
-    getWindow().close();
+    getWindow().close();  // otherwise the popup that shows the raised skill would wait behind it
   }
 };
 const GrowthPages<HeJiSkillView> pages;

@@ -21,10 +21,18 @@ class HeroChangeJobView : public ClassChangePage {
   void show(const ClassChange& now, const Step& step) override {
     ClassChangePage::show(now, step);
     const auto& reward = now.reward;
-    ui.btnGet->setText(reward.refusal.empty() ? "立即领取" : reward.refusal == "已满级" ? reward.refusal : text("%s阶领取", reward.stage));
+    ui.btnGet->setText(buttonText(reward));
     ui.btnGet->flash(reward.refusal.empty());
   }
-  Strip getStrip() const override { return {std::clamp<i64>(shown().stage - 6, 0, 4) + 1, 11}; }
+  static std::string buttonText(const ClassChange::Reward& reward) {
+    if (reward.refusal.empty()) return "立即领取";
+    if (reward.refusal == "已满级") return reward.refusal;
+    return text("%s阶领取", reward.stage);
+  }
+  Strip getStrip() const override {
+    constexpr i64 count = 11, latestFirst = 5;  // the current stage stands in the middle, except near both ends
+    return {std::clamp<i64>(shown().stage - count / 2, 1, latestFirst), count};
+  }
   std::string getGains(const Step&) const override { return ""; }
   std::vector<Item> getAwards() const override {
     const auto& who = the<MainHeroData>();

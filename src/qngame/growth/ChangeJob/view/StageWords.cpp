@@ -13,7 +13,7 @@ std::string attributesOf(i64 id, i64 job) {
 std::string gainsOf(const TurnPostData& stage, i64 stamina, i64 recovery) {
   std::string words;
   if (stage.drop_inc > 0)
-    words += text("<font color='#cf44e8'>打怪爆率：</font><font color='#1ccd39'>%.2f%%</font><br/>", dropsMore(stage));
+    words += text("<font color='#cf44e8'>打怪爆率：</font><font color='#1ccd39'>%.2f%%</font><br/>", dropBonus(stage));
   if (stage.phy_limit > stamina) words += text("<font color='#e8da05'>体力上限：+%s</font><br/>", stage.phy_limit - stamina);
   if (stage.phy_cd_reduce > recovery) words += text("<font color='#e8da05'>体力恢复：+%s%%</font><br/>", stage.phy_cd_reduce - recovery);
   return words;

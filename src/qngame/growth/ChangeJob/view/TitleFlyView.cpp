@@ -33,8 +33,9 @@ class TitleFlyView : public BaseView {
   void onOther(const Event::UIShow& e) {
     if (e.ui != this && e.row.isWindow()) close();
   }
+  /// Darkens everything around the title.
   void dim(Brush& brush) const {
-    constexpr float lower = 4;
+    constexpr float lower = 4;  // how much lower than the title the bright rectangle is
     const Colour shade = rgb(0).with(150.0 / 255);
     const Widget &all = widgets, &title = *ui.imgTitle;
     const Rect hole{title.x, title.y + lower, title.width, title.height};

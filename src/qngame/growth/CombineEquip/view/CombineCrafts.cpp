@@ -26,30 +26,32 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
     ui.gemList.onDraw([this](Row& row, const Offer& offer) {
       addGloabItemToNode(row.itemBg, {.item_type = offer.item_type});
       row.name->setText(getItemNameTxt(offer.item_type));
-      row.have->setText(wearText(offer));
+      row.have->setText(wornText(offer));
       addGloabItemToNode(row.icon, {.item_type = offer.material.itemtype});
       row.need->setText(offer.material.text());
-      row.btn->flash(offer.calls());
+      row.btn->flash(offer.hasBadge());
       row.btn->clicked = [this, button = row.btn, offer] { exchange(button, offer); };
     });
   }
   void updateView() {
-    refresh(true);
+    FactsView::updateView();
     const auto& offers = shown().offers;
-    const auto calls = std::ranges::find_if(offers, &Offer::calls);
-    if (calls != offers.end()) ui.gemList.scrollInto(size_t(calls - offers.begin()));
+    const auto lit = std::ranges::find_if(offers, &Offer::hasBadge);
+    if (lit != offers.end()) ui.gemList.scrollInto(size_t(lit - offers.begin()));
   }
 
  private:
   void show(const ComboExchange& now) override { ui.gemList.show(now.offers); }
-  static std::string wearText(const Offer& offer) {
+  static std::string wornText(const Offer& offer) {
     if (!offer.worn) return "未穿戴";
     return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.rise.text());
   }
   void exchange(W button, const Offer& offer) {
-    if (!offer.level) return refuse(offer.level);
+    if (!offer.heroLevel) return refuse(offer.heroLevel);
     if (!offer.isReady()) return refuse(lackOf(offer.material.itemtype, "材料不足"));
-    request<c2s::item_formula>(button, offer.item_type, materialsOf(stepOfFormula({myself(), OfHero}, offer.item_type)), i64(1), true);
+    const List materials = materialsOf(stepOfFormula({myself(), OfHero}, offer.item_type));
+    constexpr i64 times = 1;
+    request<c2s::item_formula>(button, offer.item_type, materials, times, OfHero);
   }
 };
 const View<CombineDuiHuan> exchange{{.layout = "HeJiDuiHuan", .style = Style::Modal}};
@@ -63,8 +65,9 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     W have1, have2, btnSynth;
     RowList<Cell, Item> gemList;
   } ui = bound();
-  List chosen;                         // item ids
-  std::array<i64, 2> asked{}, sums{};  // asked: yields of the last request; sums: yields of the chosen pieces
+  List chosen;                        // item ids
+  std::array<i64, 2> gains{};         // what the chosen pieces yield
+  std::array<i64, 2> awaitedGains{};  // what the pieces of the last request yield
 
  public:
   CombineFenJieView() {
@@ -88,17 +91,18 @@ class CombineFenJieView : public FactsView<ComboScrap> {
   }
   void toggle(const Item& item) {
     if (!item.item_id) return;
-    if (!std::erase(chosen, item.item_id)) chosen.push_back(item.item_id);
+    const bool wasChosen = std::erase(chosen, item.item_id) > 0;
+    if (!wasChosen) chosen.push_back(item.item_id);
     ui.gemList.redraw();
     showYields();
   }
   void showYields() {
     std::vector<Item> pieces = shown().pieces;
     std::erase_if(pieces, [this](auto& item) { return !std::ranges::count(chosen, item.item_id); });
-    sums = {};
+    gains = {};
     for (auto& gain : getRecycleAward(myself(), pieces))
-      for (size_t i = 0; i < sums.size(); ++i)
-        if (gain.item_type == ComboScrap::yields[i]) sums[i] += gain.item_num;
+      for (size_t i = 0; i < gains.size(); ++i)
+        if (gain.item_type == ComboScrap::yields[i]) gains[i] += gain.item_num;
     ui.have1->setText(heldAndGained(0));
     ui.have2->setText(heldAndGained(1));
     ui.btnSynth->setEnabled(!chosen.empty());
@@ -106,18 +110,20 @@ class CombineFenJieView : public FactsView<ComboScrap> {
   std::string heldAndGained(size_t yield) const {
     const auto held = Color::getWhiteTxt(std::to_string(shown().held[yield]));
     const auto words = text("拥有%s：%s", getItemName(ComboScrap::yields[yield]), held);
-    return sums[yield] ? words + Color::getGreenTxt(text(" +%s", sums[yield])) : words;
+    return gains[yield] ? words + Color::getGreenTxt(text(" +%s", gains[yield])) : words;
   }
   void takeApart() {
-    asked = sums;
+    awaitedGains = gains;  // the answer will announce them
     request<c2s::equipment_recycling>(ui.btnSynth, i64(PACKAGE_TYPE_NORMAL), chosen);
   }
   void onResult(const Event::RecycleEquipResult& e) {
-    const auto gained = std::exchange(asked, {});
-    for (size_t i = 0; e.flag == 1 && i < gained.size(); ++i) {
+    const auto gained = std::exchange(awaitedGains, {});
+    const bool isSuccess = e.flag == 1;
+    if (!isSuccess) return;
+    for (size_t i = 0; i < gained.size(); ++i) {
       if (!gained[i]) continue;
       the<TipController>().showTip(text("分解成功，获得%s%s", gained[i], getItemName(ComboScrap::yields[i])));
-      the<Gains>().leaveOut({ComboScrap::yields[i], gained[i]});
+      the<Gains>().leaveOut({ComboScrap::yields[i], gained[i]});  // the tip has named this gain
     }
   }
 };
@@ -137,7 +143,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
  public:
   HeJiUpLevel() {
     listen<&HeJiUpLevel::onSuccess>();
-    raises(ui.btnUp);
+    raisesBy(ui.btnUp);
     onClick<&HeJiUpLevel::leadToExchange>(ui.btnExchange);
     ui.gemList.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.gemList.onDraw([this](Row& row, const Piece& piece) {
@@ -148,13 +154,13 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
   }
 
  private:
-  bool calls(const Piece& piece) const override { return piece.isRed; }
+  bool flashesFor(const Piece& piece) const override { return piece.isRed; }
   void show(const ComboRise& now, const Piece& piece) override {
-    const bool some = piece.isWorn(), rises = some && !piece.top;
+    const bool isWorn = piece.isWorn(), rises = isWorn && !piece.top;
     const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
-    ui.none->setVisible(!some);
-    ui.chosen->setVisible(some);
-    ui.gemList.show(some ? now.steps : std::vector<Piece>());
+    ui.none->setVisible(!isWorn);
+    ui.chosen->setVisible(isWorn);
+    ui.gemList.show(isWorn ? now.steps : std::vector<Piece>());
     bringIntoSight(ui.gemList);
     ui.needBg->setVisible(rises);
     addGloabItemToNode(ui.item1, piece.item);
@@ -175,7 +181,8 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     the<ViewManager>().open("CombineDuiHuan");
   }
   void onSuccess(const Event::OPTION_SUC& e) {
-    if (e.opt_id == OP_UP_SUC) showSuccess(-110);
+    constexpr int beside = -110;
+    if (e.opt_id == OP_UP_SUC) showSuccess(beside);
   }
 };
 const GrowthPages<HeJiUpLevel> rise{{.style = Style::Modal}};

@@ -13,7 +13,7 @@
 
 namespace {
 Found<MagicTypeData> comboSkill() { return getMagicByLv(the<HeroController>().getMagicSkillId(), 1); }
-void castTogether(W stage) {
+void demonstrateComboSkill(W stage) {
   stage->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
 }
 
@@ -35,25 +35,25 @@ class CombineEquipView : public FactsView<ComboSet> {
     onClick<&CombineEquipView::showSuit>(ui.btnTip);
     onClick<&CombineEquipView::showEquipment>(ui.btnBack);
     onClick<&CombineEquipView::showWays>(ui.getWay);
-    leads(ui.btnActive, "CombineActiveView", 100051541);
     onClick<&CombineEquipView::activate>(ui.btnActive);
-    leads(ui.btnFenJie, "CombineFenJieView", 100051542);
-    leads(ui.btnDuiHuan, "CombineDuiHuan", 100051543);
-    leads(ui.btnUpLevel, "CombineUpLevel", 100051544);
+    the<RedDotManager>().bandRedDot(100051541, ui.btnActive);
+    opensView(ui.btnFenJie, "CombineFenJieView", 100051542);
+    opensView(ui.btnDuiHuan, "CombineDuiHuan", 100051543);
+    opensView(ui.btnUpLevel, "CombineUpLevel", 100051544);
     const auto skill = comboSkill();
     ui.imgDesc->setPictureName(text("combine_skill_%s.png", skill->type));
     ui.imgDesc->setText(std::string(skill->name));
-    castTogether(ui.effectNode);
+    demonstrateComboSkill(ui.effectNode);
   }
 
  private:
-  static void leads(W button, std::string_view view, i64 badge) {
+  static void opensView(W button, std::string_view view, i64 badge) {
     button->clicked = [view] { the<ViewManager>().open(view); };
     the<RedDotManager>().bandRedDot(badge, button);
   }
   static void draw(Slot& slot, const PieceStep& piece) {
-    const i64 picture =
-        piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // both of a pair look alike
+    const bool isSecondOfPair = piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R;
+    const i64 picture = isSecondOfPair ? piece.place - 1 : piece.place;  // both of a pair look alike
     slot.name->setText(std::string(nth(CombineEquipConst::EQUIP_NAME, piece.place)));
     slot.name->setColour(rgb(piece.isWorn() ? 0xf1c16e : 0x979797));
     slot.item->setPictureName(text("combine_equp%s_s.png", picture));
@@ -70,8 +70,9 @@ class CombineEquipView : public FactsView<ComboSet> {
   /// Reads the book if the player has one and the skill isn't active yet, and shows the skill.
   void activate() {
     const auto books = the<BagController>().getItemDataByTypeId(CombineEquipConst::ITEM_ID);
+    constexpr i64 num = 1, param = 0;
     if (myself().numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] != COMBO_ACTIVATED && !books.empty())
-      send<c2s::use_item>(books.front().item_id, i64(1), i64(0));
+      send<c2s::use_item>(books.front().item_id, num, param);
     the<ViewManager>().open("CombineActiveView");
   }
   void showEquipment() {
@@ -80,8 +81,9 @@ class CombineEquipView : public FactsView<ComboSet> {
     openAt("RoleBaseView", List{figure});
   }
   void showWays() {
+    constexpr i64 waysToPieces = 10324;
     the<TipController>().showTipJumpView(
-        {.parent = ui.getWay, .id = 10324, .offx = 400, .offy = 35, .callFunc = guard([this] { close(); })});
+        {.parent = ui.getWay, .id = waysToPieces, .offx = 400, .offy = 35, .callFunc = guard([this] { close(); })});
   }
 };
 const View<CombineEquipView> window{{.style = Style::Modal}};
@@ -99,7 +101,7 @@ class CombineActiveView : public BaseView {
     ui.skillItem->setPictureName(std::string(skill->icon));
     ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
                            LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
-    castTogether(ui.fightContainer);
+    demonstrateComboSkill(ui.fightContainer);
   }
 };
 const View<CombineActiveView> display{{.style = Style::Prop}};

@@ -22,11 +22,14 @@ AttrEntries plainOf(i64 id, int job) {
 i64 pieceOf(i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {}); }
 const Package& wornPieces() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HJZB); }
 
-/// Everything that the set gives: its pieces to the player and to the hero, and the suit at this level and the next.
+/// Lists all attributes of the combo set: those that its pieces give to the player and to the hero, and those that the whole suit gives at
+/// its present level and at the next one.
 class CombineSuitView : public BaseView {
   struct Line {
+    /// Pair: two texts side by side; Whole: one text; Rule: a line between sections.
     enum Kind { Pair, Whole, Title, Picture, Rule } kind = Pair;
-    std::string left, right;  // for a Picture; left: its name; right: its text
+    std::string left;   // of a Picture: its name
+    std::string right;  // of a Picture: the text that is shown without a picture
     bool operator==(const Line&) const = default;
   };
   struct Row {
@@ -41,14 +44,14 @@ class CombineSuitView : public BaseView {
  public:
   CombineSuitView() {
     ui.show_list.onDraw([](Row& row, const Line& line) {
-      const auto only = [&](W label, Line::Kind kind) {
+      const auto showFor = [&](W label, Line::Kind kind) {
         label->setVisible(line.kind == kind);
         label->setText(line.left);
       };
-      only(row.desc1, Line::Pair);
-      only(row.desc, Line::Whole);
-      only(row.textTitle, Line::Title);
-      only(row.desc2, Line::Pair);
+      showFor(row.desc1, Line::Pair);
+      showFor(row.desc, Line::Whole);
+      showFor(row.textTitle, Line::Title);
+      showFor(row.desc2, Line::Pair);
       row.desc2->setText(line.right);
       row.fenge_line->setVisible(line.kind == Line::Rule);
       row.picTitile->setVisible(line.kind == Line::Picture);
@@ -69,7 +72,7 @@ class CombineSuitView : public BaseView {
     if (suit.level() < CombineEquipConst::topLevel) addSuit(suit, suit.level() + 1, playerJob);
     ui.show_list.show(lines);
 
-    i64 power = 0;
+    i64 power = 0;  // without the hero's
     for (auto& [place, piece] : worn)
       for (i64 id : getItemAttributes(piece.item_type)) power += fightCapacity(id, playerJob);
     if (const auto row = suit.suit(playerJob)) power += fightCapacity(row->attribute_id, playerJob);
@@ -80,28 +83,29 @@ class CombineSuitView : public BaseView {
   void addPairs(const std::vector<std::string>& cells) {
     for (size_t i = 0; i < cells.size(); i += 2) lines.push_back({Line::Pair, cells[i], i + 1 < cells.size() ? cells[i + 1] : ""});
   }
-  /// For an empty place, lists the attributes of its first piece, each with the value 0.
+  /// Lists what all worn pieces give together. Attributes that only pieces for empty places would give have the value 0.
   void addPieces(const Package& worn, int job, std::string picture, std::string title) {
-    List held, all;
+    List wornIds, allIds;
     for (i64 place = 1; place <= places; ++place) {
       const auto piece = worn.find(place);
       const i64 type = piece == worn.end() ? pieceOf(place, 1) : piece->second.item_type;
       for (i64 id : getItemAttributes(type)) {
-        all.push_back(id);
-        if (piece != worn.end()) held.push_back(id);
+        allIds.push_back(id);
+        if (piece != worn.end()) wornIds.push_back(id);
       }
     }
-    auto entries = getTheAttrFormatTableByKeys(all, {.job = job});
-    const auto had = getTheAttrFormatTableByKeys(held, {.job = job});
+    auto entries = getTheAttrFormatTableByKeys(allIds, {.job = job});
+    const auto given = getTheAttrFormatTableByKeys(wornIds, {.job = job});
     for (auto& e : entries) {
-      const auto found = std::ranges::find(had, e.key, &AttrEntry::key);
-      e.low = found == had.end() ? 0 : found->low;
-      e.high = found == had.end() ? 0 : found->high;
+      const auto found = std::ranges::find(given, e.key, &AttrEntry::key);
+      e.low = found == given.end() ? 0 : found->low;
+      e.high = found == given.end() ? 0 : found->high;
     }
     if (entries.empty()) return;
-    const auto special = std::ranges::stable_partition(entries, std::not_fn(isCombined));
-    auto cells = formatTheAttrTabToStrTab({entries.begin(), special.begin()});
-    const auto combined = formatTheAttrTabToStrTab({special.begin(), special.end()}, {.colorName = "#ea3eff", .colorValue = "#dad9ca"});
+    const auto ofCombinedAttacks = std::ranges::stable_partition(entries, std::not_fn(isCombined));  // these attributes come last
+    auto cells = formatTheAttrTabToStrTab({entries.begin(), ofCombinedAttacks.begin()});
+    const auto combined =
+        formatTheAttrTabToStrTab({ofCombinedAttacks.begin(), ofCombinedAttacks.end()}, {.colorName = "#ea3eff", .colorValue = "#dad9ca"});
     cells.insert(cells.end(), combined.begin(), combined.end());
     lines.push_back({Line::Picture, std::move(picture), std::move(title)});
     addPairs(cells);
@@ -120,7 +124,8 @@ class CombineSuitView : public BaseView {
     const bool complete = count >= places;
     const std::string_view colour = complete ? bright : grey;
     addPairs(formatTheAttrTabToStrTab(plainOf(row->attribute_id, job), {.colorName = colour, .colorValue = colour}));
-    const std::string combined = getHjAttrFormatTableByKeys(row->attribute_id, job, !complete, true);
+    constexpr bool isSuit = true;
+    const std::string combined = getHjAttrFormatTableByKeys(row->attribute_id, job, !complete, isSuit);
     for (auto line : split2(combined, "<br/>"))
       if (!line.empty()) lines.push_back({Line::Whole, text("  %s", line)});
   }
@@ -140,7 +145,8 @@ class CombineTipView : public BaseView {
  public:
   void updateView(const Open::CombineTipView& how) {
     const int job = int(the<MainPlayData>().job);
-    const auto row = getSuitEquipAttr(how.suit_type * 10000 + how.suit_lv, job);
+    const i64 suitId = how.suit_type * 10000 + how.suit_lv;
+    const auto row = getSuitEquipAttr(suitId, job);
     if (!row || row->suit_pos.empty()) return;
     std::vector<Item> pieces;
     for (i64 place : row->suit_pos) {

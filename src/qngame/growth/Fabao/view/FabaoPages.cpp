@@ -22,7 +22,7 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
 
  public:
   FabaoEquipeView() {
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
     ui.btnAll->clicked = [] { open(Open::FabaoView{}); };
     ui.eqlist.onClick([this](const PieceStep& piece) { choose(piece.place); });
@@ -61,7 +61,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
 
  public:
   FabaoJinglanView() {
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
     ui.eqlist.onClick([this](const FabaoRefining::Piece& piece) { choose(piece.place); });
     ui.eqlist.onDraw([this](PieceRow& row, const FabaoRefining::Piece& piece) {
@@ -79,23 +79,23 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
         "common_star_gray.png", "fabao_fw3_%s.png", "fabao_fw4_%s.png", "fabao_fw1_%s.png",
         "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // unlit stars look like the lit ones of the grade below
     constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
-    constexpr i64 shines = 2;  // pieces of this grade and above shine
-    const bool some = piece.place;
+    constexpr i64 shiningGrade = 2;  // labuptp promises that pieces shine from this grade on
+    const bool isAnyWorn = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);
     const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
-    AttrShow before = look;
-    if (!piece.now) before.noValue = "0";
-    ui.lab_noEquipe->setVisible(!some);
-    ui.chosen->setVisible(some);
-    ui.eqlist.show(some ? now.steps : std::vector<FabaoRefining::Piece>());
+    AttrShow current = look;
+    if (!piece.attrId) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
+    ui.lab_noEquipe->setVisible(!isAnyWorn);
+    ui.chosen->setVisible(isAnyWorn);
+    ui.eqlist.show(isAnyWorn ? now.steps : std::vector<FabaoRefining::Piece>());
     addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
-    const auto at = size_t(std::min<i64>(grade, std::ssize(stars) - 2));
-    updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[at + 1]), .unlitPicture = std::string(stars[at]), .side = 30});
-    ui.effectbg->loop(glows[std::min<i64>(grade, 5)]);
-    ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
+    const auto unlit = size_t(std::min<i64>(grade, std::ssize(stars) - 2)), lit = unlit + 1;
+    updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[lit]), .unlitPicture = std::string(stars[unlit]), .side = 30});
+    ui.effectbg->loop(glows[std::min<i64>(grade, std::ssize(glows) - 1)]);
+    ui.lab_attr1->setText(getTheAttrFormatStr(piece.attrId ? piece.attrId : piece.nextAttrId, current));
     ui.arrow->setVisible(!piece.top);
-    ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));
-    ui.labuptp->setVisible(grade < shines);
+    ui.lab_attr2->setText(getTheAttrFormatStr(piece.nextAttrId, look));
+    ui.labuptp->setVisible(grade < shiningGrade);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "精 炼");

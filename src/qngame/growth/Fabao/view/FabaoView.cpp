@@ -73,7 +73,8 @@ class FabaoView : public BaseView {
     suitLevel = suit.level();
     ui.btnSkill.icon->setPictureName(std::string(getMagicByLv(SUIT_SKILL_ID, suitLevel)->icon));
     ui.btnSkill.self->grey = !suit.isComplete();
-    ui.effectbg->loop(suit.isComplete() ? 78835 : 0);
+    constexpr int glow = 78835;
+    ui.effectbg->loop(suit.isComplete() ? glow : 0);
   }
   void touch(const Place& place) {
     const auto leave = guard([this] { close(); });
@@ -102,7 +103,8 @@ class FabaoSkillView : public BaseView {
     ui.lab_Des->setText(skill ? text("<font size=26 color='#a7815e'>%s：</font>%s<font color='#4fb417'>%s</font>", skill->name, skill->desc,
                                      skill->spc_desc)
                               : "");
-    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = 3004});
+    constexpr i64 jinn = 3004;
+    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = jinn});
   }
 };
 const View<FabaoSkillView> skill{{.style = Style::Prop}};

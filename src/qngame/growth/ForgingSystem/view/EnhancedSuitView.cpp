@@ -12,25 +12,27 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
 
  public:
   EnhancedSuitView() {
-    raises(ui.btnUpLevel);
+    raisesBy(ui.btnUpLevel);
     root().setText(std::string(kind.craft.title));
   }
 
  private:
   void show(const ForgingSuit& now, const Step& step) override {
-    AttrShow look{.job = int(characterOf(kind.hero).job), .colorName = "#a7805d", .colorValue = "#e1e1e1"}, before = look;
-    if (!step.level) before.noValue = "0";
+    const AttrShow look{.job = int(characterOf(kind.hero).job), .colorName = "#a7805d", .colorValue = "#e1e1e1"};
+    AttrShow current = look;
+    if (!step.level) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
     ui.level1->setText(text("Lv.%s", step.level));
     ui.level2->setText(step.top ? "已满级" : text("Lv.%s", step.level + 1));
-    ui.lv1.show(getTheAttrFormatTable(step.now, before), before);
-    ui.lv2.show(step.next ? getTheAttrFormatTable(step.next, look) : AttrEntries(), look);
-    ui.condition->setText(step.top ? "" : textOf(kind.craft.condition, now.req_level) + countOf(now));
+    ui.lv1.show(getTheAttrFormatTable(step.attrId, current), current);
+    ui.lv2.show(step.nextAttrId ? getTheAttrFormatTable(step.nextAttrId, look) : AttrEntries(), look);
+    ui.condition->setText(step.top ? "" : textOf(kind.craft.condition, now.req_level) + countText(now));
     ui.btnUpLevel->setText(step.top ? "已满级" : "升  级");
     ui.btnUpLevel->grey = !now.isWhole();
     ui.btnUpLevel->flash(now.isWhole());
   }
-  static std::string countOf(const ForgingSuit& now) {
-    return text("<font color = %s>（%s/%s）</font>", Color::COLOR_NEED[now.isWhole() ? 1 : 2], now.counted, ForgingSuit::size);
+  static std::string countText(const ForgingSuit& now) {
+    const std::string_view colour = now.isWhole() ? Color::NEW_ITEM_COLOR::GREEN : Color::NEW_ITEM_COLOR::RED;
+    return text("<font color = %s>（%s/%s）</font>", colour, now.counted, ForgingSuit::size);
   }
   void raise(const Step&) override { kind.craft.raiseSuit(kind.hero); }
 };

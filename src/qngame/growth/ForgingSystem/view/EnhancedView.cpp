@@ -29,7 +29,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   EnhancedView() {
     using Me = EnhancedView;
     listen<&Me::onLevels, &Me::onResult>();
-    raises(ui.btnEnhanced);
+    raisesBy(ui.btnEnhanced);
     onClick<&Me::enhanceAll>(ui.btnAutoEnhanced);
     onClick<&Me::showWorn>(ui.enhancedPart.self);
     ui.btnEnhancedSuit->clicked = [this] { the<ViewManager>().open(kind.suit->view); };
@@ -66,8 +66,10 @@ class EnhancedView : public GrowthPage<Enhancement> {
     ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());
   }
   static void showPart(W icon, W level, const Enhancement::Part& part) {
-    const i64 type = part.item.item_type, empty = isTwoParts(part.place - 1) ? part.place - 1 : part.place;
-    icon->setPictureName(type ? getItemIcon(type) : text("normal_equip_%s.png", empty));
+    const i64 type = part.item.item_type;
+    const bool isRightOfPair = isTwoParts(part.place - 1);
+    const i64 pictured = isRightOfPair ? part.place - 1 : part.place;  // both empty places of a pair have the picture of the left one
+    icon->setPictureName(type ? getItemIcon(type) : text("normal_equip_%s.png", pictured));
     icon->setText(std::string(type ? "" : EQUIP_PART_NAME(part.place)));
     icon->loop(type ? getShowEffectID(type) : 0);
     level->setText(text("+%s", part.level));
@@ -75,7 +77,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   void showLevel(W title, W attributes, i64 level) {
     const int job = int(characterOf(kind.hero).job);
     AttrShow look{.job = job};
-    if (!level) look.noValue = "0";  // for level 0, lists the attributes of level 1 with the value 0
+    if (!level) look.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
     const auto set = Enhancement::attributesOf(getStep().place, std::max<i64>(level, 1), job);
     const auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(set, look), look);
     title->setText(text("强化+%s", level));
@@ -91,7 +93,8 @@ class EnhancedView : public GrowthPage<Enhancement> {
     const Enhancement now({myself(), kind.hero}, kind);
     if (!mayRaiseAll(now)) return the<TipController>().showTip("全身装备强化+5开启");
     if (const Can can = now.first().can(); !can) return refuse(can);
-    request(0);
+    constexpr i64 allPlaces = 0;
+    request(allPlaces);
     restUntilAnswer({ui.btnAutoEnhanced});
   }
   void showWorn() {
@@ -100,19 +103,23 @@ class EnhancedView : public GrowthPage<Enhancement> {
 
   void onLevels(const Event::EnhancedLevels& e) {
     if (!isShow() || e.hero != kind.hero) return;
-    const auto before = shown().steps;
-    choose(getStep().place);
-    const bool same = std::ranges::equal(before, shown().steps, {}, &Enhancement::Part::level, &Enhancement::Part::level);
-    if (!same) moveOn();
+    const auto old = shown().steps;
+    choose(getStep().place);  // shows the new levels
+    const bool areLevelsSame = std::ranges::equal(old, shown().steps, {}, &Enhancement::Part::level, &Enhancement::Part::level);
+    if (!areLevelsSame) moveOn();
     for (i64 place : e.raised)
-      for (auto& part : ui.partList.data())
-        if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);
+      for (auto& part : ui.partList.data()) {
+        if (part.place != place) continue;
+        if (Widget* row = ui.partList.rowOf(part)) row->effect(raisedEffect);
+      }
   }
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;
-    if (e.result == 0) showFailure({145, -177});
+    const bool isUnchanged = e.result == 0;
+    constexpr ScreenPlace piece{145, -177};
+    if (isUnchanged) showFailure(piece);
     ui.enhancedPart.self->effect(hammerBlow);
-    choose(getStep().place);
+    choose(getStep().place);  // shows the page again, after a failure, too
   }
 };
 const GrowthPages<EnhancedView> pages;

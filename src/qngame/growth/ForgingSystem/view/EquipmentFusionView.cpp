@@ -22,7 +22,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
  public:
   EquipmentFusionView() {
     listen<&EquipmentFusionView::onFused>();
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(help)); };
     ui.equipList.onClick([this](const Fusion::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](PieceRow& row, const Fusion::Piece& piece) {
@@ -36,20 +36,21 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
  private:
   static std::string nameOf(const Item& item) { return the<BagController>().getEquipNameByItemData(item); }
   void show(const Fusion& now, const Fusion::Piece& piece) override {
-    const bool some = piece.place;
-    ui.pieces->setVisible(some);
-    ui.nothing->setVisible(!some);
-    if (!some) return;
+    const bool isAnyFusable = piece.place;
+    ui.pieces->setVisible(isAnyFusable);
+    ui.nothing->setVisible(!isAnyFusable);
+    if (!isAnyFusable) return;
     ui.equipList.show(now.steps);
     bringIntoSight(ui.equipList);
     const CellOptions plain{.not_showJob = true};
-    Item copy{.item_type = piece.copied};
-    if (piece.copied != piece.item.item_type) copy.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, piece.copied);
+    Item copy{.item_type = piece.copyType};
+    const bool isDragonSlayer = piece.copyType != piece.item.item_type;
+    if (isDragonSlayer) copy.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, piece.copyType);  // puts 屠龙 before the name in the copy's tip
     addGloabItemToNode(ui.equipItem1, piece.item, plain);
     addGloabItemToNode(ui.equipItem2, copy, plain);
     addGloabItemToNode(ui.equipItem, piece.fused(), plain);
     ui.fusionName1->setText(nameOf(piece.item));
-    ui.fusionName2->setText(getItemName(piece.copied));
+    ui.fusionName2->setText(getItemName(piece.copyType));
     ui.fusionName->setText(nameOf(piece.fused()));
     ui.needNum->setText(piece.cost().text());
     ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
@@ -60,13 +61,14 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     List copies = piece.copies;
     copies.resize(size_t(piece.cost().need));
     send<c2s::item_merge>(piece.item.item_id, copies);
-    sent = piece.place;
+    askedPlace = piece.place;
   }
   void onFused(const Event::FusionDone&) {
-    const auto worn = sent && isShow() ? the<BagController>().getHasWearEquipByPos(sent, kind.worn) : nullptr;
-    if (worn) the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = *worn, .btnTxt = "确定", .callFunc = [] {}});
+    if (!askedPlace || !isShow()) return;
+    const auto worn = the<BagController>().getHasWearEquipByPos(askedPlace, kind.worn);
+    if (worn) the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = *worn, .btnTxt = "确定"});
   }
-  i64 sent = 0;  // the place of the piece in the last request
+  i64 askedPlace = 0;  // the place of the piece in the last request
 };
 const GrowthPages<EquipmentFusionView> pages;
 }  // namespace

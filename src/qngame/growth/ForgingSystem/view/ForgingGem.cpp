@@ -14,6 +14,7 @@
 namespace {
 constexpr int help = 383;
 constexpr i64 sources = 124;
+// for each Gems::State
 constexpr std::string_view flags[] = {"", "hunshi_upgrae.png", "hunshi_replace.png", "hunshi_set.png"};
 constexpr std::string_view actions[] = {"一键升级", "一键升级", "一键替换", "一键镶嵌"};
 
@@ -69,7 +70,8 @@ class ForgingGem : public BaseView {
     ui.equip_list.show(worn);
     ui.slots.show({1, 2, 3, 4, 5, 6});
     const auto state = gems.stateOf(place);
-    ui.btnRight->setText(std::string(hero && !state ? "一键镶嵌" : actions[state]));
+    const auto idle = hero ? Gems::Inlay : Gems::None;  // with nothing to do, the hero's button bears another word than the player's
+    ui.btnRight->setText(std::string(actions[state ? state : idle]));
     ui.btnRight->flash(state != Gems::None);
     ui.imgFightBg->own<widgetFightValue>().updateFight({.showFightValue = gems.getGemTotalFight(), .hideBg = true});
   }
@@ -84,10 +86,8 @@ class ForgingGem : public BaseView {
     const auto state = gems.stateOf(place, slot);
     addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true});
     const auto type = gem ? getItemData(gem->item_type) : nullptr;
-    const std::string words =
-        type ? getTheAttrFormatStr(type->attribute_id, {.job = int(characterOf(hero).job), .colorName = "#b9946b", .colorValue = "#f2d477"})
-                   .text
-             : "";
+    const AttrShow look{.job = int(characterOf(hero).job), .colorName = "#b9946b", .colorValue = "#f2d477"};
+    const std::string words = type ? getTheAttrFormatStr(type->attribute_id, look).text : "";
     row.img_jia->setVisible(!gem);
     row.imgAttr->setVisible(!words.empty());
     row.lab_des->setText(text("<font align=center>%s</font>", words));
@@ -119,7 +119,7 @@ class ForgingGem : public BaseView {
     }
   }
 
-  void succeed() { the<Audio>().playUIEffect(203); }
+  void playInlaySound() { the<Audio>().playUIEffect(203); }
   void touch(i64 slot) {
     const Gems gems = now();
     const auto gem = gems.inlaid(place, slot);
@@ -129,24 +129,26 @@ class ForgingGem : public BaseView {
       if (gems.getTheGemItemsByGemType(slot).empty()) return tips.showTip("暂无可装备魂石,请前往获取");
       return inlay(slot);
     }
-    const auto take = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
+    const auto takeOut = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
     const auto replace = guard([this, slot] { inlay(slot); });
     const auto upgrade = guard([this, slot, at = place] { sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(hero, at, slot); });
     switch (gems.stateOf(place, slot)) {
       case Gems::Replace:
-        return tips.showItemCommTips(*gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = take, .rightCallBack = replace});
+        return tips.showItemCommTips(*gem,
+                                     {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = takeOut, .rightCallBack = replace});
       case Gems::Upgrade:
-        return tips.showItemCommTips(*gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = upgrade});
-      default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
+        return tips.showItemCommTips(*gem,
+                                     {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = takeOut, .rightCallBack = upgrade});
+      default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = takeOut});
     }
   }
   void inlay(i64 slot) {  // puts in the best gem that is stored now
     const auto stored = now().getTheGemItemsByGemType(slot);
     if (stored.empty()) return;
-    succeed();
+    playInlaySound();
     sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
   }
-  /// Item type of the level 1 gem for the first slot that has no gem of the highest level.
+  /// Item type of the level 1 gem for the first slot that has no gem of the highest level. There must be such a slot.
   static i64 wantedAt(const Gems& gems, i64 place) {
     const auto isAtTop = [&](i64 slot) {
       const auto gem = gems.inlaid(place, slot);
@@ -163,7 +165,7 @@ class ForgingGem : public BaseView {
     if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
     if (gems.isFull(place)) return tips.showTip("所有魂石已满级");
     if (!state) return refuse(lackOf(wantedAt(gems, place), "升级材料不足"));
-    if (state == Gems::Inlay) succeed();
+    if (state == Gems::Inlay) playInlaySound();
     if (state == Gems::Upgrade)
       sendFor<c2s::onekey_upgrade_gem, c2s::onekey_upgrade_hero_gem>(hero, place);
     else

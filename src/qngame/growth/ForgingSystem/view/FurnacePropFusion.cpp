@@ -52,7 +52,9 @@ class FurnacePropFusion : public BaseView {
       row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made->count), made->count > 0)));
     });
     ui.menuList.onOpen([this](i64 id) {
-      if (const auto& menu = *menuOf(id); productOf(chosen).first != &menu) ui.menuList.select(bestOf(menu));
+      const auto& menu = *menuOf(id);
+      const bool holdsChosen = productOf(chosen).first == &menu;
+      if (!holdsChosen) ui.menuList.select(bestOf(menu));
     });
     ui.menuList.onSelect([this](i64 type) { choose(type); });
     ui.right.materials.onDraw([](Material& row, const Demand& demand) {
@@ -61,7 +63,7 @@ class FurnacePropFusion : public BaseView {
     });
   }
   void updateView() {
-    shown.clear();
+    shown.clear();  // so that refresh() builds the menu again
     offered = 0;
     refresh();
   }
@@ -91,23 +93,26 @@ class FurnacePropFusion : public BaseView {
   /// Builds the menu again only if its products have changed.
   void refresh() {
     now = Props({myself()}, kind);
-    List offers;
+    List products;
     for (auto& menu : now.menus)
-      for (auto& made : menu.products) offers.push_back(made.item_type);
-    ui.right.self->setVisible(!offers.empty());
-    if (offers != shown) {
-      shown = offers;
-      std::vector<decltype(ui.menuList)::Group> groups;
-      for (auto& menu : now.menus) {
-        List types;
-        for (auto& made : menu.products) types.push_back(made.item_type);
-        groups.push_back({menu.data->id, std::move(types)});
-      }
-      ui.menuList.show(std::move(groups));
-      return ui.menuList.selectFirst([this](i64 type) { return productOf(type).second->invites(); });
+      for (auto& made : menu.products) products.push_back(made.item_type);
+    ui.right.self->setVisible(!products.empty());
+    if (products != shown) {
+      shown = products;
+      return buildMenu();
     }
     ui.menuList.redraw();
     if (chosen) choose(chosen);
+  }
+  void buildMenu() {
+    std::vector<decltype(ui.menuList)::Group> groups;
+    for (auto& menu : now.menus) {
+      List types;
+      for (auto& made : menu.products) types.push_back(made.item_type);
+      groups.push_back({menu.data->id, std::move(types)});
+    }
+    ui.menuList.show(std::move(groups));
+    ui.menuList.selectFirst([this](i64 type) { return productOf(type).second->invites(); });
   }
   /// How many of the product fit into the bag. Equipment needs a cell for each piece, and gets half of the free cells: the rest is for
   /// loot.
@@ -115,21 +120,26 @@ class FurnacePropFusion : public BaseView {
   void choose(i64 type) {
     const auto [menu, made] = productOf(type);
     if (!made) return;
-    const bool isOther = std::exchange(chosen, type) != type;
+    const bool isNewChoice = type != chosen;
+    chosen = type;
     addGloabItemToNode(ui.right.fusionItem, {.item_type = type});
-    std::vector<Demand> paid;
-    for (auto& d : made->demands)
-      if (d.itemtype) paid.push_back(d);
-    std::ranges::stable_partition(paid, [](auto& d) { return !isMoney(d.itemtype); });
-    ui.right.materials.show(std::move(paid));
+    showMaterials(*made);
     const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
     auto& number = ui.right.fusionNum->own<Stepper>();
-    const bool isChosen = !isOther && number.getValue() < offered;  // the player has chosen fewer than possible, so that number stays
+    const bool wantsFewer = !isNewChoice && number.getValue() < offered;  // the player has chosen fewer than possible: that number stays
     const i64 usual = menu->data->id == Props::readOnce ? 1 : most;
-    const bool isNews = std::exchange(offered, most) != most;
-    if (isNews || isOther) number.show(isChosen ? number.getValue() : usual, 1, most);
+    const bool isNewLimit = most != offered;
+    offered = most;
+    if (isNewChoice || isNewLimit) number.show(wantsFewer ? number.getValue() : usual, 1, most);
     ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
     ui.right.btnFusion->flash(made->invites());
+  }
+  void showMaterials(const Props::Product& made) {
+    std::vector<Demand> paid;
+    for (auto& d : made.demands)
+      if (d.itemtype) paid.push_back(d);
+    std::ranges::stable_partition(paid, [](auto& d) { return !isMoney(d.itemtype); });  // items come first, then money
+    ui.right.materials.show(std::move(paid));
   }
   void make() {
     auto& tips = the<TipController>();
@@ -137,9 +147,9 @@ class FurnacePropFusion : public BaseView {
     const Step step = stepOfFormula({myself()}, chosen, times);
     if (the<BagController>().pakageIsFull()) return tips.showTip("背包空间不足");
     if (!step.price().met()) return refuse(YuanBao);
-    if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.level));
+    if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.levelText));
     if (const Can can = step.can(); !can) return refuse(can);
-    request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, false);
+    request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, bool(OfPlayer));
   }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);

@@ -9,9 +9,10 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr i64 oilSources = 10604, asksFrom = 6;
+constexpr i64 oilSources = 10604;
+constexpr i64 asksFrom = 6;  // from this luck on, the page asks before a blessing
 constexpr int help = 5, risenEffect = 79811;
-constexpr double pause = 0.5;
+constexpr double pause = 0.5;  // seconds between automatic blessings
 
 class LuckyView : public GrowthPage<Blessing> {
   struct {
@@ -21,29 +22,33 @@ class LuckyView : public GrowthPage<Blessing> {
  public:
   LuckyView() {
     using Me = LuckyView;
-    onClick<&Me::bless>(ui.btnEnter);
-    onClick<&Me::toggle>(ui.btnAuto);
+    onClick<&Me::blessOrStop>(ui.btnEnter);
+    onClick<&Me::switchAutomatic>(ui.btnAuto);
     onClick<&Me::showBuying>(ui.cbAuto);
     ui.tips->clicked = [] { the<TipController>().showTextTips(lang(help)); };
     ui.btnAdd->clicked = [this] { showSources(ui.btnAdd, oilSources); };
   }
   void onShow() override {
-    if (!kind.hero) the<BlessingTip>().setMainEquipLucky(false);
+    if (!kind.hero) the<BlessingTip>().setMainEquipLucky(false);  // removes the icon and the badge that invite the player to this page
   }
   void onHide() override { stop(); }
 
  private:
   void show(const Blessing& now, const Step& step) override {
-    const bool some = now.weapon.item_type;
+    const bool hasWeapon = now.weapon.item_type;
     addGloabItemToNode(ui.equipBox, now.weapon, {.not_showJob = true});
     showRole(ui.roleNode, characterOf(kind.hero).playerId);
-    ui.luckyValue->setText(some ? std::to_string(step.level) : "");
-    if (some && step.level > luck.value_or(step.level)) ui.bg->effect(risenEffect);
-    if (some && step.level < luck.value_or(step.level)) tellFailure();
-    if (some) luck = step.level;
+    ui.luckyValue->setText(hasWeapon ? std::to_string(step.level) : "");
+    if (hasWeapon) showChange(step.level);
     ui.hasPropsNum->setText(Color::getColorTxt("#54b85e", std::to_string(myself().owned(BAG_ITEM_TYPE_ID_ZFY))));
     ui.btnEnter->flash(step.isReady());
     showBuying();
+  }
+  void showChange(i64 luck) {
+    const i64 old = lastLuck.value_or(luck);
+    if (luck > old) ui.bg->effect(risenEffect);
+    if (luck < old) reportFailure();
+    lastLuck = luck;
   }
   void showBuying() {
     const Blessing now({myself(), kind.hero}, kind);
@@ -52,13 +57,13 @@ class LuckyView : public GrowthPage<Blessing> {
                                           : "材料不足自动购买");
   }
 
-  void bless() {
+  void blessOrStop() {
     if (automatic)
       stop();
     else
       attempt();
   }
-  void toggle() {
+  void switchAutomatic() {
     if (automatic)
       stop();
     else
@@ -77,9 +82,11 @@ class LuckyView : public GrowthPage<Blessing> {
   void attempt() {
     const Blessing now({myself(), kind.hero}, kind);
     const Step& step = now.steps.front();
-    const bool buys = ui.cbAuto->checked && step.cost().need && !step.cost().met() && now.weapon.item_type;
+    const bool lacksOil = step.cost().need && !step.cost().met();
+    const bool buys = ui.cbAuto->checked && lacksOil && now.weapon.item_type;
     const Can canBuy = now.diamonds >= now.price ? Can() : Can(Diamond);
-    if (const Can can = buys ? canBuy : step.can(); !can) {
+    const Can can = buys ? canBuy : step.can();
+    if (!can) {
       stop();
       refuse(can);
       return;
@@ -87,8 +94,8 @@ class LuckyView : public GrowthPage<Blessing> {
     if (step.level < asksFrom) return request(now.weapon.item_id);
     confirm(step.level, now.weapon.item_id);
   }
-  /// Asks whether to go on, as luck can fall from here. The automatic blessing stops until the player agrees. If the player has turned the
-  /// question off for today, it goes on at once.
+  /// Asks whether to go on, since a failed blessing can lower the luck. Automatic blessings stop until the player agrees. If the player has
+  /// silenced the question, the blessing happens at once.
   void confirm(i64 level, i64 weapon) {
     const bool wasAutomatic{automatic};
     bool silenced = false;
@@ -111,15 +118,16 @@ class LuckyView : public GrowthPage<Blessing> {
   void request(i64 weapon) {
     const List oils = the<BagController>().getItemsById(BAG_ITEM_TYPE_ID_ZFY);
     send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
-    if (automatic) return restUntilAnswer({});
-    restUntilAnswer({ui.btnEnter}, guard([this, before = luck] {
+    if (automatic) return showIfConnectionHangs();
+    // show() reports luck that has fallen. If the luck has stayed the same, the blessing has failed, too.
+    restUntilAnswer({ui.btnEnter}, guard([this, old = lastLuck] {
                       const Blessing now({myself(), kind.hero}, kind);
-                      if (isShow() && now.steps.front().level == before) tellFailure();
+                      if (isShow() && now.steps.front().level == old) reportFailure();
                     }));
   }
-  void tellFailure() { showFailure({228, -147}); }
+  void reportFailure() { showFailure({228, -147}); }
   void raise(const Step&) override { attempt(); }
-  std::optional<i64> luck;  // the luck that was shown last
+  std::optional<i64> lastLuck;  // the luck that was shown last
   Timer automatic;
 };
 const GrowthPages<LuckyView> pages;

@@ -8,12 +8,12 @@
 namespace {
 constexpr i64 stoneSources = 10201;
 
-/// Levels 1 to 10 light ten lamps one by one, levels 11 to 20 do so in the next colour, and so on.
-constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // effects of the first colour; each further colour has the next number
-void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
-  const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
-  const i64 before = tier ? firstStyle + tier : 0, now = firstStyle + tier + 1;
-  for (i64 n = 1; n <= 10; ++n) nth(lights, n)->loop(int(n <= lit ? now : before));
+constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // the n-th colour of the lamps has the effect with this number + n
+/// Levels 1 to 10 light ten lamps one by one in the first colour. Levels 11 to 20 change the lamps to the second colour, and so on.
+void showLights(std::array<W, 10>& lights, i64 level, i64 effects) {
+  const i64 fullColours = level ? (level - 1) / 10 : 0, lit = level - 10 * fullColours;
+  const i64 litEffect = effects + fullColours + 1, unlitEffect = fullColours ? effects + fullColours : 0;
+  for (i64 n = 1; n <= 10; ++n) nth(lights, n)->loop(int(n <= lit ? litEffect : unlitEffect));
 }
 
 class SpiritInjectionView : public GrowthPage<Infusion> {
@@ -29,7 +29,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
 
  public:
   SpiritInjectionView() {
-    raises(ui.btn_spirte_injection);
+    raisesBy(ui.btn_spirte_injection);
     ui.btn_suit->clicked = [this] { the<ViewManager>().open(kind.suit->view); };
     ui.enhancedPart.self->clicked = [this] {
       if (getStep().place) the<TipController>().showItemCommTips(getStep().item, {.hideboth = true});
@@ -47,7 +47,8 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     part.name->setText(getItemNameTxt(grid.item.item_type));
     part.select->setVisible(grid.place == getStep().place);
     part.img_reddot->redDot = grid.isReady();
-    showLights(part.img_, grid.level, &part == &ui.enhancedPart ? LV_STYLE_BIG_EFFID : LV_STYLE_EFFID);
+    const bool isLarge = &part == &ui.enhancedPart;
+    showLights(part.img_, grid.level, isLarge ? LV_STYLE_BIG_EFFID : LV_STYLE_EFFID);
   }
   void show(const Infusion& now, const Infusion::Grid& grid) override {
     auto worn = now.steps;
@@ -56,24 +57,26 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     if (grid.place) bringIntoSight(ui.lv1);
     showPart(ui.enhancedPart, grid);
     const int job = int(characterOf(kind.hero).job);
-    AttrShow before{.job = job};
-    if (!grid.level) before.noValue = "0";
+    AttrShow current{.job = job};
+    if (!grid.level) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
     ui.rlab1->setText(text("注灵+%s", grid.level));
-    ui.rlab2->setText(getTheAttrFormatStr(grid.now, before));
-    ui.rlab3->setText(getTheAttrFormatStr(grid.next, {.job = job}));
+    ui.rlab2->setText(getTheAttrFormatStr(grid.attrId, current));
+    ui.rlab3->setText(getTheAttrFormatStr(grid.nextAttrId, {.job = job}));
     ui.rlab_zls->setText(text("消耗注灵石：%s", grid.cost().text()));
     ui.rlab_coin->setText(text("消耗%s：%s", Money_Name(kind.money), grid.price().text()));
-    for (W only : {ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) only->setVisible(grid.next != 0);
+    for (W ofNextLevel : {ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) ofNextLevel->setVisible(grid.nextAttrId != 0);
     ui.btn_spirte_injection->setText(grid.top ? "已满级" : "注  灵");
     ui.btn_spirte_injection->setEnabled(!grid.top);
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btn_suit->flash(now.suit.steps.front().isReady());
-    if (grid.place == shown && grid.level > level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
-    shown = grid.place;
-    level = grid.level;
+    const bool isNewLevel = grid.place == lastPlace && grid.level > lastLevel;
+    constexpr i64 ofPlayer = 1, ofHero = 2;
+    if (isNewLevel) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? ofHero : ofPlayer});
+    lastPlace = grid.place;
+    lastLevel = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
-  i64 shown = 0, level = 0;  // shown: the place that was shown last; level: its level: a higher one is celebrated
+  i64 lastPlace = 0, lastLevel = 0;  // what show() has shown last
 };
 const GrowthPages<SpiritInjectionView> pages;
 }  // namespace

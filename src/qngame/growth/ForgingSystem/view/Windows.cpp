@@ -1,6 +1,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/shared/world/TransportUtil.h"
 
+/// The forging window. A page can have a menu or tabs of its own: the row with the page's name lists them.
 // clang-format off
 static const TabWindow windows[] = {
     {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "锻    造", {

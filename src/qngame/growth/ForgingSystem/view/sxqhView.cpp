@@ -13,8 +13,9 @@ void showStars(W row, i64 level) {
   constexpr std::string_view pictures[] = {"common_xingxing1.png", "common_xingxing2.png", "common_xingxing3.png", "common_xingxing4.png",
                                            "common_xingxing1.png"};
   constexpr int effects[] = {0, 79143, 79142, 79141, 79143};
-  auto stars = starsOfTier(level, 5, pictures);
-  const size_t tier = size_t(std::clamp<i64>((level + 4) / 5, 1, 4));
+  constexpr i64 perTier = 5;
+  auto stars = starsOfTier(level, perTier, pictures);
+  const auto tier = size_t(std::clamp<i64>((level + perTier - 1) / perTier, 1, 4));
   stars.litEffect = effects[tier];
   stars.unlitEffect = effects[tier - 1];
   updataXingXing(row, stars);
@@ -32,7 +33,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
 
  public:
   sxqhParentView() {
-    raises(ui.btn_spirte_injection);
+    raisesBy(ui.btn_spirte_injection);
     ui.rb_access->clicked = [this] { showSources(ui.rb_access, sources); };
     ui.lv1.onClick([this](const Zodiac::Piece& piece) { choose(piece.place); });
     ui.lv1.onDraw([this](PieceRow& row, const Zodiac::Piece& piece) {
@@ -48,28 +49,28 @@ class sxqhParentView : public GrowthPage<Zodiac> {
   i64 firstPlace(const Zodiac& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
   void show(const Zodiac& now, const Zodiac::Piece& piece) override {
     const int job = int(characterOf(kind.hero).job);
-    const bool some = piece.place;
-    ui.lab_noEquipe->setVisible(!some);
-    ui.lv1->setVisible(some);
-    for (W of : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG}) of->setVisible(some);
-    ui.arrow->setVisible(some && !piece.top);
-    ui.lv1.show(some ? now.steps : std::vector<Zodiac::Piece>());
+    const bool isAnyWorn = piece.place;
+    ui.lab_noEquipe->setVisible(!isAnyWorn);
+    ui.lv1->setVisible(isAnyWorn);
+    for (W part : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG}) part->setVisible(isAnyWorn);
+    ui.arrow->setVisible(isAnyWorn && !piece.top);
+    ui.lv1.show(isAnyWorn ? now.steps : std::vector<Zodiac::Piece>());
     bringIntoSight(ui.lv1);
     addGloabItemToNode(ui.img_equip_icon, piece.item);
-    ui.reqbg->setVisible(some && !piece.top);
+    ui.reqbg->setVisible(isAnyWorn && !piece.top);
     ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
     ui.rlab_coin_1->setText(text("消耗%s：%s", Money_Name(kind.money), piece.price().text()));
     const AttrShow look{.job = job, .colorName = "#a7815e", .colorValue = "#a9a9a9"};
-    AttrShow before = look;  // for level 0, lists the attributes of level 1 with the value 0
-    if (!piece.now) before.noValue = "0";
-    ui.rlab2->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
-    ui.rlab3->setText(getTheAttrFormatStr(piece.next, look));
+    AttrShow current = look;
+    if (!piece.attrId) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
+    ui.rlab2->setText(getTheAttrFormatStr(piece.attrId ? piece.attrId : piece.nextAttrId, current));
+    ui.rlab3->setText(getTheAttrFormatStr(piece.nextAttrId, look));
     showStars(ui.starbg, piece.level);
-    ui.btn_spirte_injection->setVisible(some);
+    ui.btn_spirte_injection->setVisible(isAnyWorn);
     ui.btn_spirte_injection->setEnabled(!piece.top);
     ui.btn_spirte_injection->setText(piece.top ? "已满级" : "强 化");
     i64 power = 0;
-    for (auto& p : now.steps) power += fightCapacity(p.now, job);
+    for (auto& p : now.steps) power += fightCapacity(p.attrId, job);
     ui.lab_fightValue->setText(std::to_string(power));
   }
   void raise(const Zodiac::Piece& piece) override {

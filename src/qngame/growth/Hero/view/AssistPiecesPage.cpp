@@ -21,49 +21,50 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
 
  public:
   mount_synthesis() {
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     onClick<&mount_synthesis::showHelp>(ui.tips);
     onClick<&mount_synthesis::showWays>(ui.getAccess);
-    showCombo();
+    setUpComboButton();
     ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](PieceCell& cell, const Piece& piece) { cell.show(piece, piece.place == getStep().place); });
   }
 
  private:
-  /// Opens the window of the whole combo set, where its pieces can be made.
-  void showCombo() {
+  /// The page of the combo set has a button for the window where pieces of the set can be made.
+  void setUpComboButton() {
     constexpr i64 comboSet = 100051545;
     ui.btnCombo->setVisible(!kind.ride);
     if (kind.ride) return;
     ui.btnCombo->clicked = [] { the<ViewManager>().open("CombineEquipView"); };
     the<RedDotManager>().bandRedDot(comboSet, ui.btnCombo);
   }
-  static void fill(Box& box, i64 item_type, bool there) {
-    box.self->setVisible(there && item_type);
+  static void fill(Box& box, i64 item_type, bool isNeeded = true) {
+    box.self->setVisible(isNeeded && item_type);
     addGloabItemToNode(box.icon, {.item_type = item_type});
     box.labname->setText(item_type ? getItemNameTxt(item_type) : "");
   }
   void show(const AssistPieces& now, const Piece& piece) override {
-    const bool any = piece.made;
-    ui.lab_noEquip->setVisible(!any);
+    const bool hasPieces = piece.made;
+    ui.lab_noEquip->setVisible(!hasPieces);
     ui.lab_noEquip->setText(now.full ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
-    ui.lv_list.show(any ? now.steps : std::vector<Piece>());
+    ui.lv_list.show(hasPieces ? now.steps : std::vector<Piece>());
     bringIntoSight(ui.lv_list);
-    fill(ui.equipBox, piece.made, true);
+    fill(ui.equipBox, piece.made);
     fill(ui.equipBox1, piece.item.item_type, piece.isWorn() && !piece.top);
     fill(ui.equipBox2, piece.cost().itemtype, !piece.top);
     ui.labnum->setText(piece.top ? "" : piece.cost().text());
     const auto& level = piece.levelAsked();
     std::string asks = piece.price().need ? text("消耗元宝：%s<br/>", piece.price().text()) : "";
     if (!piece.opens.empty()) asks += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
-    if (level.need && kind.ride) asks += text("　%s", level.text());
+    const bool isLevelNamed = !kind.ride;  // for a piece of the combo set, `opens` already names the level
+    if (level.need && !isLevelNamed) asks += text("　%s", level.text());
     ui.rlab1->setText(asks);
-    ui.rlab1->setVisible(any && !piece.top);
-    ui.btnFusion->setVisible(any);
+    ui.rlab1->setVisible(hasPieces && !piece.top);
+    ui.btnFusion->setVisible(hasPieces);
     ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
     if (piece.top) ui.btnFusion->setEnabled(false);
   }
-  /// If only money is missing, the request is still sent, and the server refuses it.
+  /// If only yuanbao is missing, the request is still sent, and the server refuses it.
   void refused(const Piece& piece) override {
     for (auto& d : piece.demands)
       if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);

@@ -21,14 +21,14 @@ struct Slot {
 struct EquipPage {
   std::string_view view;
   bool hero;
-  HeroController::EquipPage page;
+  HeroController::EquipPage kind;
   PackageType package;       // the package of the ten main pieces
-  std::vector<Slot> others;  // places for pieces of other packages
+  std::vector<Slot> others;  // places for all other pieces
 };
 const std::vector<EquipPage>& pages() {
   static const std::vector<EquipPage> all{
       {"RoleNormalEquipPage",
-       false,
+       OfPlayer,
        HeroController::NormalPage,
        PACKAGE_TYPE_EQUIP_NORMAL,
        {{PACKAGE_TYPE_LWZB, 1, "龙纹"},
@@ -39,7 +39,7 @@ const std::vector<EquipPage>& pages() {
         {PACKAGE_TYPE_RING, 5, "特戒"},
         {PACKAGE_TYPE_MEDAL, 1, "勋章"}}},
       {"RoleLegendEquipPage",
-       false,
+       OfPlayer,
        HeroController::LegendPage,
        PACKAGE_TYPE_RXSZ,
        {{PACKAGE_TYPE_RXSZ, 11, "斗笠"},
@@ -49,7 +49,7 @@ const std::vector<EquipPage>& pages() {
         {PACKAGE_TYPE_RXSZ, 16, "战旗"},
         {PACKAGE_TYPE_RXSZ, 17, "面具"}}},
       {"HeroNormalEquipPage",
-       true,
+       OfHero,
        HeroController::NormalPage,
        PACKAGE_TYPE_HERO_ZSZB,
        {{PACKAGE_TYPE_HERO_LWZB, 1, "龙纹"},
@@ -58,7 +58,7 @@ const std::vector<EquipPage>& pages() {
         {PACKAGE_TYPE_HERO_RING, 3, "特戒"},
         {PACKAGE_TYPE_HERO_RING, 4, "特戒"},
         {PACKAGE_TYPE_HERO_RING, 5, "特戒"}}},
-      {"HeroLegendEquipPage", true, HeroController::LegendPage, PACKAGE_TYPE_HERO_SZ, {}},  // only the player has supreme pieces
+      {"HeroLegendEquipPage", OfHero, HeroController::LegendPage, PACKAGE_TYPE_HERO_SZ, {}},  // only the player has supreme pieces
   };
   return all;
 }
@@ -75,13 +75,13 @@ class RoleEquipPage : public BaseView {
   } ui = bound();
   const EquipPage& page = *std::ranges::find(pages(), getName(), &EquipPage::view);
   const CharacterData& who = characterOf(page.hero);
-  Debounce later{this, 0.5, [this] { showPieces(); }};
+  Debounce showPiecesSoon{this, 0.5, [this] { showPieces(); }};  // draws only once if several changes come together
 
  public:
   RoleEquipPage() {
     using Me = RoleEquipPage;
     listen<&Me::onItems, &Me::onPlayer, &Me::onHero>();
-    onClick<&Me::toggle>(ui.supreme_btn);
+    onClick<&Me::showOtherPage>(ui.supreme_btn);
     onClick<&Me::showZodiac>(ui.btn_ShengXiao);
     if (page.hero) ui.roleImg->clicked = [] { the<ViewManager>().open("HeroActTips"); };
     for (Cells* cells : {&ui.left, &ui.right, &ui.others}) {
@@ -90,18 +90,21 @@ class RoleEquipPage : public BaseView {
     }
   }
   void updateView() {
-    ui.supreme_btn->setText(page.page == HeroController::NormalPage ? "神  装" : "装  备");
-    ui.btn_ShengXiao->setVisible(page.page == HeroController::NormalPage);
+    ui.supreme_btn->setText(page.kind == HeroController::NormalPage ? "神  装" : "装  备");
+    ui.btn_ShengXiao->setVisible(page.kind == HeroController::NormalPage);
     showWho();
     showPieces();
   }
-  void onShow() override { ui.supreme_btn->setVisible(bool(TransportUtil::is_open_sys({18, 2, 2, 1}))); }
+  void onShow() override { ui.supreme_btn->setVisible(bool(TransportUtil::is_open_sys({SYS_LEGEND_EQUIP, 2, 2, 1}))); }
 
  private:
+  Written getShownName() const {
+    const bool isNamelessHero = page.hero && who.playerName.empty();
+    if (!isNamelessHero) return who.playerName;
+    return text("%s的英雄", the<MainPlayData>().playerName.raw());
+  }
   void showWho() {
-    ui.playName->setText(!page.hero               ? who.playerName
-                         : who.playerName.empty() ? text("%s的英雄", the<MainPlayData>().playerName.raw())
-                                                  : who.playerName);
+    ui.playName->setText(getShownName());
     ui.level->setText(getReqLevelStr(who.getAllLevel()));
     showRole(ui.roleImg, who.playerId);
   }
@@ -121,42 +124,48 @@ class RoleEquipPage : public BaseView {
     cell.item_bg->setVisible(!worn);
     cell.item_bg->setText(std::string(slot.name));
     addGloabItemToNode(cell.icon, worn ? *worn : Item{}, {.noEnable = true, .not_showJob = true});
-    const bool enhances = slot.package == PACKAGE_TYPE_EQUIP_NORMAL || slot.package == PACKAGE_TYPE_HERO_ZSZB;
-    const i64 level = enhances && worn ? enhancementOf({myself(), page.hero}).at(slot.position) : 0;
+    const bool canBeEnhanced = slot.package == PACKAGE_TYPE_EQUIP_NORMAL || slot.package == PACKAGE_TYPE_HERO_ZSZB;
+    const i64 level = canBeEnhanced && worn ? enhancementOf({myself(), page.hero}).at(slot.position) : 0;
     cell.lv->setText(level ? text("+%s", level) : "");
   }
+  /// Shows the worn piece, or for an empty place the ways to get its first piece.
   void touch(W cell, const Slot& slot) {
     if (const auto worn = wornAt(slot)) return the<TipController>().showItemCommTips(*worn);
-    for (int sort = ITEM_SORT_NORMAL_EQUIPMENT; sort < ITEM_SORT_GEM; ++sort) {
+    for (int sort = ITEM_SORT_NORMAL_EQUIPMENT; sort < ITEM_SORT_GEM; ++sort) {  // finds the sort of pieces that is worn here
       if (packageOf(ItemSort(sort), page.hero) != slot.package) continue;
-      constexpr i64 supreme = 5;  // places above 10 hold supreme pieces, which begin at this level
-      const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, slot.position > 10 ? supreme : 1));
+      const i64 firstLevel = slot.position > 10 ? 5 : 1;  // places above 10 hold supreme pieces, which begin at level 5
+      const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, firstLevel));
       if (row && row->bottom_id) the<TipController>().showTipJumpView({.parent = cell, .id = row->bottom_id, .offx = 90, .offy = 35});
       return;
     }
   }
-  void toggle() {
-    the<HeroController>().setEquipPageSelect(page.page == HeroController::NormalPage ? HeroController::LegendPage
+  void showOtherPage() {
+    the<HeroController>().setEquipPageSelect(page.kind == HeroController::NormalPage ? HeroController::LegendPage
                                                                                      : HeroController::NormalPage);
   }
   void showZodiac() { open(Open::ShengXiao{.hero = page.hero}); }
-  /// A piece that was just put on flies to its place.
-  void onItems(const Event::UpdateItemEnd& e) {
-    if (isHeroPackage(e.package_type) != page.hero || e.package_type == PACKAGE_TYPE_NORMAL) return;
+  /// Pieces that were just put on fly to their places.
+  void flyToPlaces(const Event::UpdateItemEnd& e) {
     for (Cells* cells : {&ui.left, &ui.right, &ui.others})
       for (auto& slot : cells->data())
-        for (auto& item : e.items)
-          if (isShow() && item.type == ITEM_INFO_ADD && slot.package == e.package_type && slot.position == item.grid)
-            if (Widget* cell = cells->rowOf(slot)) the<TipController>().showItemScaleAndFly(item.item_type, {cell});
+        for (auto& item : e.items) {
+          const bool isPutOnHere = item.type == ITEM_INFO_ADD && slot.package == e.package_type && slot.position == item.grid;
+          if (!isPutOnHere) continue;
+          if (Widget* cell = cells->rowOf(slot)) the<TipController>().showItemScaleAndFly(item.item_type, {cell});
+        }
+  }
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (isHeroPackage(e.package_type) != page.hero || e.package_type == PACKAGE_TYPE_NORMAL) return;
+    if (isShow()) flyToPlaces(e);
     if (e.package_type == page.package) {
       showPieces();
       showWho();
     }
-    later();
+    showPiecesSoon();  // some places hold pieces of other packages
   }
-  void onPlayer(const Event::PlayerDataUpdate& e) { follow(OfPlayer, e.key); }
-  void onHero(const Event::HeroDataUpdate& e) { follow(OfHero, e.key); }
-  void follow(bool hero, RoleAttribute key) {
+  void onPlayer(const Event::PlayerDataUpdate& e) { onAttribute(OfPlayer, e.key); }
+  void onHero(const Event::HeroDataUpdate& e) { onAttribute(OfHero, e.key); }
+  void onAttribute(bool hero, RoleAttribute key) {
     if (hero == page.hero && (isLevel(key) || key == ROLEATTRIB_LOOK)) showWho();
   }
 };

@@ -44,15 +44,16 @@ class HeroJinjiSHView : public BaseView {
   void onFacts(const Event::FactsChange&) { refresh(); }
   const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing)); }
   void draw(Place& row, i64 place) {
-    constexpr i64 opensAt = 20;  // every 20 levels the ride opens a place
+    constexpr i64 stagesPerPlace = 2;  // the page says that every second stage of the ride opens a place
     const auto worn = getWorn().find(place);
-    const i64 type = worn == getWorn().end() ? getTheLegendEquipIdByRules(sortOf(wing), place, 1) : worn->second.item_type;
+    const bool isWorn = worn != getWorn().end();
+    const i64 type = isWorn ? worn->second.item_type : getTheLegendEquipIdByRules(sortOf(wing), place, 1);
     addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
-    row.icon->grey = worn == getWorn().end();
+    row.icon->grey = !isWorn;
     row.img_name->setText(getItemName(type));
-    row.lab2->setText(worn == getWorn().end() ? "<font color=#c80000>未开启</font>"
-                                              : text("<font color=#d6a100>守护·%s阶</font>", getEquipLevelByItemType(type)));
-    row.lock->setText(text("%s阶10星开启", place * opensAt / 10));
+    row.lab2->setText(isWorn ? text("<font color=#d6a100>守护·%s阶</font>", getEquipLevelByItemType(type))
+                             : "<font color=#c80000>未开启</font>");
+    row.lock->setText(text("%s阶10星开启", place * stagesPerPlace));
   }
   void refresh() {
     const auto& hero = the<MainHeroData>();
@@ -67,11 +68,12 @@ class HeroJinjiSHView : public BaseView {
         ids.push_back(id);
         power += fightCapacity(id, job);
       }
-    const bool worn = !ids.empty();
-    for (i64 place = 1; place <= guardPlaces && !worn; ++place)
-      for (i64 id : getItemAttributes(getTheLegendEquipIdByRules(sortOf(wing), place, 1))) ids.push_back(id);
+    const bool isAnyWorn = !ids.empty();
+    if (!isAnyWorn)  // lists what guards of the first stage would give, each with the value 0
+      for (i64 place = 1; place <= guardPlaces; ++place)
+        for (i64 id : getItemAttributes(getTheLegendEquipIdByRules(sortOf(wing), place, 1))) ids.push_back(id);
     ui.places.show({1, 2, 3, 4});
-    ui.curAtrrList.show(ids, job, worn);
+    ui.curAtrrList.show(ids, job, isAnyWorn ? 1 : 0);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
     ui.hfbg->grey = !suit;
     ui.lab_suit->setText(suitText(std::max<i64>(suit, 1)) + (suit >= SHOUHU_MAX ? "<font color = '#00ff00'>（已满级）</font>" : ""));
@@ -81,12 +83,13 @@ class HeroJinjiSHView : public BaseView {
     const i64 piece = getTheLegendEquipIdByRules(sortOf(wing), 1, level);
     const auto shown = getTheSuitShowInfo({.item_type = piece, .equipData = &getWorn(), .posNum = {1, 2, 3, 4}, .col = 2});
     const std::string_view grey = "#6C6C6C";
-    const bool on = shown.complete();
+    const bool isComplete = shown.complete();
     std::string words = shown.text;
-    const AttrShow how{.job = int(the<MainHeroData>().job), .colorName = on ? "#a78157" : grey, .colorValue = on ? "#b7b78e" : grey};
+    const AttrShow how{
+        .job = int(the<MainHeroData>().job), .colorName = isComplete ? "#a78157" : grey, .colorValue = isComplete ? "#b7b78e" : grey};
     if (const auto row = getSuitEquipAttr(getItemData(piece)->suit_idx); row && row->attribute_id)
       words += getTheAttrFormatStr(row->attribute_id, how).text + "<br/>";
-    const std::string_view name = on ? "#a7815e" : grey, value = on ? "#c244d5" : grey;
+    const std::string_view name = isComplete ? "#a7815e" : grey, value = isComplete ? "#c244d5" : grey;
     return words +
            text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", name, wing ? "翅膀" : "坐骑", value, guardShareOf(level));
   }
@@ -106,15 +109,16 @@ class HeroSHActiveView : public BaseView {
  public:
   void updateView(const Open::HeroSHActiveView& how) {
     const bool wing = how.suitType == ITEM_SORT_WARD_WINGS;
-    const auto suit = getSuitEquipAttr(how.suitType * 10000 + how.level);
+    const i64 suitId = how.suitType * 10000 + how.level;
+    const auto suit = getSuitEquipAttr(suitId);
     ui.suitName->setText(suit ? std::string(suit->name) : "");
     ui.suitAttr->setText(text("<font align='center' color='#d162ff'>%s属性：<font color='#b7e482'>+%s％</font></font>",
                               wing ? "翅膀" : "坐骑", guardShareOf(how.level)));
     const auto& worn = the<BagController>().getItemDatasByPackageType(guardPackage(wing));
     std::vector<i64> pieces;
     for (i64 place = 1; place <= guardPlaces; ++place) {
-      const auto there = worn.find(place);
-      pieces.push_back(there == worn.end() ? getTheLegendEquipIdByRules(sortOf(wing), place, how.level) : there->second.item_type);
+      const auto piece = worn.find(place);
+      pieces.push_back(piece == worn.end() ? getTheLegendEquipIdByRules(sortOf(wing), place, how.level) : piece->second.item_type);
     }
     ui.nodeGridView.onDraw([](Piece& row, i64 type) {
       addGloabItemToNode(row.icon, {.item_type = type}, {.not_showJob = true, .isCircleBg = true});
@@ -132,15 +136,15 @@ class GuardSuits : public Owner {
 
  private:
   static i64 levelOf(bool wing) { return the<BagController>().getSuitLvByType(sortOf(wing), OfHero); }
-  void onBag(const Event::BagMoudel_SynchroEnd& e) {
+  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // a suit that was complete at the login isn't announced
     for (bool wing : {false, true})
       if (e.package_type == guardPackage(wing)) known[wing] = levelOf(wing);
   }
   void onItems(const Event::UpdateItemEnd& e) {
     for (bool wing : {false, true}) {
       if (e.package_type != guardPackage(wing)) continue;
-      const i64 level = levelOf(wing);
-      if (level > std::exchange(known[wing], level)) open(Open::HeroSHActiveView{sortOf(wing), level});
+      const i64 level = levelOf(wing), old = std::exchange(known[wing], level);
+      if (level > old) open(Open::HeroSHActiveView{sortOf(wing), level});
     }
   }
   std::array<i64, 2> known{};

@@ -13,12 +13,13 @@
 namespace {
 /// A figure in the first weapon and armour of its job.
 StageFigure figureOf(i64 look) {
-  if (!look) look = 11;
-  const i64 job = look / 10, first = 1010030 + job * 1000;
-  return {
-      .body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10), .weapon = getItemData(first)->animation, .scale = 0.8f};
+  constexpr i64 maleWarrior = 11;
+  if (!look) look = maleWarrior;
+  const i64 job = look / 10, sex = look % 10;
+  const i64 weapon = 1010030 + job * 1000, clothes = weapon + 10000 + sex;
+  return {.body = lookOfClothes(getItemData(clothes)->animation, sex), .weapon = getItemData(weapon)->animation, .scale = 0.8f};
 }
-StageFigure at(StageFigure who, float x, float y, Direction direction) {
+StageFigure placedAt(StageFigure who, float x, float y, Direction direction) {
   who.x = x;
   who.y = y;
   who.direction = direction;
@@ -44,21 +45,21 @@ class HeroChoice : public BaseView {
     Skill skillItem;
     RowList<Entry, i64> jobBtnList;
   } ui = bound();
-  void onClose() override { ask(Ask::startToDoTask{}); }
+  void onClose() override { ask(Ask::startToDoTask{}); }  // ends the pause of auto-battle
   i64 getLook() const { return job * 10 + sex; }
   i64 getJob() const { return job; }
-  virtual void chosen() {}
+  virtual void onChoice() {}  // called when the player has chosen another job or sex
 
  public:
   HeroChoice() {
-    ask(Ask::stopRoute{});
+    ask(Ask::stopRoute{});  // pauses auto-battle, except for its fights with monsters
     onClick<&HeroChoice::chooseSex>(ui.btnSex_1.self, i64(Male));
     onClick<&HeroChoice::chooseSex>(ui.btnSex_2.self, i64(Female));
-    ui.jobBtnList.onDraw([this](Entry& row, i64 its) {
-      addModelInWidget(row.icon, plainBody(its * 10 + sex));
-      row.job->setPictureName(text("hero_flag_%s.png", jobIndex(its)));
-      row.job->setText(std::string(JOB_NAME(its)));
-      row.jobFlag->setVisible(the<MainHeroData>().exists() && the<MainHeroData>().job == its);
+    ui.jobBtnList.onDraw([this](Entry& row, i64 rowJob) {
+      addModelInWidget(row.icon, plainBody(rowJob * 10 + sex));
+      row.job->setPictureName(text("hero_flag_%s.png", jobIndex(rowJob)));
+      row.job->setText(std::string(JOB_NAME(rowJob)));
+      row.jobFlag->setVisible(the<MainHeroData>().exists() && the<MainHeroData>().job == rowJob);
     });
     ui.jobBtnList.onSelect([this](i64 wanted) {
       job = wanted;
@@ -68,11 +69,11 @@ class HeroChoice : public BaseView {
 
  protected:
   void begin(i64 firstJob) {
-    sex = Male + Female - the<MainPlayData>().sex;
+    sex = Male + Female - the<MainPlayData>().sex;  // the other sex than the player's
     ui.jobBtnList.show({Warrior, Mage, Taoist});
     ui.jobBtnList.select(firstJob);
     replay();
-    again = every(2, [this] { replay(); });
+    rounds = every(2, [this] { replay(); });
   }
 
  private:
@@ -89,25 +90,27 @@ class HeroChoice : public BaseView {
     ui.skillItem.icon->setPictureName(std::string(skill->icon));
     ui.skillName->setText(std::string(skill->name));
     ui.skillDes->setText(text("%s%s", skill->desc, skill->spc_desc));
-    chosen();
-    if (again) replay();  // shows the skill at once, without waiting for the next round
+    onChoice();
+    const bool hasBegun{rounds};  // begin() plays the first skill itself
+    if (hasBegun) replay();       // shows the skill at once, without waiting for the next round
   }
   i64 getSkill() const { return comboSkillOf(job, the<MainPlayData>().job); }
   void replay() {
     auto& stage = ui.fightContainer->own<FightStage>();
     if (!monster) {
       monster = stage.add({.body = 3101, .x = 186, .y = 70, .scale = 0.8f});
-      player = stage.add(at(figureOf(the<MainPlayData>().look), 60, 10, DIRECTION_RIGHT_UP));
+      player = stage.add(placedAt(figureOf(the<MainPlayData>().look), 60, 10, DIRECTION_RIGHT_UP));
     }
-    if (std::exchange(shownLook, getLook()) != getLook()) {
+    if (shownLook != getLook()) {
+      shownLook = getLook();
       stage.remove(hero);
-      hero = stage.add(at(figureOf(getLook()), 312, 10, DIRECTION_LEFT_UP));
+      hero = stage.add(placedAt(figureOf(getLook()), 312, 10, DIRECTION_LEFT_UP));
     }
     stage.cast(player, monster, getSkill());
     stage.cast(hero, monster, getSkill());
   }
   i64 job = Warrior, sex = Male, shownLook = 0, player = 0, hero = 0, monster = 0;
-  Timer again;
+  Timer rounds;
 };
 
 /// The choice of the first hero. If the player waits too long, the selected one comes.
@@ -115,28 +118,28 @@ class HeroSelectView : public HeroChoice {
  public:
   HeroSelectView() {
     onClick<&HeroSelectView::confirm>(ui.btnSure);
-    for (W only : {ui.closeBtn, ui.btnHelp, ui.curSelect, ui.curSelectJob}) only->setVisible(false);
+    for (W ofReselection : {ui.closeBtn, ui.btnHelp, ui.curSelect, ui.curSelectJob}) ofReselection->setVisible(false);
   }
   void updateView() {
     constexpr Job jobs[] = {Warrior, Mage, Taoist};
     begin(oneOf(jobs));
-    tick();
-    clock = everySecondShown([this] { tick(); });
+    countDown();
+    clock = everySecondShown([this] { countDown(); });
   }
 
  private:
-  void chosen() override { left = patience; }
-  void tick() {
-    --left;
-    ui.releaseTime->setText(text("<font color='#33cc33'>%s秒</font> 后自动选择", left));
-    if (left <= 0) confirm();
+  void onChoice() override { secondsLeft = patience; }
+  void countDown() {
+    --secondsLeft;
+    ui.releaseTime->setText(text("<font color='#33cc33'>%s秒</font> 后自动选择", secondsLeft));
+    if (secondsLeft <= 0) confirm();
   }
   void confirm() {
     close();
-    open(Open::guide_force_hero{getLook()});
+    open(Open::guide_force_hero{getLook()});  // this popup activates the hero
   }
   static constexpr i64 patience = 30;
-  i64 left = patience;
+  i64 secondsLeft = patience;
   Timer clock;
 };
 const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .allwayAlive = true}};
@@ -156,14 +159,14 @@ class HeroReSelectView : public HeroChoice {
   }
 
  private:
-  void chosen() override {
-    const bool has = the<MainHeroData>().exists(), same = has && the<MainHeroData>().look == getLook();
-    ui.closeBtn->setVisible(has);
-    ui.btnHelp->setVisible(has);
-    ui.desBG->setVisible(!has);
-    ui.curSelectJob->setVisible(same);
-    ui.btnSure->setVisible(!same);
-    ui.curSelect->setVisible(!same && has);
+  void onChoice() override {
+    const bool hasHero = the<MainHeroData>().exists(), isSameLook = hasHero && the<MainHeroData>().look == getLook();
+    ui.closeBtn->setVisible(hasHero);
+    ui.btnHelp->setVisible(hasHero);
+    ui.desBG->setVisible(!hasHero);
+    ui.curSelectJob->setVisible(isSameLook);
+    ui.btnSure->setVisible(!isSameLook);
+    ui.curSelect->setVisible(!isSameLook && hasHero);
     ui.curSelect->setText(text("选择职业:%s", JOB_NAME(getJob())));
   }
   void explain() { the<TipController>().showTextTips(lang(518)); }
@@ -188,12 +191,12 @@ class guide_force_hero : public BaseView {
 
  public:
   void updateView(const Open::guide_force_hero& how) {
-    ask(Ask::stopRoute{});
+    ask(Ask::stopRoute{});  // pauses auto-battle, except for its fights with monsters
     ui.pro->setProgress(100, 100);
     end = after(3, [this] { close(); });
     if (how.look) the<HeroController>().activate(how.look);
   }
-  void onClose() override { ask(Ask::startToDoTask{}); }
+  void onClose() override { ask(Ask::startToDoTask{}); }  // ends the pause of auto-battle
 
  private:
   Timer end;

@@ -44,7 +44,7 @@ class wingView : public GrowthPage<Ride> {
 
  public:
   wingView() {
-    raises(ui.btn_uplevel);
+    raisesBy(ui.btn_uplevel);
     ui.btn_add->clicked = [this] { showSourcesOf(ui.btn_add, kind.ride().material, artOf(kind.ride()).pieceSources); };
     ui.subList.onDraw([this](Cell& cell, const Ride::Place& place) { drawPlace(cell, place); });
     ui.subList.onClick([this](const Ride::Place& place) { touch(place); });
@@ -58,14 +58,15 @@ class wingView : public GrowthPage<Ride> {
   void show(const Ride& now, const Step& step) override {
     const auto& art = artOf(kind.ride());
     const int job = int(characterOf(kind.hero).job);
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
     ui.curAtrrList.showNow(step, job);
-    ui.nextAtrrList.show(step.next, job);
+    ui.nextAtrrList.show(step.nextAttrId, job);
     updataXingXing(ui.star_bg,
                    {.lit = now.star, .litPicture = std::string(art.litStar), .unlitPicture = std::string(art.star), .side = 40});
     ui.s_jjd_num->setText(text("%s：%s", getItemName(step.cost().itemtype), step.cost().text()));
     ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text()));
-    for (W only : {ui.s_jjd_num, ui.btn_add, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg}) only->setVisible(!step.top);
+    for (W ofNextLevel : {ui.s_jjd_num, ui.btn_add, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg})
+      ofNextLevel->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
     ui.btn_uplevel->setText(step.level ? "升 级" : "激 活");
     ui.level_lab->setPictureName(text("common_jie_%s.png", now.stage));
@@ -114,7 +115,7 @@ class ride_huan : public GrowthPage<RideSkins> {
  public:
   ride_huan() {
     using Me = ride_huan;
-    raises(ui.btn_uplevel);
+    raisesBy(ui.btn_uplevel);
     onClick<&Me::wear>(ui.btn_skin);
     onClick<&Me::showMaterial>(ui.btn_add);
     onClick<&Me::showAll>(ui.AllAttrBtn);
@@ -140,15 +141,15 @@ class ride_huan : public GrowthPage<RideSkins> {
     showSkinLevel(ui.nameJie, skin.level);
     ui.spa_imag->setVisible(skin.special);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job) * skin.level, .hideBg = true});
-    ui.curAtrrList.show(skin.now, job, double(skin.level));
-    ui.nextAtrrList.show(skin.each, job);
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job) * skin.level, .hideBg = true});
+    ui.curAtrrList.show(skin.attrId, job, double(skin.level));
+    ui.nextAtrrList.show(skin.levelAttrId, job);
     ui.btn_skin->setVisible(skin.level > 0);
     ui.btn_skin->setText(skin.shown ? "取消幻化" : "幻化");
     ui.btn_uplevel->setVisible(!skin.top);
     ui.btn_uplevel->setText(skin.level ? "升级" : "激活");
     ui.s_full_level->setVisible(skin.top);
-    for (W only : {ui.item_num_bg, ui.s_jjd_num, ui.btn_add}) only->setVisible(!skin.top);
+    for (W ofNextLevel : {ui.item_num_bg, ui.s_jjd_num, ui.btn_add}) ofNextLevel->setVisible(!skin.top);
     addGloabItemToNode(ui.item_num_bg, {.item_type = skin.cost().itemtype});
     ui.s_jjd_num->setText(skin.cost().text());
     ui.skill_des2->setVisible(skin.magic_type <= 0);
@@ -156,7 +157,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
-  bool calls(const Skin& skin) const override { return skin.isReady(); }  // the strip also marks skins that light no badge
+  bool flashesFor(const Skin& skin) const override { return skin.isReady(); }  // the strip also marks skins that light no badge
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
   void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }
@@ -183,13 +184,14 @@ class HeroAllAttrView : public BaseView {
     List ids;
     i64 power = 0;
     for (auto& skin : skins) {
-      ids.insert(ids.end(), size_t(skin.level), skin.now);
-      power += skin.level * fightCapacity(skin.now, job);
+      ids.insert(ids.end(), size_t(skin.level), skin.attrId);
+      power += skin.level * fightCapacity(skin.attrId, job);
     }
     ui.title->setText(kind->ride().wing ? "幻羽总属性" : "幻骑总属性");
     ui.figthBg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    constexpr double none = 0;  // shows each attribute with the value 0
     if (ids.empty())
-      ui.nextAtrrList.show(skins.front().now, job, 0);
+      ui.nextAtrrList.show(skins.front().attrId, job, none);
     else
       ui.nextAtrrList.show(ids, job);
     fitted.fit(*ui.nextAtrrList);

@@ -46,7 +46,8 @@ class RolePageChild : public BaseView {
   }
   void updateView() {
     std::vector<const AttributeLine*> lines;
-    for (size_t i = 0; i < 6; ++i) lines.push_back(&AttributeLine::all()[i]);
+    constexpr size_t basic = 6;  // the page shows the first six attributes, and three more
+    for (size_t i = 0; i < basic; ++i) lines.push_back(&AttributeLine::all()[i]);
     for (auto key : {"boss_holy_atk", "suck_rate", "lucky"}) lines.push_back(&AttributeLine::of(key));
     ui.s_pageView.show(lines);
     showWho();
@@ -67,7 +68,8 @@ class RolePageChild : public BaseView {
     constexpr std::string_view pages[2][2] = {{"RoleNormalEquipPage", "RoleLegendEquipPage"},
                                               {"HeroNormalEquipPage", "HeroLegendEquipPage"}};
     const int shown = the<HeroController>().getEquipPageSelect() - 1;
-    the<ViewManager>().hide(pages[hero][1 - shown]);
+    const int other = 1 - shown;
+    the<ViewManager>().hide(pages[hero][other]);
     the<ViewManager>().open(pages[hero][shown], this);
   }
   void onPage(const Event::HeroPageChange&) { changeTheViewIndex(); }
@@ -82,7 +84,7 @@ class RolePageChild : public BaseView {
   void showAll() { open(Open::HeroAttrView{hero}); }
   void leadTo(std::string command) { TransportUtil::leave(getWindow(), command); }
   void showBag() {
-    if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");
+    if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");  // page 3 of the bag shows the items
   }
   void changeJob() { leadTo(hero ? "@use,3,15,1,2" : "@use,3,15,2"); }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
@@ -101,7 +103,8 @@ class HeroAttrView : public BaseView {
  public:
   HeroAttrView() {
     listen<&HeroAttrView::onFacts>();
-    ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(61)); };
+    constexpr int help = 61;
+    ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(help)); };
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(characterOf(hero))); });
   }
   void updateView(const Open::HeroAttrView& how) {
@@ -126,22 +129,21 @@ class HeroActTips : public BaseView {
 
  public:
   void updateView() {
-    const i64 look = the<HeroController>().getHeroLook();
-    ui.job->setPictureName(text("hero_name_%s.png", look / 10));
-    ui.job->setText(std::string(JOB_NAME(look / 10)));
-    addRoleShowOnView(ui.s_model, {.bodyId = look ? plainBody(look) : 0, .sex = look % 10});
+    const i64 look = the<HeroController>().getHeroLook(), job = look / 10, sex = look % 10;
+    ui.job->setPictureName(text("hero_name_%s.png", job));
+    ui.job->setText(std::string(JOB_NAME(job)));
+    addRoleShowOnView(ui.s_model, {.bodyId = look ? plainBody(look) : 0, .sex = sex});
   }
 };
 const View<HeroActTips> tips{{.style = Style::Prop}};
 
-/// If a link in another window has opened this one, the other window opens again when this one closes, unless the player has turned the
-/// page.
+/// If a link in another window has led here, closing this window opens the other one again, unless the player has turned the page.
 class HeroBaseView : public TabView {
  public:
   HeroBaseView() {
     root().child("closeBtn").clicked = [this] {
       close();
-      the<TipController>().openBackWin();
+      the<TipController>().openBackWin();  // back to the window from which a way to an item led here, if one did
     };
   }
 

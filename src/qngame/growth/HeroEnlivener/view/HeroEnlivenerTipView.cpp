@@ -10,8 +10,6 @@
 
 namespace {
 using namespace HeroEnlivenerConst;
-// guards: works when the hero is hit; strikes: works when the hero hits; the third skill absorbs damage
-constexpr i64 guards = 140002, strikes = 140003;
 
 /// A skill of the soul: explains it, shows it on a small stage, and leads to its book.
 class HeroEnlivenerTipView : public BaseView {
@@ -22,7 +20,7 @@ class HeroEnlivenerTipView : public BaseView {
  public:
   HeroEnlivenerTipView() {
     listen<&HeroEnlivenerTipView::onSkill>();
-    onClick<&HeroEnlivenerTipView::lead>(ui.btnGoto);
+    onClick<&HeroEnlivenerTipView::readOrBuyBook>(ui.btnGoto);
   }
   void updateView(const Open::HeroEnlivenerTipView& how) {
     updateSkillID(nth(HEROENLIVENER_GOD_SKILL_INDEX, std::clamp<i64>(how.index, 1, std::ssize(HEROENLIVENER_GOD_SKILL_INDEX))));
@@ -37,18 +35,20 @@ class HeroEnlivenerTipView : public BaseView {
     ui.skill_name->setText(std::string(row->name));
     ui.level->setText(level ? text("LV.%s", level) : "");
     ui.desc1->setText(std::string(row->desc));
-    ui.btnGoto->setText(level >= SOUL_SKILL_MAX_LEVEL ? "已满级" : level ? "升级" : "永久激活");
-    ui.btnGoto->setEnabled(level < SOUL_SKILL_MAX_LEVEL);
+    const bool isTop = level >= SOUL_SKILL_MAX_LEVEL;
+    const char* const action = level ? "升级" : "永久激活";
+    ui.btnGoto->setText(isTop ? "已满级" : action);
+    ui.btnGoto->setEnabled(!isTop);
     perform();
     showcase = every(getBeat(), [this] { perform(); });
   }
-  double getBeat() const { return shown.skill == strikes ? 0.3 : 1; }
+  double getBeat() const { return shown.skill == frenzy ? 0.3 : 1; }  // seconds between two blows
   void perform() {
     auto& stage = ui.fightContainer->own<FightStage>();
     if (!hero) {
       constexpr i64 clothes = 1021691, weapon = 1011650;
       const auto& who = the<MainHeroData>();
-      hero = stage.add({.body = wornBy(wornLook(clothes, who.job), who.sex),
+      hero = stage.add({.body = lookOfClothes(wornLook(clothes, who.job), who.sex),
                         .weapon = wornLook(weapon, who.job),
                         .x = 110,
                         .y = 40,
@@ -56,10 +56,10 @@ class HeroEnlivenerTipView : public BaseView {
       monster = stage.add({.body = 3112, .x = 350, .y = 40, .direction = DIRECTION_LEFT});
     }
     clock += getBeat();
-    stage.doAttack(shown.skill == strikes ? hero : monster);
-    if (shown.skill == guards)
+    stage.doAttack(shown.skill == frenzy ? hero : monster);
+    if (shown.skill == rousing)
       strengthen(stage);
-    else if (shown.skill == strikes)
+    else if (shown.skill == frenzy)
       stage.say(monster, "-65000", Color::RED);
     else
       stage.say(hero, "武魂吸收伤害", Color::GREEN);
@@ -68,17 +68,17 @@ class HeroEnlivenerTipView : public BaseView {
   void strengthen(FightStage& stage) const {
     constexpr i64 buff = 54;
     constexpr std::string_view gains[] = {"攻击 +10000-15000", "物防 +5000-10000", "魔防 +5000-10000"};
-    const auto beat = size_t(clock);
-    if (beat == 1) stage.dealBuffEffect(hero, buff, true);
-    if (beat >= 1 && beat <= std::size(gains)) stage.say(hero, std::string(nth(gains, beat)), Color::GREEN);
-    if (beat == 5) stage.dealBuffEffect(hero, buff, false);
+    const auto second = size_t(clock);
+    if (second == 1) stage.dealBuffEffect(hero, buff, true);
+    if (second >= 1 && second <= std::size(gains)) stage.say(hero, std::string(nth(gains, second)), Color::GREEN);
+    if (second == 5) stage.dealBuffEffect(hero, buff, false);
   }
   void onSkill(const Event::SkillInfoChange& e) {
     const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
     if (skill != HEROENLIVENER_GOD_SKILL_INDEX.end()) updateSkillID(*skill);
   }
   /// Reads the skill's book if it is in the bag; otherwise opens the shop that sells it.
-  void lead() {
+  void readOrBuyBook() {
     if (const auto books = the<BagController>().getItemDataByTypeId(shown.req_item_type); !books.empty())
       return the<BagController>().useItem(books.front());
     const i64 link = shown.jump;
@@ -86,7 +86,7 @@ class HeroEnlivenerTipView : public BaseView {
     TransportUtil::jump(link);
   }
   SoulSkill shown{};
-  double clock = 0;
+  double clock = 0;  // for how many seconds the figures have been fighting
   i64 hero = 0, monster = 0;
   Timer showcase;
 };

@@ -16,10 +16,10 @@
 
 namespace {
 using namespace HeroEnlivenerConst;
-constexpr i64 packs = 93000002;  // the link to the soul's gift packs
+constexpr i64 linkToPacks = 93000002;  // leads to the soul's gift packs
 
 SoulBonus getSoulBonus() {
-  const auto known = the<SkillController>().getHeroSkillInfo(HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
+  const auto known = the<SkillController>().getHeroSkillInfo(shielding);
   return soulBonusOf(known ? known->level : 0);
 }
 
@@ -39,11 +39,11 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   HeroEnlivenerView() {
     using Me = HeroEnlivenerView;
     listen<&Me::onSkill>();
-    raises(ui.btnLevelUp);
-    raises(ui.act_btn);
+    raisesBy(ui.btnLevelUp);
+    raisesBy(ui.act_btn);
     onClick<&Me::hidePromotion>(ui.ggClose);
     showSoul(ui.asleep, 1);
-    ui.iconbg->clicked = [] { TransportUtil::jump(packs); };
+    ui.iconbg->clicked = [] { TransportUtil::jump(linkToPacks); };
     ui.skill_act_list.onDraw([this](Skill& slot, i64 index) { drawSkill(slot, index); });
     ui.skill_act_list.onClick([](i64 index) { open(Open::HeroEnlivenerTipView{index}); });
   }
@@ -53,8 +53,10 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   void onShow() override {
     constexpr i64 turns = 3;
     hidePromotion();
-    if (the<MainPlayData>().metemLevel < turns || ask(Ask::isGetAllWHLB{}) || !TransportUtil::isWay(packs)) return;
-    ui.icon->setPictureName(std::string(TransportUtil::linkOf(packs)->icon));
+    // isGetAllWHLB says whether all of these packs are sold out.
+    const bool isOffered = the<MainPlayData>().metemLevel >= turns && !ask(Ask::isGetAllWHLB{}) && TransportUtil::isOpenLink(linkToPacks);
+    if (!isOffered) return;
+    ui.icon->setPictureName(std::string(TransportUtil::linkOf(linkToPacks)->icon));
     promotion = after(3, [this] {
       constexpr double time = 0.6;
       ui.tuisong->setVisible(true);
@@ -64,8 +66,9 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   }
   void onClose() override {
     if (!guide.hasBegun()) return;
-    the<HeroEnlivenerController>().firstActive();
-    if (the<MainHeroData>().npLevel) the<TipController>().showEffect(JIE_TO_MODEL.front());
+    the<HeroEnlivenerController>().firstActive();  // ends the guide
+    const bool isActivated = the<MainHeroData>().npLevel != 0;
+    if (isActivated) the<TipController>().showEffect(JIE_TO_MODEL.front());  // shows the new soul
   }
 
  private:
@@ -91,13 +94,17 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   /// Shows the soul's attributes; before its first star, those that the first star will give.
   void showGains(const Step& step) {
     const int job = int(the<MainHeroData>().job);
-    const i64 id = step.level ? step.now : step.next;
+    const i64 id = step.level ? step.attrId : step.nextAttrId;
     const auto bonus = getSoulBonus();
     auto entries = getTheAttrFormatTable(id, {.job = job});
-    for (auto& entry : entries)
-      if (entry.key == Attr::np_recover) entry.low = std::floor(entry.low / getAttributeShowValue2(entry.key, 1)) + double(bonus.recovery);
+    for (auto& entry : entries) {
+      if (entry.key != Attr::np_recover) continue;
+      // this page shows the recovery as the tables have it, not in the unit of other pages
+      const double storedRecovery = entry.low / getAttributeShowValue2(entry.key, 1);
+      entry.low = std::floor(storedRecovery) + double(bonus.recovery);
+    }
     ui.attrText_1.show(entries, {.job = job});
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
     const auto gains = getAttributeData(id, job);
     ui.ys_des->setText(text("激活武魂后，英雄可吸收<font color='#00ff00'>%s点</font>怪物造成的伤害，武魂等级越高恢复速度越快！",
                             gains ? std::floor((*gains)[Attr::max_np] * bonus.factor) : 0.0));
@@ -111,7 +118,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     const i64 level = known ? known->level : 1;
     const auto row = getSkillData(skill, level);
     if (!row) return;
-    const bool lit = soul.isPassivesActive(index) && skill != pending;
+    const bool lit = soul.isPassivesActive(index) && skill != bookFliesTo;
     slot.item_bg->setPictureName(level == SOUL_SKILL_MAX_LEVEL ? "common_circle_bg_2.png" : "common_circle_bg_1.png");
     slot.skill_icon->setPictureName(std::string(row->icon));
     slot.skill_icon->grey = !lit;
@@ -127,17 +134,17 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.skill_act_list.redraw();
     showGains(getStep());
   }
-  /// The book flies to its skill, which is activated when the book arrives.
+  /// Lets the book fly to its skill, whose icon lights up when the book arrives.
   void UpdateActivityFlyIcon(const SoulSkill& skill) {
     constexpr double time = 2;
     constexpr int burst = 79488;
     const i64 index = &skill - HEROENLIVENER_GOD_SKILL_INDEX.data() + 1;
     Widget* slot = ui.skill_act_list.rowOf(index);
     if (!slot) return;
-    pending = skill.skill;
+    bookFliesTo = skill.skill;
     the<TipController>().showItemScaleAndFly(skill.req_item_type, {slot});
     flight = after(time, [this, index] {
-      pending = 0;
+      bookFliesTo = 0;
       ui.skill_act_list.redraw();
       if (Widget* reached = ui.skill_act_list.rowOf(index)) reached->effect(burst);
     });
@@ -145,7 +152,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   void hidePromotion() { ui.tuisong->setVisible(false); }
   FirstLevelGuide guide;
   Timer promotion, flight;
-  i64 pending = 0;  // the skill to which the book is flying
+  i64 bookFliesTo = 0;  // the skill that will show as learnt once its book arrives; 0: none
 };
 const GrowthPages<HeroEnlivenerView> page;
 

@@ -22,6 +22,7 @@ void drawBone(BoneCell& cell, const SoulBone& bone) {
   cell.name->setText(std::string(nth(SOUL_BONE_EQUIP_POS_NAME, bone.part)));
   cell.hg_level->setText(bone.isWorn() && bone.step.level ? text("+%s", bone.step.level) : "");
 }
+constexpr i64 waysToBones = 10567, waysToStones = 10568;  // stones are used up by casting
 void showWays(W beside, i64 id) { the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35}); }
 
 /// The bones of one stage around the soul, and the attributes that the bones of all stages give.
@@ -39,7 +40,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
     onClick<&Me::turn>(ui.leftBtn, -1);
     onClick<&Me::turn>(ui.rightBtn, 1);
     onClick<&Me::unlock>(ui.unlockBtn);
-    ui.getAccess->clicked = [this] { showWays(ui.getAccess, 10567); };
+    ui.getAccess->clicked = [this] { showWays(ui.getAccess, waysToBones); };
     for (auto* side : {&ui.left, &ui.right}) {
       side->onDraw(drawBone);
       side->onClick([this](const SoulBone& bone) { touch(bone); });
@@ -47,8 +48,8 @@ class HeroSoulBoneChildView_1 : public BaseView {
   }
   void updateView() {
     const i64 next = std::min(SOUL_BONE_EQUIP_MAX_LEVEL, soul.getSoulBoneHaveUnlockStage() + 1);
-    stage =
-        getSoulBoneEquipIsCanUnlockByStage(myself(), next) ? next : getUnPutOnSuitLowestStage(myself()).value_or(SOUL_BONE_EQUIP_MAX_LEVEL);
+    const bool canUnlockNext = getSoulBoneEquipIsCanUnlockByStage(myself(), next);
+    stage = canUnlockNext ? next : getUnPutOnSuitLowestStage(myself()).value_or(SOUL_BONE_EQUIP_MAX_LEVEL);
     refresh();
   }
 
@@ -60,8 +61,9 @@ class HeroSoulBoneChildView_1 : public BaseView {
     for (auto& item : getItemsByEquipType(ITEM_SORT_BONE))
       if (getEquipLevelByItemType(item.item_type) == stage && getEquipPosByItemType(item.item_type) == bone.part && isBetterNow(item))
         return the<BagController>().equipPutOn(item);
-    showWays(ui.getAccess, 10567);
+    showWays(ui.getAccess, waysToBones);
   }
+  /// Turns to the stage before or after this one. If a later stage can be unlocked, a turn forwards leads right to it.
   void turn(int by) {
     stage = std::clamp<i64>(stage + by, 1, SOUL_BONE_EQUIP_MAX_LEVEL);
     if (by > 0) stage = soul.getUnlockable(stage).value_or(stage);
@@ -91,8 +93,8 @@ class HeroSoulBoneChildView_1 : public BaseView {
   }
   void showGains() {
     List ids;
-    for (i64 any = 1; any <= SOUL_BONE_EQUIP_MAX_LEVEL; ++any)
-      for (auto& [part, bone] : myself().package(getSoulBoneEquipPackageByEquipStage(any)))
+    for (i64 wornStage = 1; wornStage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++wornStage)
+      for (auto& [part, bone] : myself().package(getSoulBoneEquipPackageByEquipStage(wornStage)))
         std::ranges::copy(getItemAttributes(bone.item_type), std::back_inserter(ids));
     ui.attrList_1.show(ids, int(the<MainPlayData>().job));
     ui.attrList_2.show(ids, int(the<MainHeroData>().job));
@@ -103,12 +105,12 @@ class HeroSoulBoneChildView_1 : public BaseView {
 };
 const View<HeroSoulBoneChildView_1> worn;
 
-/// The bones, their casting levels and the stones in the bag. When they change, the page chooses again which bone to show. Money isn't
-/// included, since it changes all the time.
-List groundsOf(const std::vector<SoulBone>& bones) {
-  List grounds;
-  for (auto& bone : bones) grounds.insert(grounds.end(), {bone.worn.item_type, bone.step.level, bone.step.cost().have});
-  return grounds;
+/// What the choice of the shown bone depends on: the bones, their casting levels and the stones in the bag. When any of these changes, the
+/// page chooses again. Money isn't included, since it changes all the time.
+List choiceFactsOf(const std::vector<SoulBone>& bones) {
+  List facts;
+  for (auto& bone : bones) facts.insert(facts.end(), {bone.worn.item_type, bone.step.level, bone.step.cost().have});
+  return facts;
 }
 
 /// Casting: one press raises all affordable bones of a stage.
@@ -128,10 +130,10 @@ class HeroSoulBoneChildView_2 : public BaseView {
     using Me = HeroSoulBoneChildView_2;
     listen<&Me::onFacts, &Me::onCast>();
     onClick<&Me::cast>(ui.btnDo);
-    ui.getAccess->clicked = [this] { showWays(ui.getAccess, 10568); };
-    ui.stage_list.onDraw([](Stage& row, i64 any) {
-      row.level->setText(text("%s阶", any));
-      row.self->redDot = hasCastable(myself(), any);
+    ui.getAccess->clicked = [this] { showWays(ui.getAccess, waysToStones); };
+    ui.stage_list.onDraw([](Stage& row, i64 rowStage) {
+      row.level->setText(text("%s阶", rowStage));
+      row.self->redDot = hasCastable(myself(), rowStage);
     });
     ui.stage_list.onSelect([this](i64 chosen) {
       stage = chosen;
@@ -167,8 +169,8 @@ class HeroSoulBoneChildView_2 : public BaseView {
   }
   void refresh() {
     const auto bones = getSoulBones(myself(), stage);
-    if (List now = groundsOf(bones); now != grounds) {
-      grounds = std::move(now);
+    if (List now = choiceFactsOf(bones); now != factsAtChoice) {
+      factsAtChoice = std::move(now);
       chooseAmong(bones);
     }
     ui.bones.show(bones);
@@ -188,20 +190,21 @@ class HeroSoulBoneChildView_2 : public BaseView {
     const auto& bone = getChosen();
     const Step& step = bone.step;
     const int job = int(the<MainPlayData>().job);
-    const bool worn = bone.isWorn();
+    const bool isWorn = bone.isWorn();
     addGloabItemToNode(ui.middleEquip, bone.worn);
-    ui.level->setText(worn ? text("+%s", step.level) : "");
-    ui.btnDo->setVisible(worn);
+    ui.level->setText(isWorn ? text("+%s", step.level) : "");
+    ui.btnDo->setVisible(isWorn);
     ui.btnDo->setText(step.top ? "已满级" : "一键铸魂");
     ui.btnDo->setEnabled(!step.top);
     ui.btnDo->flash(step.isReady());
-    ui.imgArrow->setVisible(worn && !step.top);
-    ui.curAttr.show(!worn ? 0 : step.level ? step.now : step.next, job, step.level ? 1 : 0);
-    ui.nextAttr.show(worn ? step.next : 0, job);
+    ui.imgArrow->setVisible(isWorn && !step.top);
+    const i64 current = step.level ? step.attrId : step.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
+    ui.curAttr.show(isWorn ? current : 0, job, step.level ? 1 : 0);
+    ui.nextAttr.show(isWorn ? step.nextAttrId : 0, job);
     std::string asks;
     if (step.cost().need) asks = text("%s：%s", getItemName(step.cost().itemtype), step.cost().text());
     if (step.price().need) asks += text("<br/>消耗元宝：%s", step.price().text());
-    ui.reqConst->setText(worn ? asks : "");
+    ui.reqConst->setText(isWorn ? asks : "");
   }
   void cast() {
     const Step& step = getChosen().step;
@@ -209,7 +212,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     request<c2s::up_bone_equip>(ui.btnDo, stage);
   }
   i64 stage = 1, part = 1;
-  List grounds;  // the result of groundsOf() when the part was last chosen
+  List factsAtChoice;  // the result of choiceFactsOf() when the part was last chosen
 };
 const View<HeroSoulBoneChildView_2> casting;
 }  // namespace

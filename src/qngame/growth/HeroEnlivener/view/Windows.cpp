@@ -4,7 +4,7 @@
 
 namespace {
 struct SoulWindow : TabView {
-  void onClose() override { the<HeroEnlivenerController>().leadBack(); }
+  void onClose() override { the<HeroEnlivenerController>().reopenPacks(); }
 };
 
 // clang-format off

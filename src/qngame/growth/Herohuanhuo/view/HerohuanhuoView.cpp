@@ -22,10 +22,11 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
 
  public:
   HerohuanhuoView() {
-    raises(ui.btnPutOn);
-    onClick<&HerohuanhuoView::wear>(ui.cb_check, 1);
-    onClick<&HerohuanhuoView::wear>(ui.cb_check2, 2);
-    ui.getPic->clicked = [this] { showSources(ui.getPic, 10558); };
+    raisesBy(ui.btnPutOn);
+    onClick<&HerohuanhuoView::toggleLook>(ui.cb_check, 1);
+    onClick<&HerohuanhuoView::toggleLook>(ui.cb_check2, 2);
+    constexpr i64 sources = 10558;
+    ui.getPic->clicked = [this] { showSources(ui.getPic, sources); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
       addRoleShowOnView(row.icon, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(),
@@ -33,7 +34,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
                                    .job = the<MainHeroData>().job});
       row.name->setText(std::string(skin.row->name));
       row.icon->grey = !skin.level;
-      row.state->setText(skin.look ? "幻化中" : skin.level ? text("%s级", skin.level) : "未激活");
+      const std::string level = skin.level ? text("%s级", skin.level) : "未激活";
+      row.state->setText(skin.look ? "幻化中" : level);
       row.select->setVisible(skin.place == getStep().place);
       row.self->redDot = skin.isReady();
     });
@@ -56,13 +58,15 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(),
                                     .sex = the<MainHeroData>().sex,
                                     .job = the<MainHeroData>().job});
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job), .hideBg = true});
-    ui.lv2.show(skin.level ? skin.now : skin.next, job, skin.level ? 1 : 0);
-    ui.lv3.show(skin.next, job);
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job), .hideBg = true});
+    const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
+    ui.lv2.show(current, job, skin.level ? 1 : 0);
+    ui.lv3.show(skin.nextAttrId, job);
     ui.des2->setVisible(skin.top);
     ui.cost_num->setText(
         skin.top ? "" : text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(skin.cost().itemtype), skin.cost().text()));
-    ui.btnPutOn->setText(skin.top ? "已满级" : skin.level ? "升  级" : "激  活");
+    const char* const action = skin.level ? "升  级" : "激  活";
+    ui.btnPutOn->setText(skin.top ? "已满级" : action);
     if (skin.top) ui.btnPutOn->setEnabled(false);
     for (const auto& [box, look] : {std::pair(ui.cb_check, 1), std::pair(ui.cb_check2, 2)}) {
       box->setVisible(skin.level && std::ssize(skin.row->look) >= look);
@@ -74,7 +78,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.uplevelTxt->setVisible(!magic && !skin.top);
   }
   void raise(const Skin& skin) override { send<c2s::up_hero_skin>(skin.place); }
-  void wear(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().look != look); }
+  void toggleLook(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().look != look); }
 };
 const GrowthPages<HerohuanhuoView> pages;
 }  // namespace

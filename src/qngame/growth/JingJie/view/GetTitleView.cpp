@@ -24,5 +24,9 @@ class GetTitleView : public BaseView {
   }
 };
 const View<GetTitleView> view{{.style = Style::Prop}};
-const Sample sample{Open::GetTitleView{{"scene_jingjie_1.png", "ui/jpg/jingjie/st_jj_up_title.png", "角色穿戴", "境界一重", 1001011001}}};
+const Sample sample{Open::GetTitleView{{.img_title_path = "scene_jingjie_1.png",
+                                        .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
+                                        .btnText = "角色穿戴",
+                                        .words = "境界一重",
+                                        .attr_id = 1001011001}}};
 }  // namespace

@@ -26,23 +26,24 @@ class JingJieView : public GrowthPage<Breakthrough> {
 
  public:
   JingJieView() {
-    raises(ui.btnUp);
-    raises(ui.act_btn);
-    ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, 10217); };
+    raisesBy(ui.btnUp);
+    raisesBy(ui.act_btn);
+    constexpr i64 usualWays = 10217;
+    ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, usualWays); };
     ui.btnYL->clicked = [this] { open(Open::JingJiePreview{.showType = kind.preview}); };
   }
   void onClose() override {
     guide.end();
-    if (guide.hasBegun()) ask(Ask::startToDoTask{});
+    if (guide.hasBegun()) ask(Ask::startToDoTask{});  // the guide made the player pause
   }
 
  private:
   void show(const Breakthrough&, const Step& step) override {
     guide.show(kind.guide, step, ui.guide_layer);
-    ui.btnUp->setEnabled(step.level > 0 && !step.top);
+    ui.btnUp->setEnabled(step.level > 0 && !step.top);  // the first level has a button of its own
     ui.btnUp->setText(step.top ? "已满级" : "突  破");
-    showPanel(ui.leftBG, step.level, step.now);
-    showPanel(ui.rightBG, step.level + 1, step.next);
+    showPanel(ui.leftBG, step.level, step.attrId);
+    showPanel(ui.rightBG, step.level + 1, step.nextAttrId);
     for (W w : {ui.rightBG.self, ui.pic_6, ui.roleNode}) w->setVisible(!step.top);
     showRole(ui.roleNode, characterOf(kind.hero).playerId);
     ui.req_value->setText(step.top ? "" : powerOf(step));
@@ -57,8 +58,8 @@ class JingJieView : public GrowthPage<Breakthrough> {
     const int job = int(characterOf(kind.hero).job);
     p.name->setPictureName("");
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(level)));
-    p.stage->setText(std::to_string((level + 2) / 3));
-    p.step->setText(level > 0 ? text("第%s层", toChineseNumber((level + 2) % 3 + 1)) : "");
+    p.stage->setText(std::to_string(realmStageOf(level)));
+    p.step->setText(level > 0 ? text("第%s层", toChineseNumber(layerOf(level))) : "");
     const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
     p.attrBG_1->setText(lines.first);
     p.attrBG_2->setText(lines.second);

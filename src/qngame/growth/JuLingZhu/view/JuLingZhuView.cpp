@@ -17,7 +17,7 @@ class JuLingZhuView : public BaseView {
   } ui = bound();
   static constexpr i64 firstBead = 35010010;
   const float full = ui.wt4->height, bottom = ui.wt4->y + ui.wt4->height;
-  const Timer gathers = every(1, [this] { updateView(); });
+  const Timer refresher = every(1, [this] { updateView(); });
 
  public:
   JuLingZhuView() {
@@ -35,11 +35,11 @@ class JuLingZhuView : public BaseView {
                               : "<font align = center>尚未佩戴经验灵珠</font>");
     ui.uses->setText(text("今日还可领取%s次", now.usesLeft));
     ui.uses->setVisible(now.level > 0);
-    const float high = now.most ? full * float(now.held) / float(now.most) : 0;
-    ui.wt4->setSize(ui.wt4->width, high);
-    ui.wt4->setPosition(ui.wt4->x, bottom - high);
+    const float filled = now.most ? full * float(now.held) / float(now.most) : 0;
+    ui.wt4->setSize(ui.wt4->width, filled);
+    ui.wt4->setPosition(ui.wt4->x, bottom - filled);
     ui.btnGet->redDot = bool(now.canTake());
-    ui.btnGet->setText(now.level ? "领  取" : beadInBag() ? "佩  戴" : "购买灵珠");
+    ui.btnGet->setText(now.level ? "领  取" : wordForGettingABead());
   }
   void onClose() override { the<JuLingZhuController>().resetJlzDelayRefreshTimer(); }
 
@@ -50,14 +50,15 @@ class JuLingZhuView : public BaseView {
       if (packageFor(item.item_type, OfPlayer) == PACKAGE_TYPE_EXP_BEAD) return &item;
     return {};
   }
-  static void wearOne() {
+  static const char* wordForGettingABead() { return beadInBag() ? "佩  戴" : "购买灵珠"; }
+  static void wearOrBuyBead() {
     if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead);
     if (const Can can = CheckCanEquipOn({.item_type = firstBead}, the<MainPlayData>()); !can) return refuse(can);
     the<TipController>().showQuickBuyTips(firstBead, 1);
   }
   void take() {
     const ExpBead now(myself());
-    if (!now.level) return wearOne();
+    if (!now.level) return wearOrBuyBead();
     if (const Can can = now.canTake(); !can) return refuse(can);
     send<c2s::take_item_exp>();
     close();

@@ -19,7 +19,8 @@ class JueXueSkillView : public BaseView {
     onClick<&JueXueSkillView::activate>(ui.btn);
   }
   void updateView(const Open::JueXueSkillView& how) {
-    line = std::clamp<i64>(how.line, 1, 3);
+    constexpr i64 lastWithSkill = 3;
+    line = std::clamp<i64>(how.line, 1, lastWithSkill);
     refresh();
   }
 

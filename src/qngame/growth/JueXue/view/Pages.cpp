@@ -33,18 +33,19 @@ class JueXueView : public GrowthPage<JueXue> {
 
  public:
   JueXueView() {
-    raises(ui.btn_up);
-    raises(ui.act_btn);
+    raisesBy(ui.btn_up);
+    raisesBy(ui.act_btn);
     ui.btnSkill->clicked = [this] { open(Open::JueXueSkillView{getStep().place}); };
     tellsToHold(ui.btn_up, ui.chatBg);
     ui.btn_add->clicked = [this] {
-      if (!offerEssence()) showSourcesOf(ui.btn_add, JueXueConst::JH_GET_ID(getStep().place), 0);
+      constexpr i64 noUsualWays = 0;  // not needed: each kind of essence has ways of its own
+      if (!offerEssence()) showSourcesOf(ui.btn_add, JueXueConst::JH_GET_ID(getStep().place), noUsualWays);
     };
   }
   void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
   void onClose() override {
     guide.end();
-    if (guide.hasBegun()) ask(Ask::startToDoTask{});
+    if (guide.hasBegun()) ask(Ask::startToDoTask{});  // the guide made the player pause
   }
 
  private:
@@ -56,8 +57,10 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.art->setPictureName(text("juexue_%s.png", step.place));
     ui.tier->setText(text("%s阶%s星", tier, star));
-    updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34, .of = step.place});
-    for (W only : {ui.reqbg, ui.arrow, ui.heroArrow}) only->setVisible(!step.top);
+    constexpr int usualBurst = 79459, burstOfFirstLines = 79854;
+    const bool isLastLine = step.place == JueXueConst::JUEXUE_NUM;
+    updataXingXing(ui.stars, {.lit = star, .raisedEffect = isLastLine ? usualBurst : burstOfFirstLines, .side = 34, .of = step.place});
+    for (W ofNextLevel : {ui.reqbg, ui.arrow, ui.heroArrow}) ofNextLevel->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top && step.level);  // the first level has a button of its own
     ui.lab_max->setVisible(step.top);
     if (!step.top) showDemands(step);
@@ -71,11 +74,12 @@ class JueXueView : public GrowthPage<JueXue> {
   }
   void showGains(const Step& step) {
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
-    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
+    // Despite their names, the first two lists are about this level, for the player and for the hero. The others are about the next one.
     ui.curAtrrList.showNow(step, job);
     ui.nextAtrrList.showNow(step, hero);
-    ui.curNext.show(step.next, job);
-    ui.heroNext.show(step.next, hero);
+    ui.curNext.show(step.nextAttrId, job);
+    ui.heroNext.show(step.nextAttrId, hero);
   }
 
   /// Offers to use the essence in the bag before the player looks for more. Returns whether there is any.
@@ -89,7 +93,9 @@ class JueXueView : public GrowthPage<JueXue> {
   }
   void raise(const Step& step) override { send<c2s::up_god_weapon_level>(step.place); }
   void refused(const Step& step) override {
-    if (step.demands.empty() || step.demands.front().met() || !offerEssence()) GrowthPage::refused(step);
+    const bool lacksEssence = !step.demands.empty() && !step.demands.front().met();
+    if (lacksEssence && offerEssence()) return;
+    GrowthPage::refused(step);
   }
   FirstLevelGuide guide;
 };

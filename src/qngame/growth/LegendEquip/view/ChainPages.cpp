@@ -20,17 +20,17 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   };
   struct {
     W tips, btnFusion, getAccess, rlab_name, imgeff, img_fight_right, nextPiece;
-    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // groups are chains, entries are keyed by the place of their step
+    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // chains, and in each the entries of PieceChains
   } ui = bound();
 
  public:
   xiyouLegend() {
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     ui.tips->setIntParam("help", kind.help);
     ui.getAccess->clicked = [this] { showPieceSources(); };
     ui.listNode.onDrawFirst([this](GroupRow& row, i64 chain) {
-      const std::string piece = getItemName(stepsOf(chain).front()->made);
-      row.desc->setText(piece.substr(0, piece.find("·")));
+      const std::string name = getItemName(stepsOf(chain).front()->made);
+      row.desc->setText(name.substr(0, name.find("·")));  // without the level behind the dot
       row.self->redDot = std::ranges::any_of(stepsOf(chain), [](auto* step) { return step->isReady(); });
     });
     ui.listNode.onDrawSecond([this](EntryRow& row, i64 place) {
@@ -43,59 +43,61 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     });
     ui.listNode.onSelect([this](i64 place) {
       if (place == getStep().place) return;
-      merges = false;
+      isMerging = false;
       choose(place);
     });
   }
   void updateView() {
-    offered.clear();
+    menuTypes.clear();  // so that the menu is built again
     GrowthPage::updateView();
   }
   void jump(std::span<const i64> path) override {
     if (path.empty() || !hasPlace(ui.listNode.data(), path[0])) return;
     const i64 chain = nth(ui.listNode.data(), path[0]).first;
-    ui.listNode.select(path.size() > 1 ? chain * 100 + path[1] : bestOf(chain));
+    ui.listNode.select(path.size() > 1 ? PieceChains::entryOf(chain, path[1]) : bestOf(chain));
   }
 
  private:
+  bool areArtifacts() const { return kind.sort == ITEM_SORT_ZZZB; }
   std::vector<const PieceStep*> stepsOf(i64 chain) const {
     std::vector<const PieceStep*> all;
     for (auto& step : shown().steps)
       if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
     return all;
   }
-  /// Which entry of a chain to choose: the highest artifact, or the first ring, that can be made now. If there is none, the ring after the
-  /// worn one, or the artifact with the same number in its chain as the last choice.
+  /// Which entry of a chain to choose: the highest artifact, or the first ring, that can be made now. If no ring can be made, it is the one
+  /// after the worn ring. If no artifact can be made, it is the one at the same place in its chain as the present choice.
   i64 bestOf(i64 chain) const {
     auto steps = stepsOf(chain);
     const i64 first = steps.front()->place, last = steps.back()->place;
-    if (kind.sort == ITEM_SORT_ZZZB) std::ranges::reverse(steps);
+    if (areArtifacts()) std::ranges::reverse(steps);
     const auto ready = std::ranges::find_if(steps, [](auto* step) { return step->isReady(); });
     if (ready != steps.end()) return (*ready)->place;
-    if (kind.sort != ITEM_SORT_ZZZB) return last;
-    const i64 same = first + getStep().place % 100 - 1;
+    if (!areArtifacts()) return last;
+    const i64 same = PieceChains::entryOf(chain, PieceChains::numberOf(getStep().place));
     return same < first || same > last ? first : same;
   }
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
   }
-  /// The entry to choose after a success. If no further artifact of the chain can be made, it may belong to another chain.
+  /// The entry to choose after a success: in this chain or, if only another chain has an artifact that can be made, in that one.
   i64 nextAfter(i64 chain) const {
-    const i64 own = bestOf(chain), other = firstPlace(shown());
-    return kind.sort == ITEM_SORT_ZZZB && !isReadyAt(own) && isReadyAt(other) ? other : own;
+    const i64 own = bestOf(chain), other = firstPlace(shown());  // firstPlace() prefers a step whose button would flash
+    const bool goesOnElsewhere = areArtifacts() && !isReadyAt(own) && isReadyAt(other);
+    return goesOnElsewhere ? other : own;
   }
   i64 firstPlace(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::firstPlace(now))); }
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
     const auto worn = Grower{myself(), kind.hero}.worn(kind.package, chain);
-    if (rising && worn && worn->item_type == rising) {  // the requested piece is worn now: shows the next one
-      rising = 0;
-      tellRisen(*worn);
+    if (requested && worn && worn->item_type == requested) {  // the server has made it: shows the next one
+      requested = 0;
+      announce(*worn);
       if (const i64 next = nextAfter(chain); next != step.place) return choose(next);
     }
-    if (merges && !step.isReady())  // the last pair of this level has been merged
+    if (isMerging && !step.isReady())  // the last pair of this level has been merged
       if (const i64 next = nextAfter(chain); isReadyAt(next)) {
-        merges = false;
+        isMerging = false;
         return choose(next);
       }
     showMenu(step.place);
@@ -103,16 +105,16 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   /// Builds the menu again only if its entries have changed.
   void showMenu(i64 place) {
-    List offers;
+    List types;
     std::vector<decltype(ui.listNode)::Group> groups;
     for (auto& step : shown().steps) {
       const i64 chain = PieceChains::chainOf(step.place);
       if (groups.empty() || groups.back().first != chain) groups.push_back({chain, {}});
-      groups.back().seconds.push_back(step.place);
-      offers.push_back(step.made);
+      groups.back().seconds.push_back(step.place);  // an entry on the menu's second level
+      types.push_back(step.made);
     }
-    if (offers != offered) {
-      offered = offers;
+    if (types != menuTypes) {
+      menuTypes = types;
       ui.listNode.show(std::move(groups));
     }
     const i64* selected = ui.listNode.getSelected();
@@ -128,22 +130,23 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.btnFusion->repeats = step.isReady();  // a held button stops after the last pair
   }
   void raise(const PieceStep& step) override {
-    merges = step.package != kind.package;
-    rising = merges ? 0 : step.made;  // an artifact merged in the bag isn't worn
+    isMerging = step.package != kind.package;
+    requested = isMerging ? 0 : step.made;  // an artifact merged in the bag isn't worn
     sendPieceStep(step, kind.hero);
   }
-  static void tellRisen(const Item& worn) {
+  /// Shows the new piece large. For an artifact, a popup comes first, and its button shows the piece.
+  static void announce(const Item& worn) {
     if (!risesInBag(worn.item_type)) return the<TipController>().showBagAddItem(worn);
     const auto celebrate = [worn] { the<TipController>().showBagAddItem(worn); };
     the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = worn, .btnTxt = "确定", .callFunc = celebrate});
   }
   void showPieceSources() {
-    constexpr i64 usual = 10233;
-    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
+    constexpr i64 usualWays = 10233;
+    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usualWays);
   }
-  List offered;         // the entries of the menu
-  i64 rising = 0;       // item type that was requested from the server
-  bool merges = false;  // whether the last press merged artifacts in the bag, where there may be many more
+  List menuTypes;          // item types of the menu's entries
+  i64 requested = 0;       // item type of the piece to wear that was requested from the server
+  bool isMerging = false;  // whether the last press merged artifacts in the bag: the page then stays until no more of them can be merged
 };
 const GrowthPages<xiyouLegend> pages;
 }  // namespace

@@ -12,6 +12,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The pieces of a set at the left, and the chosen one with its next level and the price at the right.
 class shenzhuanBase : public GrowthPage<DivineSuit> {
   struct Cell {
     W icon, select;
@@ -23,7 +24,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
 
  public:
   shenzhuanBase() {
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
@@ -37,26 +38,31 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
 
  private:
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
-    const bool isHad = piece.item.item_id;
+    const bool isOwned = piece.item.item_id;
     ui.equipList.show(now.steps);
     bringIntoSight(ui.equipList);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
-    const auto row = getItemData(piece.item.item_type);
-    const i64 look = row ? row->animation : 0;
-    const i64 worn = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;  // shows the weapon or clothes on their wearer
-    const bool isPainted = look && (!worn || hasPictures(worn));             // without pictures of its own, a wrong sword would be shown
-    ui.imgeff->loop(isPainted && !worn ? int(look) : 0);
-    if (isPainted && worn) addEffect(ui.imgeff, worn);
-    addGloabItemToNode(ui.imgeff, isPainted ? Item{} : piece.item, {.noEnable = true});
-    ui.nextPiece->own<NextPiece>().show(piece.raised, piece, isHad && !piece.top);
+    showLook(piece.item);
+    ui.nextPiece->own<NextPiece>().show(piece.raised, piece, isOwned && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight(
-        {.showFightValue = fightCapacity(piece.now, int(characterOf(kind.hero).job)), .hideBg = true});
+        {.showFightValue = fightCapacity(piece.attrId, int(characterOf(kind.hero).job)), .hideBg = true});
     ui.btnFusion->setVisible(!piece.top);
-    ui.btnFusion->setText(isHad ? "合 成" : "前往兑换");
+    ui.btnFusion->setText(isOwned ? "合 成" : "前往兑换");
+  }
+  /// Shows the piece by its effect, or by its icon if it has none. The creator's equipment has effects that show it on a wearer. Without
+  /// pictures, such an effect would draw a wrong sword, so the icon is shown instead.
+  void showLook(const Item& piece) {
+    const auto row = getItemData(piece.item_type);
+    const i64 look = row ? row->animation : 0;
+    const i64 onWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;
+    const bool hasEffect = look && (!onWearer || hasPictures(onWearer));
+    ui.imgeff->loop(hasEffect && !onWearer ? int(look) : 0);
+    if (hasEffect && onWearer) addEffect(ui.imgeff, onWearer);
+    addGloabItemToNode(ui.imgeff, hasEffect ? Item{} : piece, {.noEnable = true});
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
-    the<TipController>().addBagAddItemCach(piece.raised);
+    the<TipController>().addBagAddItemCach(piece.raised);  // shows the piece large once it has come
   }
   void refused(const DivineSuit::Piece& piece) override {
     if (piece.item.item_id) return refuse(piece.can());
@@ -66,8 +72,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     TransportUtil::split_event_by_str(text("%s,%s", kind.exchange.command, SuitExchange::placeOf(kind.exchange, type)));
   }
   void showPieceSources() {
-    constexpr i64 usual = 10233;
-    showSourcesOf(ui.getAccess, getStep().item.item_type, usual);
+    constexpr i64 usualWays = 10233;
+    showSourcesOf(ui.getAccess, getStep().item.item_type, usualWays);
   }
 };
 const GrowthPages<shenzhuanBase> pages;

@@ -24,12 +24,12 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
 
  public:
   shenzhuanDH() {
-    raises(ui.hechengBtn);
+    raisesBy(ui.hechengBtn);
     ui.btnHelp->setIntParam("help", kind.help);
     ui.gemList.onClick([this](const SuitExchange::Offer& offer) { choose(offer.place); });
     ui.gemList.onDraw([this](Cell& cell, const SuitExchange::Offer& offer) {
       auto& icon = addGloabItemToNode(cell.itemBg, {.item_type = offer.made}, {.noEnable = true});
-      if (offer.isReady() && offer.suits) icon.showState(kind.hero ? "common_up_hero.png" : "common_up.png");
+      if (offer.isReady() && offer.canWear) icon.showState(kind.hero ? "common_up_hero.png" : "common_up.png");
       cell.self->redDot = offer.invites();
       cell.name->setText(getItemName(offer.made));
       cell.select->setVisible(offer.place == getStep().place);
@@ -46,7 +46,7 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
     ui.s_itemName->setText(getItemName(offer.made));
     addGloabItemToNode(ui.s_itembg, {.item_type = offer.made});
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(offer.made, kind.hero), .hideBg = true});
-    ui.attrList.show(offer.next, int(characterOf(kind.hero).job));
+    ui.attrList.show(offer.nextAttrId, int(characterOf(kind.hero).job));
     const auto package = packageOf(getNewItemType(offer.made), kind.hero);
     ui.skillList.show(offer.made, myself().package(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL)));
     const Demand &material = offer.cost(), &price = offer.price();

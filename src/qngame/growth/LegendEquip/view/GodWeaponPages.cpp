@@ -19,6 +19,7 @@
 namespace {
 constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // links that help new players
 
+/// The page that forges a god weapon or god armour, and raises it by stars.
 class LegendSBView : public GrowthPage<GodWeapon> {
   struct Source {
     W icon, name;
@@ -33,7 +34,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
 
  public:
   LegendSBView() {
-    raises(ui.btn_forging);
+    raisesBy(ui.btn_forging);
     ui.btnHelp->setIntParam("help", kind.help);
     ui.getAccess->clicked = [this] { showPieceSources(); };
     ui.middleBtn->clicked = [this] { the<TipController>().showItemCommTips(getStep().item, {.hideboth = true}); };
@@ -52,7 +53,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.btnSuit->clicked = [] { open(Open::ReXueEquipSuit{}); };
   }
   void updateView() {
-    star.reset();
+    star.reset();  // so that the stars that the piece already has appear without a burst
     GrowthPage::updateView();
     recommend();
   }
@@ -61,23 +62,31 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   void show(const GodWeapon&, const GodWeapon::Piece& piece) override {
     const CharacterData& who = characterOf(kind.hero);
     showStars(piece);
-    if (piece.isWorn() && std::exchange(forged, false)) open(Open::ShowLZSZRoleView{.item_type = piece.item.item_type, .hero = kind.hero});
+    if (isForging && piece.isWorn()) {
+      isForging = false;
+      open(Open::ShowLZSZRoleView{.item_type = piece.item.item_type, .hero = kind.hero});
+    }
     ui.itemName->setText(getItemNameTxt(piece.item.item_type));
     addRoleShowOnView(ui.img_eff, dressedInGodPieces(kind.hero));
     addGloabItemToNode(ui.s_itembg, piece.item, {.noEnable = true});
-    ui.attrList.show(piece.now, int(who.job));
+    ui.attrList.show(piece.attrId, int(who.job));
     ui.skillList.show(piece.item.item_type, myself().package(kind.package));
-    const i64 power = getFightFromItemType(piece.item.item_type, kind.hero, std::span(&piece.now, 1));
+    const i64 power = getFightFromItemType(piece.item.item_type, kind.hero, std::span(&piece.attrId, 1));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
     const Demand &material = piece.cost(), &price = piece.price();
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
     ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
-    ui.btn_forging->setText(piece.top ? "已满级" : !piece.isWorn() ? "铸 造" : piece.star == godStars ? "升 阶" : "升 星");
+    ui.btn_forging->setText(nameOfStep(piece));
     if (piece.top) ui.btn_forging->setEnabled(false);
-    if (piece.isReady()) {
-      appears.stop();
+    if (piece.isReady()) {  // the player lacks nothing
+      recommendation.stop();
       ui.tuisong->setVisible(false);
     }
+  }
+  static const char* nameOfStep(const GodWeapon::Piece& piece) {
+    if (piece.top) return "已满级";
+    if (!piece.isWorn()) return "铸 造";
+    return piece.star == godStars ? "升 阶" : "升 星";
   }
   /// Draws the stars. Only a star that the piece has gained while the page is open appears with a burst.
   void showStars(const GodWeapon::Piece& piece) {
@@ -89,18 +98,22 @@ class LegendSBView : public GrowthPage<GodWeapon> {
                                 .unlitPicture = "tl_start2.png",
                                 .raisedEffect = changed ? 79459 : 0,
                                 .side = 34});
-    if (changed) showSuccess(-140);
+    constexpr int beside = -140;
+    if (changed) showSuccess(beside);
     star = piece.star;
   }
   void raise(const GodWeapon::Piece& piece) override {
-    forged = !piece.isWorn();
-    if (forged) return sendPieceStep(piece, kind.hero);
+    isForging = !piece.isWorn();
+    if (isForging) return sendPieceStep(piece, kind.hero);
     send<c2s::up_god_equip_star>(i64(kind.package), piece.item.item_id);
-    if (piece.star == godStars) the<TipController>().addBagAddItemCach(piece.made);
+    const bool reachesNextTier = piece.star == godStars;
+    if (reachesNextTier) the<TipController>().addBagAddItemCach(piece.made);  // shows the piece large once it has come
   }
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
-    if (lacking->itemtype || !lacking->level.empty() || piece.isWorn()) return GrowthPage::refused(piece);
+    // Only forging needs a VIP level, which is neither an item nor an ordinary level.
+    const bool lacksVip = !lacking->itemtype && lacking->levelText.empty() && !piece.isWorn();
+    if (!lacksVip) return GrowthPage::refused(piece);
     const auto leave = guard([this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); });
     the<TipController>().showConfirm({.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
                                       .onFirst = leave,
@@ -108,8 +121,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
                                       .secondText = "取 消"});
   }
   void showPieceSources() {
-    constexpr i64 usual = 117;
-    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
+    constexpr i64 usualWays = 117;
+    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usualWays);
   }
   /// In the server's first days, shows where to find what is missing if the player can do nothing here.
   void recommend() {
@@ -117,13 +130,13 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     List links;
     if (!kind.hero && !getStep().isReady() && myself().openDay() <= lastDay)
       for (i64 link : RXTuisongJumpId)
-        if (isPackOfLinkLeft(link, kind.position) && TransportUtil::isWay(link)) links.push_back(link);
+        if (isPackOfLinkLeft(link, kind.position) && TransportUtil::isOpenLink(link)) links.push_back(link);
     ui.tuisongIcons.show(links);
-    if (!links.empty()) appears = after(1, [this] { ui.tuisong->setVisible(true); });
+    if (!links.empty()) recommendation = after(1, [this] { ui.tuisong->setVisible(true); });
   }
   std::optional<i64> star;  // the number of stars that was shown last
-  bool forged = false;      // whether the server was asked to forge the piece
-  Timer appears;
+  bool isForging = false;   // whether the server was asked to forge the piece
+  Timer recommendation;     // shows the links of recommend() a moment after the page has opened
 };
 const GrowthPages<LegendSBView> pages;
 }  // namespace

@@ -25,7 +25,7 @@ class LegendRxView : public GrowthPage<Supreme> {
 
  public:
   LegendRxView() {
-    raises(ui.btnHC);
+    raisesBy(ui.btnHC);
     ui.btnSuit->clicked = [] { the<ViewManager>().open("RxSuitTipView"); };
     ui.equip_items.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.equip_items.onDraw([this](Slot& slot, const PieceStep& piece) {
@@ -64,13 +64,14 @@ class LegendRxView : public GrowthPage<Supreme> {
       const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
       return row ? row->animation : 0;
     };
-    constexpr i64 bannersFrom = 9;  // the server day from which banners are shown
+    constexpr i64 shield = 11, face = 12, hotBloodFace = 14, banner = 15;  // positions of the pieces that can be seen on the figure
+    constexpr i64 bannersFrom = 9;                                         // the server day from which the last two are shown
     RoleShow figure = dressedInGodPieces(OfPlayer);
-    figure.dp = lookOf(11);
-    figure.mj = lookOf(12);
+    figure.dp = lookOf(shield);
+    figure.mj = lookOf(face);
     if (myself().openDay() >= bannersFrom) {
-      figure.rexueMJ = lookOf(14);
-      figure.rexueZQ = lookOf(15);
+      figure.rexueMJ = lookOf(hotBloodFace);
+      figure.rexueZQ = lookOf(banner);
     }
     addRoleShowOnView(ui.effectNode, figure);
   }

@@ -13,5 +13,8 @@ void NextPiece::show(i64 item_type, const Step& step, bool rises) {
   if (!rises) return;
   addGloabItemToNode(ui.equipBox2, {.item_type = material.itemtype});
   ui.labnum->setText(material.text());
-  ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : level.need ? text("等级需求：%s", level.text()) : "");
+  if (price.need)
+    ui.condition->setText(text("消耗元宝：%s", price.text()));
+  else
+    ui.condition->setText(level.need ? text("等级需求：%s", level.text()) : "");
 }

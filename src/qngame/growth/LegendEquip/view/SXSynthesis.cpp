@@ -9,6 +9,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+constexpr bool anew = true;  // refresh(anew) draws the page even if its record is still the same
+
 /// The levels of zodiac pieces at the left, and the twelve pieces of the chosen level at the right.
 class SXSynthesis : public FactsView<ZodiacLevels> {
   using Level = ZodiacLevels::Level;
@@ -33,20 +35,23 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     ui.btnGo->clicked = [toBosses] { TransportUtil::split_event_by_str(toBosses); };
     ui.equipList.onDraw([this](LevelRow& row, const Level& level) {
       row.labname->setText(text("%s阶生肖", level.level));
-      row.labname->redDot = level.isOpen() && level.isCalling();
+      row.labname->redDot = level.isOpen() && level.invites();
       row.select->setVisible(level.level == chosen);
     });
     ui.equipList.onClick([this](const Level& level) {
-      if (level.level != std::exchange(chosen, level.level)) showAnew();
+      if (level.level == chosen) return;
+      chosen = level.level;
+      refresh(anew);
+      scrollToFirstMakeable();
     });
     ui.itemlist.onDraw([this](PieceRow& row, const Piece& piece) { draw(row, piece); });
   }
   void updateView() {
     const auto levels = workOut().levels;
-    const auto calls = std::ranges::find_if(levels, &Level::isCalling);
-    chosen = (calls == levels.end() ? levels.front() : *calls).level;
-    refresh(true);
-    scrollToCalling();
+    const auto inviting = std::ranges::find_if(levels, &Level::invites);
+    chosen = (inviting == levels.end() ? levels.front() : *inviting).level;
+    refresh(anew);
+    scrollToFirstMakeable();
   }
 
  private:
@@ -55,24 +60,22 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     const auto at = std::ranges::find(shown().levels, chosen, &Level::level);
     return at == shown().levels.end() ? shown().levels.front() : *at;
   }
-  void showAnew() {
-    refresh(true);
-    scrollToCalling();
-  }
-  void scrollToCalling() {
+  /// Scrolls to the first piece that the player should make.
+  void scrollToFirstMakeable() {
     const auto& pieces = getLevel().pieces;
-    const auto calls = std::ranges::find_if(pieces, &Piece::isCalling);
-    if (calls != pieces.end()) ui.itemlist.scrollInto(size_t(calls - pieces.begin()));
+    const auto inviting = std::ranges::find_if(pieces, &Piece::invites);
+    if (inviting != pieces.end()) ui.itemlist.scrollInto(size_t(inviting - pieces.begin()));
   }
   void show(const ZodiacLevels& now) override {
     const Level& level = getLevel();
     ui.equipList.show(now.levels);
     ui.itemlist.show(level.pieces);
-    ui.lab_open->setText(level.isOpen() ? ""
-                                        : text("穿戴整套%s阶生肖后解锁<br/>%s", level.level - 1,
-                                               setTextColorExp(text("%s/%s", level.below, std::ssize(level.pieces)), false)));
+    const auto worn = text("%s/%s", level.below, std::ssize(level.pieces));
+    const auto condition = text("穿戴整套%s阶生肖后解锁<br/>%s", level.level - 1, setTextColorExp(worn, level.isOpen()));
+    ui.lab_open->setText(level.isOpen() ? "" : condition);
     ui.nextItembg->setVisible(!level.isOpen());
-    ui.btnGo->setVisible(!level.isOpen() && level.level <= ZodiacLevels::first);
+    const bool opensWithPiecesFromBosses = level.level == ZodiacLevels::first;  // later ones open with pieces that are made here
+    ui.btnGo->setVisible(!level.isOpen() && opensWithPiecesFromBosses);
     ui.lab_ybnum->setText(text("拥有元宝：%s", getFormatNum(myself().owned(YuanBao))));
   }
   void draw(PieceRow& row, const Piece& piece) {
@@ -83,15 +86,17 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     row.up->setVisible(piece.isBetter);
     row.up->setPictureName(hero ? "common_up_hero.png" : "common_up.png");
     row.btn->setEnabled(!piece.top);
-    row.btn->flash(piece.isCalling() && getLevel().isOpen());
+    row.btn->flash(piece.invites() && getLevel().isOpen());
     row.btn->clicked = [this, button = row.btn, piece] { make(button, piece); };
   }
   void make(W button, const Piece& piece) {
     if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
     if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
     if (!piece.isReady()) return refuse(piece.can());
-    const auto send =
-        guard([this, button, piece] { request<c2s::item_formula>(button, piece.item_type, materialsOf(piece), i64(1), hero); });
+    const auto send = guard([this, button, piece] {
+      constexpr i64 times = 1;
+      request<c2s::item_formula>(button, piece.item_type, materialsOf(piece), times, hero);
+    });
     if (piece.isBetter) return send();
     the<TipController>().showConfirm(
         {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = send});

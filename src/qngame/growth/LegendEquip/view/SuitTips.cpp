@@ -1,5 +1,3 @@
-#include <numeric>
-
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/growth/LegendEquip/HotBloodSuit.h"
@@ -27,21 +25,20 @@ class ReXueEquipSuit : public BaseView {
 
  public:
   ReXueEquipSuit() {
-    ui.lvPanel.onDraw([this](Block& block, i64 which) {
+    ui.lvPanel.onDraw([this](Block& block, i64 kindOrRank) {
       if (how.ranks.empty())
-        draw(block, HotBloodSuit(how.of, which));
+        draw(block, HotBloodSuit(how.of, kindOrRank));
       else
-        draw(block, nth(how.ranks, which + 1));
+        draw(block, nth(how.ranks, kindOrRank + 1));
     });
   }
-  void updateView(const Open::ReXueEquipSuit& told) {
-    how = told;
-    List shown = kindsOf(how.suit_type);
-    std::erase_if(shown, [this](i64 kind) { return HotBloodSuit(how.of, kind).places.empty(); });
-    if (!how.ranks.empty()) {
-      shown.resize(how.ranks.size());
-      std::iota(shown.begin(), shown.end(), 0);
-    }
+  void updateView(const Open::ReXueEquipSuit& wanted) {
+    how = wanted;
+    List shown;  // keys of lvPanel: indexes of the ranks or, without ranks, kinds of suits
+    for (i64 rank = 0; rank < std::ssize(how.ranks); ++rank) shown.push_back(rank);
+    if (how.ranks.empty())
+      for (i64 kind : kindsOf(how.suit_type))
+        if (!HotBloodSuit(how.of, kind).places.empty()) shown.push_back(kind);
     ui.lvPanel.show(shown);
     fitted.fit(*ui.lvPanel);
   }
@@ -68,7 +65,8 @@ class ReXueEquipSuit : public BaseView {
   /// The level shown is always that of the player's own suit.
   void draw(Block& block, const HotBloodSuit& suit) const {
     constexpr std::string_view grey = "#6C6C6C";
-    const i64 level = std::max<i64>(1, HotBloodSuit({}).level);
+    const HotBloodPieces ofPlayer{};  // without `pieces`, they are the player's own
+    const i64 level = std::max<i64>(1, HotBloodSuit(ofPlayer).level);
     const auto row = suit.rowOf(level);
     if (!row) return;
     const auto pieces = suit.piecesFrom(level);
@@ -102,8 +100,7 @@ class LZLegendSkillView : public BaseView {
     constexpr i64 highest = 10;
     const HotBloodSuit suit(how.of);
     const i64 level = std::max<i64>(1, suit.level);
-    const auto row = suit.rowOf(level);
-    const auto skill = row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
+    const auto skill = skillAt(suit, level);
     ui.skillname->setText(skill ? std::string(skill->name) : "");
     if (skill) addEffect(ui.effectNode1, 79597);
     ui.current->setText(suit.level ? text("当前效果<br/>%s", descriptionOf(suit, level))
@@ -113,13 +110,17 @@ class LZLegendSkillView : public BaseView {
     ui.later->setVisible(rises);
     ui.next->setText(
         rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesFrom(level + 1)), descriptionOf(suit, level + 1)) : "");
-    if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(11)});
+    constexpr i64 warrior = 11;  // the opponent's look
+    if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(warrior)});
   }
 
  private:
-  static std::string descriptionOf(const HotBloodSuit& suit, i64 level) {
+  static Found<MagicTypeData> skillAt(const HotBloodSuit& suit, i64 level) {
     const auto row = suit.rowOf(level);
-    const auto skill = row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
+    return row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
+  }
+  static std::string descriptionOf(const HotBloodSuit& suit, i64 level) {
+    const auto skill = skillAt(suit, level);
     return skill ? text("<font color='#dd68ff'>%s</font>", skill->desc) : "";
   }
 };
@@ -130,13 +131,13 @@ class LZSkillEffectView : public BaseView {
   struct {
     W effectNode;
   } ui = bound();
-  Timer closes;
+  Timer closing;
 
  public:
   void updateView(const Open::LZSkillEffectView& how) {
     constexpr double longest = 10;
     addEffect(ui.effectNode, how.effect, {.x = float(how.x), .y = float(how.y), .once = true, .callback = how.onEnd});
-    closes = after(longest, [this] { close(); });
+    closing = after(longest, [this] { close(); });
   }
 };
 const View<LZSkillEffectView> skillEffect{{.order = UI_ORDER_TIP, .style = Style::None}};

@@ -20,9 +20,9 @@ class GodskillView : public GrowthPage<GodSkills> {
  public:
   GodskillView() {
     using Me = GodskillView;
-    raises(ui.uplevelBtn);
+    raisesBy(ui.uplevelBtn);
     on<Event::SkillInfoChange, MAGIC_SHENLI, &Me::castShield>();
-    showWhereBooksAre(ui.get_from_des, ui.reqItem);
+    letButtonsShowSources(ui.get_from_des, ui.reqItem);
     ui.skill_item_list.onClick([this](const Step& step) { choose(step.place); });
     ui.skill_item_list.onDraw([this](ListedSkill& row, const Step& step) { draw(row, step); });
   }
@@ -37,31 +37,50 @@ class GodskillView : public GrowthPage<GodSkills> {
       drawSkill(row, step.place, step.level > 0, std::string(nameOf(step.place)), "合击技能");
       return row.switch_btn->setVisible(false);
     }
-    const auto& level = step.levelAsked();
-    const std::string status = step.top      ? "<font color='#17920b'>已满级</font>"
-                               : !step.level ? "<font color='#d10404'>未学习</font>"
-                               : level.met() ? ""
-                                             : text("需要角色等级达到%s", level.level);
-    drawSkill(row, step.place, step.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level), status);
+    drawSkill(row, step.place, step.level > 0, nameWithLevel(step), statusOf(step));
     drawSkillSwitch(row, step.place, step.level > 0);
+  }
+  static std::string nameWithLevel(const Step& step) {
+    return text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level);
+  }
+  static std::string statusOf(const Step& step) {
+    if (step.top) return "<font color='#17920b'>已满级</font>";
+    if (!step.level) return "<font color='#d10404'>未学习</font>";
+    const auto& level = step.levelAsked();
+    return level.met() ? "" : text("需要角色等级达到%s", level.levelText);
   }
   void show(const GodSkills& now, const Step& step) override {
     ui.skill_item_list.show(now.steps);
-    const bool combo = step.place == now.combo;
-    const auto pair = LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job);
-    ui.currentTitle->setText(combo ? "技能说明" : "当前效果");
-    ui.nextTitle->setText(combo ? pair.name : "下级效果");
-    ui.lab_skillName->setText(std::string(nameOf(step.place)) + (combo ? "" : text(" <font color='#e1e1e1'>LV.%s</font>", step.level)));
-    ui.current->setText(combo || step.level ? effectOf(step.place, std::max<i64>(step.level, 1)) : "<font color='#ff0000'>未学习</font>");
-    ui.next->setText(combo ? std::string(pair.des) : step.top ? "" : effectOf(step.place, step.level + 1));
+    const bool isCombo = step.place == now.combo;
+    if (isCombo)
+      describeCombo(step);
+    else
+      describe(step);
     const Demand& cost = step.cost();
     ui.reqItem->setText(cost.need ? text("需要道具：<font underline=2 touch='true' value=%s>%s</font>(%s)", cost.itemtype,
                                          getItemName(cost.itemtype), cost.text())
                                   : "");
     ui.uplevelBtn->setText(step.level ? "升  级" : "学  习");
     ui.uplevelBtn->setVisible(!step.top);
-    ui.img_max->setVisible(step.top && !combo);
-    if (std::exchange(performed, step.place) != step.place) ui.plane->own<SkillShow>().show(step.place);
+    ui.img_max->setVisible(step.top && !isCombo);
+    if (performed == step.place) return;
+    performed = step.place;
+    ui.plane->own<SkillShow>().show(step.place);
+  }
+  void describe(const Step& step) {
+    ui.currentTitle->setText("当前效果");
+    ui.nextTitle->setText("下级效果");
+    ui.lab_skillName->setText(nameWithLevel(step));
+    ui.current->setText(step.level ? effectOf(step.place, step.level) : "<font color='#ff0000'>未学习</font>");
+    ui.next->setText(step.top ? "" : effectOf(step.place, step.level + 1));
+  }
+  void describeCombo(const Step& step) {
+    const auto pair = LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job);
+    ui.currentTitle->setText("技能说明");
+    ui.nextTitle->setText(pair.name);
+    ui.lab_skillName->setText(std::string(nameOf(step.place)));
+    ui.current->setText(effectOf(step.place, std::max<i64>(step.level, 1)));
+    ui.next->setText(std::string(pair.des));
   }
   static std::string effectOf(i64 skill, i64 level) {
     const auto row = getMagicByLv(skill, level);
@@ -69,22 +88,24 @@ class GodskillView : public GrowthPage<GodSkills> {
   }
   /// Uses the skill's book to learn it, or requests its next level.
   void raise(const Step& step) override {
-    const auto books = step.level ? std::vector<Item>() : the<BagController>().getItemDataByTypeId(step.cost().itemtype);
-    if (books.empty())
-      send<c2s::learn_magic>(step.place, step.level + 1);
-    else
-      send<c2s::use_item>(books.front().item_id, i64(0), i64(0));
+    if (!step.level) {
+      const auto books = the<BagController>().getItemDataByTypeId(step.cost().itemtype);
+      constexpr i64 num = 0, param = 0;  // a book needs neither
+      if (!books.empty()) return send<c2s::use_item>(books.front().item_id, num, param);
+    }
+    send<c2s::learn_magic>(step.place, step.level + 1);
   }
   /// Casts the shield that was just learned or raised, as a demonstration.
   void castShield() {
-    const auto cast = [] { the<SceneController>().playerSkillAttack(MAGIC_SHENLI, 0); };
+    constexpr i64 noTarget = 0;
+    const auto cast = [] { the<SceneController>().playerSkillAttack(MAGIC_SHENLI, noTarget); };
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (me && me->isAttState())
-      the<SceneController>().addMainCommandFunc(cast);
+      the<SceneController>().addMainCommandFunc(cast);  // after the present blow
     else if (me)
       cast();
   }
-  i64 performed = 0;
+  i64 performed = 0;  // the skill that the stage shows
 };
 const GrowthPages<GodskillView> pages;
 }  // namespace

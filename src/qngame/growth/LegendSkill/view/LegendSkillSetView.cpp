@@ -2,6 +2,7 @@
 
 #include "core/ui/view.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/LegendSkill/view/ListedSkill.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/world/Skill/SkillConsts.h"
@@ -15,12 +16,20 @@ struct Drawn {
   W icon, name, tag;
 };
 void draw(const Drawn& cell, const SkillSlot& thing) {
-  const i64 advance = thing.type == SKILL_BOX ? the<LegendSkillController>().getAdvenceLevel(thing.id) : 0;
-  cell.icon->setPictureName(!thing.id                 ? "main_skill_jia.png"
-                            : thing.type == SKILL_BOX ? std::string(getMagicByLv(thing.id)->icon)
-                                                      : getItemIcon(thing.id));
+  std::string picture = "main_skill_jia.png", name;  // of an empty place
+  i64 advance = 0;
+  if (thing.id && thing.type == SKILL_BOX) {
+    const auto skill = getMagicByLv(thing.id);
+    picture = skill->icon;
+    name = skill->name;
+    advance = the<LegendSkillController>().getAdvenceLevel(thing.id);
+  } else if (thing.id) {
+    picture = getItemIcon(thing.id);
+    name = getItemName(thing.id);
+  }
+  cell.icon->setPictureName(picture);
   cell.icon->setText(thing.id ? "" : "+");
-  cell.name->setText(!thing.id ? "" : thing.type == SKILL_BOX ? std::string(getMagicByLv(thing.id)->name) : getItemName(thing.id));
+  cell.name->setText(name);
   cell.tag->setVisible(advance > 0);
   cell.tag->setText(std::string(LegendSkillConst::SKIll_FRONT_ATTR(advance)));
 }
@@ -34,12 +43,13 @@ class LegendSkillSetView : public BaseView {
   } ui = bound();
   static constexpr i64 ROLE_SHORTCUST_NUM = 10;
   static constexpr float threshold = 24;  // in pixels; shorter movements don't count as dragging
+  static constexpr i64 fromList = 0;
   struct Drag {
     SkillSlot thing;
-    i64 from = 0;  // the place on the bar from which it is dragged; 0: from a list
+    i64 from = 0;  // the place on the bar from which it is dragged, or fromList
     MapPoint began{};
-    const Widget* held = nullptr;
-    Widget* image = nullptr;
+    const Widget* held = nullptr;  // the icon that the finger has touched
+    Widget* image = nullptr;       // its copy below the finger; null until the finger has moved far enough
   };
   std::optional<Drag> drag;
 
@@ -53,7 +63,7 @@ class LegendSkillSetView : public BaseView {
     for (auto* list : {&ui.skillPgv, &ui.itemPgv})
       list->onDraw([this](Drawn& cell, const SkillSlot& thing) {
         draw(cell, thing);
-        cell.icon->touched = [this, icon = cell.icon, thing](const Touch& touch) { follow(icon, touch, thing, 0); };
+        cell.icon->touched = [this, icon = cell.icon, thing](const Touch& touch) { follow(icon, touch, thing, fromList); };
       });
     ui.slots.onDraw([this](Drawn& cell, i64 slot) {
       draw(cell, contentOf(slot));
@@ -69,7 +79,8 @@ class LegendSkillSetView : public BaseView {
     List slots;
     for (i64 slot = 1; slot <= ROLE_SHORTCUST_NUM; ++slot) slots.push_back(slot);
     ui.slots.show(std::move(slots));
-    ui.shiftBtnIcon1->setPictureName(std::string(getMagicByLv(firstSkillOf(the<MainPlayData>().job))->icon));
+    const i64 plainAttack = firstSkillOf(the<MainPlayData>().job);  // always on the bar
+    ui.shiftBtnIcon1->setPictureName(std::string(getMagicByLv(plainAttack)->icon));
   }
 
  private:
@@ -81,27 +92,40 @@ class LegendSkillSetView : public BaseView {
   void onBar(const Event::ShortCutsInfo&) { ui.slots.redraw(); }
   void onSkill(const Event::MainPlayerSkillUpdate&) { updateView(); }
 
-  /// Ignores further touches while something is being dragged, as a thumb may rest on another icon.
+  /// Follows a finger that drags something from a list or from a place on the bar. Ignores further touches meanwhile, as a thumb may rest
+  /// on another icon.
   void follow(W icon, const Touch& touch, const SkillSlot& thing, i64 from) {
-    const Rect at = icon->getWorldRect(), page = root().getWorldRect();
+    const Rect at = icon->getWorldRect();
     const float scale = at.width / icon->width;
     const MapPoint finger{at.x + touch.x * scale, at.y + touch.y * scale};
-    const bool isFree = !drag || !drag->image;
-    if (touch.phase == Touch::Began && isFree) drag = thing.id ? Drag{thing, from, finger, &*icon} : std::optional<Drag>();
+    const bool isDragging = drag && drag->image;
+    if (touch.phase == Touch::Began && !isDragging) {
+      drag.reset();
+      if (thing.id) drag = Drag{thing, from, finger, &*icon};
+    }
     if (!drag || drag->held != &*icon) return;
-    if (touch.phase == Touch::Moved) {
-      if (!drag->image && std::hypot(finger.x - drag->began.x, finger.y - drag->began.y) > threshold)
-        drag->image = &root().add(icon->clone());
-      if (drag->image)
-        drag->image->setPosition(float(finger.x - page.x) / scale - icon->width / 2, float(finger.y - page.y) / scale - icon->height / 2);
-    } else if (touch.phase != Touch::Began) {
-      const Drag ended = *std::exchange(drag, {});
-      if (!ended.image) return;
-      ended.image->removeSelf();
-      drop(ended, slotAt(finger));
+    switch (touch.phase) {
+      case Touch::Began: return;
+      case Touch::Moved: return moveImage(icon, finger, scale);
+      case Touch::Ended:
+      case Touch::Leaved: return release(finger);
     }
   }
-  i64 slotAt(MapPoint finger) {
+  void moveImage(W icon, MapPoint finger, float scale) {
+    const Rect page = root().getWorldRect();
+    const bool isFar = std::hypot(finger.x - drag->began.x, finger.y - drag->began.y) > threshold;
+    if (!drag->image && isFar) drag->image = &root().add(icon->clone());
+    if (!drag->image) return;
+    drag->image->setPosition(float(finger.x - page.x) / scale - icon->width / 2, float(finger.y - page.y) / scale - icon->height / 2);
+  }
+  void release(MapPoint finger) {
+    const Drag ended = *drag;
+    drag.reset();
+    if (!ended.image) return;
+    ended.image->removeSelf();
+    drop(ended, slotAt(finger));
+  }
+  i64 slotAt(MapPoint finger) {  // 0 if the finger isn't on the bar
     for (i64 slot : ui.slots.data())
       if (const Widget* cell = ui.slots.rowOf(slot); cell && cell->getWorldRect().has(float(finger.x), float(finger.y))) return slot;
     return 0;
@@ -109,11 +133,10 @@ class LegendSkillSetView : public BaseView {
   void drop(const Drag& what, i64 slot) {
     auto& skills = the<SkillController>();
     if (slot == what.from) return;  // dropped in its old place, or dragged from a list and dropped beside the bar
-    if (!slot) return skills.setOneShortCustSkill(what.from, NO_BOX, 0);
-    const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
-    const auto there = contentOf(slot);
-    if (what.from && there.type == SKILL_BOX && std::ranges::find(own, there.id, &SkillAutoReleaseData::magic_type) != own.end())
-      skills.setStatus(there.id, true);  // auto-battle still casts a skill that has lost its place on the bar
+    if (!slot) return skills.setOneShortCustSkill(what.from, NO_BOX, 0);  // empties the old place
+    const auto replaced = contentOf(slot);
+    if (what.from && replaced.type == SKILL_BOX && isForAutoBattle(replaced.id))
+      skills.setStatus(replaced.id, true);  // auto-battle still casts a skill that has lost its place on the bar
     skills.setOneShortCustSkill(slot, SlotKind(what.thing.type), what.thing.id);
   }
 };

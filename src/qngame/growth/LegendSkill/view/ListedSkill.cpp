@@ -3,6 +3,10 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
+bool isForAutoBattle(i64 skill) {
+  const auto skills = getAutoReleaseDataById(the<MainPlayData>().job);
+  return std::ranges::find(skills, skill, &SkillAutoReleaseData::magic_type) != skills.end();
+}
 void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status) {
   row.skill_icon->setPictureName(std::string(getMagicByLv(skill)->icon));
   row.skill_icon->grey = !known;
@@ -10,8 +14,7 @@ void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, 
   row.labSkillStatus->setText(std::move(status));
 }
 void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known) {
-  const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
-  row.switch_btn->setVisible(known && std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end());
+  row.switch_btn->setVisible(known && isForAutoBattle(skill));
   row.switch_btn->checked = the<SkillController>().isStatus(skill);
   row.switch_btn->clicked = [skill] {
     const bool on = the<SkillController>().isStatus(skill);
@@ -19,7 +22,7 @@ void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known) {
     the<TipController>().showTip(text("%s挂机自动释放", on ? "关闭" : "开启"));
   };
 }
-void showWhereBooksAre(W button, W cost) {
-  button->clicked = [button] { the<TipController>().showTipJumpView({.parent = button, .id = 116, .offx = 250, .offy = 20}); };
+void letButtonsShowSources(W button, W cost) {
+  button->clicked = [button] { the<TipController>().showTipJumpView({.parent = button, .id = skillSources, .offx = 250, .offy = 20}); };
   cost->elementClicked = [](const std::string& item) { the<TipController>().showSources(toNumber(item).value_or(0)); };
 }

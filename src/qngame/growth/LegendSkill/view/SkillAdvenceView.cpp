@@ -32,23 +32,25 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
 
  public:
   SkillAdvenceView() {
-    raises(ui.uplevelBtn);
-    showWhereBooksAre(ui.get_from_des, ui.reqitem);
+    raisesBy(ui.uplevelBtn);
+    letButtonsShowSources(ui.get_from_des, ui.reqitem);
     ui.skill_item_list.onClick([this](const Step& step) { choose(step.place); });
     ui.skill_item_list.onDraw([this](ListedSkill& row, const Step& step) { draw(row, step); });
   }
 
  private:
-  bool calls(const Step& step) const override { return step.IsCanAdcenceOne(); }
+  bool flashesFor(const Step& step) const override { return step.IsCanAdcenceOne(); }
   void draw(ListedSkill& row, const Step& step) {
-    const std::string status = step.top     ? "<font color='#17920b'>已达最大进阶等级</font>"
-                               : step.level ? text("<font color='#17920b'>可进阶为%s</font>", nameAt(step.place, step.level + 1))
-                                            : "<font color='#d10404'>未进阶</font>";
-    drawSkill(row, step.place, step.level > 0, nameAt(step.place, std::max<i64>(step.level, 1)), status);
+    drawSkill(row, step.place, step.level > 0, nameAt(step.place, std::max<i64>(step.level, 1)), statusOf(step));
     row.switch_btn->setVisible(false);
     row.skill_pro->setVisible(false);
-    row.self->redDot = calls(step);
+    row.self->redDot = flashesFor(step);
     row.select->setVisible(step.place == getStep().place);
+  }
+  static std::string statusOf(const Step& step) {
+    if (step.top) return "<font color='#17920b'>已达最大进阶等级</font>";
+    if (!step.level) return "<font color='#d10404'>未进阶</font>";
+    return text("<font color='#17920b'>可进阶为%s</font>", nameAt(step.place, step.level + 1));
   }
   void show(const SkillAdvances& now, const Step& step) override {
     const i64 skill = step.place;
@@ -65,17 +67,19 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
                   : "");
     ui.uplevelBtn->setText(cost.met() ? "进  阶" : "前往合成");
     for (W only : {ui.skillItem2.self, ui.arraw, ui.reqitem, ui.uplevelBtn}) only->setVisible(!step.top);
-    if (std::exchange(performed, skill) != skill) ui.plane->own<SkillShow>().show(skill);
+    if (performed == skill) return;
+    performed = skill;
+    ui.plane->own<SkillShow>().show(skill);
   }
   void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
-  /// A missing material can be made, so a refusal opens the workshop.
+  /// If the material is missing, opens the workshop, where it can be made.
   void refused(const Step& step) override {
     constexpr i64 synthesis = 17000006;
     if (step.cost().met()) return refuse(step.can());
     the<TipController>().showTip(text("%s不足", getItemName(step.cost().itemtype)));
     TransportUtil::jump(synthesis);
   }
-  i64 performed = 0;
+  i64 performed = 0;  // the skill that the stage shows
 };
 const GrowthPages<SkillAdvenceView> pages;
 

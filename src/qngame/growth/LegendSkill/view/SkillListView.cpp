@@ -22,7 +22,7 @@ class LegendSkillView : public BaseView {
     listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
     onClick<&Me::buyPills>(ui.btnShop);
     onClick<&Me::showSources>(ui.get_from_des);
-    ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t place) { draw(row, skill, place); });
+    ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t index) { draw(row, skill, i64(index) + 1); });
     ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, this->hero)); });
   }
   void updateView() {
@@ -54,10 +54,12 @@ class LegendSkillView : public BaseView {
       return text("<font color='#d10404'>需要进阶%s之%s</font>",
                   LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1),
                   getMagicByLv(state.id)->name);
-    if (!state.need) return text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
-    return !state.hasMeridians && state.exp >= state.needExp ? text("需要%s阶经脉连锁", state.reqMeridians) : "";  // it has enough practice
+    if (!state.levelCheck) return text("需要%s等级达到%s", hero ? "英雄" : "角色", state.levelCheck.need);
+    const bool waitsForMeridians = !state.hasMeridians && state.exp >= state.needExp;  // the skill has enough practice
+    return waitsForMeridians ? text("需要%s阶经脉连锁", state.reqMeridians) : "";
   }
-  void draw(ListedSkill& row, i64 skill, size_t place) {
+  /// place: the skill's place in the list, from 1. The server knows the switches of the hero's skills by it.
+  void draw(ListedSkill& row, i64 skill, i64 place) {
     const auto state = getSkillState(skill, hero);
     const auto conf = getMagicByLv(skill, std::max<i64>(state.level, 1));
     if (!conf) return;
@@ -66,11 +68,10 @@ class LegendSkillView : public BaseView {
     row.skill_pro->setVisible(state.level > 0 && status.empty());
     row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));
-    const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
-    const bool switches = hero ? place > 0 : std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end();
-    row.switch_btn->setVisible(state.level > 0 && switches);
-    row.switch_btn->checked = isCast(skill, i64(place) + 1);
-    row.switch_btn->clicked = [this, skill, place] { toggle(skill, i64(place) + 1); };
+    const bool hasSwitch = hero ? place > 1 : isForAutoBattle(skill);  // the hero always casts the first skill
+    row.switch_btn->setVisible(state.level > 0 && hasSwitch);
+    row.switch_btn->checked = isCast(skill, place);
+    row.switch_btn->clicked = [this, skill, place] { toggle(skill, place); };
   }
   bool isCast(i64 skill, i64 place) const {
     return hero ? the<MainHeroData>().heroSettings[place] == 1 : the<SkillController>().isStatus(skill);
@@ -86,7 +87,8 @@ class LegendSkillView : public BaseView {
     ui.skill_item_list.redraw();
   }
 
-  std::string lines(const SkillState& state, i64 level) const {
+  /// What the skill does at that level.
+  std::string effectAt(const SkillState& state, i64 level) const {
     const auto row = getMagicByLv(state.id, std::max<i64>(level, 1));
     if (!row) return "";
     const auto line = [](std::string_view title, std::string_view words) {
@@ -103,31 +105,38 @@ class LegendSkillView : public BaseView {
   void describe(const SkillState& state) {
     const bool rises = !state.isTop() && state.level < state.limit;
     ui.top1->setVisible(!state.level);
-    ui.descNodes1->setText(state.level ? lines(state, state.level) : "");
-    std::string next = rises ? lines(state, state.level + 1) : "";
-    if (rises && hero) next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.need.need, state.need.met));
+    ui.descNodes1->setText(state.level ? effectAt(state, state.level) : "");
+    std::string next = rises ? effectAt(state, state.level + 1) : "";
+    if (rises && hero)
+      next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.levelCheck.need, state.levelCheck.met));
     if (rises && state.reqMeridians)
       next += "<br/>" + setTextColorExp(text("%s阶经脉连锁升级技能", state.reqMeridians), state.hasMeridians);
     ui.descNodes2->setText(next);
     ui.img_max->setVisible(state.isTop());
     const i64 advance = the<LegendSkillController>().getAdvenceLevel(state.id) + 1;
-    ui.lab_maxskill->setText(state.isTop() || rises ? ""
-                                                    : text("<font align='center' color='#ff0000'>进阶%s之%s可继续升级</font>",
-                                                           LegendSkillConst::SKIll_FRONT_ATTR(advance), getMagicByLv(state.id)->name));
+    const bool needsAdvance = !state.isTop() && !rises;
+    ui.lab_maxskill->setText(!needsAdvance ? ""
+                                           : text("<font align='center' color='#ff0000'>进阶%s之%s可继续升级</font>",
+                                                  LegendSkillConst::SKIll_FRONT_ATTR(advance), getMagicByLv(state.id)->name));
   }
   void onSkill(const Event::SkillInfoChange&) { refresh(); }
   void onAdvance(const Event::AdvanceLevels&) { refresh(); }
   void onHero(const Event::HeroDataUpdate& e) {
-    if (hero && e.key != ROLEATTRIB_HP) refresh();
+    if (hero && e.key != ROLEATTRIB_HP) refresh();  // life changes with every blow, and no skill depends on it
   }
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();
   }
   i64 practicePill() const { return hero ? 60063001 : 60060001; }
-  void buyPills() { the<TipController>().showQuickBuyTips(practicePill(), 9); }
+  void buyPills() {
+    constexpr i64 pillsAtOnce = 9;
+    the<TipController>().showQuickBuyTips(practicePill(), pillsAtOnce);
+  }
   void showSources() {
-    open(Open::GetWayView{
-        .title = "获取途径", .item_type = practicePill(), .ways = 116, .beside = {.parent = ui.get_from_des, .offx = 250, .offy = 20}});
+    open(Open::GetWayView{.title = "获取途径",
+                          .item_type = practicePill(),
+                          .ways = skillSources,
+                          .beside = {.parent = ui.get_from_des, .offx = 250, .offy = 20}});
   }
 };
 const View<LegendSkillView, OfPlayer> role;

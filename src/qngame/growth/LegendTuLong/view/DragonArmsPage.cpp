@@ -12,7 +12,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
 
  public:
   LegendTuLongView() {
-    raises(ui.btnHC);
+    raisesBy(ui.btnHC);
     choosesFrom(ui.equipList);
     leadsToMaterial(ui.rlab_go, kind.sources);
     ui.btnHelp->setIntParam("help", kind.help);
@@ -28,17 +28,19 @@ class LegendTuLongView : public DragonPage<DragonArms> {
                       {.bodyId = wornLook(armour.made, who.job), .weaponId = wornLook(weapon.made, who.job), .sex = who.sex});
     ui.right->own<DragonPanel>().show(piece, kind.hero);
     ui.btnHC->setVisible(!piece.top);
-    ui.btnHC->setText(std::string(LegendTuLongConst::TL_BTN_TIT[piece.isWorn() ? 2 : size_t(piece.place - 1)]));
+    constexpr i64 toRaise = 3;
+    const i64 title = piece.isWorn() ? toRaise : piece.place;  // first the titles for making a piece, in the order of the places
+    ui.btnHC->setText(std::string(nth(LegendTuLongConst::TL_BTN_TIT, title)));
     ui.btnHC->flash(piece.invites());
   }
   /// The hero's first pieces are made in the popup that shows their materials, even if some are missing.
-  bool isMadeElsewhere(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
+  bool isMadeInPopup(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
   void raise(const DragonPiece& piece) override {
-    if (isMadeElsewhere(piece)) return open(Open::LegendTuLongCL{piece.made, true});
+    if (isMadeInPopup(piece)) return open(Open::LegendTuLongCL{.item_type = piece.made, .hero = true});
     DragonPage::raise(piece);
   }
   void refused(const DragonPiece& piece) override {
-    if (isMadeElsewhere(piece)) return open(Open::LegendTuLongCL{piece.made, true});
+    if (isMadeInPopup(piece)) return open(Open::LegendTuLongCL{.item_type = piece.made, .hero = true});
     DragonPage::refused(piece);
   }
 };

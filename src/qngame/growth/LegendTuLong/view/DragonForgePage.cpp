@@ -10,21 +10,24 @@ class LegendTLUpView : public DragonPage<DragonForge> {
 
  public:
   LegendTLUpView() {
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     choosesFrom(ui.equipList);
-    leadsToMaterial(ui.getAccess, 10233);
+    constexpr i64 usualWays = 10233;
+    leadsToMaterial(ui.getAccess, usualWays);
   }
 
  private:
   void show(const DragonForge& now, const DragonPiece& piece) override {
-    const bool some = piece.made, jewel = some && piece.place > POSITION_ARMOR;
-    ui.equipList.show(some ? now.steps : std::vector<DragonPiece>());
+    const bool hasPiece = piece.made;
+    const bool isSmallPiece = hasPiece && piece.place > POSITION_ARMOR;  // neither weapon nor armour
+    constexpr int lightAbove = 79264, lightBelow = 79263;
+    ui.equipList.show(hasPiece ? now.steps : std::vector<DragonPiece>());
     dealTheEffectShow(ui.imgeff, piece.made);
-    ui.rlab_name->setText(some ? getItemNameTxt(piece.made) : "尚未穿戴屠龙装备");
-    ui.imgTop->loop(jewel ? 79264 : 0);
-    ui.imgDown->loop(jewel ? 79263 : 0);
+    ui.rlab_name->setText(hasPiece ? getItemNameTxt(piece.made) : "尚未穿戴屠龙装备");
+    ui.imgTop->loop(isSmallPiece ? lightAbove : 0);
+    ui.imgDown->loop(isSmallPiece ? lightBelow : 0);
     ui.right->own<DragonPanel>().show(piece, OfPlayer);
-    ui.btnFusion->setVisible(some && !piece.top);
+    ui.btnFusion->setVisible(hasPiece && !piece.top);
     ui.btnFusion->setText(kind.makes ? "打 造" : "升 阶");
   }
 };

@@ -15,13 +15,14 @@ template <class R> class DragonPage : public GrowthPage<R> {
     list.onClick([this](const DragonPiece& piece) { this->choose(piece.place); });
     list.onDraw([this](Cell& cell, const DragonPiece& piece) {
       addGloabItemToNode(cell.icon, {.item_type = piece.made}, {.noEnable = true});
-      cell.self->redDot = piece.calls;
+      cell.self->redDot = piece.flashes;
       cell.select->setVisible(piece.place == this->getStep().place);
     });
   }
-  void leadsToMaterial(W button, i64 usual) {
-    button->clicked = [this, button, usual] { this->showSourcesOf(button, this->getStep().cost().itemtype, usual); };
+  /// A press on this button shows the ways to the material. usualWays: the ways for a material that has none of its own.
+  void leadsToMaterial(W button, i64 usualWays) {
+    button->clicked = [this, button, usualWays] { this->showSourcesOf(button, this->getStep().cost().itemtype, usualWays); };
   }
-  bool calls(const DragonPiece& piece) const override { return piece.calls; }
+  bool flashesFor(const DragonPiece& piece) const override { return piece.flashes; }
   void raise(const DragonPiece& piece) override { sendPieceStep(piece, this->kind.hero); }
 };

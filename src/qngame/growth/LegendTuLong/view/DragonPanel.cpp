@@ -13,25 +13,44 @@ void dealTheEffectShow(W node, i64 item_type) {
   const auto row = getItemData(item_type);
   const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
   const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
-  const bool isDrawn = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
-  const bool hides = place == POSITION_ARMOR || isDrawn;  // the effect shows a figure or any sword, which would cover the picture
-  node->loop(hides ? 0 : int(effect));
+  // Armour's effect shows a whole figure, and a weapon's effect without pictures just any sword. Neither may cover the icon.
+  const bool hasOnlyIcon = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
+  const bool wouldCoverIcon = place == POSITION_ARMOR || hasOnlyIcon;
+  node->loop(wouldCoverIcon ? 0 : int(effect));
 }
 
-/// What a piece does besides its own attributes. The hero's pieces also raise each attribute by a few percent.
+/// Says for each attribute of the piece that it is raised by so many percent, two attributes on a line.
+static std::vector<std::string> linesOfRaised(const ItemTypeData& row, int job, i64 percent) {
+  std::vector<std::string> lines;
+  bool beginsLine = true;
+  for (auto& entry : getTheAttrFormatTableByKeys(row.attribute_id, {.job = job})) {
+    const std::string name(entry.name.substr(0, entry.name.find("：")));
+    const auto words = text("<font color='#3e7bea'>%s增加：%s%%</font>", name, percent);
+    if (beginsLine)
+      lines.push_back(words);
+    else
+      lines.back() += "　" + words;
+    beginsLine = !beginsLine;
+  }
+  return lines;
+}
+/// What a piece does besides giving its own attributes. For the hero, also lists by how much the piece's blessing raises each of them.
 static std::string specialLines(const ItemTypeData& row, bool hero, int job) {
   const auto values = splitStr(row.value);
-  std::vector<std::string> raises, lines;
-  if (hero)
-    for (auto& entry : getTheAttrFormatTableByKeys(row.attribute_id, {.job = job})) {
-      std::string name(entry.name);
-      if (const auto colon = name.find("："); colon != name.npos) name.resize(colon);
-      raises.push_back(text("<font color='#3e7bea'>%s增加：%s%%</font>", name, values[0]));
-    }
-  for (size_t i = 0; i < raises.size(); i += 2) lines.push_back(raises[i] + (i + 1 < raises.size() ? "　" + raises[i + 1] : ""));
+  std::vector<std::string> lines;
+  const i64 blessing = values[0];
+  if (hero) lines = linesOfRaised(row, job, blessing);
   for (size_t i = 0; i < values.size(); ++i)
     lines.push_back(textOf(LegendTuLongConst::TULONG_SP_ATTR_TAB[i], EQUIP_PART_NAME(getEquipPosByItemType(row.id)), values[i]));
   return formatTheStrTabToStr(lines, {});
+}
+
+/// What the step to the piece requires besides its materials.
+static std::string conditionOf(const PieceStep& piece) {
+  const auto &price = piece.price(), &level = piece.levelAsked();
+  if (piece.top) return "已满级";
+  if (price.need) return text("消耗元宝：%s", price.text());
+  return level.need ? text("等级需求：%s", level.text()) : "";
 }
 
 DragonPanel::DragonPanel(Widget& holder) : Composite(holder, "DragonPanel") {
@@ -55,9 +74,5 @@ void DragonPanel::show(const PieceStep& piece, bool hero) {
   for (auto& demand : piece.demands)
     if (demand.itemtype && !isMoney(demand.itemtype)) materials.push_back(demand);
   ui.materials.show(std::move(materials));
-  const auto &price = piece.price(), &level = piece.levelAsked();
-  ui.condition->setText(piece.top    ? "已满级"
-                        : price.need ? text("消耗元宝：%s", price.text())
-                        : level.need ? text("等级需求：%s", level.text())
-                                     : "");
+  ui.condition->setText(conditionOf(piece));
 }

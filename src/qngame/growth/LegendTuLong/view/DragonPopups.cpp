@@ -44,7 +44,7 @@ class LegendTuLongCL : public BaseView {
     std::vector<Demand> materials;
     for (auto& demand : step.demands) {
       if (!demand.itemtype || isMoney(demand.itemtype)) continue;
-      demand.have += worn && worn->item_type == demand.itemtype;
+      if (worn && worn->item_type == demand.itemtype) ++demand.have;  // the worn piece counts, too
       materials.push_back(demand);
     }
     ui.materials.show(std::move(materials));
@@ -57,19 +57,21 @@ class LegendTuLongCL : public BaseView {
       for (i64 id : the<BagController>().getItemsById(demand.itemtype)) ids.push_back(id);
     }
     if (ids.empty()) return;
-    send<c2s::item_formula>(how.item_type, ids, i64(1), how.hero);
+    constexpr i64 times = 1;
+    send<c2s::item_formula>(how.item_type, ids, times, how.hero);
     close();
   }
 };
 const View<LegendTuLongCL> materials{{.style = Style::Prop}};
 
-/// Offers to let a worn dragon-slayer piece carry a better ordinary one.
+/// A dragon-slayer piece can carry an ordinary piece inside it, and then also gives the attributes of that piece. This popup offers to put
+/// a better ordinary piece into a worn dragon-slayer piece.
 class LegendTuLongQuickCC : public BaseView {
   struct {
     W item_base_1, item_base_2, getDes, fightBG, btnCC;
   } ui = bound();
-  Item fresh;
-  i64 source = 0;
+  Item fresh;       // the ordinary piece
+  i64 carrier = 0;  // item_id of the dragon-slayer piece
 
  public:
   LegendTuLongQuickCC() { onClick<&LegendTuLongQuickCC::inherit>(ui.btnCC); }
@@ -78,13 +80,13 @@ class LegendTuLongQuickCC : public BaseView {
     const auto& bag = the<BagController>();
     const bool isGone = fresh.item_id && !bag.getItemDataByItemId(fresh.item_id);
     const auto worn = carrierNow(fresh);
-    source = worn ? worn->item_id : 0;
+    carrier = worn ? worn->item_id : 0;
     if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
     const i64 worth = bag.getEquipAllFightValue(result), gain = powerGainAt(result, {worn->package_type, worn->grid});
     auto& offers = the<changeTipController>();
-    if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();
+    if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();  // the last such offer was only a short time ago
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
     const auto name = bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata});
@@ -92,16 +94,16 @@ class LegendTuLongQuickCC : public BaseView {
     ui.getDes->setText(text("%s%s<br/>%s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
-  void onStepAside() override { the<changeTipController>().unanswered(changeTipController::toCarry); }
+  void onStepAside() override { the<changeTipController>().onUnanswered(changeTipController::toCarry); }
 
  private:
   void inherit() {
-    the<changeTipController>().answered(changeTipController::toCarry);
+    the<changeTipController>().forgetOffer(changeTipController::toCarry);  // so that the next such offer need not wait
     const auto use = the<BagController>().getEquipUsedData(fresh);
     if (use.package && isHeroPackage(*use.package))
-      send<c2s::hero_item_inherit>(source, fresh.item_id);
+      send<c2s::hero_item_inherit>(carrier, fresh.item_id);
     else
-      send<c2s::item_inherit>(source, fresh.item_id);
+      send<c2s::item_inherit>(carrier, fresh.item_id);
     close();
   }
 };
@@ -116,13 +118,15 @@ class LegendTuLongSuc : public BaseView {
  public:
   void updateView(const Open::LegendTuLongSuc& how) {
     const i64 carried = how.item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-    const bool jewel = getEquipPosByItemType(how.item.item_type) > POSITION_ARMOR;
+    const bool isSmallPiece = getEquipPosByItemType(how.item.item_type) > POSITION_ARMOR;  // neither weapon nor armour
+    constexpr int lightAbove = 79264, lightBelow = 79263;
     ui.cdFlag->setVisible(!how.inherited);
     ui.ccFlag->setVisible(how.inherited);
     dealTheEffectShow(ui.effectNode, how.item.item_type);
-    ui.name->setText(text("获得：%s", Color::getRedTxt(getItemName(how.inherited && carried ? carried : how.item.item_type))));
-    ui.roleBgD->loop(jewel ? 79263 : 0);
-    ui.roleBgT->loop(jewel ? 79264 : 0);
+    const i64 gained = how.inherited && carried ? carried : how.item.item_type;
+    ui.name->setText(text("获得：%s", Color::getRedTxt(getItemName(gained))));
+    ui.roleBgD->loop(isSmallPiece ? lightBelow : 0);
+    ui.roleBgT->loop(isSmallPiece ? lightAbove : 0);
   }
 };
 const View<LegendTuLongSuc> success{{.order = UI_ORDER_TIP, .style = Style::Prop}};

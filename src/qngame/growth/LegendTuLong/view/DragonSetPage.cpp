@@ -3,9 +3,11 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The item types of all ten levels of a piece.
 List stagesOf(i64 place) {
+  constexpr i64 highest = 10;
   List types;
-  for (i64 level = 1; level <= 10; ++level) types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, level));
+  for (i64 level = 1; level <= highest; ++level) types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, level));
   return types;
 }
 
@@ -17,13 +19,13 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   struct {
     W img_eff, rlab_name, right, btnHC, getFrom;
     Pieces equipList;
-    RowList<Stage, i64> stages;  // item types of the later stages
+    RowList<Stage, i64> stages;  // item types
   } ui = bound();
   i64 touched = 0;  // the later stage that the player has touched; 0: the next one is shown
 
  public:
   LegendTLsynthesis() {
-    raises(ui.btnHC);
+    raisesBy(ui.btnHC);
     choosesFrom(ui.equipList);
     leadsToMaterial(ui.getFrom, LegendTuLongConst::TL_ACCESS_ID);
     ui.stages->setVisible(kind.hero);
@@ -43,7 +45,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
  private:
   void show(const DragonSet& now, const DragonPiece& next) override {
     ui.equipList.show(now.steps);
-    if (getEquipPosByItemType(touched) != next.place) touched = 0;
+    if (getEquipPosByItemType(touched) != next.place) touched = 0;  // the player has chosen another place
     showStage(next);
   }
   i64 getStage() const { return touched ? touched : getStep().made; }

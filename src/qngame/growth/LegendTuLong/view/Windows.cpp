@@ -3,7 +3,7 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 
 namespace {
-/// Opening this window removes the bubble that advertises other pieces.
+/// Opening this window removes the bubble that advertises god weapons.
 struct DragonWindow : TabView {
   DragonWindow() { ask(Ask::closeADView{BUTTON_SHENZHUANG}); }
 };

@@ -26,8 +26,9 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
 
  public:
   LunhuiEquipeView() {
-    raises(ui.btn_spirte_injection);
-    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, 10542); };
+    raisesBy(ui.btn_spirte_injection);
+    constexpr i64 sources = 10542;
+    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, sources); };
     ui.lv1.onDraw([this](Entry& row, const Piece& piece) {
       addGloabItemToNode(row.itemicon, piece.worn, {.noEnable = true});
       row.itemname->setText(getItemNameTxt(piece.worn.item_type));
@@ -40,18 +41,19 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
 
  private:
   void show(const SamsaraRecast& now, const Piece& piece) override {
-    const bool any = piece.worn.item_type;
-    ui.nothing->setVisible(!any);
-    for (W only : {ui.reqbg, ui.btn_spirte_injection, ui.rb_access, ui.img_equip_icon, ui.lab_fightValue}) only->setVisible(any);
-    ui.lv1.show(any ? now.steps : std::vector<Piece>());
+    const bool hasPiece = piece.worn.item_type;
+    ui.nothing->setVisible(!hasPiece);
+    for (W only : {ui.reqbg, ui.btn_spirte_injection, ui.rb_access, ui.img_equip_icon, ui.lab_fightValue}) only->setVisible(hasPiece);
+    ui.lv1.show(hasPiece ? now.steps : std::vector<Piece>());
     bringIntoSight(ui.lv1);
-    if (std::exchange(place, piece.place) != piece.place)
-      before = piece.lines;
-    else if (piece.lines != shown)
-      before = shown;
-    shown = piece.lines;
-    ui.attributeList.show(shown);
-    if (any) showChosen(piece);
+    if (piece.place != placeOfLines)
+      linesBefore = piece.lines;  // another piece was chosen, so there are no gains to show
+    else if (piece.lines != lines)
+      linesBefore = lines;
+    placeOfLines = piece.place;
+    lines = piece.lines;
+    ui.attributeList.show(lines);
+    if (hasPiece) showChosen(piece);
   }
   void showChosen(const Piece& piece) {
     addGloabItemToNode(ui.img_equip_icon, piece.worn, {.hideLv = true, .not_show_star = true, .icon_effect = Equipe_Effect});
@@ -73,16 +75,17 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     row.attrbar->setProgress(double(std::min(line.value, line.most)), double(std::max<i64>(1, line.most)));
     std::string words = text("<font color=%s>%s</font>", line.value ? "#e1e1e1" : "#737374",
                              pair(line.value ? line.value : line.first, line.value2 ? line.value2 : line.first2));
-    const auto old = std::ranges::find(before, line.name, &SamsaraRecast::Line::name);
+    const auto old = std::ranges::find(linesBefore, line.name, &SamsaraRecast::Line::name);
     if (line.value >= line.most)
       words += "  <font color='#43e428'>MAX</font>";
-    else if (old != before.end() && old->value != line.value)
+    else if (old != linesBefore.end() && old->value != line.value)
       words += text("  <font color='#43e428'>+%s</font>", pair(line.value - old->value, line.value2 - old->value2));
     row.attrValue->setText(words);
   }
   void raise(const Piece& piece) override { samsaraSides[kind.hero].recast(piece.place); }
-  Lines shown, before;
-  i64 place = 0;
+  Lines lines;           // of the chosen piece
+  Lines linesBefore;     // the lines of that piece before its last recasting
+  i64 placeOfLines = 0;  // the place of that piece
 };
 const GrowthPages<LunhuiEquipeView> pages;
 }  // namespace

@@ -18,7 +18,7 @@ using namespace LunhuiConst;
 /// The level after paying that much experience, with the progress to the next one.
 std::string levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
-  if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
+  if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));  // levels beyond the table would give nothing back
   while (rest < 0 && level > 0) {
     --level;
     rest += expToNextLevel(std::max<i64>(level, 1));
@@ -28,19 +28,22 @@ std::string levelAfter(const CharacterData& who, i64 cost) {
   return text("%s级 %s%%", level, std::clamp<i64>(percent, 0, 100));
 }
 /// Remembers a request to the server for a few seconds. If what was requested arrives within them, the page celebrates it.
-class Asked {
+class Awaited {
  public:
-  void begin(i64 what) {
+  void begin(i64 what = 0) {  // what: tells several requests apart, such as the places to unlock
     this->what = what;
-    until = gameTime() + 3;
+    constexpr double longest = 3;
+    until = gameTime() + longest;
   }
-  bool end(i64 which) { return which == what && gameTime() < std::exchange(until, 0); }
+  bool isPending(i64 which = 0) const { return which == what && gameTime() < until; }
+  void end() { until = 0; }
 
  private:
   i64 what = 0;
   double until = 0;
 };
 
+/// The samsara level, the exchange that pays for it, and the six places for pieces.
 class LunhuiView : public GrowthPage<Samsara> {
   struct Place {
     W self, eqicon, eqname, lock;
@@ -54,7 +57,7 @@ class LunhuiView : public GrowthPage<Samsara> {
  public:
   LunhuiView() {
     using Me = LunhuiView;
-    raises(ui.btnUp);
+    raisesBy(ui.btnUp);
     listen<&Me::onPlayer, &Me::onHero>();
     onClick<&Me::exchange>(ui.btnDh);
     onClick<&Me::buy>(ui.lab_buy);
@@ -77,15 +80,17 @@ class LunhuiView : public GrowthPage<Samsara> {
     const int job = int(characterOf(kind.hero).job);
     ui.lunhuiLevel->setText(getLunhuiLevelName(step.level));
     updataXingXing(ui.starbg, {.lit = getLunHuiJieAndStar(step.level).star, .count = 6, .raisedEffect = 78993, .side = 36});
-    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
     ui.cur_attr_value.showNow(step, job);
-    ui.next_attr_value.show(step.next, job);
+    ui.next_attr_value.show(step.nextAttrId, job);
     showExchange(now);
     showCultivation(now, step);
     ui.places.show(now.places);
     for (auto& place : now.places)
-      if (place.unlocked && unlocking.end(place.place))
+      if (place.unlocked && unlocking.isPending(place.place)) {
+        unlocking.end();
         if (Widget* cell = ui.places.rowOf(place)) cell->effect(79242);
+      }
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (!kind.hero && e.key == ROLEATTRIB_EXP && isShow()) showLevels();
@@ -104,20 +109,21 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.req1->setText(text("获得修为：<font color='#e1e1e1'>%s</font>", now.gains));
     ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
-    ui.btnDh->redDot = calls && now.exchange.isReady();
+    ui.btnDh->redDot = invitesToExchange && now.exchange.isReady();
     ui.lab_buy->setVisible(now.purchasesLeft > 0 && !now.steps.front().top);
   }
   /// The gained cultivation flies into the gauge, which fills up.
   void showCultivation(const Samsara& now, const Step& step) {
     const i64 need = step.top ? 0 : step.demands.front().need;
-    const std::pair next(now.exp, need);
-    if (next == gauge) return;
-    const i64 before = std::exchange(gauge, next).first;
+    if (now.exp == gauge.held && need == gauge.need) return;
+    const i64 before = gauge.held;
+    gauge = {now.exp, need};
     arriving.stop();
     stopProEffect(ui.ProEffct);
     ui.ProEffct->setProgress(double(now.exp), double(std::max<i64>(1, need)));
     ui.ProEffct->setText(need ? text("%s/%s", now.exp, need) : "已满级");
-    if (now.exp <= before || !exchanging.end(1)) return;
+    if (now.exp <= before || !exchanging.isPending()) return;
+    exchanging.end();
     const FillUp fill{
         .value = double(std::min(now.exp, need)), .maximum = double(std::max<i64>(1, need)), .start = double(before), .speed = 0.03};
     constexpr double flight = 0.6;
@@ -130,8 +136,8 @@ class LunhuiView : public GrowthPage<Samsara> {
   void exchange() {
     const Step& step = shown().exchange;
     if (!step.isReady()) return refuse(step.can());
-    exchanging.begin(1);
-    calls = false;
+    exchanging.begin();
+    invitesToExchange = false;  // no badge after the first exchange
     getSide().exchange();
     restUntilAnswer({ui.btnDh});
   }
@@ -150,6 +156,7 @@ class LunhuiView : public GrowthPage<Samsara> {
          .labShow = "本次登录不再提示",
          .hideLogin = true});
   }
+  /// Unlocks the place, puts on the offered piece, or shows the worn one.
   void touch(const Samsara::Place& place) {
     if (place.unlockable) {
       unlocking.begin(place.place);
@@ -162,13 +169,17 @@ class LunhuiView : public GrowthPage<Samsara> {
       the<TipController>().showItemCommTips(place.worn);
     }
   }
-  Asked exchanging, unlocking;
+  Awaited exchanging;
+  Awaited unlocking;  // begins with the number of the place
   Timer arriving;
-  std::pair<i64, i64> gauge{-1, -1};                                  // the player's cultivation, and how much the next level needs
-  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // whether the exchange has a badge, as at the first visit
+  struct {
+    i64 held = -1, need = -1;  // the player's cultivation, and how much the next level needs
+  } gauge;                     // as it was shown last
+  bool invitesToExchange = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // by a badge, on the first visit
 };
 const GrowthPages<LunhuiView> pages;
 
+/// Announces a new tier.
 class LunhuiSucView : public BaseView {
   struct {
     W lastLevel, curLevel, effectNode;

@@ -23,9 +23,10 @@ constexpr MapPoints::Place ways[][4] = {
     {{0.6f, 0.94f}, {0.6f, 0.72f}, {0.57f, 0.52f}, {0.54f, 0.32f}},    // the same two for the right arm
     {{0.67f, 0.86f}, {0.64f, 0.62f}, {0.59f, 0.42f}, {0.55f, 0.12f}},
 };
+/// Where the channel's point for level n + 1 lies on the picture.
 MapPoints::Place pointOf(i64 type, i64 n, const Widget& body) {
   const auto& way = ways[type - 1];
-  const float along = float(n) / float(Meridian::maxLevel - 1) * float(std::size(way) - 1);
+  const float along = float(n) / float(Meridian::maxLevel - 1) * float(std::size(way) - 1);  // 1.5: in the middle of the second leg
   const size_t leg = std::min(size_t(along), std::size(way) - 2);
   const auto between = [part = along - float(leg)](float from, float to) { return from + (to - from) * part; };
   return {between(way[leg].x, way[leg + 1].x) * body.width, between(way[leg].y, way[leg + 1].y) * body.height};
@@ -47,14 +48,15 @@ class MeridianView : public GrowthPage<Meridian> {
   MeridianView() {
     constexpr float faint = 0.4f;  // the picture of the body is pale, so that the channels stand out
     ui.body->opacity = faint;
-    raises(ui.btnUp);
-    onClick<&MeridianView::turn>(ui.btnLeft, -1);
-    onClick<&MeridianView::turn>(ui.btnRight, 1);
+    raisesBy(ui.btnUp);
+    onClick<&MeridianView::showTierBeside>(ui.btnLeft, -1);
+    onClick<&MeridianView::showTierBeside>(ui.btnRight, 1);
     ui.btnSuit->clicked = [] { the<ViewManager>().open("MeridianSuitView"); };
-    ui.btnGetYq->clicked = [this] { showSourcesOf(ui.btnGetYq, Meridian::trueQi, 0); };
+    constexpr i64 usualWays = 0;  // true qi has ways of its own
+    ui.btnGetYq->clicked = [this] { showSourcesOf(ui.btnGetYq, Meridian::trueQi, usualWays); };
     ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
     ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
-      row.name->setText(text("%s·%s", nth(channelNames, channel.type), gainOf(channel)));
+      row.name->setText(text("%s·%s", nth(channelNames, channel.type), attributeNameOf(channel)));
       row.level->setText(text("%s级", channel.level));
       row.select->setVisible(channel.place == getStep().place);
       row.level->redDot = channel.isReady();
@@ -64,11 +66,18 @@ class MeridianView : public GrowthPage<Meridian> {
 
  private:
   void show(const Meridian& now, const Meridian::Channel& channel) override {
-    if (risen == channel.place && channel.top) {
-      risen = 0;
+    const bool hasJustFilled = raised == channel.place && channel.top;
+    if (hasJustFilled) {  // the page goes on to another channel
+      raised = 0;
       return choose(firstReady(channel.tier));
     }
-    const int job = int(characterOf(OfHero).job);
+    showTier(now, channel);
+    showPoints(channel);
+    showStep(channel);
+    ui.btnSuit->grey = now.suitLevel <= 0;
+    showTotals(now);
+  }
+  void showTier(const Meridian& now, const Meridian::Channel& channel) {
     const auto isReady = [&](i64 tier) {
       return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.isReady(); });
     };
@@ -82,14 +91,17 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnRight->redDot = isReady(channel.tier + 1);
     const auto& hero = the<MainHeroData>();
     addRoleShowOnView(ui.body, {.bodyId = plainBody(hero.look), .sex = hero.sex});
-    showPoints(channel);
-    AttrShow look{.job = job}, before = look;
-    if (!channel.level) before.noValue = "0";
-    ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.now : channel.next, before));
+  }
+  /// Shows what the channel gives now, and what its next level gives and takes.
+  void showStep(const Meridian::Channel& channel) {
+    const AttrShow look{.job = int(characterOf(OfHero).job)};
+    AttrShow lookNow = look;
+    if (!channel.level) lookNow.noValue = "0";
+    ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.attrId : channel.nextAttrId, lookNow));
     ui.attrInfo->setText(channel.top
                              ? ""
                              : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, nth(tierNames, channel.tier),
-                                    nth(channelNames, channel.type), getTheAttrFormatStr(channel.next, look).text));
+                                    nth(channelNames, channel.type), getTheAttrFormatStr(channel.nextAttrId, look).text));
     ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
     ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text()));
     ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text()));
@@ -97,8 +109,6 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.maxLab->setVisible(channel.top);
     ui.btnUp->setVisible(!channel.top);
     ui.btnGetYq->setVisible(!channel.top);
-    ui.btnSuit->grey = now.suitLevel <= 0;
-    showTotals(now, look);
   }
   /// Draws the channel's points on the body, with a line through those already reached and a light on the next one.
   void showPoints(const Meridian::Channel& channel) {
@@ -112,26 +122,28 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.next->setPosition(ui.channel->x + next.x - ui.next->width / 2, ui.channel->y + next.y - ui.next->height / 2);
     ui.next->loop(79471);
   }
-  /// The attribute that a channel raises, without the colon that attribute lists add.
-  static std::string gainOf(const Meridian::Channel& channel) {
-    const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(OfHero).job)});
+  /// The name of the attribute that a channel raises, without the colon that attribute lists add.
+  static std::string attributeNameOf(const Meridian::Channel& channel) {
+    const auto gains = getTheAttrFormatTable(channel.top ? channel.attrId : channel.nextAttrId, {.job = int(characterOf(OfHero).job)});
     return gains.empty() ? "" : std::string(gains.front().name.substr(0, gains.front().name.find("：")));
   }
   static Demand demandOf(const Step& step, i64 itemtype) {
     const auto found = std::ranges::find(step.demands, itemtype, &Demand::itemtype);
     return found == step.demands.end() ? Demand() : *found;
   }
-  void showTotals(const Meridian& now, const AttrShow& look) {
+  /// Shows what all channels together give.
+  void showTotals(const Meridian& now) {
+    const AttrShow look{.job = int(characterOf(OfHero).job)};
     Attributes sum;
     const auto add = [&](i64 id) {
       if (const auto given = getAttributeData(id, look.job)) sum = sum + *given;
     };
-    for (auto& channel : now.steps) add(channel.now);
+    for (auto& channel : now.steps) add(channel.attrId);
     if (const auto suit = rowOfLevel(table<MeridiansSuitData>(), now.suitLevel)) add(suit->attr_id);
     ui.attrList.show(getTheAttrFormatTable(sum, look), look);
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job), .hideBg = true});
   }
-  void turn(int by) {
+  void showTierBeside(int by) {  // by: 1 for the next tier, -1 for the one before
     const i64 tier = getStep().tier + by;
     const auto check = check_level(Meridian::opensAt(tier), characterOf(OfHero));
     if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
@@ -143,10 +155,10 @@ class MeridianView : public GrowthPage<Meridian> {
     return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
   }
   void raise(const Meridian::Channel& channel) override {
-    risen = channel.place;
+    raised = channel.place;
     send<c2s::up_meridians_level>(channel.tier, channel.type);
   }
-  i64 risen = 0;  // the channel that was raised last: once it is full, the page chooses another
+  i64 raised = 0;  // the channel that was raised last: once it is full, the page chooses another
 };
 const GrowthPages<MeridianView> pages;
 

@@ -57,7 +57,7 @@ class MingWenHeChengView : public BaseView {
   }
   void onHide() override {
     chosen = {};
-    refresh();  // the page draws nothing by itself when its tab comes back
+    refresh();  // otherwise the old ticks would still be there when the tab comes back
   }
 
  private:
@@ -73,9 +73,9 @@ class MingWenHeChengView : public BaseView {
   }
   const Formula& getFormula() const { return *std::ranges::find(HC_LIST_DATA(), *ui.itemlist.selected(), &Formula::pz); }
   void toggle(i64 item) {
-    const auto there = std::ranges::find(chosen, item), free = std::ranges::find(chosen, 0);
-    if (there != chosen.end())
-      *there = 0;
+    const auto ticked = std::ranges::find(chosen, item), free = std::ranges::find(chosen, 0);
+    if (ticked != chosen.end())
+      *ticked = 0;
     else if (free != chosen.end())
       *free = item;
     refresh();

@@ -65,12 +65,11 @@ class MingWenView : public BaseView {
     std::vector<i64> indexes;
     for (auto& piece : now->all) indexes.push_back(piece.index);
     ui.list1.show(indexes);
-    const bool dressed = !now->all.empty(), any = !now->inlaid.empty();
-    ui.btn_getWay->setVisible(!any);
-    ui.title1->setVisible(dressed && any);
-    ui.lab_noEquip->setText(!dressed ? "请先穿戴普通装备"
-                            : any    ? ""
-                                     : text("还未镶嵌铭文字，%s可获得", kind.hero ? "击杀Boss" : "藏宝图挖宝"));
+    const bool isDressed = !now->all.empty(), isInscribed = !now->inlaid.empty();
+    ui.btn_getWay->setVisible(!isInscribed);
+    ui.title1->setVisible(isDressed && isInscribed);
+    const std::string whereToFind = text("还未镶嵌铭文字，%s可获得", kind.hero ? "击杀Boss" : "藏宝图挖宝");
+    ui.lab_noEquip->setText(!isDressed ? "请先穿戴普通装备" : isInscribed ? "" : whereToFind);
     showSuits();
     showChosen();
   }
@@ -89,15 +88,17 @@ class MingWenView : public BaseView {
   }
   void drawHole(Place& place, const Hole& hole) {
     const auto& holes = chosen()->holes;
-    const bool firstClosed = !hole.open && hole.hole != SPA_POS && std::ranges::find(holes, false, &Hole::open)->hole == hole.hole;
+    const bool waitsForLevel = !hole.open && hole.hole != SPA_POS;  // inscriptions open the special hole, not a level
+    const bool opensNext = waitsForLevel && std::ranges::find(holes, false, &Hole::open)->hole == hole.hole;
     const bool has = hole.open && hole.item.item_type;
     addGloabItemToNode(place.icon, has ? hole.item : Item{}, {.noEnable = true, .showName = has});
     place.lock->setVisible(!hole.open);
-    place.lab_req->setText(firstClosed ? text("%s解锁", getReqLevelStr(hole.req_level)) : "");
+    place.lab_req->setText(opensNext ? text("%s解锁", getReqLevelStr(hole.req_level)) : "");
     place.add->setVisible(hole.open && !has);
     place.img_th->setVisible(has && hole.better);
     place.self->redDot = hole.better;
   }
+  /// Says what opens a closed hole, shows the tip of its inscription, or lets the player choose one for it.
   void touch(const Hole& hole) {
     const i64 equip = chosen()->index;
     auto& tips = the<TipController>();
@@ -125,6 +126,7 @@ class MingWenView : public BaseView {
   }
   void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
   void showSuits() {
+    constexpr size_t perLine = 1;
     const int job = int(characterOf(kind.hero).job);
     std::set<std::pair<i64, i64>> suits;  // quality and suit number, so that they are ordered by quality
     i64 power = 0;
@@ -138,7 +140,7 @@ class MingWenView : public BaseView {
       for (auto& row : getMingWenSuitConf(type)) {
         const bool reached = now->countOf(type) >= row.req_num;
         const std::string_view colour = reached ? "#dfb304" : "#6C6C6C";
-        words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour, 1));
+        words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour, perLine));
         if (reached) power += fightCapacity(row.attr_id, job);
       }
     }

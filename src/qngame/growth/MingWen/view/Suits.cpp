@@ -16,7 +16,7 @@ std::vector<Item> membersOf(const InscriptionSuit& suit) {
   for (auto& [order, type] : suit.members) items.push_back({.item_type = type});
   return items;
 }
-std::string bonuses(i64 suit, bool hero, std::string_view colour) {
+std::string bonusText(i64 suit, bool hero, std::string_view colour) {
   std::string words;
   for (auto& row : getMingWenSuitConf(suit))
     words +=
@@ -45,9 +45,10 @@ class MingWenPreView : public BaseView {
     ui.MWlist.onDraw([hero](Row& row, i64 type) {
       const auto& suit = getMWSuitData().at(type);
       const auto colour = getItemTextColor(suit.members.begin()->second);
-      row.title->setText(getMWSuitName(suit, membersOf(suit), {.there = colour}, false));
+      constexpr bool withQuality = false;
+      row.title->setText(getMWSuitName(suit, membersOf(suit), {.there = colour}, withQuality));
       row.members.show(membersOf(suit), {.not_showJob = true});
-      row.attrDes->setText(bonuses(type, hero, "#e2af00"));
+      row.attrDes->setText(bonusText(type, hero, "#e2af00"));
     });
   }
   void updateView() { refresh(); }
@@ -66,6 +67,7 @@ class MingWenPreView : public BaseView {
 const View<MingWenPreView, OfPlayer> role;
 const View<MingWenPreView, OfHero> hero{{.name = "HeroMingWenPreView", .layout = "MingWenPreView"}};
 
+/// Celebrates a complete suit.
 class MingWenSuitActView : public BaseView {
   struct {
     W img_tag, suitName1, suitAttr;
@@ -75,17 +77,19 @@ class MingWenSuitActView : public BaseView {
  public:
   void updateView(const Open::MingWenSuitActView& how) {
     const auto known = getMWSuitData().find(how.suitType);
-    const InscriptionSuit suit = known == getMWSuitData().end() ? InscriptionSuit{.quality = 5, .members = {{1, 3195002}}} : known->second;
+    const InscriptionSuit fallback{.quality = 5, .members = {{1, 3195002}}};  // for a suit that the tables don't contain
+    const InscriptionSuit& suit = known == getMWSuitData().end() ? fallback : known->second;
     const auto colour = getItemTextColor(suit.members.begin()->second);
     ui.img_tag->setPictureName(text("mingwen_tag%s.png", suit.quality));
     ui.img_tag->setText("套装激活");
     ui.suitName1->setText(getMWSuitName(suit, membersOf(suit), {colour, colour}));
-    ui.suitAttr->setText(bonuses(how.suitType, how.hero, "#eab871"));
+    ui.suitAttr->setText(bonusText(how.suitType, how.hero, "#eab871"));
     ui.members.show(membersOf(suit), {.isCircleBg = true});
   }
 };
 const View<MingWenSuitActView> complete{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 
+/// Announces that a merge has brought an inscription of the next quality.
 class MingWenGetTips : public BaseView {
   struct {
     W itembg, des, btn;
@@ -125,7 +129,8 @@ class MingWenSelfSelectionView : public BaseView {
     ui.showList.onHeight([](const GiftSection& section) {
       constexpr size_t perLine = 6;
       constexpr float title = 34, line = 132;
-      return title + line * float((section.last - section.first) / perLine + 1);
+      const size_t lines = (section.last - section.first) / perLine + 1;
+      return title + line * float(lines);
     });
     ui.showList.onDraw([this](Section& row, const GiftSection& section) {
       row.title->setText(std::string(section.title));
@@ -154,7 +159,8 @@ class MingWenSelfSelectionView : public BaseView {
   }
   /// The first click on an entry selects it, the second shows its tip.
   void choose(i64 id) {
-    if (std::exchange(chosen, id) == id) return the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
+    if (id == chosen) return the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
+    chosen = id;
     ui.showList.redraw();
   }
   void take() {

@@ -65,7 +65,7 @@ class PanGuEquipChildView_1 : public BaseView {
  private:
   void onFacts(const Event::FactsChange&) { showPieces(); }
   void showPieces() {
-    ui.left.show({1, 3, 5, 7, 9});
+    ui.left.show({1, 3, 5, 7, 9});  // places of equipment
     ui.right.show({2, 4, 6, 8, 10});
   }
 };
@@ -79,10 +79,11 @@ class PanGuEquipSuit : public BaseView {
 
  public:
   void updateView() {
-    List others;  // further suits, each named by one of its pieces
-    for (const i64 place : {3, 4})
+    List others;  // ids of the two suits to which the weapon doesn't belong
+    for (const i64 place : {POSITION_HELMET, POSITION_NECKLACE})
       if (const auto piece = getItemData(pieceAt(place).item_type)) others.push_back(piece->suit_idx);
-    ui.show_list->own<widgetSuitTip>().updateSuitInfo({.item_type = pieceAt(1).item_type, .suitIds = others, .isDress = true});
+    ui.show_list->own<widgetSuitTip>().updateSuitInfo(
+        {.item_type = pieceAt(POSITION_WEAPON).item_type, .suitIds = others, .isDress = true});
     fitted.fit(*ui.show_list);
   }
 };

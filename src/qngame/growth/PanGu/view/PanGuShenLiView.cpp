@@ -14,6 +14,7 @@
 #include "qngame/shared/growth/TierStar.h"
 
 namespace {
+/// The page of god power.
 class PanGuShenLiView : public GrowthPage<GodPower> {
   static constexpr int figure = 78972;
   struct {
@@ -23,13 +24,14 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
 
  public:
   PanGuShenLiView() {
-    raises(ui.btnLevelUp);
-    raises(ui.act_btn);
+    raisesBy(ui.btnLevelUp);
+    raisesBy(ui.act_btn);
     addEffect(ui.asleep, figure);
-    ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, 10561); };
+    constexpr i64 sources = 10561;
+    ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, sources); };
   }
   void onClose() override {
-    if (guide.hasBegun()) ask(Ask::markNovice{NoviceConst::guide_PanGuShenLi});
+    if (guide.hasBegun()) ask(Ask::markNovice{NoviceConst::guide_PanGuShenLi});  // done even if the player hasn't taken the first step
   }
 
  private:
@@ -38,7 +40,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     const auto [tier, star] = getLvstr(step.level);
     showTier(ui.imgJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
-    ui.imgAnim->loop(0);
+    ui.imgAnim->loop(0);  // removes the figure
     if (step.level) addEffect(ui.imgAnim, figure);
     ui.btnLevelUp->setVisible(step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
@@ -55,12 +57,12 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
   void showGains(const Step& step) {
     const auto row = rowOfLevel(table<GodPowerData>(), std::max<i64>(1, step.level));
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
-    const i64 mine = row->user_attr_id + 10000 * job;
+    const i64 mine = row->attributesFor(OfPlayer, job);
     ui.attrList_1.show(mine, job);
     auto words = ui.attrList_1.data();
-    words.insert(words.begin(), {"<font color='#cf44e8'>神力上限：</font>", std::to_string(row->add_sl_limit)});
-    ui.attrList_1.RowList::show(std::move(words));
-    ui.attrList_2.show(row->hero_attr_id + 10000 * hero, hero);
+    words.insert(words.begin(), {.name = "<font color='#cf44e8'>神力上限：</font>", .value = std::to_string(row->add_sl_limit)});
+    ui.attrList_1.RowList::show(std::move(words));  // the same rows, with the limit of god power before them
+    ui.attrList_2.show(row->attributesFor(OfHero, hero), hero);
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(mine, job), .hideBg = true});
     ui.skill->setVisible(step.level > 0);
     ui.skillTitle->setText(step.level ? text("盘古神力Lv.%s", row->magic_level) : "");

@@ -16,12 +16,12 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// A soul in the bag that is better than the worn one.
+/// The best soul in the bag for that place, if it is better than the worn one; otherwise an item without an item_type.
 Item offeredFor(i64 place) {
   const auto& bag = the<BagController>();
   Item best{};
   for (auto& item : getItemsByEquipType(ITEM_SORT_PG_SH))
-    if (getEquipPosByItemType(item.item_type) == place && item.item_type > best.item_type)
+    if (getEquipPosByItemType(item.item_type) == place && item.item_type > best.item_type)  // a higher level has a higher item type
       if (const auto use = bag.getEquipUsedData(item); use.package == PACKAGE_TYPE_PG_SH && use.isBetter) best = item;
   return best;
 }
@@ -64,7 +64,7 @@ class PanGuShenHunChildView_1 : public BaseView {
   void refresh() {
     const int job = int(the<MainPlayData>().job);
     List ids;
-    i64 power = 0, lowest = 0;
+    i64 power = 0, lowest = 0;  // lowest: the item type of the soul with the lowest level, which decides about the suit
     for (auto& [place, soul] : myself().package(PACKAGE_TYPE_PG_SH)) {
       for (i64 id : getItemAttributes(soul.item_type)) {
         ids.push_back(id);
@@ -107,26 +107,28 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
  public:
   PanGuShenHunChildView_2() {
     listen<&PanGuShenHunChildView_2::onSuccess>();
-    raises(ui.btnFusion);
-    ui.getAccess->clicked = [this] { showSourcesOf(ui.getAccess, getStep().cost().itemtype, 10558); };
+    raisesBy(ui.btnFusion);
+    constexpr i64 usualWays = 10558;
+    ui.getAccess->clicked = [this] { showSourcesOf(ui.getAccess, getStep().cost().itemtype, usualWays); };
     ui.list1.onClick([this](const PieceStep& step) { choose(step.place); });
     ui.list1.onDraw([this](PieceCell& cell, const PieceStep& step) { cell.show(step, step.place == getStep().place); });
   }
 
  private:
+  static bool isGodPower(const Demand& demand) { return demand.refusal.why == "盘古神力等级不足"; }
   static void fill(Box& box, i64 item_type) {
     addGloabItemToNode(box.icon, {.item_type = item_type});
     box.labname->setText(getItemNameTxt(item_type));
   }
   void show(const GodSouls& now, const PieceStep& step) override {
-    const bool any = step.made;
-    ui.lab_noEquip->setVisible(!any);
-    ui.btnFusion->setVisible(any);
-    ui.equipBox.self->setVisible(any);
-    ui.equipBox2.self->setVisible(any && !step.top);
-    ui.list1.show(any ? now.steps : std::vector<PieceStep>());
+    const bool hasSoul = step.made;
+    ui.lab_noEquip->setVisible(!hasSoul);
+    ui.btnFusion->setVisible(hasSoul);
+    ui.equipBox.self->setVisible(hasSoul);
+    ui.equipBox2.self->setVisible(hasSoul && !step.top);
+    ui.list1.show(hasSoul ? now.steps : std::vector<PieceStep>());
     for (W line : {ui.labnum, ui.lab_req1, ui.lab_req2}) line->setText("");
-    if (!any) return;
+    if (!hasSoul) return;
     fill(ui.equipBox, step.made);
     ui.btnFusion->setText(step.top ? "已满级" : step.isWorn() ? "升 阶" : "合 成");
     if (step.top) return ui.btnFusion->setEnabled(false);
@@ -134,7 +136,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
     ui.labnum->setText(step.cost().text());
     if (const auto& price = step.price(); price.need)
       ui.lab_req1->setText(text("消耗元宝：%s", setTextColorExp(std::to_string(price.need), price.met())));
-    const auto power = std::ranges::find(step.demands, "盘古神力等级不足", [](auto& d) { return d.refusal.why; });
+    const auto power = std::ranges::find_if(step.demands, isGodPower);
     if (power == step.demands.end()) return;
     const auto& levels = the<PanGuController>();
     ui.lab_req2->setText(text("盘古神力：%s", setTextColorExp(text("%s阶/%s阶", levels.getThePanGuJieAndStar(power->have).tier,
@@ -143,7 +145,9 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
   }
   void raise(const PieceStep& step) override { sendPieceStep(step, OfPlayer); }
   void onSuccess(const Event::OPTION_SUC& e) {
-    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(-120, ScreenPlace{10, -136});
+    constexpr int beside = -120;
+    constexpr ScreenPlace soul{10, -136};
+    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(beside, soul);
   }
 };
 const GrowthPages<PanGuShenHunChildView_2> pages;

@@ -19,8 +19,8 @@ class guide_pet_skill : public BaseView {
  private:
   void end() {
     close();
-    send<c2s::pet_magic_experience>();
-    the<PetController>().change_hero_mode(PET_ATTACKS);
+    send<c2s::pet_magic_experience>();                   // says that the player has closed this popup
+    the<PetController>().change_hero_mode(PET_ATTACKS);  // from now on, the pet attacks by itself
   }
 };
 const View<guide_pet_skill> trial{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};

@@ -18,11 +18,11 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     W curPetName, curPetQuality, petModelNode, actState, btnHH, attrText_1, attrText_2, plasyBG, fightBG, petDes, req_str, reqItem, btnUp;
     RowList<Icon, PetSkin> petSkinList;
   } ui = bound();
-  i64 staged = 0;
+  i64 staged = 0;  // the type of the beast whose model the page shows
 
  public:
   PetShengShouView() {
-    raises(ui.btnUp);
+    raisesBy(ui.btnUp);
     onClick<&PetShengShouView::wear>(ui.btnHH);
     ui.petSkinList.onClick([this](const PetSkin& beast) { choose(beast.place); });
     ui.petSkinList.onDraw([this](Icon& row, const PetSkin& beast) {
@@ -48,18 +48,23 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     showTier(ui.actState, beast.level);
     ui.btnHH->setText(!beast.shown ? "出  战" : now.isOut ? "出战中" : "幻化中");
     ui.petDes->setText(std::string(type->desc));
-    ui.attrText_1->setText(ownerText({beast.now}));
-    ui.attrText_2->setText(petText({beast.petNow}, palsyLine(type->palsy_rate)));
+    ui.attrText_1->setText(ownerText({beast.attrId}));
+    ui.attrText_2->setText(petText({beast.petAttrId}, palsyLine(type->palsy_rate)));
     ui.plasyBG->setText(text("麻痹%s%%", type->palsy_rate / 100));
-    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {beast.now}, .hideBg = true});
-    if (std::exchange(staged, beast.type) != beast.type) stage(*type);
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {beast.attrId}, .hideBg = true});
+    if (beast.type != staged) {
+      staged = beast.type;
+      stage(*type);
+    }
     showCost(beast);
   }
+  /// Shows the beast, after its entrance if it has one.
   void stage(const PetTypeData& type) {
     const auto stand = [this, look = type.look] { addModelInWidget(ui.petModelNode, look); };
-    if (!type.show_time) return stand();
+    const i64 entrance = type.show_time;
+    if (!entrance) return stand();
     ui.petModelNode->own<Model>().destroy();
-    addEffect(ui.petModelNode, type.show_time, {.once = true, .callback = guard(stand)});
+    addEffect(ui.petModelNode, entrance, {.once = true, .callback = guard(stand)});
   }
   void showCost(const PetSkin& beast) {
     const auto& cost = beast.cost();
@@ -72,6 +77,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
                              getItemName(cost.itemtype), cost.have, cost.need));
   }
   void raise(const PetSkin& beast) override { send<c2s::up_pet_skin_level>(beast.type); }
+  /// Gives the battle pet the looks of the chosen beast, or its own back.
   void wear() {
     const auto& beast = getStep();
     if (!beast.level) return the<TipController>().showTip("需要先激活此战宠皮肤");

@@ -9,6 +9,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+constexpr bool anew = true;  // refresh(anew) draws the page even if its record is still the same
+
 struct GodSkills {
   std::vector<GodSkillState> all;
   explicit GodSkills(const PlayerFacts& who) : all(PetFacts(who).getGodSkills()) {}
@@ -44,22 +46,22 @@ class PetSkillView : public FactsView<GodSkills> {
   void onHide() override { demo.stop(); }
 
  private:
-  static const GodSkill& known(i64 index) { return nth(PetConst::PET_GOD_SKILL_INDEX, index); }
+  static const GodSkill& skillAt(i64 index) { return nth(PetConst::PET_GOD_SKILL_INDEX, index); }
   static void drawSkill(W icon, W name, const GodSkillState& state) {
-    const auto skill = getSkillData(known(state.index).skill);
+    const auto skill = getSkillData(skillAt(state.index).skill);
     icon->setPictureName(std::string(skill->icon));
     icon->grey = !state.active;
     name->setText(std::string(skill->name));
   }
   void select(i64 wanted) {
     index = std::clamp<i64>(wanted, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
-    refresh(true);
-    demo.play(known(index).skill);
+    refresh(anew);
+    demo.play(skillAt(index).skill);
   }
   void show(const GodSkills& now) override {
-    constexpr i64 guard = 1000203;
+    constexpr i64 guard = 1000203;  // the page writes the number in this skill's text in green
     const auto& state = nth(now.all, index);
-    const auto& skill = known(index);
+    const auto& skill = skillAt(index);
     ui.skillList.show(now.all);
     drawSkill(ui.skill_icon, ui.skill_name, state);
     ui.skill_des_1->setText(text("<font color=#b9995a>特技效果:%s</font>", skill.skill == guard
@@ -73,7 +75,7 @@ class PetSkillView : public FactsView<GodSkills> {
     ui.btnLearn->setEnabled(!state.active);
     ui.btnLearn->flash(state.offered);
   }
-  void learn() { ask(Ask::learnGodSkill{known(index).skill}); }
+  void learn() { ask(Ask::learnGodSkill{skillAt(index).skill}); }
 };
 const View<PetSkillView> view{{.style = Style::Modal, .sys_id = {SYS_PET, 3}}};
 }  // namespace

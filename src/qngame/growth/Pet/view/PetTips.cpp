@@ -40,10 +40,10 @@ class PetAttrDetail : public BaseView {
 const View<PetAttrDetail> detail{{.style = Style::Prop}};
 
 /// Id of the attributes that a holy beast gives the player, now or once the player has it.
-i64 gainOf(i64 type) {
+i64 attrIdOf(i64 type) {
   const auto beasts = HolyBeasts({myself()}).steps;
   const auto beast = std::ranges::find(beasts, type, &PetSkin::type);
-  return beast == beasts.end() ? 0 : beast->now;
+  return beast == beasts.end() ? 0 : beast->attrId;
 }
 
 /// Announces that the player has found the item for a holy beast. Its button leads to the beast's page, and so does the end of a countdown,
@@ -52,7 +52,8 @@ class PetFirstActTip : public BaseView {
   struct {
     W name, icon, attrLabel, fightBG, labTime, btnUse;
   } ui = bound();
-  i64 item = 0, left = 0;
+  i64 item = 0;
+  i64 left = 0;  // seconds until the countdown ends
   Timer countdown;
 
  public:
@@ -65,8 +66,8 @@ class PetFirstActTip : public BaseView {
     const auto row = getItemData(item);
     const auto type = row ? getPetType(row->value) : nullptr;
     if (!type) return;
-    if (hasCome()) return close();
-    const i64 gain = gainOf(row->value);
+    if (isActivated()) return close();
+    const i64 gain = attrIdOf(row->value);
     ui.name->setText(std::string(type->name));
     ui.icon->setPictureName(text("pet_icon_%s.png", row->value));
     ui.attrLabel->setText(ownerText({gain}) + text("<br/><font color='#be18d8'>麻痹概率：%s%%</font>", type->palsy_rate / 100));
@@ -82,9 +83,9 @@ class PetFirstActTip : public BaseView {
 
  private:
   /// Whether the player has already activated the beast, before this popup appeared or while it is open.
-  bool hasCome() const { return the<PetController>().getPetIsActByType(getItemData(item)->value); }
+  bool isActivated() const { return the<PetController>().getPetIsActByType(getItemData(item)->value); }
   void onFacts(const Event::FactsChange&) {
-    if (item && hasCome()) close();
+    if (item && isActivated()) close();
   }
   void showTime() { ui.labTime->setText(text("%s秒", left)); }
   void tick() {
@@ -135,7 +136,7 @@ class PetUpTipView : public BaseView {
     if (!beast) return;
     ui.plasyBG->setVisible(type->palsy_rate > 0);
     ui.plasyBG->setText(text("麻痹%s%%", type->palsy_rate / 100));
-    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gainOf(how.actSkinType)}, .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {attrIdOf(how.actSkinType)}, .hideBg = true});
   }
 };
 const View<PetUpTipView> upTip{{.order = UI_ORDER_TIP}};

@@ -24,10 +24,16 @@ const TabWindow window{{.name = "PetBaseView", .sys_id = {SYS_PET}, .red_dot = 1
         {"圣兽", "PetShengShouView", 100022000, {}, "圣    兽"}}};
 // clang-format on
 
+/// What the page shows of the battle pet.
 struct BattlePet {
   Step step;  // the step to its next level
-  i64 type, palsy, mode, rests, life;
-  bool out, returns;
+  i64 type;
+  i64 palsy;       // its chance to stun, in hundredths of a percent
+  i64 mode;        // a PetAttackMode
+  i64 restsUntil;  // the server time at which a fallen pet can fight again
+  i64 life;        // its life in a fight
+  bool isOut;      // whether it is in a fight
+  bool comesBack;  // whether it returns to the fight by itself after its rest
   std::vector<GodSkillState> skills;
   PetFacts::Gains gains;
 
@@ -37,9 +43,9 @@ struct BattlePet {
     type = pets.getCurNormalPetType();
     palsy = pets.getPetAllPlasyRate();
     mode = pets.getAttMode();
-    rests = pets.getPetRebornCD();
-    out = pets.petIsInFight();
-    returns = pets.getPetInfo().reborn_fight;
+    restsUntil = pets.getPetRebornCD();
+    isOut = pets.petIsInFight();
+    comesBack = pets.getPetInfo().reborn_fight;
     skills = pets.getGodSkills();
     gains = pets.getThePetAttrIncludePetAndShengShou();
     life = i64(pets.getLifeInFight(double(who.character(OfPlayer).getAttr(ROLEATTRIB_MAX_HP))));
@@ -47,6 +53,7 @@ struct BattlePet {
   bool operator==(const BattlePet&) const = default;
 };
 
+/// The page of the battle pet.
 class PetView : public FactsView<BattlePet> {
   struct Skill {
     W self, skill_icon;
@@ -68,10 +75,11 @@ class PetView : public FactsView<BattlePet> {
     using Me = PetView;
     onClick<&Me::raise>(ui.btnLevelUp);
     onClick<&Me::raise>(ui.act_btn);
-    onClick<&Me::sendOut>(ui.btnFight);
+    onClick<&Me::sendOutOrBack>(ui.btnFight);
     onClick<&Me::switchReturn>(ui.autoCheck);
     ui.btnAttrDetail->clicked = [] { the<ViewManager>().open("PetAttrDetail"); };
-    ui.btnSkills->clicked = [] { TransportUtil::split_event_by_str("@use,3,2,3,1"); };
+    static constexpr std::string_view toSkills = "@use,3,2,3,1";
+    ui.btnSkills->clicked = [] { TransportUtil::split_event_by_str(toSkills); };
     for (auto& button : {ui.btnAttackType1, ui.btnAttackType2})
       button.self->clicked = [this, mode = button.self->getIntParam("aMode")] { pets.change_hero_mode(mode); };
     ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
@@ -82,13 +90,14 @@ class PetView : public FactsView<BattlePet> {
       row.self->flash(skill.offered);
     });
     ui.skill_act_list.onClick([](const GodSkillState& skill) { open(Open::PetBigGiftTipView{skill.index}); });
-    if (!pets.hasWeekCard()) send<c2s::C2S_PET_REBORN_FIGHT>(false);
+    if (!pets.hasWeekCard()) send<c2s::C2S_PET_REBORN_FIGHT>(false);  // without a week card, a fallen pet can't return by itself
   }
   void onClose() override {
     guide.end();
     if (!guide.hasBegun()) return;
-    ask(Ask::startToDoTask{});
-    if (pets.petIsInFight() && shown().mode != PET_DEFENDS) the<ViewManager>().open("guide_pet_skill");
+    ask(Ask::startToDoTask{});  // the guide made the player pause
+    const bool isPetBeside = pets.petIsInFight() && shown().mode != PET_DEFENDS;
+    if (isPetBeside) the<ViewManager>().open("guide_pet_skill");
   }
 
  private:
@@ -103,18 +112,18 @@ class PetView : public FactsView<BattlePet> {
     ui.petName->setPictureName(text("pet_type_name_1_%s.png", now.type));
     ui.petName->setText(std::string(type->name));
     addModelInWidget(ui.petModel, type->look);
-    ui.btnFight->setText(now.out ? "召  回" : "出  战");
-    showRest(double(now.rests));
+    ui.btnFight->setText(now.isOut ? "召  回" : "出  战");
+    showRest(double(now.restsUntil));
     ui.btnFight->grey = !now.step.level;
     ui.btnAttackType1.imgSelected->setVisible(now.mode != PET_DEFENDS);
     ui.btnAttackType2.imgSelected->setVisible(now.mode == PET_DEFENDS);
-    ui.autoCheck->checked = now.returns;
+    ui.autoCheck->checked = now.comesBack;
   }
   void showRest(double end) {
-    const bool rests = pets.isPetRebornInCD();
-    ui.labFightCD->setVisible(rests);
-    ui.btnFight->setEnabled(!rests);
-    if (rests) setItemRefreshTime(ui.labFightCD, end, "%s秒后可出战", [this, end] { showRest(end); });
+    const bool isResting = pets.isPetRebornInCD();
+    ui.labFightCD->setVisible(isResting);
+    ui.btnFight->setEnabled(!isResting);
+    if (isResting) setItemRefreshTime(ui.labFightCD, end, "%s秒后可出战", [this, end] { showRest(end); });
   }
   void showLevel(const BattlePet& now) {
     const auto [tier, star] = getLvstr(now.step.level);
@@ -130,7 +139,7 @@ class PetView : public FactsView<BattlePet> {
   static std::string demandsOf(const Step& step) {
     const auto& money = step.price();
     const auto held = text("%s/%s", getFormatNum(money.have), getFormatNum(money.need));
-    const auto reached = text("%s/%s", getReqLevelStr(step.levelAsked().level_held), step.levelAsked().level);
+    const auto reached = text("%s/%s", getReqLevelStr(step.levelAsked().level_held), step.levelAsked().levelText);
     return text(
         "<font align=center><font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     "
         "<font color='#c8af97'>主角等级:</font>%s</font>",
@@ -150,17 +159,20 @@ class PetView : public FactsView<BattlePet> {
       if (BattlePet(myself()).step.level > before) shine(ui.petModel);
     });
   }
-  void sendOut() {
-    pets.sendPetDo(shown().out ? 0 : 1);
+  void sendOutOrBack() {
+    constexpr i64 back = 0, out = 1;
+    pets.sendPetDo(shown().isOut ? back : out);
     restUntilAnswer({ui.btnFight});
   }
+  /// Turns on or off whether a fallen pet returns to the fight by itself. Only players with a week card can turn it on.
   void switchReturn() {
     const bool on = ui.autoCheck->checked;
     if (!on || pets.hasWeekCard()) return send<c2s::C2S_PET_REBORN_FIGHT>(on);
     ui.autoCheck->checked = false;
+    static constexpr std::string_view toCards = "@use,3,12,3";
     the<TipController>().showConfirm(
         {.text = "<font align=center>开通<font color='#00ff00'>周卡特权</font>，战宠死亡后自动出战！<br/>是否前往开通？</font>",
-         .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,3"); }});
+         .onFirst = [] { TransportUtil::split_event_by_str(toCards); }});
   }
 };
 const View<PetView> view;

@@ -25,9 +25,10 @@ class SpritePetView : public GrowthPage<SpiritPets> {
 
  public:
   SpritePetView() {
-    raises(ui.btn_uplevel);
+    raisesBy(ui.btn_uplevel);
     onClick<&SpritePetView::follow>(ui.btn_skin);
-    ui.img_access->clicked = [this] { showSourcesOf(ui.img_access, getStep().cost().itemtype, 10244); };
+    constexpr i64 usualWays = 10244;
+    ui.img_access->clicked = [this] { showSourcesOf(ui.img_access, getStep().cost().itemtype, usualWays); };
     ui.pgv_select.onClick([this](const PetSkin& pet) { choose(pet.place); });
     ui.pgv_select.onDraw([this](SkinCell& row, const PetSkin& pet) {
       const auto type = getPetType(pet.type);
@@ -66,10 +67,13 @@ class SpritePetView : public GrowthPage<SpiritPets> {
   /// Shows the pet's attributes, and beside them how much the next level adds.
   void showGains(const PetSkin& pet) {
     const int job = int(the<MainPlayData>().job);
-    ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.now}, .hideBg = true});
-    ui.curAtrrList.show(pet.now, job, pet.level ? 1 : 0);
+    ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.attrId}, .hideBg = true});
+    const double times = pet.level ? 1 : 0;  // a pet that the player doesn't have yet gives 0 of each attribute
+    ui.curAtrrList.show(pet.attrId, job, times);
     ui.nextAttr->setVisible(!pet.top);
-    const List rise = pet.top ? List() : pet.level ? List{pet.next, pet.now} : List{pet.next};
+    List rise;  // the attributes of the next level, from which those of this level are subtracted
+    if (!pet.top) rise.push_back(pet.nextAttrId);
+    if (!pet.top && pet.level) rise.push_back(pet.attrId);
     ui.nextAtrrList.show(getTheAttrFormatTableByKeys(rise, {.job = job, .isSub = true}), {.job = job});
   }
   void showCost(const PetSkin& pet) {

@@ -14,10 +14,14 @@ class guide_petYD_view : public BaseView {
 
  public:
   guide_petYD_view() {
-    ui.tipNode1->scale = 0.5f;
-    ui.tipNode1->clicked = [] { TransportUtil::split_event_by_str("@use,3,27,2"); };
+    ui.tipNode1->scale = 0.5f;  // its layout is twice as large as the bubble
+    static constexpr std::string_view toGifts = "@use,3,27,2";
+    ui.tipNode1->clicked = [] { TransportUtil::split_event_by_str(toGifts); };
   }
-  void onShow() override { demo.play(2010006); }
+  void onShow() override {
+    constexpr i64 roar = 2010006;
+    demo.play(roar);
+  }
 };
 const View<guide_petYD_view> bubble{{.order = UI_ORDER_MAIN + 1,
                                      .style = Style::None,

@@ -12,6 +12,9 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+constexpr bool anew = true;  // refresh(anew) draws the page even if its record is still the same
+
+/// The window of the gifts. It opens on the next gift that can be bought.
 class PetBigGiftBaseView : public TabView {
  public:
   PetBigGiftBaseView() { ask(Ask::closeADView{BUTTON_PET_BIG_GIFT}); }
@@ -31,8 +34,10 @@ const TabWindow window{{.name = "PetBigGiftBaseView", .sys_id = {SYS_PET_GIFT}},
 // clang-format on
 
 struct GiftOffer {
-  bool bought = false, needless = false, vip = false;
-  i64 diamonds = 0;
+  bool bought = false;
+  bool needless = false;  // whether the player already has what it brings
+  bool hasVip = false;    // whether the player's VIP level is high enough
+  i64 diamonds = 0;       // how many the player has
   bool operator==(const GiftOffer&) const = default;
 };
 /// One gift: its effect on the pet, and its price.
@@ -51,7 +56,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
     ui.showPanel_1->setVisible(!gift.skill);
     ui.showPanel_2->setVisible(gift.skill);
     demonstrate();
-    refresh(true);
+    refresh(anew);
   }
   void onShow() override { demonstrate(); }
   void onHide() override { demo.stop(); }
@@ -67,24 +72,26 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   }
   GiftOffer workOut() const override {
     const auto& me = myself();
-    return {PetBigGiftController::getIsHaveBuyByType(gift.gift), PetBigGiftController::isNeedless(me, gift),
-            me.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip, me.owned(Diamond)};
+    return {.bought = PetBigGiftController::getIsHaveBuyByType(gift.gift),
+            .needless = PetBigGiftController::isNeedless(me, gift),
+            .hasVip = me.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip,
+            .diamonds = me.owned(Diamond)};
   }
   void show(const GiftOffer& now) override {
     const bool rich = now.diamonds >= gift.req_gold;
     ui.destBG->setText(gift.skill ? std::string(getSkillData(gift.skill)->desc) : getItemDesc(gift.itemtype));
     addGloabItemToNode(ui.itemBG, {.item_type = gift.itemtype});
-    ui.vipReq->setText(text("<font align='center'>VIP等级：%s</font>", setTextColorExp(text("VIP%s", gift.vip), now.vip)));
+    ui.vipReq->setText(text("<font align='center'>VIP等级：%s</font>", setTextColorExp(text("VIP%s", gift.vip), now.hasVip)));
     ui.ybReq->setText(
         text("<font align='center'><font color=#ffe87f>消耗</font><img src ='common_diamond.png'  valign = center></img>：%s</font>",
              setTextColorExp(std::to_string(gift.req_gold), rich)));
     const bool offered = !now.bought && !now.needless;
     ui.btnBuy->setText(offered ? "立刻购买" : now.bought ? "已购买" : "已拥有");
     ui.btnBuy->setEnabled(offered);
-    ui.btnBuy->flash(offered && now.vip && rich);
+    ui.btnBuy->flash(offered && now.hasVip && rich);
   }
   void buy() {
-    if (!shown().vip)
+    if (!shown().hasVip)
       return the<TipController>().showMessage({.text = "vip等级不足，前往充值",
                                                .onOk =
                                                    [] {
@@ -117,7 +124,7 @@ class PetBigGiftTipView : public FactsView<GodSkillOffer> {
   PetBigGiftTipView() { onClick<&PetBigGiftTipView::learn>(ui.btn); }
   void updateView(const Open::PetBigGiftTipView& how) {
     index = std::clamp<i64>(how.index, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
-    refresh(true);
+    refresh(anew);
   }
 
  private:

@@ -11,6 +11,7 @@
 namespace {
 constexpr i64 jobs[] = {Warrior, Mage, Taoist};
 
+/// The suits of all collections.
 struct SuitPage {
   struct Entry {
     i64 id;
@@ -61,8 +62,9 @@ class QmbzSuitView : public FactsView<SuitPage> {
     listen<&QmbzSuitView::onCollectors>();
     onClick<&QmbzSuitView::take>(ui.btnGet);
     ui.btnJump->clicked = [this] {
-      QmbzController::tellWhoFinds({job});
-      TransportUtil::split_event_by_str("@use,3,39,0");
+      QmbzController::showWhoFinds({job});
+      constexpr std::string_view toBosses = "@use,3,39,0";
+      TransportUtil::split_event_by_str(toBosses);
       the<ViewManager>().close("QmbzPageView");
     };
     ui.menuList.onSelect([this](const Entry& entry) { select(entry); });
@@ -74,10 +76,10 @@ class QmbzSuitView : public FactsView<SuitPage> {
       job = chosen;
       showJob();
     });
-    ui.jobList.onDraw([this](JobRow& row, i64 each) {
-      row.name->setText(std::string(JOB_NAME(each)));
-      row.self->redDot = suit(each).claim == Claim::Ready;
-      row.select->setVisible(each == job);
+    ui.jobList.onDraw([this](JobRow& row, i64 listed) {
+      row.name->setText(std::string(JOB_NAME(listed)));
+      row.self->redDot = suitFor(listed).claim == Claim::Ready;
+      row.select->setVisible(listed == job);
     });
     ui.equipList.onDraw([this](PieceRow& row, const CollectionPiece& piece) {
       addGloabItemToNode(row.icon, {.item_type = itemOf(*getCollection(id), piece)});
@@ -86,16 +88,17 @@ class QmbzSuitView : public FactsView<SuitPage> {
     });
     ui.nameList.onDraw([](NameRow& row, const Written& name) { row.name->setText(name); });
     showTime();
-    send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));
+    send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));  // how many prizes are gone
   }
 
  private:
   void showTime() { ui.endTime->setText(QmbzController::getTimeLeft()); }
   const Entry& entry() const { return *std::ranges::find(shown().entries, id, &Entry::id); }
-  const CollectionSuit& suit(i64 each) const { return nth(entry().suits, jobIndex(each)); }
+  const CollectionSuit& suitFor(i64 wearersJob) const { return nth(entry().suits, jobIndex(wearersJob)); }
   void show(const SuitPage& now) override {
     ui.menuList.show(now.entries);
-    if (id) return showJob();
+    const bool hasChosen = id != 0;
+    if (hasChosen) return showJob();
     ui.menuList.selectFirst(&Entry::isRed);
   }
   void select(const Entry& chosen) {
@@ -108,7 +111,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     showJob();
   }
   void showJob() {
-    const auto& now = suit(job);
+    const auto& now = suitFor(job);
     const i64 whole = std::size(QmbzConst::SUIT_CHECK_PART);
     ui.jobList.show({std::begin(jobs), std::end(jobs)});
     ui.equipList.show(pieces());
@@ -121,7 +124,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     ui.btnGet->flash(now.claim == Claim::Ready);
     ui.getFlag->setVisible(now.claim == Claim::Taken);
     showFigure();
-    onCollectors({});
+    showCollectors();
   }
   /// The pieces of the suit, with clothes for the player's sex. Clothes count as found even if they were for the other sex.
   std::vector<CollectionPiece> pieces() const {
@@ -130,7 +133,8 @@ class QmbzSuitView : public FactsView<SuitPage> {
     for (i64 part : QmbzConst::SUIT_CHECK_PART) {
       const bool has =
           std::ranges::any_of(found, [&](auto& piece) { return piece.job == job && piece.part == part && piece.claim != Claim::Locked; });
-      all.push_back({part, job, part == POSITION_ARMOR ? the<MainPlayData>().sex : 0, has ? Claim::Ready : Claim::Locked});
+      const i64 sex = part == POSITION_ARMOR ? the<MainPlayData>().sex : 0;
+      all.push_back({part, job, sex, has ? Claim::Ready : Claim::Locked});  // Ready only means found here
     }
     return all;
   }
@@ -147,10 +151,12 @@ class QmbzSuitView : public FactsView<SuitPage> {
     return text("<font align = center>%s</font>", words);
   }
   void take() {
-    if (const Can can = suit(job).canTake(); !can) return refuse(can);
-    request<c2s::take_equip_collection_prize>(ui.btnGet, id, List{job}, List{QmbzConst::wholeSuit}, false);
+    if (const Can can = suitFor(job).canTake(); !can) return refuse(can);
+    constexpr bool extended = false;  // the extended collections form no suits
+    request<c2s::take_equip_collection_prize>(ui.btnGet, id, List{job}, List{QmbzConst::wholeSuit}, extended);
   }
-  void onCollectors(const Event::CollectorsChange&) { ui.nameList.show(the<QmbzController>().getSuitCollectors(id, job)); }
+  void onCollectors(const Event::CollectorsChange&) { showCollectors(); }
+  void showCollectors() { ui.nameList.show(the<QmbzController>().getSuitCollectors(id, job)); }
 };
 const View<QmbzSuitView> view;
 }  // namespace

@@ -6,6 +6,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+constexpr bool anew = true;  // refresh(anew) draws the page even if its record is still the same
+
 // clang-format off
 const TabWindow window{{.name = "QmbzPageView", .sys_id = {SYS_QMBZ}, .red_dot = 100230000}, Frame::Window, "全民宝藏", {
         {"钻石", "QmbzView", 100231000},
@@ -42,7 +44,7 @@ class QmbzView : public FactsView<CollectionPage> {
   } ui = bound();
   QmbzConst::VIEW_TYPE type = QmbzConst::YUANBAO;
   i64 chosen = 0;
-  List called;  // the collections that had something to claim when the page was last shown
+  List withPrizes;  // the collections that had something to claim when the page was last shown
 
  public:
   QmbzView() {
@@ -56,9 +58,11 @@ class QmbzView : public FactsView<CollectionPage> {
     ui.equipList.onDraw([this](PieceRow& row, const CollectionPiece& piece) { draw(row, piece); });
   }
   void changPageIndex(i64 index) override {
-    type = getWindow().getRow().tabs != &window ? QmbzConst::ALL : index == 1 ? QmbzConst::DIAMOND : QmbzConst::YUANBAO;
+    const bool isInOwnWindow = getWindow().getRow().tabs == &window;
+    type = index == 1 ? QmbzConst::DIAMOND : QmbzConst::YUANBAO;
+    if (!isInOwnWindow) type = QmbzConst::ALL;  // in the window of wanted bosses
     chosen = 0;
-    refresh(true);
+    refresh(anew);
   }
 
  private:
@@ -67,32 +71,39 @@ class QmbzView : public FactsView<CollectionPage> {
     for (auto* collection : collectionsOf(type)) page.entries.push_back({collection->id, piecesOf(myself(), *collection, type)});
     return page;
   }
-  /// Selects a collection with a new prize, unless the player is claiming prizes of another one.
   void show(const CollectionPage& now) override {
     ui.menuList.show(now.entries);
-    const auto red = std::ranges::find_if(now.entries, &Entry::isRed);
-    const auto known = std::ranges::find(now.entries, chosen, &Entry::id);
-    List calls;
+    List red;
     for (auto& entry : now.entries)
-      if (entry.isRed()) calls.push_back(entry.id);
-    const bool isNews = std::exchange(called, calls) != calls;
-    const bool isKnown = known != now.entries.end();
-    const bool stays = isKnown && (!isNews || known->isRed());
-    auto wanted = isKnown ? known : now.entries.begin();
-    if (!stays && red != now.entries.end()) wanted = red;
-    if (wanted->id != chosen) ui.menuList.scrollInto(size_t(wanted - now.entries.begin()));
-    ui.menuList.selectAt(size_t(wanted - now.entries.begin()));
+      if (entry.isRed()) red.push_back(entry.id);
+    const bool havePrizesChanged = red != withPrizes;
+    withPrizes = red;
+    const size_t wanted = indexToSelect(now.entries, havePrizesChanged);
+    if (now.entries[wanted].id != chosen) ui.menuList.scrollInto(wanted);
+    ui.menuList.selectAt(wanted);
+  }
+  /// The collection to select: at first, and when prizes have come or been claimed and the chosen one has none left, the first one with a
+  /// prize. Otherwise the chosen one stays.
+  size_t indexToSelect(const std::vector<Entry>& entries, bool havePrizesChanged) const {
+    const auto current = std::ranges::find(entries, chosen, &Entry::id);
+    const bool isShown = current != entries.end();
+    const bool stays = isShown && (!havePrizesChanged || current->isRed());
+    const auto red = std::ranges::find_if(entries, &Entry::isRed);
+    if (!stays && red != entries.end()) return size_t(red - entries.begin());
+    return isShown ? size_t(current - entries.begin()) : 0;
   }
   void select(i64 id) {
-    const bool isNew = std::exchange(chosen, id) != id;
+    const bool isNew = id != chosen;
+    chosen = id;
     const auto& pieces = std::ranges::find(shown().entries, id, &Entry::id)->pieces;
     ui.equipList.show(pieces);
     ui.btnGetAll->grey = !std::ranges::count(pieces, Claim::Ready, &CollectionPiece::claim);
     if (!isNew) return;
     ui.equipList.scrollTo(0);
     const auto [key, extended] = CollectionKey::of(id);
-    if (type != QmbzConst::DIAMOND) send<c2s::query_equip_collection_user>(key, false, extended);
-    if (type != QmbzConst::YUANBAO) send<c2s::query_equip_collection_user>(key, true, extended);
+    constexpr bool forYuanbao = false, forDiamonds = true;  // which pieces: by their prize
+    if (type != QmbzConst::DIAMOND) send<c2s::query_equip_collection_user>(key, forYuanbao, extended);
+    if (type != QmbzConst::YUANBAO) send<c2s::query_equip_collection_user>(key, forDiamonds, extended);
   }
   /// For whom the piece is: helmets and jewellery of all jobs have the same name, and so do clothes for men and women.
   static std::string whoseIs(const CollectionPiece& piece) {
@@ -116,8 +127,9 @@ class QmbzView : public FactsView<CollectionPage> {
   }
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});
-    if (getCollection(chosen)->hasJobs) QmbzController::tellWhoFinds({piece.job, piece.sex});
-    TransportUtil::split_event_by_str("@use,3,39,1,1,300");
+    if (getCollection(chosen)->hasJobs) QmbzController::showWhoFinds({piece.job, piece.sex});
+    constexpr std::string_view toBosses = "@use,3,39,1,1,300";
+    TransportUtil::split_event_by_str(toBosses);
     the<ViewManager>().close("QmbzPageView");
   }
   void take(List jobs, List parts) {

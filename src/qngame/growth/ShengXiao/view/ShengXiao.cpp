@@ -18,7 +18,7 @@ struct Sign {
   bool operator==(const Sign&) const = default;
   bool isSame(const Sign& o) const { return number == o.number; }
 };
-struct SignCell {
+struct SignCell {  // sxzbtag: the sign's picture while its place is empty
   W item, word, sxzbtag;
 };
 std::vector<Sign> signsOf(const Package& worn) {
@@ -64,16 +64,18 @@ class ShengXiao : public BaseView {
   }
   void updateView(const Open::ShengXiao& wanted) {
     how = wanted;
-    ui.btnGo->setVisible(!how.packageData);
-    const auto come = wornBy(how.hero).find(how.flies);
+    const bool isOfOtherPlayer = how.packageData.has_value();
+    ui.btnGo->setVisible(!isOfOtherPlayer);
+    const auto flying = wornBy(how.hero).find(how.flies);
     arrival.stop();
-    if (how.packageData || come == wornBy(how.hero).end()) return showAll();
+    if (isOfOtherPlayer || flying == wornBy(how.hero).end()) return showAll();
     auto signs = signsOf(wornBy(how.hero));
     Sign& empty = nth(signs, how.flies);
-    empty = {how.flies};
+    empty = {how.flies};  // until the piece has arrived
     ui.signs.show(signs);
-    the<TipController>().showItemScaleAndFly(come->second.item_type, {ui.signs.rowOf(empty)});
-    arrival = after(0.8, [this] { showAll(); });
+    the<TipController>().showItemScaleAndFly(flying->second.item_type, {ui.signs.rowOf(empty)});
+    constexpr double flight = 0.8;
+    arrival = after(flight, [this] { showAll(); });
   }
 
  private:
@@ -105,7 +107,7 @@ class ShengXiaoActive : public BaseView {
       if (sign.worn.item_type) the<TipController>().showItemCommTips(sign.worn);
     });
     ui.signs.show(signsOf(pieces));
-    const auto row = getSuitEquipAttr(how.suittype * 10000 + how.suitlv, job);
+    const auto row = getSuitEquipAttr(how.suittype * idsOfSuitType + how.suitlv, job);
     ui.lab_title->setText(text("%s%s", owner.playerName, row ? row->name : ""));
     ui.desc->setText(row ? getTheAttrFormatStr(row->attribute_id, {.job = job, .colorName = "#a7815e", .colorValue = "#e1e1e1"}).text : "");
     i64 power = 0;

@@ -7,11 +7,12 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// Makes a zodiac piece for each sign, and then raises it.
+/// Makes a zodiac piece for each sign, and then raises it. The page's badge is lit while one of these steps can be taken. Pieces from level
+/// 6 on can also be made anew, on a page with a badge of its own (LegendEquip/ZodiacLevels.h).
 struct ZodiacCraft {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"ShengXiaoEquipView", 100051530}}, {{"ShengXiaoEquipView2", 100052430, true}}};
-  i64 level, turns;
+  i64 level, turns;  // of the wearer; the page shows them beside the level that a piece needs
   std::vector<PieceStep> steps;
   ZodiacCraft(const Grower& who, const Kind& kind)
       : level(who.data().level),
@@ -36,7 +37,7 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
  public:
   ShengXiaoEquipView() {
     constexpr i64 sources = 10325;
-    raises(ui.btnFusion);
+    raisesBy(ui.btnFusion);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
     ui.lv_list.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](Row& row, const PieceStep& piece) {
@@ -54,26 +55,27 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
     addGloabItemToNode(box.icon, item);
     box.labnum->setText(count);
   }
-  static i64 levelFor(const PieceStep& piece) {
-    if (!piece.isWorn()) return getItemFormulaData(piece.made)->req_level;
-    return getItemUpgradeData(piece.item.item_type)->req_level;
+  /// The level and the yuanbao that the step needs.
+  std::string conditionsOf(const PieceStep& piece) const {
+    if (piece.top) return "已达最高阶";
+    const i64 level = piece.isWorn() ? getItemUpgradeData(piece.item.item_type)->req_level : getItemFormulaData(piece.made)->req_level;
+    const auto& price = piece.price();
+    return levelCondition(level, characterOf(kind.hero)) + (price.need ? text("<br/>消耗元宝：%s", price.text()) : "");
   }
   void show(const ZodiacCraft& now, const PieceStep& piece) override {
     ui.lv_list.show(now.steps);
     bringIntoSight(ui.lv_list);
     addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
     ui.labname->setText(getItemNameTxt(piece.made));
-    std::vector<std::pair<Item, std::string>> takes;
+    std::vector<std::pair<Item, std::string>> takes;  // what the step uses up, with the words below it
     if (piece.isWorn() && !piece.top) takes.push_back({piece.item, ""});
     for (size_t n = 0; n < 2; ++n)
       if (const Demand& material = piece.cost(n); material.itemtype) takes.push_back({{.item_type = material.itemtype}, material.text()});
-    takes.resize(2);
+    takes.resize(2);  // a box without an item is hidden
     fill(ui.boxBg1, takes[0].first, takes[0].second);
     fill(ui.boxBg2, takes[1].first, takes[1].second);
     ui.needs->setVisible(!piece.top);
-    ui.rlab1->setText(piece.top ? "已达最高阶"
-                                : levelCondition(levelFor(piece), characterOf(kind.hero)) +
-                                      (piece.price().need ? text("<br/>消耗元宝：%s", piece.price().text()) : ""));
+    ui.rlab1->setText(conditionsOf(piece));
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : piece.isWorn() ? "升 级" : "合 成");
   }

@@ -15,7 +15,7 @@ class pkGuide : public BaseView {
   } ui = bound();
   enum Stage { Intro = 1, PkButton, ModeChoice } stage = PkButton;
   static constexpr Colour shade{0, 0, 0, 200};
-  static constexpr i64 suggested = 3;
+  static constexpr i64 suggested = PK_MODE_TEAM;
   Timer autoTimer;
 
  public:

@@ -39,9 +39,9 @@ class pkListView : public BaseView {
   i64 targetId = 0;                 // an actor's id or, on the page of bosses, a row's index
   std::map<i64, i64> selectActors;  // actors that the player has chosen, and their places in the list
   MapCell cell{-1, -1};             // the player's cell, as last shown
-  float offset = 0;                 // how far the list of people was scrolled when the page was left
+  float offset = 0;                 // how far the list of people was scrolled a moment ago: a change means that the player drags it
   double lockedUntil = 0;           // until then the list isn't sorted: the player is dragging it, or has just done so
-  Timer look = every(0.2, [this] { lookAfterPeople(); });
+  Timer clock = every(0.2, [this] { followPeople(); });
 
  public:
   pkListView() {
@@ -58,9 +58,9 @@ class pkListView : public BaseView {
   }
   /// An attack opens the page of players, unless the player is on the page of heroes.
   void updateView(const Open::pkListView& how) {
-    const bool normal = the<PkController>().getPkListViewType() == PkConst::NORMAL;
-    ui.selectBtn_1.self->setVisible(normal);
-    PkPage next = normal ? PK_PAGE_BOSS : PK_PAGE_PLAYER;
+    const bool hasBossPage = the<PkController>().getPkListViewType() == PkConst::NORMAL;
+    ui.selectBtn_1.self->setVisible(hasBossPage);
+    PkPage next = hasBossPage ? PK_PAGE_BOSS : PK_PAGE_PLAYER;
     if (how.page != PK_PAGE_FIRST) next = how.page;
     if (page == PK_PAGE_HERO) next = page;
     show(next);
@@ -82,8 +82,9 @@ class pkListView : public BaseView {
     constexpr std::string_view names[] = {"BOSS", "玩家", "英雄"};
     page = next;
     for (auto& [tab, number] : tabs()) {
+      const int pictureIfChosen = 2 * number, picture = number == page ? pictureIfChosen : pictureIfChosen + 1;
       tab->select->setVisible(number == page);
-      tab->lab->setPictureName(text("pk_text_%s.png", 2 * number + (number == page ? 0 : 1)));
+      tab->lab->setPictureName(text("pk_text_%s.png", picture));
       tab->lab->setText(std::string(nth(names, number)));
     }
     showStamina();
@@ -107,7 +108,9 @@ class pkListView : public BaseView {
     ui.bossList->setVisible(!bosses.empty());
     ui.noTarget->setVisible(showsPeople() && people.empty());
     ui.noTarget->setText(std::string(whyEmpty()));
-    fold(the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty() && !ui.selectBtn_1.self->visible);
+    const bool isNobodyThere = the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty();
+    const bool hasBossPage = ui.selectBtn_1.self->visible;
+    fold(isNobodyThere && !hasBossPage);
     if (!people.empty() && !isLockList()) {
       ui.playerList.show(people);
       offset = ui.playerList->scrolling->offset;  // a shorter list slides back by itself, which must not count as dragging
@@ -117,23 +120,29 @@ class pkListView : public BaseView {
     sortPkBosses(bosses);
     ui.bossList.show(std::move(bosses));
   }
+  /// If no row is marked, marks the one of the boss that the player fights.
   void chooseFoughtBoss(const std::vector<PkBoss>& bosses) {
     if (targetId && targetId <= std::ssize(bosses)) return;
-    for (auto& row : bosses)
-      if (const auto next = the<BossSystemController>().findNeerByRoleBoss(row.bossList); next && next->monster_id)
-        if (const i64 near = the<TargetController>().getNearestMonsterById(next->monster_id); near && near == chosenTarget())
-          targetId = row.index;
+    for (auto& row : bosses) {
+      const auto next = the<BossSystemController>().findNeerByRoleBoss(row.bossList);
+      if (!next || !next->monster_id) continue;
+      const i64 monster = the<TargetController>().getNearestMonsterById(next->monster_id);
+      if (monster && monster == chosenTarget()) targetId = row.index;
+    }
   }
   /// Folds the list while it is empty, so that more of the map can be seen.
-  void fold(bool nobody) {
+  void fold(bool isEmpty) {
     constexpr float whole = 306, folded = 78;
-    ui.frame->setSize(ui.frame->width, nobody ? folded : whole);
-    ui.tabs->setVisible(!nobody);
-    ui.listTouchNode->setVisible(!nobody);
+    ui.frame->setSize(ui.frame->width, isEmpty ? folded : whole);
+    ui.tabs->setVisible(!isEmpty);
+    ui.listTouchNode->setVisible(!isEmpty);
   }
+  /// Shows who is there now. But while the player drags the list of people, it doesn't change as long as one of those whom the player has
+  /// chosen is still there.
   void updateData() {
     if (showsPeople() && isLockList()) {
-      if (std::ranges::any_of(getPeople(), [this](i64 actor) { return selectActors.contains(actor); })) return;
+      const bool isChosenThere = std::ranges::any_of(getPeople(), [this](i64 actor) { return selectActors.contains(actor); });
+      if (isChosenThere) return;
       lockedUntil = 0;
       the<TipController>().showTip("当前目标远离");
     }
@@ -146,25 +155,28 @@ class pkListView : public BaseView {
     ui.playerList.scrollTo(0);
     offset = ui.playerList->scrolling->offset;
   }
-  void lookAfterPeople() {
+  /// Runs all the time while people are listed. Notices when the player drags the list, and when they have stopped.
+  void followPeople() {
     if (!showsPeople()) return;
     constexpr double rest = 1;
-    const bool wasLocked = lockedUntil > 0;
-    if (std::exchange(offset, ui.playerList->scrolling->offset) != ui.playerList->scrolling->offset) lockedUntil = gameTime() + rest;
+    const bool wasLocked = lockedUntil > 0, isDragged = offset != ui.playerList->scrolling->offset;
+    offset = ui.playerList->scrolling->offset;
+    if (isDragged) lockedUntil = gameTime() + rest;
     if (wasLocked && !isLockList()) {
       lockedUntil = 0;
       updateData();
     }
-    ui.playerList.redraw();  // shows the present life of each opponent
+    ui.playerList.redraw();  // shows how much life each opponent has now
   }
 
+  static void showBar(W bar, i64 now, i64 most) { bar->setProgress(double(now), double(std::max<i64>(1, most))); }
   void draw(PersonRow& row, i64 id) {
     const auto actor = actorOf(id);
     row.sel->setVisible(targetId == id);
     row.flag->setVisible(the<PkController>().checkIsAttack(id));
-    row.hp->setProgress(actor ? double(actor->getHp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxHp())) : 100);
+    showBar(row.hp, actor ? actor->getHp() : 0, actor ? actor->getMaxHp() : 100);
+    showBar(row.sp, actor ? actor->getSp() : 0, actor ? actor->getMaxSp() : 100);
     row.sp->setPictureName(page == PK_PAGE_HERO ? "pk_pic_11.png" : "pk_pic_6.png");
-    row.sp->setProgress(actor ? double(actor->getSp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxSp())) : 100);
     const i64 times = actor ? actor->getJQPaoDianBuffLevel() : 0;
     row.lab_tag->setVisible(times > 0);
     if (!actor) return;
@@ -173,12 +185,23 @@ class pkListView : public BaseView {
     row.icon->setPictureName(PkConst::JOB_ICON(actor->getJob()));
     row.icon->setText(GetMaxLenString(std::string(JOB_NAME(actor->getJob())), 1));
   }
+  struct Flag {
+    int picture;
+    std::string_view word;
+  };
+  /// The flag of a boss whom the player should beat for some reason.
+  static Flag flagOf(const PkBoss& boss) {
+    if (boss.isTj) return {3, "悬赏"};
+    if (boss.isMT) return {6, "任务"};
+    return {7, "目标"};
+  }
   void draw(BossRow& row, const PkBoss& boss) {
-    const bool marked = boss.isTj || boss.isMT || boss.isWZZL;
+    const bool marked = boss.isTj || boss.isMT || boss.isWZZL;  // wanted, or asked for by the main task or the lord road
+    const Flag flag = flagOf(boss);
     row.sel->setVisible(targetId == boss.index);
     row.imgFlag->setVisible(marked);
-    row.imgFlag->setPictureName(text("ui/jpg/bossWanted/pk_img%s.png", boss.isTj ? 3 : boss.isMT ? 6 : 7));
-    row.imgFlag->setText(boss.isTj ? "悬赏" : boss.isMT ? "任务" : "目标");
+    row.imgFlag->setPictureName(text("ui/jpg/bossWanted/pk_img%s.png", flag.picture));
+    row.imgFlag->setText(std::string(flag.word));
     row.bossName->setText(text("<font align=%s color=%s>%s</font>", marked ? "left" : "center", boss.color, boss.desc));
   }
   void showMarks() {
@@ -209,13 +232,13 @@ class pkListView : public BaseView {
   }
   static void walkTo(const BossPlace& place) {
     constexpr i64 reach = 3;
-    const auto arrived = [boss = place.monster_id](bool) {
+    const auto fight = [boss = place.monster_id](bool) {  // runs when the walk ends, even if the way to the boss is blocked
       const i64 monster = the<TargetController>().getNearestMonsterById(boss);
       if (monster) the<SceneController>().setMainPlayerTargetId(monster);
-      the<BossSystemController>().setHaveReachIndex(boss);
+      the<BossSystemController>().setHaveReachIndex(boss);  // the next touch on this row leads to another boss of the group
       ask(Ask::setAIState{.state = AI_STATA_KILLLMONSTER, .targetId = monster});
     };
-    the<SceneController>().orderTo(place.map_id, {place.x, place.y}, arrived, reach);
+    the<SceneController>().orderTo(place.map_id, {place.x, place.y}, fight, reach);
   }
   /// The player has chosen somebody on the map.
   void onTarget(const Event::MainPlayerTargetChange&) {
@@ -226,7 +249,8 @@ class pkListView : public BaseView {
     targetId = chosenTarget();
     const auto& rows = ui.playerList.data();
     if (targetId && !selectActors.contains(targetId) && std::ranges::find(rows, targetId) == rows.end()) {
-      selectActors[targetId] = 1;
+      constexpr i64 top = 1;
+      selectActors[targetId] = top;
       updateData();
       scrollUp();
     }
@@ -239,7 +263,7 @@ class pkListView : public BaseView {
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.map_name->setText(map ? std::string(map->name) : "");
     showZone(the<SceneController>().isInSafeArea());
-    cell = {-1, -1};
+    cell = {-1, -1};  // no cell, so that the player's cell on the new map is shown in any case
     showCell();
   }
   void showZone(bool safe) {
@@ -287,8 +311,8 @@ class pkListView : public BaseView {
   void onStatus(const Event::AddStatus& e) { updateAfter(e.id); }
   void onStatusEnd(const Event::RemoveStatus& e) { updateAfter(e.id); }
   void updateAfter(i64 status) {
-    constexpr std::array telling{STATUS_INVISIBLE, STATUS_YELLOWNAME, STATUS_CRIME, STATUS_REDNAME};
-    if (bubbleTimes(status) || std::ranges::find(telling, status) != telling.end()) updatePeople();
+    constexpr std::array shown{STATUS_INVISIBLE, STATUS_YELLOWNAME, STATUS_CRIME, STATUS_REDNAME};  // these change who is in the list
+    if (bubbleTimes(status) || std::ranges::find(shown, status) != shown.end()) updatePeople();
   }
   void onGone(const Event::RemoveEntity& e) {
     if (!showsPeople()) return;

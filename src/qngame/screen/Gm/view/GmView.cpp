@@ -6,7 +6,7 @@
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
-void command(const std::string& text) {
+void sendCommand(const std::string& text) {
   constexpr i64 toServer = 1000;
   send<c2s::talk>(toServer, std::string(), text, i64(0));
 }
@@ -31,7 +31,7 @@ class GmView : public BaseView {
     onClick<&GmView::run>(ui.btnSend);
     ui.presets.onDraw([](Row& row, const Preset& preset) { row.name->setText(preset.name); });
     ui.presets.onClick([](const Preset& preset) {
-      for (auto& line : preset.commands) command(line);
+      for (auto& line : preset.commands) sendCommand(line);
     });
   }
   void updateView() {
@@ -45,7 +45,7 @@ class GmView : public BaseView {
   }
 
  private:
-  void run() { command(ui.command->text); }
+  void run() { sendCommand(ui.command->text); }
 };
 const View<GmView> view{{.order = UI_ORDER_TIP}};
 
@@ -53,7 +53,7 @@ struct GmKeys : Owner {
   GmKeys() { listen<&GmKeys::onKey>(); }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(2) || e.key == functionKey(3) || e.key == pageUpKey) the<ViewManager>().open("GmView");
-    if (e.key == functionKey(4)) command("@reloadscript");
+    if (e.key == functionKey(4)) sendCommand("@reloadscript");
   }
 };
 const Service<GmKeys> keys{Life::Game, 91};

@@ -15,14 +15,15 @@ class WidgetKinds : public BaseView {
  public:
   WidgetKinds() {
     ui.red->redDot = true;
-    addModelInWidget(ui.hero, 2050151);
-    addModelInWidget(ui.beast, 1001);
+    constexpr i64 warrior = 2050151, monster = 1001;  // looks
+    addModelInWidget(ui.hero, warrior);
+    addModelInWidget(ui.beast, monster);
     ui.lines.onDraw([](Line& line, i64 rank) {
       line.rank->setText(std::to_string(rank));
       line.name->setText(text("第%s名", rank));
       line.value->setText(text("%s级", 300 - rank));
     });
-    ui.lines.onSelect([](i64) {});
+    ui.lines.onSelect([](i64) {});  // a click marks the row
     ui.lines.show({1, 2, 3, 4, 5, 6, 7, 8});
   }
 };

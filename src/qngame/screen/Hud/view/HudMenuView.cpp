@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-constexpr i64 redBehindTheButton = 4;  // the badge of the folded menu: lit while a window in it has something to do
+constexpr i64 badgeOfFoldedMenu = 4;  // lit while a window in the folded menu has something to do
 
 struct SystemOpenData {
   i64 id;
@@ -15,40 +15,41 @@ struct SystemOpenData {
   i64 req_level;
 };
 
-/// The menu, with a button for each system's window, in the order in which players reach the systems.
+/// The menu. Each window whose sys_id is a single system has a button here, except for offers whose condition isn't met. The buttons stand
+/// in the order of the levels that open the systems.
 class HudMenuView : public BaseView {
   struct {
     W menu, btnFold;
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
   i64 map = the<MainPlayData>().mapId;
-  int unused = 0;  // seconds since the last touch while it is unfolded
+  int unused = 0;  // for how many seconds nobody has touched the unfolded menu
   Timer clock = every(1, [this] { tick(); });
 
  public:
   HudMenuView() {
     listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap, &HudMenuView::onLead>();
-    onClick<&HudMenuView::fold>(ui.btnFold);
+    onClick<&HudMenuView::toggle>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
     ui.systems.onClick([this](const ViewRow* row) {
       unused = 0;  // the touch counts even if the system is closed, and no window opens
       the<ViewManager>().open(row->name);
     });
     ui.systems.onScroll([this] { unused = 0; });
-    the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
+    the<RedDotManager>().showRedDot(badgeOfFoldedMenu, ui.btnFold);
   }
   void updateView() {
     showSystems();
-    showFold();
+    showMenu();
   }
-  Widget* buttonOf(i64 system) {
+  /// Returns the system's button, and scrolls the menu until it can be seen. If the menu is folded, returns the button that unfolds it.
+  Widget* bringIntoSight(i64 system) {
     const auto& rows = ui.systems.data();
     const auto row = std::ranges::find(rows, system, [](auto* r) { return r->sys_id[0]; });
     if (row == rows.end() || !isShow()) return nullptr;
     if (!ui.menu->visible) return ui.btnFold.widget;
-    const i64 place = row - rows.begin();
-    ui.systems.scrollInto(size_t(place));
-    return ui.systems.rowOf(nth(rows, place + 1));
+    ui.systems.scrollInto(size_t(row - rows.begin()));
+    return ui.systems.rowOf(*row);
   }
 
  private:
@@ -73,55 +74,61 @@ class HudMenuView : public BaseView {
     const auto system = systemOf(*row);
     return system ? system->req_level : 0;
   }
+  static std::string_view nameOf(const ViewRow& row) {
+    if (const auto system = systemOf(row)) return system->name;
+    return row.tabs ? row.tabs->title : row.name;
+  }
   static void draw(NamedIcon& b, const ViewRow& row) {
-    const auto system = systemOf(row);
-    b.show(system ? system->name : row.tabs ? row.tabs->title : row.name);
+    b.show(nameOf(row));
     b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
-    b.self->redDot = isCalling(row);
+    b.self->redDot = hasLitBadge(row);
   }
   /// Folds the menu when nobody uses it, since offers wait while it is unfolded.
   void tick() {
-    constexpr int patience = 20;
+    constexpr int patience = 20;  // seconds
     if (!ui.menu->visible) return;
     ui.systems.redraw();
     unused = the<ViewManager>().getFrontWindow() ? 0 : unused + 1;
-    if (unused >= patience) fold();
+    if (unused >= patience) toggle();
   }
   /// Shows the list from its top, or scrolls down to the first button with a badge.
-  void unfold() {
+  void showUnfolded() {
     unused = 0;
     showSystems();
     ui.systems->scrollTo(0);
     const auto& rows = ui.systems.data();
-    if (const auto first = std::ranges::find_if(rows, [](auto* row) { return isCalling(*row); }); first != rows.end())
-      ui.systems.scrollInto(size_t(first - rows.begin()));
+    const auto lit = std::ranges::find_if(rows, [](auto* row) { return hasLitBadge(*row); });
+    if (lit != rows.end()) ui.systems.scrollInto(size_t(lit - rows.begin()));
   }
-  void showFold() {
+  /// Shows the menu as HudController says: folded or unfolded.
+  void showMenu() {
     const bool wasFolded = !ui.menu->visible;
     ui.menu->setVisible(the<HudController>().getOpenState());
     if (ui.menu->visible) {
       if (wasFolded)
-        unfold();
+        showUnfolded();
       else
         showSystems();
     }
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
-  /// Folds or unfolds the menu. A window that covers the menu is closed first.
-  void fold() {
+  /// Folds or unfolds the menu. Before it unfolds, a window that would cover it is closed.
+  void toggle() {
     auto& views = the<ViewManager>();
-    if (!ui.menu->visible && views.isReading(ui.menu->getWorldRect())) views.getFrontWindow()->close();
-    the<HudController>().OpenMenu();
+    if (!ui.menu->visible && views.isWindowOpen(ui.menu->getWorldRect())) views.getFrontWindow()->close();
+    the<HudController>().OpenMenu();  // unfolds it, or folds it if it is open
   }
-  void onHud(const Event::HudChange&) { showFold(); }
+  void onHud(const Event::HudChange&) { showMenu(); }
   /// Folds the menu when the player goes to another map, as it hides the skills that the player needs there. Auto-battle may also leap
   /// about on the same map, which doesn't count.
   void onMap(const Event::MapChange& e) {
-    const bool isOther = std::exchange(map, e.mapId) != e.mapId;
-    if (isOther && the<HudController>().getOpenState()) fold();
+    const bool isOther = e.mapId != map;
+    map = e.mapId;
+    if (isOther && the<HudController>().getOpenState()) toggle();
   }
+  /// Folds the menu when the player sends the character somewhere, as by a touch on the map.
   void onLead(const Event::PlayerLeads&) {
-    if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
+    if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds it
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
@@ -133,7 +140,7 @@ struct Buttons {
   Buttons() { replies<&Buttons::getBtnNodeById>(this); }
   Widget* getBtnNodeById(const Ask::getBtnNodeById& q) {
     auto* menu = openView<HudMenuView>();
-    return menu ? menu->buttonOf(q.system) : nullptr;
+    return menu ? menu->bringIntoSight(q.system) : nullptr;
   }
 };
 const Service<Buttons> buttons{Life::Game, 210};

@@ -21,7 +21,7 @@ bool showPortrait(W holder, i64 look) {
   holder->setPictureName(isThere ? picture : "");
   return isThere;
 }
-/// The life of the player and the hero at the upper left; a touch leads to their realms.
+/// The player and the hero at the upper left, with their levels and the player's life. A touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
     W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, heroLock, exp, pkBtn;
@@ -37,15 +37,16 @@ class HudRoleView : public BaseView {
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
-    showRole(ui.head, showPortrait(ui.head, me.look) ? 0 : me.playerId, 1);
+    const bool hasPortrait = showPortrait(ui.head, me.look);
+    showRole(ui.head, hasPortrait ? 0 : me.playerId);  // without a portrait, the figure stands in for it
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
     ui.fight->setText(text("战力 %s", getFormatNum2(me.fight)));
     showLife();
-    const i64 asked = std::max<i64>(1, expToNextLevel(me.level));
-    ui.exp->setProgress(double(me.exp), double(asked));
-    ui.exp->setText(text("经验 %s%%", std::min<i64>(100, i64(100 * double(me.exp) / double(asked)))));
+    const i64 needed = std::max<i64>(1, expToNextLevel(me.level)), percent = i64(100 * double(me.exp) / double(needed));
+    ui.exp->setProgress(double(me.exp), double(needed));
+    ui.exp->setText(text("经验 %s%%", std::min<i64>(100, percent)));
     showHero();
     showPkMode();
   }
@@ -64,23 +65,29 @@ class HudRoleView : public BaseView {
     const auto& hero = the<MainHeroData>();
     ui.heroBtn->setVisible(hero.exists());
     showFight();
-    addModelInWidget(ui.heroHead, showPortrait(ui.heroHead, hero.look) ? 0 : plainBody(hero.look));
+    const bool hasPortrait = showPortrait(ui.heroHead, hero.look);
+    addModelInWidget(ui.heroHead, hasPortrait ? 0 : plainBody(hero.look));
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(getReqLevelStr(hero.getAllLevel()));
   }
-  /// The word beside the hero stays for a moment, so that it doesn't flicker between two enemies.
+  /// Shows beside the hero whether it fights or has fallen. The word stays for a moment after a fight, so that it doesn't flicker between
+  /// two enemies.
   void showFight() {
-    constexpr double calm = 3;
+    constexpr double stays = 3;
     ui.heroLock->setText(fallen ? "已阵亡" : "战斗中");
-    const bool fights = fallen || the<HeroController>().getTargetLockState() != 0;
-    if (fights) peace.stop();
-    if (fights || !ui.heroLock->visible) return ui.heroLock->setVisible(fights);
-    if (!peace) peace = after(calm, [this] { ui.heroLock->setVisible(false); });
+    const bool isNeeded = fallen || the<HeroController>().getTargetLockState() != 0;
+    if (isNeeded) {
+      afterFight.stop();
+      ui.heroLock->setVisible(true);
+    } else if (ui.heroLock->visible && !afterFight) {
+      afterFight = after(stays, [this] { ui.heroLock->setVisible(false); });
+    }
   }
   /// The hero counts as fallen until it is back on the map, even after its corpse is gone.
-  void setFallen(i64 role, bool now) {
-    if (role != the<MainHeroData>().playerId || std::exchange(fallen, now) == now) return;
-    ui.heroLock->setVisible(now);
+  void setFallen(i64 role, bool isFallen) {
+    if (role != the<MainHeroData>().playerId || fallen == isFallen) return;
+    fallen = isFallen;
+    ui.heroLock->setVisible(isFallen);
     showFight();
   }
   void onKilled(const Event::Killed& e) { setFallen(e.role_id, true); }
@@ -104,19 +111,19 @@ class HudRoleView : public BaseView {
     ui.pkBtn->flash(the<HudController>().pkBtnFlashes());
   }
   void choosePkMode() {
-    the<PkController>().setAttackTimeSpace();
+    the<PkController>().setAttackTimeSpace();  // the player has noticed the warning of an attack
     the<ViewManager>().open("HudPkModel");
   }
   void onHud(const Event::HudChange&) {
     showHero();
     showPkMode();
   }
-  /// Opens the page of realms or, if that is still closed, the page of the character.
+  /// Opens the page of realms or, if that is still closed, the page of the character. page: 1 for the player's realm, 2 for the hero's.
   void showRealm(int page) {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(isOpen ? text("@use,3,%s,%s", int(SYS_JINGJIE), page) : text("@use,3,%s,1", int(SYS_ROLE)));
   }
-  Timer peace;          // hides the word beside the hero if no new enemy comes
+  Timer afterFight;     // hides the word beside the hero if no new enemy comes
   bool fallen = false;  // whether the hero has fallen
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

@@ -36,22 +36,22 @@ class HudSkillView : public BaseView {
     RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
-  Timer clock = every(0.1,
-                      [this] {
-                        ui.skills.redraw();
-                        showAnger();
-                        strikeOn();
-                      }),
-        held;
-  double toldOfNobody = 0;
+  Timer clock = every(0.1, [this] {
+    ui.skills.redraw();
+    showAnger();
+    strikeOn();
+  });
+  Timer held;                        // explains the skill on which the finger stays
+  double lastVainBlow = 0;           // game time when the player last tried to strike without an enemy in sight
   std::optional<double> spaceSince;  // game time since when the space bar has been held
 
  public:
   HudSkillView() {
-    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKey>();
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKeyUp>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
-      slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch); };
+      const i64 skill = thing.type == SKILL_BOX ? thing.id : 0;  // 0: the slot holds an item
+      slot.self->touched = [this, skill](const Touch& touch) { explainIfHeld(skill, touch); };
     });
     ui.skills.onClick([](const SkillSlot& thing) {
       if (thing.type == SKILL_BOX)
@@ -70,10 +70,9 @@ class HudSkillView : public BaseView {
   }
   void updateView() {
     std::vector<SkillSlot> skills;
-    for (auto& [slot, set] : the<SkillController>().getShrotCutList())
-      if (set.type == BAG_BOX || !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set);
+    for (auto& [slot, thing] : the<SkillController>().getShrotCutList())
+      if (thing.type == BAG_BOX || !table<MagicTypeData>().group(thing.id).empty()) skills.push_back(thing);
     ui.skills.show(std::move(skills));
-    onAI({the<AIController>().getAIStata()});
     showBattle();
     showAnger();
   }
@@ -101,11 +100,12 @@ class HudSkillView : public BaseView {
     ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }
   /// Explains a skill when the finger stays on it.
-  void hold(i64 skill, const Touch& touch) {
+  void explainIfHeld(i64 skill, const Touch& touch) {
     constexpr double patience = 0.5;
     constexpr float slack = 8;
     const Widget* const button = ui.skills.rowOf({SKILL_BOX, skill});
-    if (touch.phase == Touch::Moved && button && Rect{0, 0, button->width, button->height}.grown(slack).has(touch.x, touch.y)) return;
+    const auto isOnButton = [&] { return Rect{0, 0, button->width, button->height}.grown(slack).has(touch.x, touch.y); };
+    if (touch.phase == Touch::Moved && button && isOnButton()) return;
     held.stop();
     const auto known = the<SkillController>().getSkillInfo(skill);
     if (touch.phase == Touch::Began && known)
@@ -140,8 +140,12 @@ class HudSkillView : public BaseView {
   /// Strikes as long as the player taps the button or holds it. A plain blow has no waiting time. When the anger is full, the player
   /// strikes together with the hero, but only once: a second tap may come before the server has taken the anger.
   void attack() {
-    constexpr double calm = 1;  // seconds until a held button says again that no enemy is there
-    if (the<AIController>().isNoAI() && !getTarget() && std::exchange(toldOfNobody, gameTime()) + calm > gameTime()) return;
+    if (the<AIController>().isNoAI() && !getTarget()) {
+      constexpr double pause = 1;  // a held button strikes more often, so it says only once that no enemy is there
+      const bool isRepeated = lastVainBlow + pause > gameTime();
+      lastVainBlow = gameTime();
+      if (isRepeated) return;
+    }
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
     if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
@@ -150,23 +154,26 @@ class HudSkillView : public BaseView {
   }
   /// Whether keys reach the bar: windows take them, but a popup at the side doesn't.
   bool hearsKeys() {
+    if (the<Device>().isPhone() || !isShow() || !root().visible) return false;
     const auto& views = the<ViewManager>();
     const BaseView* const front = views.getFrontWindow();
-    const bool isFree = !front || (front->getRow().isPopup() && !front->getRow().isModal() && !views.isReading(root().getWorldRect()));
-    return !the<Device>().isPhone() && isShow() && root().visible && isFree;
+    if (!front) return true;
+    const bool isModalOrWindow = !front->getRow().isPopup() || front->getRow().isModal();
+    return !isModalOrWindow && !views.isWindowOpen(root().getWorldRect());
   }
   /// On a desktop, the digits cast the skills on the bar. The space bar strikes, and goes on while it is held.
   void onKeyDown(const Event::KeyPressed& e) {
     if (e.key == ' ') spaceSince = gameTime();
     Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0');
     if (!button || !hearsKeys()) return;
-    const float seen = ui.skills->scrolling->offset;
+    const float offset = ui.skills->scrolling->offset;
     (void)the<Screen>().click(*button);
-    ui.skills->scrollTo(seen);  // stays scrolled as the player saw it: the next touch is meant for a skill in sight
+    ui.skills->scrollTo(offset);  // stays scrolled as the player saw it: the next touch is meant for a skill in sight
   }
-  void onKey(const Event::KeyReleased& e) {
+  void onKeyUp(const Event::KeyReleased& e) {
     if (e.key == ' ') spaceSince.reset();
   }
+  /// Strikes again and again while the space bar is held.
   void strikeOn() {
     constexpr double patience = 0.5;
     if (spaceSince && *spaceSince + patience < gameTime() && hearsKeys()) attack();
@@ -180,25 +187,30 @@ class HudSkillView : public BaseView {
   /// Whether auto-battle fights: in a peaceful place it only waits.
   static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isPeaceful()); }
   void switchAuto() {
-    if (!isFighting()) return isInTown() || isPeaceful() ? offerToHunt() : fight();
-    the<AIController>().setAIState(AI_STATA_NONE);
-    the<SceneController>().clearMove();
+    if (isFighting()) {
+      the<AIController>().setAIState(AI_STATA_NONE);
+      the<SceneController>().clearMove();
+    } else if (isInTown() || isPeaceful()) {
+      offerToHunt();
+    } else {
+      fight();
+    }
   }
-  /// Asks whether to go hunting. Festivals bring bosses to the town, too: the player may stay for them, but a night there earns nothing.
+  /// Asks whether to go hunting, since there are few monsters here, or none. The player may also stay: festivals bring bosses to the town.
   static void offerToHunt() {
     const auto field = getScene(myField()->mapid);
-    const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";
-    open(
-        Open::QuestionView{.question = {.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
-                                        .onFirst = goHunting,
-                                        .onSecond =
-                                            [] {
-                                              fight();
-                                              the<AIController>().stayHere();
-                                            },
-                                        .firstText = "前  往",
-                                        .secondText = text("留在%s", here)},
-                           .map = the<MainPlayData>().mapId});
+    const std::string_view here = isInTown() ? "城里" : "这里", noneOrFew = isPeaceful() ? "没有" : "少有";
+    const auto stay = [] {
+      fight();
+      the<AIController>().stayHere();
+    };
+    const std::string there = Color::getOrangeTxt(std::string(field->name));
+    open(Open::QuestionView{.question = {.text = text("%s%s怪物，前往%s打怪吗？", here, noneOrFew, there),
+                                         .onFirst = goHunting,
+                                         .onSecond = stay,
+                                         .firstText = "前  往",
+                                         .secondText = text("留在%s", here)},
+                            .map = the<MainPlayData>().mapId});
   }
   void onAI(const Event::AIStateChange&) { showBattle(); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
@@ -207,8 +219,8 @@ class HudSkillView : public BaseView {
     showBattle();
   }
   void showBattle() {
-    const bool fights = the<HudController>().battle().guaJi;
-    ui.guaJi->setVisible(fights || (isHunt(the<AIController>().getAIStata()) && isFighting()));
+    const bool fights = the<HudController>().battle().guaJi, hunts = isHunt(the<AIController>().getAIStata()) && isFighting();
+    ui.guaJi->setVisible(fights || hunts);
     ui.guaJiText->setText(fights ? "自动战斗中" : "等待敌人");
     ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();

@@ -11,15 +11,16 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// The buttons of present offers and events, the name of the player's map, and the server's time.
+/// The buttons of current offers and events, the name of the player's map, and the server's time. A feature adds its button by a HudOffer.
+/// The buttons stand in the order of their numbers.
 class HudTopView : public BaseView {
   struct {
     RowList<NamedIcon, HudButton> offers;
     W mapName, time;
   } ui = bound();
-  struct Reading {
+  struct ClockText {
     i64 minute = -1, fps = 0;
-    bool operator==(const Reading&) const = default;
+    bool operator==(const ClockText&) const = default;
   } shown;
   Timer clock = every(1, [this] { tick(); });
 
@@ -31,24 +32,25 @@ class HudTopView : public BaseView {
       offer.self->setIntParam("button", button);
       offer.show(HudController::nameOf(button));
       offer.icon->flash(the<HudController>().isNew(button));
-      offer.self->redDot = calls(button);
+      offer.self->redDot = isLit(button);
     });
-    ui.offers.onScroll([this] { showArrowDots(ui.offers, calls); });
+    ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
     });
   }
-  Widget* buttonOf(HudButton button) {
+  /// Returns the button, and scrolls the row until it can be seen.
+  Widget* bringIntoSight(HudButton button) {
     if (!isShow()) return nullptr;
     ui.offers.scrollInto(ui.offers.indexOf(button));
     return ui.offers.rowOf(button);
   }
   void updateView() {
     auto buttons = the<HudController>().buttons();
-    std::erase_if(buttons, [](HudButton b) { return !windowOf(b); });
+    std::erase_if(buttons, [](HudButton button) { return !windowOf(button); });
     ui.offers.show(buttons);
-    showArrowDots(ui.offers, calls);
+    showArrowDots(ui.offers, isLit);
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.mapName->setText(map ? std::string(map->name) : "");
     showTime();
@@ -66,19 +68,22 @@ class HudTopView : public BaseView {
     if (!windowOf(offer.button))
       throw Error(text("the button %s opens system %s, but no window has that sys_id", offer.name, offer.system));
   }
-  static bool calls(HudButton button) {
+  /// Whether the button shows a badge.
+  static bool isLit(HudButton button) {
     const auto* window = windowOf(button);
-    return window && isCalling(*window);
+    return window && hasLitBadge(*window);
   }
   void showTime() {
     const double time = the<GameData>().getCurServerTime();
-    const Reading now{i64(time) / 60, the<HudController>().battle().fps};
-    if (std::exchange(shown, now) == now) return;
-    ui.time->setText(Time::getTimeStamp3(time) + (the<Config>().Debug ? text("　%s帧", now.fps) : ""));
+    const ClockText now{i64(time) / 60, the<HudController>().battle().fps};
+    if (now == shown) return;
+    shown = now;
+    const std::string hourAndMinute = Time::getTimeStamp3(time);
+    ui.time->setText(hourAndMinute + (the<Config>().Debug ? text("　%s帧", now.fps) : ""));
   }
   void tick() {
     ui.offers.redraw();
-    showArrowDots(ui.offers, calls);
+    showArrowDots(ui.offers, isLit);
     showTime();
   }
   void onHud(const Event::HudChange&) { updateView(); }
@@ -90,7 +95,7 @@ struct Buttons {
   Buttons() { replies<&Buttons::getRSystemBtn>(this); }
   Widget* getRSystemBtn(const Ask::getRSystemBtn& q) {
     auto* top = openView<HudTopView>();
-    return top ? top->buttonOf(HudButton(q.button)) : nullptr;
+    return top ? top->bringIntoSight(HudButton(q.button)) : nullptr;
   }
 };
 const Service<Buttons> buttons{Life::Game, 210};

@@ -12,8 +12,8 @@ struct NamedIcon {
   }
 };
 
-/// Whether a window has a badge: on one of its tabs or, if its tabs change, anywhere in it.
-inline bool isCalling(const ViewRow& window) {
+/// Whether a badge of the window is lit: that of one of its tabs or, if its tabs have none, the one of the whole window.
+inline bool hasLitBadge(const ViewRow& window) {
   const auto isLit = [](i64 red_id) { return red_id && the<RedDotManager>().isRedById(red_id); };
   std::span<const Tab> tabs;
   if (window.tabs) tabs = window.tabs->pages;

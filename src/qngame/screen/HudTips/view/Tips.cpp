@@ -29,7 +29,8 @@ class HudAttrChangeTips : public BaseView {
     constexpr double stays = 10;
     const size_t shown = std::min(most, how.lines.size());
     ui.lines.show({how.lines.begin(), how.lines.begin() + i64(shown)});
-    ui.ground->height = 8 + 19 * float(shown);
+    constexpr float margins = 8, lineHeight = 19;
+    ui.ground->height = margins + lineHeight * float(shown);
     root().stopAllActions();
     root().opacity = 1;
     root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(fades)}));
@@ -39,12 +40,12 @@ class HudAttrChangeTips : public BaseView {
 const View<HudAttrChangeTips> attributes{beside};
 const Sample sample{Open::HudAttrChangeTips{{"生命上限 +120", "物理攻击 +5"}}};
 
-/// The combat power that the latest changes have brought.
+/// The combat power that the latest changes have brought. Changes that follow each other at once are added up.
 class HudFightChangeTips : public BaseView {
   struct {
     W fight_panel, effect_node, fight_value;
   } ui = bound();
-  std::optional<i64> base;
+  std::optional<i64> powerBefore;  // the combat power before the first change that is being added up
   i64 power = 0;
   Timer next;
 
@@ -52,11 +53,12 @@ class HudFightChangeTips : public BaseView {
   HudFightChangeTips() { ui.fight_panel->setVisible(false); }
   void updateView(const Open::HudFightChangeTips& how) {
     if (how.power <= how.before) return;
-    if (!base) base = how.before;
+    if (!powerBefore) powerBefore = how.before;
     power = how.power;
     root().stopAllActions();
     root().opacity = 1;
-    next = after(0.3, [this] { show(); });
+    constexpr double untilLastChange = 0.3;
+    next = after(untilLastChange, [this] { show(); });
   }
 
  private:
@@ -65,7 +67,7 @@ class HudFightChangeTips : public BaseView {
     constexpr double stays = 1.4, leaves = 0.3;
     addEffect(ui.effect_node, burst);
     ui.fight_panel->setVisible(true);
-    ui.fight_value->setText(text("战斗力 +%s", power - *base));
+    ui.fight_value->setText(text("战斗力 +%s", power - *powerBefore));
     root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(leaves)}));
     next = after(stays + leaves, [this] { close(); });
   }
@@ -73,7 +75,7 @@ class HudFightChangeTips : public BaseView {
 const View<HudFightChangeTips> fight{beside};
 const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
 
-/// Texts that rise and fade. An earlier text stays above the newest one until that rises to it.
+/// Texts that rise and fade. When a new one comes, the text before it moves to the top and soon disappears.
 class HudTextTips : public BaseView {
   struct {
     W textNotice;
@@ -102,14 +104,16 @@ class HudTextTips : public BaseView {
  private:
   /// Moves an earlier text to the top, where it soon disappears. Any higher, the edge of the screen would cut it off.
   static void makeRoom(Widget& place) {
-    constexpr double read = 2, leaves = 0.3;
+    constexpr double timeToRead = 2, leaves = 0.3;
     Widget& notice = *place.children.front();
-    if (place.y == 0) return notice.setVisible(false);
-    if (notice.opacity < 1) return;  // this text is already fading
+    const bool isAtTop = place.y == 0;
+    if (isAtTop) return notice.setVisible(false);  // the next text now needs the top
+    if (notice.opacity < 1) return;                // this text is already fading
     place.setPosition(place.x, 0);
     notice.setPosition(0, 0);
     notice.stopAllActions();
-    notice.runAction(Action::sequence({Action::delay(read), Action::fadeOut(leaves), Action::call([&place] { place.removeSelf(); })}));
+    notice.runAction(
+        Action::sequence({Action::delay(timeToRead), Action::fadeOut(leaves), Action::call([&place] { place.removeSelf(); })}));
   }
 };
 const View<HudTextTips> texts{beside};
@@ -137,7 +141,8 @@ class HudRunTips : public BaseView {
     waiting.pop_front();
     ui.runText->x = start;
     const float way = ui.runNotice->width + ui.runText->getTextBlock().width;
-    ui.runText->runAction(Action::sequence({Action::moveBy(5, -way, 0), Action::call([this] { runNext(); })}));
+    constexpr double seconds = 5;
+    ui.runText->runAction(Action::sequence({Action::moveBy(seconds, -way, 0), Action::call([this] { runNext(); })}));
   }
 };
 const View<HudRunTips> marquee{passing};
@@ -148,7 +153,7 @@ class TipProgressView : public BaseView {
   struct {
     W pro;
   } ui = bound();
-  double began = 0, takes = 0;
+  double began = 0, takes = 0;  // began: game time; takes: seconds
   std::function<void()> onFinish;
   Timer tick;
 
@@ -165,9 +170,9 @@ class TipProgressView : public BaseView {
     const double done = gameTime() - began;
     ui.pro->setProgress(done, takes);
     if (done < takes) return;
-    const auto call = std::move(onFinish);
+    const auto finish = std::move(onFinish);
     close();
-    if (call) call();
+    if (finish) finish();
   }
 };
 const View<TipProgressView> progress{passing};

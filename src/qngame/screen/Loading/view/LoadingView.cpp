@@ -19,7 +19,8 @@ class LoadingView : public BaseView {
  public:
   LoadingView() { listen<&LoadingView::onFrame>(); }
   void updateView() {
-    ui.tip->setText(std::string(tips[size_t(the<TimerManager>().getCurrentFrame()) % std::size(tips)]));
+    const size_t anyTip = size_t(the<TimerManager>().getCurrentFrame()) % std::size(tips);  // as good as chance
+    ui.tip->setText(std::string(tips[anyTip]));
     showProgress();
   }
 
@@ -37,14 +38,14 @@ class LoadingView : public BaseView {
 const View<LoadingView> view{{.order = UI_ORDER_LOADING, .isSilent = [] { return true; }}};
 
 /// Opens the loading view, but only for loads that take more than a few frames.
-struct Watch : Owner {
-  int frames = 0;
-  Watch() { listen<&Watch::onFrame>(); }
+struct LoadWatch : Owner {
+  int frames = 0;  // for how many frames the client has been loading
+  LoadWatch() { listen<&LoadWatch::onFrame>(); }
   void onFrame(const Event::Frame&) {
     constexpr int patience = 10;
     frames = the<Loader>().isLoading() ? frames + 1 : 0;
     if (frames == patience) the<ViewManager>().open("LoadingView");
   }
 };
-const Service<Watch> watch{Life::Run, 80};
+const Service<LoadWatch> watch{Life::Run, 80};
 }  // namespace

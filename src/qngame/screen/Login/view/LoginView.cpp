@@ -31,8 +31,9 @@ class LoginView : public BaseView {
   struct GroupRow {
     W name;
   };
-  // all, mine: keys of these two groups of servers; groupSize: servers in each other group, whose key is its last server
-  static constexpr i64 all = 0, mine = -1, groupSize = 50;
+  static constexpr i64 all = 0;         // the key of the group of all servers
+  static constexpr i64 mine = -1;       // the key of the group of servers on which the player has a character
+  static constexpr i64 groupSize = 50;  // all other groups hold so many servers; the key of such a group is its last server
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
         listPanel, btnBack;
@@ -42,9 +43,10 @@ class LoginView : public BaseView {
   GameData& game = the<GameData>();
   i64 chosen = 0;
   bool hasAccount = false;
-  std::string notice;                     // waits here until the list of servers has come
-  Timer landIsRead = every(0.1, [this] {  // areComing() also starts loading the landscape while the player waits
-    if (!the<Tiles>().areComing()) landIsRead.stop();
+  std::string notice;  // waits here until the list of servers has come
+  /// Loads the pictures of the landscape while the player chooses a server.
+  Timer loadsLandscape = every(0.1, [this] {
+    if (the<Tiles>().readInBackground()) loadsLandscape.stop();
   });
 
  public:
@@ -64,26 +66,27 @@ class LoginView : public BaseView {
       row.role->setText(roleOn(id));
     });
     ui.servers.onClick([this](i64 id) { choose(id); });
-    ui.groups.onDraw([](GroupRow& row, i64 last) {
-      row.name->setText(last == all    ? "全部区服"
-                        : last == mine ? "我的角色"
-                                       : text("%s-%s区", serverIndex(last - groupSize + 1), serverIndex(last)));
-    });
+    ui.groups.onDraw([](GroupRow& row, i64 group) { row.name->setText(nameOfGroup(group)); });
     ui.groups.onSelect([this](i64 group) { showGroup(group); });
     ui.account->setText(the<UserDefaults>().getString(lastAccount, "player1"));
   }
   void updateView() {
     the<Audio>().playLoginMusic();
     if (!the<UpdateVersionData>().getServerVersionInfo().is_null() && the<VersionData>().getIsShowNotice())
-      askForNotice([this](auto& told) { keepNotice(told); });
+      askForNotice([this](auto& received) { keepNotice(received); });
     showStep(!game.serverList.empty());
     if (hasAccount) return onServers({});
-    if (game.isRelogin) return;
+    if (game.isRelogin) return;  // the next account has logged in already, so nobody needs to ask for a login
     the<SdkUser>().notifyEnterLoginView();
     the<SdkUser>().login();
   }
 
  private:
+  static std::string nameOfGroup(i64 group) {
+    if (group == all) return "全部区服";
+    if (group == mine) return "我的角色";
+    return text("%s-%s区", serverIndex(group - groupSize + 1), serverIndex(group));
+  }
   static std::string stateOf(const ServerInfo& server) {
     return isClosed(server) ? "<font color=#969696>●</font>" : "<font color=#3ce50e>●</font>";
   }
@@ -98,6 +101,7 @@ class LoginView : public BaseView {
     if (!why.empty() && ui.accountPanel->visible) the<Screen>().editor.begin(ui.account.widget);
     ui.refusal->setText(std::move(why));
   }
+  /// Shows what the player has to do next: log in or, if the account is known, choose a server.
   void showStep(bool accountKnown) {
     say("");
     showList(false);
@@ -114,12 +118,13 @@ class LoginView : public BaseView {
     if (!on) return;
     List groups{all};
     if (!ownServers().empty()) groups.push_back(mine);
-    for (i64 id : game.serverListIndex)
-      if (const i64 last = lastOfGroup(id); std::ssize(game.serverListIndex) > groupSize && last != groups.back()) groups.push_back(last);
+    if (std::ssize(game.serverListIndex) > groupSize)
+      for (i64 id : game.serverListIndex)
+        if (const i64 group = groupOf(id); group != groups.back()) groups.push_back(group);
     ui.groups.show(groups);
     ui.groups.select(all);
   }
-  static i64 lastOfGroup(i64 server) { return (server + groupSize - 1) / groupSize * groupSize; }
+  static i64 groupOf(i64 server) { return (server + groupSize - 1) / groupSize * groupSize; }
   /// The servers on which the player has a character, the last played first.
   List ownServers() const {
     List own;
@@ -128,10 +133,12 @@ class LoginView : public BaseView {
     return own;
   }
   void showGroup(i64 group) {
-    // these come first, so that players needn't search for them among hundreds
-    List servers = group == all || group == mine ? ownServers() : List();
-    for (i64 id : game.serverListIndex)
-      if (group == all ? !std::ranges::count(servers, id) : lastOfGroup(id) == group) servers.push_back(id);
+    List servers;
+    if (group == all || group == mine) servers = ownServers();  // first, so that players needn't search for them among hundreds
+    for (i64 id : game.serverListIndex) {
+      const bool isStillToAdd = group == all ? !std::ranges::count(servers, id) : groupOf(id) == group;
+      if (isStillToAdd) servers.push_back(id);
+    }
     ui.servers.show(servers);
   }
   void choose(i64 server) {
@@ -151,12 +158,13 @@ class LoginView : public BaseView {
     std::string name = ui.account->text;
     name.erase(name.find_last_not_of(' ') + 1);  // players don't see spaces at the end of a name
     if (name.empty()) return say("请输入账号");
-    if (!mayBeCalled(name)) return say("名字不可用");
+    if (!isNameAllowed(name)) return say("名字不可用");
     the<UserDefaults>().setString(lastAccount, name);
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
   }
-  /// Enters the chosen server. If it was closed at the login, the client asks the back-end again: it may be open by now.
+  /// Enters the chosen server. If it was closed at the login, or no server was known, the client first loads the list again. If that fails,
+  /// the player sees a message whose button tries again.
   void enter() {
     say("");
     const auto server = game.serverList.find(chosen);
@@ -164,7 +172,7 @@ class LoginView : public BaseView {
     if (isOpen || !the<Config>().hasBackEnd()) return goIn();
     the<WebUtil>().requestServerList(guard([this] {
       if (game.serverList.contains(chosen))
-        choose(chosen);
+        choose(chosen);  // shows its new state
       else if (!game.serverList.empty())
         return onServers({});  // the chosen server is gone, perhaps by a merge
       goIn();
@@ -190,27 +198,27 @@ class LoginView : public BaseView {
   void showNotice() {
     ui.btnNotice->flash(false);
     notice.clear();  // the player reads the notice now
-    askForNotice([](const std::string& told) { tell(told.empty() ? "暂无公告" : told); });
+    askForNotice([](const std::string& received) { openNotice(received.empty() ? "暂无公告" : received); });
   }
-  static void tell(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
-  /// Opens the notice when the list of servers has come. If the notice comes later, only its button flashes, since the player may be
-  /// choosing a server.
-  void keepNotice(const std::string& told) {
+  static void openNotice(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
+  /// Keeps the notice until the list of servers has come: then it opens. If the notice comes later, only its button flashes, since the
+  /// player may be choosing a server.
+  void keepNotice(const std::string& received) {
     if (hasAccount)
-      ui.btnNotice->flash(!told.empty());
+      ui.btnNotice->flash(!received.empty());
     else
-      notice = told;
+      notice = received;
   }
 
   void onServers(const Event::ServerListChange&) {
-    if (!notice.empty()) tell(std::exchange(notice, {}));
+    if (!notice.empty()) openNotice(std::exchange(notice, {}));
     showStep(true);
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
   void onRefused(const Event::LoginRefused& e) {
     ui.btnEnter->wake();
-    if (game.serverList.empty()) showStep(false);
+    if (game.serverList.empty()) showStep(false);        // the player has to log in again
     if (game.serverList.contains(chosen)) showServer();  // the server may have closed since the last look
     say(e.reason);
   }

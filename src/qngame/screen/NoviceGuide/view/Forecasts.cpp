@@ -14,10 +14,11 @@
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Scene/orders.h"
 
-/// Popups and pages that announce what opens on later days, or with the next turn of reincarnation.
+/// Popups and pages that announce what opens today, on later days, or with the next turn of reincarnation.
 namespace {
 constexpr double newsStays = 60;  // seconds until the popup closes by itself; the hunt goes on behind it
 
+/// The book that announces the next systems, each on a page of its own.
 class guide_wanfa_notice2 : public BaseView {
   struct Page {
     W img1, imgIcon, openTxt, rlabRule, rlabGo;
@@ -59,6 +60,7 @@ class guide_wanfa_notice2 : public BaseView {
 };
 const View<guide_wanfa_notice2> book{{.style = Style::Modal, .sys_id = {SYS_FORECASTS}, .red_dot = 4801}};
 
+/// The popup on the day when a system opens.
 class guide_wanfa_push : public BaseView {
   struct {
     W s_rule, s_icon, btn_go, btn_confirm;
@@ -86,12 +88,13 @@ class guide_wanfa_push : public BaseView {
 };
 const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
-/// Announces what the next turn opens. Until the player has the level for the turn, it also shows how to gain experience.
+/// Announces what the next turn of reincarnation opens, and shows ways to gain experience. Its button leads to the page of that turn or,
+/// before the player has the level for it, to a hunt.
 class zhuanshengTip : public BaseView {
   struct {
     W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3, go;
   } ui = bound();
-  enum Place : i64 { Dungeon = 13, Task = 16 };
+  enum Place : i64 { Dungeon = 13, Task = 16 };  // both lead to the keeper of the experience dungeon
 
  public:
   zhuanshengTip() {
@@ -107,7 +110,7 @@ class zhuanshengTip : public BaseView {
     const i64 turns = the<MainPlayData>().metemLevel;
     ui.first->setVisible(!turns);
     const bool isDungeonOpen = RiChangFuBenController::getExpFloors().canEnter();
-    for (W way : {ui.tip1, ui.tip2}) way->grey = !isDungeonOpen;
+    for (W wayToKeeper : {ui.tip1, ui.tip2}) wayToKeeper->grey = !isDungeonOpen;
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
     ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(myField()->mapid)->name));
   }
@@ -121,14 +124,15 @@ class zhuanshengTip : public BaseView {
   }
   static bool isReady() { return isDue(Turn({myself()}, Turn::kinds[0]).steps.front()); }
   void goOn() {
+    constexpr std::string_view toReincarnation = "@use,3,1,3";
     close();
     if (isReady())
-      TransportUtil::split_event_by_str("@use,3,1,3");
+      TransportUtil::split_event_by_str(toReincarnation);
     else
       goHunting();
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
-  void onMap(const Event::MapChange&) { close(); }  // the player has gone to a boss
+  void onMap(const Event::MapChange&) { close(); }  // the popup may have led the player there
 };
 const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 }  // namespace

@@ -9,7 +9,7 @@
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
-/// Two popups that lead new players into a guild.
+/// Two popups for new players: one recommends guilds, the other leads on to their task after they have applied.
 namespace {
 const Told<s2c::recommend_guilds> recommended;
 constexpr i64 taskOfNewMembers = 101050;
@@ -53,6 +53,7 @@ class guide_recommend_guild : public BaseView {
   void apply(const List& guilds) {
     for (i64 id : guilds) send<c2s::apply_guild>(id);
     close();
+    // That window leads on to the task.
     if (!guilds.empty() && the<taskController>().getMainTaskId() == taskOfNewMembers) the<ViewManager>().open("guild_cs_view");
   }
   void applyToAll() {
@@ -66,23 +67,27 @@ const View<guide_recommend_guild> guilds{{.order = UI_ORDER_NEWS, .comes = Comes
 
 /// Continues a task, wherever the player is.
 void jumpToTask(i64 id) {
-  constexpr i64 recycling = 8, recyclingPlace = 4;
+  constexpr i64 recyclingPlace = 4;
+  constexpr std::string_view toTaskGiver = "@use,1,16";
   const auto task = getTask(id);
-  if (!task || (task->link && task->link->empty())) return;
+  const bool leadsNowhere = !task || (task->link && task->link->empty());
+  if (leadsNowhere) return;
   if (task->link) {
     TransportUtil::split_event_by_str(*task->link);
     return;
   }
+  const i64 taskType = id / 100000;
   const auto own = the<taskController>().getTaskById(id);
   auto& scene = the<SceneController>();
-  if (own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == recycling)
+  if (own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == TASK_RECYCLE)
     scene.onActivityTeleport(recyclingPlace);
-  else if (own && own->state == TASKSTATE_CANGET && id / 100000 == TASK_TYPE_JINGY)
-    TransportUtil::split_event_by_str("@use,1,16");
+  else if (own && own->state == TASKSTATE_CANGET && taskType == TASK_TYPE_JINGY)
+    TransportUtil::split_event_by_str(toTaskGiver);
   else if (scene.onTaskTeleport(id))
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // the task leads the player among monsters
 }
-/// Opens when the player applies to a guild. It leads to the next task after ten seconds, or as soon as the player closes it.
+/// Opens when a player whose main task is taskOfNewMembers applies to a guild. It leads on to that task after ten seconds, or as soon as
+/// the player closes it.
 class guild_cs_view : public BaseView {
   struct {
     W lab_time, btn, closebtn;
@@ -100,7 +105,8 @@ class guild_cs_view : public BaseView {
  private:
   void count() {
     if (left < 0) return go();
-    ui.lab_time->setText(text("<font align=center>%s秒后自动传送</font>", left--));
+    ui.lab_time->setText(text("<font align=center>%s秒后自动传送</font>", left));
+    --left;
   }
   void go() {
     close();

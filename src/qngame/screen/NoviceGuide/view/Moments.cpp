@@ -7,7 +7,7 @@
 #include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/tips/view/quiet.h"
 
-/// Popups that come once, at certain tasks of a new player.
+/// Popups that come with certain tasks of a new player.
 namespace {
 constexpr double newsStays = 12;  // seconds until the popup closes by itself; the game goes on behind it
 
@@ -34,7 +34,7 @@ class guide_map_open : public MapPopup {
     if (map) send<c2s::enter_new_user_fb>(map);
     close();
   }
-  void onMap(const Event::MapChange&) { close(); }  // the task leads there, too
+  void onMap(const Event::MapChange&) { close(); }  // the task may have led the player to the new map already
 };
 const View<guide_map_open> mapOpen{
     {.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
@@ -57,7 +57,7 @@ class guide_redPacket_view : public BaseView {
     Done doneState;
   } ui = bound();
   Found<XinshouPacket> packet;
-  int state = 0;  // 0: the packet is ready; 1: it is offered; 2: it is taken
+  int state = 0;  // a value of the enum RedPacket; 0: the player hasn't opened it yet
   Timer end;
 
  public:
@@ -70,8 +70,8 @@ class guide_redPacket_view : public BaseView {
   void updateView(const Open::guide_redPacket_view& how) {
     packet = table<XinshouPacket>().find(how.packet);
     if (!packet) return;
-    constexpr i64 sender = 11;
-    ui.readyState.icon->setPictureName(getRoleIconPath(sender));
+    constexpr i64 lookOfSender = 11;
+    ui.readyState.icon->setPictureName(getRoleIconPath(lookOfSender));
     ui.readyState.des->setText(text("<font align=center>%s</font>", packet->des));
     ui.clickState.money->setText(text("%s元", packet->rmd));
     ui.doneState.money->setText(text("%s元宝", packet->bind_gold));
@@ -105,25 +105,30 @@ class guide_top_message : public BaseView {
   struct {
     W area, viewBase;
   } ui = bound();
-  const float high = ui.viewBase->height;
+  static constexpr double step = 0.2;  // seconds
+  const float height = ui.viewBase->height;
+  const float away = height + 2;  // out of sight, including the edge
+  // several messages at once
   std::vector<XinshouMessage> coming;
-  std::vector<Widget*> batch;
-  std::deque<XinshouMessage> single;
-  Widget *shown = nullptr, *before = nullptr;  // the backgrounds of single messages
-  Timer make, slide, end, poll;
-  static constexpr double step = 0.2;
-  const float away = high + 2;  // out of sight, including the edge
+  std::vector<Widget*> plates;  // the backgrounds of the messages that have come
+  Timer next, slide, end;
+  // single messages
+  std::deque<XinshouMessage> single;  // messages that still have to come
+  Widget* shown = nullptr;            // the background of the message that is shown
+  Widget* gone = nullptr;             // the background of the message before, which has slid away
+  Timer poll;
 
  public:
   guide_top_message() { ui.viewBase->setVisible(false); }
   void updateView(const Open::guide_top_message& how) {
     const auto set = table<XinshouMessage>().group(how.messages);
-    if (set.size() == 1) {
-      single.push_back(set[0]);
+    const bool isSingle = set.size() == 1;
+    if (isSingle) {
+      single.push_back(set[0]);  // comes after those of earlier tasks that are still to be shown
       poll = every(step, [this] { showNext(); });
     } else if (!set.empty()) {
       coming.assign(set.begin(), set.end());
-      make = Timer(0.5, guard([this] { drop(); }), int(set.size()));
+      next = Timer(0.5, guard([this] { drop(); }), int(set.size()));
     }
   }
 
@@ -137,27 +142,32 @@ class guide_top_message : public BaseView {
     the<Audio>().playEffect("new_message");
     return plate;
   }
+  /// Drops the next of several messages below those that have come before it.
   void drop() {
     Widget& plate = plateOf(coming.front());
     coming.erase(coming.begin());
-    batch.push_back(&plate);
-    const float place = float(batch.size() - 1);
-    plate.runAction(Action::moveTo(step * double(batch.size()), 0, high * place));
-    slide = after(1.8, [this] { leave(); });
+    plates.push_back(&plate);
+    const float place = float(plates.size() - 1);
+    plate.runAction(Action::moveTo(step * double(plates.size()), 0, height * place));
+    slide = after(1.8, [this] { leave(); });  // counts anew with each message, so it runs after the last one
   }
   void leave() {
-    for (size_t i = 0; i < batch.size(); ++i) batch[i]->runAction(Action::moveTo(step * double(i + 1), 0, -away * float(i + 1)));
-    end = after(step * double(batch.size()) + 0.5, [this] { close(); });
+    for (size_t i = 0; i < plates.size(); ++i) plates[i]->runAction(Action::moveTo(step * double(i + 1), 0, -away * float(i + 1)));
+    end = after(step * double(plates.size()) + 0.5, [this] { close(); });
   }
+  /// Shows the next single message once the one before has slid away. After the last one, the view closes.
   void showNext() {
     if (shown) return;
-    if (single.empty()) return batch.empty() ? close() : void();
+    if (single.empty()) {
+      if (plates.empty()) close();
+      return;
+    }
     shown = &plateOf(single.front());
     single.pop_front();
-    if (before) before->removeSelf();
-    before = nullptr;
+    if (gone) gone->removeSelf();
+    gone = nullptr;
     shown->runAction(Action::sequence(
-        {Action::delay(3), Action::moveTo(0.5, 0, -away), Action::call([this] { before = std::exchange(shown, nullptr); })}));
+        {Action::delay(3), Action::moveTo(0.5, 0, -away), Action::call([this] { gone = std::exchange(shown, nullptr); })}));
   }
 };
 const View<guide_top_message> messages{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

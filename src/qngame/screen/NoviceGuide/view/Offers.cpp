@@ -17,11 +17,11 @@
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
-/// Small offers, most of them bubbles at a button of the main screen. A touch leads to what they advertise.
+/// Offers for new players: bubbles at the buttons of the main screen, and popups. A touch leads to what an offer advertises.
 namespace {
 struct Offer {
-  std::string_view widget, command;
-  bool closes = true;
+  std::string_view widget, command;  // a touch on the widget carries out the command
+  bool closes = true;                // whether it also closes the offer
 };
 class OfferView : public BaseView {
   const Offer offer;
@@ -29,9 +29,9 @@ class OfferView : public BaseView {
  protected:
   explicit OfferView(const Offer& offer) : offer(offer) { onClick<&OfferView::go>(W{&root().child(offer.widget)}); }
   Widget* getIcon() override {
+    const std::string way = text("%s,", offer.command);  // the comma keeps system 6 apart from system 69
     for (auto button : the<HudController>().buttons())
-      if (text("%s,", offer.command).starts_with(text("@use,3,%s,", HudController::systemOf(button))))
-        return ask(Ask::getRSystemBtn{button});
+      if (way.starts_with(text("@use,3,%s,", HudController::systemOf(button)))) return ask(Ask::getRSystemBtn{button});
     return nullptr;
   }
 
@@ -54,15 +54,16 @@ i64 lookOf(i64 item) {
 
 // --- bubbles
 
-/// The bubble for the boss feast of the opening activities. A touch closes it.
+/// The bubble for the boss feast, one of the opening activities.
 struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
 };
 const View<guide_bossSY_view> feast{bubble};
 const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", 2, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
 
+/// The bubble for the bosses across servers.
 struct guide_sgboss_view : OfferView {
-  guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
+  guide_sgboss_view() : OfferView({.widget = "sgNoticeNode", .command = "@use,3,47,3", .closes = false}) {}
 };
 const View<guide_sgboss_view> crossServer{bubble};
 const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view", 6};
@@ -90,7 +91,7 @@ class guide_shouchong_view : public OfferView {
   Timer again = every(6, [this] { show(); });
 
  public:
-  guide_shouchong_view() : OfferView({"tipNode1", firstPayment, false}) {}
+  guide_shouchong_view() : OfferView({.widget = "tipNode1", .command = firstPayment, .closes = false}) {}
   void onClose() override { the<GuideOffers>().setSCOpenTag(true); }
   void updateView() {
     const auto armour = getItemData(getMainPlayerEquip(11012000));
@@ -102,9 +103,13 @@ class guide_shouchong_view : public OfferView {
  private:
   void show() {
     const i64 weapon = lookOf(11014000);
-    // the pictures of some weapons aren't centred
-    const float x = weapon == 1101991 ? 120 : weapon == 1101992 || weapon == 1101994 ? 110 : 70;
-    if (!ask(Ask::IsgetSCAwardByType{1})) addShowTimeAct(ui.effectNode, weapon, {.x = x, .scale = 0.6f, .z = 3});
+    const bool isWeaponTaken = ask(Ask::IsgetSCAwardByType{1});
+    if (!isWeaponTaken) addShowTimeAct(ui.effectNode, weapon, {.x = middleOf(weapon), .scale = 0.6f, .z = 3});
+  }
+  /// Where to put a weapon's picture, since some aren't centred.
+  static float middleOf(i64 weapon) {
+    if (weapon == 1101991) return 120;
+    return weapon == 1101992 || weapon == 1101994 ? 110 : 70;
   }
 };
 const View<guide_shouchong_view> first{bubble};
@@ -115,6 +120,7 @@ const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return
 /// The lowest first payment that brings the gifts: the smallest amounts aren't enough.
 static i64 firstPaymentYuan() { return table<FirstchargePrizeData>().find(1)->req_rmb; }
 
+/// Appears when a weapon that was lent to the player is taken back. Says how to get one for good.
 struct guide_xsty_tip : OfferView {
   guide_xsty_tip() : OfferView({"btnGoto", firstPayment}) { root().child("btnGoto").flash(true); }
   void updateView() {
@@ -125,13 +131,14 @@ struct guide_xsty_tip : OfferView {
 };
 const View<guide_xsty_tip> trialWeapon{popup};
 
+/// Shows a figure in legendary equipment; a touch leads to where it is made.
 class guide_cssj_view : public OfferView {
   struct {
     W effectNode;
   } ui = bound();
 
  public:
-  guide_cssj_view() : OfferView({"imgBG", "@use,3,18,1", false}) {
+  guide_cssj_view() : OfferView({.widget = "imgBG", .command = "@use,3,18,1", .closes = false}) {
     addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(11021011),
                                       .weaponId = lookOf(11011010),
                                       .longwenId = getItemData(20010050)->animation,

@@ -11,13 +11,13 @@
 
 namespace {
 /// How many pixels lower an effect stands in its preview.
-float placeOf(i64 notice) {
-  constexpr std::pair<i64, float> places[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
-  const auto place = std::ranges::find(places, notice, &std::pair<i64, float>::first);
-  return place == std::end(places) ? 0 : place->second;
+float dropOf(i64 notice) {
+  constexpr std::pair<i64, float> drops[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
+  const auto drop = std::ranges::find(drops, notice, &std::pair<i64, float>::first);
+  return drop == std::end(drops) ? 0 : drop->second;
 }
 
-/// Lists all systems that open later: when they open, what they are, and the reward for their opening.
+/// Lists the systems that open one after the other: when each of them opens, what it is, and the reward for its opening.
 class guide_all_nocite : public BaseView {
   struct Entry {
     W icon, level, imgRed;
@@ -53,7 +53,8 @@ class guide_all_nocite : public BaseView {
     const std::string when = who.day < notice.req_start_days ? text("开服第%s天", notice.req_start_days) : getReqLevelStr(notice.level);
     entry.icon->setPictureName(std::string(notice.icon2));
     entry.icon->grey = !open;
-    entry.level->setText(Openings::isReached(notice, who) ? "已开启" : text("%s%s开启", notice.type == 2 ? "英雄" : "", when));
+    // says "opened" as soon as the level is reached, even if the day is still to come
+    entry.level->setText(Openings::isReached(notice, who) ? "已开启" : text("%s%s开启", Openings::isForHero(notice) ? "英雄" : "", when));
     setTextColor(entry.level, open);
     entry.imgRed->redDot = open && !Openings::isTaken(notice, who);
   }
@@ -61,13 +62,13 @@ class guide_all_nocite : public BaseView {
     ui.name->setText(std::string(notice.name));
     ui.des->setText(std::string(notice.guide_tips));
     ui.emblem->setPictureName(std::string(notice.icon2));
-    const bool picture = notice.effect->isText();
-    ui.move_img->setVisible(picture);
-    if (picture) ui.move_img->setPictureName("ui/jpg/sys_open/" + notice.effect->text());
+    const bool isPicture = notice.effect->isText();
+    ui.move_img->setVisible(isPicture);
+    if (isPicture) ui.move_img->setPictureName("ui/jpg/sys_open/" + notice.effect->text());
     if (effect) removeEffect(ui.effect_pos, effect);
-    effect = picture ? 0 : notice.effect->number();
-    constexpr i64 large = 7;
-    if (effect) addEffect(ui.effect_pos, effect, {.y = placeOf(notice.id), .scale = notice.id == large ? 0.8f : 1, .z = 3});
+    effect = isPicture ? 0 : notice.effect->number();
+    constexpr i64 tooLarge = 7;  // the notice whose effect must be made smaller
+    if (effect) addEffect(ui.effect_pos, effect, {.y = dropOf(notice.id), .scale = notice.id == tooLarge ? 0.8f : 1, .z = 3});
     ui.pgvAwards.show(awardsOf(notice.item_types, notice.item_nums));
     showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, who), Openings::isTaken(notice, who)), {"领取奖励", "领取奖励"});
   }

@@ -54,9 +54,7 @@ class guide_arrow_view : public BaseView {
   }
   void onTouched(const Event::ClickWidget& e) {
     const Widget* target = getClickNode();
-    const Widget* touched = e.widget;
-    while (touched && touched != target) touched = touched->parent;
-    if (touched) the<NoviceController>().onGuideNodeClicked();
+    if (target && e.widget->isWithin(*target)) the<NoviceController>().onGuideNodeClicked();
   }
   void onViewClosed(const Event::UICloseEnd& e) {
     if (e.name == show.viewName) the<NoviceController>().closeArrow();

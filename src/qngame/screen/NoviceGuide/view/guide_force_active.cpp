@@ -14,28 +14,30 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Calls players to a daily event when it begins: once, and only those who may join. Players in a dungeon are called again outside. On a
+/// Invites players to a daily event when it begins: once, and only those who may join. Players in a dungeon are invited again outside. On a
 /// cross server, which has no button for the event, a line of text announces it, and the button comes when they are home.
-class EventCalls : public BaseController {
+class EventInvitations : public BaseController {
  public:
-  EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
-  void reset() override {  // a lost connection isn't a reset: it must not bring a second call
-    told = toldOn = unanswered = 0;
+  EventInvitations() {
+    using Me = EventInvitations;
+    listen<&Me::onActivity, &Me::onMap, &Me::onShow, &Me::onNpc>();
+  }
+  void reset() override {  // a lost connection isn't a reset: it must not bring a second invitation
+    invitedTo = invitedOn = unanswered = 0;
     isShown = false;
   }
-  void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
+  void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);  // canshow: if false, only closes the invitation
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
-  void setGuidAct(i64 id) {
-    told = id;
-    toldOn = the<GameData>().getCurrentDay();
+  void setGuidAct(i64 id) {  // the player has been invited to that event
+    invitedTo = id;
+    invitedOn = the<GameData>().getCurrentDay();
   }
-  i64 getGuidAct() const { return told; }
+  i64 getGuidAct() const { return invitedTo; }
   void setGuidingAct(bool on) { isShown = on; }
   void answer() { unanswered = 0; }
 
@@ -45,10 +47,11 @@ class EventCalls : public BaseController {
     if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // the war's own page leads to the city, without an NPC
     if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
-    else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
+    else if (unanswered && ask(Ask::getActIsOpen{unanswered}))  // the server announces events by the ids of their rows, too
       open(Open::guide_force_active{unanswered});
   }
-  /// The quiz is held in the town, so no map shows that the player takes part, but its window does: the player needn't be called any more.
+  /// The quiz is held in the town, so no map shows that the player takes part, but its window does: the player needs no invitation any
+  /// more.
   void onShow(const Event::UIShow& e) {
     if (e.name == "CityQuizView") markFound(CityQuiz::activity);
   }
@@ -57,39 +60,49 @@ class EventCalls : public BaseController {
     if (const auto herald = table<activeEnterDate>().find(e.npc)) markFound(herald->liveness_id.value_or(0));
   }
   void markFound(i64 event) {
-    const auto called = getActivityShowDataById(unanswered);
-    if (!called || (*called)->liveness_id != event) return;
-    setGuidAct(unanswered);  // counts as called even if the call hasn't shown yet: otherwise a lost connection would bring it back
+    const auto invitation = getActivityShowDataById(unanswered);
+    if (!invitation || (*invitation)->liveness_id != event) return;
+    setGuidAct(unanswered);  // even if the invitation hasn't shown yet; otherwise a lost connection would bring it back
     answer();
     the<ViewManager>().close("guide_force_active");
   }
-  // told: the last event to which the player was called; toldOn: the day of that call; unanswered: the event whose call waits for an
-  // answer.
-  i64 told = 0, toldOn = 0, unanswered = 0;
-  bool isShown = false;
+  // events are named by the ids of their rows in ActivityShowData
+  i64 invitedTo = 0;     // the last event to which the player was invited
+  i64 invitedOn = 0;     // the day of that invitation
+  i64 unanswered = 0;    // the event whose invitation waits for an answer
+  bool isShown = false;  // whether the invitation is open
 };
-const Controller<EventCalls> controller{127};
+const Controller<EventInvitations> controller{127};
 
-void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
-  const auto last = getActivityShowDataById(told);
-  if (!e.status && last && (*last)->liveness_id == e.type) told = 0;  // the event will be held again
-  const double now = the<GameData>().getCurServerTime();
-  for (auto& today : getActivityShowData(Activity_Type_Limit))
-    if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
-      if (e.status && now > today.endTamp) continue;  // events may be held several times a day: this time is over
-      constexpr double news = 60;                     // seconds; players who come later aren't called
-      const bool begins = e.status && now < today.startTamp + news;
-      const bool isAbroad = isAcrossServers(the<MainPlayData>().mapId);
-      const i64 times = isAbroad ? 3 : 1;  // the player is fighting on a cross server, and sees no button
-      if (begins && (isAbroad || !today->show_state))
-        the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name), times);
-      return showActiveNoticeView(&today, e.status);
-    }
+/// Announces by a line of text that an event has just begun, unless a button does so.
+void announceByText(const Activity& event, double now) {
+  constexpr double news = 60;  // seconds; players who come later see no text
+  const bool isOnCrossServer = isAcrossServers(the<MainPlayData>().mapId);
+  const bool hasButton = event->show_state && !isOnCrossServer;
+  if (now >= event.startTamp + news || hasButton) return;
+  const i64 times = isOnCrossServer ? 3 : 1;  // a player who fights there may overlook the text
+  the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", event->name), times);
 }
-void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
-  if (SdkUtil::isShenHe()) return;
-  const bool heard = held && (*held)->id == told && toldOn == the<GameData>().getCurrentDay() && !isShown && unanswered != told;
-  if (!held || !begun || heard) return the<ViewManager>().close("guide_force_active");
+void EventInvitations::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  const auto last = getActivityShowDataById(invitedTo);
+  const bool isLastOver = !e.status && last && (*last)->liveness_id == e.type;
+  if (isLastOver) invitedTo = 0;  // the event will be held again
+  const double now = the<GameData>().getCurServerTime();
+  for (auto& event : getActivityShowData(Activity_Type_Limit)) {
+    if (event->liveness_id != e.type) continue;
+    const bool mayJoin = check_level(event->level_limit) && TransportUtil::isOpenLink(event->jump);
+    if (!mayJoin) continue;
+    if (e.status && now > event.endTamp) continue;  // events may be held several times a day: this time is over
+    if (e.status) announceByText(event, now);
+    return showActiveNoticeView(&event, e.status);
+  }
+}
+void EventInvitations::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
+  if (SdkUtil::isShenHe()) return;  // no invitations while an app store reviews the game
+  const bool wasInvited = held && (*held)->id == invitedTo && invitedOn == the<GameData>().getCurrentDay();
+  const bool stillWaits = isShown || unanswered == invitedTo;  // for the player's answer
+  const bool hasAnswered = wasInvited && !stillWaits;
+  if (!held || !begun || hasAnswered) return the<ViewManager>().close("guide_force_active");
   if (!canshow || !(*held)->show_state) return;
   unanswered = (*held)->id;
   if (!WZZFController::isWZZFMap() && !isAcrossServers(the<MainPlayData>().mapId)) open(Open::guide_force_active{unanswered});
@@ -100,7 +113,7 @@ class guide_force_active : public BaseView {
   struct {
     W btn, closeBtn, img_icon, img_word, lab_word;
   } ui = bound();
-  enum State : i64 { CountsDown = 1, StaysToTheEnd };
+  enum State : i64 { CountsDown = 1, StaysToTheEnd };  // values of show_state
   std::optional<Activity> activity;
   i64 left = 30;
   Timer second;
@@ -116,8 +129,8 @@ class guide_force_active : public BaseView {
     if (activity && (*activity)->id == how.activity) return;
     activity = getActivityShowDataById(how.activity);
     if (!activity) return;
-    the<EventCalls>().setGuidAct(how.activity);
-    the<EventCalls>().setGuidingAct(true);
+    the<EventInvitations>().setGuidAct(how.activity);  // notes that the player has been invited to this event
+    the<EventInvitations>().setGuidingAct(true);       // notes that the invitation is open
     const ActivityShowData& row = *activity->row;
     left = row.show_time.value_or(30);
     ui.img_icon->setPictureName(text("ui/jpg/rchd/rchd_%s.jpg", row.liveness_id));
@@ -126,7 +139,7 @@ class guide_force_active : public BaseView {
     showTime();
     second = everySecondShown([this] { count(); });
   }
-  void onClose() override { the<EventCalls>().setGuidingAct(false); }
+  void onClose() override { the<EventInvitations>().setGuidingAct(false); }
 
  private:
   void showTime() { ui.btn->setText((*activity)->show_state == CountsDown ? text("前往(%ss)", left) : "前往"); }
@@ -134,23 +147,22 @@ class guide_force_active : public BaseView {
     --left;
     showTime();
     const i64 state = (*activity)->show_state;
-    const bool over = state == StaysToTheEnd && the<GameData>().getCurServerTime() > activity->endTamp;
-    if (over || (state == CountsDown && left <= 0)) {
-      the<EventCalls>().answer();
+    const bool isEventOver = state == StaysToTheEnd && the<GameData>().getCurServerTime() > activity->endTamp;
+    const bool isTimeUp = state == CountsDown && left <= 0;
+    if (isEventOver || isTimeUp) {
+      the<EventInvitations>().answer();
       close();
     }
   }
   void decline() {
-    the<EventCalls>().answer();
+    the<EventInvitations>().answer();
     close();
   }
   void go() {
-    constexpr i64 eventMap = 1;
-    const auto here = getScene(the<MainPlayData>().mapId);
     const i64 jump = activity ? (*activity)->jump : 0;
     close();
-    if (here && here->flag & eventMap) return the<TipController>().showTip("<font color='#ff0000'>当前地图无法传送</font>");
-    the<EventCalls>().answer();
+    if (isActivityMap(the<MainPlayData>().mapId)) return the<TipController>().showTip("<font color='#ff0000'>当前地图无法传送</font>");
+    the<EventInvitations>().answer();
     TransportUtil::jump(jump);
   }
 };

@@ -9,7 +9,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// Announces once that a system has opened, and leads into it, after a while even without a touch. Auto-battle pauses meanwhile.
+/// Announces once that a system has opened. After a touch, or after 30 seconds, its icon flies to the system's button or the system's
+/// window opens. Auto-battle pauses meanwhile.
 class guide_force_open : public BaseView {
   struct {
     W imgbg, icon, name, des;
@@ -17,7 +18,8 @@ class guide_force_open : public BaseView {
   Notice notice;
   int left = 30;
   Timer patience = everySecondShown([this] {
-    if (!--left) finish();
+    --left;
+    if (!left) finish();
   });
 
  public:
@@ -57,12 +59,16 @@ class guide_force_open : public BaseView {
     if (!done) return pause.startToDoTask();
     the<NoviceController>().markNovice(done->jump_id);
     if (done->guide != AFTER_POPUP_JUMP) return pause.startToDoTask();
+    pause.startToDoTaskAfter(followLink(done->jump_id));
+  }
+  /// Returns the name of the window that the link has opened; empty if it has opened none.
+  static std::string_view followLink(i64 link) {
     const auto before = the<ViewManager>().getTopViews();
-    TransportUtil::jump(done->jump_id);
+    TransportUtil::jump(link);
     const auto& now = the<ViewManager>().getTopViews();
-    const auto opened = std::ranges::find_if(
-        now, [&](auto* view) { return std::ranges::find(before, view) == before.end() && !view->getRow().sys_id.empty(); });
-    pause.startToDoTaskAfter(opened == now.end() ? std::string_view() : (*opened)->getName());
+    const auto isNewWindow = [&](auto* view) { return !std::ranges::count(before, view) && !view->getRow().sys_id.empty(); };
+    const auto opened = std::ranges::find_if(now, isNewWindow);
+    return opened == now.end() ? std::string_view() : (*opened)->getName();
   }
 };
 const View<guide_force_open> view{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true, .isSilent = silent}};

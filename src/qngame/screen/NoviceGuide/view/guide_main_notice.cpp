@@ -35,13 +35,16 @@ class guide_main_notice : public BaseView {
 
  private:
   void showCondition(const OpenSystemNotice& next, i64 day) {
-    constexpr i64 turn = 10000;
-    const auto [number, unit, name] = day < next.req_start_days ? std::tuple(next.req_start_days, 15, "天开启")
-                                      : next.level >= turn      ? std::tuple(next.level / turn, 17, "转开启")
-                                                                : std::tuple(next.level, 9, "级开启");
+    constexpr i64 turn = 10000;                             // a turn of reincarnation counts as so many levels
+    constexpr int ofDays = 15, ofTurns = 17, ofLevels = 9;  // pictures that show the unit
+    if (day < next.req_start_days) return showCondition(next.req_start_days, "天开启", ofDays);
+    if (next.level >= turn) return showCondition(next.level / turn, "转开启", ofTurns);
+    showCondition(next.level, "级开启", ofLevels);
+  }
+  void showCondition(i64 number, const char* unit, int picture) {
     ui.level->setText(std::to_string(number));
-    ui.type->setPictureName(text("guide_text_%s.png", unit));
-    ui.type->setText(name);
+    ui.type->setPictureName(text("guide_text_%s.png", picture));
+    ui.type->setText(unit);
   }
   void showAll() { the<ViewManager>().open("guide_all_nocite"); }
   void onPlayer(const Event::PlayerDataUpdate& e) {

@@ -21,9 +21,10 @@ struct Demonstration {
   void (*play)(const Pair& pair, i64 beat);
 };
 void resist(const Pair& pair, i64 beat) {
-  constexpr i64 shield = 54, round = 5;  // shield: the number of its effect; round: the shield is up for all but one of these steps
-  if (beat % round == round - 1) pair.scene.dealBuffEffect(pair.warrior, shield, true);
-  if (beat % round == round - 2) pair.scene.dealBuffEffect(pair.warrior, shield, false);
+  constexpr i64 shieldEffect = 54;
+  const i64 step = beat % 5;  // the shield goes down in step 3, and up again in step 4
+  if (step == 4) pair.scene.dealBuffEffect(pair.warrior, shieldEffect, true);
+  if (step == 3) pair.scene.dealBuffEffect(pair.warrior, shieldEffect, false);
   pair.scene.doAttack(pair.beast);
 }
 void strike(const Pair& pair, i64) {
@@ -31,8 +32,8 @@ void strike(const Pair& pair, i64) {
   pair.scene.doAttack(pair.warrior);
 }
 void endure(const Pair& pair, i64 beat) {
-  constexpr i64 calm = 3;
-  if (beat > calm) pair.scene.doAttack(pair.beast);
+  constexpr i64 lastQuietStep = 3;
+  if (beat > lastQuietStep) pair.scene.doAttack(pair.beast);
 }
 // by stage; for the first gift, the bubble shows its picture instead
 constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};
@@ -67,11 +68,15 @@ class guide_vipzc_view : public BaseView {
     ui.fightContainer->setVisible(fight.play);
     next.stop();
     if (!fight.play) return;
-    const auto goOn = [this, play = fight.play] { play(enter(), ++beat); };
+    const auto goOn = [this, play = fight.play] {
+      ++beat;
+      play(getFighters(), beat);
+    };
     goOn();
     next = every(fight.beat, goOn);
   }
-  Pair enter() {
+  /// Puts the two fighters on the stage if they aren't there yet.
+  Pair getFighters() {
     constexpr i64 warriors = 10, boar = 3112;
     constexpr float floor = -38, size = 0.55f;  // floor: low enough that the figures stand below the title; size: their scale
     auto& scene = ui.fightContainer->own<FightStage>();

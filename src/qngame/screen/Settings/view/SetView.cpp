@@ -28,8 +28,8 @@ class SetView : public BaseView {
     onClick<&SetView::setMusic>(ui.music);
     onClick<&SetView::setEffects>(ui.effects);
     onClick<&SetView::leave>(ui.btnLeave);
-    slide(ui.musicVolume, SET_TYPE_MUSIC_VALUE);
-    slide(ui.effectsVolume, SET_TYPE_EFFECT_VALUE);
+    addSlider(ui.musicVolume, SET_TYPE_MUSIC_VALUE);
+    addSlider(ui.effectsVolume, SET_TYPE_EFFECT_VALUE);
     ui.switches.onDraw([this](Line& line, const Switch& s) {
       line.lab->setText(std::string(s.text));
       line.check->checked = settings.getValueByKey(s.key) == 1;
@@ -55,7 +55,7 @@ class SetView : public BaseView {
   void setMusic() { settings.setSetValue(SET_TYPE_MUSIC, *ui.music->checked); }
   void setEffects() { settings.setSetValue(SET_TYPE_EFFECT, *ui.effects->checked); }
   Debounce tryEffects{this, 0.15, [] { the<Audio>().playEffect("pick"); }};  // plays a sound, so that players hear the new volume
-  void slide(W holder, SetKey key) {
+  void addSlider(W holder, SetKey key) {
     constexpr double full = 100;
     auto& slider = holder->own<widgetSlider>();
     slider.show(double(settings.getValueByKey(key)), full);

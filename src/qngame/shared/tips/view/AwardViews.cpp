@@ -69,7 +69,7 @@ class DungeonResultView : public BaseView {
 
  private:
   void goOn() {
-    exit = std::exchange(next, {});
+    exit = std::exchange(next, {});  // onClose() then calls what this button does
     close();
   }
 };

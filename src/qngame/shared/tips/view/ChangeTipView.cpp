@@ -22,36 +22,43 @@ class ChangeTipView : public BaseView {
   }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
-    if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip)) return close();
-    show();
+    const bool mustRest = the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip);
+    if (mustRest) return close();
+    show();  // closes an offer that no longer makes sense
   }
-  void onStepAside() override { the<changeTipController>().unanswered(tip); }
+  void onStepAside() override { the<changeTipController>().onUnanswered(tip); }
 
  private:
   void onFacts(const Event::FactsChange&) {
-    the<changeTipController>().takeTurn(tip);  // the offer may be worth more by now
+    the<changeTipController>().takeTurn(tip);  // notes what the offer is worth by now: later ones are compared with that
     show();
   }
   void show() {
     if (!the<changeTipController>().makesSense(tip)) {
       close();
-      return the<changeTipController>().lapse(tip);
+      return the<changeTipController>().offerTheRest(tip);
     }
     const auto items = the<changeTipController>().getOffered(tip);
     const Item& first = items.empty() ? tip.item : items.front();
-    const i64 offered = tip.kind == ChangeTip::Skill ? tip.skill_id : first.item_type;
-    if (std::exchange(told, offered) != offered) keepReadable();
-    constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
-                               buttons[] = {"穿  戴", "使  用", "确  定", "确  定"}, forAll[] = {"全部穿戴", "全部使用"};
-    const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
-    ui.title->setText(isLearnt ? "学会新技能" : isForHero(first) ? "英雄的更好装备" : std::string(titles[tip.kind]));
+    const i64 before = std::exchange(shownThing, tip.kind == ChangeTip::Skill ? tip.skill_id : first.item_type);
+    if (shownThing != before) keepReadable();
+    ui.title->setText(titleFor(first));
     ui.mark->setPictureName(tip.mark);
-    ui.btnOk->setText(!tip.btnTxt.empty() ? tip.btnTxt : std::string(items.size() > 1 ? forAll[tip.kind] : buttons[tip.kind]));
+    constexpr std::string_view buttons[] = {"穿  戴", "使  用", "确  定", "确  定"}, forAll[] = {"全部穿戴", "全部使用"};  // by kind
+    const auto usual = items.size() > 1 ? forAll[tip.kind] : buttons[tip.kind];
+    ui.btnOk->setText(tip.btnTxt.empty() ? std::string(usual) : tip.btnTxt);
     ui.byItself->setVisible(changeTipController::isWornByItself(tip));
     if (tip.kind == ChangeTip::Skill)
       showSkill();
     else
       showItem(first, std::ssize(items));
+  }
+  std::string titleFor(const Item& first) const {
+    const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
+    if (isLearnt) return "学会新技能";
+    if (isForHero(first)) return "英雄的更好装备";
+    constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"};  // by kind
+    return std::string(titles[tip.kind]);
   }
   bool isForHero(const Item& item) const {
     const auto place = tip.kind == ChangeTip::Wear ? wearableNow(item).package : std::nullopt;
@@ -89,7 +96,7 @@ class ChangeTipView : public BaseView {
     close();
   }
   ChangeTip tip;
-  i64 told = 0;  // the item or skill that is shown
+  i64 shownThing = 0;  // the item type or skill that is shown
 };
 const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};

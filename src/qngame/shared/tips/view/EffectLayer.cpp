@@ -22,19 +22,19 @@ class EffectLayer : public BaseView {
 
  private:
   static constexpr float middleX = 640, middleY = 360;
-  bool isInTheWay() {
-    constexpr float page = 850;  // the least width of a window that has room for the light on what is raised in it
-    auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
+  static bool isSmallWindowOpen() {
+    constexpr float page = 850;  // windows from this width on have room for a burst
+    auto* window = the<ViewManager>().isWindowOpen() ? the<ViewManager>().getFrontWindow() : nullptr;
     return window && window->root().width < page;
   }
   void burst(int effect, float x, float y) {
-    ui.place->setVisible(!isInTheWay());
+    ui.place->setVisible(!isSmallWindowOpen());
     Widget& light = ui.place->play({.id = effect});
     light.setPosition(light.x + x, light.y + y);
   }
   void onWindow(const Event::UIShow&) {
-    if (isInTheWay()) ui.place->setVisible(false);
-    if (!the<ViewManager>().isShowingResult()) return;
+    if (isSmallWindowOpen()) ui.place->setVisible(false);
+    if (!the<ViewManager>().isShowingResult()) return;  // flying pictures would cross a result
     for (auto& picture : root().children)
       if (picture->isActing()) picture->setVisible(false);
   }
@@ -45,10 +45,10 @@ class EffectLayer : public BaseView {
     w.setPosition(at.x + (at.width - w.width) / 2, at.y + (at.height - w.height) / 2);
     return w;
   }
-  static Action into(const Widget& w, Rect at, double seconds) {
+  static Action moveInto(const Widget& w, Rect at, double seconds) {
     return Action::moveTo(seconds, at.x + (at.width - w.width) / 2, at.y + (at.height - w.height) / 2).smooth();
   }
-  static Action leave(Widget& w) {
+  static Action removal(Widget& w) {
     return Action::call([&w] { w.removeSelf(); });
   }
   void fly(const TipFly& how) {
@@ -58,14 +58,14 @@ class EffectLayer : public BaseView {
         for (const float around : {0.f, 0.25f, 0.38f})
           brush.pool(Skin::gold, {around * w.width, around * w.height, (1 - 2 * around) * w.width, (1 - 2 * around) * w.height});
       };
-      w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
+      w.runAction(Action::sequence({Action::delay(0.08 * i), moveInto(w, rectOf(how.to), 0.7), removal(w)}));
     }
   }
-  /// Over a window the picture answers a touch, and stands in the middle. Otherwise it begins beside the fight and flies around it, below
-  /// the buttons along the top.
+  /// Over a window the picture answers a touch: it stands in the middle, and flies straight to its place. Otherwise it begins beside the
+  /// fight and flies around it, below the buttons along the top.
   void show(const TipPicture& how) {
     constexpr Rect beside{900, 540, 0, 0}, above{900, 152, 0, 0};
-    const bool isAnswer = the<ViewManager>().isReading();
+    const bool isAnswer = the<ViewManager>().isWindowOpen();
     Widget& w = copyOf(ui.flying, isAnswer ? rectOf({}) : beside);
     w.setPictureName(how.picture);
     if (!how.words.empty()) {
@@ -74,15 +74,16 @@ class EffectLayer : public BaseView {
       w.setSize(2 * w.width, w.height);
     }
     std::vector<Action> way{Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, isAnswer ? 1 : 0.6)};
-    if (!isAnswer) way.push_back(into(w, above, 0.3));
+    if (!isAnswer) way.push_back(moveInto(w, above, 0.3));
     if (how.to.widget) {
       const Rect to = rectOf(how.to);
-      if (!isAnswer) { way.push_back(into(w, {to.x, above.y, to.width, 0}, 0.3)); }
-      way.push_back(into(w, to, isAnswer ? 0.8 : 0.2));
+      // From beside the fight, the picture first flies along the top until it is above its place.
+      if (!isAnswer) way.push_back(moveInto(w, {to.x, above.y, to.width, 0}, 0.3));
+      way.push_back(moveInto(w, to, isAnswer ? 0.8 : 0.2));
     } else {
       way.push_back(Action::fadeOut(0.3));
     }
-    way.push_back(leave(w));
+    way.push_back(removal(w));
     w.runAction(Action::sequence(std::move(way)));
   }
 };

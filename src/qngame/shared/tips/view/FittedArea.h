@@ -13,8 +13,8 @@ class FittedArea {
   void fit(float content, float unused = 0) {  // unused: height of the empty space below the area
     constexpr float least = 60;
     const float change = std::clamp(content, std::min(least, most), most) - area.height, end = area.y + area.height;
-    for (auto& w : window.children)
-      if (w->y >= end) w->y = w->y + change;
+    for (auto& part : window.children)
+      if (part->y >= end) part->y = part->y + change;
     area.height = area.height + change;
     const float height = area.height + around - unused;
     window.y = window.y + (window.height - height) / 2;
@@ -23,5 +23,6 @@ class FittedArea {
 
  private:
   Widget &window, &area;
-  float most, around;
+  float most;    // the height of the area in the layout
+  float around;  // the height of what is above and below the area
 };

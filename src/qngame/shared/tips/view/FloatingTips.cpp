@@ -10,8 +10,9 @@
 namespace {
 constexpr size_t lines = 4;
 
-/// Refusals and answers: lines one below the other that go by themselves, the oldest first. Over a window there is room for one, above the
-/// window or on its title. News that come at the same moment, such as those of the days when the player was away, are read line by line.
+/// Refusals and answers: lines one below the other that vanish by themselves, the oldest first. Over a window there is room for one, above
+/// the window or on its title. News that come at the same moment, such as those of the days when the player was away, are read line by
+/// line.
 class FloatingTips : public BaseView {
   struct Line {
     W self, lab;
@@ -32,22 +33,18 @@ class FloatingTips : public BaseView {
   FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) {
-      draw();
+      draw();  // hides the lines of the layout that have no text yet
       return;
     }
-    // Seconds. stays: the least for a single line; reading: the least for a line that follows another one; aLetter: the time to read a
-    // letter.
-    constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;
     const double now = the<Screen>().getAge();
     // The same text again, as while the player holds a button.
     const bool isRepeated = !shown.empty() && shown.back().text == how.text && isAtOnce(shown.back(), now);
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
-    const double whole = aLetter * double(countLetters(removeHtml(how.text)));
-    const bool follows = !shown.empty() && isAtOnce(shown.back(), now);
-    const double until = std::max(now + std::max(stays, whole), follows ? shown.back().until + std::max(reading, whole) : 0);
-    shown.push_back({how.text, now, until, after(until - now, [this, text = how.text] { leave(text); })});
-    Widget& line = *all[draw() - 1]->self;
+    const double until = endOf(how.text, now);
+    shown.push_back({how.text, now, until, after(until - now, [this, text = how.text] { removeTip(text); })});
+    const size_t drawn = draw();
     if (isRepeated) return;
+    Widget& line = *all[drawn - 1]->self;
     line.opacity = 0;
     line.runAction(Action::fadeIn(0.15));
   }
@@ -55,7 +52,16 @@ class FloatingTips : public BaseView {
  private:
   /// Whether something has come together with that tip: no player could touch twice so quickly.
   static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.25; }
-  void leave(std::string text) {
+  /// When a text that comes now is to vanish. If it has come together with the last one, the player reads it after that one.
+  double endOf(const std::string& text, double now) const {
+    constexpr double aLetter = 0.15;  // seconds to read a letter
+    constexpr double leastAlone = 2.5, leastAfterAnother = 1.5;
+    const double reading = aLetter * double(countLetters(removeHtml(text)));
+    const double end = now + std::max(leastAlone, reading);
+    if (shown.empty() || !isAtOnce(shown.back(), now)) return end;
+    return std::max(end, shown.back().until + std::max(leastAfterAnother, reading));
+  }
+  void removeTip(std::string text) {
     std::erase_if(shown, [&](auto& tip) { return tip.text == text; });
     if (shown.empty()) return close();
     draw();
@@ -66,11 +72,10 @@ class FloatingTips : public BaseView {
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  /// Draws the newest lines for which there is room; if they are news that came together, it begins with the first one. Returns how many it
-  /// has drawn.
+  /// Draws as many lines as have room, and returns their number: the newest ones, but of news that came together the first ones.
   size_t draw() {
     const bool areNews = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
-    const size_t count = std::min(place(), shown.size()), first = areNews ? 0 : shown.size() - count;
+    const size_t room = moveToWindow(), count = std::min(room, shown.size()), first = areNews ? 0 : shown.size() - count;
     for (size_t i = 0; i < lines; ++i) {
       all[i]->self->setVisible(i < count);
       if (i < count) write(*all[i], shown[first + i].text);
@@ -78,8 +83,8 @@ class FloatingTips : public BaseView {
     return count;
   }
   /// Puts the lines above an open window, or back beside the fight. Returns how many lines have room.
-  size_t place() {
-    auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
+  size_t moveToWindow() {
+    auto* window = the<ViewManager>().isWindowOpen() ? the<ViewManager>().getFrontWindow() : nullptr;
     root().setPosition(overTheFight.x, overTheFight.y);
     if (!window) return lines;
     constexpr float gap = 24;  // leaves room for the window's title
@@ -111,46 +116,50 @@ class GainTips : public BaseView {
   } ui = bound();
   std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
   static constexpr double stays = 3, rhythm = 0.25;  // seconds
-  struct Told {
+  struct Entry {
     Open::GainTips what;
-    double left = stays, since = 0;
+    double left = stays;  // seconds
+    double since = 0;     // when it came, by gameTime()
   };
-  std::vector<Told> gains;
+  std::vector<Entry> gains;
   const Rect column{root().x, root().y, root().width, root().height};
   Timer tick = every(rhythm, [this] { pass(); });
 
  public:
   void updateView(const Open::GainTips& how) {
     if (!how.gain.item_type && how.name.empty()) return;
-    auto told = std::ranges::find_if(
+    auto entry = std::ranges::find_if(
         gains, [&](auto& other) { return other.what.gain.item_type == how.gain.item_type && other.what.name == how.name; });
-    if (told == gains.end())
-      told = gains.insert(told, {how});
+    if (entry == gains.end())
+      entry = gains.insert(entry, {how});
     else
-      told->what.gain.item_num += how.gain.item_num;
-    told->left = stays;
-    told->since = gameTime();
-    if (told != gains.begin() && the<ViewManager>().isReading(column)) bringOn(told);
+      entry->what.gain.item_num += how.gain.item_num;
+    entry->left = stays;
+    entry->since = gameTime();
+    const bool isOnlyFirstSeen = the<ViewManager>().isWindowOpen(column);  // over a window there is room for one line
+    if (entry != gains.begin() && isOnlyFirstSeen) bringForward(entry);
     draw();
   }
 
  private:
   /// Moves a gain forward, right behind the one that is being read and those that came at the same moment as itself.
-  void bringOn(std::vector<Told>::iterator told) {
-    const auto older = [&](const Told& other) { return other.since < told->since; };
-    std::rotate(std::find_if(gains.begin() + 1, told, older), told, told + 1);
+  void bringForward(std::vector<Entry>::iterator entry) {
+    const auto older = [&](const Entry& other) { return other.since < entry->since; };
+    std::rotate(std::find_if(gains.begin() + 1, entry, older), entry, entry + 1);
   }
+  /// How many lines have room: none while a result is shown, one over a window, none where a popup stands in the column.
   size_t room() const {
     if (the<ViewManager>().isShowingResult()) return 0;
-    if (the<ViewManager>().isReading(column)) return 1;
+    if (the<ViewManager>().isWindowOpen(column)) return 1;
     return the<PopupTurns>().isTaken(column) ? 0 : lines;
   }
   /// Lines pass twice as quickly while others wait for their place.
   void pass() {
     const size_t shown = std::min(room(), gains.size());
-    for (size_t i = 0; i < shown; ++i) gains[i].left -= gains.size() > shown ? 2 * rhythm : rhythm;
-    const bool isOverWindow = room() == 1;
-    std::erase_if(gains, [&](auto& told) { return told.left <= 0 || (isOverWindow && told.what.isAttribute); });
+    const bool othersWait = gains.size() > shown;
+    for (size_t i = 0; i < shown; ++i) gains[i].left -= othersWait ? 2 * rhythm : rhythm;
+    const bool dropsAttributes = room() == 1;  // over a window, which shows them itself
+    std::erase_if(gains, [&](auto& entry) { return entry.left <= 0 || (dropsAttributes && entry.what.isAttribute); });
     if (gains.empty()) return close();
     draw();
   }
@@ -160,7 +169,7 @@ class GainTips : public BaseView {
       all[i]->self->setVisible(i < shown);
       if (i < shown) fill(*all[i], gains[i].what);
     }
-    auto* window = the<ViewManager>().isReading(column) ? the<ViewManager>().getFrontWindow() : nullptr;
+    auto* window = the<ViewManager>().isWindowOpen(column) ? the<ViewManager>().getFrontWindow() : nullptr;
     if (!window) return root().setPosition(column.x, column.y);
     const Rect at = headingOf(window->root().getWorldRect());
     root().setPosition(at.x - ui.line_1.lab->x - ui.line_1.lab->getTextBlock().width, at.y);
@@ -169,7 +178,8 @@ class GainTips : public BaseView {
   Rect headingOf(const Rect& window) const {
     constexpr float beside = 66, within = 6, above = 30, high = 20;
     const float right = window.x + window.width;
-    return window.y < high ? Rect{right - beside, window.y + within} : Rect{right, std::max(0.f, window.y - above)};
+    const bool fillsScreen = window.y < high;
+    return fillsScreen ? Rect{right - beside, window.y + within} : Rect{right, std::max(0.f, window.y - above)};
   }
   static void fill(Line& line, const Open::GainTips& what) {
     const i64 item = what.gain.item_type, num = what.gain.item_num;

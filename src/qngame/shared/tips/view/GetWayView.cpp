@@ -30,19 +30,7 @@ class GetWayView : public BaseView {
     ui.icon->setVisible(how.item_type);
     ui.icon->setPictureName(how.item_type ? getItemIcon(how.item_type) : "");
     item = how.item_type;
-    ui.ways.onDraw([](Way& way, i64 link) {
-      if (link == quickBuy) {
-        way.icon->setPictureName("common_diamond.png");
-        return way.lab->setText("快捷购买");
-      }
-      if (link == store) {
-        way.icon->setPictureName("main_icon_背包.png");
-        return way.lab->setText("从BOSS奖励中取出");
-      }
-      const auto row = TransportUtil::linkOf(link);
-      way.icon->setPictureName(std::string(row->icon));
-      way.lab->setText(std::string(row->name));
-    });
+    ui.ways.onDraw([](Way& way, i64 link) { draw(way, link); });
     ui.ways.onClick([this](i64 link) { go(link); });
     auto links = TransportUtil::openLinks(how.ways, item);
     if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
@@ -59,7 +47,20 @@ class GetWayView : public BaseView {
  private:
   /// Two ways that are no links. quickBuy: the quick purchase; store: the storage where the item waits for room in the bag.
   static constexpr i64 quickBuy = 0, store = -1;
-  static std::vector<std::string_view> windows() {
+  static void draw(Way& way, i64 link) {
+    if (link == quickBuy) {
+      way.icon->setPictureName("common_diamond.png");
+      return way.lab->setText("快捷购买");
+    }
+    if (link == store) {
+      way.icon->setPictureName("main_icon_背包.png");
+      return way.lab->setText("从BOSS奖励中取出");
+    }
+    const auto row = TransportUtil::linkOf(link);
+    way.icon->setPictureName(std::string(row->icon));
+    way.lab->setText(std::string(row->name));
+  }
+  static std::vector<std::string_view> openWindows() {
     std::vector<std::string_view> open;
     for (auto& [name, row] : the<ViewManager>().all())
       if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
@@ -68,9 +69,11 @@ class GetWayView : public BaseView {
   /// Closes tips and lists that would stand in front of the window to which the way leads. A window without a button to close it stays: it
   /// waits for an answer.
   static void closeWhatCoversWindows() {
-    for (auto* top : std::vector(the<ViewManager>().getTopViews()))
-      if (const auto& row = top->getRow(); row.isModal() && row.order >= UI_ORDER_FRAME_CHILD)
-        if (row.style == Style::Prop || closeButton(top->root())) top->close();
+    for (auto* top : std::vector(the<ViewManager>().getTopViews())) {  // a copy, since close() changes the list
+      const auto& row = top->getRow();
+      const bool covers = row.isModal() && row.order >= UI_ORDER_FRAME_CHILD;
+      if (covers && (row.style == Style::Prop || closeButton(top->root()))) top->close();
+    }
   }
   void go(i64 link) {
     const auto call = beside.callFunc;
@@ -80,11 +83,11 @@ class GetWayView : public BaseView {
       the<ViewManager>().open("BossEqAwardCKView");
       return;
     }
-    const auto before = windows();
+    const auto before = openWindows();
     if (call) call();  // mostly this closes the window beside which this one stood
     closeWhatCoversWindows();
     if (TransportUtil::jump(link) && item) dispatch(Event::WayTaken{item});
-    for (auto name : before)
+    for (auto name : before)  // a window that the jump has closed comes back later
       if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);
   }
   JumpTip beside;

@@ -35,7 +35,7 @@ std::string attributesOf(const Item& item) {
   return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
 }
 
-/// How many items of this type the player has, counting the storages of soul stones and runes, and this piece if it is worn.
+/// How many items of this type the player has, counting the storages of gems and runes, and this piece if it is worn.
 i64 heldOf(const Item& item) {
   const i64 type = item.item_type;
   const auto stored = [type](PackageType storage) { return the<BagController>().getItemCount(type, storage); };
@@ -78,26 +78,35 @@ class ItemTipView : public BaseView {
     std::string text;
     Call call;
   };
+  /// Whether the player owns this very item. Some tips show what an item may become.
+  bool isOwn() const {
+    const auto held = the<BagController>().getItemDataByItemId(item.item_id);
+    return held && held->item_type == item.item_type && held->exdata == item.exdata;
+  }
+  void offerUse() {
+    if (item.package_type == PACKAGE_TYPE_NORMAL) {
+      leftButton = {"出  售", [item = item] { sell(item); }};
+      rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { wear(item); }} : useOf(item);
+    } else if (judge_is_ondress_equip(item) && judge_is_equip(item)) {  // runes and the like are taken out on their own page
+      rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
+    }
+  }
+  void offerSources() {
+    const auto row = getItemData(item.item_type);
+    const bool hasSource = row && (row->bottom_id || the<BagController>().getQuickBuy(item.item_type).left);
+    if (!hasSource) return;
+    leftButton = {"获取途径", [type = item.item_type, ways = row->bottom_id, onJump = options.jumpCallFunc] {
+                    open(Open::GetWayView{.title = "获取途径", .item_type = type, .ways = ways, .beside = {.callFunc = onJump}});
+                  }};
+  }
   /// Shows the caller's buttons, or what the player can do with an item of their own, or where to get one.
   void chooseButtons() {
-    const auto held = the<BagController>().getItemDataByItemId(item.item_id);
-    // False if `item` shows what an item may become.
-    const bool own = held && held->item_type == item.item_type && held->exdata == item.exdata;
     leftButton = {options.leftBtnTxt, options.leftCallBack};
     rightButton = {options.rightBtnTxt, options.rightCallBack};
-    if (!options.leftCallBack && !options.rightCallBack && own) {
-      if (item.package_type == PACKAGE_TYPE_NORMAL) {
-        leftButton = {"出  售", [item = item] { sell(item); }};
-        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { wear(item); }} : useOf(item);
-      } else if (judge_is_ondress_equip(item) && judge_is_equip(item)) {  // runes and the like are taken out on their own page
-        rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
-      }
-    } else if (const auto row = getItemData(item.item_type);
-               !options.leftCallBack && row && (row->bottom_id || the<BagController>().getQuickBuy(item.item_type).left)) {
-      leftButton = {"获取途径", [type = item.item_type, ways = row->bottom_id, left = options.jumpCallFunc] {
-                      open(Open::GetWayView{.title = "获取途径", .item_type = type, .ways = ways, .beside = {.callFunc = left}});
-                    }};
-    }
+    if (!options.leftCallBack && !options.rightCallBack && isOwn())
+      offerUse();
+    else if (!options.leftCallBack)
+      offerSources();
     ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
     ui.btnRight->setVisible(!options.hideboth && rightButton.call);
     ui.btnLeft->setText(leftButton.text);
@@ -106,12 +115,13 @@ class ItemTipView : public BaseView {
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
-  /// Puts the piece on. Asks first if only the player or only the hero would gain by it, and that one can't wear it yet: it would go to the
-  /// other one, who wears something as good.
+  /// Puts the piece on. Asks first if it would replace something as good: a piece that is meant for the hero, who can't wear it yet, would
+  /// go to the player, and the other way round.
   static void wear(const Item& item) {
     const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };
-    if (!meant.isBetter || !now.package || now.isBetter) return putOn();
+    const bool goesToTheOther = meant.isBetter && now.package && !now.isBetter;
+    if (!goesToTheOther) return putOn();
     const auto nameOf = [](const BagController::Use& use) { return isHeroPackage(*use.package) ? "英雄" : "主角"; };
     const Can can = mayWear(myself(), isHeroPackage(*meant.package), item);
     the<TipController>().showConfirm(
@@ -121,11 +131,9 @@ class ItemTipView : public BaseView {
     const auto row = getItemData(item.item_type);
     const bool isUsedElsewhere = getNewItemType(item.item_type) != NEW_ITEM_TYPE_ITEM;
     if (!row || (row->use_jump.empty() && (row->use_bottom || isUsedElsewhere))) return {};
-    const bool all = item.item_num > 1 && changeTipController::isUsedUpAtOnce(item.item_type);
-    return {all                     ? "全部使用"
-            : row->use_jump.empty() ? "使  用"
-                                    : "前  往",
-            [item, num = all ? item.item_num : 1] { the<BagController>().useItem(item, num); }};
+    if (item.item_num > 1 && changeTipController::isUsedUpAtOnce(item.item_type))
+      return {"全部使用", [item] { the<BagController>().useItem(item, item.item_num); }};
+    return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item, 1); }};
   }
   static void sell(const Item& item) {
     const i64 price = getItemData(item.item_type)->price_money * item.item_num;

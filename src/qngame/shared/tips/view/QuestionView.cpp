@@ -33,7 +33,7 @@ class QuestionView : public BaseView {
     const bool isSecondYes = q.question.onSecond && !q.question.onFirst;
     for (auto [button, isYes] : {std::pair(ui.btnFirst, !isSecondYes), {ui.btnSecond, isSecondYes}}) {
       for (auto key : {"main", "enter"}) button->setIntParam(key, isYes);
-      button->setIntParam("escape", isYes == q.question.leaves);
+      button->setIntParam("escape", isYes == q.question.leaves);  // Escape means no, but yes to the question whether to leave
     }
     constexpr float alone = 180, left = 60;
     ui.btnFirst->x = q.question.secondText.empty() ? alone : left;
@@ -44,12 +44,12 @@ class QuestionView : public BaseView {
   }
   /// Drops questions of the map that the player has left: a late answer would lead them out of the next place.
   void onMap(const Event::MapChange& e) {
-    if (std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; })) {
-      if (waiting.empty())
-        close();
-      else
-        draw();
-    }
+    const auto dropped = std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; });
+    if (!dropped) return;
+    if (waiting.empty())
+      close();
+    else
+      draw();
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }
@@ -63,7 +63,7 @@ class QuestionView : public BaseView {
     if (q.onAnswer) q.onAnswer(checked);
     if (const auto& call = q.question.*which) call();
   }
-  std::vector<Open::QuestionView> waiting;
+  std::vector<Open::QuestionView> waiting;  // the first one is shown
 };
 const View<QuestionView> view{{.order = UI_ORDER_TIP + 40, .style = Style::Modal}};
 const Sample sample{Open::QuestionView{.question = {.text = "是否花费100钻石？"}, .checkText = "今日不再提示"}};

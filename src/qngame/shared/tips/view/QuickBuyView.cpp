@@ -56,6 +56,7 @@ struct QuickBuyData {
 };
 }  // namespace
 
+/// Buys nothing: the purchase is a message of its own.
 void buyAndUserShow(i64 item_type) {
   const auto offer = the<BagController>().getQuickBuy(item_type);
   if (!offer.price) return;

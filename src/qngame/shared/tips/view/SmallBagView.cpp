@@ -5,7 +5,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
-/// The player takes one of some items: the first touch marks it, the button takes it.
+/// Lets the player choose one of several items: a touch marks an item, and the button takes it.
 class SmallBagView : public BaseView {
   struct Cell {
     W node;
@@ -28,7 +28,7 @@ class SmallBagView : public BaseView {
     ui.items.show(how.choice.itemDatas);
     fitted.fit(*ui.items);
     ui.btnOk->setEnabled(false);
-    taken = how.choice.clickFunc;
+    onTaken = how.choice.clickFunc;
   }
 
  private:
@@ -36,11 +36,11 @@ class SmallBagView : public BaseView {
     const auto* chosen = ui.items.selected();
     if (!chosen) return;
     const Item item = *chosen;
-    const auto call = taken;
+    const auto call = onTaken;
     close();
     if (call) call(item);
   }
-  std::function<void(const Item&)> taken;
+  std::function<void(const Item&)> onTaken;
 };
 const View<SmallBagView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::SmallBagView{{"选择铭文", "选择需要镌刻的铭文", {{.item_type = 3010020}, {.item_type = 3010030}}, {}}}};

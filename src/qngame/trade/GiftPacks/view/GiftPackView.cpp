@@ -8,16 +8,20 @@
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 
 namespace {
-constexpr i64 numbers[] = {1, 2, 3, 4, 5, 7, 103, 104};  // the pages by the numbers that commands use
+constexpr i64 membersPage = 103, secondMembersPage = 104;
+constexpr i64 pageNumbers[] = {1, 2, 3, 4, 5, 7, membersPage, secondMembersPage};  // by tab; jump commands use these numbers
 struct GiftPackBaseView : TabView {
   i64 tabOf(i64 number) const override {
-    const auto page = std::ranges::find(numbers, number);
-    return page == std::end(numbers) ? 0 : page - numbers + 1;
+    const auto page = std::ranges::find(pageNumbers, number);
+    return page == std::end(pageNumbers) ? 0 : page - pageNumbers + 1;
   }
   /// The packs for members fill two pages. Their badge is lit on the first page that has some left.
   i64 redDotOf(i64 index) const override {
     constexpr i64 membersBadge = 101912000;
-    return nth(numbers, index) == (ask(Ask::isgetVipXgLb2{3}) ? 104 : 103) ? membersBadge : 0;
+    constexpr i64 positionOfFirst = 3;  // that of membersPage
+    const bool isFirstSoldOut = ask(Ask::isgetVipXgLb2{positionOfFirst});
+    const i64 litPage = isFirstSoldOut ? secondMembersPage : membersPage;
+    return nth(pageNumbers, index) == litPage ? membersBadge : 0;
   }
 };
 // clang-format off
@@ -53,13 +57,14 @@ class GiftPackView : public BaseView {
       line.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price), payable), Money_Name(Money(row.price_type))));
       line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
       line.btnBuy->setEnabled(pack.left > 0);
-      line.btnBuy->flash(row.req_vip && (pack.can || pack.can.money));  // also where only money is lacking
+      const bool canBuyOrLacksMoney = pack.can || pack.can.money;  // the badge of members' packs is lit in both cases
+      line.btnBuy->flash(row.req_vip && canBuyOrLacksMoney);
       line.btnBuy->clicked = [this, pack, button = line.btnBuy] { buy(pack, button); };
     });
   }
   void updateView() { refresh(); }
   void changPageIndex(i64 index) override {
-    page = nth(numbers, index);
+    page = nth(pageNumbers, index);
     refresh();
     ui.packs.scrollTo(0);
   }
@@ -73,12 +78,14 @@ class GiftPackView : public BaseView {
   void refresh() {
     auto packs = getGiftPacks(myself(), page);
     if (packs != ui.packs.data()) ui.packs.show(std::move(packs));
-    if (!asked.row || packOf(myself(), *asked.row).left >= asked.left) return;
-    const auto& bought = *std::exchange(asked, {}).row;
+    const bool isBought = asked.row && packOf(myself(), *asked.row).left < asked.left;
+    if (!isBought) return;
+    const auto& bought = *asked.row;
+    asked = {};
     dispatch(Event::GiftPackBought{page, bought.item_types});
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  i64 page = numbers[0];
+  i64 page = pageNumbers[0];
   GiftPack asked;  // the pack that the server was last asked for
 };
 const View<GiftPackView> view;

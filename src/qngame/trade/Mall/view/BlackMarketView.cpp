@@ -25,7 +25,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
  private:
   void show(const BlackMarket& now) override {
     ui.goods.show(now.offers);
-    ui.purse->setText(tellPurse(now.purse));
+    ui.purse->setText(purseText(now.purse));
     ui.btnRefresh->redDot = !now.refreshed;
     ui.left->setText(now.free ? text("今日免费刷新：%s次", now.free) : text("刷新花费：%s钻石", now.price));
   }

@@ -14,18 +14,20 @@
 namespace {
 /// The window's tabs are the rows of MallData, and behind them the auction. Commands name a page by its id.
 struct newMallBaseView : TabView {
-  static constexpr i64 auctions = 9;
+  static constexpr i64 auctionNumber = 9;  // how commands name the auction
   static auto pages() { return table<MallData>().all(); }
   std::vector<Tab> getTabs() const override {
     std::vector<Tab> tabs;
     for (auto& page : pages())
-      tabs.push_back({page.title, page.id == blackMarketPage ? "BlackMarketView" : "mallPageView", page.red_dot,
-                      SysId(page.sys_id.begin(), page.sys_id.end())});
-    tabs.push_back({"拍卖", "PaiMaiPageView"});
+      tabs.push_back({.title = page.title,
+                      .view = page.id == blackMarketPage ? "BlackMarketView" : "mallPageView",
+                      .red_dot = page.red_dot,
+                      .sys_id = SysId(page.sys_id.begin(), page.sys_id.end())});
+    tabs.push_back({.title = "拍卖", .view = "PaiMaiPageView"});
     return tabs;
   }
   i64 tabOf(i64 number) const override {
-    if (number == auctions) return std::ssize(pages()) + 1;
+    if (number == auctionNumber) return std::ssize(pages()) + 1;
     const auto page = std::ranges::find(pages(), number, &MallData::id);
     return page == pages().end() ? 0 : page - pages().begin() + 1;
   }
@@ -52,13 +54,13 @@ class MallPage : public BaseView {
 
  protected:
   /// Scrolls to the first goods that glow, as they may stand far below thirty others.
-  void show(i64 wanted) {
-    page = wanted;
+  void show(i64 pageId) {
+    page = pageId;
     refresh();
     const auto& goods = ui.goods.data();
-    const auto calling = std::ranges::find_if(goods, calls);
+    const auto glowing = std::ranges::find_if(goods, glows);
     ui.goods.scrollTo(0);
-    if (calling != goods.end()) ui.goods.scrollInto(size_t(calling - goods.begin()));
+    if (glowing != goods.end()) ui.goods.scrollInto(size_t(glowing - goods.begin()));
   }
 
  private:
@@ -73,7 +75,7 @@ class MallPage : public BaseView {
     card.limit->setText(!row.limit_nums ? "" : text("%s限购：%s", row.reset ? "今日" : "", goods.left));
     card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
     card.btnBuy->setEnabled(goods.left > 0);
-    card.btnBuy->flash(calls(goods));
+    card.btnBuy->flash(glows(goods));
     card.btnBuy->clicked = [goods] {
       if (!goods.can) return refuse(goods.can);
       open(Open::MallBuyView{goods.row->id_type, goods.row->id});
@@ -85,24 +87,28 @@ class MallPage : public BaseView {
     if (goods.empty()) ui.none->setText(whyEmpty());
     Purse purse;
     for (auto& g : goods) purse[g.row->price_type] = myself().owned(g.row->price_type);
-    ui.purse->setText(tellPurse(purse));
+    ui.purse->setText(purseText(purse));
+    // The measures decide what a piece would add, and so which pieces have an arrow.
     const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
     if (goods != ui.goods.data() || before != measures) ui.goods.show(std::move(goods));
   }
   std::string whyEmpty() const {
     const auto rows = table<MallItemData>().group(page);
     const auto first = std::ranges::min_element(rows, {}, &MallItemData::open_day);
-    return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
+    const bool opensLater = first != rows.end() && first->open_day > myself().openDay();
+    return opensLater ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
   /// Scrolls to the thing that the player came for, as it may stand far below thirty others. If it is sold for several kinds of money, it
   /// is shown for the one that buys most of it.
   void onWay(const Event::WayTaken& e) {
     const auto& goods = ui.goods.data();
-    const auto sought = std::ranges::max_element(goods, {}, [&](const MallGoods& g) {
+    const auto affordable = [&](const MallGoods& g) -> i64 {  // how many the player could pay for; -1 for other things
       const auto& row = *g.row;
-      return row.item_type == e.item_type ? myself().owned(row.price_type) / std::max<i64>(1, row.price_nums / row.item_nums) : -1;
-    });
+      if (row.item_type != e.item_type) return -1;
+      return myself().owned(row.price_type) / std::max<i64>(1, row.price_nums / row.item_nums);
+    };
+    const auto sought = std::ranges::max_element(goods, {}, affordable);
     if (isShow() && sought != goods.end() && sought->row->item_type == e.item_type) ui.goods.scrollInto(size_t(sought - goods.begin()));
   }
   i64 page = auctionPage;

@@ -26,6 +26,7 @@ constexpr Kind kinds[] = {{"全部", [](i64) { return true; }},
                           {"神魂装备", isOf<ITEM_SORT_PG_SH>},
                           {"魂骨装备", isOf<ITEM_SORT_BONE>}};
 
+/// The page with what others sell.
 class PaiMaiPageChildView_1 : public BaseView {
   struct Row {
     W icon, name, price, curPrice, time, myDes, noticeFlag, btn_jingPai, jingPai, btn_buy;
@@ -92,8 +93,10 @@ class PaiMaiPageChildView_1 : public BaseView {
     if (!the<MainPlayData>().has(Diamond, price)) return tips.showTipsGetItem(Diamond);
     auction().buy(listing, price);
     restUntilAnswer({button});
-    pause = after(1, [] {});
+    const auto nothing = [] {};  // only the time counts
+    pause = after(1, nothing);
   }
+  /// Asks nothing of the server, which sends each change of the listings by itself.
   void refresh() {
     show();
     ui.btnRefresh->rest(5);

@@ -25,8 +25,11 @@ class PaiMaiPageChildView_3 : public BaseView {
   }
   void updateView() {
     std::vector<const WatchKind*> items, equipment;
-    for (auto& kind : watchKinds())
-      if (kind.req_days <= the<GameData>().getServerStartDay()) (kind.key < 200 ? items : equipment).push_back(&kind);
+    for (auto& kind : watchKinds()) {
+      if (kind.req_days > the<GameData>().getServerStartDay()) continue;
+      auto& list = kind.isEquipment() ? equipment : items;
+      list.push_back(&kind);
+    }
     ui.setList.show(std::move(items));
     ui.setList2.show(std::move(equipment));
   }
@@ -59,7 +62,8 @@ class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
   void onClose() override { auction().clearCacheNoticeItemData(); }
   void go() {
     close();
-    TransportUtil::split_event_by_str("@use,3,38,9,1");
+    constexpr std::string_view toGoodsOnSale = "@use,3,38,9,1";
+    TransportUtil::split_event_by_str(toGoodsOnSale);
   }
 };
 const View<PaiMaiPageChildView_3_ChildTip_1> noticed{{.order = UI_ORDER_TIP, .style = Style::Modal}};

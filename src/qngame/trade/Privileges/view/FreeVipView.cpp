@@ -19,7 +19,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
 
  public:
   freeVIPView() {
-    raises(ui.btnUp);
+    raisesBy(ui.btnUp);
     onClick<&freeVIPView::buyPack>(ui.btnPack);
     ui.levels.onDraw([this](Level& row, i64 level) {
       row.name->setText(text("VIP%s", level));
@@ -55,18 +55,24 @@ class freeVIPView : public GrowthPage<FreeVip> {
     ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
     const bool isNext = level == reached + 1;  // the only one that can be bought now
     ui.btnUp->setVisible(isNext);
-    ui.price->setText(isNext            ? text("激活福利VIP%s：%s", level, priceOf(getStep()))
-                      : level > reached ? text("请先激活福利VIP%s", reached + 1)
-                                        : "");
-    const bool offered = level == reached;
-    ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
-    ui.btnPack->setVisible(offered && !pack.top);
+    std::string price;
+    if (isNext)
+      price = text("激活福利VIP%s：%s", level, priceOf(getStep()));
+    else if (level > reached)
+      price = text("请先激活福利VIP%s", reached + 1);
+    ui.price->setText(price);
+    const bool isPackBought = pack.top;
+    ui.btnPack->setVisible(level == reached && !isPackBought);
+    if (level != reached)
+      ui.packPrice->setText("仅当前等级可购买");
+    else
+      ui.packPrice->setText(isPackBought ? "已购买" : "特惠价：" + priceOf(pack));
   }
   /// Asks first, as the same button offers the next level right after this one.
   void raise(const Step& step) override {
-    // The pack of the reached level is out of sight: the page shows the next level, and that one's pack.
-    const bool loses = reached && !pack.top;
-    const std::string loss = loses ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
+    // The question mentions the pack of the reached level, which is out of sight: the page shows the next level, and that one's pack.
+    const bool losesPack = reached && !pack.top;
+    const std::string loss = losesPack ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
     the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
                                       .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
   }

@@ -19,7 +19,7 @@ const TabWindow window{{.name = "RechargeBaseView", .sys_id = {SYS_VIP}, .red_do
 /// The ids of all offers of a type in RechargeConfig. A payment names the offer by its id.
 List offersOf(i64 type) {
   List offers;
-  for (i64 place = 1; getRecharge(type * 100 + place); ++place) offers.push_back(type * 100 + place);
+  for (i64 place = 1; getRecharge(rechargeId(type, place)); ++place) offers.push_back(rechargeId(type, place));
   return offers;
 }
 
@@ -36,7 +36,7 @@ class RechargeView : public BaseView {
     constexpr i64 diamonds = 1;
     ui.offers.onDraw([](Offer& row, i64 offer) {
       const auto goods = getRecharge(offer);
-      row.gem->setPictureName(text("recharge_%s.png", offer % 100));
+      row.gem->setPictureName(text("recharge_%s.png", placeOfRecharge(offer)));
       row.name->setText(std::string(goods->name));
       row.btnBuy->setText(text("%s元", goods->rmb));
       row.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
@@ -49,7 +49,7 @@ const View<RechargeView> recharge;
 struct CardBoss {
   i64 req_level, req_privilege;
 };
-/// The lowest level at which a card opens one of its bosses. Card 1 is for a week, 2 for a month.
+/// The lowest level at which a card (WEEK_CARD or MONTH_CARD) opens one of its bosses.
 i64 levelOfBosses(i64 card) {
   i64 lowest = std::numeric_limits<i64>::max();
   for (auto bosses : {"PersonalBossData", "HighBossData"})
@@ -73,13 +73,14 @@ class PrivilegeCardView : public BaseView {
     listen<&PrivilegeCardView::onChange>();
     ui.cards.onDraw([](Card& card, i64 offer) {
       const auto goods = getRecharge(offer);
-      const bool week = offer % 100 == 1;  // offers of this type: 1 the week card, 2 the month card
+      const i64 place = placeOfRecharge(offer);
+      const bool week = place == WEEK_CARD;
       const i64 end = myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[week ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END];
       const double left = double(end) - myself().now();
       card.name->setText(std::string(goods->name));
       card.seal->setPictureName(week ? "privilege_card_week.png" : "privilege_card_month.png");
       card.diamonds->setText(text("立即获得%s钻石", goods->diamonds));
-      card.what->setText(text("%s天内可挑战%s专属BOSS（%s起）", week ? 7 : 30, goods->name, getReqLevelStr(levelOfBosses(offer % 100))));
+      card.what->setText(text("%s天内可挑战%s专属BOSS（%s起）", week ? 7 : 30, goods->name, getReqLevelStr(levelOfBosses(place))));
       card.pet->setText(week ? "战宠阵亡后可自动出战" : "");
       card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s</font>", Time::getRemainTime10(double(end))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));

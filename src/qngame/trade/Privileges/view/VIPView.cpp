@@ -87,8 +87,8 @@ class VIPView : public BaseView {
   void show() {
     const i64 level = *ui.levels.selected();
     const auto& row = *std::ranges::find(rows(), level, &VipPrivileges::vip_level);
-    constexpr i64 hundredths = 100;
-    const i64 missing = (row.deposit - score() + hundredths - 1) / hundredths;
+    constexpr i64 hundredths = 100;                                             // the score counts hundredths of a yuan
+    const i64 missing = (row.deposit - score() + hundredths - 1) / hundredths;  // yuan, rounded up
     ui.progress->setText(missing > 0 ? text("再充值%s元即可成为VIP%s", missing, level) : text("您已享有VIP%s的特权", level));
     ui.paid->setProgress(double(std::min(score(), row.deposit)), double(row.deposit));
     ui.title->setText(text("VIP%s", level));
@@ -102,7 +102,8 @@ class VIPView : public BaseView {
     ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
     ui.price->setText(gift.row ? text("%s %s", getFormatNum2(gift.row->price), Money_Name(Money(gift.row->price_type))) : "");
     ui.btnBuy->setVisible(gift.row);
-    ui.btnBuy->setText(!gift.left ? "已购买" : missing > 0 ? text("VIP%s可购买", level) : "购  买");
+    const std::string buy = missing > 0 ? text("VIP%s可购买", level) : "购  买";
+    ui.btnBuy->setText(gift.left ? buy : "已购买");
     ui.btnBuy->setEnabled(gift.left > 0 && missing <= 0);
     ui.btnBuy->flash(offersPack(level));
   }

@@ -19,8 +19,9 @@ class TlbyAwardShowView : public BaseView {
     Spotlight img_MB;
     FindList msg;
   } ui = bound();
-  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, 10};
-  bool isfirst = true;
+  static constexpr size_t middleSlot = 10;
+  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, middleSlot};
+  bool isfirst = true;  // whether the chest is still closed; after another draw it stays open
 
  public:
   TlbyAwardShowView() {
@@ -29,10 +30,10 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::resume>(ui.img_MB.self);
     onClick<&Me::leave>(ui.img_MB2);
     onClick<&Me::draw>(ui.btnOne, i64(1));
-    onClick<&Me::draw>(ui.btnTen, i64(20));
+    onClick<&Me::draw>(ui.btnTen, TlbyConst::drawsAtOnce);
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
-      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on the item continues, too
+      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // so that a touch on the item continues, too
       showRare(true);
     };
   }
@@ -43,10 +44,11 @@ class TlbyAwardShowView : public BaseView {
     showRare(false);
     showFinds();  // the earlier finds; the new ones are added when they have flown out
     ui.msg->setVisible(!ui.msg.data().empty());
-    onFacts({});
-    constexpr double opens = 0.5;
-    if (std::exchange(isfirst, false))
-      flight.start(std::move(won), opens);
+    showCosts();
+    constexpr double opening = 0.5;
+    const bool isChestClosed = std::exchange(isfirst, false);
+    if (isChestClosed)
+      flight.start(std::move(won), opening);
     else
       flight.showAll(std::move(won));
   }
@@ -68,19 +70,21 @@ class TlbyAwardShowView : public BaseView {
     if (flight.hasLanded()) close();
   }
   void draw(i64 draws) {
-    if (!the<ViewManager>().getOpenedUI("TlbyMibaoView")) return close();
+    const bool isHuntOpen = the<ViewManager>().getOpenedUI("TlbyMibaoView");  // the page below may have been closed meanwhile
+    if (!isHuntOpen) return close();
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
-    drawHunt(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
+    requestDraws(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
   }
 
-  void onFacts(const Event::FactsChange&) {
+  void onFacts(const Event::FactsChange&) { showCosts(); }
+  void showCosts() {
     ui.one->setText(drawLabel(1));
-    ui.ten->setText(drawLabel(20));
+    ui.ten->setText(drawLabel(TlbyConst::drawsAtOnce));
     ui.timesCount->setText(certainLabel());
   }
   void onDrawn(const Event::HuntDrawn&) {
-    if (flight.hasEnded()) showFinds();
-    ui.spGetDes->setText("");
+    if (flight.hasEnded()) showFinds();  // otherwise the end of the flight shows them
+    ui.spGetDes->setText("");            // what a festival had added to the draw before
   }
   void onExtra(const Event::HuntExtra& e) {
     ui.spGetDes->setText(text("<font align=center>本次寻宝额外获得:%s*%s</font>", getItemName(e.item.item_type), e.item.item_num));

@@ -35,11 +35,11 @@ class TlbyBoxView : public BaseView {
     if (hasPlace(prizes, how.fulfilled))
       turnTo(how.fulfilled);
     else
-      showWishes();
+      enableWish();
   }
 
  private:
-  void showWishes() { ui.btnEnter->setEnabled(hunt().wishesLeft() > 0); }
+  void enableWish() { ui.btnEnter->setEnabled(hunt().wishesLeft() > 0); }
   void wish() { request<c2s::take_xycj_prize>(ui.btnEnter); }
   void turnTo(i64 prize) {
     constexpr double share = 45, first = -23;  // degrees from one wish to the next; the first stands left of the top
@@ -47,7 +47,7 @@ class TlbyBoxView : public BaseView {
     turning = after(turnHand(ui.arrow, first + share * double(prize - 1)), [this, prize] {
       nth(prizes, prize).flag->setVisible(true);
       showWon(nth(ui.prize_, prize));
-      showWishes();
+      enableWish();
     });
   }
 };

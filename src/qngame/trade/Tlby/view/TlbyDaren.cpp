@@ -13,6 +13,7 @@
 /// The prizes for the score that bosses give during a stage of the hunt.
 namespace {
 using namespace TlbyConst;
+constexpr std::string_view toDraws = "@use,3,74,1";  // the page where prizes are drawn
 class TlbyDaren : public BaseView {
   struct Tier {
     W score, flag, btnGet;
@@ -42,11 +43,12 @@ class TlbyDaren : public BaseView {
     ui.myScore->setText(text("<font align='left'>我的积分：<font color=%s>%s%s</font></font>", score > 0 ? "#00bd16" : "#ff0000", score,
                              hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
-    const i64 piece = divinePieceAt(addi_equip[0].pos);
+    const Bonus& ofWeapon = addi_equip[0];  // the page shows only this one; TlbyScoreTip shows all
+    const i64 piece = divinePieceAt(ofWeapon.pos);
     const auto weapon = getItemData(piece);
     addGloabItemToNode(ui.showItem, {.item_type = piece});
     addModelInWidget(ui.modelNode, plainBody(the<MainPlayData>().look), {.direction = facing, .weaponId = weapon ? weapon->animation : 0});
-    ui.showAdd->setText(text("+%s%%", addi_equip[0].add_score));
+    ui.showAdd->setText(text("+%s%%", ofWeapon.add_score));
     showTime();
   }
 
@@ -83,7 +85,9 @@ class TlbyDaren : public BaseView {
     row.btnGet->flash(claim == Claim::Ready);
     row.btnGet->clicked = [this, tier] { press(tier); };
   }
-  static int placeFor(const MainPlayData& me) {
+  /// The look of the elites that suit the player: the jump command names elites by their look. If the boss hall has none with that look, it
+  /// shows its first ones.
+  static int lookOfElites(const MainPlayData& me) {
     if (me.vipLevel > 0) return 2;
     if (me.zhuanZhiLevel >= 3) return 1;
     if (me.metemLevel < 1) return 3;
@@ -91,10 +95,11 @@ class TlbyDaren : public BaseView {
   }
   void press(i64 tier) {
     if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
-    TransportUtil::leave(getWindow(), text("@use,3,39,1,2,%s", placeFor(the<MainPlayData>())));
+    const std::string toElites = text("@use,3,39,1,2,%s", lookOfElites(the<MainPlayData>()));
+    TransportUtil::leave(getWindow(), toElites);
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
-  void toHunt() { TransportUtil::leave(getWindow(), "@use,3,74,1"); }
+  void toHunt() { TransportUtil::leave(getWindow(), toDraws); }
 };
 const View<TlbyDaren> page;
 
@@ -118,8 +123,10 @@ class TlbyScoreTip : public BaseView {
       row.flag->setVisible(hunt().isWorn(bonus->pos));
       row.btnGoto->setVisible(!hunt().isWorn(bonus->pos));
       row.btnGoto->clicked = [this, pos = bonus->pos] {
+        const bool isForged = pos <= POSITION_ARMOR;  // weapon and armour; the other pieces come from the hunt
         close();
-        TransportUtil::split_event_by_str(pos <= 2 ? text("@use,3,18,1,1,%s", pos) : "@use,3,74,1");
+        const std::string toForge = text("@use,3,18,1,1,%s", pos);
+        TransportUtil::split_event_by_str(isForged ? toForge : toDraws);
       };
     });
   }

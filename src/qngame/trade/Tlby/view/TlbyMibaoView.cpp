@@ -31,7 +31,7 @@ class TlbyMibaoView : public BaseView {
     listen<&Me::onFacts, &Me::onDrawn, &Me::onLog, &Me::onDay>();
     on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showPool>();
     onClick<&Me::draw>(ui.btnOne, i64(1));
-    onClick<&Me::draw>(ui.btnTen, i64(20));
+    onClick<&Me::draw>(ui.btnTen, TlbyConst::drawsAtOnce);
     onClick<&Me::toggleAutoBuy>(ui.btn_bq);
     onClick<&Me::followActivity>(ui.link_act);
     onClick<&Me::help>(ui.btnHelp);
@@ -41,7 +41,7 @@ class TlbyMibaoView : public BaseView {
       if (const auto type = toNumber(item)) the<TipController>().showItemCommTips(*type);
     };
     ui.btn_bq->setText(text("寻龙令不足自动购买（每个%s钻石）", TlbyConst::tokenPrice));
-    the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_DRAW);
+    the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_DRAW);  // the answer brings all entries again
     the<RecordController>().queryRecordInfo(RECORD_TYPE_XUNBAO_DRAW);
   }
   void updateView() {
@@ -51,8 +51,10 @@ class TlbyMibaoView : public BaseView {
     showDraws();
     showTime();
   }
+  /// A link with a further number leads to the chapter with that number, which another window shows.
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) openAt("baseXBEmptyView", List{1, path[0]});
+    constexpr i64 chapters = 1;  // the first page of that window
+    if (!path.empty()) openAt("baseXBEmptyView", List{chapters, path[0]});
   }
 
  private:
@@ -61,7 +63,7 @@ class TlbyMibaoView : public BaseView {
     const auto row = hunt().row();
     ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());
     if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)});
-    const auto extra = the<TlbyController>().getActXunBao();
+    const auto extra = the<TlbyController>().getExtraPool();
     ui.ActList.show(extra.items);
     ui.link_act->setVisible(!extra.link.empty());
   }
@@ -72,7 +74,7 @@ class TlbyMibaoView : public BaseView {
     ui.btnOne->flash(badges.checkTlmbViewRed());
     ui.btnBoard->redDot = badges.checkTlbyViewRed() || badges.rxdrRed() || badges.checkXBZZRed();
     ui.one->setText(drawLabel(1));
-    ui.ten->setText(drawLabel(20));
+    ui.ten->setText(drawLabel(TlbyConst::drawsAtOnce));
     ui.count->setText(text("寻宝次数：<font color='#4fb417'>%s</font>", hunt()[HUNT_DRAWS]));
     ui.timesCount->setText(certainLabel());
   }
@@ -93,16 +95,17 @@ class TlbyMibaoView : public BaseView {
   void draw(i64 draws) {
     if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
-    drawHunt(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
+    requestDraws(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
   }
   void toggleAutoBuy() {
     auto& tips = the<TipController>();
     tips.setInitTag(autoBuyTokens, !tips.getInitTag(autoBuyTokens));
     showAutoBuy();
   }
-  void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuyTokens); }  // the question before a draw may set it, too
+  /// The player can also change this choice in the question before a draw.
+  void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuyTokens); }
   void followActivity() {
-    const auto link = the<TlbyController>().getActXunBao().link;
+    const auto link = the<TlbyController>().getExtraPool().link;
     TransportUtil::leave(getWindow(), link);
   }
   void help() { the<TipController>().showTextTips(lang(585)); }
@@ -111,7 +114,7 @@ class TlbyMibaoView : public BaseView {
 };
 const View<TlbyMibaoView> page;
 
-/// All that others have found.
+/// The latest finds of all players, as the server has logged them.
 class TlbyRecord : public BaseView {
   struct {
     FindList list;
@@ -164,6 +167,7 @@ const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD, .allwayAlive =
 class HuntWindow : public TabView {
   void onShow() override { the<ViewManager>().open("XunbaoMoneyView"); }
   void onClose() override {
+    // The money bar stays as long as the other window is open.
     for (auto other : {"TlbyBaseView", "baseXBEmptyView"})
       if (the<ViewManager>().isOpened(other)) return;
     the<ViewManager>().close("XunbaoMoneyView");

@@ -15,7 +15,9 @@
 /// The dragon-slaying chapters of the whole server.
 namespace {
 Written unsealerOf(i64 chapter) { return removeHtml(the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_TLBY_DATA, chapter).raw()); }
-i64 lookOf(i64 chapter) { return myself().shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapter]; }
+/// The look of the player who has unsealed the chapter; 0: nobody has yet.
+i64 unsealersLook(i64 chapter) { return myself().shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapter]; }
+bool isSealed(i64 chapter) { return !unsealersLook(chapter); }
 
 class TlbyView : public BaseView {
   struct Entry {
@@ -34,9 +36,10 @@ class TlbyView : public BaseView {
     ui.menuList.onDraw([](Entry& row, i64 chapter) {
       const auto& data = rowOf(chapter);
       row.name->setText(std::string(data.name));
-      row.flag->setVisible(chapter < hunt().getTlbyCurStage() ||
-                           (chapter == hunt().getTlbyCurStage() && hunt().killsOf(data) == data.count));
-      row.self->grey = chapter > hunt().getTlbyCurStage();
+      const i64 lastOpen = hunt().getTlbyCurStage();
+      const bool isDone = chapter < lastOpen || (chapter == lastOpen && hunt().killsOf(data) == data.count);
+      row.flag->setVisible(isDone);
+      row.self->grey = chapter > lastOpen;
       row.self->redDot = hunt().stateOf(data) == Claim::Ready;
     });
     ui.menuList.onSelect([this](i64 chapter) { show(chapter); });
@@ -48,7 +51,7 @@ class TlbyView : public BaseView {
     ui.menuList.show(chapters);
     const auto ready = std::ranges::find_if(chapters, [](i64 c) { return hunt().stateOf(rowOf(c)) == Claim::Ready; });
     ui.menuList.select(ready != chapters.end() ? *ready : std::clamp<i64>(hunt().getTlbyCurStage(), 1, i64(chapters.size())));
-    if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);
+    if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);  // no chapter has opened yet: says when the first one does
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty()) ui.menuList.select(path[0]);
@@ -61,6 +64,7 @@ class TlbyView : public BaseView {
     ui.menuList.redraw();
     showContent();
   }
+  /// Refuses chapters that haven't opened, except the one that is already chosen: the page always shows one.
   void show(i64 wanted) {
     if (const Can can = hunt().mayOpen(rowOf(wanted)); !can && wanted != chapter) {
       refuse(can);
@@ -71,30 +75,44 @@ class TlbyView : public BaseView {
   }
   void showContent() {
     const auto& row = rowOf(chapter);
-    const bool sealed = !lookOf(chapter);
+    const bool sealed = isSealed(chapter);
     const Claim claim = hunt().stateOf(row);
-    const i64 kills = hunt().killsOf(row);
     ui.img1->setPictureName(text("ui/jpg/tlby/tlby_chapter_%s.jpg", chapter));
-    const bool done = claim != Claim::Locked;
-    ui.imgFlag->setPictureName(done ? "tlby_ywc.png" : sealed ? "tlby_djf.png" : "tlby_jxz.png");
-    ui.imgFlag->setText(done ? "已完成" : sealed ? "待解封" : "进行中");
-    ui.player_name->setText(sealed ? ""
-                                   : text("<font align=center>本章节由<font color='#4fb417'>%s</font>解封</font>", unsealerOf(chapter)));
-    ui.target->setText(sealed ? "" : text("章节目标：全服击杀%s只%s级或以上合击神殿Boss", row.count, row.req_monster_lv));
-    ui.pro->setText(sealed ? ""
-                           : text("目标进度：<font color=%s>%s/%s</font>", kills < row.count ? "#ff0000" : "#3ce50e", kills, row.count));
-    ui.lookIcon->setPictureName(sealed ? "" : getRoleIconPath(lookOf(chapter)));
-    ui.condition->setText(sealed ? text("<font align=center>本服首个玩家达到%s转</font>", row.req_zslv) : "");
     ui.awardList.show(awardsOf(row.item_types, row.item_nums));
     ui.isDone->setVisible(claim == Claim::Taken);
     ui.btnJump->setVisible(claim != Claim::Taken);
-    ui.btnJump->setText(claim == Claim::Ready ? "领取奖励" : sealed ? "前往升级" : "前往击杀");
+    ui.btnJump->setText(sealed ? "前往升级" : "前往击杀");
+    if (claim == Claim::Ready) ui.btnJump->setText("领取奖励");
     ui.btnJump->flash(claim == Claim::Ready);
+    if (sealed)
+      showCondition(row);
+    else
+      showGoal(row);
+    if (claim != Claim::Locked) showFlag("tlby_ywc.png", "已完成");
+  }
+  void showFlag(const char* picture, const char* words) {
+    ui.imgFlag->setPictureName(picture);
+    ui.imgFlag->setText(words);
+  }
+  void showCondition(const TlbyChapterData& row) {
+    showFlag("tlby_djf.png", "待解封");
+    ui.condition->setText(text("<font align=center>本服首个玩家达到%s转</font>", row.req_zslv));
+    for (W goal : {ui.player_name, ui.target, ui.pro}) goal->setText("");
+    ui.lookIcon->setPictureName("");
+  }
+  void showGoal(const TlbyChapterData& row) {
+    const i64 kills = hunt().killsOf(row);
+    showFlag("tlby_jxz.png", "进行中");
+    ui.condition->setText("");
+    ui.player_name->setText(text("<font align=center>本章节由<font color='#4fb417'>%s</font>解封</font>", unsealerOf(chapter)));
+    ui.target->setText(text("章节目标：全服击杀%s只%s级或以上合击神殿Boss", row.count, row.req_monster_lv));
+    ui.pro->setText(text("目标进度：<font color=%s>%s/%s</font>", kills < row.count ? "#ff0000" : "#3ce50e", kills, row.count));
+    ui.lookIcon->setPictureName(getRoleIconPath(unsealersLook(chapter)));
   }
   void act() {
     if (hunt().stateOf(rowOf(chapter)) == Claim::Ready) return request<c2s::take_tlby_prize>(ui.btnJump, chapter);
-    const bool sealed = !lookOf(chapter);
-    TransportUtil::leave(getWindow(), sealed ? "@use,3,34,3" : "@use,3,39,4");
+    constexpr std::string_view toGrowth = "@use,3,34,3", toBosses = "@use,3,39,4";
+    TransportUtil::leave(getWindow(), isSealed(chapter) ? toGrowth : toBosses);
   }
 };
 const View<TlbyView> page;
@@ -113,15 +131,16 @@ class TlbyOpenTip : public BaseView {
     ui.lab_name->setText(text("<font align=center>%s</font>", unsealerOf(chapter)));
     ui.imgDes->setPictureName(text("tlby_tiptitle%s.png", chapter));
     ui.imgDes->setText(row ? text("解封%s", row->name) : "");
-    ui.headicon->setPictureName(lookOf(chapter) ? getRoleIconPath(lookOf(chapter)) : getRoleIconPath());
+    ui.headicon->setPictureName(isSealed(chapter) ? getRoleIconPath() : getRoleIconPath(unsealersLook(chapter)));
   }
 
  private:
   void go() {
     close();
-    TransportUtil::split_event_by_str(text("@use,3,74,1,%s", chapter));
+    const std::string toChapter = text("@use,3,74,1,%s", chapter);
+    TransportUtil::split_event_by_str(toChapter);
   }
 };
-constexpr double newsStays = 60;  // seconds; then it makes way, so that players who are away find their hunt in sight
+constexpr double newsStays = 60;  // seconds; if it stayed longer, it would cover the hunt of a player who is away
 const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = newsStays}};
 }  // namespace

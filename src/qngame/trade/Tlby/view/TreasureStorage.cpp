@@ -30,7 +30,8 @@ class TreasureStorage : public BaseView {
     using Me = TreasureStorage;
     listen<&Me::onItems>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // the whole storage has been sent again after a lost connection
-    onClick<&Me::take>(ui.btn_get, i64(0));
+    constexpr i64 all = 0;
+    onClick<&Me::take>(ui.btn_get, all);
     onClick<&Me::recharge>(ui.btnCz);
     onClick<&Me::show>(ui.btnZl);
     onClick<&Me::recycle>(ui.btnRecycle);
@@ -68,8 +69,8 @@ class TreasureStorage : public BaseView {
   static bool canRecycle(const Item& item) {
     if (!checkTheEquipIsFitByType(item.item_type, ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_NORMAL_EQUIPMENT_KZ)) return false;
     if (!isRecyclable(myself(), item.item_type)) return false;
-    const bool any = FORCE_RECYCLE(getNewItemType(item.item_type)) || judge_is_gj_equip(item.item_type);
-    if (!any && getEquipLevelByItemType(item.item_type) > the<setController>().getRecycleValue(SET_TYPE_TLCK_RECYCLE)) return false;
+    const bool atAnyLevel = FORCE_RECYCLE(getNewItemType(item.item_type)) || judge_is_gj_equip(item.item_type);
+    if (!atAnyLevel && getEquipLevelByItemType(item.item_type) > the<setController>().getRecycleValue(SET_TYPE_TLCK_RECYCLE)) return false;
     return !the<BagController>().isBetter(item) && !isWantedByCarrier(item);
   }
   void recycle() {

@@ -11,7 +11,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-/// The next tier's prize, and a figure of the player in the divine pieces that the player owns, or else in the first ones.
+/// The next tier's prize, and a figure of the player in the divine pieces that the player wears, or else in the first ones.
 class XunBaoZZView : public BaseView {
   struct {
     W spAward, lab_name, fight, probar, lab_pro2, btn, lab_finish, lastTime, roleNode, btnPreview;
@@ -34,13 +34,14 @@ class XunBaoZZView : public BaseView {
     ui.lab_finish->setVisible(!next && !tiers.empty());
     ui.lab_pro2->setText("");
     if (tiers.empty()) return;
-    const auto& tier = tiers[next ? size_t(next - 1) : tiers.size() - 1];
+    const auto& tier = next ? nth(tiers, next) : tiers.back();
     const Item prize = awardsOf(tier.prize_types, tier.prize_nums)[0];
     addGloabItemToNode(ui.spAward, prize);
     ui.lab_name->setText(getItemNameTxt(prize.item_type));
     const auto data = getItemData(prize.item_type);
-    ui.fight->setVisible(data && !data->attribute_id.empty());
-    if (ui.fight->visible)
+    const bool hasAttributes = data && !data->attribute_id.empty();
+    ui.fight->setVisible(hasAttributes);
+    if (hasAttributes)
       ui.fight->own<widgetFightValue>().updateFight({.attrIds = List(data->attribute_id.begin(), data->attribute_id.end())});
     const i64 draws = hunt()[HUNT_DRAWS], left = std::max<i64>(tier.req_times - draws, 0);
     ui.probar->setProgress(double(std::min(draws, tier.req_times)), double(tier.req_times));
@@ -61,11 +62,12 @@ class XunBaoZZView : public BaseView {
     const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
     RoleShow figure{.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .dl = look ? look->douliId : 0, .sex = me.sex};
     figure.scale = 0.9f;
-    figure.dp = lookOf(11);
-    figure.mj = lookOf(12);
+    constexpr i64 shield = 11, face = 12, hotBloodFace = 14, hotBloodBanner = 15;
+    figure.dp = lookOf(shield);
+    figure.mj = lookOf(face);
     if (myself().openDay() >= TlbyConst::SHOW_OPEN_DAY) {
-      figure.rexueMJ = lookOf(14);
-      figure.rexueZQ = lookOf(15);
+      figure.rexueMJ = lookOf(hotBloodFace);
+      figure.rexueZQ = lookOf(hotBloodBanner);
     }
     addRoleShowOnView(ui.roleNode, figure);
   }

@@ -11,9 +11,8 @@ using namespace TlbyConst;
 
 TreasureHunt hunt() { return TreasureHunt(myself()); }
 std::string huntTimeLeft() {
-  return hunt().stage() ? text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>",
-                               Time::getRemainTime5(hunt().getTlmbOverTime()))
-                        : "<font align='center'>寻宝活动尚未开启</font>";
+  if (!hunt().stage()) return "<font align='center'>寻宝活动尚未开启</font>";
+  return text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>", Time::getRemainTime5(hunt().getTlmbOverTime()));
 }
 std::vector<Finding> ownFinds() {
   constexpr size_t shownFinds = 20;
@@ -34,18 +33,20 @@ std::string certainLabel() {
   return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", hunt().untilCertain());
 }
 void restWhileDrawing(const std::vector<W>& buttons) {
+  constexpr double afterAnswer = 1;  // seconds for which they rest on once the finds have come
   restUntilAnswer(buttons, [buttons] {
-    for (W button : buttons) button->rest(1);
+    for (W button : buttons) button->rest(afterAnswer);
   });
 }
-void drawHunt(i64 draws, std::function<void()> sent) {
+void requestDraws(i64 draws, std::function<void()> sent) {
   auto& tips = the<TipController>();
   const i64 lacking = hunt().lacks(draws), cost = lacking * tokenPrice;
   const auto draw = [draws, sent = std::move(sent)] {
     send<c2s::xlmb_draw>(draws);
     sent();
   };
-  if (!lacking || tips.getInitTag(autoBuyTokens)) return draw();
+  const bool buysWithoutAsking = tips.getInitTag(autoBuyTokens);
+  if (!lacking || buysWithoutAsking) return draw();
   const auto buy = [draw, cost] {
     if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);
     draw();
@@ -65,6 +66,7 @@ Item wishOf(i64 prize) {
 i64 divinePieceAt(i64 pos) {
   const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);
   if (const auto piece = worn.find(pos); piece != worn.end()) return piece->second.item_type;
-  constexpr i64 lastOfJobs = 10;
-  return pos > lastOfJobs ? getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {}) : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
+  constexpr i64 lastOfJobs = 10;  // pieces for the places after this one are the same for all jobs, and begin at level 5
+  if (pos > lastOfJobs) return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {});
+  return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
 }

@@ -20,27 +20,29 @@ class xunBaoAwardResult : public BaseView {
   xunBaoAwardResult() { onClick<&xunBaoAwardResult::goOn>(ui.btn_continue); }
   void updateView(const Open::xunBaoAwardResult& how) {
     ui.img2->setPictureName(how.title);
-    ui.img2->setText(how.title == "yctg_txt3.png" ? "恭喜获得大奖" : "恭喜获得");
+    const bool isGreatPrize = how.title == "yctg_txt3.png";
+    ui.img2->setText(isGreatPrize ? "恭喜获得大奖" : "恭喜获得");
     ui.text->setText(how.value1);
     constexpr int fit = 8;  // side by side
     ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
     ui.viewAward.show(asWorn(how.awards));
-    for (auto& item : ui.viewAward.data()) the<Gains>().leaveOut({item.item_type, item.item_num});
-    showTreasure(how.treasure);
+    for (auto& item : ui.viewAward.data()) the<Gains>().leaveOut({item.item_type, item.item_num});  // they are announced here
+    offerNextMap(how.treasure);
   }
 
  private:
-  void showTreasure(bool on) {
+  void offerNextMap(bool wasDugOut) {
     const i64 left = the<BagController>().getItemCount(btItemType);
-    const bool canGoOn = on && left > 0;
+    const bool canGoOn = wasDugOut && left > 0;
     ui.btn_continue->setVisible(canGoOn);
-    ui.btnClose->setVisible(on);
+    ui.btnClose->setVisible(wasDugOut);
     ui.closeLab->setVisible(!canGoOn);
-    ui.s_leftNum->setVisible(on);
+    ui.s_leftNum->setVisible(wasDugOut);
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));
   }
   void goOn() {
-    if (the<BagController>().getItemCount(btItemType) > 0) send<c2s::open_treasure_map>(btItemType, true);
+    constexpr bool goesThereAtOnce = true;
+    if (the<BagController>().getItemCount(btItemType) > 0) send<c2s::open_treasure_map>(btItemType, goesThereAtOnce);
     close();
   }
 };

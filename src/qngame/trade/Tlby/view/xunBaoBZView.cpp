@@ -42,7 +42,7 @@ class xunBaoBZView : public BaseView {
       addGloabItemToNode(cell.icon, wishOf(prize), {.bgPath = "common_item_high_bg_8.png"});
       cell.isget->setVisible(hunt().isWished(prize));
     });
-    the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_XY);
+    the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_XY);  // the answer brings all entries again
     the<RecordController>().queryRecordInfo(RECORD_TYPE_XUNBAO_XY);
   }
   void updateView() {
@@ -55,13 +55,15 @@ class xunBaoBZView : public BaseView {
   void showNextBox() {
     const auto tiers = ui.boxes.data();
     if (tiers.empty()) return;
-    for (const Claim wanted : {Claim::Ready, Claim::Locked})
-      if (const auto box = std::ranges::find(tiers, wanted, [](i64 tier) { return hunt().stateOf(tier); }); box != tiers.end())
-        return ui.boxes.scrollTo(size_t(box - tiers.begin()));
+    const auto stateOf = [](i64 tier) { return hunt().stateOf(tier); };
+    for (const Claim wanted : {Claim::Ready, Claim::Locked}) {
+      const auto box = std::ranges::find(tiers, wanted, stateOf);
+      if (box != tiers.end()) return ui.boxes.scrollTo(size_t(box - tiers.begin()));
+    }
     ui.boxes.scrollToEnd();
   }
   static constexpr std::string_view wheel = "TlbyBoxView";
-  /// What a wish has brought isn't shown here while its wheel still turns above.
+  /// What a wish has brought isn't shown here before the window with its wheel has closed.
   static bool isWishing() { return the<ViewManager>().isOpened(wheel); }
   void onClosed(const Event::UICloseEnd& e) {
     if (e.name == wheel) {
@@ -89,9 +91,9 @@ class xunBaoBZView : public BaseView {
     const i64 from = tier > 1 ? nth(tiers, tier - 1).req_times : 0, to = nth(tiers, tier).req_times;
     const Claim claim = hunt().stateOf(tier);
     box.icon->setPictureName(claim == Claim::Taken ? "yctg_box_open.png" : "yctg_box_close.png");
-    box.desc->setText(claim == Claim::Taken   ? "<font align=center color='#aeaa8a'>已领取</font>"
-                      : claim == Claim::Ready ? "<font align=center color='#43e428'>可领取</font>"
-                                              : text("<font align=center>%s</font>", to));
+    box.desc->setText(text("<font align=center>%s</font>", to));
+    if (claim == Claim::Ready) box.desc->setText("<font align=center color='#43e428'>可领取</font>");
+    if (claim == Claim::Taken) box.desc->setText("<font align=center color='#aeaa8a'>已领取</font>");
     box.pro->setProgress(double(std::clamp<i64>(hunt()[HUNT_DRAWS] - from, 0, to - from)), double(to - from));
     box.self->flash(claim == Claim::Ready);
   }

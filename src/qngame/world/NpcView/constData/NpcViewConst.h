@@ -1,7 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 
-/// The place where an NPC of the continents leads.
+/// A place on another continent, to which an NPC leads.
 struct ContinentNpcData {
   i64 npc_id;
   std::string_view title_name;
@@ -30,12 +30,14 @@ constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},  
                                                          {10404, "@use,3,31,2"}, {10406, "@use,3,130,1"}, {10407, "@use,3,5"},
                                                          {10408, "@use,3,15,2"}};
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
-constexpr i64 mayaTemple = 12, mayaFloors = 7;  // mayaTemple: the event's number
-constexpr i64 passionPoints = 59, passionMap = 560;
+constexpr i64 mayaTemple = 12, mayaFloors = 7;             // mayaTemple: the event's number
+constexpr i64 keeperOf(i64 map) { return map * 100 + 1; }  // the NPC who leads down from this floor of the temple
+constexpr i64 passionPoints = 59, passionMap = 560;        // passionPoints: the event's number
 /// The box on passionMap that multiplies the pay of the player who finds it by `times`.
 constexpr i64 passionBox(i64 times) { return passionMap * 10000 + times; }
 constexpr std::string_view ACTIVITY_PASSIONPOINT_COLOR(i64 times) {  // the colour of a player whose pay is multiplied by `times`
-  return times == 2 ? "#3ce50e" : times == 3 ? "#ff8a2b" : "#fbf6a5";
+  if (times == 2) return "#3ce50e";
+  return times == 3 ? "#ff8a2b" : "#fbf6a5";
 }
 constexpr i64 Max_YaBiaoCnt = 3;  // how many escorts a player may make in a day
 

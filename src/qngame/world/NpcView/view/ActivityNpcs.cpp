@@ -39,7 +39,7 @@ class activityPopupView : public NpcBaseView {
     row = table<activeEnterDate>().find(how.npcId);
     const auto npc = getNpc(how.npcId);
     if (!row || !npc) return close();
-    isOpen = ask(Ask::getActIsOpen{liveness()});
+    isOpen = ask(Ask::getActIsOpen{event()});
     button = {};
     begin(how.npcId, npc->name, row->title);
     if (!row->dest1.empty()) addNewAlable(std::string(row->dest1));
@@ -58,19 +58,20 @@ class activityPopupView : public NpcBaseView {
   }
 
  private:
-  i64 liveness() const { return row->liveness_id.value_or(0); }
+  i64 event() const { return row->liveness_id.value_or(0); }  // 0: there is always something to join
+  bool canJoin() const { return isOpen || event() < 1; }
   void refrushBtn() {
     if (!button.btnEnter.widget) return;
-    button.lab_state->setVisible(!isOpen && liveness() > 0);
-    button.btnEnter->flash(isOpen || liveness() < 1);
+    button.lab_state->setVisible(!canJoin());
+    button.btnEnter->flash(canJoin());
   }
   void onSyncActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
-    if (!row || e.type != liveness()) return;
+    if (!row || e.type != event()) return;
     isOpen = e.status;
     refrushBtn();
   }
   void enter() {
-    if (liveness() > 0 && !isOpen) return the<TipController>().showTip("活动未开启");
+    if (!canJoin()) return the<TipController>().showTip("活动未开启");
     join(*row->client_id);
     closeOnArrival();  // also closes the window whose link has led to this NPC
     close();
@@ -87,21 +88,23 @@ const NpcSpeaker heralds{[](i64 npc) {
                          },
                          NpcSpeaker::OfEvents};
 
-using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
+using NpcViewConst::keeperOf, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 
 /// The floor of the Maya temple whose keeper this NPC is: 0 the entrance, 7 the last floor; nothing for other NPCs.
 std::optional<i64> templeFloorOf(i64 npcId) {
   if (npcId == NpcViewConst::templeEntrance) return 0;
-  for (i64 lowest : {550, 2500})
-    if (const i64 floor = npcId / 100 - lowest; npcId % 100 == 1 && floor >= 1 && floor <= mayaFloors && floor != 6) return floor;
+  constexpr i64 withGates = 6;                    // this floor has no keeper
+  constexpr i64 above = 550, aboveAcross = 2500;  // the maps of the floors have the next numbers; aboveAcross: on the cross server
+  for (i64 floor = 1; floor <= mayaFloors; ++floor)
+    if (floor != withGates && (npcId == keeperOf(above + floor) || npcId == keeperOf(aboveAcross + floor))) return floor;
   return {};
 }
 
 /// The window of the keepers of the Maya temple, at its entrance and on each floor.
 class activityEnterMaYa : public NpcBaseView {
-  static constexpr i64 requirement = 10000;
+  static constexpr i64 requirement = 10000;  // the first turn of reincarnation, as ReqLevel counts it
   i64 floor = 0;
-  Found<FuBenMYSDMap> here;
+  Found<FuBenMYSDMap> here;  // the floor on which the player is; none outside of the temple
   EnterButton entrance;
 
  public:
@@ -114,7 +117,7 @@ class activityEnterMaYa : public NpcBaseView {
     if (floor == 0)
       showEntrance(*row);
     else if (floor == mayaFloors)
-      showLast(*row);
+      showLastFloor(*row);
     else
       showFloor(*row);
     updateUI();
@@ -147,7 +150,7 @@ class activityEnterMaYa : public NpcBaseView {
     }
     entrance = addDefualBtn("进入下层", [this] { enter(); }, wantedScrolls());
   }
-  bool hasPassed() const { return known(MAYA_DEEPEST) > floor; }
+  bool hasPassed() const { return numberOf(MAYA_DEEPEST) > floor; }
   i64 needed() const { return here && !hasPassed() ? here->req_num : 0; }
   static i64 owned() { return the<BagController>().getItemCount(NpcViewConst::templeScroll); }
   std::string wantedScrolls() const {
@@ -158,19 +161,19 @@ class activityEnterMaYa : public NpcBaseView {
   void onItems(const Event::UpdateItemEnd&) {
     if (floor && floor < mayaFloors) entrance.condition->setText(wantedScrolls());
   }
-  void showLast(const activeEnterDate& row) {
+  void showLastFloor(const activeEnterDate& row) {
     addATitleItem("排名奖励");
     addALabItem(std::string(row.dest2));
     addDefualBtn("领取奖励", [this] { enter(); });
   }
-  static i64 known(MayaKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, key); }
+  static i64 numberOf(MayaKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, key); }
   bool checkKillAllNeedBoss() const {
     return std::ranges::all_of(here->bossId, [](i64 boss) { return ask(Ask::isBossBeaten{boss}); });
   }
   Can mayEnter() const {
     if (!check_level(requirement)) return "等级不足";
     if (!floor) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
-    if (floor == mayaFloors) return known(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
+    if (floor == mayaFloors) return numberOf(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
     if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
     if (owned() >= needed()) return {};
     // whether scrolls are waiting, since the bag was full
@@ -192,6 +195,7 @@ class activityEnterMaYa : public NpcBaseView {
 const View<activityEnterMaYa> temple{NpcBaseView::row};
 const NpcSpeaker keepers{[](i64 npc) { return templeFloorOf(npc) && talk<Open::activityEnterMaYa>(npc); }};
 
+/// Shows what the player has earned in the passion-point event.
 class PassionPointResultView : public BaseView {
   struct {
     W rlab_str, btn_sure;

@@ -30,11 +30,13 @@ void NpcBaseView::addNewAlable(std::string text) {
   arrange(frame);
   frame.height = words.height + 2 * margin;
 }
+/// Adds a row of rewards with their amounts.
 void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> amounts) {
   Widget& row = add("itemParent");
   for (size_t i = 0; i < types.size(); ++i) {
     Widget& cell = row.add(ui.parts->child("cell").clone());
     const auto money = moneyOfCode(types[i]);
+    // equipment is shown in the form for the player's job and sex
     addGloabItemToNode({&cell}, {.item_type = money ? i64(*money) : getMainPlayerEquip(types[i]), .item_num = valueAt(amounts, i, 1)});
   }
 }
@@ -49,7 +51,7 @@ NpcBaseView::EnterButton NpcBaseView::addDefualBtn(std::string label, std::funct
   return b;
 }
 void NpcBaseView::addHealing(std::string price, std::function<void()> fn) {
-  Widget& offer = add("SYItemBase");
+  Widget& offer = add("SYItemBase");  // the price, and the button that heals
   offer.child("desc").setText(std::move(price));
   offer.child("s_btn2").clicked = guard(std::move(fn));
 }

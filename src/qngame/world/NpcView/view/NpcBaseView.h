@@ -11,7 +11,8 @@ class LocalView : public BaseView {
 
  private:
   void onMap(const Event::MapChange& e) {
-    if (std::exchange(map, e.mapId) != e.mapId) close();
+    const bool isOtherMap = std::exchange(map, e.mapId) != e.mapId;
+    if (isOtherMap) close();
   }
   i64 map = the<MainPlayData>().mapId;
 };
@@ -51,7 +52,7 @@ class NpcBaseView : public LocalView {
   void addALabItem(std::string text);
   void addNewAlable(std::string text);  // adds a text in a frame
   void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
-  void addNullItem(float height);
+  void addNullItem(float height);  // leaves a gap
   struct EnterButton {
     W condition, refreshTime, lab_state, btnEnter, lab;
   };

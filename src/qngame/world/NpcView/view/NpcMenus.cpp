@@ -14,6 +14,7 @@
 
 /// The windows of NPCs who lead to several places.
 namespace {
+/// The window of the NPC who leads to other continents.
 class ContinentNpcView : public LocalView {
   struct {
     W map_icon, title_name, desc, condition, btnGoto;
@@ -52,16 +53,17 @@ class ContinentNpcView : public LocalView {
   void showRequirement(i64 code) {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);
-    const bool turns = me.getAllLevel() >= code % 1000000, stage = me.zhuanZhiLevel >= req.stage;
+    const i64 levelWithTurns = code % 1000000;
+    const bool hasTurns = me.getAllLevel() >= levelWithTurns, hasStage = me.zhuanZhiLevel >= req.stage;
     std::string lines;
-    if (code % 1000000) lines = text("角色转生%s", setTextColorExp(text("大于等于%s转", req.turns), turns));
-    if (req.stage) lines += text("<br/>角色转职%s", setTextColorExp(text("大于等于%s阶", req.stage), stage));
+    if (levelWithTurns) lines = text("角色转生%s", setTextColorExp(text("大于等于%s转", req.turns), hasTurns));
+    if (req.stage) lines += text("<br/>角色转职%s", setTextColorExp(text("大于等于%s阶", req.stage), hasStage));
     ui.condition->setText(code ? text("<font align=left>%s</font>", lines) : "");
-    ui.btnGoto->setEnabled(turns && stage);
+    ui.btnGoto->setEnabled(hasTurns && hasStage);
   }
   void itemMapClickCall() {
     the<SceneController>().onActivityTeleport(ui.menu.data()[selected]->active_teleport_id);
-    closeOnArrival();
+    closeOnArrival();  // also closes the window whose link has led to this NPC
     close();
   }
 };
@@ -97,7 +99,7 @@ class NpcTeleportView : public LocalView {
   void go(const NpcTeleport& place) {
     the<AIController>().chooseField(place.mapid);
     send<c2s::npc_teleport>(place.id);
-    closeOnArrival();
+    closeOnArrival();  // also closes the window whose link has led to this NPC
     close();
   }
 };

@@ -12,6 +12,7 @@
 
 /// The windows of NPCs who serve a system of the game, and of those who only talk.
 namespace {
+/// A short talk with an NPC who has no other window.
 class NpcDefaultView : public NpcBaseView {
  public:
   NpcDefaultView() { listen<&NpcDefaultView::onWalk>(); }
@@ -48,13 +49,14 @@ class NpcFuncTL : public NpcBaseView {
 
  private:
   void go(std::string_view command) {
-    TransportUtil::split_event_by_str(command);
+    TransportUtil::split_event_by_str(command);  // follows the command
     close();
   }
 };
 const View<NpcFuncTL> smith{NpcBaseView::row};
 const NpcSpeaker smiths{[](i64 npc) { return npc == NpcViewConst::dragonSmith && talk<Open::NpcFuncTL>(npc); }};
 
+/// The window of the NPC with whom escorts begin.
 class NpcYaBiaoView : public NpcBaseView {
   Open::NpcYaBiaoView how;
 
@@ -87,8 +89,12 @@ const NpcSpeaker escortMasters{[](i64 npc) { return npc == NpcViewConst::escortM
 
 /// The window of the doctor, who heals the player and the hero.
 class shenyi_Npc : public NpcBaseView {
+  struct Means {  // whether the player can pay the doctor in this money
+    bool yuanBao = false, diamonds = false;
+    bool operator==(const Means&) const = default;
+  };
   Open::shenyi_Npc how;
-  std::pair<bool, bool> affordable;  // whether the player could pay in yuanbao and in diamonds when the window was last drawn
+  Means shownMeans;  // when the window was last drawn
 
  public:
   shenyi_Npc() { listen<&shenyi_Npc::onFacts>(); }
@@ -96,42 +102,42 @@ class shenyi_Npc : public NpcBaseView {
     how = wanted;
     using namespace NpcViewConst;
     const auto npc = getNpc(how.npcId);
-    affordable = getAffordable();
+    shownMeans = getMeans();
     begin(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat.empty() ? "伸出手来，让老夫把把脉。" : npc->chat));
     if (how.npcId == homeDoctor) {
-      offer(1, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), affordable.first)));
-      offer(2, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), affordable.second)));
+      offer(HEAL_FOR_YUANBAO, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), shownMeans.yuanBao)));
+      offer(HEAL_FOR_DIAMONDS, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), shownMeans.diamonds)));
     } else {
-      offer(1, text("%s元宝", farDoctorsPrice));
+      offer(HEAL_FOR_YUANBAO, text("%s元宝", farDoctorsPrice));
     }
     updateUI();
   }
 
  private:
-  static std::pair<bool, bool> getAffordable() {
+  static Means getMeans() {
     const auto& me = the<MainPlayData>();
     return {me.has(YuanBao, NpcViewConst::SHENYI_YB), me.has(Diamond, NpcViewConst::SHENYI_ZS)};
   }
   void onFacts(const Event::FactsChange&) {
-    // only then: a button that is replaced under a finger loses the touch
-    if (affordable != getAffordable()) updateView(Open::shenyi_Npc(how));
+    // draws the window again only if it would change, since a button that is replaced under a finger loses the touch
+    if (shownMeans != getMeans()) updateView(Open::shenyi_Npc(how));
   }
-  void offer(i64 kind, std::string price) {
-    addHealing(std::move(price), [this, kind] { heal(kind); });
+  void offer(HealPrice price, std::string words) {
+    addHealing(std::move(words), [this, price] { heal(price); });
   }
-  bool isRecovery() const {
+  bool isRecovery() const {  // whether player and hero are well already
     const auto isWell = [](i64 id) {
       const auto who = the<SceneController>().getActorVo(id);
       return !who || who->getHp() == who->getMaxHp();
     };
     return isWell(the<MainPlayData>().playerId) && isWell(the<MainHeroData>().playerId);
   }
-  void heal(i64 kind) {
+  void heal(HealPrice price) {
     if (isRecovery()) return the<TipController>().showTip("状态良好，无需恢复");
-    send<c2s::npc_heal>(kind);
+    send<c2s::npc_heal>(i64(price));
     close();
   }
 };
@@ -142,7 +148,7 @@ const NpcSpeaker doctors{[](i64 npc) { return std::ranges::count(NpcViewConst::d
 const NpcSpeaker masters{[](i64 npc) {
   const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
   if (service == std::end(NpcViewConst::services) || !TransportUtil::checkCanShowGetWay(service->second)) return false;
-  TransportUtil::split_event_by_str(service->second);
+  TransportUtil::split_event_by_str(service->second);  // opens the window
   return true;
 }};
 }  // namespace

@@ -23,7 +23,7 @@ class BattleEffects : public Owner {
     listen<&Me::onMap, &Me::onFrame, &Me::onHurt, &Me::onSpeech, &Me::onDropRemoved, &Me::onPlayer, &Me::onKilled, &Me::onRevived>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::FrontEffects).paint = [this](Brush& b) {
-      the<SpellsUnderway>().draw(b, SpellSide::Before);
+      the<SpellsUnderway>().draw(b, SpellSide::InFront);
       for (auto& m : moments)
         if (m.age >= 0) shine(b, m.at, m.light.with(std::sin(3.14 * m.age / m.life)));
     };
@@ -31,25 +31,23 @@ class BattleEffects : public Owner {
   }
 
  private:
-  struct Moment {  // an actor rises a level or from the dead, or a boss falls
+  struct Moment {  // an actor gains a level or rises from the dead, or a boss falls
     i64 who;
     Place at;
     Colour light;
     double age = 0, life = 1.3;
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
-  void shineOn(i64 id, Colour light, double in = 0) {
-    if (const auto who = the<SceneController>().getActorVo(id)) moments.push_back({id, footOf(*who), light, -in});
+  void shineOn(i64 id, Colour light, double delay = 0) {
+    if (const auto who = the<SceneController>().getActorVo(id)) moments.push_back({id, footOf(*who), light, -delay});
   }
   void onMap(const Event::MapChange&) {
     moments.clear();
     words.clear();
   }
   void onFrame(const Event::SceneFrame& e) {
-    std::erase_if(moments, [&](auto& m) {
-      m.age += e.delta;
-      return m.age > m.life;
-    });
+    for (auto& m : moments) m.age += e.delta;
+    std::erase_if(moments, [](auto& m) { return m.age > m.life; });
     for (auto& m : moments)
       if (const auto who = the<SceneController>().getActorVo(m.who)) m.at = footOf(*who);
     words.pass(e.delta);
@@ -61,19 +59,22 @@ class BattleEffects : public Owner {
     const bool mine = isMine(victim);
     const double strikesIn = the<SpellsUnderway>().strikesIn(e.attacker, e.role_id);
     if (!victim || !(mine || isMine(attacker))) return;
-    constexpr i64 worthTelling = 10;  // healing is shown from a tenth of the whole life on; less can be seen at the life bar
+    constexpr i64 worthShowing = 10;  // healing is shown from a tenth of the whole life on; less can be seen at the life bar
     constexpr Colour taken = rgb(0xff6a55), critical = rgb(0xffb02e), healed = rgb(0x7be36a), ofOthers = rgb(0xbfd4e6);
-    if (e.type == DAMAGE_MISS) return words.count(*victim, {"闪避", Skin::dim, 18}, strikesIn);
+    if (e.type == DAMAGE_MISS) return words.showDamage(*victim, {"闪避", Skin::dim, 18}, strikesIn);
     if (e.type == DAMAGE_HEAL) {
-      if (-e.damage * worthTelling >= victim->getMaxHp()) words.count(*victim, {"+" + getFormatNum2(-e.damage), healed}, 0);
+      if (-e.damage * worthShowing >= victim->getMaxHp()) words.showDamage(*victim, {"+" + getFormatNum2(-e.damage), healed}, 0);
       return;
     }
-    const bool isCritical = e.type == DAMAGE_CRIT, own = attacker && attacker->isMainPlayerType();
-    Colour colour = own ? Skin::paper : ofOthers;
-    if (isCritical) colour = critical;
+    const bool isByPlayer = attacker && attacker->isMainPlayerType();
+    Colour colour = isByPlayer ? Skin::paper : ofOthers;
+    int size = isByPlayer || mine ? 21 : 17;
+    if (e.type == DAMAGE_CRIT) {
+      colour = critical;
+      size = 30;
+    }
     if (mine) colour = taken;
-    const int size = isCritical ? 30 : own || mine ? 21 : 17;
-    words.count(*victim, {(mine ? "-" : "") + getFormatNum2(e.damage), colour, size}, strikesIn);
+    words.showDamage(*victim, {(mine ? "-" : "") + getFormatNum2(e.damage), colour, size}, strikesIn);
   }
   void onSpeech(const Event::Speech& e) {
     constexpr double timeToRead = 3;
@@ -86,8 +87,8 @@ class BattleEffects : public Owner {
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
     const auto name = getItemName(e.item_type);
-    words.gain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, SceneNames::colourOfItem(e.item_type), 18},
-               the<SpellsUnderway>().fallEndsIn());
+    words.showGain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, SceneNames::colourOfItem(e.item_type), 18},
+                   the<SpellsUnderway>().fallEndsIn());
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     constexpr double timeToEnjoy = 2;

@@ -10,16 +10,17 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-/// Opens the window only after the player has been seen to fall, since it would cover the fall.
+/// Shows DeadView only after the player has been seen to fall, since the window would cover the fall.
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled, &Watch::onRevived, &Watch::onEntered>(); }
   void onKilled(const Event::Killed& e) {
-    // Seconds in which a dungeon's result may come instead of this window.
-    constexpr double resultComes = 0.2;
+    constexpr double resultComes = 0.2;  // seconds in which a dungeon's result may come instead of this window
     if (e.role_id != the<MainPlayData>().playerId) return;
-    constexpr double atOnce = 5;  // seconds after rising: a player who falls again sooner has no chance here
-    inVain = risenAt && gameTime() < *risenAt + atOnce ? inVain + 1 : 0;
+    constexpr double atOnce = 5;  // seconds; a player who falls again so soon after rising has risen in vain
+    const bool fellAtOnce = risenAt && gameTime() < *risenAt + atOnce;
+    inVain = fellAtOnce ? inVain + 1 : 0;
     auto& views = the<ViewManager>();
+    // The window opens hidden, and is shown after the fall. If a dungeon's result comes first, that closes this window.
     open(Open::DeadView{e.killer});
     views.hide("DeadView");
     fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
@@ -34,11 +35,11 @@ struct Watch : Owner {
   bool isHopeless() const { return inVain >= 5; }
   Timer fallSeen;
   std::optional<double> risenAt{};
-  int inVain = 0;  // how often in a row the player has fought in vain
+  int inVain = 0;  // how often in a row the player has fallen right after rising
 };
 const Service<Watch> watch{Life::Game, 221};
 
-/// The window in which a beaten player chooses to rise in the city or on the spot.
+/// The window in which a beaten player chooses to rise in the town or on the spot.
 class DeadView : public BaseView {
   struct {
     W killer, rest, btnTown, btnHere;
@@ -52,17 +53,22 @@ class DeadView : public BaseView {
   }
   void updateView(const Open::DeadView& how) {
     const auto killer = the<SceneController>().getActorVo(how.killer);
-    const auto name = !killer ? "" : ask(Ask::isActivityRange{how.killer}) ? "神秘人" : killer->getName().toText();
-    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(name)) : "");
+    std::string defeat;
+    if (killer) {
+      const bool isNameHidden = ask(Ask::isActivityRange{how.killer});
+      const std::string name = isNameHidden ? "神秘人" : killer->getName().toText();
+      defeat = text("你被%s击败了", Color::getOrangeTxt(name));
+    }
+    ui.killer->setText(defeat);
     const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // whether the player was hunting; the hunt goes on even if they are away
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // whether auto-battle was on: it must go on even if the player is away
     const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // events are fought to their end
     const double patience = isEvent ? 8 : 30;                             // seconds; in an event the others fight on
     ui.btnTown->setText(isEvent ? "退出场景" : "回城复活");
     setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
       if (stays) return stay();
       toTown();
-      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // in the city, this state leads the player to where they can hunt
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // in the town, this state leads the player to where they can hunt
     });
   }
 

@@ -23,7 +23,8 @@ class HudLeaveView : public BaseView {
     W btnLeave, state, stateText;
   } ui = bound();
   s2c::fight_state state;  // the state that is shown; it changes only after the last enemy is seen to fall
-  Timer clock = every(1, [this] { showState(); }), seen;
+  Timer clock = every(1, [this] { showState(); });
+  Timer fallSeen;  // takes over the new state when the last enemy has been seen to fall
 
  public:
   HudLeaveView() {
@@ -32,17 +33,18 @@ class HudLeaveView : public BaseView {
   }
   void updateView() {
     ui.btnLeave->setVisible(isInDungeon() || isBossLand(the<MainPlayData>().mapId) || the<GameData>().isKuaFu());
-    seen.stop();
-    follow();
+    fallSeen.stop();  // on another map, there is no fall to wait for
+    showNewState();
   }
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
-  /// Shows a new state of the fight, but a victory only after the last enemy is seen to fall.
+  /// Shows a new state of the fight as soon as the last killed monster is seen to fall.
   void onFacts(const Event::FactsChange&) {
-    if (!seen && state != myself().told<s2c::fight_state>()) seen = after(the<SpellsUnderway>().fallEndsIn(), [this] { follow(); });
+    if (fallSeen || state == myself().told<s2c::fight_state>()) return;
+    fallSeen = after(the<SpellsUnderway>().fallEndsIn(), [this] { showNewState(); });
   }
-  void follow() {
+  void showNewState() {
     state = myself().told<s2c::fight_state>();
     showState();
   }
@@ -58,7 +60,7 @@ class HudLeaveView : public BaseView {
   void leave() {
     const auto out = [] {
       send<c2s::leave_map>();
-      restUntilAnswer({});
+      showIfConnectionHangs();
     };
     const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
       const i64 type = drop.second.item_type;  // rarer items aren't lost, but wait in the storage for boss prizes
@@ -69,7 +71,7 @@ class HudLeaveView : public BaseView {
     if (isInDungeon()) return askHere("是否退出当前场景？", out);
     if (the<GameData>().isKuaFu()) return askHere("是否返回本服？", [] { ask(Ask::queryLeaveServer{}); });
     askHere("是否返回主城？", [out] {
-      ask(Ask::setAIState{AI_STATA_NONE});  // otherwise the player would go hunting from the city
+      ask(Ask::setAIState{AI_STATA_NONE});  // otherwise the player would go hunting from the town
       out();
     });
   }

@@ -9,6 +9,9 @@
 namespace {
 constexpr int pieceCells = 8;  // cells along each side of a piece of the ground
 constexpr int beyond = 3;      // how many pieces are drawn beyond the map's edge, which can be seen when a popup moves the map aside
+
+/// The canvas's scale as a whole number, for the names of pictures that are made at this scale.
+int scaleInNames() { return int(32 * the<Screen>().getCanvas().getScale()); }
 }  // namespace
 
 GroundLook groundOf(std::string_view name) {
@@ -17,6 +20,7 @@ GroundLook groundOf(std::string_view name) {
     GroundLook look;
   };
   using enum GroundLook;
+  // the first of these words that the name contains decides
   static constexpr Word words[] = {{"树海", Forest}, {"藤海", Forest}, {"林", Forest},   {"珊瑚", Sand},   {"雪", Snow},   {"霜", Snow},
                                    {"冰", Snow},     {"寒", Snow},     {"沙", Sand},     {"砂", Sand},     {"海", Sand},   {"滩", Sand},
                                    {"湾", Sand},     {"火", Ashes},    {"焰", Ashes},    {"烬", Ashes},    {"熔", Ashes},  {"焦", Ashes},
@@ -34,16 +38,18 @@ GroundLook groundOf(std::string_view name) {
 MapGround::MapGround(const MapConfigData& map, const MapData& scene) : map(map), look(groundOf(scene.name)), document(scene.mapdoc) {}
 
 bool MapGround::draw(Brush& brush) const {
-  bool whole = true;
+  bool isComplete = true;
   const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
   const float wide = float(pieceCells * map.tileWidth), tall = float(pieceCells * map.tileHeight);
-  for (const bool seen : {true, false})  // the ground beyond the screen is drawn second, before the player comes there
+  for (const bool isOnScreen : {true, false})  // the ground beyond the screen is drawn second, before the player comes there
     for (int row = -beyond; float(row - beyond) * tall < height; ++row)
       for (int column = -beyond; float(column - beyond) * wide < width; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
-        if (brush.sees(at) == seen && brush.sees(at.grown(wide)) && !drawPiece(brush, column, row, at) && seen) whole = false;
+        if (brush.sees(at) != isOnScreen || !brush.sees(at.grown(wide))) continue;
+        const bool isDrawn = drawPiece(brush, column, row, at);
+        if (isOnScreen && !isDrawn) isComplete = false;
       }
-  return whole;
+  return isComplete;
 }
 Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
   return {.left = left,
@@ -60,7 +66,7 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
 /// Draws a piece of the ground. Maps with the same document and look share their pieces.
 bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   const float scale = the<Screen>().getCanvas().getScale();
-  const auto draw = [&] {
+  const auto prepare = [&] {  // returns the function that draws the piece on another thread
     const Ground ground = groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells);
     const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
     const Rect land{-at.x * scale, -at.y * scale, width * scale, height * scale};
@@ -70,9 +76,9 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
       return piece;
     };
   };
-  const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, int(32 * scale));
+  const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, scaleInNames());
   const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_AHEAD;
-  const bool isThere = !the<Tiles>().areComing() && !the<MapPictures>().isWholeComing() && brush.later(name, at, priority, draw);
+  const bool isThere = the<Tiles>().readInBackground() && the<MapPictures>().takeWhole() && brush.lateDrawing(name, at, priority, prepare);
   if (!isThere) brush.fill(at, plainGround(look));
   return isThere;
 }
@@ -88,15 +94,16 @@ template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
   constexpr int aside = 4, below = 9;
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
-  if (the<Tiles>().areComing() || (place & land).isEmpty() || the<MapPictures>().cover(place)) return;
+  if (!the<Tiles>().readInBackground() || (place & land).isEmpty()) return;
+  if (the<MapPictures>().covers(place)) return;  // pictures of a map have their own trees and houses
   if (const auto pictures = the<Tiles>().pictures(); pictures != shown) {
     talls.clear();
     shown = pictures;
   }
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
-  const int right = pieceOf(place.right() / wide + aside), bottom = pieceOf(place.bottom() / high + below);
-  for (int row = pieceOf(footY / high - 1); row <= bottom; ++row)
-    for (int column = pieceOf(place.x / wide - aside); column <= right; ++column)
+  const int lastColumn = pieceOf(place.right() / wide + aside), lastRow = pieceOf(place.bottom() / high + below);
+  for (int row = pieceOf(footY / high - 1); row <= lastRow; ++row)
+    for (int column = pieceOf(place.x / wide - aside); column <= lastColumn; ++column)
       for (auto& tall : tallIn(column, row)) {
         const Rect covered = Rect{tall.at.x, tall.at.y, tall.at.width, tall.at.height} & place;
         const float share = std::clamp(float(tall.root.row) + 0.5f - footY / high, 0.f, 1.f);
@@ -125,17 +132,16 @@ void MapGround::drawTall(Brush& brush, const TallThing& tall, Rect seen, float s
   const auto& [what, root, at] = tall;
   const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil((at.x + at.width) / wide)),
             bottom = int(std::ceil((at.y + at.height) / high));
-  const auto draw = [&] {
+  const auto prepare = [&] {  // returns the function that draws the house or tree on another thread
     Ground ground = groundAt(left, top, right - left, bottom - top);
     ground.only = root;
     return [ground] { return drawGround(ground); };
   };
-  const int scale = int(32 * the<Screen>().getCanvas().getScale());
   Brush there = brush.faded(share);
   there.clipTo(seen);
-  there.later(text("tall %s %s %s %s %s", document, int(look), root.column, root.row, scale),
-              {float(left) * wide, float(top) * high, float(right - left) * wide, float(bottom - top) * high},
-              ResourceLoader::PRIORITY_ROLE, std::cref(draw));
+  there.lateDrawing(text("tall %s %s %s %s %s", document, int(look), root.column, root.row, scaleInNames()),
+                    {float(left) * wide, float(top) * high, float(right - left) * wide, float(bottom - top) * high},
+                    ResourceLoader::PRIORITY_ROLE, std::cref(prepare));
 }
 void MapGround::drawWalls(Brush& brush, Colour colour) const {
   const float wide = float(map.tileWidth), tall = float(map.tileHeight);

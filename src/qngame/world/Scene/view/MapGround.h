@@ -16,7 +16,7 @@ class MapGround {
   /// Draws the trees and houses in front of the foot again, over the actor in this place. Through leaves, the actor can still be seen.
   void hide(Brush& brush, Rect place, float footY);
   bool isHidden(Rect place, float footY);
-  // whether an actor there should be drawn fainter, so that it doesn't seem to stand on the roof
+  // whether a house covers a part of this place. An actor there is drawn fainter, so that it doesn't seem to stand on the roof
   bool isBehindHouse(Rect place, float footY);
   void drawWalls(Brush& brush, Colour colour) const;  // marks the cells where nobody can walk, for developers
 

@@ -11,10 +11,10 @@ class RisingWords {
     int size = 20;
   };
   void say(const ActorVo& who, Writing what, double life);  // shows words that move along with the speaker
-  // shows words beside the names of the player's companions; the words move along with the player
-  void gain(const ActorVo& player, Writing what, double isSeenIn);
-  void count(const ActorVo& victim, Writing what, double strikesIn);
-  void pass(double seconds);
+  // shows what the player has picked up, beside the names of the player's companions; the words move along with the player
+  void showGain(const ActorVo& player, Writing what, double secondsUntilSeen);
+  void showDamage(const ActorVo& victim, Writing number, double strikesIn);  // shows the number when the blow is seen to hit
+  void pass(double seconds);                                                 // moves all words on
   void draw(Brush& brush);
   void clear() {
     words.clear();
@@ -24,11 +24,11 @@ class RisingWords {
  private:
   static constexpr float farthest = 130;  // how far words rise at most
   struct Words : Writing {
-    Brush::Place at;  // the middle of their lower edge
-    double life = 1, age = 0;
-    i64 speaker = 0;  // the actor above whom the words stay; 0: none
-    float below = 0;  // if set, how far below the speaker's feet the words stand instead
-    bool gained = false;
+    Brush::Place at;             // the middle of their lower edge
+    double life = 1, age = 0;    // seconds; age: below 0 the words can't be seen yet
+    i64 speaker = 0;             // the actor above whom the words stay; 0: none
+    float below = 0;             // if set, how far below the speaker's feet the words stand instead
+    bool gained = false;         // whether they name something that the player has picked up
     float raised = 0, lift = 0;  // raised: how far they have moved up for newer words; lift: how far they are going to
     float highest = farthest;    // how far they may rise
     i64 victim = 0;              // the actor who was struck, with whom the number moves along
@@ -38,18 +38,18 @@ class RisingWords {
     float risen() const { return raised + rise(age); }
   };
   struct Blow {
-    Words told;
+    Words number;
     double age, life = 0.5;  // life: a blow that isn't seen in this time, since a window hides the map, is dropped
   };
-  void add(Words told);
+  void add(Words fresh);
   void placeBlows();
   static Rect lineOf(const Words& w);
-  static void findRoom(const ActorVo& who, Words& told);
-  static void putBelow(const ActorVo& who, Words& told);
+  static void placeNumber(const ActorVo& victim, Words& number);
+  static void putBelow(const ActorVo& who, Words& said);
   static Brush::Place placeOf(const Words& said, const ActorVo& who);
   void keepOffNames(float delta);
   static float topOf(const Words& w);
-  bool isCrowdedOut(const Words& gained) const;
+  bool isCrowdedOut(const Words& gain) const;
   static void draw(Brush& brush, const Words& w);
 
   std::vector<Words> words;

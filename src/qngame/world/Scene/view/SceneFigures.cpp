@@ -13,16 +13,17 @@ SceneFigures::SceneFigures(const SeenMap& seen) : seen(seen) { listen<&SceneFigu
 
 // ---- events ----
 
-void SceneFigures::note(Moments& moments, i64 role, i64 by, double seconds) const {
-  std::erase_if(moments, [&](auto& moment) { return seen.time - moment.second > seconds; });
-  moments[role] = seen.time + the<SpellsUnderway>().strikesIn(by, role);
+/// Notes when the attacker's latest blow is seen to hit the victim. Forgets moments that are longer ago than `keptFor` seconds.
+void SceneFigures::noteBlow(Moments& moments, i64 victim, i64 attacker, double keptFor) const {
+  std::erase_if(moments, [&](auto& moment) { return seen.time - moment.second > keptFor; });
+  moments[victim] = seen.time + the<SpellsUnderway>().strikesIn(attacker, victim);
 }
 void SceneFigures::onHurt(const Event::Hurt& e) {
-  if (e.damage > 0) note(struck, e.role_id, e.attacker, flash);
+  if (e.damage > 0) noteBlow(struck, e.role_id, e.attacker, flash);
 }
 void SceneFigures::onKilled(const Event::Killed& e) {
   constexpr double longest = 5;  // seconds after which a fall is over and forgotten
-  note(falls, e.role_id, e.killer, longest);
+  noteBlow(falls, e.role_id, e.killer, longest);
 }
 void SceneFigures::noteMoves() {
   for (auto& a : the<SceneController>().getActors()) {
@@ -35,7 +36,7 @@ void SceneFigures::noteMoves() {
     noteBody(*a);
   }
   std::erase_if(manners, [this](auto& manner) { return seen.time - manner.second.seen > decaying; });
-  std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.there > decaying; });
+  std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.lastOnMap > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
 }
 /// Notes a change of mount. An actor that changes back halfway fades back from there.
@@ -47,7 +48,7 @@ void SceneFigures::noteRide(Ride& ride, i64 now) const {
 void SceneFigures::noteTurn(Turn& turn, const ActorSo& a) const {
   constexpr double eighth = 0.05;  // seconds for an eighth of a full turn
   constexpr int sides = DIRECTION_NIL;
-  const Direction wanted = sideOf(a);
+  const Direction wanted = shownDirectionOf(a);
   if (wanted == DIRECTION_NIL || turn.shown == DIRECTION_NIL || a.isPlayerType() || a.isHero()) turn.shown = wanted;
   for (; turn.shown != wanted && seen.time - turn.since >= eighth; turn.since += eighth) {
     const bool clockwise = (wanted - turn.shown + sides) % sides <= sides / 2;
@@ -62,7 +63,7 @@ void SceneFigures::noteBody(const ActorSo& a) {
   } else if (known == bodies.end()) {
     bodies.emplace(a.getId(), Body{a, seen.time});
   } else {
-    known->second.there = seen.time;
+    known->second.lastOnMap = seen.time;
   }
 }
 
@@ -72,6 +73,7 @@ bool SceneFigures::isAboutToFall(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   return fall != falls.end() && seen.time < fall->second;
 }
+/// Until the last blow is seen to land, the life from before it.
 i64 SceneFigures::lifeOf(const ActorSo& a) const {
   const auto manner = manners.find(a.getId());
   return isAboutToFall(a) && manner != manners.end() ? manner->second.life : a.getHp();
@@ -79,7 +81,7 @@ i64 SceneFigures::lifeOf(const ActorSo& a) const {
 bool SceneFigures::isLying(const ActorSo& a) const { return a.isDie() && !a.isMainPlayerType() && !isAboutToFall(a); }
 bool SceneFigures::isFading(const ActorSo& body) const {
   const auto known = bodies.find(body.getId());
-  return known != bodies.end() && known->second.there < seen.time;
+  return known != bodies.end() && known->second.lastOnMap < seen.time;
 }
 /// How many seconds ago the actor's movement began. Actors that only stand or walk begin at different times, so that they don't move in
 /// step.
@@ -106,21 +108,23 @@ Actions SceneFigures::actionOf(const ActorSo& a) const {
     default: return Actions::Stand;
   }
 }
-/// The side that the actor shows. People stand with their legs wide apart, which looks odd from the side, so after a while they turn a
-/// little towards the viewer.
-Direction SceneFigures::sideOf(const ActorSo& a) const {
+/// The direction in which the actor is drawn. People stand with their legs wide apart, which looks odd from the side, so after a while they
+/// turn towards the viewer: from the left to the lower left, and from the right to the front.
+Direction SceneFigures::shownDirectionOf(const ActorSo& a) const {
   constexpr double pause = 2.5;  // seconds, longer than the time between two blows
-  const Direction side = a.getDirStateConst();
+  const Direction direction = a.getDirStateConst();
+  const bool isPerson = a.isPlayerType() || a.isHero();
+  if (!isPerson || a.getRideState()) return direction;
   const auto manner = manners.find(a.getId());
-  const bool rests =
-      a.getStatesConsts() == States::Idle && !gathers(a) && (manner == manners.end() || seen.time - manner->second.moved > pause);
-  if (!rests || a.getRideState() || !(a.isPlayerType() || a.isHero())) return side;
-  const i64 ahead = cellBeside({}, side).x;
-  return ahead < 0 ? DIRECTION_LEFT_DOWN : ahead > 0 ? DIRECTION_DOWN : side;
+  const bool hasJustMoved = manner != manners.end() && seen.time - manner->second.moved <= pause;
+  if (a.getStatesConsts() != States::Idle || gathers(a) || hasJustMoved) return direction;
+  const i64 ahead = cellBeside({}, direction).x;
+  if (ahead == 0) return direction;
+  return ahead < 0 ? DIRECTION_LEFT_DOWN : DIRECTION_DOWN;
 }
 ModelHow SceneFigures::poseOf(const ActorSo& a) const {
   const auto manner = manners.find(a.getId());
-  return {.direction = manner == manners.end() ? sideOf(a) : manner->second.turn.shown,
+  return {.direction = manner == manners.end() ? shownDirectionOf(a) : manner->second.turn.shown,
           .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
           .age = ageOf(a),
           .weaponId = gathers(a) ? 0 : a.getWeaponModelId(),
@@ -134,32 +138,41 @@ ModelHow SceneFigures::poseOf(const ActorSo& a) const {
 /// Draws a thing to gather. Without a picture it is a herb, as most things are.
 static void drawThing(Brush& brush, const ActorSo& thing, float side) {
   const Rect at{0, 0, side, side};
-  if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
+  if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.drawing("herb", at, [side] { return drawHerb(int(side)); });
 }
 void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   const Rect at = seen.figureOf(a);
-  // The actor's pictures may be wider than its square, and may already show its steps.
+  // The actor's own pictures may be wider than its square. They also show its steps, so it doesn't hop.
   const bool isPictured = sideOfPictures(a.getBodyModelId()) > 0;
   if (!brush.sees(isPictured ? at.grown(at.width) : at)) return;
   Brush figure = brush;
   const bool hops = actionOf(a) == Actions::Walk && !a.getRideState() && !isPictured;
-  figure.move(at.x, at.y - (hops ? 3 * std::abs(std::sin(float(seen.time) * 11 + float(a.getId()))) : 0));
+  const float height = hops ? 3 * std::abs(std::sin(float(seen.time) * 11 + float(a.getId()))) : 0;
+  figure.move(at.x, at.y - height);
   if (a.getKind() == ACTOR_INTERACTIVE)
     drawThing(figure, a, at.width);
   else
-    drawPerson(figure, a, at.width);
+    drawCreature(figure, a, at.width);
 }
-/// Draws a person: they flash when they are struck, are hardly visible when they hide, and fade in and out.
-void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const {
+/// How clearly the actor is drawn: all but the player fade in, bodies fade away, and actors who hide are hardly visible.
+double SceneFigures::clearnessOf(const ActorSo& a) const {
   constexpr double coming = 0.5;  // seconds
-  const double there = isFading(a)            ? 1 - (seen.time - bodies.at(a.getId()).there) / decaying
-                       : a.isMainPlayerType() ? 1
-                                              : std::min(1.0, a.getAge() / coming);
-  Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 * there : there);
+  double clearness = 1;
+  if (isFading(a))
+    clearness = 1 - (seen.time - bodies.at(a.getId()).lastOnMap) / decaying;
+  else if (!a.isMainPlayerType())
+    clearness = std::min(1.0, a.getAge() / coming);
+  return a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 * clearness : clearness;
+}
+/// Draws a person or a monster, which flashes when it is struck.
+void SceneFigures::drawCreature(Brush& brush, const ActorSo& a, float side) const {
+  Brush body = brush.faded(clearnessOf(a));
   drawChangingRide(body, a, side);
   const auto hit = struck.find(a.getId());
-  if (hit == struck.end() || seen.time < hit->second || seen.time - hit->second > flash) return;
-  Brush light = brush.asLight(1 - (seen.time - hit->second) / flash);
+  if (hit == struck.end()) return;
+  const double sinceHit = seen.time - hit->second;
+  if (sinceHit < 0 || sinceHit > flash) return;
+  Brush light = brush.asLight(1 - sinceHit / flash);
   drawChangingRide(light, a, side);
 }
 /// Fades from the old mount to the new one, or from and to being on foot.

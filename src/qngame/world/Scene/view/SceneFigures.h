@@ -20,16 +20,16 @@ class SceneFigures : public Owner {
     bodies.clear();
   }
   const auto& getBodies() const { return bodies; }  // dead actors on the map, and for a moment those that have just disappeared
-  bool isFading(const ActorSo& body) const;
+  bool isFading(const ActorSo& body) const;         // whether this body has just disappeared from the map
 
  private:
   struct Body {
     ActorSo who;
-    double there;  // when the body was last on the map
+    double lastOnMap;  // when the body was last there
   };
   using Moments = std::unordered_map<i64, double>;  // by role_id
   static constexpr double longAgo = -60;
-  struct Ride {
+  struct Ride {  // the mounts before and after the last change; 0: on foot
     i64 now, former = 0;
     double since = longAgo;
   };
@@ -48,17 +48,18 @@ class SceneFigures : public Owner {
   void noteRide(Ride& ride, i64 now) const;
   void noteTurn(Turn& turn, const ActorSo& a) const;
   void noteBody(const ActorSo& a);
-  void note(Moments& moments, i64 role, i64 by, double seconds) const;
-  void drawPerson(Brush& brush, const ActorSo& a, float side) const;
+  void noteBlow(Moments& moments, i64 victim, i64 attacker, double keptFor) const;
+  void drawCreature(Brush& brush, const ActorSo& a, float side) const;
   void drawChangingRide(Brush& brush, const ActorSo& a, float side) const;
   double ageOf(const ActorSo& a) const;
   bool gathers(const ActorSo& a) const;
   Actions actionOf(const ActorSo& a) const;
-  Direction sideOf(const ActorSo& a) const;
+  Direction shownDirectionOf(const ActorSo& a) const;
+  double clearnessOf(const ActorSo& a) const;
   ModelHow poseOf(const ActorSo& a) const;
 
   const SeenMap& seen;
-  Moments struck, falls;
+  Moments struck, falls;                    // when actors are seen to be struck, and to fall
   std::unordered_map<i64, Manner> manners;  // by role_id
   std::unordered_map<i64, Body> bodies;     // by role_id
   double steppedAt = longAgo;               // when the player last took a step

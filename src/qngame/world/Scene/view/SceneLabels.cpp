@@ -21,14 +21,15 @@ namespace {
 using Place = Brush::Place;
 constexpr float barHigh = 9, nameHigh = 22, statusWide = 22;
 
-/// The buttons and framed areas of the main screen.
+/// The buttons and framed areas on the screen.
 std::vector<Rect> panelsOnScreen() {
   std::vector<Rect> found;
   const auto look = [&found](auto& self, const Widget& w, Rect seen) -> void {
     const Rect at = w.getWorldRect() & seen;
     if (!w.visible || at.isEmpty()) return;
-    const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // such a view only receives touches, for example during a fight
-    if (w.framed || (takesTouch(w) && !onlyHears)) return found.push_back(at);
+    const bool isInvisible = w.kind == Widget::Kind::View && !w.framed;  // such a view only receives touches, for example during a fight
+    const bool isButton = takesTouch(w) && !isInvisible;
+    if (w.framed || isButton) return found.push_back(at);
     for (auto& child : w.children) self(self, *child, w.scrolling ? at : seen);
   };
   for (auto* view : the<ViewManager>().getTopViews())
@@ -42,7 +43,7 @@ std::vector<Rect> panelsOnScreen() {
 /// or an elite is worth a fight, such as more prizes for the first victory or a task of the lord road.
 std::string nameOf(const ActorSo& a) {
   std::string name = a.getName().toText();
-  if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";
+  if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";  // an event hides all names
   if (a.isPlayerType()) {
     const i64 member = a.getId() == the<MainPlayData>().playerId ? freeVipLevel(myself()) : 0;
     if (member) name = text("[福利VIP%s]%s", member, name);
@@ -60,15 +61,18 @@ Colour colourOf(const ActorVo& a) {
     case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
     case ACTOR_NPC: return Skin::gold;
     case ACTOR_INTERACTIVE: return gatherBlue;
-    default: return a.isMainPlayerType() || a.isMine() ? friendGreen : a.HavaStatuBit(STATUS_YELLOWNAME) ? outlawYellow : Skin::paper;
+    default: break;
   }
+  if (a.isMainPlayerType() || a.isMine()) return friendGreen;
+  return a.HavaStatuBit(STATUS_YELLOWNAME) ? outlawYellow : Skin::paper;
 }
 void drawLife(Brush& brush, const ActorSo& a, i64 life, Place bottom) {
   constexpr float wide = 60, tall = 6;
   const float share = float(std::min(1.0, double(life) / double(a.getMaxHp())));
   const Rect bar{bottom.x - wide / 2, bottom.y - tall, wide, tall};
   brush.fill(bar.grown(1), Skin::ink.with(0.8));
-  const bool isFoe = a.isDie() ? !a.isMine() && !a.isMainPlayerType() : the<TargetController>().checkIsTargetCanAttack(a);
+  const bool isOwn = a.isMine() || a.isMainPlayerType();
+  const bool isFoe = a.isDie() ? !isOwn : the<TargetController>().checkIsTargetCanAttack(a);  // the dead can't be attacked any more
   brush.fill({bar.x, bar.y, wide * share, tall}, isFoe ? enemyRed : friendGreen);
 }
 float widthOfStatuses(const ActorSo& a) { return statusWide * float(a.getShownStatuses().size()); }
@@ -99,12 +103,12 @@ Title titleOver(Place foot) {
 i64 getPrey() {
   const auto& tasks = the<taskController>();
   const i64 task = tasks.getMainTaskId();
-  const auto wish = getTaskReqData(task);
-  return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
+  const auto goal = getTaskReqData(task);
+  return goal.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? goal.id : 0;
 }
 enum Claim { Target, Foe, Own, Other, Slight, Claims };
 /// Which name comes first if there is no room for all: the name of the player's target, then the names of enemies and of the player's
-/// companions. Ordinary monsters have a name only while they are hurt, or if the main task asks for them.
+/// companions. Other ordinary monsters have a name only while they are hurt, or if the main task asks for them.
 std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
   if (a.isMainPlayerType()) return {};
   if (a.getKind() == ACTOR_INTERACTIVE) return Slight;
@@ -127,7 +131,8 @@ void SceneLabels::draw(Brush& brush) {
     return drawOthers(brush);
   }
   const Rect figure = seen.figureOf(*me);
-  const Label own = labelOf(*me, true);
+  constexpr bool important = true;
+  const Label own = labelOf(*me, important);
   const Title title = titleOver(seen.placeOf(me->getPosition()));
   names.keepAllOff(own.overHead);
   names.keepAllOff(title.place);
@@ -167,7 +172,7 @@ void SceneLabels::drawOthers(Brush& brush) {
   for (auto* a : seen.actors)
     if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
 }
-/// Draws the name and the life bar of another actor. Those of the player's target always stand where they can be read.
+/// Draws the name and the life bar of another actor. No crowd hides those of the player's target, and panels may push them farther away.
 void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   if (!isSeen(brush, a)) return;
   const Label label = labelOf(a, important);
@@ -188,35 +193,40 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
 Rect SceneLabels::homeOf(const Label& label) {
   const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
   const i64 owner = label.owner.getId();
-  const bool isBehind = isBehindPlayer(label.owner);
+  const bool isBehind = isBehindPlayer(label.owner), wasBelow = names.standsBelow(owner);
+  // once below, the names of companions and NPCs stay there as long as they cover nobody
   const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
-  const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under) && !liesOnCompanion(under, owner);
-  // the player will soon have passed the owner
-  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();
-  const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
-  const bool isBelow = names.isBelow(owner, wanted, seen.time);
+  const bool canStayBelow = isCalm && wasBelow && !liesOnPlayer(under) && !liesOnCompanion(under, owner);
+  bool belongsBelow = canStayBelow || (!isBehind && liesOnPlayer(over));
+  // while the player walks, the names of others stay where they are: the player will soon have passed them
+  if (!label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving()) belongsBelow = wasBelow;
+  const bool isBelow = names.chooseSide(owner, belongsBelow, seen.time);
   const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // companions soon move on, so their names stay in place
   return isBelow && !covers ? under : over;
 }
+static constexpr float slimmer = 16;  // by how many pixels a body is slimmer than its square, on each side
+/// Whether a label would lie over the player's body, or over the player's own label above it.
 bool SceneLabels::liesOnPlayer(Rect label) const {
+  constexpr float ownLabel = nameHigh + barHigh;
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me) return false;
-  const Rect figure = seen.figureOf(*me), body{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
+  const Rect figure = seen.figureOf(*me);
+  const Rect body{figure.x + slimmer, figure.y - ownLabel, figure.width - 2 * slimmer, figure.height + ownLabel};
   return !(label & body).isEmpty();
 }
-/// Whether a label would lie over the player's hero or pet, and seem to name it.
+/// Whether a label would lie over the player's hero or pet, so that it seemed to be their name.
 bool SceneLabels::liesOnCompanion(Rect label, i64 owner) const {
   return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
-    return a->isMine() && a->getId() != owner && !(label & seen.figureOf(*a).grown(-16)).isEmpty();
+    return a->isMine() && a->getId() != owner && !(label & seen.figureOf(*a).grown(-slimmer)).isEmpty();
   });
 }
 bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
   const auto* me = the<SceneController>().getMainPlayerSo();
-  const float row = float(seen.document->tileHeight) / 2;
-  return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - row;
+  const float halfRow = float(seen.document->tileHeight) / 2;
+  return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - halfRow;
 }
 
-/// Draws the names of drops. They don't cover actors, and in a large heap only the better items have a name.
+/// Draws the names of drops. They don't cover actors, and if there are many drops, only the better items have a name.
 void SceneLabels::drawLootNames(Brush& brush) {
   constexpr float below = 17;
   constexpr size_t few = 8;
@@ -225,9 +235,9 @@ void SceneLabels::drawLootNames(Brush& brush) {
   for (auto& [id, drop] : drops) {
     const Place at = seen.placeOf(drop.at);
     const i64 quality = getItemColor(drop.item_type);
-    const bool isTold = loot.isLying(id) && (quality >= good || drops.size() <= few);
+    const bool hasName = loot.isLying(id) && (quality >= good || drops.size() <= few);
     const auto hides = [&](const ActorSo* a) { return !a->isDie() && seen.figureOf(*a).has(at.x, at.y + below + 10); };
-    if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)) && std::ranges::none_of(seen.actors, hides))
+    if (hasName && brush.sees(Rect{at.x, at.y}.grown(60)) && std::ranges::none_of(seen.actors, hides))
       names.writeOnGround(brush, getItemName(drop.item_type), SceneNames::colourOfItem(drop.item_type), {at.x, at.y + below});
   }
 }

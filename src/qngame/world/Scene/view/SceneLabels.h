@@ -14,7 +14,7 @@ class SceneLabels {
     const ActorSo& owner;
     std::string name;
     bool hasBar;
-    Rect overHead;  // the label's place if no other is in the way
+    Rect overHead;  // the label's place over its owner's head
   };
   Label labelOf(const ActorSo& a, bool important) const;
   void drawLabel(Brush& brush, const Label& label, Rect at);

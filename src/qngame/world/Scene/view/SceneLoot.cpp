@@ -24,18 +24,20 @@ bool SceneLoot::isCovered(Brush::Place at) const {
   });
 }
 void SceneLoot::draw(const GroundBrush& brush) const {
-  constexpr float side = 34;
+  constexpr float side = 34, jumpHigh = 46, beamWide = 64, beamHigh = 130, beamBelow = 16;
+  constexpr float around = 60;  // pixels; if the icon is farther outside of the screen, its jump and its beam aren't drawn, either
   constexpr i64 rare = 4;
   for (auto& [id, drop] : the<DropController>().getDrops()) {
     const auto at = seen.placeOf(drop.at);
     const double share = jumpOf(id);
     if (share < 0) continue;
-    const float high = share < 1 ? 46 * float(std::sin(share * 3.14)) : 0;
+    const float high = share < 1 ? jumpHigh * float(std::sin(share * 3.14)) : 0;
     const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
-    if (!brush.sees(icon.grown(60)) || (brush.isOverFigures() && isCovered(at))) continue;
+    if (!brush.sees(icon.grown(around)) || (brush.isOverFigures() && isCovered(at))) continue;
     const i64 quality = getItemColor(drop.item_type);
     brush.lay(icon, at.y, [&](Brush& b) {
-      if (quality >= rare && share >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
+      const Rect beam{at.x - beamWide / 2, at.y - beamHigh, beamWide, beamHigh + beamBelow};
+      if (quality >= rare && share >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), beam);
       b.picture(getItemIcon(drop.item_type), icon);
     });
   }

@@ -7,8 +7,8 @@
 
 namespace {
 constexpr int size = 16;
-// Above a name that stands below its owner's feet, `figure` pixels stay free: another name there would seem to be the owner's.
-constexpr float high = 20, figure = 80;
+constexpr float high = 20;
+constexpr float figure = 80;  // height of the figure above a name that stands below its owner's feet
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
 auto coverOf(const std::vector<Rect>& all, Rect place) {
   return std::ranges::find_if(all, [&](Rect one) { return !(one & place).isEmpty(); });
@@ -23,7 +23,7 @@ float SceneNames::widthOf(const std::string& name) {
 }
 void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
   constexpr float room = 180;
-  if (mayWrite(name))
+  if (admit(name))
     brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
 }
 void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
@@ -54,18 +54,22 @@ Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) c
       return;
     }
     if (!panelsLeft) return;
-    self(self, {r.x, place.y < middle.y ? over->bottom() + gap : over->y - gap - r.height, r.width, r.height}, panelsLeft - 1);
-    self(self, {place.x < middle.x ? over->right() + gap : over->x - gap - r.width, r.y, r.width, r.height}, panelsLeft - 1);
+    // right beside the panel, on its sides towards the middle of the screen
+    const float besideX = place.x < middle.x ? over->right() + gap : over->x - gap - r.width;
+    const float besideY = place.y < middle.y ? over->bottom() + gap : over->y - gap - r.height;
+    self(self, {r.x, besideY, r.width, r.height}, panelsLeft - 1);
+    self(self, {besideX, r.y, r.width, r.height}, panelsLeft - 1);
   };
   look(look, place, most);
   return nearest;
 }
 float SceneNames::roomAbove(Rect words, float most) const {
   const Rect way{words.x, words.y - most, words.width, words.height + most};
+  float room = most;
   for (auto* all : {&panels, &noNumbers})
     for (const Rect& one : *all)
-      if (!(one & way).isEmpty()) most = std::min(most, std::max(0.f, words.y - one.bottom()));
-  return most;
+      if (!(one & way).isEmpty()) room = std::min(room, std::max(0.f, words.y - one.bottom()));
+  return room;
 }
 Rect SceneNames::belowPanels(Rect words, float risen) const {
   constexpr float farthest = 90;
@@ -92,10 +96,10 @@ bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   label.free = now;
   return true;
 }
-void SceneNames::noteFilled(i64 look, float share) {
-  constexpr float least = 0.4f, tallest = 2;  // least: a figure seems lower while its picture is still being made
+void SceneNames::noteFilled(i64 look, float shareOfSquare) {
+  constexpr float least = 0.4f, tallest = 2;
   float& most = filled.try_emplace(look, least).first->second;
-  most = std::clamp(share, most, tallest);
+  most = std::clamp(shareOfSquare, most, tallest);  // never less than before: a figure seems lower while its picture is being made
 }
 float SceneNames::filledBy(i64 look) const {
   const auto known = filled.find(look);
@@ -108,54 +112,67 @@ void SceneNames::forgetGone(double seenLast) {
   std::erase_if(labels, [&](auto& label) { return label.second.seen < seenLast; });
   std::erase_if(sides, [&](auto& side) { return !labels.contains(side.first); });
 }
-SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now) {
-  constexpr double speed = 10, fading = 5, outOfSight = 0.2, patience = 0.6;
+/// Moves a name towards its goal. If the way there is long, the name fades out, and then in again at its goal.
+static void glide(SceneNames::Label& label, Brush::Place goal, bool isSeen, double seconds) {
+  constexpr double speed = 10, fading = 5;
   constexpr float jump = 60;
+  auto& [off, light] = label;
+  if (light == 0) off = goal;
+  const bool isFar = std::hypot(goal.x - off.x, goal.y - off.y) > jump;
+  const float share = isFar ? 0 : float(std::min(1.0, speed * seconds));
+  off.x += (goal.x - off.x) * share;
+  off.y += (goal.y - off.y) * share;
+  light = std::clamp(light + (isSeen && !isFar ? fading : -fading) * seconds, 0.0, 1.0);
+}
+SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now) {
+  constexpr double outOfSight = 0.2, patience = 0.6;
   forgetGone(now - outOfSight);
-  auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
+  auto& label = labels[owner];
   const bool isCovered = isUnderPanel(home);  // covered by a panel, not by a crowd: all names return as soon as a window closes
   if (!findRoom(home, label, now)) {
     label.aside = {0, 0};
-    label.crowded = isCovered ? label.crowded : now;
+    if (!isCovered) label.crowded = now;
   }
   const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
-  if (isSeen) taken.push_back(moved(home, label.aside));
-  if (isSeen && home.y - overHead.y > figure)
-    taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
+  const Rect place = moved(home, label.aside);
+  if (isSeen) taken.push_back(place);
+  const bool isBelowFeet = home.y - overHead.y > figure;
+  const Rect body{place.x, place.y - figure, place.width, figure};  // another name there would seem to be this owner's
+  if (isSeen && isBelowFeet) taken.push_back(body);
   if (frame.now != now) frame = {now, now - frame.now};
-  const double away = now - std::exchange(label.seen, now),
-               passed = std::min(away, frame.passed);  // a name that comes into view fades in from now on
-  auto& [off, light] = label.shown;
-  const Brush::Place goal{home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y};
-  if (away > outOfSight) light = 0;
-  if (light == 0) off = goal;
-  const bool isFar = std::hypot(goal.x - off.x, goal.y - off.y) > jump;
-  const float share = isFar ? 0 : float(std::min(1.0, speed * passed));
-  off.x += (goal.x - off.x) * share;
-  off.y += (goal.y - off.y) * share;
-  light = std::clamp(light + (isSeen && !isFar ? fading : -fading) * passed, 0.0, 1.0);
+  const double away = now - std::exchange(label.seen, now);
+  if (away > outOfSight) label.shown.light = 0;
+  const double passed = std::min(away, frame.passed);  // a name that comes into view fades in from now on
+  glide(label.shown, {home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y}, isSeen, passed);
   return label.shown;
 }
 float SceneNames::loweredBy(i64 owner) const {
   const auto label = labels.find(owner);
   return label == labels.end() || standsBelow(owner) ? 0 : std::max(0.f, label->second.shown.off.y);
 }
-bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
-  constexpr double beforeDown = 0.5, beforeUp = 2, calm = 3;
-  if (!wanted && !sides.contains(owner)) return false;
+bool SceneNames::chooseSide(i64 owner, bool belongsBelow, double now) {
+  constexpr double beforeDown = 0.5, beforeUp = 2;  // for how many seconds the name must have belonged on the other side
+  constexpr double calm = 3;                        // seconds between two changes
+  if (!belongsBelow && !sides.contains(owner)) return false;
   Side& side = sides.try_emplace(owner, Side{false, now}).first->second;
-  if (wanted == side.below) side.since = now;
-  if (now - side.since > (wanted ? beforeDown : beforeUp) && now - side.changed > calm) side = {wanted, now, now};
+  if (belongsBelow == side.below) side.since = now;
+  const bool hasWaited = now - side.since > (belongsBelow ? beforeDown : beforeUp);
+  if (hasWaited && now - side.changed > calm) side = {belongsBelow, now, now};
   return side.below;
 }
 bool SceneNames::standsBelow(i64 owner) const {
   const auto side = sides.find(owner);
   return side != sides.end() && side->second.below;
 }
-/// Whether a new name may be written now. Drawing letters takes time, so only a few new names of a crowd appear in each frame.
-bool SceneNames::mayWrite(const std::string& name) {
+/// Admits a name to this frame; false if it has to wait for a later one. Drawing letters takes time, so only a few new names of a crowd
+/// appear in each frame.
+bool SceneNames::admit(const std::string& name) {
   constexpr int most = 4;
   if (written.contains(name)) return true;
-  if (the<Pictures>().readAhead && ++fresh > most) return false;
-  return written.insert(name).second;
+  if (the<Pictures>().worksInBackground) {
+    ++fresh;
+    if (fresh > most) return false;
+  }
+  written.insert(name);
+  return true;
 }

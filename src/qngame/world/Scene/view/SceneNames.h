@@ -26,30 +26,30 @@ class SceneNames {
   void keepNumbersOff(Rect place) { noNumbers.push_back(place); }  // only numbers stay off this place
   void hideUnder(Rect panel) { panels.push_back(panel); }          // names that this panel of the main screen would cover aren't written
   bool isUnderPanel(Rect place) const;
-  /// The nearest place that no panel covers, towards the middle of the screen; `place` itself where that is too far.
+  /// The nearest place that no panel covers, towards the middle of the screen; `place` itself if that is too far.
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
   /// How far words may rise from here, at most `most`, until they reach a panel or a place that is kept clear.
   float roomAbove(Rect words, float most) const;
   /// Where words that have risen that far can be read: below the panels that cover them, unless that is too far from where they began.
   Rect belowPanels(Rect words, float risen = 0) const;
-  /// Whether an actor's name stands below its feet. The name changes sides only when that has been wanted for a while, so that it doesn't
-  /// jump while people walk about.
-  bool isBelow(i64 owner, bool wanted, double now);
-  bool standsBelow(i64 owner) const;  // the last result of isBelow()
+  /// Chooses whether an actor's name stands over its head or below its feet; returns true for below. The name changes sides only after it
+  /// has belonged on the other side for a while, so that it doesn't jump while people walk about.
+  bool chooseSide(i64 owner, bool belongsBelow, double now);
+  bool standsBelow(i64 owner) const;  // the last result of chooseSide()
   /// Where a name with its life bar is drawn: how far from its place over the owner's head, and how clearly.
   struct Label {
     Brush::Place off;
     double light;
   };
   /// Places a name. Its `home` is over its owner's head or below the feet. It finds room beside other names, glides there and stays as long
-  /// as it can; over a longer way it fades out and in again. If a crowd leaves no room it fades out, and returns once there has been room
-  /// for a moment, unless it `mustBeSeen`.
+  /// as it can; over a longer way it fades out and in again. If a crowd leaves no room, it fades out until there has been room for a
+  /// moment; with `mustBeSeen`, it stays.
   Label settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now);
   void noteOwner(i64 owner, Rect place) { owners.emplace_back(owner, place); }
   i64 ownerAt(Brush::Place at) const;  // the actor whose name is at this place; 0: none
   float loweredBy(i64 owner) const;    // how many pixels a panel keeps the name below its place over the owner's head
   /// How high figures of this look reach within their square, as a share of it: their names stand right above them.
-  void noteFilled(i64 look, float share);
+  void noteFilled(i64 look, float shareOfSquare);
   float filledBy(i64 look) const;
   /// `top` is the middle of the name's upper edge. writeOnGround() leaves a name out where something else is written.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
@@ -58,18 +58,19 @@ class SceneNames {
   static float widthOf(const std::string& name);
 
  private:
-  bool mayWrite(const std::string& name);
+  bool admit(const std::string& name);
   struct Side {
     bool below;
-    double since;  // since when the name should change to the other side
+    double since;  // since when the name has belonged on the other side
     double changed = std::numeric_limits<double>::lowest();
   };
   std::unordered_map<i64, Side> sides;
   struct Settled {
-    Label shown;
-    Brush::Place aside;  // how far from its home the name has found room
-    // seen: when the name was last drawn; crowded: when it last found no room; free: when it last had its place to itself.
-    double seen, crowded, free;
+    Label shown{};
+    Brush::Place aside{};  // how far from its home the name has found room
+    double seen = -1;      // when the name was last placed
+    double crowded = -1;   // when it last found no room
+    double free = -1;      // when it last had its place to itself
   };
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Settled& label, double now) const;  // false if there is no room

@@ -21,7 +21,7 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  /// Plays the music for the kind of ground on this map or, in an event that isn't won yet, the music for battles.
+  /// Plays the music for the kind of ground on this map or, in an event or a dungeon that isn't won yet, the music for battles.
   void playMusic() {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
                                                    "dragon",  "forest", "city", "battle"};  // in the order of GroundLook
@@ -41,9 +41,9 @@ class SceneSounds : public Owner {
   /// Lets the music of a fight play on for a while after the victory: players gather the loot or read the result, and many leave right
   /// after.
   void onFacts(const Event::FactsChange&) {
-    const bool now = myself().told<s2c::fight_state>().isOver;
-    if (std::exchange(isWon, now) == now || calm) return;
-    if (now)
+    const bool wasWon = std::exchange(isWon, myself().told<s2c::fight_state>().isOver);
+    if (isWon == wasWon || calm) return;
+    if (isWon)
       calmDown();
     else
       playMusicAgain();
@@ -53,7 +53,7 @@ class SceneSounds : public Owner {
   void onTarget(const Event::MainPlayerTargetChange&) {
     const auto enemy = getTarget();
     life = enemy ? enemy->getHp() : 0;
-    fight = enemy && enemy->isBoss() ? every(look, [this] { followFight(); }) : Timer();
+    fight = enemy && enemy->isBoss() ? every(timeBetweenLooks, [this] { followFight(); }) : Timer();
     if (fight && isActivityMap(map)) playMusicOfBoss();
   }
   static Found<ActorVo> getTarget() {
@@ -61,13 +61,15 @@ class SceneSounds : public Owner {
     return scene.getActorVo(scene.getMainPlayerTargetId());
   }
   void followFight() {
-    constexpr int looksToCome = 2;
+    constexpr int looksToCome = 2;  // how many more looks the boss must survive at this rate
     const auto enemy = getTarget();
-    const i64 before = std::exchange(life, enemy ? enemy->getHp() : 0), lost = before - life;
+    const i64 lastLife = std::exchange(life, enemy ? enemy->getHp() : 0);
+    const i64 lost = lastLife - life;
     if (lost > 0 && life >= lost * looksToCome) playMusicOfBoss();
   }
   void playMusicOfBoss() {
-    the<Audio>().playMapMusic(0, "boss");
+    constexpr i64 noMap = 0;  // otherwise a map's own music would be played instead
+    the<Audio>().playMapMusic(noMap, "boss");
     calmDown();
   }
   void calmDown() {
@@ -81,7 +83,8 @@ class SceneSounds : public Owner {
     const bool follows = std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero);
     ++steps;
     const bool isHeros = follows && steps / 2 % 2 == 1;
-    if (follows || steps % 2 == 1) the<Audio>().playWalkEffect(isHeros);
+    const bool isHeard = follows || steps % 2 == 1;
+    if (isHeard) the<Audio>().playWalkEffect(isHeros);
   }
   void onCast(const Event::SkillCast& e) {
     const auto caster = the<SceneController>().getActorVo(e.role_id);
@@ -96,28 +99,31 @@ class SceneSounds : public Owner {
     return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
   }
   /// Plays a sound when the blow is seen to hit.
-  void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {false, 1, 0, {}}) {
+  void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {}) {
     how.pan = sideOf(victim);
     blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), how});
   }
   void onFrame(const Event::SceneFrame& e) {
-    std::erase_if(blows, [&](auto& blow) {
+    const auto strikes = [](auto& blow) { return blow.strikesIn <= 0; };
+    for (auto& blow : blows) {
       blow.strikesIn -= e.delta;
-      const bool strikes = blow.strikesIn <= 0;
-      if (strikes) the<Audio>().playEffect(blow.sound, blow.how);
-      return strikes;
-    });
+      if (strikes(blow)) the<Audio>().playEffect(blow.sound, blow.how);
+    }
+    std::erase_if(blows, strikes);
   }
   void onHurt(const Event::Hurt& e) {
     constexpr int kinds = 3;
-    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker)))
-      playWithBlow(text("hit_%s", 1 + ++hits % kinds), e.attacker, e.role_id);
+    const bool concernsPlayer = isMe(e.role_id) || isMe(e.attacker);
+    if (e.type == DAMAGE_HEAL || !concernsPlayer) return;
+    ++hits;
+    playWithBlow(text("hit_%s", 1 + hits % kinds), e.attacker, e.role_id);
   }
   void onKilled(const Event::Killed& e) {
     constexpr double deep = 0.75;
     const auto who = the<SceneController>().getActorVo(e.role_id);
     if (!who) return;
     const bool isBoss = who->isMonster() && who->isBoss();
+    // as a "fall", the cry is heard even if others have just fallen
     const Audio::How how{.pitch = isBoss ? deep : 1, .as = isBoss || isMe(e.role_id) ? "fall" : ""};
     playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, how);
     if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
@@ -130,8 +136,8 @@ class SceneSounds : public Owner {
   }
   /// Plays the sound of picking something up when the player has gathered it, unless they were interrupted.
   void onGathering(const Event::GatheringChange& e) {
-    constexpr double onItsWay = 0.2;
-    if (!e.seconds && gathering && gameTime() >= *gathering - onItsWay) the<Audio>().playEffect("pick");
+    constexpr double early = 0.2;  // by how many seconds the message of the end may come too early
+    if (!e.seconds && gathering && gameTime() >= *gathering - early) the<Audio>().playEffect("pick");
     gathering = e.seconds ? std::optional(gameTime() + e.seconds) : std::nullopt;
   }
   void onLogin(const Event::EnterGameEnd&) { the<Audio>().updateSet(); }  // the server has sent the player's settings
@@ -144,14 +150,15 @@ class SceneSounds : public Owner {
     std::string sound;
     Audio::How how;
   };
-  std::vector<Blow> blows;  // blows that the server has sent, but that aren't seen yet
+  std::vector<Blow> blows;  // sounds that wait until their blow or fall is seen
   int steps = 0, hits = 0;
   i64 map = 0;
-  bool isWon = false;                // whether nobody is left to fight on this map
-  static constexpr double look = 2;  // seconds between two looks at the boss
-  i64 life = 0;                      // the boss's life at the last look
-  std::optional<double> gathering;   // game time when the player will have finished gathering
-  Timer fight, calm;
+  bool isWon = false;                            // whether nobody is left to fight on this map
+  static constexpr double timeBetweenLooks = 2;  // seconds between two looks at the boss
+  i64 life = 0;                                  // the boss's life at the last look
+  std::optional<double> gathering;               // game time when the player will have finished gathering
+  Timer fight;                                   // looks at the boss who is the player's target
+  Timer calm;                                    // starts the map's music again after a fight
 };
 const Service<SceneSounds> service{Life::Game, 152};
 }  // namespace

@@ -15,9 +15,11 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (!the<SceneController>().getMainPlayerVo()) return;  // the screen only shows a picture of the last map
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
-    // this touch only closes the menu, and doesn't end a hunt
-    if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();
-    if (!std::exchange(gathers, false) || ask(Ask::getAIState{}) != AI_STATA_NONE) before = ask(Ask::getHunt{});
+    auto& hud = the<HudController>();
+    if (hud.getOpenState()) return hud.OpenMenu();  // this touch only closes the menu, and doesn't end a hunt
+    // a second touch while the player gathers must not forget the hunt that the first one has interrupted
+    const bool wasGathering = std::exchange(gathers, false);
+    if (!wasGathering || ask(Ask::getAIState{}) != AI_STATA_NONE) interruptedHunt = ask(Ask::getHunt{});
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
@@ -29,12 +31,14 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   }
 }
 void SceneTouches::onGathering(const Event::GatheringChange& e) {
-  if (!e.seconds && std::exchange(gathers, false) && ask(Ask::getAIState{}) == AI_STATA_NONE) ask(Ask::setAIState{before});
+  if (e.seconds) return;  // the gathering has only begun
+  const bool wasGathering = std::exchange(gathers, false);
+  if (wasGathering && ask(Ask::getAIState{}) == AI_STATA_NONE) ask(Ask::setAIState{interruptedHunt});
 }
 void SceneTouches::follow() {
   if (following && seen.time >= followAgain) goTo({seen.middle.x + finger.x, seen.middle.y + finger.y});
 }
-/// The place nearest to the wanted one that isn't on an NPC, nor directly before or behind one, where one would hide the other.
+/// The place nearest to the wanted one that isn't on an NPC, nor directly in front of or behind one, where one would hide the other.
 static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
   const auto& scene = the<SceneController>();
   const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
@@ -54,45 +58,55 @@ static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
 void SceneTouches::goTo(Brush::Place at) {
   constexpr double pause = 0.4;
   followAgain = seen.time + pause;
-  the<SceneController>().mainPlayerMoveTo(0, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})), [](bool onSpot) {
+  constexpr i64 thisMap = 0;
+  the<SceneController>().mainPlayerMoveTo(thisMap, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})), [](bool onSpot) {
     if (onSpot) the<DropController>().takeWhatLiesHere();
   });
 }
 /// Handles a touch on an actor or on its name. Actors that can't be used are ignored, so that the touch counts for the ground behind them:
-/// otherwise, players would often stand still in a crowd. Corpses come last, since a boss's corpse may lie before enemies who are still
-/// fighting.
+/// otherwise, players would often stand still in a crowd. Corpses come last, since a boss's corpse may lie in front of enemies who are
+/// still fighting.
 bool SceneTouches::touchActor(Brush::Place at) {
   seen.lookAround();
-  const auto turnsTo = [&](bool dead) {
-    return std::ranges::any_of(std::views::reverse(seen.actors),
-                               [&](auto* a) { return a->isDie() == dead && seen.isTouched(*a, at) && turnTo(*a); });
+  constexpr bool living = false, dead = true;
+  const auto useTouched = [&](bool isDead) {
+    for (auto* a : std::views::reverse(seen.actors))
+      if (a->isDie() == isDead && seen.isTouched(*a, at) && use(*a)) return true;
+    return false;
   };
-  if (turnsTo(false)) return true;
+  if (useTouched(living)) return true;
   const auto* named = the<SceneController>().getActorSo(the<SceneNames>().ownerAt(at));
-  return (named && turnTo(*named)) || turnsTo(true);
+  if (named && use(*named)) return true;
+  return useTouched(dead);
 }
-/// Whether there is still loot, in a corpse or on the ground.
+/// Whether the player may still dig corpses, or loot lies on the ground.
 static bool isSomethingLeft() {
   return the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0 ||
          the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
 }
 void SceneTouches::gather(const ActorSo& thing) {
   gathers = true;
-  const auto begin = [id = thing.getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); };
+  const auto begin = [id = thing.getId()](bool) {
+    constexpr i64 unused = 0;
+    send<c2s::active_mapinteractive>(id, unused);
+  };
   auto& scene = the<SceneController>();
   scene.mainPlayerGoBeside(scene.getCurMapId(), thing.getGridPos(), begin, thing.getRange());
 }
-bool SceneTouches::turnTo(const ActorSo& a) {
-  if (a.isMainPlayerType() || a.isMine() || (a.isDie() && !(a.hasTreasure() && isSomethingLeft()))) return false;
+bool SceneTouches::use(const ActorSo& a) {
+  if (a.isMainPlayerType() || a.isMine()) return false;
+  const bool isEmptyCorpse = a.isDie() && !(a.hasTreasure() && isSomethingLeft());
+  if (isEmptyCorpse) return false;
   auto& scene = the<SceneController>();
+  constexpr i64 thisMap = 0;
   if (a.isDie())
-    ask(Ask::setAIState{.state = AI_STATA_GET_DROP, .then = before});
+    ask(Ask::setAIState{.state = AI_STATA_GET_DROP, .then = interruptedHunt});
   else if (a.getKind() == ACTOR_NPC)
-    scene.playerGotoNpc(0, a.getConfigID(), a.getPosition());
+    scene.playerGotoNpc(thisMap, a.getConfigID(), a.getPosition());
   else if (a.getKind() == ACTOR_INTERACTIVE)
     gather(a);
   else if (the<TargetController>().checkIsTargetIdCanAttack(a.getId()))
-    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .then = before});
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .then = interruptedHunt});
   else
     return false;
   return true;
@@ -101,6 +115,6 @@ void SceneTouches::draw(const GroundBrush& brush) const {
   constexpr double shown = 0.5;
   const double age = seen.time - tappedAt;
   if (age >= shown) return;
-  const float side = 24 + 8 * float(std::round(4 * (1 - age / shown)));
+  const float side = 24 + 8 * float(std::round(4 * (1 - age / shown)));  // shrinks in few steps, since each size needs its own picture
   brush.layRing(tapped, side, Skin::gold.with(1 - age / shown));
 }

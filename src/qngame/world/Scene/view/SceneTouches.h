@@ -16,16 +16,17 @@ class SceneTouches : public Owner {
   void onTouch(const Event::TouchEvent& e);
   void onGathering(const Event::GatheringChange& e);
   void goTo(Brush::Place at);
-  bool touchActor(Brush::Place at);  // false if there is no actor at this place
+  bool touchActor(Brush::Place at);  // uses the actor at this place; false if there is none that can be used
   void gather(const ActorSo& thing);
-  bool turnTo(const ActorSo& a);  // false if this actor can't be used
+  bool use(const ActorSo& a);  // fights, gathers, digs or speaks to the actor; false if it can't be used
 
   SeenMap& seen;
-  bool following = false;
+  bool following = false;  // whether the player walks to the finger
   // A touch on an enemy, or on a thing to gather, interrupts a hunt. This hunt goes on afterwards.
-  AIStata before = AI_STATA_NONE;
-  bool gathers = false;  // whether the player is gathering the touched thing, or walking to it
-  double followAgain = 0, tappedAt = -1;
-  Brush::Place finger{};  // the finger's place, relative to the middle of the screen
-  Brush::Place tapped{};
+  AIStata interruptedHunt = AI_STATA_NONE;
+  bool gathers = false;    // whether the player is gathering the touched thing, or walking to it
+  double followAgain = 0;  // when the player next turns to the finger
+  Brush::Place finger{};   // the finger's place, relative to the middle of the screen
+  Brush::Place tapped{};   // the place on the ground that was last touched
+  double tappedAt = -1;
 };

@@ -44,10 +44,11 @@ class SceneView : public Owner {
     touches.letGo();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
-    if (!the<Pictures>().readAhead) return;  // if pictures aren't loaded in advance, all of them are there at once
+    if (!the<Pictures>().worksInBackground) return;  // all pictures are there at once
     the<GameScene>().hold();
     arrivedAt = seen.time;
-    groundSeen = seen.document == former ? seen.time - posing : seen.time;  // on the same map, the actors are drawn already
+    const bool areActorsDrawn = seen.document == former;  // the same map again, or one with the same ground, is shown at once
+    completeSince = areActorsDrawn ? seen.time - timeForActors : seen.time;
   }
   bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
     const auto* me = the<SceneController>().getMainPlayerSo();
@@ -64,10 +65,10 @@ class SceneView : public Owner {
     seen.time += e.delta;
     figures.noteMoves();
     constexpr double patience = 1.2;
-    if (arrivedAt && seen.time - *arrivedAt > patience) showOn();
+    if (arrivedAt && seen.time - *arrivedAt > patience) showNewMap();
     makeRoomForPopup(e.delta);
     lookAt(seen.placeOf(me->getPosition()));
-    if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();
+    if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();  // while the map is seen, each frame is drawn anew
     touches.follow();
   }
 
@@ -75,34 +76,42 @@ class SceneView : public Owner {
   void makeRoomForPopup(double delta) {
     constexpr float speed = 900;
     const float screen = the<GameScene>().getRoot().parent->width;
-    float free = screen;
+    float popupEdge = screen;  // the left edge of the leftmost popup or offer
     for (auto* view : the<ViewManager>().getTopViews()) {
       const auto& row = view->getRow();
       if (!view->isShow() || row.isModal()) continue;
       if (row.isPopup()) {
-        free = std::min(free, view->root().getWorldRect().x);
+        popupEdge = std::min(popupEdge, view->root().getWorldRect().x);
         showFightThrough(view->root(), delta);
       }
       if (const auto* offer = row.comes == Comes::Beside ? view->root().find("tipNode") : nullptr)
-        free = std::min(free, offer->getWorldRect().x);
+        popupEdge = std::min(popupEdge, offer->getWorldRect().x);
     }
-    const float way = speed * float(delta), wanted = leastAtRight + screen - free;
+    const float way = speed * float(delta), wanted = leastAtRight + screen - popupEdge;
     atRight += std::clamp(wanted - atRight, -way, way);
   }
   /// Makes a popup that covers the player's target transparent, without a flicker between two targets.
   void showFightThrough(Widget& popup, double delta) {
-    constexpr float clear = 0.72f, fading = 4, returning = 2, name = 35;
+    constexpr float clear = 0.72f, fading = 4, returning = 2;  // fading, returning: changes of the opacity in a second
     constexpr double patience = 1;
+    float speed = 0;
+    if (coversTarget(popup)) {
+      coveredAt = seen.time;
+      speed = -fading;
+    } else if (seen.time - coveredAt > patience) {
+      speed = returning;
+    }
+    popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
+  }
+  /// Whether the popup covers the player's target or its name, while the player watches the fight.
+  bool coversTarget(const Widget& popup) const {
+    constexpr float name = 35;
     auto& scene = the<SceneController>();
     const auto* target = scene.getActorSo(scene.getMainPlayerTargetId());
-    bool covers = false;
-    if (target && !target->isDie() && !the<ViewManager>().isReading()) {
-      const Rect map = the<GameScene>().layer(GameScene::Actors).getWorldRect(), figure = seen.figureOf(*target);
-      covers = !(Rect{map.x + figure.x, map.y + figure.y - name, figure.width, figure.height + name} & popup.getWorldRect()).isEmpty();
-    }
-    if (covers) coveredAt = seen.time;
-    const float speed = covers ? -fading : seen.time - coveredAt > patience ? returning : 0;
-    popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
+    if (!target || target->isDie() || the<ViewManager>().isWindowOpen()) return false;
+    const Rect map = the<GameScene>().layer(GameScene::Actors).getWorldRect(), figure = seen.figureOf(*target);
+    const Rect shown{map.x + figure.x, map.y + figure.y - name, figure.width, figure.height + name};
+    return !(shown & popup.getWorldRect()).isEmpty();
   }
   /// Keeps the player in the middle. At the map's edge, the player comes nearer to the edge of the screen, but never behind a panel.
   void lookAt(Place player) {
@@ -110,23 +119,27 @@ class SceneView : public Owner {
     const Widget& screen = *the<GameScene>().getRoot().parent;
     const auto& map = *seen.document;
     const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
-    const auto within = [](float place, float shown, float size, float before, float after) {
+    // along one axis: the middle of the screen, so that at most `before` and `after` pixels are seen beyond the map's two edges
+    const auto middleOf = [](float place, float shown, float size, float before, float after) {
       const float least = shown / 2 - before;
       return std::clamp(place, least, std::max(least, size + after - shown / 2));
     };
-    seen.middle = onPixels({within(player.x, screen.width, width, left, atRight), within(player.y, screen.height, height, top, bottom)});
+    seen.middle =
+        onPixels({middleOf(player.x, screen.width, width, left, atRight), middleOf(player.y, screen.height, height, top, bottom)});
     the<GameScene>().lookAt(seen.middle.x, seen.middle.y);
   }
 
   // ---- the ground ----
 
-  void showOn() {
-    if (std::exchange(arrivedAt, {})) the<GameScene>().showOn();
+  void showNewMap() {
+    if (!arrivedAt) return;  // it is shown already
+    arrivedAt.reset();
+    the<GameScene>().letGo();  // the last picture of the former map fades
   }
   void drawMap(Brush& brush) {
     if (!ground) return;
-    if (!ground->draw(brush)) groundSeen = seen.time;
-    if (seen.time - groundSeen >= posing) showOn();
+    if (!ground->draw(brush)) completeSince = seen.time;
+    if (seen.time - completeSince >= timeForActors) showNewMap();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -138,17 +151,18 @@ class SceneView : public Owner {
     seen.beasts.clear();
     drawFigures(brush, Posture::Lying);
     drawFires(brush);
-    drawFinds({brush, *ground, Turn::Under});
+    drawLootAndRings({brush, *ground, Turn::Under});
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
   }
   void drawFires(Brush& brush) {
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
       const Place at = seen.placeOf(seen.document->getPixelByGrid(cell));
-      const Rect flames = brush.reachOf([&] { drawFire(brush, at, seen.time + 0.37 * double(id % 9)); });
+      const double age = seen.time + 0.37 * double(id % 9);  // so that neighbouring fires don't flicker in step
+      const Rect flames = brush.reachOf([&] { drawFire(brush, at, age); });
       if (!flames.isEmpty()) ground->hide(brush, flames, at.y);
     }
   }
-  void drawFinds(const GroundBrush& brush) {
+  void drawLootAndRings(const GroundBrush& brush) {
     loot.draw(brush);
     drawRings(brush);
     touches.draw(brush);
@@ -157,20 +171,24 @@ class SceneView : public Owner {
   double targetLight() {
     constexpr double coming = 0.2;  // seconds
     const i64 now = the<SceneController>().getMainPlayerTargetId();
-    const double before = std::exchange(target.seen, seen.time);
-    if (std::exchange(target.id, now) != now) target.since = before;
+    const double lastDrawn = std::exchange(target.drawnAt, seen.time);
+    const bool isNew = std::exchange(target.id, now) != now;
+    if (isNew) target.since = lastDrawn;
     return std::min(1.0, (seen.time - target.since) / coming);
   }
   /// Draws rings below the player and their target.
   void drawRings(const GroundBrush& brush) {
     auto& scene = the<SceneController>();
-    for (const auto& [a, colour] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed.with(targetLight())),
-                                    {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
+    const auto drawRing = [&](const ActorSo* a, Colour colour) {
       if (a) brush.layRing(seen.placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? 1.1f : 0.8f), colour);
+    };
+    drawRing(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed.with(targetLight()));
+    drawRing(scene.getMainPlayerSo(), friendGreen.with(0.6));
   }
   bool isAmongTrees(Place at) {
     constexpr float around = 130;  // pixels around a spell in which it can burst
-    return ground->isHidden({at.x - around, at.y - around, 2 * around, 2 * around}, at.y - around);
+    const Rect burst{at.x - around, at.y - around, 2 * around, 2 * around};
+    return ground->isHidden(burst, burst.y);  // trees behind the spell count, too
   }
 
   // ---- actors ----
@@ -180,7 +198,7 @@ class SceneView : public Owner {
     drawFigures(brush, Posture::Upright);
     // Spells among trees are drawn last. Otherwise the leaves that cover actors behind them would cut squares out of the spells.
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
-    drawFinds({brush, *ground, Turn::Through});
+    drawLootAndRings({brush, *ground, Turn::Through});
     drawHidden(brush);
   }
   /// The order of actors: the dead are drawn first, so that their loot lies on them.
@@ -196,26 +214,30 @@ class SceneView : public Owner {
     const float foot = seen.placeOf(a.getPosition()).y;
     const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
     if (a.isMonster() && !drawn.isEmpty()) seen.beasts.push_back({a.getId(), drawn});
-    // Not during a blow, which reaches higher than the standing figure.
-    if ((a.isMonster() || a.getKind() == ACTOR_NPC) && !a.isDie() && !a.isAttState() && !drawn.isEmpty())
+    const bool stands = !a.isDie() && !a.isAttState();  // a blow reaches higher than the standing figure
+    if ((a.isMonster() || a.getKind() == ACTOR_NPC) && stands && !drawn.isEmpty())
       the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
     if (!drawn.isEmpty())
       ground->hide(brush, drawn, foot);
     else if (a.isBoss() && brush.sees(seen.figureOf(a)))
-      groundSeen = seen.time;  // so that the map isn't shown without its boss
+      completeSince = seen.time;  // so that the map isn't shown without its boss
   }
-  /// Draws actors once more, faintly, over trees and houses that hide them: the player and their target over both; other people, and things
-  /// to gather, over trees only.
+  /// Draws actors once more, faintly, over trees and houses that hide them: the player, the player's target, and all others except monsters
+  /// and the dead.
   void drawHidden(Brush& brush) {
     const double light = targetLight();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
-      const bool isSought = !a->isMonster() && !a->isDie();  // players look for these actors, whose names are always written
-      const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
-      const bool isBeast = a->getKind() == ACTOR_SUMMON;  // summons are large and pale, and would seem to stand on the treetops
-      if (a->getId() == target.id || isLost) drawThrough(brush, *a, (isBeast ? 0.25 : 0.5) * (isLost ? 1 : light));
+      const bool isSought = !a->isMonster() && !a->isDie();  // players look for these actors, since trees don't hide their names
+      const bool isSoughtBehindTrees = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
+      const bool isSummon = a->getKind() == ACTOR_SUMMON;  // summons are large and pale, and would seem to stand on the treetops
+      const double share = isSummon ? 0.25 : 0.5;
+      if (isSoughtBehindTrees)
+        drawThrough(brush, *a, share);
+      else if (a->getId() == target.id)
+        drawThrough(brush, *a, share * light);
     }
-    for (auto* a : seen.actors)  // after the target, since the target may stand before the player
+    for (auto* a : seen.actors)  // last, so that a target in front of the player doesn't cover them
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
   }
   void drawThrough(Brush& brush, const ActorSo& a, double share) {
@@ -229,18 +251,18 @@ class SceneView : public Owner {
   std::optional<MapGround> ground;
   struct {
     i64 id = 0;
-    double since = 0, seen = 0;
-  } target;  // the player's target
+    double since = 0, drawnAt = 0;  // since when it has been the target, and when its ring was last drawn
+  } target;                         // the player's target
   SceneFigures figures{seen};
   SceneLoot loot{seen, figures};
   SceneLabels labels{seen, figures, loot};
   SceneTouches touches{seen};
-  static constexpr double posing = 0.2;  // seconds in which the actors on a new map are drawn, so that they appear together with the map
+  static constexpr double timeForActors = 0.2;  // seconds in which the actors of a new map are drawn, so that they appear with it
   static constexpr float leastAtRight = 60;
-  float atRight = leastAtRight;     // how many pixels are shown beyond the map's right edge
-  double coveredAt = 0;             // when an offer last covered the player's target
+  float atRight = leastAtRight;     // how many pixels may be seen beyond the map's right edge
+  double coveredAt = 0;             // when a popup last covered the player's target
   std::optional<double> arrivedAt;  // when the player came to a map that is still being drawn
-  double groundSeen = 0;            // the time since which all visible ground has been drawn
+  double completeSince = 0;         // since when all visible ground has been drawn
   bool showsWalls = false;
 };
 const Service<SceneView> service{Life::Game, 150};

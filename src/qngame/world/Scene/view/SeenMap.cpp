@@ -16,20 +16,23 @@ Place footOf(const ActorVo& who) {
   return {float(at.x), float(at.y)};
 }
 float sideOf(const ActorVo& who) {
-  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
+  constexpr float usual = 76, elite = 112, boss = 156;
+  constexpr float herd[] = {0, 10, 4, 14, 7};  // by how many pixels ordinary monsters are larger than `usual`
   if (const float own = sideOfPictures(who.getBodyModelId()); own > 0) return own;
-  if (who.isMonster())
-    return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
+  if (who.isBoss()) return boss;
+  if (who.isJinyin()) return elite;
+  if (who.isMonster()) return usual + herd[size_t(who.getId()) % std::size(herd)];
   return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
 float heightOf(const ActorVo& who) {
-  constexpr float drawn = 180, panels = 150;  // drawn: the tallest figure that the client draws itself
+  constexpr float tallest = 180;  // of the figures that the client draws itself
+  constexpr float panels = 150;   // what panels and the name need at the upper edge of the screen
   const float filled = the<SceneNames>().filledBy(who.getBodyModelId());
   // some NPCs are stones, which are taller than people
   const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);
   const float high = sideOf(who) * footLine * share + (who.getRide() ? seatHeight : 0);
-  if (high <= drawn) return high;
-  return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, drawn, high);  // the name of a giant must stay on the screen
+  if (high <= tallest) return high;
+  return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, tallest, high);  // the name of a giant must stay on the screen
 }
 Place onPixels(Place at) {
   const float scale = the<Screen>().getCanvas().getScale();
@@ -40,6 +43,7 @@ void SeenMap::lookAround() {
   actors.clear();
   for (auto& a : the<SceneController>().getActors())
     if (!a->isHidden()) actors.push_back(a.get());
+  // in a row of actors the player comes last, and so is drawn in front
   std::ranges::stable_sort(actors, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
 }
 Place SeenMap::placeOf(MapPoint p) const {
@@ -53,7 +57,10 @@ Rect SeenMap::figureOf(const ActorVo& who) const {
 }
 bool SeenMap::isTouched(const ActorVo& who, Place at) const {
   Rect body = figureOf(who);
-  if (const auto drawn = std::ranges::find(beasts, who.getId(), &std::pair<i64, Rect>::first); drawn != beasts.end())
-    body = body | Rect{drawn->second.x + (drawn->second.width - body.width) / 2, body.y, body.width, body.height};
+  const auto beast = std::ranges::find(beasts, who.getId(), &std::pair<i64, Rect>::first);
+  if (beast != beasts.end()) {  // it may be drawn beside its cell, so its square also counts where its picture is
+    const Rect& drawn = beast->second;
+    body = body | Rect{drawn.x + (drawn.width - body.width) / 2, body.y, body.width, body.height};
+  }
   return body.has(at.x, at.y);
 }

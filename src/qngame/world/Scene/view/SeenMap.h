@@ -18,7 +18,7 @@ struct SeenMap {
   Brush::Place middle{};                     // the place in the middle of the screen
   double time = 0;                           // how many seconds the player has been in the game
   std::vector<const ActorSo*> actors;        // the actors in view, the farthest first; the pointers are valid only until the next event
-  std::vector<std::pair<i64, Rect>> beasts;  // where monsters were last drawn: large ones stand back from their cell
+  std::vector<std::pair<i64, Rect>> beasts;  // where monsters were last drawn: large ones may be drawn beside their cell
 
   void lookAround();  // fills `actors`
   Brush::Place placeOf(MapPoint at) const;

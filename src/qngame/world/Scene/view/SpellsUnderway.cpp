@@ -15,10 +15,8 @@ void SpellsUnderway::add(Cast cast) {
   casts.push_back(cast);
 }
 void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
-  std::erase_if(casts, [&](auto& c) {
-    c.age += e.delta;
-    return c.age > endsAfter(c.spell);
-  });
+  for (auto& c : casts) c.age += e.delta;
+  std::erase_if(casts, [](auto& c) { return c.age > endsAfter(c.spell); });
   for (auto& c : casts)
     if (const auto wearer = the<SceneController>().getActorVo(c.wearer)) c.spell.from = c.spell.to = footOf(*wearer);
 }
@@ -26,12 +24,13 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
   auto& scene = the<SceneController>();
   const auto caster = scene.getActorVo(e.role_id), target = scene.getActorVo(e.target);
   if (!caster || (scene.areEffectsHidden() && !caster->isMainPlayerType())) return;
-  const bool alone = isCastOnSelf(e.magic_type) || e.magic_type == MAGICWARRIOR_FIRE;
-  if (!alone && !target) return;
-  const auto from = footOf(*caster), to = alone ? from : footOf(*target);
+  const bool isOnSelf = isCastOnSelf(e.magic_type) || e.magic_type == MAGICWARRIOR_FIRE;
+  if (!isOnSelf && !target) return;
+  const auto from = footOf(*caster), to = isOnSelf ? from : footOf(*target);
   const Spell spell{e.magic_type, from, to};
-  add({.caster = e.role_id, .spell = spell, .wearer = alone ? e.role_id : 0});
-  if (!alone && caster->HavaStatuBit(STATUS_FIRESWORD)) add({0, {MAGICWARRIOR_FIRE, to, to}, -strikesAfter(spell)});
+  add({.caster = e.role_id, .spell = spell, .wearer = isOnSelf ? e.role_id : 0});
+  const bool hasBurningSword = caster->HavaStatuBit(STATUS_FIRESWORD);
+  if (!isOnSelf && hasBurningSword) add({.spell = {MAGICWARRIOR_FIRE, to, to}, .age = -strikesAfter(spell)});  // flames where the blow hits
   if (!helpsAllies(e.magic_type)) return;
   for (auto& a : scene.getActors())
     if (a->getOwner() == e.role_id && !a->isDie())
@@ -40,12 +39,12 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
 void SpellsUnderway::onKilled(const Event::Killed& e) {
   constexpr double falling = 0.5;
   const auto who = the<SceneController>().getActorVo(e.role_id);
-  if (!who || !who->isMonster()) return;  // in a war, where many players fall, nothing waits for that
+  if (!who || !who->isMonster()) return;  // nothing waits for the falls of people: in a war, there are too many
   fallEnds = std::max(fallEnds, gameTime() + strikesIn(e.killer, e.role_id) + falling);
 }
-void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isMeant) const {
+void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isWanted) const {
   for (auto& c : casts)
-    if (!isMeant || isMeant(c.spell.to)) drawSpell(brush, c.spell, c.age, side);
+    if (!isWanted || isWanted(c.spell.to)) drawSpell(brush, c.spell, c.age, side);
 }
 double SpellsUnderway::strikesIn(i64 attacker, i64 victim) const {
   constexpr double justNow = 0.05;

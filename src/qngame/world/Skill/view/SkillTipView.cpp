@@ -14,7 +14,7 @@ struct MagicAdvance {
 /// The text that says what the advances of the player's skill add.
 std::string advanceOf(i64 skill) {
   const auto rows = table<MagicAdvance>().group(skill);
-  const i64 advance = myself().told<Advances>().levelOf(skill);
+  const i64 advance = myself().told<Advances>().levelOf(skill);  // the first row is for skills without an advance
   return advance && hasPlace(rows, advance + 1) ? text("进阶：%s", nth(rows, advance + 1).desc) : "";
 }
 class SkillTipView : public BaseView {

@@ -1,6 +1,9 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
+/// The ids of the page with the pass and of the page with its tasks, for tables that don't name another one as act_task_id.
+constexpr i64 usualPassPage = 12, usualTasksPage = 13;
+
 /// A battle pass has levels, which the player reaches by gaining experience. This is the player's progress.
 struct PassProgress {
   struct Level {
@@ -16,7 +19,7 @@ struct PassProgress {
     while (level < std::ssize(*levels) && nth(*levels, level + 1).req_exp <= exp) ++level;
   }
   bool isTop() const { return level == std::ssize(*levels); }
-  i64 reached() const { return level ? nth(*levels, level).req_exp : 0; }
+  i64 expOfLevel() const { return level ? nth(*levels, level).req_exp : 0; }  // the experience at which the current level begins
   i64 missing() const { return isTop() ? 0 : nth(*levels, level + 1).req_exp - exp; }
   i64 price() const { return (missing() + rate - 1) / rate; }  // the price of the next level in diamonds
   bool operator==(const PassProgress&) const = default;
@@ -26,21 +29,21 @@ struct PassProgress {
 struct BattlePass {
   struct Prize : Deal {
     i64 level = 0;
-    bool paid = false;
     bool operator==(const Prize&) const = default;
   };
   enum Places { Exp, Unlocked, Free, Paid };
-  static constexpr i64 paidFrom = 100, takeAll = 0;
+  static constexpr i64 takeAll = 0, paidFrom = 100;  // operations: n takes the free prize of level n, paidFrom + n the paid one
+  static constexpr i64 usualPayment = 1001;          // the row of RechargeConfig that unlocks a pass, unless its table names another
   PassProgress pass;
   bool unlocked;
-  std::vector<Prize> prizes;  // two for each level
+  std::vector<Prize> prizes;  // two for each level: first the free one, then the paid one
 
   explicit BattlePass(const Act& act);
   const auto& deals() const { return prizes; }
   bool operator==(const BattlePass&) const = default;
 };
 
-/// Tasks that bring experience for the pass. Some form chains, where each task is harder than the last; others are new each day.
+/// Tasks that bring experience for the pass. Some form chains, where each task is harder than the last; others start again each day.
 struct PassTasks {
   struct Task {
     i64 req_type, req_value;
@@ -65,8 +68,8 @@ struct PassTasks {
     bool daily = false;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Exp, Steps, Days };  // chain n has the number at keys[Steps] + n
-  static constexpr i64 perChain = 100;
+  enum Places { Exp, Steps, Days };     // chain n has the number at keys[Steps] + n
+  static constexpr i64 perChain = 100;  // operation n * perChain + m takes the prize of step m in chain n, lower ones that of a daily task
   static ModuleType todayOf(const Act& act);  // the module that counts today's progress; act.module counts since the pass began
   PassProgress pass;
   std::vector<Row> rows;

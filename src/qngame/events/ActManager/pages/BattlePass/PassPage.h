@@ -16,25 +16,27 @@ template <class R> class PassPage : public ActPage<R> {
   Head& head = page.levelBG;
 
  protected:
-  explicit PassPage(i64 otherPage) {
+  explicit PassPage(i64 usualOtherPage) {
     head.btnGet->clicked = [this] {
       if (std::ranges::none_of(this->shown().deals(), isReady)) return refuse("暂无奖励可领取");
       this->request(head.btnGet, BattlePass::takeAll);
     };
     head.buyExp->clicked = [this] { buyExp(); };
-    head.taskBtn->clicked = [this, otherPage] {
-      const i64 page = this->getAct()["act_task_id"].number(otherPage);
+    head.taskBtn->clicked = [this, usualOtherPage] {
+      const i64 page = this->getAct()["act_task_id"].number(usualOtherPage);
       this->getWindow().jump(std::span(&page, 1));
     };
   }
   void showHead(const PassProgress& pass) {
-    const i64 base = pass.reached(), next = pass.isTop() ? 1 : pass.exp + pass.missing() - base;
-    head.pro->setProgress(pass.isTop() ? 1. : double(pass.exp - base), double(next));
-    head.lab_value->setText(pass.isTop()
-                                ? "<font align=center>已满级</font>"
-                                : text("<font align=center>战令经验:<font color='#00bd16'>%s/%s</font></font>", pass.exp - base, next));
+    const i64 gained = pass.exp - pass.expOfLevel();
+    const i64 needed = pass.isTop() ? 1 : gained + pass.missing();
+    head.pro->setProgress(pass.isTop() ? 1. : double(gained), double(needed));
+    head.lab_value->setText(pass.isTop() ? "<font align=center>已满级</font>"
+                                         : text("<font align=center>战令经验:<font color='#00bd16'>%s/%s</font></font>", gained, needed));
     head.levelLab->setText(text("%s", pass.level));
-    if (pass.level > std::exchange(level, pass.level).value_or(pass.level) && this->isShow()) {
+    const i64 lastLevel = level.value_or(pass.level);
+    level = pass.level;
+    if (pass.level > lastLevel && this->isShow()) {
       constexpr int risen = 79302;
       head.levelLab->effect(risen);
       the<TipController>().showTip("战令等级成功提升");

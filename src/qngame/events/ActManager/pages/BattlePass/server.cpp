@@ -3,11 +3,13 @@
 
 namespace {
 /// Hands out everything that is ready, and whatever becomes ready by that. Finding nothing is no error.
-template <class R> Can takeAll(ActDesk desk, i64 all, const std::string& index) {
-  const R now(desk.act);
-  for (auto& deal : now.deals())
-    if (isReady(deal)) desk.session.refuse(desk.hand(deal.operation));
-  return R(desk.act) == now ? Can() : takeAll<R>(desk, all, index);
+template <class R> Can takeAll(ActDesk desk, i64, const std::string&) {
+  while (true) {
+    const R before(desk.act);
+    for (auto& deal : before.deals())
+      if (isReady(deal)) desk.session.refuseUnless(desk.hand(deal.operation));
+    if (R(desk.act) == before) return {};
+  }
 }
 Can buyExp(ActDesk desk, i64 exp, const std::string&) {
   const BattlePass now(desk.act);
@@ -18,7 +20,7 @@ Can buyExp(ActDesk desk, i64 exp, const std::string&) {
   return {};
 }
 void unlock(ActDesk desk, const Payment& payment) {
-  if (payment.recharge != desk.act["req_chongzhi"].number(1001)) return;
+  if (payment.recharge != desk.act["req_chongzhi"].number(BattlePass::usualPayment)) return;
   if (BattlePass(desk.act).unlocked) return giveDiamondsFor(desk.session, payment, paidTwice);
   desk.set(desk.act.keys[BattlePass::Unlocked], 1);
   desk.raise(desk.act.keys[BattlePass::Exp], desk.act["buy_give_exp"].number());
@@ -27,11 +29,12 @@ void count(ActDesk desk, ActGoal goal, i64 by) {
   for (auto type : {desk.act.module, PassTasks::todayOf(desk.act)})
     setModule(desk.session, type, goal, moduleValue(desk.session, type, goal) + by);
 }
-/// Adds the experience for a task to the pass, together with the task's prize.
-void bringForward(ActDesk desk, const Deal& deal) {
+/// Adds a task's experience to the pass when the player has taken the task's prize.
+void addExperience(ActDesk desk, const Deal& deal) {
   const PassTasks now(desk.act);
-  const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);
-  const i64 exp = desk.act[row != now.rows.end() && row->daily ? "daily_exp" : "step_exp"].number();
+  const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);  // none if the chain has gone on to its next task
+  const bool isDaily = row != now.rows.end() && row->daily;
+  const i64 exp = desk.act[isDaily ? "daily_exp" : "step_exp"].number();
   desk.raise(desk.act.keys[PassTasks::Exp], exp);
 }
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
@@ -42,5 +45,5 @@ void beginDay(ActDesk desk) {
   forgetGoals(desk.session, today);
 }
 const ActServer tasks{{"ActSubType_5", "FestivalType12"},
-                      {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = bringForward, .day = beginDay, .did = count}};
+                      {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = addExperience, .day = beginDay, .did = count}};
 }  // namespace

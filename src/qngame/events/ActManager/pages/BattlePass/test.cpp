@@ -16,14 +16,15 @@ TEST_F(Hall, bothPagesOfThePassSellExperience) {
   }
 }
 
-TEST_F(Hall, onePressTakesAllPrizesOfPassTasks) {
+TEST_F(Hall, onePressTakesThePrizesOfAllPassTasks) {
   beDay(8);
   for (auto* done : OnKill::inOrder())
-    for (int n = 0; n < 2000; ++n) done->tell(session(), 1030001);
+    for (int n = 0; n < 2000; ++n) done->tell(session(), anyMonster);
   go(13);
+  ASSERT_GT(std::ranges::count_if(PassTasks(*hall.findAct(badgeOf(13))).rows, isReady), 1);
   click("ActSubType_5", "btnGet");
   step(0.3);
-  EXPECT_FALSE(firstReady(*hall.findAct(100350013)));
+  EXPECT_FALSE(firstReady(*hall.findAct(badgeOf(13))));
 }
 
 TEST_F(Hall, taskToSpendDiamondsLeadsToTheShop) {
@@ -46,19 +47,21 @@ TEST_F(Hall, taskToSpendDiamondsLeadsToTheShop) {
 TEST_F(Hall, eachPassCountsSeparately) {
   const auto kill = [this](int monsters) {
     while (monsters--)
-      for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), anyMonster);
     step(0.1);
   };
   const auto killed = [this](i64 badge) {  // slain monsters since the pass began, and today
-    List have;
-    for (auto& row : PassTasks(*hall.findAct(badge)).rows)
-      if (row.desc.find("击杀") != row.desc.npos && have.size() < 2 && row.daily == !have.empty()) have.push_back(row.have);
-    return have;
+    std::optional<i64> sinceBegin, today;
+    for (auto& row : PassTasks(*hall.findAct(badge)).rows) {
+      auto& count = row.daily ? today : sinceBegin;
+      if (!count && row.desc.find("击杀") != row.desc.npos) count = row.have;
+    }
+    return List{sinceBegin.value(), today.value()};
   };
-  constexpr i64 hallPass = 100350013, festivalPass = 100145012;
+  constexpr i64 hallPass = badgeOf(13), festivalPass = 100145012;
   beDay(7);
   kill(20);
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(8);
   kill(30);
   EXPECT_EQ(killed(hallPass), (List{30, 30}));
@@ -67,7 +70,8 @@ TEST_F(Hall, eachPassCountsSeparately) {
 
 /// A player who does all tasks each day reaches the last prize without buying experience.
 TEST_F(Hall, allTasksTogetherFillThePass) {
-  for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}, {100145012, 0}}) {
+  constexpr i64 festivalPass = 100145012;
+  for (auto [badge, merges] : {std::pair<i64, i64>{badgeOf(13), 0}, {badgeOf(33), 1}, {festivalPass, 0}}) {
     beDay(8, merges);
     const Act act = *hall.findAct(badge);
     const i64 days = i64((act.end - act.begin) / Time::day);

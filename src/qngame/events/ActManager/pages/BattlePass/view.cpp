@@ -7,20 +7,21 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
+/// The page of a pass, such as 热血战令.
 class ActSubType_1 : public PassPage<BattlePass> {
   using Prize = BattlePass::Prize;
   struct Line {
     W self, des, ItemParent, itemParent_1, itemParent_2, flag, flagPaid, zhezhao;
   };
   struct {
-    RowList<Line, i64> awardList;  // all levels but the last,
-    Line max_show_item;            // which is always visible
+    RowList<Line, i64> awardList;  // a line for each level but the last
+    Line max_show_item;            // the last level, which is always visible
     W show_item_2, lockText;
   } ui = bound();
-  std::optional<bool> unlocked;  // whether the pass was unlocked when last shown
+  std::optional<bool> unlocked;  // whether the pass was unlocked when last shown; empty before the first time
 
  public:
-  ActSubType_1() : PassPage(13) {
+  ActSubType_1() : PassPage(usualTasksPage) {
     ui.awardList.onDraw([this](Line& line, i64 level) { draw(line, level); });
     ui.show_item_2->clicked = [this] {
       if (!shown().unlocked) open(Open::ActSubType_1_BuyTip{getAct().id, getAct().festival}, this);
@@ -34,12 +35,16 @@ class ActSubType_1 : public PassPage<BattlePass> {
     for (i64 level = 1; level < last; ++level) levels.push_back(level);
     ui.awardList.show(std::move(levels));
     draw(ui.max_show_item, last);
-    if (!unlocked) {
+    const bool isFirstTime = !unlocked.has_value();
+    if (isFirstTime) {
       const auto ready = std::ranges::find_if(now.prizes, isReady);
-      ui.awardList.scrollTo(size_t(std::clamp<i64>(ready == now.prizes.end() ? now.pass.level : ready->level, 1, last - 1) - 1));
+      const i64 wanted = ready == now.prizes.end() ? now.pass.level : ready->level;
+      ui.awardList.scrollTo(size_t(std::clamp<i64>(wanted, 1, last - 1) - 1));
     }
     constexpr int opened = 79103;
-    if (!std::exchange(unlocked, now.unlocked).value_or(true) && now.unlocked) ui.show_item_2->effect(opened);
+    const bool wasUnlocked = unlocked.value_or(true);
+    unlocked = now.unlocked;
+    if (now.unlocked && !wasUnlocked) ui.show_item_2->effect(opened);
     ui.lockText->setText(now.unlocked ? "已解锁" : "点击解锁");
     ui.show_item_2->flash(!now.unlocked);
     showHead(now.pass);
@@ -64,6 +69,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
   }
 };
 
+/// The page 战令任务, with the tasks of a pass.
 class ActSubType_5 : public PassPage<PassTasks> {
   using Row = PassTasks::Row;
   struct Line {
@@ -74,7 +80,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
   } ui = bound();
 
  public:
-  ActSubType_5() : PassPage(12) {
+  ActSubType_5() : PassPage(usualPassPage) {
     for (auto* list : {&ui.finalTaskList, &ui.dailyTaskList}) list->onDraw([this](Line& line, const Row& row) { draw(line, row); });
   }
 
@@ -108,11 +114,11 @@ class ActSubType_1_BuyTip : public BaseView {
     const Value& conf = confOfPage(how.page, how.festival);
     std::map<i64, i64> atOnce, all;
     for (auto& level : literal<std::vector<PassProgress::Level>>(conf["x_zl_cfg"])) {
-      const bool now = level.req_exp <= conf["buy_give_exp"].number();
+      const bool comesAtOnce = level.req_exp <= conf["buy_give_exp"].number();
       const auto add = [&](const List& types, const List& nums) {
         for (size_t i = 0; i < types.size(); ++i) {
           all[types[i]] += valueAt(nums, i, 1);
-          if (now) atOnce[types[i]] = all[types[i]];
+          if (comesAtOnce) atOnce[types[i]] = all[types[i]];
         }
       };
       add(level.prize_types, level.prize_nums);
@@ -120,7 +126,7 @@ class ActSubType_1_BuyTip : public BaseView {
     }
     ui.unlockList.show(listed(atOnce));
     ui.totalList.show(listed(all));
-    const i64 recharge = conf["req_chongzhi"].number(1001);
+    const i64 recharge = conf["req_chongzhi"].number(BattlePass::usualPayment);
     ui.btnBuy->setText(text("%s元解锁", getRecharge(recharge)->rmb));
     ui.btnBuy->clicked = [this, recharge] {
       ask(Ask::reqReCharge{recharge});

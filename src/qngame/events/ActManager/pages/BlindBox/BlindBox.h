@@ -19,10 +19,12 @@ struct BlindBox {
   };
   enum Places { Bought, Counted, Taken };
   enum Press : int { Open = 1, Renew, Buy };
-  static constexpr i64 prizesFrom = 100;
+  static constexpr i64 prizesFrom = 100;  // operation prizesFrom + n takes prize n; lower ones are a Press
   s2c::cz_blind_box_info box;
   const Day* today;
-  i64 left, counted, gold, diamonds;
+  i64 left;     // how many boxes the player can still buy today
+  i64 counted;  // how many of today's item the player has gained
+  i64 gold, diamonds;
   std::vector<Row> rows;
 
   explicit BlindBox(const Act& act)

@@ -11,8 +11,9 @@ void fill(ActDesk desk) {
   };
   const auto& pool = desk.act.table<Content>("pool");
   const auto& content = oneOf(pool);
-  const i64 discount = 40 + 10 * upTo(5);
-  boxOf(desk) = {{content.itemtype}, {content.num}, content.price * discount / 100, discount};
+  const i64 discount = 40 + 10 * upTo(5);  // the box costs 50 to 90 percent of the full price
+  boxOf(desk) = {
+      .item_types = {content.itemtype}, .item_nums = {content.num}, .buy_price = content.price * discount / 100, .discount = discount};
   desk.session.send(boxOf(desk));
 }
 Can openBox(ActDesk desk, i64, const std::string&) {
@@ -46,12 +47,12 @@ const ActServer steps{
     {"ActSubType_4"},
     {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
      .day = beginDay}};
-/// Counts the item of the day, no matter where the player gets it.
+/// Counts each new item of today's kind, no matter where it comes from.
 const OnGain count{[](Session& s, i64 item_type, i64 num) {
   constexpr i64 page = 16;
   const Value& days = confOfPage(page)["x_blind_daily_cfg"];
   const auto& all = literal<std::vector<BlindBox::Day>>(days);
-  if (!std::ranges::count(all, item_type, &BlindBox::Day::req_calc_itemtype)) return;
+  if (!std::ranges::count(all, item_type, &BlindBox::Day::req_calc_itemtype)) return;  // no day counts this item
   const ServerPlayer player(s);
   for (auto& act : getActs(player))
     if (act.open && steps.serves(act) && BlindBox(act).today->req_calc_itemtype == item_type)

@@ -4,7 +4,7 @@
 #include "qngame/trade/PaiMai/PaiMaiController.h"
 #include "veteran.h"
 
-TEST_F(Hall, blindBoxChangesOnlyAfterTheAnswer) {
+TEST_F(Hall, onlyASuccessfulRenewalOfABlindBoxIsAnnounced) {
   beDay(15);
   go(16);
   Belongings(session()).give(YuanBao, 1000);
@@ -32,14 +32,14 @@ TEST_F(Hall, blindBoxIsRightAfterALostAnswer) {
     step(0.05);  // the server has carried out the request, but its answer is lost
     line().cut();
     step(7);
-    EXPECT_EQ(BlindBox(*hall.findAct(100350016)).box, session().character.part<s2c::cz_blind_box_info>()) << button;
+    EXPECT_EQ(BlindBox(*hall.findAct(badgeOf(16))).box, session().character.part<s2c::cz_blind_box_info>()) << button;
     EXPECT_TRUE(widget("ActSubType_4", "btnBuy").visible) << button;
   }
 }
 
 TEST_F(Hall, blindBoxCountsItemsFromAnywhere) {
   beDay(15);
-  const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
+  const auto box = [this] { return BlindBox(*hall.findAct(badgeOf(16))); };
   const i64 asked = box().today->req_calc_itemtype;
   Belongings(session()).give(asked, 20);
   step(0.1);
@@ -54,7 +54,8 @@ TEST_F(Hall, blindBoxCountsItemsFromAnywhere) {
   for (const i64 counted : {25, 30}) {  // drawn items first take an empty cell of the bag, then join a stack
     if (counted == 25) emptyBag(session());
     Belongings(session()).store(PACKAGE_TYPE_TREASURE, asked, 5);
-    send<c2s::treasure_storage_get>(i64(0));
+    constexpr i64 everything = 0;
+    send<c2s::treasure_storage_get>(everything);
     step(0.1);
     EXPECT_EQ(box().counted, counted);
   }

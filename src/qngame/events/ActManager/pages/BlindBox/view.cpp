@@ -6,6 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The page 每日盲盒.
 class ActSubType_4 : public ActPage<BlindBox> {
   using Row = BlindBox::Row;
   struct Line {
@@ -16,8 +17,9 @@ class ActSubType_4 : public ActPage<BlindBox> {
     RowList<Line, Row> list;
     W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
   } ui = bound();
-  bool renewing = false, drawing = false;
-  s2c::cz_blind_box_info face{};  // the box that the page shows
+  bool renewing = false;              // whether the player has paid for other contents, which are still to come
+  bool awaited = false;               // whether a press has yet to change the contents of the box
+  s2c::cz_blind_box_info shownBox{};  // the box that the page shows
 
  public:
   ActSubType_4() {
@@ -42,10 +44,12 @@ class ActSubType_4 : public ActPage<BlindBox> {
   }
   void show(const BlindBox& now) override {
     ui.left->setText(text("<font align=center>剩余盲盒:%s</font>", setTextColorExp(text("%s", now.left), now.left > 0)));
-    if (now.box != face && std::exchange(drawing, false))
+    if (awaited && now.box != shownBox) {
+      awaited = false;
       openBox();
-    else if (!ui.picture->isActing())
+    } else if (!ui.picture->isActing()) {
       showCard(now);
+    }
     auto rows = now.rows;
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.list.show(std::move(rows));
@@ -64,7 +68,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
   }
   void showCard(const BlindBox& now) {
     const bool opened = now.isOpened();
-    face = now.box;
+    shownBox = now.box;
     ui.picture->setPictureName(opened ? "ui/jpg/open_server_act/st_ops_pic_9.png" : "ui/jpg/open_server_act/st_ops_pic_8.png");
     ui.content->setVisible(opened);
     if (opened)
@@ -84,11 +88,17 @@ class ActSubType_4 : public ActPage<BlindBox> {
     if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
     if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
     renewing = what == BlindBox::Renew;
-    drawing = true;
-    request(what == BlindBox::Open ? ui.btnOpen : what == BlindBox::Renew ? ui.btnRenew : ui.btnBuy, what);
+    awaited = true;
+    request(buttonOf(what), what);
+  }
+  W buttonOf(BlindBox::Press what) const {
+    if (what == BlindBox::Open) return ui.btnOpen;
+    return what == BlindBox::Renew ? ui.btnRenew : ui.btnBuy;
   }
   void onBox(const Event::BlindBoxInfo&) {
-    if (std::exchange(renewing, false)) the<TipController>().showTip("盲盒刷新成功");
+    if (!renewing) return;
+    renewing = false;
+    the<TipController>().showTip("盲盒刷新成功");
   }
   void onEnter(const Event::EnterGameEnd&) {  // the answer to a press may have been lost with the connection
     renewing = false;

@@ -20,11 +20,12 @@ struct BossFeast {
 
   explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {
     const double now = act.player->now(), midnight = Time::getZoreTime(now);
-    for (size_t i = 0; i < conf->start_time.size() && !slot; ++i) {
+    for (size_t i = 0; i < conf->start_time.size(); ++i) {
       const double begin = midnight + Time::secondsOf(std::stoll(conf->start_time[i]));
       if (now >= begin + double(conf->during_secs)) continue;
       slot = i64(i) + 1;
       if (now < begin) start = begin;
+      break;
     }
     const auto& death = act.player->told<BossFeastDeath>();
     dead = isRunning() && death.day == Time::yyyymmdd(now) && death.slot == slot;

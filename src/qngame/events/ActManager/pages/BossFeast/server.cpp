@@ -12,14 +12,15 @@ Can join(ActDesk desk, i64, const std::string&) {
   if (feast.dead) return "BOSS已被击败";
   return fightBoss(desk.session, feast.conf->map_id, feast.conf->monster_type);
 }
-void tellDeath(ActDesk desk, i64 monster) {
+void noteDeath(ActDesk desk, i64 monster) {
   const BossFeast feast(desk.act);
-  const bool isHere = World(desk.session).getMap() == feast.conf->map_id;  // this boss also appears on maps for a single player
+  const bool isHere = World(desk.session).getMap() == feast.conf->map_id;  // the same boss also appears on other maps
   if (monster != feast.conf->monster_type || !isHere || !feast.isRunning()) return;
   desk.session.character.part<BossFeastDeath>() = {Time::yyyymmdd(desk.act.player->now()), feast.slot};
-  desk.session.send(s2c::start_server_boss_status{1});
+  constexpr i64 dead = 1;
+  desk.session.send(s2c::start_server_boss_status{dead});
 }
-const ActServer steps{{"ActTypeMSXS"}, {.answers = {{i64(0), join}}, .killed = tellDeath}};
+const ActServer steps{{"ActTypeMSXS"}, {.answers = {{i64(0), join}}, .killed = noteDeath}};
 const OnEnter feast{OnEnter::Features, [](Session& s) {
                       const ServerPlayer player(s);
                       for (auto& act : getActs(player))

@@ -6,20 +6,23 @@
 
 struct Feasts : Hall {
   Feasts() { beDay(1); }
-  bool beAt(i64 hhmmss) {
+  static bool isBubbleShown() { return the<GuideOffers>().checkGuideBSSYShow(); }
+  void beAt(i64 hhmmss) {
     getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
     getServer().sendCalendar();
-    step(6);
-    return the<GuideOffers>().checkGuideBSSYShow();
+    step(6);  // the game looks for a feast every five seconds
   }
 };
 TEST_F(Feasts, bubbleStaysUntilThePageIsOpened) {
-  EXPECT_FALSE(beAt(115500));
-  EXPECT_TRUE(beAt(120100));
+  beAt(115500);
+  EXPECT_FALSE(isBubbleShown());
+  beAt(120100);
+  EXPECT_TRUE(isBubbleShown());
   go(4);
-  EXPECT_FALSE(beAt(120200));
+  beAt(120200);
+  EXPECT_FALSE(isBubbleShown());
 }
-/// The boss of a feast also appears on a map for a single player. If it dies there, the feast must go on.
+/// The boss of a feast also appears on another map. If it dies there, the feast must go on.
 TEST_F(Feasts, feastEndsOnlyWithItsOwnBoss) {
   constexpr i64 boss = 3810200;
   beAt(120100);

@@ -5,6 +5,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+/// The page 魔神降世.
 class ActTypeMSXS : public ActPage<BossFeast> {
   struct {
     W model, name, when, btnGo;
@@ -25,13 +26,16 @@ class ActTypeMSXS : public ActPage<BossFeast> {
     if (const auto shown = getDropShowData(boss))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item, .item_num = 1});
     ui.dropList.show(std::move(drops), {.bgPath = "common_item_high_bg_8.png"});
-    ui.when->setText(now.dead          ? "魔神已被击败"
-                     : now.isRunning() ? "魔神已降世"
-                     : now.slot        ? Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世"
-                                       : "明日再来");
+    ui.when->setText(stateOf(now));
     const bool isOut = now.isRed(getAct());
     ui.btnGo->grey = !isOut;
     ui.btnGo->flash(isOut);
+  }
+  static std::string stateOf(const BossFeast& now) {
+    if (now.dead) return "魔神已被击败";
+    if (now.isRunning()) return "魔神已降世";
+    if (!now.slot) return "明日再来";
+    return Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世";
   }
   void join() {
     if (!shown().isRunning()) return refuse(shown().slot ? "当前非活动时间" : "今日已结束");

@@ -25,7 +25,7 @@ struct Carnival {
     bool operator==(const Row&) const = default;
   };
   enum Places { Points, Claims, Progress, Steps };  // chain n has the numbers at keys[Progress] + n and keys[Steps] + n
-  static constexpr i64 chainsFrom = 100;
+  static constexpr i64 chainsFrom = 100;            // operation chainsFrom + req_type takes a chain's next prize; lower ones take a Reward
   i64 points;
   std::vector<Deal> prizes;
   std::vector<Row> rows;
@@ -37,10 +37,10 @@ struct Carnival {
     }
     for (auto& chain : act.table<Chain>("x_final_task")) {
       const i64 n = std::ssize(rows) + 1, taken = act.number(act.keys[Steps] + n), have = act.number(act.keys[Progress] + n);
-      const bool all = taken >= std::ssize(chain.list);
-      const Step& step = chain.list[all ? chain.list.size() - 1 : size_t(taken)];
+      const bool isFinished = taken >= std::ssize(chain.list);
+      const Step& step = isFinished ? chain.list.back() : chain.list[size_t(taken)];
       Row row{{.operation = chainsFrom + chain.req_type,
-               .claim = claimOf(have >= step.req_value, all),
+               .claim = claimOf(have >= step.req_value, isFinished),
                .goods = {{step.prize_types.front(), step.prize_nums.front()}},
                .earned = true,
                .key = act.keys[Steps] + n,

@@ -4,6 +4,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 合服狂欢.
 class ActSubType_112 : public ActPage<Carnival> {
   using Row = Carnival::Row;
   struct Node {
@@ -18,7 +19,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     RowList<Line, Row> list;
     W value, nextIcon, btnGet;
   } ui = bound();
-  std::optional<size_t> next;  // the next reward that was shown last
+  std::optional<size_t> shownNext;  // the place of the reward that was shown as the next one
 
  public:
   ActSubType_112() {
@@ -46,7 +47,9 @@ class ActSubType_112 : public ActPage<Carnival> {
     const auto at = std::ranges::find_if(now.prizes, [](auto& prize) { return prize.claim != Claim::Taken; });
     const bool any = at != now.prizes.end();
     const size_t place = any ? size_t(at - now.prizes.begin()) : 0;
-    if (std::exchange(next, place) != place) ui.rewards.scrollTo(place);
+    const bool isOther = shownNext != place;
+    shownNext = place;
+    if (isOther) ui.rewards.scrollTo(place);
     ui.value->setVisible(any);
     showDeal(ui.btnGet, any ? *at : now.prizes.back(), {"领取大礼", "未达成", "已领完"}, [] { refuse("狂欢值不足"); });
     if (!any) return;
@@ -54,17 +57,19 @@ class ActSubType_112 : public ActPage<Carnival> {
     ui.value->setText(setTextColorExp(text("%s/%s", now.points, reward.req_times), now.points >= reward.req_times));
     ui.nextIcon->setPictureName(reward.prize_icon);
   }
+  /// How full a bar is, in percent: half full once the points reach `middle`.
+  static double filledPart(double points, double low, double middle, double high) {
+    if (points <= low) return 0;
+    if (points > middle) return 50 + 50 * (points - middle) / (high - middle);
+    return 50 * (points - low) / (middle - low);
+  }
   /// Each reward has a bar, which is half full when its requirement is met. The next bar begins halfway between the two requirements.
   void drawReward(Node& node, size_t i) {
     const auto& all = rewards();
     const auto at = [&](size_t n) { return double(all[n].req_times); };
     const double here = at(i), low = i ? (at(i - 1) + here) / 2 : 0;
-    const double high = i + 1 < all.size() ? (here + at(i + 1)) / 2 : here + (i ? (here - at(i - 1)) / 2 : here);
-    const double points = double(shown().points);
-    const double filled = points <= low   ? 0
-                          : points > here ? 50 + 50 * (points - here) / (high - here)
-                                          : 50 * (points - low) / (here - low);
-    node.pro->setProgress(std::min(filled, 100.), 100);
+    const double high = i + 1 < all.size() ? (here + at(i + 1)) / 2 : here + (here - low);  // the last bar has two equal halves
+    node.pro->setProgress(std::min(filledPart(double(shown().points), low, here, high), 100.), 100);
     node.req->setText(text("%s", all[i].req_times));
     node.awards.show(itemsOf(all[i].award));
     node.flag->setVisible(shown().prizes[i].claim == Claim::Taken);

@@ -4,18 +4,17 @@
 #include "qngame/shared/TargetTask/Targets.h"
 
 Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), day(act.day()) {
-  constexpr i64 prizeWord = 0;
+  constexpr i64 prizeWord = 0;  // the number with the flags for whole chapters; number n has those for the goals of chapter n
   for (i64 n = 1; n <= std::ssize(*chapters); ++n) {
     const auto& chapter = nth(*chapters, n);
     for (i64 i = 1; i <= std::ssize(chapter.target); ++i) {
       const Target& target = nth(chapter.target, i);
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      std::vector<Goods> goods;
-      for (size_t k = 0; k < target.prize_types.size(); ++k) goods.push_back({target.prize_types[k], valueAt(target.prize_nums, k, 1)});
-      rows.push_back(
-          {act.prize(n * perChapter + i, day >= chapter.lock_day && have >= target.req_value, std::move(goods), n, i), &target, n, have});
+      const bool reached = day >= chapter.lock_day && have >= target.req_value;
+      rows.push_back({act.prize(n * perChapter + i, reached, goodsIn(target.prize_types, target.prize_nums), n, i), &target, n, have});
     }
-    Row prize{act.prize(n * perChapter, taken(n) == std::ssize(chapter.target), {{chapter.target_itemtype, 1}}, prizeWord, n), nullptr, n};
+    const bool isWhole = taken(n) == std::ssize(chapter.target);
+    Row prize{act.prize(n * perChapter, isWhole, {{chapter.target_itemtype, 1}}, prizeWord, n), nullptr, n};
     prize.forHero = chapter.isNeedJudgeJobAndSec.value_or(false);
     prizes.push_back(std::move(prize));
   }

@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Goals in chapters, one for each way to get stronger. A player who has taken all prizes of a chapter gets a prize for the whole chapter.
+/// Chapters of goals. Each chapter is about one way to get stronger. A player who has taken all prizes of a chapter gets a prize for the
+/// whole chapter.
 struct Chapters {
   struct Target {
     i64 req_type, req_value;
@@ -23,9 +24,10 @@ struct Chapters {
     i64 chapter = 0, have = 0;
     bool operator==(const Row&) const = default;
   };
+  /// Operation n * perChapter + m takes the prize for goal m of chapter n, and operation n * perChapter the one for the whole chapter.
   static constexpr i64 perChapter = 100;
   const std::vector<Chapter>* chapters;
-  std::vector<Row> rows, prizes;  // rows: the goals of all chapters; prizes: one for each whole chapter, without conf
+  std::vector<Row> rows, prizes;  // rows: the goals of all chapters; prizes: one for each whole chapter; their conf is null
   i64 day;
 
   explicit Chapters(const Act& act);

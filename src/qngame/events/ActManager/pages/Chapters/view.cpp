@@ -12,6 +12,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 屠龙至尊.
 class TuLongZhiZunAct : public ActPage<Chapters> {
   using Row = Chapters::Row;
   struct Part {
@@ -22,7 +23,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     AwardList awards;
   };
   struct {
-    RowList<Part, i64> part_list;  // keys are numbers of chapters
+    RowList<Part, i64> part_list;  // its data are the numbers of the chapters
     RowList<Line, Row> targetList;
     W modelNode, showItem, showDes, targetFlag, btnGo;
   } ui = bound();
@@ -70,6 +71,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     const auto& chapter = nth(*now.chapters, n);
     std::vector<Row> rows;
     std::ranges::copy_if(now.rows, std::back_inserter(rows), [n](auto& row) { return row.chapter == n; });
+    // a goal no longer counts if the player has less again since taking its prize
     const auto isFinished = [](auto& row) { return row.claim == Claim::Taken && row.have >= row.conf->req_value; };
     const i64 finished = std::ranges::count_if(rows, isFinished), all = std::ssize(rows);
     sortByClaim(rows, [](auto& row) { return row.claim; });
@@ -78,10 +80,13 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     showModel(chapter.modelId);
     ui.showDes->setText(
         text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", finished, all), finished == all)));
-    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // packs for sale on the chapter's day
+    // leads to the packs of the day with the chapter's number
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };
   }
+  /// Shows how the hero would look in these clothes, or how the player would as long as there is no hero.
   void showModel(i64 clothes) {
-    const CharacterData& who = characterOf(characterOf(OfHero).getAttr(ROLEATTRIB_LOOK) ? OfHero : OfPlayer);
+    const bool hasHero = characterOf(OfHero).getAttr(ROLEATTRIB_LOOK) != 0;
+    const CharacterData& who = characterOf(hasHero ? OfHero : OfPlayer);
     const auto row = getItemData(getMainPlayerEquip(clothes, {who.job, who.sex}));
     addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = who.sex});
   }
@@ -101,7 +106,8 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
              [n = row.chapter, this] { TransportUtil::jump(nth(*shown().chapters, n).jump_id); });
     if (isReady(row))
       line.btnGet->clicked = [button = line.btnGet, row] {
-        ::request<c2s::take_target_prize>(button, row.chapter, row.operation % Chapters::perChapter);
+        const i64 target = row.operation % Chapters::perChapter;  // its number in the chapter
+        ::request<c2s::take_target_prize>(button, row.chapter, target);
       };
   }
 };

@@ -8,13 +8,15 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   const auto& boss = nth(now.bosses, n);
   if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "寻宝次数不足";
   if (const Can begun = fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type); !begun) return begun;
-  payEntry(desk.session, desk.act.module, boss.key, boss.value - desk.act.number(boss.key));
+  const i64 flag = boss.value - desk.act.number(boss.key);  // added to the number, it marks this boss as fought today
+  payEntry(desk.session, desk.act.module, boss.key, flag);
   return {};
 }
-static void countChests(ActDesk desk, ActGoal goal, i64 times) {
+static void countTodaysHunts(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[ChestBosses::Opened], times);
 }
 static void beginDay(ActDesk desk) {
   for (i64 key : desk.act.keys) desk.set(key, 0);
 }
-static const ActServer steps{{"ActSubType_3", "FestivalType11"}, {.answers = {{"new_index", fight}}, .day = beginDay, .did = countChests}};
+static const ActServer steps{{"ActSubType_3", "FestivalType11"},
+                             {.answers = {{"new_index", fight}}, .day = beginDay, .did = countTodaysHunts}};

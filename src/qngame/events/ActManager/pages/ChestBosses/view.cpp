@@ -6,6 +6,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+/// The page 宝箱挑战 or a festival's 寻宝挑战.
 class ActSubType_3 : public ActPage<ChestBosses> {
   using Boss = ChestBosses::Boss;
   struct Block {
@@ -20,10 +21,11 @@ class ActSubType_3 : public ActPage<ChestBosses> {
  public:
   ActSubType_3() {
     ui.btnJump->clicked = [this] {
-      constexpr i64 hunt = 8000001;
+      constexpr std::string_view toTreasureDraw = "@use,3,35,68";  // another page of the activity hall, whose window stays open
+      constexpr i64 treasureHunt = 8000001;
       if (!getAct().festival)
-        TransportUtil::split_event_by_str(getAct()["jump_link"].text("@use,3,35,68"));
-      else if (TransportUtil::jump(hunt))
+        TransportUtil::split_event_by_str(getAct()["jump_link"].text(toTreasureDraw));
+      else if (TransportUtil::jump(treasureHunt))
         getWindow().close();
     };
   }

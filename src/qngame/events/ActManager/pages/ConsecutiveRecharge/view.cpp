@@ -5,6 +5,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 
 namespace {
+/// The page 连续充值.
 class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
   using Stage = ConsecutiveRecharge::Stage;
   struct Type {

@@ -10,12 +10,15 @@ CrazyShopping::CrazyShopping(const Act& act)
     if (const auto conf = goodsOf(act.table<std::vector<Conf>>("shop_item"), act.number(key))) {
       const i64 n = i64(slots.size()) + 1;
       const bool chosen = numbers.claimed(act.keys[Cart], n);
-      slots.push_back({{{conf->itemtype, conf->num}}, conf->req_diamond, numbers.claimed(act.keys[Bought], n), chosen});
+      slots.push_back({.goods = {{conf->itemtype, conf->num}},
+                       .price = conf->req_diamond,
+                       .bought = numbers.claimed(act.keys[Bought], n),
+                       .inCart = chosen});
       if (chosen) {
         ++inCart;
         sum += conf->req_diamond;
       }
     }
   if (const Value& share = act["zk"][inCart]) percent = std::lround(share.fraction() * 100);
-  price = (sum * percent + 99) / 100;
+  price = (sum * percent + 99) / 100;  // rounded up
 }

@@ -4,28 +4,29 @@
 namespace {
 using Shop = CrazyShopping;
 
-void deal(ActDesk desk) {
+void putOutGoods(ActDesk desk) {
   const auto& keys = desk.act.keys;
   const size_t slots = size_t(keys[Shop::LastSlot] - keys[Shop::FirstSlot] + 1);
-  i64 slot = keys[Shop::FirstSlot];
+  i64 key = keys[Shop::FirstSlot];
   for (const i64 goods : drawGoods(desk.act.table<std::vector<Shop::Conf>>("shop_item"), slots)) {
-    desk.set(slot, goods);
-    ++slot;
+    desk.set(key, goods);
+    ++key;
   }
   desk.set(keys[Shop::Bought], 0);
   desk.set(keys[Shop::Cart], 0);
 }
-Can dealAnew(ActDesk desk, i64, const std::string&) {
+Can refreshGoods(ActDesk desk, i64, const std::string&) {
   if (!Shop(desk.act).refreshes) return "今日刷新次数不足";
   desk.raise(desk.act.keys[Shop::Refreshed]);
-  deal(desk);
+  putOutGoods(desk);
   return {};
 }
 Can fillCart(ActDesk desk, i64 place, const std::string& wanted) {
   const Shop shop(desk.act);
   if (!hasPlace(shop.slots, place) || nth(shop.slots, place).bought) return "商品已售出";
-  const i64 key = desk.act.keys[Shop::Cart], flag = i64(1) << place;
-  desk.set(key, wanted == "1" ? desk.act.number(key) | flag : desk.act.number(key) & ~flag);
+  const i64 key = desk.act.keys[Shop::Cart], cart = desk.act.number(key), flag = i64(1) << place;
+  const bool isPutIn = wanted == "1";  // otherwise it is taken out again
+  desk.set(key, isPutIn ? cart | flag : cart & ~flag);
   return {};
 }
 Can buyCart(ActDesk desk, i64, const std::string&) {
@@ -40,5 +41,5 @@ Can buyCart(ActDesk desk, i64, const std::string&) {
   return {};
 }
 const ActServer steps{{"ActSubType_25"},
-                      {.answers = {{"gwc_module_id", fillCart}, {"flush_module_id", dealAnew}, {i64(0), buyCart}}, .day = deal}};
+                      {.answers = {{"gwc_module_id", fillCart}, {"flush_module_id", refreshGoods}, {i64(0), buyCart}}, .day = putOutGoods}};
 }  // namespace

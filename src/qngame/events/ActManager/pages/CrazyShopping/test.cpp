@@ -19,7 +19,7 @@ TEST_F(Hall, fullerCartIsCheaper) {
 TEST_F(Hall, refreshBringsOtherGoodsForTheCart) {
   constexpr size_t slots = 6, refreshes = 3;
   beDay(1, 1);
-  passDay();
+  passDay();  // the shop gets its goods at midnight
   go(25);
   std::set<std::string> seen;
   const auto look = [&] {

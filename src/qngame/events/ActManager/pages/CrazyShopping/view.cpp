@@ -6,6 +6,7 @@
 
 namespace {
 constexpr std::string_view diamond = "<img src ='common_diamond.png' valign = center align = left color='#ffffff'></img>";
+/// The page 疯狂购物.
 class ActSubType_25 : public ActPage<CrazyShopping> {
   using Slot = CrazyShopping::Slot;
   struct Line {
@@ -49,12 +50,13 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
   }
   std::string getTimeText() const override {
     const double next = nextGoods();
-    if (next >= getAct().end) return getAct().getTimeText();  // the shop gets no new goods before it closes
+    if (next >= getAct().end) return getAct().getTimeText();  // no new goods come before the shop closes
     return "商品更新：" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
   }
+  /// When the shop gets new goods. On the day of a merge, it has other times for that.
   double nextGoods() const {
-    const auto& moments = getAct()[the<GameData>().getServerMergetDay() == 1 ? "flushTime2" : "flushTime"].list();
-    for (auto& moment : moments)
+    const bool isMergeDay = the<GameData>().getServerMergetDay() == 1;
+    for (auto& moment : getAct()[isMergeDay ? "flushTime2" : "flushTime"].list())
       if (const double at = Time::getTimeStampByStr(moment.text()); at >= Time::now()) return at;
     return Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day;
   }

@@ -9,6 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 欢乐骰子.
 class ActSubType_110 : public ActPage<DiceBoard> {
   struct Cell {
     W icon, here, number;
@@ -46,9 +47,13 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     ui.cur_layer->setText(text("<font align=center>当前层数:%s/%s</font>", now.layer, std::ssize(*now.layers)));
     ui.lab_newprice->setText(text("<font align=center>消耗积分:%s</font>",
                                   setTextColorExp(text("%s/%s", now.points, now.conf().cost_num), now.isAtEnd() || now.canGo())));
-    ui.btnBuy->setText(now.isDone() ? "已通关" : now.isAtEnd() ? "下一层" : "摇一摇");
+    ui.btnBuy->setText(nextMove(now));
     ui.btnBuy->setEnabled(!now.isDone());
     ui.btnBuy->flash(now.canGo());
+  }
+  static const char* nextMove(const DiceBoard& now) {
+    if (now.isDone()) return "已通关";
+    return now.isAtEnd() ? "下一层" : "摇一摇";
   }
   /// The dice fall, then the figure goes on cell by cell.
   void roll(i64 steps) {
@@ -65,8 +70,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     });
   }
   void showSide(i64 dots) {
-    constexpr int before = 5;
-    ui.dice->setPictureName(text("msa_pic_%s.png", before + dots));
+    constexpr int otherPictures = 5;  // the sides of the dice begin with picture 6
+    ui.dice->setPictureName(text("msa_pic_%s.png", otherPictures + dots));
   }
   void tumble(double seconds) {
     constexpr int sides = 6, rounds = 3;
@@ -80,7 +85,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   void stepOn() {
     const DiceBoard& now = shown();
-    if (++cell < now.cell) return ui.board.redraw();
+    ++cell;
+    if (cell < now.cell) return ui.board.redraw();
     walk.stop();
     if (now.isAtEnd()) {
       const Goods& last = now.conf().items.back();
@@ -90,7 +96,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   void go() {
     if (!shown().canGo()) return refuse("积分不足");
-    request(ui.btnBuy, 0, {.index = shown().isAtEnd() ? "new_index2" : ""});
+    constexpr std::string_view toNextLayer = "new_index2", rollDice = "";
+    request(ui.btnBuy, 0, {.index = shown().isAtEnd() ? toNextLayer : rollDice});
   }
 };
 const ActView<ActSubType_110> page;

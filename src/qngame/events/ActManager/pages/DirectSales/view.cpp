@@ -6,6 +6,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
+/// The page 限时直购 or 试炼礼包.
 class ActSubType_50 : public ActPage<DirectSales> {
   using Pack = DirectSales::Pack;
   struct Line {
@@ -19,8 +20,8 @@ class ActSubType_50 : public ActPage<DirectSales> {
  public:
   ActSubType_50() {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
-      constexpr i64 firstPurse = 2;  // the first picture of a purse; the next ones are fuller
-      line.icon->setPictureName(text("kflb_s_%s.png", firstPurse + pack.conf->id));
+      constexpr i64 otherPictures = 2;  // the packs begin with picture 3
+      line.icon->setPictureName(text("kflb_s_%s.png", otherPictures + pack.conf->id));
       line.lab_req->setVisible(!pack.conf->title);
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
       line.lab_req->setText(std::string(getRecharge(rechargeOf(pack))->name));

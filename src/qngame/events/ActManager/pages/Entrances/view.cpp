@@ -19,16 +19,17 @@ i64 linkToTheHunt() {
   return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
 }
 
-/// The bosses in the page's list that suit the player's level, the weakest first.
 struct HuntedBosses {
   std::vector<i64> near;
+  /// Finds the three bosses in the page's list that suit the player's level best, the weakest first: usually two that aren't above that
+  /// level, and the next one.
   explicit HuntedBosses(const Act& act) {
-    constexpr size_t shown = 3;
+    constexpr i64 shown = 3;
     const List& all = literal<List>(act["bosses"]);
     const i64 level = act.player->character(OfPlayer).level;
-    const size_t weaker = size_t(std::ranges::count_if(all, [level](i64 boss) { return getMonster(boss)->level <= level; }));
-    const size_t first = std::min(weaker - std::min(weaker, shown - 1), all.size() - std::min(all.size(), shown));
-    for (size_t i = first; i < std::min(all.size(), first + shown); ++i) near.push_back(all[i]);
+    const i64 weaker = std::ranges::count_if(all, [level](i64 boss) { return getMonster(boss)->level <= level; });
+    const i64 first = std::clamp<i64>(weaker - (shown - 1), 0, std::max<i64>(0, std::ssize(all) - shown));
+    for (i64 i = first; i < std::min<i64>(std::ssize(all), first + shown); ++i) near.push_back(all[size_t(i)]);
   }
   bool isRed(const Act&) const { return false; }
   bool operator==(const HuntedBosses&) const = default;
@@ -45,7 +46,10 @@ class ActTypeQFKH : public ActPage<HuntedBosses> {
 
  public:
   ActTypeQFKH() {
-    ui.btn_tiaozhan->clicked = [] { TransportUtil::split_event_by_str("@use,3,39,1"); };
+    ui.btn_tiaozhan->clicked = [] {
+      constexpr std::string_view toBossHall = "@use,3,39,1";
+      TransportUtil::split_event_by_str(toBossHall);
+    };
     ui.bosses.onDraw([](Boss& row, i64 boss) {
       const auto monster = getMonster(boss);
       row.head->setPictureName(getMonsterBigIcon(boss));
@@ -72,12 +76,15 @@ class ActTypeHCZB : public ActPage<Entrance> {
   ActTypeHCZB() {
     constexpr i64 weaponShow = 101000002;
     addEffect(ui.weapon, weaponShow, {.scale = 0.8f});
-    ui.btnGo->clicked = [this] { leadTo("@use,3,40,1"); };
+    ui.btnGo->clicked = [this] {
+      constexpr std::string_view toTheSiege = "@use,3,40,1";
+      leadTo(toTheSiege);
+    };
   }
 
  private:
   void show(const Entrance&) override {
-    const Value& first = (*getAct().conf)[1];
+    const Value& first = (*getAct().conf)[1];  // the table may have this page's entry within a list
     const auto& conf = literal<Conf>(first ? first : *getAct().conf);
     const Written king = ask(Ask::getFirstKingName{});
     ui.king->setText(king.empty() ? "虚位以待" : king);
@@ -100,6 +107,7 @@ struct HuntShowcase {
   bool isRed(const Act&) const { return false; }
   bool operator==(const HuntShowcase&) const = default;
 };
+/// The page 双倍寻宝.
 class ActSubType_117 : public ActPage<HuntShowcase> {
   struct {
     W roleNode, view_txt_2, btnGet;

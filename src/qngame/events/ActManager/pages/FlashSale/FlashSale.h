@@ -14,17 +14,18 @@ struct FlashSale {
     const Conf* conf = nullptr;
     bool operator==(const Slot&) const = default;
   };
-  enum Places { Spent, ExtrasTaken, Bought, FirstSlot };  // the number at keys[FirstSlot] + n says what slot n sells
+  enum Places { Spent, ExtrasTaken, Bought, Slots };  // the number at keys[Slots] + n says what slot n sells
   static constexpr i64 size = 12;
   std::vector<Slot> slots;
   i64 spent, diamonds;
   const Extra* extra = nullptr;  // the next extra prize; if all are taken, the last one
-  Deal prize;                    // hands out the extra prize
+  Deal prize;                    // the deal for the extra prize
 
   explicit FlashSale(const Act& act) : spent(act.number(act.keys[Spent])), diamonds(act.player->owned(Diamond)) {
     for (i64 place = 1; place <= size; ++place)
-      if (const auto conf = goodsOf(act.table<std::vector<Conf>>("pool"), act.number(act.keys[FirstSlot] + place))) {
-        Slot slot{act.prize(place, true, {{conf->itemtype, conf->num}}, act.keys[Bought], place), conf};
+      if (const auto conf = goodsOf(act.table<std::vector<Conf>>("pool"), act.number(act.keys[Slots] + place))) {
+        constexpr bool isForSale = true;
+        Slot slot{act.prize(place, isForSale, {{conf->itemtype, conf->num}}, act.keys[Bought], place), conf};
         slot.cost = {{Diamond, conf->req_diamond}};
         slots.push_back(std::move(slot));
       }

@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/pages/FlashSale/FlashSale.h"
 
 namespace {
+/// The page 限时秒杀.
 class ActSubType_125 : public ActPage<FlashSale> {
   using Slot = FlashSale::Slot;
   struct Line {
@@ -32,10 +33,12 @@ class ActSubType_125 : public ActPage<FlashSale> {
     ui.flag->setVisible(now.prize.claim == Claim::Taken);
     ui.btnGet->setVisible(isReady(now.prize));
     showDeal(ui.btnGet, now.prize);
-    ui.lq_text->setText(isReady(now.prize) ? "可领取"
-                        : now.prize.claim == Claim::Taken
-                            ? "奖励已领完"
-                            : text("秒杀再消费%s钻石可领取", Color::getGreenTxt(text("%s", now.extra->req_cost_diamond - now.spent))));
+    ui.lq_text->setText(stateOfExtra(now));
+  }
+  static std::string stateOfExtra(const FlashSale& now) {
+    if (isReady(now.prize)) return "可领取";
+    if (now.prize.claim == Claim::Taken) return "奖励已领完";
+    return text("秒杀再消费%s钻石可领取", Color::getGreenTxt(text("%s", now.extra->req_cost_diamond - now.spent)));
   }
   void draw(Line& line, const Slot& slot) {
     addGloabItemToNode(line.itemBG, itemsOf(slot.goods).front());

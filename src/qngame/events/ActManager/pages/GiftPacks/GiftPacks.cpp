@@ -14,6 +14,9 @@ GiftPacks::GiftPacks(const Act& act) : diamonds(act.player->owned(Diamond)) {
                      left});
   }
 }
+/// At a festival, the badge is lit as long as the player can pay for a useful pack. In the activity hall, it is lit while a pack is on
+/// sale, but only until the player has opened the page.
 bool GiftPacks::isRed(const Act& act) const {
-  return std::ranges::any_of(packs, [&](auto& pack) { return act.festival ? isTempting(*act.player, pack) : isReady(pack) && !act.seen; });
+  if (act.festival) return std::ranges::any_of(packs, [&](auto& pack) { return isTempting(*act.player, pack); });
+  return !act.seen && std::ranges::any_of(packs, isReady);
 }

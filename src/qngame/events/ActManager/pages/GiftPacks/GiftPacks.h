@@ -5,11 +5,13 @@
 struct GiftPacks {
   struct Conf {
     i64 index, req_diamond;
-    /// req_count: how often a player can buy the pack, once if absent. showLevel: the turn of reincarnation from which the page lists it.
-    /// showSB: the page only lists the pack while a hot-blood piece is worn in this place.
-    std::optional<i64> req_vip, req_count, showLevel, showSB;
-    std::optional<bool> kfbm, fix_hero;  // kfbm: whether it has a flag in its corner; fix_hero: whether its equipment is for the hero
-    std::optional<std::string> title;    // its name, shown if there is no picture of the name
+    std::optional<i64> req_vip;
+    std::optional<i64> req_count;      // how often a player can buy the pack; once if absent
+    std::optional<i64> showLevel;      // the turn of reincarnation from which the page lists it
+    std::optional<i64> showSB;         // the page lists it only while a hot-blood piece is worn in this place
+    std::optional<bool> kfbm;          // whether it has a flag in its corner
+    std::optional<bool> fix_hero;      // whether its equipment is for the hero
+    std::optional<std::string> title;  // its name, shown if there is no picture of the name
     std::vector<Goods> award;
   };
   struct Pack : Deal {

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/pages/GiftPacks/GiftPacks.h"
 #include "qngame/shared/character/CharacterData.h"
 
-/// The page offers packs for members to everybody, but the server refuses them to players who aren't members.
+/// The page offers all packs to everybody, but the server refuses those that need a higher VIP level.
 static Can sell(ActDesk desk, i64 operation, const std::string&) {
   const GiftPacks now(desk.act);
   const auto pack = std::ranges::find(now.packs, operation, &GiftPacks::Pack::operation);

@@ -2,10 +2,12 @@
 #include "platform/widget/brush.h"
 #include "qngame/events/ActManager/testHall.h"
 
+constexpr int afterOtherSources = 99;  // a source with this order can change the pages of all others
+
 /// While this object exists, the page sells these packs instead of those in its table.
 struct PacksOf : ActSource {
   explicit PacksOf(const Value& packs, std::string_view page = "ActTypeKFLB")
-      : ActSource(99, [](const PlayerFacts&, std::vector<Act>& acts) {
+      : ActSource(afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
           for (auto& act : acts)
             if (act.view == view) act.conf = conf;
         }) {
@@ -45,7 +47,7 @@ TEST_F(Hall, packForMembersIsSoldOnlyToThem) {
     setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {5});
     const i64 before = owned({60035001, 1});
     const auto buy = [&] {
-      ask(openPage(hall.getActs(), view), 1);
+      sendOperation(openPage(hall.getActs(), view), 1);
       return owned({60035001, 1});
     };
     EXPECT_EQ(buy(), before) << view;
@@ -53,12 +55,12 @@ TEST_F(Hall, packForMembersIsSoldOnlyToThem) {
     EXPECT_EQ(buy(), before + 1) << view;
   }
 }
-/// While two such pages are open, each must sell its own packs at its own prices.
+/// While two pages with packs are open, each must sell its own packs at its own prices.
 TEST_F(Hall, twoOpenPagesSellTheirOwnPacks) {
   static const Value conf = readLiteral(R"({new_index = 77, imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, req_diamond = 10, req_count = 1, award = {{itemtype = 60035001, num = 1}}}}})",
                                         "packs");
-  const ActSource second{99, [](const PlayerFacts&, std::vector<Act>& acts) {
+  const ActSource second{afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
                            auto act = openPage(acts, "ActTypeKFLB");
                            static constexpr i64 beside[] = {200};
                            act.conf = &conf;
@@ -69,6 +71,6 @@ TEST_F(Hall, twoOpenPagesSellTheirOwnPacks) {
   beDay(3);
   Belongings(session()).give(Diamond, 4000);
   const i64 before = owned({Diamond, 1});
-  ask(hall.getActs().back(), 1);
+  sendOperation(hall.getActs().back(), 1);
   EXPECT_EQ(owned({Diamond, 1}), before - 10);
 }

@@ -5,6 +5,7 @@
 #include "qngame/shared/item/BagController.h"
 
 namespace {
+/// The page 开服礼包, which comes back under other names.
 class ActTypeKFLB : public ActPage<GiftPacks> {
   using Pack = GiftPacks::Pack;
   struct Line {
@@ -44,22 +45,22 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
-    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // a blank board for the title
+    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // by default a blank board for the title
     line.img_name->setText(conf.title.value_or(""));
     line.icon->setPictureName(pictureOf("topIconPath", conf.index).value_or("kflb_s_6.png"));
     line.flag->setVisible(conf.kfbm.value_or(false));
     if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());
     if (const Value& back = getAct()["itemShowPic"]) line.back->setPictureName(back.text());
     line.items.show(itemsOf(pack.goods, pack.forHero));
-    const bool fits = conf.req_count ? pack.left > 0 : the<MainPlayData>().vipLevel >= conf.req_vip.value_or(0);
+    const bool mayBuy = conf.req_count ? pack.left > 0 : the<MainPlayData>().vipLevel >= conf.req_vip.value_or(0);
     line.lab1->setVisible(conf.req_count.value_or(1) > 1);
     line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : "");
-    setTextColor(line.reqVip, fits);
+    setTextColor(line.reqVip, mayBuy);
     const bool rich = shown().diamonds >= conf.req_diamond;
     line.blabPrice->setText(text("%s", conf.req_diamond));
     setTextColor(line.blabPrice, rich);
     showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
-    line.kfth_lq->flash(fits && isTempting(myself(), pack));
+    line.kfth_lq->flash(mayBuy && isTempting(myself(), pack));
     if (!rich) line.kfth_lq->clicked = [] { refuse(Diamond); };
   }
 };

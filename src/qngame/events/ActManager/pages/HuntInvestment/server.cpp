@@ -2,6 +2,6 @@
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
 
 static void invest(ActDesk desk, const Payment&) {
-  if (!HuntInvestment(desk.act).bought) desk.set(desk.act.keys[HuntInvestment::Bought], Time::yyyymmdd(desk.act.player->now()));
+  if (!HuntInvestment(desk.act).boughtOn) desk.set(desk.act.keys[HuntInvestment::Bought], Time::yyyymmdd(desk.act.player->now()));
 }
 static const ActServer steps{{"ActSubType_22"}, {.ordered = invest}};

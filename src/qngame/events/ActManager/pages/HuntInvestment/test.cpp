@@ -4,7 +4,7 @@
 #include "qngame/events/XunbaoTZ/Investments.h"
 
 TEST_F(Hall, investmentPaysOnAfterAMerge) {
-  constexpr i64 badge = 100350022;
+  constexpr i64 badge = badgeOf(22);
   beDay(16);
   go(22);
   EXPECT_EQ(text("ActSubType_22", "my_act_title"), "寻宝投资");
@@ -12,19 +12,20 @@ TEST_F(Hall, investmentPaysOnAfterAMerge) {
   click("ActSubType_22", "tzBtn");
   step(0.2);
   EXPECT_TRUE(std::ranges::none_of(Investments(myself()).plans, &Plan::isBought)) << "these plans are another offer, paid for separately";
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(1, 1);
   EXPECT_TRUE(hall.findAct(badge)->open);
   EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
 }
 
 TEST_F(Hall, investmentOrderedInTheLastMinuteCounts) {
-  constexpr i64 badge = 100350022, order = 1501;
+  constexpr i64 badge = badgeOf(22), order = 1501;
   beDay(22);
   ASSERT_FALSE(hall.findAct(badge)->open);
   recharge(session(), order);
   EXPECT_FALSE(hall.findAct(badge)->open) << "it isn't sold any more";
-  recharge(session(), order, Time::getZoreTime(getServer().calendar.now()));
+  const double midnight = Time::getZoreTime(getServer().calendar.now());
+  recharge(session(), order, midnight);  // counts as ordered two seconds earlier: on the last day of the sale
   step(0.1);
   const auto& days = HuntInvestment(*hall.findAct(badge)).days;
   EXPECT_EQ(std::ranges::count(days, Claim::Ready, &HuntInvestment::Day::claim), 2) << "yesterday's rebate, and today's";

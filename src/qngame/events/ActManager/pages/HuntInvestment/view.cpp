@@ -6,6 +6,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
+/// The page 寻宝投资.
 class ActSubType_22 : public ActPage<HuntInvestment> {
   using Day = HuntInvestment::Day;
   struct Cell {
@@ -25,24 +26,27 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
       cell.taken->setVisible(day.claim == Claim::Taken);
       cell.self->redDot = isReady(day);
     });
-    ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
+    ui.gotoBtn->clicked = [] {
+      constexpr std::string_view toTreasureHunt = "@use,3,8,1";
+      TransportUtil::split_event_by_str(toTreasureHunt);
+    };
     ui.tzBtn->clicked = [this] {
-      if (shown().bought) return refuse("您已完成投资");
+      if (shown().boughtOn) return refuse("您已完成投资");
       ask(Ask::reqReCharge{getAct()["req_chongzhi"].number()});
     };
   }
 
  private:
   std::string getTimeText() const override {
-    if (shown().bought) return "";
+    if (shown().boughtOn) return "";
     Act sale = getAct();
     sale.end = HuntInvestment::saleEnds(sale);
     return sale.getTimeText();
   }
   void show(const HuntInvestment& now) override {
     ui.stage_list.show(now.days);
-    ui.tzBtn->setText(now.bought ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number())->rmb));
-    ui.tzBtn->flash(!now.bought);
+    ui.tzBtn->setText(now.boughtOn ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number())->rmb));
+    ui.tzBtn->flash(!now.boughtOn);
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();
     if (any) ui.stage_list.scrollTo(size_t(ready - now.days.begin()));

@@ -7,9 +7,9 @@ void count(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[HuntTiers::Hunts], times);
 }
 const ActServer merged{{"ActSubType_42"}, {.did = count}};
-/// TreasureDraw counts its hunts separately. At the beginning of each stage, no hunts are counted and no prizes are taken.
+/// The hunts for this page are those of the treasure draw, which counts them itself. Each stage begins without hunts and taken prizes.
 void beginStage(ActDesk desk) {
-  constexpr i64 words = 2;
+  constexpr i64 words = 2;  // numbers with the flags of taken prizes
   const auto& keys = desk.act.keys;
   for (i64 key : {keys[HuntTiers::Hunts], keys[HuntTiers::MoreHunts]}) desk.set(key, 0);
   for (i64 word = 0; word < words; ++word) desk.set(keys[HuntTiers::Taken] + word, 0);

@@ -67,8 +67,10 @@ class ActTypeRXQB : public HuntPage {
 
  private:
   void showButton(W button, const Tier& tier) override {
-    showDeal(button, tier, {"领取奖励", "前往完成", "已领取"},
-             [this] { leadTo(the<GameData>().getServerMergetCnt() ? "@use,3,35,68" : "@use,3,35,66"); });
+    showDeal(button, tier, {"领取奖励", "前往完成", "已领取"}, [this] {
+      constexpr std::string_view draw = "@use,3,35,66", drawOnMergedServers = "@use,3,35,68";
+      leadTo(the<GameData>().getServerMergetCnt() ? drawOnMergedServers : draw);
+    });
     if (!isReady(tier)) return;
     button->clicked = [button, id = tier.operation] { ::request<c2s::take_rxqb_times_prize>(button, id); };
   }

@@ -17,7 +17,7 @@ struct ItemExchange {
     bool operator==(const Row&) const = default;
   };
   enum Places { Exchanged };  // the number at keys[Exchanged] + id counts how often that row was used
-  std::vector<Row> rows;      // those already used come first; within both groups, those that the player can pay for
+  std::vector<Row> rows;      // rows already used come before the others; in both groups, those that the player can pay for come first
 
   explicit ItemExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("item_cfg")) {
@@ -29,7 +29,10 @@ struct ItemExchange {
       row.claim = claimOf(row.isAffordable(), row.isSoldOut());
       rows.push_back(std::move(row));
     }
-    std::ranges::stable_sort(rows, {}, [](auto& row) { return std::pair(row.done == 0, !row.isAffordable()); });
+    std::ranges::stable_sort(rows, {}, [](auto& row) {
+      const bool isUnused = row.done == 0;
+      return std::pair(isUnused, !row.isAffordable());  // false comes first: used rows, and then affordable ones
+    });
   }
   const auto& deals() const { return rows; }
   bool operator==(const ItemExchange&) const = default;

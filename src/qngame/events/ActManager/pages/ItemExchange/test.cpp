@@ -4,7 +4,7 @@ TEST_F(Hall, pressingAgainExchangesTheSame) {
   constexpr i64 page = 111, third = 2;
   const auto name = [this](i64 line) { return text("ActSubType_111", ::text("itemList.%s.topnamebg", line)); };
   beDay(22);
-  earn(*hall.findAct(100350000 + page));
+  giveCosts(*hall.findAct(badgeOf(page)));
   go(page);
   const std::string wanted = name(third);
   for (int times = 0; times < 3; ++times) {

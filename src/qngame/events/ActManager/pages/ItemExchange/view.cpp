@@ -5,6 +5,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
+/// The page 伏魔兑换.
 class ActSubType_111 : public ActPage<ItemExchange> {
   using Row = ItemExchange::Row;
   struct Line {
@@ -24,7 +25,10 @@ class ActSubType_111 : public ActPage<ItemExchange> {
       addGloabItemToNode(line.costIcon, {.item_type = row.conf->cost_itemtype});
       line.lab_count->setText(setTextColorExp(text("%s/%s", row.owned, row.conf->cost_num), row.isAffordable()));
       line.lab_left->setText(text("可兑换%s次", std::max<i64>(0, row.conf->cost_count - row.done)));
-      showDeal(line.btn, row, {"兑换", "前往获取", "已兑完"}, [this] { leadTo("@use,3,39"); });
+      showDeal(line.btn, row, {"兑换", "前往获取", "已兑完"}, [this] {
+        constexpr std::string_view toBosses = "@use,3,39";
+        leadTo(toBosses);
+      });
     });
   }
 

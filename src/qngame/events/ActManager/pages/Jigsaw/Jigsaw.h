@@ -23,6 +23,7 @@ struct Jigsaw {
         done(current > std::ssize(*puzzles)),
         owned(act.player->owned(conf().cost_items.itemtype)) {}
   const Conf& conf() const { return nth(*puzzles, std::min(current, std::ssize(*puzzles))); }
+  bool isLit(i64 part) const { return lit >> part & 1; }
   bool isWhole() const { return lit == whole; }
   bool canTry() const { return !done && !isWhole() && owned >= conf().cost_items.num; }
   bool isRed(const Act&) const { return !done && (isWhole() || canTry()); }

@@ -4,7 +4,7 @@
 #include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
 
 namespace {
-void tell(ActDesk desk, i64 part, const Goods& prize) {
+void givePrize(ActDesk desk, i64 part, const Goods& prize) {
   desk.give({{prize}});
   desk.session.send(s2c::fest_pt_result{part, {prize.itemtype}, {prize.num}});
 }
@@ -14,19 +14,19 @@ Can light(ActDesk desk, i64, const std::string&) {
   if (const Can paid = desk.pay({{now.conf().cost_items}}); !paid) return paid;
   List dark;
   for (i64 part = 1; part <= now.parts; ++part)
-    if (!(now.lit >> part & 1)) dark.push_back(part);
+    if (!now.isLit(part)) dark.push_back(part);
   const i64 part = oneOf(dark);
   desk.set(desk.act.keys[Jigsaw::Lit], now.lit | i64(1) << part);
-  tell(desk, part, nth(now.conf().items2, upTo(now.conf().items2.size())));
+  givePrize(desk, part, nth(now.conf().items2, upTo(now.conf().items2.size())));
   return {};
 }
 Can finish(ActDesk desk, i64, const std::string&) {
   const Jigsaw now(desk.act);
   if (now.done || !now.isWhole()) return "拼图尚未完成";
-  const Goods prize = now.conf().items;
+  constexpr i64 wholePicture = 0;
   desk.set(desk.act.keys[Jigsaw::Lit], 0);
   desk.set(desk.act.keys[Jigsaw::Current], now.current + 1);
-  tell(desk, 0, prize);
+  givePrize(desk, wholePicture, now.conf().items);
   return {};
 }
 const ActServer steps{{"ActSubType_95", "FestivalType06"},

@@ -9,14 +9,17 @@
 #include "qngame/shared/tips/Success.h"
 
 namespace {
+/// The page 拼图有礼 or a festival's 节日拼图.
 class ActSubType_95 : public ActPage<Jigsaw> {
   struct {
     std::array<W, 8> part, whole;  // each part is a small window with the whole picture behind it
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
-  i64 marked = 1;  // the part with the frame
-  Timer wandering, slowing, choosing, telling;
+  i64 marked = 1;            // the part with the frame
+  Timer wandering, slowing;  // wandering: moves the frame from part to part; slowing: makes the frame slower after a while
+  Timer prizeTimer;          // shows the prize once the frame has stopped
+  Timer frameMoves;          // runs while the frame moves; meanwhile the page shows no changes
 
  public:
   ActSubType_95() {
@@ -29,7 +32,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
 
  private:
   void show(const Jigsaw& now) override {
-    if (choosing) return;
+    if (frameMoves) return;
     addGloabItemToNode(ui.itemBig, itemsOf({&now.conf().items, 1}).front());
     ui.doneMark->setVisible(now.done);
     ui.awards.show(itemsOf(now.conf().items2));
@@ -39,7 +42,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
       W part = nth(ui.part, n);
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
-      nth(ui.whole, n)->grey = !now.done && !(now.lit >> n & 1);
+      nth(ui.whole, n)->grey = !now.done && !now.isLit(n);
     }
     const Goods& cost = now.conf().cost_items;
     ui.cost->setText(
@@ -51,11 +54,12 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {
-    if (choosing) return;
+    if (frameMoves) return;
     const Goods& cost = shown().conf().cost_items;
     if (shown().done) return refuse("您已完成所有拼图");
     if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
-    request(ui.btnDo, shown().isWhole() ? 0 : 1);
+    constexpr i64 takePrize = 0, lightPart = 1;
+    request(ui.btnDo, shown().isWhole() ? takePrize : lightPart);
   }
   W partAt(i64 n) { return nth(ui.part, n); }
   void markNext() {  // the frame moves in a circle: along the upper row to the right, and back along the lower one
@@ -66,24 +70,26 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   }
   /// The frame runs around three times, slows down, and stops at the part that was lit.
   void onResult(const Event::PuzzleResult& e) {
-    if (!takesResult()) return;
-    if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
-    constexpr double quick = 0.03, slow = 0.15, told = 2, longest = 3;
+    if (!acceptResult()) return;
+    if (e.part < 1 || e.part > Jigsaw::parts) return showPrizesOf(e);
+    constexpr double quick = 0.03, untilPrize = 2, longest = 3;
     the<Gains>().waitFor(longest);
     ui.btnDo->flash(false);
-    choosing = after(longest, [] {});
-    telling = after(told, [e] { showWon(e); });
+    frameMoves = after(longest, [] {});  // until light() stops it, but no longer than that
+    prizeTimer = after(untilPrize, [e] { showPrizesOf(e); });
     wandering = every(quick, [this] { markNext(); });
-    slowing = after(3 * double(Jigsaw::parts) * quick, [this, e] {
-      wandering = every(slow, [this, e] {
-        if (marked != e.part) return markNext();
-        light(e);
-        wandering.stop();
-      });
+    slowing = after(3 * double(Jigsaw::parts) * quick, [this, e] { slowDown(e); });
+  }
+  void slowDown(const Event::PuzzleResult& e) {
+    constexpr double slow = 0.15;
+    wandering = every(slow, [this, e] {
+      if (marked != e.part) return markNext();
+      light(e);
+      wandering.stop();
     });
   }
   void light(const Event::PuzzleResult& e) {
-    choosing.stop();
+    frameMoves.stop();  // while the frame moves, show() does nothing
     removeSelect(partAt(marked));
     show(shown());
     shine(partAt(e.part));

@@ -6,6 +6,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 全民冲级 or 战力比拼.
 class ActTypeQMCJ : public ActPage<LevelRace> {
   using Row = LevelRace::Row;
   struct Line {
@@ -17,7 +18,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     AwardList firstAward;
     W req_str_first, headIcon, first_name, rlab_lj;
   } ui = bound();
-  i64 asked = 0;  // the ranking last requested; each of the two races on this page has its own
+  i64 asked = 0;  // the ranking that was requested last; each race has its own ranking
 
  public:
   ActTypeQMCJ() {
@@ -36,7 +37,8 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
     ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
     showFirst();
-    if (std::exchange(asked, rankType()) == rankType()) return;
+    if (asked == rankType()) return;
+    asked = rankType();
     the<RankController>().query_rank_info(rankType(), 1, 1);
     the<RankController>().query_my_rank_info(rankType());
   }
@@ -48,10 +50,10 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(reached, row.have >= needs)));
     line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day));
     line.awards.show(itemsOf(row.goods));
-    constexpr i64 toAct = 35000024;
-    showDeal(
-        line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"},
-        row.isSoldOut() ? std::function<void()>() : [this] { TransportUtil::jump(getAct()["jump_id"].number(toAct)); });
+    constexpr i64 experienceDungeon = 35000024;
+    std::function<void()> goThere;
+    if (!row.isSoldOut()) goThere = [this] { TransportUtil::jump(getAct()["jump_id"].number(experienceDungeon)); };
+    showDeal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
   }
   void showFirst() {
     constexpr i64 listed = 50;

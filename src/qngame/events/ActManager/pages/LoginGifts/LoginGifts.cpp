@@ -20,13 +20,17 @@ Gift giftOfToday(const Act& act, const Conf& conf) {
   const i64 key = act.keys[LoginGifts::TakenToday];
   return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .earned = true, .key = key, .value = 1}};
 }
-/// A festival's next gift for many logins. In the table, these gifts follow the daily ones.
-Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
-  const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), place = std::min(rewarded + 1, std::ssize(confs) - 1);
-  const Conf& conf = nth(confs, place + 1);
+/// A festival's next gift for many logins, or else the last one. In the table, these gifts follow the one for today's login.
+Gift giftForLogins(const Act& act, const std::vector<Conf>& confs) {
+  const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), all = std::ssize(confs) - 1;
+  const i64 next = std::min(rewarded + 1, all);
+  const Conf& conf = nth(confs, next + 1);
   const i64 days = conf.req_days.value();
   const bool reached = act.number(act.keys[LoginGifts::Logins]) >= days;
-  return {{.claim = claimOf(reached, rewarded >= place), .goods = conf.list, .earned = true, .key = key, .value = rewarded + 1}, 0, days};
+  constexpr i64 noPayment = 0;
+  return {{.claim = claimOf(reached, rewarded >= next), .goods = conf.list, .earned = true, .key = key, .value = rewarded + 1},
+          noPayment,
+          days};
 }
 }  // namespace
 
@@ -34,17 +38,21 @@ LoginGifts::LoginGifts(const Act& act)
     : today(act.day()), paid(act.player->paid(DEPOSIT_YUAN_TODAY)), logins(act.festival ? act.number(act.keys[Logins]) : 0) {
   for (auto& confs : act.table<std::vector<Conf>>("stageConf")) {
     auto& ofDay = gifts.emplace_back();
+    const i64 day = std::ssize(gifts);
     if (act.festival)
-      ofDay = {giftOfToday(act, confs.front()), giftForComing(act, confs)};
+      ofDay = {giftOfToday(act, confs.front()), giftForLogins(act, confs)};
     else
-      for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, std::ssize(gifts), std::ssize(ofDay) + 1));
+      for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, day, std::ssize(ofDay) + 1));
   }
 }
 const std::vector<Gift>& LoginGifts::of(i64 day) const {
   static const std::vector<Gift> none;
   return hasPlace(gifts, day) ? nth(gifts, day) : none;
 }
-/// Gifts for many logins don't light the badge, except the first one.
+/// Of a festival's gifts for many logins, only the first one lights the badge.
 bool LoginGifts::isRed(const Act& act) const {
-  return std::ranges::any_of(deals(), [&](auto& gift) { return isReady(gift) && !(gift.days && act.number(act.keys[Rewarded])); });
+  return std::ranges::any_of(deals(), [&](auto& gift) {
+    const bool isLaterOne = gift.days && act.number(act.keys[Rewarded]) != 0;
+    return isReady(gift) && !isLaterOne;
+  });
 }

@@ -8,13 +8,14 @@
 namespace {
 using Gift = LoginGifts::Gift;
 
-/// The item on a day's tab: one that not every day has.
+/// The item that a day's tab shows: if possible, one that not every day has.
 const Goods& markOf(const LoginGifts& now, i64 day) {
   const auto& goods = now.of(day).front().goods;
-  const auto own = std::ranges::find_if(goods, [&](auto& one) {
-    return std::ranges::any_of(now.gifts,
-                               [&](auto& other) { return !std::ranges::count(other.front().goods, one.itemtype, &Goods::itemtype); });
-  });
+  const auto comesEachDay = [&](const Goods& item) {
+    return std::ranges::all_of(now.gifts,
+                               [&](auto& ofDay) { return std::ranges::count(ofDay.front().goods, item.itemtype, &Goods::itemtype) > 0; });
+  };
+  const auto own = std::ranges::find_if_not(goods, comesEachDay);
   return own == goods.end() ? goods.front() : *own;
 }
 
@@ -31,7 +32,8 @@ class LoginPage : public ActPage<LoginGifts> {
   };
   LoginPage() {
     ui.dayList.onDraw([this](Day& row, i64 day) {
-      row.imgText->setPictureName(text("atw_pic_%s.png", day + 5));
+      constexpr i64 otherPictures = 5;  // the days begin with picture 6
+      row.imgText->setPictureName(text("atw_pic_%s.png", otherPictures + day));
       row.imgText->setText(text("第%s天", day));
       addGloabItemToNode(row.icon, itemsOf({&markOf(shown(), day), 1}).front(), {.noEnable = true});
       row.self->grey = isDark(day);

@@ -2,6 +2,7 @@
 #include "core/data/config.h"
 #include "qngame/events/ActManager/Act.h"
 
+/// What a bag can contain, as the page's table lists it.
 struct Prize {
   i64 item_type, item_num;
 };

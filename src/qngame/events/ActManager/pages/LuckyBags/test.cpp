@@ -12,14 +12,14 @@ TEST_F(Hall, luckyBagsAreKeptWhileTheirPageIsClosed) {
 }
 
 TEST_F(Hall, leftoverBagsArePaidForAtTheEnd) {
-  constexpr i64 bag = 60400001;
+  constexpr i64 bag = 60400001, bags = 3, yuanbaoForEach = 50;
   beDay(21);
-  Belongings(session()).give(bag, 3);
+  Belongings(session()).give(bag, bags);
   const i64 before = Belongings(session()).money(YuanBao);
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(22);
   EXPECT_EQ(owned({bag, 1}), 0);
-  EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
+  EXPECT_EQ(Belongings(session()).money(YuanBao) - before, bags * yuanbaoForEach);
 }
 
 TEST_F(Hall, bestLuckyBagShinesWhileItCanBeOpened) {

@@ -6,13 +6,14 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The page 幸运福袋.
 class ActSubType_19 : public ActPage<LuckyBags> {
   struct Cell {
     W icon, name;
   };
   struct {
     AwardList awardList;
-    RowList<Cell, i64> bagList;  // keys are item types; 0 stands for an empty place
+    RowList<Cell, i64> bagList;  // its data are item types; 0 stands for an empty place
     W btnGet, rechargeLab, dest;
   } ui = bound();
 
@@ -20,7 +21,8 @@ class ActSubType_19 : public ActPage<LuckyBags> {
   ActSubType_19() {
     ui.bagList.onDraw([this](Cell& cell, i64 bag, size_t place) {
       addGloabItemToNode(cell.icon, {.item_type = bag}, {.noEnable = true});
-      cell.icon->flash(place == 0 && bag == LuckyBags::best && shown().left);
+      const bool isFirstOfTheBest = place == 0 && bag == LuckyBags::best;
+      cell.icon->flash(isFirstOfTheBest && shown().left);
       cell.name->setText(bag ? getItemNameTxt(bag) : "");
     });
     ui.bagList.onClick([this](i64 bag) {
@@ -37,8 +39,9 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     ui.awardList.show(std::move(prizes));
     List cells;
     for (auto& [bag, held] : now.bags) cells.insert(cells.end(), size_t(held), bag);
-    constexpr size_t row = 6, least = 30;
-    cells.resize(std::max(least, (cells.size() + row - 1) / row * row));
+    constexpr size_t perRow = 6, least = 30;
+    const size_t fullRows = (cells.size() + perRow - 1) / perRow * perRow;
+    cells.resize(std::max(least, fullRows));
     ui.bagList.show(std::move(cells));
     ui.btnGet->flash(!now.crafts.empty());
     ui.rechargeLab->setText(text("今日剩余开启次数：%s", setTextColorExp(text("%s次", now.left), now.left > 0)));
@@ -48,7 +51,8 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     if (!shown().left) return refuse("今日开启次数不足");
     const auto use = [bag] {
       const auto held = the<BagController>().getItemDataByTypeId(bag);
-      if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0));
+      constexpr i64 one = 1, noParameter = 0;
+      if (!held.empty()) send<c2s::use_item>(held.front().item_id, one, noParameter);
     };
     if (bag == LuckyBags::best) return use();
     the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
@@ -58,10 +62,11 @@ class ActSubType_19 : public ActPage<LuckyBags> {
   }
   void combine() {
     if (shown().crafts.empty()) return refuse("当前拥有的福袋不满足合成条件");
+    constexpr bool forHero = false;
     for (auto& craft : shown().crafts) {
       List ids;
       for (auto& item : the<BagController>().getItemDataByTypeId(craft.material)) ids.push_back(item.item_id);
-      send<c2s::item_formula>(craft.target, ids, craft.times, false);
+      send<c2s::item_formula>(craft.target, ids, craft.times, forHero);
     }
     restUntilAnswer({ui.btnGet});
   }

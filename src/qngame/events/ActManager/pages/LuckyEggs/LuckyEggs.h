@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Ten eggs with a prize in each. Payments let the player smash them. Once all ten are broken, new eggs come.
+/// Ten eggs with a prize in each. Payments let the player smash them. Once all ten are broken, the player can get new ones.
 struct LuckyEggs {
   enum Places { Types, Nums, Paid, Smashed };  // egg n has the numbers at keys[Types] + n and keys[Nums] + n
   static constexpr i64 size = 10;

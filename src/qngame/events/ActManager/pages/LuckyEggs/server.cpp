@@ -11,7 +11,8 @@ Can breakEgg(ActDesk desk, i64 egg) {
   const LuckyEggs now(desk.act);
   if (egg < 1 || egg > now.size || now.isBroken(nth(now.eggs, egg))) return "金蛋已经砸开了";
   if (!now.smashes) return "砸蛋次数不足";
-  const Goods prize = oneOf(desk.act.table<Goods>(upTo(10) == 1 ? "best_award_conf" : "award_conf"));
+  const bool isLucky = upTo(10) == 1;
+  const Goods prize = oneOf(desk.act.table<Goods>(isLucky ? "best_award_conf" : "award_conf"));
   desk.raise(desk.act.keys[LuckyEggs::Smashed]);
   setEgg(desk, egg, prize);
   desk.give({{prize}});
@@ -30,7 +31,8 @@ Can bringNewEggs(ActDesk desk, i64, const std::string&) {
   return {};
 }
 Can breakNext(ActDesk desk) {
-  if (LuckyEggs(desk.act).broken() == LuckyEggs::size) std::ignore = bringNewEggs(desk, 0, {});
+  const bool allBroken = LuckyEggs(desk.act).broken() == LuckyEggs::size;
+  if (allBroken) std::ignore = bringNewEggs(desk, 0, {});  // only refused while an egg is whole
   const auto eggs = LuckyEggs(desk.act).eggs;
   return breakEgg(desk, std::ranges::find_if_not(eggs, LuckyEggs::isBroken) - eggs.begin() + 1);
 }

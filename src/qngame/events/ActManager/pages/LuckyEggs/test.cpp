@@ -9,7 +9,7 @@
 
 TEST_F(Hall, eggShowsItsPrizeAfterTheShellHasFallen) {
   beDay(15);
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   go(20);
   const auto isSeen = [this] { return widget("ActSubType_20", "eggList.3.itemParent").visible; };
   const auto left = text("ActSubType_20", "releaseStr");
@@ -22,7 +22,7 @@ TEST_F(Hall, eggShowsItsPrizeAfterTheShellHasFallen) {
 }
 TEST_F(Hall, smashedEggStaysBrokenUntilTheAnswer) {
   beDay(15);
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   go(20);
   const auto picture = [this] { return std::string(widget("ActSubType_20", "eggList.3.eggItem").picture); };
   const auto whole = picture();
@@ -49,7 +49,7 @@ TEST_F(Hall, eachEggHasItsOwnNumber) {
     }
   }
 }
-/// When a page closes, the server must use up the spins and strokes that the player has paid for. Otherwise they would be lost.
+/// When a page closes, the server must use up the strokes, throws and spins that the player has earned. Otherwise they would be lost.
 TEST_F(Hall, unusedPlaysAreMadeWhenTheirPageCloses) {
   struct Case {
     std::string_view view;
@@ -65,7 +65,7 @@ TEST_F(Hall, unusedPlaysAreMadeWhenTheirPageCloses) {
     const auto acts = hall.getActs();
     const auto act = std::ranges::find_if(acts, [&](auto& each) { return each.view == view && each.open; });
     ASSERT_NE(act, acts.end());
-    recharge(session(), 107);
+    recharge(session(), greatPayment);
     countHunts(session(), 20);
     step(0.1);
     EXPECT_TRUE(canPlay(*act));

@@ -4,6 +4,7 @@
 #include "qngame/shared/tips/Gains.h"
 
 namespace {
+/// The page 幸运砸蛋.
 class ActSubType_20 : public ActPage<LuckyEggs> {
   struct Egg {
     W self, eggItem, egg_effect, itemParent;
@@ -17,7 +18,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     W releaseStr, btnReset;
   } ui = bound();
   Timer smashing;
-  bool allBroken = false, waits = false;  // waits: whether the server's answer is still to come
+  bool allBroken = false, awaitsAnswer = false;
 
  public:
   ActSubType_20() {
@@ -30,7 +31,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
 
  private:
   void show(const LuckyEggs& now) override {
-    if (smashing || waits) return;  // an egg's prize appears only after its shell has fallen
+    if (smashing || awaitsAnswer) return;  // an egg's prize appears only after its shell has fallen
     ui.eggList.show(now.eggs);
     ui.bestAwardList.show(getAct().table<Goods>("best_award_conf"));
     ui.releaseStr->setText(text("我的砸蛋次数:%s", setTextColorExp(text("%s次", now.smashes), now.smashes > 0)));
@@ -55,10 +56,10 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     constexpr double breaks = 0.7;
     smashing = after(breaks, [this] { show(shown()); });
     the<Gains>().waitFor(breaks);
-    waits = true;
+    awaitsAnswer = true;
     request(row.self, place, {}, [this] {
-      waits = false;
-      show(LuckyEggs(getAct()));
+      awaitsAnswer = false;
+      show(LuckyEggs(getAct()));  // shown() may not contain the answer yet
     });
   }
 };

@@ -7,19 +7,23 @@ struct LuckySpin {
     std::vector<Goods> pool;
     List req_times;  // how many hunts the first spin needs, the second, and so on
   };
-  enum Keys { Hunts = 1, Taken, Spins, LastCell };
+  enum Keys { Hunts = 1, Taken, SpinsUsed, LastCell };
   const Conf* conf;
   std::vector<bool> taken;
-  i64 spins, missing = 0, last;  // spins: how many are left; missing: hunts until the next one; last: the cell where the wheel stopped
+  i64 spins = 0;    // how many are left
+  i64 missing = 0;  // hunts until the next spin
+  i64 last;         // the cell where the wheel has stopped; 0 before the first spin
 
-  explicit LuckySpin(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))), spins(-act.number(Spins)), last(act.number(LastCell)) {
+  explicit LuckySpin(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))), last(act.number(LastCell)) {
     const i64 hunts = act.number(Hunts);
+    i64 earned = 0;
     for (i64 needs : conf->req_times) {
       if (hunts >= needs)
-        ++spins;
+        ++earned;
       else if (!missing)
         missing = needs - hunts;
     }
+    spins = earned - act.number(SpinsUsed);
     for (i64 cell = 1; cell <= std::ssize(conf->pool); ++cell) taken.push_back(act.player->numbers(act.module).claimed(Taken, cell));
   }
   bool isRed(const Act&) const { return spins > 0; }

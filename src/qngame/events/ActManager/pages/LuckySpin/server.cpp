@@ -14,7 +14,7 @@ Can turn(ActDesk desk) {
   const Goods& prize = nth(now.conf->pool, cell);
   desk.set(LuckySpin::Taken, desk.act.number(LuckySpin::Taken) | i64(1) << cell);
   desk.set(LuckySpin::LastCell, cell);
-  desk.raise(LuckySpin::Spins);
+  desk.raise(LuckySpin::SpinsUsed);
   desk.give({{prize}});
   addToLog(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
   return {};

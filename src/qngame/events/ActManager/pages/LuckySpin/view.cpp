@@ -9,6 +9,7 @@
 #include "qngame/trade/Record/RecordController.h"
 
 namespace {
+/// The page 幸运转盘.
 class ActSubType_118 : public ActPage<LuckySpin> {
   struct Winner {
     W txt;
@@ -18,8 +19,8 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     W actArraw, btn_arrow, btnJump, lab_release_time, lab_have_times;
     RowList<Winner, s2c::record_info> record_list;
   } ui = bound();
-  static constexpr double step = 360. / 8;
-  bool waits = false;  // whether the server's answer is still to come
+  static constexpr double degrees = 360. / 8;  // from one cell to the next
+  bool awaitsAnswer = false;
   Timer turning;
 
  public:
@@ -30,15 +31,15 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     onClick<&ActSubType_118::spin>(ui.btn_arrow);
     drawHand(ui.actArraw);
     ui.btnJump->clicked = [this] {
-      constexpr i64 merged = 96000002, toDraw = 35000027;
-      leadTo(the<GameData>().getServerMergetCnt() ? merged : toDraw);
+      constexpr i64 treasureDraw = 35000027, drawOnMergedServers = 96000002;
+      leadTo(the<GameData>().getServerMergetCnt() ? drawOnMergedServers : treasureDraw);
     };
     ui.record_list.onDraw([](Winner& row, const s2c::record_info& entry) { showWinner(row.txt, entry, "在转盘获得"); });
   }
 
  private:
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type == RECORD_TYPE_LUCKY_SPIN && !turning && !waits) showWinners();
+    if (e.type == RECORD_TYPE_LUCKY_SPIN && !turning && !awaitsAnswer) showWinners();
   }
   void showWinners() { ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN))); }
   void show(const LuckySpin& now) override {
@@ -48,21 +49,21 @@ class ActSubType_118 : public ActPage<LuckySpin> {
         now.missing ? text("<font align='center'>再寻宝<font color='#ff0000'>%s次</font>获得1次转盘次数</font>", now.missing) : "");
     ui.lab_have_times->setText(text("可抽奖次数:%s", std::max<i64>(0, now.spins)));
     ui.btn_arrow->flash(now.isRed(getAct()));
-    if (!turning && !waits) rest(now);
+    if (!turning && !awaitsAnswer) showAtRest(now);
   }
   void turn(const LuckySpin& now) {
     for (W cell : ui.cell) removeSelect(cell);
-    const double seconds = turnHand(ui.actArraw, step * double(now.last - 1));
+    const double seconds = turnHand(ui.actArraw, degrees * double(now.last - 1));
     ui.btn_arrow->rest(seconds);
     turning = after(seconds, [this, won = now.last] {
-      rest(shown());
+      showAtRest(shown());
       showWon(nth(ui.cell, won));
     });
   }
-  void rest(const LuckySpin& now) {
+  void showAtRest(const LuckySpin& now) {
     showWinners();
     if (now.last) {
-      ui.actArraw->rotation = float(step * double(now.last - 1));
+      ui.actArraw->rotation = float(degrees * double(now.last - 1));
       addSelect(nth(ui.cell, now.last));
     }
     for (size_t i = 0; i < ui.isGet.size(); ++i) ui.isGet[i]->setVisible(i < now.taken.size() && now.taken[i]);
@@ -70,12 +71,12 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   void spin() {
     if (turning) return;
     if (shown().spins <= 0) return refuse("可抽奖次数不足");
-    waits = true;
+    awaitsAnswer = true;
     send<c2s::lucky_spin_draw>();
     restUntilAnswer({ui.btn_arrow}, [this, before = shown().taken] {
-      waits = false;
+      awaitsAnswer = false;
       const LuckySpin now(getAct());
-      if (now.taken == before) return rest(now);
+      if (now.taken == before) return showAtRest(now);
       turn(now);
     });
   }

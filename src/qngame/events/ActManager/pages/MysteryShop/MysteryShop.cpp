@@ -3,9 +3,10 @@
 static MysteryShop::Slot slotOf(const Act& act, i64 place) {
   using Shop = MysteryShop;
   const auto conf = goodsOf(act.table<std::vector<Shop::Conf>>("award_show"), act.number(act.keys[Shop::Ids] + place));
-  if (!conf) return {act.prize(place, false, {}, act.keys[Shop::Bought], place)};
+  const bool isForSale = bool(conf);
+  if (!isForSale) return {act.prize(place, isForSale, {}, act.keys[Shop::Bought], place)};
   const i64 percent = act.number(act.keys[Shop::Percents] + place);
-  Shop::Slot slot{act.prize(place, true, {{conf->itemtype, conf->num}}, act.keys[Shop::Bought], place), conf->price, percent,
+  Shop::Slot slot{act.prize(place, isForSale, {{conf->itemtype, conf->num}}, act.keys[Shop::Bought], place), conf->price, percent,
                   conf->price * percent / 100};
   slot.cost = {{Diamond, slot.price}};
   return slot;
@@ -14,12 +15,14 @@ static MysteryShop::Slot slotOf(const Act& act, i64 place) {
 MysteryShop::MysteryShop(const Act& act)
     : luck(act.number(act.keys[Luck])),
       diamonds(act.player->owned(Diamond)),
-      dealsLeft(std::max<i64>(0, act["max_refresh_count"].number() - act.number(act.keys[DealsToday]))),
-      dealPrice(act["refresh_req_diamond"].number()),
-      nextDeal(double(act.number(act.keys[NextDeal]))) {
+      refreshesLeft(std::max<i64>(0, act["max_refresh_count"].number() - act.number(act.keys[RefreshesToday]))),
+      refreshPrice(act["refresh_req_diamond"].number()),
+      nextRefresh(double(act.number(act.keys[NextRefresh]))) {
   for (i64 place = 1; place <= size; ++place) slots.push_back(slotOf(act, place));
 }
 bool MysteryShop::isRed(const Act& act) const {
   const bool offers = std::ranges::any_of(slots, isReady);
-  return (offers && luck >= enoughLuck) || (!act.seen && (offers || !act.festival));
+  const bool bringsTenfold = offers && luck >= enoughLuck;
+  const bool isNews = !act.seen && (offers || !act.festival);  // in the activity hall even if everything is sold
+  return bringsTenfold || isNews;
 }

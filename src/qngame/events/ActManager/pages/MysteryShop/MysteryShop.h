@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Four goods at changing discounts. They are replaced from time to time, or at once for diamonds. Purchases bring luck. With enough luck,
+/// Four goods at changing discounts. They are replaced each day, or at once for diamonds. Purchases bring luck. With enough luck,
 /// the next purchase brings ten times the goods, and the luck is used up.
 struct MysteryShop {
   struct Conf {
@@ -11,11 +11,12 @@ struct MysteryShop {
     i64 fullPrice = 0, percent = 100, price = 0;
     bool operator==(const Slot&) const = default;
   };
-  enum Places { Ids, Bought, Percents, Luck, NextDeal, DealsToday };  // slot n has the numbers at keys[Ids] + n and keys[Percents] + n
+  /// Slot n has the numbers at keys[Ids] + n and keys[Percents] + n.
+  enum Places { Ids, Bought, Percents, Luck, NextRefresh, RefreshesToday };
   static constexpr i64 size = 4, enoughLuck = 100;
-  std::vector<Slot> slots;  // a slot without goods is empty
-  i64 luck, diamonds, dealsLeft, dealPrice;
-  double nextDeal;
+  std::vector<Slot> slots;  // always four; an empty slot has no goods
+  i64 luck, diamonds, refreshesLeft, refreshPrice;
+  double nextRefresh;  // the moment when the goods are replaced without a payment
 
   explicit MysteryShop(const Act& act);
   const auto& deals() const { return slots; }

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
+/// The page 神秘商店.
 class ActSubType_94 : public ActPage<MysteryShop> {
   using Slot = MysteryShop::Slot;
   struct Line {
@@ -19,20 +20,21 @@ class ActSubType_94 : public ActPage<MysteryShop> {
  public:
   ActSubType_94() {
     ui.stage_list.onDraw([this](Line& line, const Slot& slot) { draw(line, slot); });
-    onClick<&ActSubType_94::dealAnew>(ui.btnRefresh);
+    onClick<&ActSubType_94::refreshGoods>(ui.btnRefresh);
   }
 
  private:
   void show(const MysteryShop& now) override {
-    ui.stage_list.show(now.slots.front().goods.empty() ? std::vector<Slot>() : now.slots);
+    const bool hasGoods = !now.slots.front().goods.empty();
+    ui.stage_list.show(hasGoods ? now.slots : std::vector<Slot>());
     ui.pro->setProgress(double(std::min(now.luck, now.enoughLuck)), double(now.enoughLuck));
     ui.luck->setText(text("%s/%s", now.luck, now.enoughLuck));
     ui.refreshTimes->setText(
-        text("<font align=center>剩余刷新次数:%s</font>", setTextColorExp(text("%s", now.dealsLeft), now.dealsLeft > 0)));
-    ui.btnRefresh->setText(text("%s钻石刷新", now.dealPrice));
+        text("<font align=center>剩余刷新次数:%s</font>", setTextColorExp(text("%s", now.refreshesLeft), now.refreshesLeft > 0)));
+    ui.btnRefresh->setText(text("%s钻石刷新", now.refreshPrice));
   }
   void tick() override {
-    const double next = shown().nextDeal;
+    const double next = shown().nextRefresh;
     const bool comes = next > 0 && next < getAct().end;
     ui.refresh_time->setText(
         comes ? text("<font align=center>刷新商品时间:<font color=#00ff00>%s</font></font>", Time::getRemainTime7(next)) : "");
@@ -50,8 +52,8 @@ class ActSubType_94 : public ActPage<MysteryShop> {
     line.goldpic_2->setText(text("%s", slot.price));
     setTextColor(line.goldpic_2, shown().diamonds >= slot.price);
   }
-  void dealAnew() {
-    if (!shown().dealsLeft) return refuse("今日刷新次数不足");
+  void refreshGoods() {
+    if (!shown().refreshesLeft) return refuse("今日刷新次数不足");
     request(ui.btnRefresh, 0);
   }
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs that must be bought one after the other. Each day has its own chain. The last pack of each group is a gift.
+/// Packs in groups, with other groups for each day. The packs of a group must be bought in order, and the last one is a gift.
 struct PackChains {
   struct Pack {
     i64 old_price, req_diamond;
@@ -16,13 +16,15 @@ struct PackChains {
   struct Row : Deal {
     const Pack* conf = nullptr;
     i64 day = 0, place = 0;
-    bool unlocked = false, entitled = true, gift = false;
+    bool unlocked = false;  // whether the pack before it was bought, or it is the first of its group
+    bool entitled = true;   // whether the player has the VIP level or the sponsorship that it needs
+    bool gift = false;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Bought };  // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
-  i64 group;               // the number of packs in a group
-  bool onlyToday;          // whether only today's packs are sold, one group at a time
-  static constexpr i64 perDay = 100;
+  enum Places { Bought };             // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
+  i64 group;                          // the number of packs in a group
+  bool onlyToday;                     // whether only today's packs are sold, one group at a time
+  static constexpr i64 perDay = 100;  // operation n * perDay + m buys pack m of the day with the index n
   std::vector<const Day*> days;
   std::vector<Row> rows;
   i64 diamonds;
@@ -34,6 +36,8 @@ struct PackChains {
   bool hasOffer(i64 day) const {
     return std::ranges::any_of(rows, [&](auto& row) { return row.day == day && offers(row); });
   }
+  /// A gift that can be taken lights the badge, and so does a pack that the player can pay for. But on the page that sells the packs of
+  /// several days, packs do so only until the player has opened it.
   bool isRed(const Act& act) const {
     return std::ranges::any_of(rows, [&](auto& row) { return offers(row) && (row.gift || onlyToday || !act.seen); });
   }

@@ -2,7 +2,7 @@
 
 TEST_F(Hall, packForSponsorsNamesItsPrice) {
   beDay(7);
-  for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
+  for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);  // the player is no sponsor
   Belongings(session()).give(Diamond, 100000);
   go(8);
   click("ActTypeMRJH", "dayList.6");

@@ -6,6 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The page 每日特惠 or 每日抢购, which sells the packs of each day.
 class ActTypeMRJH : public ActPage<PackChains> {
   using Row = PackChains::Row;
   using Day = PackChains::Day;
@@ -56,13 +57,16 @@ class ActTypeMRJH : public ActPage<PackChains> {
     line.goldpic_2->setText(
         row.gift ? "免费" : text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
     const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
-    // Locked packs say this, too: players should know it before they buy the packs in front of them.
-    line.reqVip->setText(sponsor ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
-                         : vip   ? setTextColorExp(text("VIP需求:%s", vip), row.entitled)
-                                 : "");
+    std::string condition;  // locked packs show it, too: players should know it before they buy the packs that unlock them
+    if (sponsor)
+      condition = setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled);
+    else if (vip)
+      condition = setTextColorExp(text("VIP需求:%s", vip), row.entitled);
+    line.reqVip->setText(condition);
     line.locked->setVisible(!row.unlocked);
     const char* take = row.gift ? "领 取" : "购 买";
-    showDeal(line.btn_lq, row, {take, take, row.gift ? "已领取" : "已购买"}, [] {});
+    const auto keepsItEnabled = [] {};  // even without the VIP level or sponsorship, players can press the button: buy() explains
+    showDeal(line.btn_lq, row, {take, take, row.gift ? "已领取" : "已购买"}, keepsItEnabled);
     line.btn_lq->setVisible(row.unlocked);
     line.btn_lq->flash(shown().offers(row));
     if (row.claim != Claim::Taken) line.btn_lq->clicked = [this, btn = line.btn_lq, row] { buy(btn, row); };

@@ -22,16 +22,17 @@ Can buy(ActDesk desk, const PracticePoints& now) {
   hold(desk, now.held + now.conf->count);
   return {};
 }
+Can drill(ActDesk desk, const PracticePoints& now) {
+  if (!now.held) return "练功点不足";
+  if (World(desk.session).refusesTravel()) return {};  // the player has been shown why
+  i64 points = now.held;                               // enterDrillGround() leaves in `points` what the ground has no room for
+  const Can entered = enterDrillGround(desk.session, bestDrillGround(desk.session, now.conf->map_id), points);
+  if (entered) hold(desk, points);
+  return entered;
+}
 Can answer(ActDesk desk, i64 operation, const std::string&) {
   const PracticePoints now(desk.act);
-  if (operation == PracticePoints::Drill) {
-    if (!now.held) return "练功点不足";
-    if (World(desk.session).forbidsTravel()) return {};
-    i64 points = now.held;
-    const Can entered = enterDrillGround(desk.session, bestDrillGround(desk.session, now.conf->map_id), points);
-    if (entered) hold(desk, points);
-    return entered;
-  }
+  if (operation == PracticePoints::Drill) return drill(desk, now);
   if (now.isSoldOut()) return "已告罄";
   return operation == PracticePoints::TakeFree ? takeFree(desk, now) : buy(desk, now);
 }

@@ -18,7 +18,7 @@ TEST_F(Hall, practicePointsAreSpentOnTheDrillGround) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足"});
   press("btnBuy");  // the first batch is free
   EXPECT_EQ(held(), 100);
-  for (i64 price : {10, 20, 20}) {  // each batch costs more than the last, up to a limit
+  for (i64 price : {10, 20, 20}) {  // the price rises with the number of points already bought today
     const i64 before = Belongings(session()).money(Diamond);
     press("btnBuy");
     EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
@@ -31,21 +31,26 @@ TEST_F(Hall, practicePointsAreSpentOnTheDrillGround) {
   EXPECT_EQ(the<MainPlayData>().mapId, 401) << "the drill mustn't end a fight that has cost an entry";
   World(session()).leave();
   step(1);
-  const auto enterWith = [&](i64 own, i64 turns, i64 vip, i64 ground) {
-    setTurns(session(), OfPlayer, turns);
-    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vip});
-    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
+  struct Visit {
+    i64 points;  // drill points that the player has besides those of the event
+    i64 turns, vip;
+    i64 ground;  // the best ground that the player can enter
+  };
+  const auto enterWith = [&](const Visit& visit) {
+    setTurns(session(), OfPlayer, visit.turns);
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {visit.vip});
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, visit.points);
     go(49);
     press("btnGo");
-    EXPECT_EQ(the<MainPlayData>().mapId, ground);  // the best ground that the player can enter, where all points are spent
+    EXPECT_EQ(the<MainPlayData>().mapId, visit.ground);
     World(session()).leave();
     step(1);
     the<ViewManager>().close("JiaoChangResultView");
   };
-  enterWith(900, 1, 0, 523);  // a drill costs a thousand points, and the rest is kept
+  enterWith({.points = 900, .turns = 1, .vip = 0, .ground = 523});  // a player can hold 1000 points: 100 of the event's 400 fit
   EXPECT_EQ(held(), 300);
-  enterWith(900, 15, 0, 526);
-  enterWith(100, 15, 1, 527);
+  enterWith({.points = 900, .turns = 15, .vip = 0, .ground = 526});
+  enterWith({.points = 100, .turns = 15, .vip = 1, .ground = 527});
   EXPECT_EQ(held(), 0);
 }
 
@@ -61,7 +66,7 @@ TEST_F(Hall, leftoverPracticePointsBecomeExperience) {
 /// The table may bring the event back, as after a merge. Its points must then be for sale again.
 TEST_F(Hall, practicePointsAreSoldWheneverTheEventComesBack) {
   beDay(70);
-  Act again = *hall.findAct(100350049);
+  Act again = *hall.findAct(badgeOf(49));
   again.begin = Time::getZoreTime(myself().now());
   EXPECT_FALSE(PracticePoints(again).isSoldOut());
 }

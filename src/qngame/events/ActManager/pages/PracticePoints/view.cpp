@@ -5,6 +5,7 @@
 #include "qngame/shared/world/Arrival.h"
 
 namespace {
+/// The page 练功豪礼.
 class ActSubType_49 : public ActPage<PracticePoints> {
   struct {
     W lab_have, lab_exp, lab_price, btnBuy, btnGo;
@@ -31,7 +32,8 @@ class ActSubType_49 : public ActPage<PracticePoints> {
         text("<font align=center ><img src ='common_diamond.png'  valign = center align = center color='#ffffff'></img>"
              "<font color=%s>%s</font></font>",
              now.diamonds >= now.price ? "#4fb417" : "#ff0000", now.price));
-    ui.btnBuy->setText(now.isSoldOut() ? "已告罄" : now.freeTaken ? text("购买%s练功点", now.conf->count) : "领取练功点");
+    const std::string offer = now.freeTaken ? text("购买%s练功点", now.conf->count) : "领取练功点";
+    ui.btnBuy->setText(now.isSoldOut() ? "已告罄" : offer);
     ui.btnBuy->setEnabled(!now.isSoldOut());
     ui.btnBuy->flash(!now.isSoldOut() && !now.freeTaken);
     const i64 level = PracticeRoomController::getLgfConfByMap(now.conf->map_id).req_min_level;

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Experience.h"
 
-/// Blessings sell experience to the player or the hero for diamonds. Each one costs more than the last on that day.
+/// Blessings sell experience to the player or the hero for diamonds. Their price rises with each blessing of the day, up to a limit.
 struct Prayer {
   struct Conf {
     i64 limit;
@@ -12,13 +12,14 @@ struct Prayer {
     std::optional<List> vip_times;
   };
   struct Row : Deal {
-    i64 left = 0, cost1 = 0, experience = 0, reaches = 0;  // reaches: the character's level after the blessing
+    i64 left = 0, price = 0;
+    i64 experience = 0;  // as the page promises it; the character gets at least as much
+    i64 reaches = 0;     // the character's level after the blessing
     bool operator==(const Row&) const = default;
   };
   enum Places { Used };  // today's blessings: keys[Used] + 1 for the player, keys[Used] + 2 for the hero
-  /// Blessings bring a whole number of measures of experience, which s2c::gs_pray_prize contains. A character's measure grows with each
-  /// turn of reincarnation.
-  static i64 measureOf(const CharacterData& who) {
+  /// Blessings bring experience in whole units, and s2c::gs_pray_prize says how many. A unit grows with each turn of reincarnation.
+  static i64 experiencePerUnit(const CharacterData& who) {
     const i64 turns = std::clamp<i64>(who.metemLevel, 0, 1000);
     return (20000 + 1000 * turns + 15 * turns * turns + turns * turns * turns) / 10;
   }
@@ -26,29 +27,30 @@ struct Prayer {
   i64 diamonds;
 
   explicit Prayer(const Act& act) : diamonds(act.player->owned(Diamond)) {
-    constexpr i64 kinds[] = {TASK_PRIZE_TYPE_EXP, heroExperience};
-    for (i64 n = 1; n <= 2; ++n) {
-      const auto& conf = literal<Conf>((*act.conf)[n]);
-      const i64 key = act.keys[Used] + n, used = act.number(key), turn = std::min(used, std::max<i64>(0, conf.limit - 1));
-      const auto at = [&](const List& list) { return list[std::min(size_t(turn), list.size() - 1)]; };
-      Row row{{.operation = n,
-               .claim = claimOf(n == 1 || act.player->character(OfHero).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
-               .key = key,
-               .value = used + 1},
-              std::max<i64>(0, conf.limit - used),
-              at(conf.req_nums),
-              at(conf.fixed_prize)};
-      const auto &player = act.player->character(OfPlayer), &hero = act.player->character(OfHero);
-      const i64 measure = measureOf(n == 1 ? player : hero), comes = (row.experience + measure - 1) / measure * measure;
-      row.goods = {{kinds[n - 1], comes}};
-      row.reaches = n == 1 ? levelReached(player, comes) : heroReaches(player, hero, comes);
-      row.cost = {{Diamond, row.cost1}};
-      rows.push_back(std::move(row));
-    }
+    for (const bool forHero : {OfPlayer, OfHero}) rows.push_back(rowOf(act, forHero));
+  }
+  static Row rowOf(const Act& act, bool forHero) {
+    const i64 n = forHero ? 2 : 1;
+    const auto& conf = literal<Conf>((*act.conf)[n]);
+    const i64 key = act.keys[Used] + n, used = act.number(key);
+    const i64 next = std::min(used, std::max<i64>(0, conf.limit - 1));  // the place of the next blessing in the lists, or of the last one
+    const auto at = [next](const List& list) { return list[std::min(size_t(next), list.size() - 1)]; };
+    const auto &player = act.player->character(OfPlayer), &hero = act.player->character(OfHero);
+    const bool isThere = !forHero || hero.getAttr(ROLEATTRIB_LOOK) != 0;
+    Row row{{.operation = n, .claim = claimOf(isThere, used >= conf.limit), .key = key, .value = used + 1},
+            std::max<i64>(0, conf.limit - used),
+            at(conf.req_nums),
+            at(conf.fixed_prize)};
+    const i64 unit = experiencePerUnit(forHero ? hero : player);
+    const i64 comes = (row.experience + unit - 1) / unit * unit;  // rounded up to whole units
+    row.goods = {{forHero ? heroExperience : TASK_PRIZE_TYPE_EXP, comes}};
+    row.reaches = forHero ? heroReaches(player, hero, comes) : levelReached(player, comes);
+    row.cost = {{Diamond, row.price}};
+    return row;
   }
   const auto& deals() const { return rows; }
   bool isRed(const Act&) const {
-    return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.cost1; });
+    return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.price; });
   }
   static i64 levelReached(const CharacterData& who, i64 more) {
     i64 sum = 0;
@@ -61,8 +63,9 @@ struct Prayer {
   /// The hero's level after gaining that much experience. The hero can't pass the player: surplus experience raises the player first, and
   /// then the hero can follow.
   static i64 heroReaches(const CharacterData& player, const CharacterData& hero, i64 more) {
-    const i64 rest = more - expRoomOfHero(hero.level, hero.exp, player.level), ahead = std::max<i64>(0, hero.level - player.level);
-    return rest > 0 ? levelReached(player, rest) + ahead : std::min(levelReached(hero, more), player.level + ahead);
+    const i64 surplus = more - expRoomOfHero(hero.level, hero.exp, player.level);
+    const i64 lead = std::max<i64>(0, hero.level - player.level);  // a hero who is already above the player keeps this lead
+    return surplus > 0 ? levelReached(player, surplus) + lead : std::min(levelReached(hero, more), player.level + lead);
   }
   static constexpr i64 heroExperience = 28;
   bool operator==(const Prayer&) const = default;

@@ -2,13 +2,13 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Prayer/Prayer.h"
 
-static void tell(ActDesk desk, const Deal& deal) {
+static void sendPrize(ActDesk desk, const Deal& deal) {
   s2c::gs_pray_prize prize;
   for (auto& [type, num] : deal.goods) {
-    const i64 measure = Prayer::measureOf(desk.act.player->character(type == Prayer::heroExperience));
+    const i64 unit = Prayer::experiencePerUnit(desk.act.player->character(type == Prayer::heroExperience));
     prize.itemtypes.push_back(type);
-    prize.nums.push_back(num / measure);
+    prize.nums.push_back(num / unit);  // the client multiplies it again
   }
   desk.session.send(prize);
 }
-static const ActServer steps{{"ActTypeKFQF"}, {.sold = tell}};
+static const ActServer steps{{"ActTypeKFQF"}, {.sold = sendPrize}};

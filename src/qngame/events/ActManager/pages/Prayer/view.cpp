@@ -7,6 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
+/// The page 开服祈福.
 class ActTypeKFQF : public ActPage<Prayer> {
   using Row = Prayer::Row;
   struct Line {
@@ -20,7 +21,8 @@ class ActTypeKFQF : public ActPage<Prayer> {
  public:
   ActTypeKFQF() {
     ui.btnVip->clicked = [this] {
-      const auto& conf = literal<Prayer::Conf>((*getAct().conf)[2]);
+      constexpr i64 hero = 2;  // the table has the list for VIP levels in the hero's entry
+      const auto& conf = literal<Prayer::Conf>((*getAct().conf)[hero]);
       open(Open::KfqfVipTip{conf.vip_times.value_or(List())}, this);
     };
   }
@@ -31,9 +33,9 @@ class ActTypeKFQF : public ActPage<Prayer> {
     draw(ui.item_2, now.rows[1], OfHero);
   }
   void draw(Line& line, const Row& row, bool hero) {
-    const bool rich = shown().diamonds >= row.cost1;
+    const bool rich = shown().diamonds >= row.price;
     line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
-                               setTextColorExp(text("%s", row.cost1), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
+                               setTextColorExp(text("%s", row.price), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
     line.awardNum->setText(text("%s", row.experience));
     constexpr std::string_view noHero = "尚未拥有英雄";
     line.levelLab->setText(text("<font align=center>%s</font>",
@@ -43,7 +45,8 @@ class ActTypeKFQF : public ActPage<Prayer> {
     if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
     if (isReady(row)) return;
     line.btnQF->setEnabled(true);
-    const std::string why = row.claim == Claim::Locked ? std::string(noHero) : hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
+    std::string why = hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
+    if (row.claim == Claim::Locked) why = noHero;
     line.btnQF->clicked = [why] { refuse(why); };
   }
 };
@@ -58,7 +61,8 @@ class ActTypeKFQFReward : public BaseView {
     RowList<Cell, Item> itemparent;
     W lab1;
   } ui = bound();
-  Timer appears, next;
+  Timer untilHint;  // shows the hint that a touch closes the window; before that, touches don't close it
+  Timer next;       // shows one item after the other
   size_t seen = 0;  // how many items are visible so far
 
  public:
@@ -74,9 +78,9 @@ class ActTypeKFQFReward : public BaseView {
     constexpr double pause = 0.05;
     std::vector<Item> items;
     for (size_t i = 0; i < how.itemtypes.size(); ++i) {
-      constexpr i64 most = 1'000'000'000'000'000;
-      const i64 measure = measureOf(how.itemtypes[i]), times = std::clamp<i64>(valueAt(how.nums, i, 1), 0, most / measure);
-      items.push_back({.item_type = how.itemtypes[i], .item_num = times * measure});
+      constexpr i64 most = 1'000'000'000'000'000;  // no number is greater, whatever the message says
+      const i64 unit = unitOf(how.itemtypes[i]), units = std::clamp<i64>(valueAt(how.nums, i, 1), 0, most / unit);
+      items.push_back({.item_type = how.itemtypes[i], .item_num = units * unit});
     }
     const size_t all = items.size();
     seen = 0;
@@ -87,16 +91,18 @@ class ActTypeKFQFReward : public BaseView {
                  }),
                  int(all));
     ui.lab1->setVisible(false);
-    appears = after(pause * double(all) + 0.5, [this] { ui.lab1->setVisible(true); });
+    untilHint = after(pause * double(all) + 0.5, [this] { ui.lab1->setVisible(true); });
   }
 
  private:
-  static i64 measureOf(i64 item_type) {
-    const bool hero = item_type == Prayer::heroExperience;
-    return hero || item_type == TASK_PRIZE_TYPE_EXP ? Prayer::measureOf(characterOf(hero)) : 1;
+  /// Experience is sent in large units, other items one by one.
+  static i64 unitOf(i64 item_type) {
+    if (item_type == TASK_PRIZE_TYPE_EXP) return Prayer::experiencePerUnit(characterOf(OfPlayer));
+    if (item_type == Prayer::heroExperience) return Prayer::experiencePerUnit(characterOf(OfHero));
+    return 1;
   }
   void onBeside() override {
-    if (!appears) close();
+    if (!untilHint) close();  // only once the hint says that a touch closes the popup
   }
 };
 const View<ActTypeKFQFReward> reward{{.order = UI_ORDER_TIP, .style = Style::Prop}};

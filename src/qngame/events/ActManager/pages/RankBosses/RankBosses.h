@@ -17,20 +17,21 @@ struct RankBosses {
   // Keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY. madeToday: how many challenges were made; spentToday: how many diamonds were spent.
   static constexpr i64 madeToday = 1, spentToday = 2;
   const Conf* conf;
-  i64 today, beaten, left, missing;  // today: challenges made; left: challenges left; missing: diamonds to spend for another one
+  i64 today;    // how many challenges the player has made today
+  i64 beaten;   // how many bosses the player has beaten
+  i64 left;     // how many challenges are left
+  i64 missing;  // diamonds to spend for another challenge
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
         today(act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[madeToday]),
         beaten(act.number(act.keys[Beaten])),
         left(act.number(act.keys[Stored]) + (today ? 0 : conf->extra_free_times)),
-        missing(conf->extra_times_diamond
-                    ? conf->extra_times_diamond -
-                          act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[spentToday] % conf->extra_times_diamond
-                    : 0) {}
+        missing(missingFor(conf->extra_times_diamond, act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[spentToday])) {}
+  static i64 missingFor(i64 price, i64 spent) { return price ? price - spent % price : 0; }
   Can canFight(i64 place) const {  // place: from 1
     if (left <= 0) return "挑战次数不足";
-    if (today > conf->max_times) return "今日挑战次数已达上限";
+    if (today > conf->max_times) return "今日挑战次数已达上限";  // so players can make one more than max_times
     return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
   }
   i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // after the last boss, the player can fight it again

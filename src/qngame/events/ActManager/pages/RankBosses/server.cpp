@@ -14,11 +14,12 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (!hasPlace(now.conf->list, n)) return "没有这个BOSS";
   if (const Can can = now.canFight(n); !can) return can;
   const auto& boss = nth(now.conf->list, n);
-  const i64 stored = desk.act.keys[Ladder::Stored];
-  constexpr double first = 0.8, last = 0.15;  // the player's chance; first: to beat the first boss; last: to beat the last one
+  constexpr double first = 0.8, last = 0.15;  // the chance to win falls from nearly `first` for the first boss to `last` for the last
   const double height = double(n) / double(now.conf->list.size());
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
-  payEntry(desk.session, desk.act.module, stored, now.left - 1 - desk.act.number(stored));
+  const i64 stored = desk.act.keys[Ladder::Stored];
+  const i64 change = now.left - 1 - desk.act.number(stored);  // the day's first challenge also stores today's free ones
+  payEntry(desk.session, desk.act.module, stored, change);
   payEntry(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, 1);
   return {};
 }

@@ -4,13 +4,13 @@
 
 TEST_F(Hall, beatenBossesAndPaidChallengesAreKeptOvernight) {
   beDay(22);
-  const Act page = *hall.findAct(100350071);
+  const Act page = *hall.findAct(badgeOf(71));
   const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
   const auto& conf = *ladder().conf;
   ASSERT_TRUE(Belongings(session()).spend(Diamond, 2 * conf.extra_times_diamond));
-  ask(page, 1);
+  sendOperation(page, 1);
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), conf.list.front().monster_type);
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(23);
   EXPECT_EQ(ladder().beaten, 1);
   EXPECT_EQ(ladder().today, 0);
@@ -20,9 +20,9 @@ TEST_F(Hall, beatenBossesAndPaidChallengesAreKeptOvernight) {
 TEST_F(Hall, rankBossPaysEvenAfterItsPageHasClosed) {
   getServer().calendar.set(20261228'235958);
   beDay(28);
-  const Act page = *hall.findAct(100350071);
+  const Act page = *hall.findAct(badgeOf(71));
   const auto& boss = RankBosses(page).conf->list.front();
-  ask(page, 1);
+  sendOperation(page, 1);
   step(3);
   ASSERT_FALSE(hall.findAct(page.badge)->open);
   const i64 before = owned(boss.award.front());
@@ -32,14 +32,14 @@ TEST_F(Hall, rankBossPaysEvenAfterItsPageHasClosed) {
 
 TEST_F(Hall, badgeStaysLitForTheLastRankBoss) {
   beDay(22);
-  const Act page = *hall.findAct(100350071);
+  const Act page = *hall.findAct(badgeOf(71));
   const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
   const i64 last = std::ssize(ladder().conf->list);
   setModule(session(), page.module, page.keys[RankBosses::Beaten], last);
   step(0.3);
   ASSERT_EQ(ladder().left, 1);
   EXPECT_TRUE(ladder().isRed(page));  // the boss brings its reward each time, and unused challenges are lost after the event
-  ask(page, last);
+  sendOperation(page, last);
   ASSERT_EQ(ladder().left, 0);
   EXPECT_FALSE(ladder().isRed(page));
 }

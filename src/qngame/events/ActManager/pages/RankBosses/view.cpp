@@ -15,6 +15,7 @@ struct OfficialData {
   std::string_view name;
 };
 
+/// The page 官位擂台.
 class ActSubType_55 : public ActPage<RankBosses> {
   struct Figure {
     W model;

@@ -14,7 +14,8 @@ struct RechargeTiers {
   };
   enum Places { Paid, Taken };  // Paid: the sum since the event began; if this key is 0, all payments ever made count
   static i64 paidFor(const Act& act) {
-    return act.keys[Paid] ? act.number(act.keys[Paid]) : act.player->paid(countsDiamonds(act) ? DEPOSIT_DIAMONDS : DEPOSIT_YUAN);
+    if (act.keys[Paid]) return act.number(act.keys[Paid]);
+    return act.player->paid(countsDiamonds(act) ? DEPOSIT_DIAMONDS : DEPOSIT_YUAN);
   }
   i64 paid;
   std::vector<Tier> tiers;

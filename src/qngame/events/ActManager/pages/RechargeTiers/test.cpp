@@ -5,13 +5,13 @@
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
   beDay(1);
-  recharge(session(), 107);  // a payment of 648 yuan, which is enough for all prizes
+  recharge(session(), greatPayment);  // enough for all prizes
   go(3);
-  const auto taken = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, 2); };
+  constexpr i64 taken = 2;  // the key of the number with the flags of taken prizes
   for (i64 flags : {0b10, 0b110}) {
     click("ActSubType_56", "btnGet");
     step(0.2);
-    EXPECT_EQ(taken(), flags);
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_START_SERVER_G, taken), flags);
   }
 }
 
@@ -20,10 +20,10 @@ TEST_F(Hall, overlordPrizesAreShownInPairs) {
   go(124);
   const auto needs = [this](const char* place) { return text("ActTypeHCBZ", ::text("pair.%s.need", place)); };
   EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
-  EXPECT_TRUE(widget("ActTypeHCBZ", "figure").visible);
+  EXPECT_TRUE(widget("ActTypeHCBZ", "figure").visible);  // wears the first prize, and is hidden while another one is chosen
   click("ActTypeHCBZ", "pair.1");
   EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "a touch in the middle of the second prize must choose it";
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   step(0.1);
   for (int prize = 0; prize < 2; ++prize) {
     click("ActTypeHCBZ", "btnGet");

@@ -13,6 +13,7 @@ std::vector<Tier> sorted(std::vector<Tier> tiers) {
   return tiers;
 }
 
+/// The page 累计充值.
 class ActSubType_54 : public ActPage<RechargeTiers> {
   struct Line {
     W lab_num, unit, btn, getFlag;
@@ -50,7 +51,7 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
 };
 const ActView<ActSubType_54> hall, diamonds{{.name = "ActTypeLJCZ"}}, festival{{.name = "FestivalType02"}};
 
-/// One button takes the next prize. An effect beside the list shows the prize after that.
+/// One button takes the next prize. Beside the list stands an effect from the table.
 class ActSubType_56 : public ActPage<RechargeTiers> {
   struct Line {
     W amount, getFlag;
@@ -79,15 +80,15 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
     if (tiers.empty()) return;
     showPaidDeal(ui.btnGet, tiers.front());
     const PrizeFigures& figures = getAct().table<PrizeFigure>("left_effect_conf");
-    size_t place = 0;
+    size_t place = 0;  // the figure to show: the one at the place of the first locked prize in the list, or else the last
     while (place + 1 < std::min(figures.size(), tiers.size()) && tiers[place].claim != Claim::Locked) ++place;
     showFigure(ui.effectNode, figures, place);
   }
 };
 const ActView<ActSubType_56> gifts;
 
-/// Shows two prizes, the next one and the one before it, with the chosen one beside them. The very first prize is clothes, shown on the
-/// player's own figure.
+/// Shows the next prize and the one before it, or at first the first two, with the chosen one beside them. The very first prize is clothes,
+/// shown on the player's own figure.
 class ActTypeHCBZ : public ActPage<RechargeTiers> {
   struct Slot {
     W icon, need, getFlag;
@@ -112,17 +113,17 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
   void show(const RechargeTiers& now) override {
     const auto& tiers = now.tiers;
     if (tiers.empty()) return;
-    const size_t end = tiers.size() - 1;
-    const size_t next = std::min(end, size_t(std::ranges::find_if(tiers, [](auto& t) { return t.claim != Claim::Taken; }) - tiers.begin()));
-    const size_t last = std::min(end, std::max<size_t>(next, 1));
-    ui.pair.show({tiers.begin() + i64(last ? last - 1 : 0), tiers.begin() + i64(last) + 1});
-    ui.pro->setProgress(double(std::min(now.paid, tiers[last].needed)), double(tiers[last].needed));
+    const auto untaken = std::ranges::find_if(tiers, [](auto& tier) { return tier.claim != Claim::Taken; });
+    const size_t last = tiers.size() - 1, next = std::min(last, size_t(untaken - tiers.begin()));
+    const size_t right = std::min(last, std::max<size_t>(next, 1)), left = right ? right - 1 : 0;  // the places of the two prizes
+    ui.pair.show({tiers.begin() + i64(left), tiers.begin() + i64(right) + 1});
+    ui.pro->setProgress(double(std::min(now.paid, tiers[right].needed)), double(tiers[right].needed));
     ui.sum->setText(text("已累计充值：<font color=#00bd16>%s</font>元", now.paid));
     ui.pair.select(tiers[next]);
   }
   void choose(const Tier& tier) {
     const PrizeFigures& figures = getAct().table<PrizeFigure>("figures");
-    const size_t place = size_t(tier.operation - 1);
+    const size_t place = size_t(tier.operation - 1);  // of the prize, and of its figure
     const bool worn = place == 0 && !figures.empty();
     ui.figure->setVisible(worn);
     ui.effectNode->setVisible(!worn);

@@ -2,7 +2,7 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Item.h"
 
-/// Cards that give the character or the guild a new name. Players no longer get the second card of each kind, but may still have one.
+/// Cards that give the character or the guild a new name. The last one in each list is no longer given out, but players may still have it.
 constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
 
 /// After a merge of servers, two players or guilds may have the same name. Each player can then buy one new name for their character, and
@@ -13,6 +13,8 @@ struct Rename {
   };
   static constexpr Kind kinds[] = {{"_grItem_type", "req_GR_Price", "角色改名", "请先输入新的角色名字"},
                                    {"_hhItem_type", "req_HH_Price", "行会改名", "请先输入新的行会名字"}};
+  enum Operation : i64 { ForCharacter = 1, ForGuild };
+  enum State : int { NotBought, Bought, Used };
   struct Offer : Deal {
     bool bought = false, used = false;
     bool operator==(const Offer&) const = default;
@@ -21,9 +23,10 @@ struct Rename {
   i64 diamonds;
 
   explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)) {
-    for (i64 n = 1; n <= 2; ++n) {
-      const i64 key = nth(act.keys, n), state = act.number(key);  // 1: bought, 2: used
-      Offer offer{{.operation = n, .claim = state ? Claim::Taken : Claim::Ready, .key = key, .value = 1}, state > 0, state > 1};
+    for (const i64 n : {ForCharacter, ForGuild}) {
+      const i64 key = nth(act.keys, n), state = act.number(key);
+      const bool bought = state >= Bought, used = state >= Used;
+      Offer offer{{.operation = n, .claim = state ? Claim::Taken : Claim::Ready, .key = key, .value = Bought}, bought, used};
       offer.cost = {{Diamond, act[nth(kinds, n).price].number()}};
       offers.push_back(std::move(offer));
     }

@@ -11,27 +11,27 @@
 namespace {
 constexpr size_t longestName = 60;  // in bytes
 
-Can call(Session& s, const std::string& name) {
-  if (!mayBeCalled(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
+Can renameCharacter(Session& s, const std::string& name) {
+  if (!isNameAllowed(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
-  s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
+  s.send(s2c::role_info{.role_id = s.character.id, .name = name, .server_id = 1});
   World(s).showName();
   s.send(s2c::server_tip{"角色名字修改成功"});
   return {};
 }
-Can callGuild(Session& s, const std::string& name) {
+Can renameGuildTo(Session& s, const std::string& name) {
   if (!leadsGuild(s)) return "您不是行会会长";
-  if (!mayBeCalled(name) || name.size() > longestName) return "名字不可用";
+  if (!isNameAllowed(name) || name.size() > longestName) return "名字不可用";
   return renameGuild(s, name);
 }
 Can buy(ActDesk desk, i64 n, const std::string&) {
   const Rename now(desk.act);
   if (!hasPlace(now.offers, n)) return "没有这个商品";
   const auto& offer = nth(now.offers, n);
-  if (n == 2 && !leadsGuild(desk.session)) return "只有行会会长可以改名";
+  if (n == Rename::ForGuild && !leadsGuild(desk.session)) return "只有行会会长可以改名";
   if (offer.bought) return "已经购买过了";
   if (const Can paid = desk.pay(offer.cost); !paid) return paid;
-  desk.set(offer.key, 1);
+  desk.set(offer.key, Rename::Bought);
   return {};
 }
 Can rename(ActDesk desk, i64 n, const std::string& name) {
@@ -39,9 +39,10 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   if (!hasPlace(now.offers, n)) return "没有这个商品";
   const auto& offer = nth(now.offers, n);
   if (!offer.bought || offer.used) return "请先购买改名服务";
-  if (const Can done = n == 1 ? call(desk.session, name) : callGuild(desk.session, name); !done) return done;
-  desk.set(offer.key, 2);
-  if (n == 2) desk.session.send(s2c::server_tip{"行会名字修改成功"});
+  const Can done = n == Rename::ForCharacter ? renameCharacter(desk.session, name) : renameGuildTo(desk.session, name);
+  if (!done) return done;
+  desk.set(offer.key, Rename::Used);
+  if (n == Rename::ForGuild) desk.session.send(s2c::server_tip{"行会名字修改成功"});
   return {};
 }
 /// If a player has paid for a new name but not chosen one when the page closes, they get a card for it.
@@ -49,21 +50,22 @@ void handOutCards(ActDesk desk) {
   const Rename now(desk.act);
   for (auto& offer : now.offers) {
     if (!offer.bought || offer.used) continue;
-    desk.set(offer.key, 2);
-    desk.give({{{offer.operation == 1 ? ROLE_CHANGE_NAME_ITEM_TYPE : GUILD_CHANGE_NAME_ITEM_TYPE, 1}}});
+    desk.set(offer.key, Rename::Used);
+    desk.give({{{offer.operation == Rename::ForCharacter ? ROLE_CHANGE_NAME_ITEM_TYPE : GUILD_CHANGE_NAME_ITEM_TYPE, 1}}});
     desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡"});
   }
 }
 const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}, .closed = handOutCards}};
 
 /// Uses up a card from the bag to change a name.
-void useCard(Session& s, std::span<const i64> cards, Can (*call)(Session&, const std::string&), const std::string& name) {
+void useCard(Session& s, std::span<const i64> cards, Can (*rename)(Session&, const std::string&), const std::string& name) {
   const auto card = std::ranges::find_if(cards, [&](i64 type) { return Belongings(s).count(type) > 0; });
   if (card == cards.end()) return s.refuse("道具不足");
-  if (const Can done = call(s, name); !done) return s.refuse(done);
+  if (const Can done = rename(s, name); !done) return s.refuse(done);
   if (!Belongings(s).take(*card, 1)) s.refuse("道具不足");
 }
-const Answer<c2s::change_name> character{[](Session& s, const c2s::change_name& m) { useCard(s, characterCards, call, m.name); }};
+const Answer<c2s::change_name> character{
+    [](Session& s, const c2s::change_name& m) { useCard(s, characterCards, renameCharacter, m.name); }};
 const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{
-    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, guildCards, callGuild, m.name); }};
+    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, guildCards, renameGuildTo, m.name); }};
 }  // namespace

@@ -7,25 +7,25 @@
 
 TEST_F(Hall, newGuildNameClosesItsPopup) {
   constexpr i64 leader = 1;
-  const auto isOpenWith = [this](const std::string& name) {
-    server(s2c::guild_info{1, name, leader});
+  const auto isOpenAfter = [this](const std::string& name) {
+    server(s2c::guild_info{.guild_id = 1, .name = name, .post = leader});
     step(0.1);
     return the<ViewManager>().isOpened("GuildRenameView");
   };
-  isOpenWith("龙腾四海");
+  isOpenAfter("龙腾四海");
   the<ViewManager>().open("GuildRenameView");
   tipsSeen(*this);
-  EXPECT_TRUE(isOpenWith("龙腾四海"));
-  EXPECT_FALSE(isOpenWith("风云再起"));
+  EXPECT_TRUE(isOpenAfter("龙腾四海"));
+  EXPECT_FALSE(isOpenAfter("风云再起"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
 }
 
 TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
-  constexpr i64 badge = 100350028, guild = 2;
+  constexpr i64 badge = badgeOf(28), guild = 2;
   beDay(1, 1);
   const Act page = *hall.findAct(badge);
-  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());
-  const auto call = [this](const std::string& name) {
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());  // buys the new name
+  const auto renameTo = [this](const std::string& name) {
     go(28);
     widget("ActSubType_28", "itembase2.Editbox1").setText(name);
     click("ActSubType_28", "itembase2.btn_gm");
@@ -35,18 +35,18 @@ TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
   step(0.1);
   tipsSeen(*this);
   const std::vector<std::string> taken{"名字重复，请重新输入行会名字"};
-  EXPECT_EQ(call(::ask(Ask::getGuildName{}).raw()), taken);
-  EXPECT_EQ(call("霸业山庄"), taken);  // the name of another guild
-  EXPECT_EQ(call("风云再起"), std::vector<std::string>{"行会名字修改成功"});
-  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+  EXPECT_EQ(renameTo(ask(Ask::getGuildName{}).raw()), taken);
+  EXPECT_EQ(renameTo("霸业山庄"), taken);  // the name of another guild
+  EXPECT_EQ(renameTo("风云再起"), std::vector<std::string>{"行会名字修改成功"});
+  EXPECT_EQ(ask(Ask::getGuildName{}), "风云再起");
   EXPECT_EQ(myself().told<s2c::recommend_guilds>().names.front(), "风云再起");
 }
 
 TEST_F(Hall, unusedNewNameBecomesACard) {
-  constexpr i64 badge = 100350028, character = 1;
+  constexpr i64 badge = badgeOf(28), character = 1;
   beDay(7, 1);
   const Act page = *hall.findAct(badge);
-  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());  // buys the new name
   step(0.1);
   for (i64 day : {8, 9}) {
     beDay(day, 1);
@@ -70,14 +70,14 @@ TEST_F(Hall, newNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
-/// When the connection broke before the answer, players once pressed again, were asked for another name, and paid a second card.
+/// When the connection broke before the answer, players once pressed again, were asked for another name, and used up a second card.
 TEST_F(Hall, newNameIsConfirmedAfterALostConnection) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
   widget("roleRenameView", "s_input_name").setText("风清扬");
   tipsSeen(*this);
-  line().atOnce = 20;
+  line().atOnce = 20;  // messages in a frame, as across a real network
   click("roleRenameView", "btn_left");
   for (int frames = 0; frames < 9 && session().character.name != "风清扬"; ++frames) step(0.05);
   ASSERT_NE(the<MainPlayData>().playerName, "风清扬");
@@ -114,5 +114,5 @@ TEST_F(Hall, oldCardsStillBringANewName) {
     EXPECT_EQ(Belongings(session()).count(card), 0) << window;
   }
   EXPECT_EQ(session().character.name, "风清扬");
-  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+  EXPECT_EQ(ask(Ask::getGuildName{}), "风云再起");
 }

@@ -18,6 +18,7 @@ std::string nameIn(W box) {
   return name;
 }
 
+/// The page 合服改名.
 class ActSubType_28 : public ActPage<Rename> {
   struct Block {
     W icon, name, price, btn_buy, Editbox1, btn_gm;
@@ -28,7 +29,7 @@ class ActSubType_28 : public ActPage<Rename> {
 
  public:
   ActSubType_28() {
-    for (i64 n = 1; n <= 2; ++n) {
+    for (const i64 n : {Rename::ForCharacter, Rename::ForGuild}) {
       Block& block = blockOf(n);
       block.btn_buy->clicked = [this, n] { buy(n); };
       block.btn_gm->clicked = [this, n] { rename(n); };
@@ -36,9 +37,9 @@ class ActSubType_28 : public ActPage<Rename> {
   }
 
  private:
-  Block& blockOf(i64 n) { return n == 1 ? ui.itembase1 : ui.itembase2; }
+  Block& blockOf(i64 n) { return n == Rename::ForCharacter ? ui.itembase1 : ui.itembase2; }
   void show(const Rename& now) override {
-    for (i64 n = 1; n <= 2; ++n) {
+    for (const i64 n : {Rename::ForCharacter, Rename::ForGuild}) {
       const auto& offer = nth(now.offers, n);
       const i64 item = getAct()[nth(Rename::kinds, n).item].number(), price = offer.cost.front().num;
       Block& block = blockOf(n);
@@ -53,7 +54,7 @@ class ActSubType_28 : public ActPage<Rename> {
     }
   }
   void buy(i64 n) {
-    if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
+    if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
     if (shown().diamonds < nth(shown().offers, n).cost.front().num) return refuse(Diamond);
     request(blockOf(n).btn_buy, n, {.index = "new_index2"});
   }
@@ -62,10 +63,10 @@ class ActSubType_28 : public ActPage<Rename> {
     if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
     if (countLetters(name) < 3) return refuse("名字最少3个字");
     if (countLetters(name) > 7) return refuse("名字最多7个字");
-    if (!mayBeCalled(name)) return refuse("名字不可用");
-    if (n == 1 && name == the<MainPlayData>().playerName) return refuse("名字重复，请重新输入角色名字");
-    if (n == 2 && name == ask(Ask::getGuildName{})) return refuse("名字重复，请重新输入行会名字");
-    if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
+    if (!isNameAllowed(name)) return refuse("名字不可用");
+    if (n == Rename::ForCharacter && name == the<MainPlayData>().playerName) return refuse("名字重复，请重新输入角色名字");
+    if (n == Rename::ForGuild && name == ask(Ask::getGuildName{})) return refuse("名字重复，请重新输入行会名字");
+    if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
     request(blockOf(n).btn_gm, n, {.text = name});
   }
 };
@@ -78,17 +79,20 @@ class RenamePopup : public BaseView {
   } ui = bound();
 
  protected:
-  RenamePopup(std::string_view title, const char* hint, std::span<const i64> cards, size_t least, size_t most) {
+  struct Letters {
+    size_t least, most;
+  };
+  RenamePopup(std::string_view title, const char* hint, std::span<const i64> cards, Letters letters) {
     root().setText(std::string(title));
     ui.btn_right->clicked = [this] { close(); };
     ui.s_input_name->editing->hint = hint;
-    ui.btn_left->clicked = [this, cards, least, most] {
+    ui.btn_left->clicked = [this, cards, letters] {
       if (const Can can = mayRename(); !can) return refuse(can);
       const std::string name = nameIn(ui.s_input_name);
       if (name.empty()) return refuse("请输入新名字");
-      if (countLetters(name) < least) return refuse(text("名字最少%s个字", least));
-      if (countLetters(name) > most) return refuse(text("名字最多%s个字", most));
-      if (!mayBeCalled(name)) return refuse("名字不可用");
+      if (countLetters(name) < letters.least) return refuse(text("名字最少%s个字", letters.least));
+      if (countLetters(name) > letters.most) return refuse(text("名字最多%s个字", letters.most));
+      if (!isNameAllowed(name)) return refuse("名字不可用");
       if (const Can can = mayTake(name); !can) return refuse(can);
       if (std::ranges::none_of(cards, [](i64 card) { return the<BagController>().getItemCount(card) > 0; })) return refuse("道具不足");
       sendName(name);
@@ -101,15 +105,15 @@ class RenamePopup : public BaseView {
 };
 class roleRenameView : public RenamePopup {
  public:
-  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, 3, 7) {
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, {.least = 3, .most = 7}) {
     listen<&roleRenameView::onFacts, &roleRenameView::onEntered>();
   }
 
  private:
-  Written known = the<MainPlayData>().playerName;
-  void onFacts(const Event::FactsChange&) { known = the<MainPlayData>().playerName; }
+  Written formerName = the<MainPlayData>().playerName;  // if the name is another one after a lost connection, the renaming has worked
+  void onFacts(const Event::FactsChange&) { formerName = the<MainPlayData>().playerName; }
   void onEntered(const Event::EnterGameEnd&) {  // after a lost connection, when the answer may have been lost, too
-    if (the<MainPlayData>().playerName != known) the<TipController>().showTip("角色名字修改成功");
+    if (the<MainPlayData>().playerName != formerName) the<TipController>().showTip("角色名字修改成功");
   }
   Can mayTake(const std::string& name) const override {
     return name == the<MainPlayData>().playerName ? Can("名字重复，请重新输入角色名字") : Can();
@@ -118,17 +122,19 @@ class roleRenameView : public RenamePopup {
 };
 class GuildRenameView : public RenamePopup {
  public:
-  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildCards, 2, 8) { listen<&GuildRenameView::onGuildInfoChange>(); }
+  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildCards, {.least = 2, .most = 8}) {
+    listen<&GuildRenameView::onGuildInfoChange>();
+  }
 
  private:
-  const Written gName = ask(Ask::getGuildName{});
+  const Written formerName = ask(Ask::getGuildName{});
   void onGuildInfoChange(const Event::FactsChange&) {
-    if (!isLeader() || ask(Ask::getGuildName{}) == gName) return;
+    if (!isLeader() || ask(Ask::getGuildName{}) == formerName) return;
     close();
     the<TipController>().showTip("行会名字修改成功");
   }
   Can mayRename() const override { return isLeader() ? Can() : "您不是行会会长"; }
-  Can mayTake(const std::string& name) const override { return name == gName ? Can("与当前名字相同") : Can(); }
+  Can mayTake(const std::string& name) const override { return name == formerName ? Can("与当前名字相同") : Can(); }
   void sendName(const std::string& name) const override { send<c2s::C2S_GUILD_CHNAGE_NAME>(name); }
 };
 const View<roleRenameView> character{{.order = UI_ORDER_TIP, .style = Style::Modal}};

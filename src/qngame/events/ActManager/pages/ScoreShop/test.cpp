@@ -1,6 +1,6 @@
 #include "qngame/events/ActManager/testHall.h"
 
-TEST_F(Hall, pointsForMonstersBuyPrizes) {
+TEST_F(Hall, pointsBuyPrizes) {
   beDay(12);
   go(121);
   constexpr i64 score = 1, exchanged = 11;

@@ -6,6 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The page 珍宝阁 or 猎魔兑换.
 class ActSubType_38 : public ActPage<ScoreShop> {
   using Ware = ScoreShop::Ware;
   struct Cell {
@@ -20,7 +21,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   ActSubType_38() {
     ui.btnBuy->clicked = [this] {
       constexpr i64 atOnce = 10;
-      if (!shown().item) return leadTo("@use,3,39");  // points come from monsters: leads to them
+      if (!shown().item) return leadTo("@use,3,39");  // points come from monsters, so the button leads to them
       the<TipController>().showQuickBuyTips(shown().item, atOnce);
     };
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {

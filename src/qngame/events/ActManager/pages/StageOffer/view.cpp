@@ -24,10 +24,10 @@ struct StageOffer {
   };
   enum Places { Claims };
   const Stage* stage = nullptr;
-  bool runs = false;
-  i64 number = 0;
+  bool runs = false;  // whether today belongs to a stage
+  i64 number = 0;     // the number of the stage
   double end = 0;
-  List have;
+  List have;  // the player's progress towards each goal
   std::vector<Deal> prize;
 
   explicit StageOffer(const Act& act) {
@@ -37,18 +37,19 @@ struct StageOffer {
     number = runs ? current - stages.begin() + 1 : 1;
     stage = &nth(stages, number);
     end = act.begin + Time::day * double(stage->open_day[1]);
-    bool all = runs;
+    bool allReached = runs;
     for (auto& target : stage->target) {
       have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));
-      all = all && have.back() >= target.req_value;
+      allReached = allReached && have.back() >= target.req_value;
     }
-    prize = {act.prize(number, all, {{stage->bigAward.item_type, stage->bigAward.item_num}}, act.keys[Claims], number)};
+    prize = {act.prize(number, allReached, {{stage->bigAward.item_type, stage->bigAward.item_num}}, act.keys[Claims], number)};
   }
   const auto& deals() const { return prize; }
   bool isOpen(const Act&) const { return runs; }
   bool operator==(const StageOffer&) const = default;
 };
 
+/// The page 天降豪礼.
 class openActTJHL : public ActPage<StageOffer> {
   struct Line {
     W title, desc, btn_go;

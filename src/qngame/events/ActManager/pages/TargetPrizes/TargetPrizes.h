@@ -23,7 +23,7 @@ struct TargetPrizes {
   /// Claims: the number with the flags of all groups; if its key is 0, group n uses number n. Counts: the SystemType where the server
   /// counts the prizes that were taken.
   enum Places { Claims, Counts };
-  static constexpr i64 perGroup = 100;
+  static constexpr i64 perGroup = 100;  // operation n * perGroup + m takes the prize for goal m of group n
   i64 day;
   std::vector<const Group*> groups;
   std::vector<Row> rows;

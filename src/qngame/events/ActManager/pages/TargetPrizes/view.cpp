@@ -6,6 +6,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 全民挑战 or 助力目标.
 class ActTypeQMTZ : public ActPage<TargetPrizes> {
   using Row = TargetPrizes::Row;
   using Group = TargetPrizes::Group;
@@ -49,11 +50,12 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
     line.req_str->setText(row.conf->req_des);
     line.req_value->setText(text("<font align=center>%s</font>",
                                  setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
-    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day % 10));
+    constexpr i64 round = 10;  // days, after which the falling number for a large supply starts again
+    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day % round));
     line.awards.show(itemsOf(row.goods));
-    showDeal(
-        line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"},
-        row.isSoldOut() ? std::function<void()>() : [this, group = row.group] { go(group); });
+    std::function<void()> goThere;
+    if (!row.isSoldOut()) goThere = [this, group = row.group] { go(group); };
+    showDeal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
     if (isReady(row)) line.btn_lq->clicked = [this, button = line.btn_lq, row] { take(button, row); };
   }
   void go(i64 group) {

@@ -13,10 +13,10 @@ struct TimedSale {
   struct Ware : Deal {
     const Tier* tier = nullptr;
     i64 left = 0;
-    bool entitled = true;
+    bool entitled = true;  // whether the player has the sponsorship that it needs
     bool operator==(const Ware&) const = default;
   };
-  static constexpr i64 perSlot = 100;
+  static constexpr i64 perSlot = 100;  // tier m of slot n has the number n * perSlot + m
   std::vector<Ware> wares;
   i64 diamonds;
 
@@ -27,7 +27,7 @@ struct TimedSale {
       for (i64 n = 1; n <= std::ssize(tiers); ++n) {
         const Tier& tier = nth(tiers, n);
         const i64 ware = slot * perSlot + n, bought = act.number(ware), left = std::max<i64>(0, tier.limit_buy - bought);
-        if (!left && n < std::ssize(tiers)) continue;
+        if (!left && n < std::ssize(tiers)) continue;  // each slot offers its first tier that isn't sold out, or else the last one
         const i64 sponsor = tier.zanzu_type.value_or(0);
         const bool entitled = !sponsor || isSponsor(*act.player, sponsor);
         wares.push_back({{.operation = ware,

@@ -7,6 +7,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 限时特卖.
 class ActSubType_52 : public ActPage<TimedSale> {
   using Ware = TimedSale::Ware;
   struct Cell {

@@ -1,9 +1,10 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-struct DigGrid {  // the uncovered cells of the current floor; best: the cell of its best prize, 0 while that is hidden
+/// The uncovered cells of the current floor.
+struct DigGrid {
   std::map<i64, Goods> cells;
-  i64 best = 0;
+  i64 best = 0;  // the cell with the floor's best prize; 0 while that is hidden
   bool operator==(const DigGrid&) const = default;
 };
 /// A mine with floors of covered cells. Players get hoes for payments, and each hoe uncovers a prize. Once all prizes of a floor are taken,
@@ -14,7 +15,9 @@ struct TreasureDig {
   static constexpr i64 size = 20;
   const std::vector<Goods>* floors;
   DigGrid grid;
-  i64 floor, hoeType, hoes, hoesToday, hoesLeft, paid;
+  i64 floor, hoeType, hoes;
+  i64 hoesToday, hoesLeft;  // how many hoes the player has been given today, and how many are still to be had for today's payments
+  i64 paid;                 // diamonds paid for today
   std::vector<bool> taken;
 
   explicit TreasureDig(const Act& act)
@@ -35,6 +38,9 @@ struct TreasureDig {
   bool hasReady() const {
     return std::ranges::any_of(grid.cells, [this](auto& cell) { return isReady(cell.first); });
   }
-  bool isRed(const Act&) const { return hoesLeft || hasReady() || (hoes && !isCleared()) || (isCleared() && !isLast()); }
+  bool isRed(const Act&) const {
+    const bool canDig = hoes && !isCleared(), canGoDown = isCleared() && !isLast();
+    return hoesLeft || hasReady() || canDig || canGoDown;
+  }
   bool operator==(const TreasureDig&) const = default;
 };

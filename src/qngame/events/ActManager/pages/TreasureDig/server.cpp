@@ -8,7 +8,7 @@ namespace {
 using Mine = TreasureDig;
 
 const Kept<DigGrid> digGrid{"DigGrid"};
-void tell(Session& s) {
+void sendGrid(Session& s) {
   const auto& grid = s.character.part<DigGrid>();
   s2c::activity_qmwb_info info{.jp_index = grid.best};
   for (auto& [cell, prize] : grid.cells) {
@@ -31,15 +31,16 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   if (cell < 1 || cell > now.size || now.grid.cells.contains(cell)) return "这里已经挖过了";
   if (const Can paid = desk.pay({{{now.hoeType, 1}}}); !paid) return paid;
   auto& grid = desk.session.character.part<DigGrid>();
-  const bool best = !grid.best && upTo(size_t(now.size - std::ssize(grid.cells))) == 1;
+  const i64 covered = now.size - std::ssize(grid.cells);
+  const bool best = !grid.best && upTo(size_t(covered)) == 1;  // so each floor has its best prize in one of its cells
   const auto& pool = desk.act.table<Goods>("pool");
   grid.cells[cell] = best ? nth(*now.floors, now.floor) : oneOf(pool);
-  desk.set(desk.act.keys[Mine::Floor], now.floor);  // notes to which mine the grid belongs, see fillIn()
+  desk.set(desk.act.keys[Mine::Floor], now.floor);  // no longer 0, so fillIn() knows that the grid belongs to this mine
   if (best) {
     grid.best = cell;
     desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});
   }
-  tell(desk.session);
+  sendGrid(desk.session);
   return {};
 }
 Can takePrize(ActDesk desk, i64, const std::string& which) {
@@ -61,7 +62,7 @@ Can goDown(ActDesk desk, i64, const std::string&) {
   desk.session.character.part<DigGrid>() = {};
   desk.set(desk.act.keys[Mine::Taken], 0);
   desk.set(desk.act.keys[Mine::Floor], now.floor + 1);
-  tell(desk.session);
+  sendGrid(desk.session);
   return {};
 }
 /// Covers all cells again when a mine closes, since a later merge may bring another mine.
@@ -69,7 +70,7 @@ void fillIn(ActDesk desk) {
   if (!desk.act.number(desk.act.keys[Mine::Floor])) return;
   desk.session.character.part<DigGrid>() = {};
   for (auto place : {Mine::Floor, Mine::Taken}) desk.set(desk.act.keys[place], 0);
-  tell(desk.session);
+  sendGrid(desk.session);
 }
 const ActServer steps{
     {"ActSubType_43"},
@@ -77,10 +78,13 @@ const ActServer steps{
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); },
      .closed = fillIn}};
 /// Players can take the hoes for a day's payments only on that day. At midnight, they get those that are left.
-const LastMinute hoes{[](Session& s, const PlayerFacts& then) {
+const LastMinute hoes{[](Session& s, const PlayerFacts& yesterday) {
   bool any = false;
-  for (auto& act : getActsOpenTo(then))
-    if (steps.serves(act)) any |= bool(takeHoes({s, act}, 0, {}));
+  for (auto& act : getActsOpenTo(yesterday)) {
+    if (!steps.serves(act)) continue;
+    const Can taken = takeHoes({s, act}, 0, {});
+    if (taken) any = true;
+  }
   return any;
 }};
 /// The prizes that were dug up but not taken before the mine closed.
@@ -92,5 +96,5 @@ const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
       if (now.isReady(cell)) all.push_back({text("dug %s", cell), {prize}});
   }
 }};
-const OnEnter grid{OnEnter::Features, tell};  // sends the grid at login, since the client never asks for it
+const OnEnter grid{OnEnter::Features, sendGrid};  // sends the grid at login, since the client never asks for it
 }  // namespace

@@ -2,15 +2,15 @@
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, newCellsJoinTheOthersUntilTheNextFloor) {
-  constexpr i64 prize = 60036801, floor = 70;
+  constexpr i64 prize = 60036801, floorKey = 70;
   beDay(22, 1);
   go(46);
-  for (i64 cell : {1, 2}) server(s2c::activity_qmwb_info{{cell}, {prize}, {1}, 0});
+  for (i64 cell : {1, 2}) server(s2c::activity_qmwb_info{.index = {cell}, .itemtypes = {prize}, .itemnums = {1}});
   step(0.1);
   const auto isCovered = [this](const char* cell) { return widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible; };
   EXPECT_FALSE(isCovered("0") || isCovered("1"));
   the<ViewManager>().close("OpenServerActView");
-  setModule(session(), hall.findAct(100350046)->module, floor, 2);
+  setModule(session(), hall.findAct(badgeOf(46))->module, floorKey, 2);
   step(0.2);
   go(46);
   EXPECT_TRUE(isCovered("0") && isCovered("1"));
@@ -25,7 +25,7 @@ TEST_F(Hall, hoesHaveADailyLimit) {
     return tipsSeen(*this);
   };
   EXPECT_EQ(takeHoes(), std::vector<std::string>{"每充值100钻石可领取一个矿锄"});
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   step(0.1);
   tipsSeen(*this);
   EXPECT_EQ(takeHoes(), std::vector<std::string>{"成功领取20个矿锄,今日还可领取0个"});
@@ -35,7 +35,7 @@ TEST_F(Hall, hoesHaveADailyLimit) {
 TEST_F(Hall, unusedHoesAreInTheBagTheNextDay) {
   constexpr i64 hoe = 60490015;
   beDay(22, 1);
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   step(0.1);
   passDay();
   EXPECT_EQ(Belongings(session()).count(hoe), 20);
@@ -56,7 +56,7 @@ TEST_F(Hall, mineAfterAnotherMergeIsUntouched) {
   for (auto [page, merges] : {std::pair(46, 1), {126, 2}}) {
     beDay(21, merges);
     passDay();
-    recharge(session(), 107);
+    recharge(session(), greatPayment);
     go(page);
     EXPECT_EQ(covered(), 20) << merges;
     press("btnHoe");
@@ -65,7 +65,7 @@ TEST_F(Hall, mineAfterAnotherMergeIsUntouched) {
     EXPECT_EQ(text("ActSubType_43", "floorLab"), "第2层");
     EXPECT_EQ(covered(), 20) << merges;
     passDay();
-    recharge(session(), 107);
+    recharge(session(), greatPayment);
     step(0.2);
     press("btnHoe");
     press("cells.0");
@@ -83,10 +83,11 @@ TEST_F(Hall, cellsFromBeforeAnUpdateStayOpen) {
   };
   beDay(21, 1);
   passDay();
-  recharge(session(), 107);
+  recharge(session(), greatPayment);
   go(46);
   for (auto button : {"btnHoe", "cells.0", "cells.1", "btnDo", "cells.2"}) press(button);
-  setModule(session(), hall.findAct(100350046)->module, 70, 0);
+  constexpr i64 floorKey = 70;
+  setModule(session(), hall.findAct(badgeOf(46))->module, floorKey, 0);
   passDay();
   line().cut();  // the player loses the connection and connects again
   step(6);

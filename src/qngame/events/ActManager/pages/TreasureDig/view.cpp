@@ -6,6 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The page 挖宝藏.
 class ActSubType_43 : public ActPage<TreasureDig> {
   struct Cell {
     W cover, icon, best;
@@ -41,9 +42,14 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
     ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
     ui.btnHoe->flash(now.hoesLeft > 0);
-    ui.btnDo->setText(now.hasReady() ? "领取奖励" : !now.isCleared() ? "尚未挖宝" : now.isLast() ? "已领完" : "进入下一层");
+    ui.btnDo->setText(nextStep(now));
     ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
     ui.btnDo->flash(now.hasReady() || (now.isCleared() && !now.isLast()));
+  }
+  static const char* nextStep(const TreasureDig& now) {
+    if (now.hasReady()) return "领取奖励";
+    if (!now.isCleared()) return "尚未挖宝";
+    return now.isLast() ? "已领完" : "进入下一层";
   }
   void draw(Cell& row, i64 cell) {
     const auto& grid = shown().grid;

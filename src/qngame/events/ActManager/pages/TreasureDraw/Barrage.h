@@ -2,7 +2,7 @@
 #include "core/ui/motion.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 
-/// Lines of text that announce other players' prizes. They cross the page one after the other, at changing heights.
+/// Lines of text about prizes that players have won. They cross the page one after the other, at different heights.
 class Barrage : Owner {
  public:
   explicit Barrage(std::span<const W> lines) : lines(lines.begin(), lines.end()), clock(every(2, [this] { next(); })) {}
@@ -13,10 +13,12 @@ class Barrage : Owner {
     constexpr i64 lanes = 4;
     constexpr float apart = 114;  // the height of a row of prizes, so that the lines pass between the rows
     constexpr double crosses = 10, fades = 0.6;
-    const W line = lines[turn++ % lines.size()];
+    constexpr bool withNumber = false;
+    const W line = lines[turn % lines.size()];
+    ++turn;
     if (log.empty() || !line->parent->isShown()) return;
-    showWinner(line, log[turn % log.size()], "开到了", false);
-    lane = (lane + 1 + i64(turn) % (lanes - 1)) % lanes;
+    showWinner(line, log[turn % log.size()], "开到了", withNumber);
+    lane = (lane + 1 + i64(turn) % (lanes - 1)) % lanes;  // always another lane than the last one
     line->stopAllActions();
     line->setPosition(line->parent->width - line->width, apart * float(lane));
     line->setVisible(true);

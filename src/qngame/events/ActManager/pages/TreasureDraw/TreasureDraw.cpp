@@ -3,8 +3,8 @@
 #include "qngame/shared/item/EquipController.h"
 
 static bool isDoubled(const PlayerFacts& player) {
-  const auto doubles = [](auto& act) { return act.open && act.view == "ActSubType_117"; };
-  return player.numbers(MODULE_TYPE_DOUBLE_XUNBAO)[0] > 0 || std::ranges::any_of(getActs(player), doubles);
+  const auto isDoubleHunt = [](auto& act) { return act.open && act.view == "ActSubType_117"; };
+  return player.numbers(MODULE_TYPE_DOUBLE_XUNBAO)[0] > 0 || std::ranges::any_of(getActs(player), isDoubleHunt);
 }
 TreasureDraw::TreasureDraw(const Act& act)
     : conf(&literal<Conf>(*act.conf)),
@@ -15,17 +15,21 @@ TreasureDraw::TreasureDraw(const Act& act)
       tokens(act.player->owned(conf->cost_itemtype.itemtype)),
       stored(!act.player->package(PACKAGE_TYPE_TREASURE).empty()),
       doubled(isDoubled(*act.player)) {
-  hasSecond = check_level(conf->diamond_cost_req_level, act.player->character(OfPlayer)).met &&
-              act.player->openDay() >= conf->diamond_cost_req_startDay;
-  const auto& ages = literal<std::vector<Special>>(act["SpcialAward"]);
-  const auto now = std::ranges::find_if(ages, [&](auto& age) { return age.holdsFor(*act.player); });
-  if (now != ages.end()) special = &*now;
+  hasDiamondDraw = check_level(conf->diamond_cost_req_level, act.player->character(OfPlayer)).met &&
+                   act.player->openDay() >= conf->diamond_cost_req_startDay;
+  const auto& all = literal<std::vector<Special>>(act["SpcialAward"]);
+  const auto current = std::ranges::find_if(all, [&](auto& prizes) { return prizes.holdsFor(*act.player); });
+  if (current != all.end()) special = &*current;
 }
 bool TreasureDraw::Special::holdsFor(const PlayerFacts& player) const {
-  const i64 merges = player.calendar().mergeCount, first = merge_times ? player.mergeDay() : player.openDay(),
-            last = merge_times || end_merge_times ? player.mergeDay() : player.openDay();
-  return merge_times <= merges && merges <= end_merge_times && first >= startDay && last <= endDay;
+  const i64 merges = player.calendar().mergeCount;
+  if (merges < merge_times || merges > end_merge_times) return false;
+  const bool beginsAfterMerge = merge_times != 0, endsAfterMerge = beginsAfterMerge || end_merge_times != 0;
+  const i64 dayForStart = beginsAfterMerge ? player.mergeDay() : player.openDay();
+  const i64 dayForEnd = endsAfterMerge ? player.mergeDay() : player.openDay();
+  return dayForStart >= startDay && dayForEnd <= endDay;
 }
+/// The prizes that the page celebrates: legendary pieces, a weapon, armour, and the special prizes of this time.
 List TreasureDraw::rareItems() const {
   List rare{11110050, 11120050, 11140050, 11150050, 11160050, 11170050, 30011010, 30021011};
   if (special) rare.insert(rare.end(), special->itemtypes.begin(), special->itemtypes.end());

@@ -2,10 +2,10 @@
 #include "qngame/events/ActManager/DrawPrize.h"
 
 /// Players draw prizes for yuanbao. On older servers, and from a certain level on, they can also pay with diamonds or tokens. The prizes go
-/// into a storage.
+/// into a storage, or into the bag if the player has chosen that.
 struct TreasureDraw {
   struct Conf {
-    // the price of each draw of the day, in gold and in diamonds; the last entry counts for all further ones
+    // the price of each draw of the day, in yuanbao and in diamonds; the last entry counts for all further ones
     List x_req_gold_cfg, x_req_diamond_cfg;
     i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
     Goods cost_itemtype;
@@ -21,7 +21,9 @@ struct TreasureDraw {
   enum Draw : int { ForGold = 1, ForDiamonds };
   const Conf* conf;
   i64 goldToday, diamondToday, gold, diamonds, tokens;
-  bool hasSecond, stored, doubled;
+  bool hasDiamondDraw;  // whether the player can also draw for diamonds or tokens
+  bool stored;          // whether prizes wait in the storage
+  bool doubled;         // whether all prizes are doubled now
   const Special* special = nullptr;
 
   explicit TreasureDraw(const Act& act);
@@ -31,10 +33,10 @@ struct TreasureDraw {
   bool isSpent() const { return conf->x_gold_daily_max_times && goldToday >= conf->x_gold_daily_max_times; }
   bool usesTokens() const { return tokens > 0; }
   bool offersGold() const { return !goldToday && gold >= goldPrice(); }
-  bool offersSecond() const {
-    return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
+  bool offersDiamondDraw() const {
+    return hasDiamondDraw && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
   }
-  List rareItems() const;  // as in the tables, which only list equipment for warriors
-  bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
+  List rareItems() const;  // the prizes to celebrate; of equipment the piece for male warriors, as everywhere in the tables
+  bool isRed(const Act&) const { return stored || offersGold() || offersDiamondDraw(); }
   bool operator==(const TreasureDraw&) const = default;
 };

@@ -9,7 +9,7 @@
 namespace {
 Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
   if (kind == TreasureDraw::ForGold) return now.isSpent() ? "今日次数已用完" : desk.pay({{{YuanBao, now.goldPrice()}}});
-  if (!now.hasSecond) return "条件不足";
+  if (!now.hasDiamondDraw) return "条件不足";
   return now.usesTokens() ? desk.pay({{now.conf->cost_itemtype}}) : desk.pay({{{Diamond, now.diamondPrice()}}});
 }
 /// One draw in fifty brings one of the best prizes.
@@ -27,7 +27,8 @@ Goods drawFrom(const TreasureDraw& now) {
 void hand(Session& s, const Goods& prize) {
   Belongings own(s);
   const i64 item = getMainPlayerEquip(prize.itemtype, playerOf(s));
-  if (moduleValue(s, NEW_SET_MODE_TYPE_1, SET_TYPE_RXQB_CQYS) == 1 && own.freeCell())
+  const bool wantsBag = moduleValue(s, NEW_SET_MODE_TYPE_1, SET_TYPE_RXQB_CQYS) == 1;
+  if (wantsBag && own.freeCell())
     own.give(item, prize.num);
   else
     own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
@@ -54,7 +55,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   countHunts(desk.session, hunts);
   desk.session.send(result);
   const auto rare = now.rareItems();
-  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // the log announces only the best prize to other players
+  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // the log names only one prize, a rare one if there is any
   addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {best == result.itemtypes.end() ? result.itemtypes.front() : *best, 1});
   drawOthers(desk, now, upTo(2));
   return {};

@@ -10,7 +10,7 @@ TEST_F(Hall, treasureDrawHasOnePageFromTheSecondDayOn) {
   }
 }
 
-TEST_F(Hall, drawStopsAtARarePrizeForEitherSex) {
+TEST_F(Hall, drawStopsAtARarePrizeForWomenToo) {
   constexpr i64 armour = 30021011, plain = 60036801;
   beDay(2);
   the<MainPlayData>().sex = Female;
@@ -33,22 +33,22 @@ TEST_F(Hall, prizesGoIntoTheStorageOrTheBag) {
   beDay(2);
   Belongings(session()).give(YuanBao, 10000);
   go(66);
-  const auto stored = [this] {
+  const auto storedAfterDraw = [this] {
     click("ActSubTypeRXQB", "btnGo_1");
     step(2);
     the<ViewManager>().close("RXQBAwardTip");
     step(1);
-    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    widget("ActSubTypeRXQB", "img_MB2").clicked();  // puts the prizes away
     return myself().package(PACKAGE_TYPE_TREASURE).size();
   };
   const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
   const i64 gold = owned({YuanBao, 1});
   const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
   const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // each draw costs more than the last
-  EXPECT_EQ(stored(), before + 1);
+  EXPECT_EQ(storedAfterDraw(), before + 1);
   EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
-  click("ActSubTypeRXQB", "btn_auto");
-  EXPECT_EQ(stored(), before + 1);
+  click("ActSubTypeRXQB", "btn_auto");  // from now on, prizes go into the bag
+  EXPECT_EQ(storedAfterDraw(), before + 1);
 }
 
 TEST_F(Hall, tokenInTheBagLeadsToItsDraw) {
@@ -65,8 +65,9 @@ TEST_F(Hall, tokenInTheBagLeadsToItsDraw) {
 }
 
 TEST_F(Hall, drawForATokenKeepsTheReducedPriceInDiamonds) {
+  constexpr i64 token = 60021039;
   beDay(16);
-  Belongings(session()).give(60021039);
+  Belongings(session()).give(token);
   go(66);
   const auto draw = [this] {
     const i64 before = owned({Diamond, 1});
@@ -74,7 +75,7 @@ TEST_F(Hall, drawForATokenKeepsTheReducedPriceInDiamonds) {
     step(2);
     the<ViewManager>().close("RXQBAwardTip");
     step(1);
-    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    widget("ActSubTypeRXQB", "img_MB2").clicked();  // puts the prizes away
     return before - owned({Diamond, 1});
   };
   const auto& prices = literal<List>((*std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view))["x_req_diamond_cfg"]);

@@ -13,6 +13,7 @@
 #include "qngame/trade/Record/RecordController.h"
 
 namespace {
+/// The page 热血寻宝.
 class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   struct Chest {
     W self, actionBox, posImg;
@@ -33,7 +34,8 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     Chest img_MB2;
     Plane CactionPlane;
   } ui = bound();
-  PrizeFlight flight{ui.img_MB2.actionBox, ui.img_MB2.posImg, ui.img_MB2.award_, 7};
+  static constexpr size_t middleSlot = 7;
+  PrizeFlight flight{ui.img_MB2.actionBox, ui.img_MB2.posImg, ui.img_MB2.award_, middleSlot};
   Orbit specials{ui.CactionPlane.self, ui.CactionPlane.special_};
   Barrage drawn{ui.passing_};
 
@@ -54,7 +56,8 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
       ui.btn_auto->checked = takesOut();
     };
     ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
-    the<RedDotManager>().bandRedDot(101300000, ui.btn_bag);
+    constexpr i64 prizesWait = 101300000;  // a badge
+    the<RedDotManager>().bandRedDot(prizesWait, ui.btn_bag);
     ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
   }
 
@@ -65,8 +68,10 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const Value& chances = getAct()["rate_conf"];
     i64 merges = the<GameData>().getServerMergetCnt();
     while (merges && !chances[merges]) --merges;  // the last entry counts for all further merges
-    for (auto& rate : chances[merges].list())
-      help += text("<br/>   <font color='%s'>%s</font><br/> %s", rate[2].text(), rate[1].text(), rate[3].text());
+    for (auto& rate : chances[merges].list()) {
+      const auto prizes = rate[1].text(), colour = rate[2].text(), chance = rate[3].text();
+      help += text("<br/>   <font color='%s'>%s</font><br/> %s", colour, prizes, chance);
+    }
     return help;
   }
   void onLog(const Event::Record_Data_Change& e) {
@@ -77,7 +82,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
     return price < prices.back() ? text("%s.%s折", whole, tenths) : "";
   }
-  static std::string secondPriceOf(const TreasureDraw& now) {
+  static std::string diamondDrawPrice(const TreasureDraw& now) {
     if (now.usesTokens()) {
       const auto& token = now.conf->cost_itemtype;
       const auto held = setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num);
@@ -90,32 +95,36 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.Reward_show.show(now.conf->reward_show);
     const i64 price = now.goldPrice();
     ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
-    ui.dsLab2->setText(now.hasSecond && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
+    ui.dsLab2->setText(now.hasDiamondDraw && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
     ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
     ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldToday, now.conf->x_gold_daily_max_times)
                                                              : "");
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
-    ui.btnGo_2->setVisible(now.hasSecond);
-    ui.btnGo_2->flash(now.offersSecond());
-    ui.lab_diamond->setText(now.hasSecond ? secondPriceOf(now) : "");
+    ui.btnGo_2->setVisible(now.hasDiamondDraw);
+    ui.btnGo_2->flash(now.offersDiamondDraw());
+    ui.lab_diamond->setText(now.hasDiamondDraw ? diamondDrawPrice(now) : "");
     ui.btn_bag->redDot = now.stored;
     specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
   }
   void onDrawn(const Event::TreasureDrawn& e) {
+    constexpr double opens = 0.3;  // seconds that the chest takes to open
     std::vector<PrizeFlight::Prize> prizes;
     const auto rare = shown().rareItems();
     for (auto& item : e.awards)
       prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
     ui.passing->setVisible(false);
-    if (std::exchange(ui.img_MB2.self->visible, true))
+    const bool drawsAgain = ui.img_MB2.self->visible;  // the prizes of the last draw are still there
+    ui.img_MB2.self->setVisible(true);
+    if (drawsAgain)
       flight.showAll(std::move(prizes));
     else
-      flight.start(std::move(prizes), 0.3);
+      flight.start(std::move(prizes), opens);
   }
   void onClosed(const Event::UICloseEnd& e) {
     if (e.name == "RXQBAwardTip") flight.resume();
   }
+  /// Puts the drawn prizes away, so that the page shows other players' prizes again.
   void endShow() {
     if (!flight.hasLanded()) return;
     flight.hide();

@@ -38,6 +38,7 @@ struct Treasury {
   bool operator==(const Treasury&) const = default;
 };
 
+/// The page 至尊宝库.
 class ActSubType_31 : public ActPage<Treasury> {
   using Stage = Treasury::Stage;
   struct Cell {

@@ -2,8 +2,14 @@
 
 #include "core/data/time.h"
 
-/// For rare goods, the player's number consists of the day of the last purchase (yyyymmdd) and four digits for the number of purchases.
-constexpr i64 purchases = 10000;
+/// What the player has bought of a rare ware. The server keeps this as one number: the date of the last purchase, then four digits for how
+/// many were bought.
+struct RarePurchases {
+  i64 lastDay, count;  // lastDay: yyyymmdd
+  static constexpr i64 counts = 10000;
+  explicit RarePurchases(i64 number) : lastDay(number / counts), count(number % counts) {}
+  i64 withOneMore(i64 today) const { return today * counts + count + 1; }
+};
 
 static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& conf, i64 left, i64 value) {
   TrialExchange::Ware ware{{.operation = conf.id, .goods = {conf.award.front()}, .key = conf.id, .value = value}, &conf, left};
@@ -16,15 +22,16 @@ TrialExchange::TrialExchange(const Act& act) : stage(&literal<Stage>(act.staged(
   const i64 today = Time::yyyymmdd(act.player->now());
   bool rareShown = false;
   for (auto& conf : stage->awards) {
-    const i64 told = act.number(conf.id);
-    if (!conf.rumor) {
-      wares.push_back(wareOf(act, conf, conf.count - told, told + 1));
+    const i64 number = act.number(conf.id);
+    const bool isRare = conf.rumor.has_value();
+    if (!isRare) {
+      wares.push_back(wareOf(act, conf, conf.count - number, number + 1));
       continue;
     }
-    const bool boughtToday = told / purchases == today;
-    const i64 bought = told % purchases;
-    if (rareShown || (!boughtToday && bought >= conf.count)) continue;
-    wares.push_back(wareOf(act, conf, boughtToday ? 0 : 1, today * purchases + bought + 1));
+    const RarePurchases bought(number);
+    const bool boughtToday = bought.lastDay == today;
+    if (rareShown || (!boughtToday && bought.count >= conf.count)) continue;
+    wares.push_back(wareOf(act, conf, boughtToday ? 0 : 1, bought.withOneMore(today)));
     rareShown = true;
   }
   std::ranges::stable_sort(wares, {}, [](auto& ware) { return std::pair(ware.left <= 0, ware.conf->sort); });

@@ -7,7 +7,7 @@ struct TrialExchange {
     i64 id, sort, count;
     List req_items, req_nums;
     std::vector<Goods> award;
-    std::optional<bool> rumor;  // whether the goods are rare
+    std::optional<bool> rumor;  // present only for rare goods
   };
   struct Stage {
     i64 itemtype, BottomData_id;

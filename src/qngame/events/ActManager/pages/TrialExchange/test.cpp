@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
-  constexpr i64 badge = 100350116, cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
+  constexpr i64 badge = badgeOf(116), cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
   const auto isSoldOut = [&] {
     const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
@@ -14,7 +14,7 @@ TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
     SCOPED_TRACE(merges);
     ASSERT_TRUE(hall.findAct(badge)->open);
     EXPECT_FALSE(isSoldOut());
-    earn(*hall.findAct(badge));
+    giveCosts(*hall.findAct(badge));
     for (int times = 0; times < 10; ++times) {
       send<c2s::exchange_yzsl_prize>(cheapest);
       step(0.1);
@@ -22,9 +22,9 @@ TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
     EXPECT_TRUE(isSoldOut());
   }
 }
-/// An hour of hunting brings hundreds of these tokens, so players who had paid money for them would feel cheated.
+/// Bosses and elites leave these tokens, so players who had paid money for them would feel cheated.
 TEST_F(Hall, tokensOfTheTrialAreNotSoldForMoney) {
-  constexpr i64 exchange = 100350116, packs = 100350115;
+  constexpr i64 exchange = badgeOf(116), packs = badgeOf(115);
   for (const i64 merges : {0, 1, 2}) {
     beDay(merges ? 1 : 8, merges);
     const i64 token = TrialExchange(*hall.findAct(exchange)).stage->itemtype;

@@ -7,6 +7,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 试炼兑换.
 class ActSubType_116 : public ActPage<TrialExchange> {
   using Ware = TrialExchange::Ware;
   struct Cell {
@@ -18,7 +19,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
   struct {
     RowList<Cell, Ware> list;
     W lab_wbc;
-    RowList<Way, i64> itemList;  // keys are links to where tokens can be found
+    RowList<Way, i64> itemList;  // its data are links to where tokens can be found
   } ui = bound();
 
  public:

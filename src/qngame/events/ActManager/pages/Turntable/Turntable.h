@@ -26,8 +26,10 @@ struct Turntable {
 
   explicit Turntable(const Act& act) : slot(act.player->numbers(MODULE_TYPE_MERGE_SRV_PER_DAY)[slotToday]) {
     for (auto& conf : act.table<Conf>("award"))
-      wheels.push_back(conf.req_item_type ? Wheel{&conf, act.player->owned(conf.req_item_type->item_type), conf.req_item_type->item_num}
-                                          : Wheel{&conf, act.number(act.keys[Score]), conf.needScore.value_or(0)});
+      wheels.push_back(
+          conf.req_item_type
+              ? Wheel{.conf = &conf, .have = act.player->owned(conf.req_item_type->item_type), .need = conf.req_item_type->item_num}
+              : Wheel{.conf = &conf, .have = act.number(act.keys[Score]), .need = conf.needScore.value_or(0)});
   }
   bool isRed(const Act&) const { return std::ranges::any_of(wheels, &Wheel::isReady); }
   bool operator==(const Turntable&) const = default;

@@ -20,7 +20,7 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
     setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
   return {};
 }
-/// A point costs 200 diamonds, which several small payments can reach together.
+/// Payments bring a point for every 200 diamonds, even if these come from several small payments.
 void earn(ActDesk desk, const Payment& payment) {
   constexpr i64 each = 200;
   const i64 paid = desk.act.player->paid(DEPOSIT_DIAMONDS);

@@ -9,6 +9,7 @@ TEST_F(Hall, refusedPressDoesNotTurnTheWheel) {
   go(24);
   const auto hand = [this] { return float(widget("ActSubType_24", "actArraw").rotation); };
   const auto press = [this] {
+    // the client now sees enough points, even if the server knows of none
     server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {score}, {1000}});
     step(0.1);
     click("ActSubType_24", "btn_arrow");
@@ -19,7 +20,7 @@ TEST_F(Hall, refusedPressDoesNotTurnTheWheel) {
   };
   setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
   EXPECT_FALSE(press());
-  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // changes the points, as a payment would
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // new points, as after a payment, mustn't turn it either
   step(3);
   EXPECT_EQ(hand(), 0);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);

@@ -12,6 +12,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 合服转盘.
 class ActSubType_24 : public ActPage<Turntable> {
   struct Tab {
     W self, icon, title;
@@ -22,7 +23,8 @@ class ActSubType_24 : public ActPage<Turntable> {
     W actArraw, btn_arrow, btn_gou, lab_myscore;
   } ui = bound();
   size_t chosen = 0;
-  Timer turning, telling;
+  Timer turning;
+  Timer prizeTimer;  // shows a great prize a moment after the hand has stopped
 
  public:
   ActSubType_24() {
@@ -34,13 +36,13 @@ class ActSubType_24 : public ActPage<Turntable> {
       tab.self->redDot = wheel.isReady();
     });
     ui.wheels.onSelect([this](size_t i) {
-      if (!turning) {
-        chosen = i;
-        unmark();
-        draw();
-      } else if (i != chosen) {
-        ui.wheels.selectAt(chosen);
+      if (turning) {  // the wheel that turns must stay in sight
+        if (i != chosen) ui.wheels.selectAt(chosen);
+        return;
       }
+      chosen = i;
+      unmark();
+      draw();
     });
     onClick<&ActSubType_24::spin>(ui.btn_arrow);
     drawHand(ui.actArraw);
@@ -80,7 +82,7 @@ class ActSubType_24 : public ActPage<Turntable> {
       return the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
                                                       .key = "actType_24",
                                                       .confirmCall = guard([this] { leadTo(TransportUtil::toRecharge); }),
-                                                      .unShowCall = [] { refuse("积分不足"); },
+                                                      .unShowCall = [] { refuse("积分不足"); },  // while the question is silenced
                                                       .hideLogin = true});
     }
     the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // 0 until the answer contains the slot
@@ -89,22 +91,23 @@ class ActSubType_24 : public ActPage<Turntable> {
     });
   }
   void turn(size_t wheel, i64 slot) {
-    constexpr double step = 36;
+    constexpr double degrees = 36;                   // from one slot to the next
     if (wheel != chosen) ui.wheels.selectAt(wheel);  // the player has chosen another wheel meanwhile
     unmark();
-    const double seconds = turnHand(ui.actArraw, step * double(slot - 1), skips());
+    const double seconds = turnHand(ui.actArraw, degrees * double(slot - 1), skips());
     ui.btn_arrow->rest(seconds);
     turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
     constexpr double glance = 0.4;  // seconds for the player to see where the hand has stopped
-    turning.stop();
+    turning.stop();                 // while the hand turns, show() does nothing
     show(shown());
     addSelect(ui.cell[slot]);
-    if (!valueAt(conf.flag, slot)) return showWon(ui.cell[slot]);
+    const bool isGreatPrize = valueAt(conf.flag, slot) != 0;
+    if (!isGreatPrize) return showWon(ui.cell[slot]);
     shine(ui.cell[slot]);  // without a sound, since the next window has one
-    telling = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
+    prizeTimer = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
   }
   void unmark() {
     for (W cell : ui.cell) removeSelect(cell);

@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/pages/WordExchange/WordExchange.h"
 
 namespace {
+/// The page 集字兑换.
 class ActSubType_27 : public ActPage<WordExchange> {
   using Phrase = WordExchange::Phrase;
   struct Line {

@@ -15,8 +15,8 @@ struct FestivalBosses {
 
   explicit FestivalBosses(const Act& act)
       : conf(&literal<Conf>((*act.conf)[act.stage])), drops(literal<std::vector<Goods>>(act["items"])) {}
-  bool isRed(const Act& act) const { return findAlive() || isQuizHour(act); }
+  bool isRed(const Act& act) const { return findLastAlive() || isQuizHour(act); }
   static bool isQuizHour(const Act& act);  // always false if the page has no evening quiz
-  const Boss* findAlive() const;           // the last boss in the list that is alive; null if there is none
+  const Boss* findLastAlive() const;       // the last boss in the list that is alive; null if there is none
   bool operator==(const FestivalBosses&) const = default;
 };

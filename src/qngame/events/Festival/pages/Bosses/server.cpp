@@ -8,6 +8,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+/// Calls run(boss, act) for each boss of the current festival.
 template <class F> void eachBoss(Session& s, F run) {
   const ServerPlayer player(s);
   for (auto& act : getActs(player))
@@ -27,7 +28,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (const auto row = getMonster(monster); !row || !row->type) return;  // ordinary monsters don't count
   eachBoss(s, [&](auto& boss, auto& act) {
     if (boss.monsterId != monster) return;
-    bossRests(s, monster, halfAnHour);
+    keepBossAway(s, monster, halfAnHour);
     const auto drops = FestivalBosses(act).drops;  // the same loot as on the page
     for (int pieces = 2; pieces; --pieces) giveGoods(s, {&oneOf(drops), 1});
   });

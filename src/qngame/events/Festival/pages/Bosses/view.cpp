@@ -9,7 +9,7 @@
 
 using Boss = FestivalBosses::Boss;
 
-const Boss* FestivalBosses::findAlive() const {
+const Boss* FestivalBosses::findLastAlive() const {
   const Boss* found = nullptr;
   for (auto& boss : conf->monster_list)
     if (the<BossSystemController>().getBossRefreshTime(boss.monsterId) == BOSS_ALIVE) found = &boss;
@@ -17,7 +17,7 @@ const Boss* FestivalBosses::findAlive() const {
 }
 
 bool FestivalBosses::isQuizHour(const Act& act) {
-  const Value& hours = act["dm_time"];
+  const Value& hours = act["dm_time"];  // only pages that show a quiz in the evening have them
   const double now = act.player->now();
   return hours && Time::getTimeStampByStr(hours[1].text()) <= now && now <= Time::getTimeStampByStr(hours[2].text());
 }
@@ -31,16 +31,19 @@ void BossPage::goTo(const Boss& boss) {
     return getWindow().close();
   }
   scene.onActivityTeleport(festivalPlace);
-  scene.addLinkInfo({link, 0, 0, boss.mapid, boss.x, boss.y});
+  scene.addLinkInfo({link, 0, 0, boss.mapid, boss.x, boss.y});  // linkInfo() explains these numbers
   closeOnArrival();
 }
-/// Returns each boss in turn, dead or alive. After the last one, the first comes twice.
-static const Boss& nextOf(const std::vector<Boss>& bosses) {
+/// Returns the boss whose turn it is, dead or alive, and lets the turn pass to the next. After the last boss, the first has two turns.
+static const Boss& takeTurn(const std::vector<Boss>& bosses) {
   auto& festivals = the<FestivalController>();
   const i64 place = festivals.getModule7FindIndex();
-  const bool isThere = place <= std::ssize(bosses);
-  festivals.setModule7FindIndex(isThere ? place + 1 : 1);
-  return bosses[isThere ? size_t(place - 1) : 0];
+  if (place > std::ssize(bosses)) {
+    festivals.setModule7FindIndex(1);
+    return bosses[0];
+  }
+  festivals.setModule7FindIndex(place + 1);
+  return nth(bosses, place);
 }
 
 void BossPage::show(const FestivalBosses& now) {
@@ -54,12 +57,14 @@ void BossPage::show(const FestivalBosses& now) {
                      {.x = float(off[1].number(0)), .y = float(off[2].number(0)), .scale = off[3] ? float(off[3].fraction()) : 1});
 }
 void BossPage::challenge(std::string whenNone) {
-  const Boss* alive = shown().findAlive();
+  const Boss* alive = shown().findLastAlive();
   if (!alive) return refuse(std::move(whenNone));
-  goTo(getAct()["need_find_by_index"].truth() ? nextOf(shown().conf->monster_list) : *alive);
+  const bool visitsInTurn = getAct()["need_find_by_index"].truth();  // then the player may be led to a dead boss whose turn it is
+  goTo(visitsInTurn ? takeTurn(shown().conf->monster_list) : *alive);
 }
 
 namespace {
+/// The page 灯灵来袭.
 class FestivalType07 : public BossPage {
   struct {
     W btn_tiaozhan;
@@ -73,7 +78,7 @@ class FestivalType07 : public BossPage {
  private:
   void show(const FestivalBosses& now) override {
     BossPage::show(now);
-    const bool isOut = now.findAlive();
+    const bool isOut = now.findLastAlive();
     ui.btn_tiaozhan->grey = !isOut;
     ui.btn_tiaozhan->flash(isOut);
   }

@@ -8,8 +8,8 @@ class DrawParts : public Composite {
  public:
   struct Log {
     RecordType type;
-    size_t most;  // how many lines the log has at most
-    bool counts;  // whether the log also shows how many of an item were won
+    size_t maxLines;
+    bool showsCounts;  // whether the log also shows how many of an item were won
     std::string_view secondTab;
     DrawLog (*ofSecondTab)();
   };
@@ -33,8 +33,8 @@ class DrawParts : public Composite {
     W btn1, btn2, btn_help, btn_auto;
   } ui = bound();
   void onLog(const Event::Record_Data_Change& e);
-  void chooseTab(bool second);
+  void chooseTab(int number);
   const Log log;
-  bool second = false;
+  int tab = 1;
   Timer later;
 };

@@ -7,11 +7,11 @@ BeastHunt::BeastHunt(const Act& act)
       each(act["cost_num_once"].number()),
       drives(act.number(Drives)),
       owned(act.player->owned(item)) {
-  if (std::ranges::any_of(*counts, [](i64 times) { return times < 1 || times > claims; }))
-    throw Error(text("cost_num may only have numbers from 1 to %s, but has %s", claims, act["cost_num"].toText()));
+  if (std::ranges::any_of(*counts, [](i64 times) { return times < 1 || times > prizesFrom; }))
+    throw Error(text("cost_num may only have numbers from 1 to %s, but has %s", prizesFrom, act["cost_num"].toText()));
   for (auto& extra : conf->extra_prize) {
     const i64 place = std::ssize(tiers) + 1;
-    tiers.push_back({act.prize(claims + place, drives >= extra.req_times, extra.award, Taken, place), extra.req_times});
+    tiers.push_back({act.prize(prizesFrom + place, drives >= extra.req_times, extra.award, Taken, place), extra.req_times});
   }
 }
 /// How full the bar is. The marks of the prizes have fixed places on it, and the bar grows evenly from one mark to the next.
@@ -19,9 +19,9 @@ double BeastHunt::progress() const {
   constexpr std::array marks{0.0, 0.10, 0.26, 0.42, 0.58, 0.74, 0.90};
   if (tiers.empty()) return 0;
   const auto next = std::ranges::find_if(tiers, [this](auto& tier) { return tier.times > drives; });
-  const auto n = size_t(std::min(next - tiers.begin(), std::ssize(tiers) - 1));
+  const auto n = size_t(std::min(next - tiers.begin(), std::ssize(tiers) - 1));  // the tier that comes next, or the last one
   const auto markOf = [&](size_t place) { return marks[std::min(place, marks.size() - 1)]; };
-  const i64 before = n ? tiers[n - 1].times : 0;
-  const double step = (markOf(n + 1) - markOf(n)) / double(std::max<i64>(1, tiers[n].times - before));
-  return std::min(100.0, 100 * (markOf(n) + double(drives - before) * step));
+  const i64 timesBefore = n ? tiers[n - 1].times : 0;
+  const double step = (markOf(n + 1) - markOf(n)) / double(std::max<i64>(1, tiers[n].times - timesBefore));
+  return std::min(100.0, 100 * (markOf(n) + double(drives - timesBefore) * step));
 }

@@ -55,7 +55,7 @@ struct FortuneSticks {
   bool operator==(const FortuneSticks&) const = default;
 };
 
-/// A beast that players drive away with tokens. It leaves items each time, and enough times bring further prizes.
+/// A beast that players drive away with tokens. Each time it leaves items, and after enough times the player gets further prizes.
 struct BeastHunt {
   struct Extra {
     i64 req_times;
@@ -70,10 +70,13 @@ struct BeastHunt {
     bool operator==(const Tier&) const = default;
   };
   enum Keys { Drives = 1, Taken };
-  static constexpr i64 claims = 100;  // operation claims + n takes prize n; lower ones say how often to drive the beast away
+  static constexpr i64 prizesFrom = 100;  // operation prizesFrom + n takes prize n; lower ones say how often to drive the beast away
   const Conf* conf;
   const List* counts;  // how often each button drives the beast away
-  i64 item, each, drives, owned;
+  i64 item;            // the item type of the tokens
+  i64 each;            // how many tokens it takes to drive the beast away once
+  i64 drives;          // how often the player has done so
+  i64 owned;           // how many tokens the player has
   std::vector<Tier> tiers;
 
   explicit BeastHunt(const Act& act);

@@ -8,22 +8,26 @@
 #include "qngame/shared/tips/Gains.h"
 
 namespace {
-DrawLog getGreatOnes() {  // the best prizes in the log
-  constexpr size_t greatMark = 3;
+/// Returns those log entries that are about grand prizes.
+DrawLog getGrandPrizes() {
+  constexpr size_t grandMark = 3;  // the place in the data that holds 1 for a grand prize
   auto entries = the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL);
-  std::erase_if(entries, [](auto& entry) { return valueAt(entry.data, greatMark) != 1; });
+  std::erase_if(entries, [](auto& entry) { return valueAt(entry.data, grandMark) != 1; });
   return entries;
 }
 
-/// For each wish, one of three lamps shakes and then shows its prize.
+/// For a single wish, one of three lamps shakes before the prize is shown, unless the player skips that.
 class FestivalType13 : public ActPage<Wishes> {
   struct {
     W parts, lab_cost, btnGo, btnTen;
     std::array<W, 3> item;
   } ui = bound();
-  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, "大奖记录", getGreatOnes}};
-  Timer shaking;
-  i64 wanted = 0, left = 0;   // wanted: wishes requested by the last press; left: how many of them are still to be made
+  DrawParts parts{
+      *ui.parts,
+      {.type = RECORD_TYPE_FESTIVAL, .maxLines = 50, .showsCounts = false, .secondTab = "大奖记录", .ofSecondTab = getGrandPrizes}};
+  Timer untilNext;            // runs until the shaking lamp shows its prize, or until the next wish of a series
+  i64 wanted = 0;             // how many wishes the last press makes
+  i64 left = 0;               // how many of them are still to be made
   Event::PuzzleResult won{};  // the prizes of these wishes so far
 
  public:
@@ -42,55 +46,59 @@ class FestivalType13 : public ActPage<Wishes> {
              getItemName(now.item), getItemIcon(now.item), setTextColorExp(text("%s/%s", now.owned, now.price), now.canWish())));
     ui.btnGo->flash(now.canWish());
   }
-  /// Makes several wishes one after the other. Their prizes are shown together, and no lamp shakes.
+  /// Makes that many wishes one after the other. Their prizes are shown together.
   void begin(i64 wishes) {
-    if (shaking) return;  // the last prize hasn't appeared yet
+    if (untilNext) return;  // the last press still goes on
     wanted = left = wishes;
-    won = {Wishes::Ordinary};
+    won = {.part = Wishes::Ordinary};
     constexpr double longest = 3;
     if (wanted > 1) the<Gains>().waitFor(longest);
     wish();
   }
   void wish() {
-    if (!getAct().festival) return;  // no festival has this page
+    if (!getAct().festival) return;  // the page is empty, since no festival's table has it
     if (!shown().canWish()) return refuse(shown().item);
-    parts.holdsBack = wanted == 1 && !DrawParts::isSkipping();
-    request(wanted == 1 ? ui.btnGo : ui.btnTen, 0);
-    restUntilAnswer({wanted == 1 ? ui.btnTen : ui.btnGo});  // the other button would stop the series
+    const bool isSingle = wanted == 1;
+    parts.holdsBack = isSingle && !DrawParts::isSkipping();
+    request(isSingle ? ui.btnGo : ui.btnTen, 0);
+    restUntilAnswer({isSingle ? ui.btnTen : ui.btnGo});  // the other button would stop the series
+  }
+  /// Makes the next wish of a series, which ends early if the player has too few lamps.
+  void goOn() {
+    if (shown().canWish())
+      wish();
+    else
+      celebrate();
   }
   void onResult(const Event::PuzzleResult& e) {
     constexpr double moment = 0.1;  // seconds until the used lamp has left the bag
-    if (!takesResult()) return;
-    won.part = std::min(won.part, e.part);
+    if (!acceptResult()) return;
+    won.part = std::min(won.part, e.part);  // Great if any of the prizes is a great one
     won.awards.insert(won.awards.end(), e.awards.begin(), e.awards.end());
-    if (--left > 0)
-      shaking = after(moment, [this] {
-        if (shown().canWish())
-          wish();
-        else
-          celebrate();
-      });
+    --left;
+    if (left > 0)
+      untilNext = after(moment, [this] { goOn(); });
     else if (parts.holdsBack)
       shake(ui.item[size_t(below(std::ssize(ui.item)))]);
     else
       celebrate();
   }
-  void shake(W thing) {
+  void shake(W lamp) {
     constexpr double swing = 0.3, rise = 0.5, away = 0.5, all = 4 * swing + rise + away;
     constexpr float height = 120;
     const auto turn = [](double degrees) { return Action::rotateBy(swing, degrees).smooth(); };
     ui.btnGo->setEnabled(false);
-    thing->runAction(Action::sequence({turn(15), turn(-30), turn(30), turn(-30), Action::moveBy(rise, 0, -height), Action::show(false),
-                                       Action::rotateBy(0, 15), Action::moveBy(0, 0, height), Action::delay(away), Action::show(true)}));
-    shaking = after(all, [this] { celebrate(); });
+    lamp->runAction(Action::sequence({turn(15), turn(-30), turn(30), turn(-30), Action::moveBy(rise, 0, -height), Action::show(false),
+                                      Action::rotateBy(0, 15), Action::moveBy(0, 0, height), Action::delay(away), Action::show(true)}));
+    untilNext = after(all, [this] { celebrate(); });
     the<Gains>().waitFor(all);
   }
   void celebrate() {
     parts.holdsBack = false;
     parts.showLog();
     ui.btnGo->setEnabled(true);
-    constexpr int side = 5;
-    showWon(won, wanted > 1 ? side : 0);
+    constexpr int perLine = 5, asManyAsFit = 0;
+    showPrizesOf(won, wanted > 1 ? perLine : asManyAsFit);
   }
 };
 const ActView<FestivalType13> page;

@@ -8,13 +8,16 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-DrawLog getOwnOnes() { return the<FestivalController>().getMyRrecord14(); }
+DrawLog getOwnPrizes() { return the<FestivalController>().getMyRrecord14(); }
 
+/// The page 祈福灵签.
 class FestivalType14 : public ActPage<FortuneSticks> {
   struct {
     W parts, lab_req1, lab_req2, btnGo1, btnGo11, btnGo2, btnGo12;
   } ui = bound();
-  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL_1, 21, true, "我的记录", getOwnOnes}};
+  DrawParts parts{
+      *ui.parts,
+      {.type = RECORD_TYPE_FESTIVAL_1, .maxLines = 21, .showsCounts = true, .secondTab = "我的记录", .ofSecondTab = getOwnPrizes}};
 
  public:
   FestivalType14() {
@@ -37,7 +40,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
     button->flash(enough);
   }
   void draw(i64 times) {
-    if (!getAct().festival) return;  // no festival has this page
+    if (!getAct().festival) return;  // the page is empty, since no festival's table has it
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     send<c2s::exec_festival_event>(getAct().festival, getAct().index, times);
     restUntilAnswer({ui.btnGo1, ui.btnGo11, ui.btnGo2, ui.btnGo12});

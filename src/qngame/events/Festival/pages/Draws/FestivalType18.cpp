@@ -9,6 +9,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+/// The page 驱逐年兽 or 驱逐魔龙.
 class FestivalType18 : public ActPage<BeastHunt> {
   struct Reward {
     W itemParent, flag, times_count;
@@ -54,16 +55,16 @@ class FestivalType18 : public ActPage<BeastHunt> {
     reward.times_count->setText(text("%s", tier.times));
   }
   void drive(size_t button) {
-    if (!getAct().festival) return;  // no festival has this page
+    if (!getAct().festival) return;  // the page is empty, since no festival's table has it
     const i64 times = shown().counts->at(button);
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     request(ui.btnDoType[button], times);
   }
   void onResult(const Event::PuzzleResult& e) {
     constexpr int perLine = 5, fireworks = 5;
-    if (!takesResult()) return;
+    if (!acceptResult()) return;
     the<LCZBController>().randPlayFire(fireworks);
-    showWon(e, perLine);
+    showPrizesOf(e, perLine);
   }
 };
 const ActView<FestivalType18> page;

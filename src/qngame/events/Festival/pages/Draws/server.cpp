@@ -11,11 +11,14 @@ const DrawPrize& drawFrom(const Act& act) {
   const auto& pool = literal<std::vector<DrawPrize>>((*act.conf)[act.stage]);
   return oneOf(pool);
 }
-void tellOfOthers(ActDesk desk, RecordType log) {
+bool isGrandPrize(const DrawPrize& prize) { return prize.sure.value_or(false); }
+List logDataOf(const DrawPrize& prize) { return {prize.itemtype, prize.num, 0, isGrandPrize(prize)}; }  // as s2c::record_info explains
+/// Adds some prizes of other players to the log.
+void addOthers(ActDesk desk, RecordType log) {
   constexpr int others = 6;
   for (int n = 0; n < others; ++n) {
     const DrawPrize& prize = drawFrom(desk.act);
-    addToLog(desk.session, log, {prize.itemtype, prize.num, 0, prize.sure.value_or(false)}, rivalAt(upTo(rivals)).name);
+    addToLog(desk.session, log, logDataOf(prize), rivalAt(upTo(rivals)).name);
   }
 }
 
@@ -23,23 +26,27 @@ Can wish(ActDesk desk, i64, const std::string&) {
   const Wishes now(desk.act);
   if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
   const DrawPrize& prize = drawFrom(desk.act);
-  const bool great = prize.sure.value_or(false);
   desk.set(Wishes::Made, now.made + 1);
   desk.give({{{prize.itemtype, prize.num}}});
-  desk.session.send(s2c::fest_pt_result{great ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
-  addToLog(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
+  desk.session.send(s2c::fest_pt_result{isGrandPrize(prize) ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
+  addToLog(desk.session, RECORD_TYPE_FESTIVAL, logDataOf(prize));
   return {};
 }
 const ActServer wishes{{"FestivalType13"},
-                       {.answers = {{i64(0), wish}}, .day = [](ActDesk desk) { tellOfOthers(desk, RECORD_TYPE_FESTIVAL); }}};
+                       {.answers = {{i64(0), wish}}, .day = [](ActDesk desk) { addOthers(desk, RECORD_TYPE_FESTIVAL); }}};
 
+/// The grade of a fortune stick, from 1 to 3.
+i64 gradeOf(const DrawPrize& prize) {
+  if (isGrandPrize(prize)) return 3;
+  return prize.doubled.value_or(false) ? 2 : 1;
+}
 Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   const FortuneSticks now(desk.act);
   if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
   s2c::fest_qq_result result;
   for (i64 n = 0; n < times; ++n) {
     const DrawPrize& prize = drawFrom(desk.act);
-    result.types.push_back(prize.sure.value_or(false) ? 3 : prize.doubled.value_or(false) ? 2 : 1);
+    result.types.push_back(gradeOf(prize));
     result.itemtypes.push_back(prize.itemtype);
     result.nums.push_back(prize.num);
     desk.give({{{prize.itemtype, prize.num}}});
@@ -51,11 +58,11 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
 }
 const ActServer sticks{{"FestivalType14"},
                        {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}},
-                        .day = [](ActDesk desk) { tellOfOthers(desk, RECORD_TYPE_FESTIVAL_1); }}};
+                        .day = [](ActDesk desk) { addOthers(desk, RECORD_TYPE_FESTIVAL_1); }}};
 
 Can driveOff(ActDesk desk, i64 times, const std::string&) {
   const BeastHunt now(desk.act);
-  if (times > now.claims) return desk.hand(times);
+  if (times > now.prizesFrom) return desk.hand(times);  // the request is for a prize
   if (std::ranges::find(*now.counts, times) == now.counts->end()) return "不能驱逐这么多次";
   if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
   s2c::fest_pt_result result{times, {}, {}};

@@ -3,9 +3,9 @@
 FestivalExchange::FestivalExchange(const Act& act) {
   for (auto& conf : literal<std::vector<Conf>>((*act.conf)[act.stage])) {
     const i64 place = std::ssize(rows) + 1, used = act.number(place);
-    Row row{{.operation = place, .goods = conf.items, .cost = conf.cost_items, .key = place, .value = used + 1},
-            conf.req_gold,
-            conf.req_gold - used};
+    Row row{{.operation = place, .goods = conf.items, .cost = conf.cost_items, .key = place, .value = used + 1}};
+    row.limit = conf.req_gold;  // despite its name, how often the row can be used
+    row.left = conf.req_gold - used;
     for (auto& material : row.cost) row.owned.push_back(act.player->owned(material.itemtype));
     row.claim = claimOf(row.isAffordable(), row.left <= 0);
     rows.push_back(std::move(row));

@@ -23,7 +23,7 @@ struct FestivalExchange {
 
   explicit FestivalExchange(const Act& act);
   std::vector<Deal> deals() const;
-  i64 lit() const {
+  i64 lit() const {  // how many rows are used up, and so have lit their pictures
     return std::ranges::count_if(rows, [](auto& row) { return row.left <= 0; });
   }
   bool isRed(const Act&) const { return std::ranges::any_of(rows, isReady) || isReady(lastPrize); }

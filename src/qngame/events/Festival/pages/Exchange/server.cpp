@@ -8,7 +8,7 @@ void beginDay(ActDesk desk) {
 }
 const ActServer daily{{"FestivalType05", "FestivalType2_05"}, {.day = beginDay}};
 
-void tellPrize(ActDesk desk, const Deal& deal) {
+void sendPrize(ActDesk desk, const Deal& deal) {
   s2c::fest_pt_result result{deal.operation, {}, {}};
   for (auto& goods : deal.goods) {
     result.itemtypes.push_back(goods.itemtype);
@@ -16,5 +16,5 @@ void tellPrize(ActDesk desk, const Deal& deal) {
   }
   desk.session.send(result);
 }
-const ActServer pictures{{"FestivalType3_05", "FestivalType3_06"}, {.sold = tellPrize}};
+const ActServer pictures{{"FestivalType3_05", "FestivalType3_06"}, {.sold = sendPrize}};
 }  // namespace

@@ -79,8 +79,8 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
 
  protected:
   void show(const FestivalExchange& now) override { ui.itemList.show(now.rows); }
-  virtual std::string_view whenShort() const { return "条件不足"; }
-  virtual bool restsWhenUsedUp() const { return false; }
+  virtual std::string_view whenShort() const { return "条件不足"; }  // shown if the player lacks materials
+  virtual bool restsWhenUsedUp() const { return false; }             // whether the button of a row that is used up is disabled
 
  private:
   void draw(Line& line, const Row& row) {
@@ -129,14 +129,14 @@ class LitPictures : public FestivalType2_05 {
   bool restsWhenUsedUp() const override { return true; }
 };
 
-/// Lights a Christmas tree. A popup shows the last prize when it has been taken.
+/// Lights a Christmas tree. A popup shows each prize that the player has taken.
 class FestivalType3_05 : public LitPictures {
  public:
   FestivalType3_05() : LitPictures("尚未全部点亮圣诞树") { listen<&FestivalType3_05::onPrize>(); }
 
  private:
   void onPrize(const Event::PuzzleResult& e) {
-    if (takesResult()) open(Open::xunBaoAwardResult{.awards = e.awards});
+    if (acceptResult()) open(Open::xunBaoAwardResult{.awards = e.awards});
   }
 };
 const ActView<FestivalType3_05> tree;

@@ -2,7 +2,7 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs for each day of a festival, which must be bought in order.
+/// One pack for each day of a festival. The packs must be bought in order.
 struct DailyPacks {
   struct Conf {
     std::vector<Goods> items;

@@ -3,6 +3,7 @@
 #include "qngame/events/Festival/pages/Packs/DailyPacks.h"
 
 namespace {
+/// The page 每日特惠.
 class FestivalType03 : public ActPage<DailyPacks> {
   using Pack = DailyPacks::Pack;
   struct Day {
@@ -13,12 +14,12 @@ class FestivalType03 : public ActPage<DailyPacks> {
     AwardList award_list;
     W price_lab, btnBuy, lockFlag, buyFlag, award_bs;
   } ui = bound();
-  i64 next = 0;  // the last result of now.next(): while it is the same, the player's choice stays
+  i64 offered = 0;  // the day that the page has chosen by itself; until another day is due, the player's own choice stays
 
  public:
   FestivalType03() {
     ui.dayList.onDraw([](Day& row, i64 day) { row.lab->setText(text("第%s天", day)); });
-    ui.dayList.onSelect([this](i64 day) { choose(nth(shown().packs, day)); });
+    ui.dayList.onSelect([this](i64 day) { showPack(nth(shown().packs, day)); });
   }
 
  private:
@@ -26,10 +27,13 @@ class FestivalType03 : public ActPage<DailyPacks> {
     List days;
     for (auto& pack : now.packs) days.push_back(pack.day);
     ui.dayList.show(std::move(days));
-    if (std::exchange(next, now.next()) != now.next()) return ui.dayList.select(now.next());
-    choose(nth(now.packs, *ui.dayList.selected()));
+    if (const i64 next = now.next(); next != offered) {
+      offered = next;
+      return ui.dayList.select(next);
+    }
+    showPack(nth(now.packs, *ui.dayList.selected()));
   }
-  void choose(const Pack& pack) {
+  void showPack(const Pack& pack) {
     const bool isRich = shown().diamonds >= pack.conf->req_diamond;
     ui.award_list.show(itemsOf(pack.goods));
     ui.price_lab->setText(

@@ -22,14 +22,15 @@ class FestivalType20 : public BossPage {
  private:
   static bool isQuizOn() { return ask(Ask::getActIsOpen{TopicConst::quiz}); }
   void tick() override {
-    const bool isBossOut = shown().findAlive(), isQuiz = isQuizOn();
+    const bool isBossOut = shown().findLastAlive(), isQuiz = isQuizOn();
     ui.btn_tiaozhan->setText(isBossOut && !isQuiz ? "击退魔神" : "猜灯谜");
     ui.btn_tiaozhan->grey = !isBossOut && !isQuiz;
     ui.btn_tiaozhan->flash(isBossOut || isQuiz);
   }
   void go() {
+    constexpr std::string_view toTheFestival = "@use,1,25";
     if (!isQuizOn()) return challenge("活动每晚19：00开启");
-    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str("@use,1,25");
+    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str(toTheFestival);
     getWindow().close();
     the<TopicController>().showQuestionPlane();
   }
@@ -40,7 +41,7 @@ const ActView<FestivalType20> page;
 class FestivalType20_1 : public BaseView {
   struct Riddle {
     std::string question;
-    std::vector<std::string> answer;
+    std::vector<std::string> answer;  // the right one comes first; players see them in another order
   };
   struct {
     W startPlane, endPlane, answerPlane, lab_start_time, lab_end_time, lab_next_time, lab_timedes, lab_question_num, lab_question;
@@ -48,9 +49,12 @@ class FestivalType20_1 : public BaseView {
     std::array<W, 4> lab_answer, isSelect;
   } ui = bound();
   Act act{};
-  double begin = 0, end = 0, until = 0;  // begin, end: of the quiz; until: the moment to which `countdown` counts
-  W countdown;
-  i64 number = 0, chosen = 0, stamped = 0;
+  double begin = 0, end = 0;  // of the quiz
+  W countdown;                // the label that counts down now, if any
+  double until = 0;           // the moment to which that label counts
+  i64 number = 0;             // the number of the question that is shown
+  i64 chosen = 0;             // the place that the player has touched since this question came; 0: none
+  i64 stamped = 0;            // the last question whose answer was stamped as right or wrong
   Timer clock;
 
  public:
@@ -87,9 +91,9 @@ class FestivalType20_1 : public BaseView {
     until = moment;
   }
   void refresh() {
-    constexpr double lobby = 60;
+    constexpr double lobby = 60;  // seconds before the first question, and after the last
     const double now = the<GameData>().getCurServerTime();
-    countTo({}, 0);
+    countTo({}, 0);  // stops the countdown
     if (now <= begin + lobby) {
       showPlane(ui.startPlane);
       return countTo(ui.lab_start_time, begin + lobby);
@@ -101,7 +105,8 @@ class FestivalType20_1 : public BaseView {
     const auto& question = the<TopicController>().get_festival_question_data();
     showPlane(question.question_order ? ui.answerPlane : W());
     if (!question.question_order) return;
-    if (std::exchange(number, question.question_order) != question.question_order) chosen = 0;
+    if (number != question.question_order) chosen = 0;
+    number = question.question_order;
     showQuestion(question, the<TopicController>().get_festival_ans_data());
   }
   void showQuestion(const s2c::festival_question_info& question, const s2c::festival_sync_ans_aty_ans& answer) {
@@ -126,22 +131,31 @@ class FestivalType20_1 : public BaseView {
     const size_t i = size_t(place - 1);
     const i64 inBank = valueAt(order, i);
     const std::string words = hasPlace(riddle.answer, inBank) ? nth(riddle.answer, inBank) : "";
-    const char* colour = place == answer.right_ans ? "#00ff00" : answer.right_ans && place == answer.self_ans ? "#ff0000" : "#d8ba80";
-    ui.lab_answer[i]->setText(
-        text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colour, std::string(1, char('A' + i)), words));
-    ui.isSelect[i]->setVisible(place == (chosen ? chosen : answer.self_ans));
+    ui.lab_answer[i]->setText(text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colourOf(place, answer),
+                                   std::string(1, char('A' + i)), words));
+    const i64 own = chosen ? chosen : answer.self_ans;
+    ui.isSelect[i]->setVisible(place == own);
+  }
+  /// Once the right answer is known, it is green, and the player's wrong one is red.
+  static const char* colourOf(i64 place, const s2c::festival_sync_ans_aty_ans& answer) {
+    if (place == answer.right_ans) return "#00ff00";
+    const bool isWrongChoice = answer.right_ans && place == answer.self_ans;
+    return isWrongChoice ? "#ff0000" : "#d8ba80";
   }
   void showStamp(const s2c::festival_sync_ans_aty_ans& answer) {
-    const bool told = answer.right_ans > 0;
+    const bool isJudged = answer.right_ans > 0, isRight = answer.self_ans == answer.right_ans;
     for (W stamp : {ui.img_jesuan, ui.img_jesuan2}) {
-      stamp->setVisible(told);
-      stamp->setPictureName(answer.self_ans == answer.right_ans ? "topic_img6.png" : "topic_img5.png");
-      stamp->setText(answer.self_ans == answer.right_ans ? "答 对" : "答 错");
+      stamp->setVisible(isJudged);
+      stamp->setPictureName(isRight ? "topic_img6.png" : "topic_img5.png");
+      stamp->setText(isRight ? "答 对" : "答 错");
     }
-    if (told && std::exchange(stamped, number) != number) press();
+    if (!isJudged || stamped == number) return;
+    stamped = number;
+    playStamp();
   }
-  /// Stamps the panel: the stamp comes down with a ripple, and both fade.
-  void press() {
+  /// The stamp comes down with a ripple, and both fade.
+  void playStamp() {
+    constexpr double falls = 0.2, ripples = 0.5, stays = 1.6, fades = 0.2;  // seconds
     const auto& stamp = ui.img_jesuan;
     const auto& ripple = ui.img_jesuan2;
     for (W w : {stamp, ripple}) w->stopAllActions();
@@ -149,9 +163,9 @@ class FestivalType20_1 : public BaseView {
     stamp->scale = 3;
     ripple->opacity = 0;
     stamp->runAction(Action::sequence(
-        {Action::together({Action::fadeIn(0.2), Action::scaleTo(0.2, 1)}), Action::delay(1.6 + 0.5), Action::fadeOut(0.2)}));
-    ripple->runAction(Action::sequence({Action::delay(0.2), Action::together({Action::fadeIn(0), Action::scaleTo(0, 2)}),
-                                        Action::together({Action::scaleTo(0.5, 0.5), Action::fadeOut(0.5)})}));
+        {Action::together({Action::fadeIn(falls), Action::scaleTo(falls, 1)}), Action::delay(stays + ripples), Action::fadeOut(fades)}));
+    ripple->runAction(Action::sequence({Action::delay(falls), Action::together({Action::fadeIn(0), Action::scaleTo(0, 2)}),
+                                        Action::together({Action::scaleTo(ripples, 0.5), Action::fadeOut(ripples)})}));
   }
   void tick() {
     const double now = the<GameData>().getCurServerTime();

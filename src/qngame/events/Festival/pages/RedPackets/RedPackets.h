@@ -12,7 +12,7 @@ struct RedPackets {
     i64 place;     // from 1
     i64 sum;       // how many diamonds the player got; 0: it wasn't opened
     i64 daysLeft;  // days until it can be opened; below 0, its day is over
-    bool isToday() const { return !sum && !daysLeft; }
+    bool canOpen() const { return !sum && !daysLeft; }
     bool operator==(const Packet&) const = default;
   };
   static constexpr i64 most = 4;
@@ -23,6 +23,6 @@ struct RedPackets {
     for (auto& conf : act.table<Conf>("awardConf"))
       if (const i64 place = std::ssize(packets) + 1; place <= most) packets.push_back({&conf, place, act.number(place), conf.day - today});
   }
-  bool isRed(const Act& act) const { return !act.seen || std::ranges::any_of(packets, &Packet::isToday); }
+  bool isRed(const Act& act) const { return !act.seen || std::ranges::any_of(packets, &Packet::canOpen); }
   bool operator==(const RedPackets&) const = default;
 };

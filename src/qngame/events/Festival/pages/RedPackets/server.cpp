@@ -6,10 +6,10 @@
 namespace {
 RecordType openingsOf(const RedPackets::Packet& packet) { return RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + packet.place - 1); }
 /// Adds openings by other players to a packet's log. Each packet always gets the same ones, so the log can be filled again each day.
-void openForOthers(ActDesk desk, const RedPackets::Packet& packet, i64 many) {
-  const i64 first = Time::dayNumber(desk.act.begin) + many * packet.place;
-  for (i64 n = first; n < first + many; ++n) {
-    const i64 percent = 50 + 7 * n % 50;
+void openForOthers(ActDesk desk, const RedPackets::Packet& packet, i64 count) {
+  const i64 first = Time::dayNumber(desk.act.begin) + count * packet.place;
+  for (i64 n = first; n < first + count; ++n) {
+    const i64 percent = 50 + 7 * n % 50;  // from 50 to 99, in a mixed order
     addToLog(desk.session, openingsOf(packet), {Diamond, packet.conf->item_value * percent / 100}, rivalAt(n % rivals + 1).name);
   }
 }
@@ -18,21 +18,22 @@ Can openPacket(ActDesk desk, i64 place, const std::string&) {
   if (!hasPlace(now.packets, place)) return "没有这个红包";
   const auto& packet = nth(now.packets, place);
   if (packet.sum) return "已经领取过了";
-  if (!packet.isToday()) return packet.daysLeft > 0 ? text("%s天后可领取", packet.daysLeft) : "红包已过期";
-  openForOthers(desk, packet, 4);
+  if (!packet.canOpen()) return packet.daysLeft > 0 ? text("%s天后可领取", packet.daysLeft) : "红包已过期";
+  openForOthers(desk, packet, 4);  // the log shows five openings: four by others, and the player's own
   const i64 half = packet.conf->item_value / 2, sum = half + upTo(size_t(std::max<i64>(1, half)));
   desk.set(place, sum);
   desk.give({{{Diamond, sum}}});
   addToLog(desk.session, openingsOf(packet), {Diamond, sum});
   return {};
 }
-/// Empties the logs of packets that this player hasn't opened, as they may be from an earlier festival. If a packet's day is over, others
-/// have opened it.
+/// Empties the logs of packets that this player hasn't opened, as they may be from an earlier festival. If a packet's day is over, its log
+/// then gets openings by other players.
 void beginDay(ActDesk desk) {
+  constexpr i64 others = 5;
   for (auto& packet : RedPackets(desk.act).packets) {
     if (packet.sum) continue;
     forgetLog(desk.session, openingsOf(packet));
-    if (packet.daysLeft < 0) openForOthers(desk, packet, 5);
+    if (packet.daysLeft < 0) openForOthers(desk, packet, others);
   }
 }
 const ActServer steps{{"FestivalType16"}, {.answers = {{"type", openPacket}}, .day = beginDay}};

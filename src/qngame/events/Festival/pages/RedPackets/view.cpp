@@ -6,6 +6,7 @@
 namespace {
 constexpr RecordType openingsOf(i64 place) { return RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + place - 1); }
 
+/// The page 天降红包.
 class FestivalType16 : public ActPage<RedPackets> {
   using Packet = RedPackets::Packet;
   struct Opening {
@@ -18,7 +19,7 @@ class FestivalType16 : public ActPage<RedPackets> {
   struct {
     RowList<Line, Packet> PackList;
   } ui = bound();
-  bool placed = false;
+  bool hasScrolled = false;
 
  public:
   FestivalType16() {
@@ -33,8 +34,13 @@ class FestivalType16 : public ActPage<RedPackets> {
  private:
   void show(const RedPackets& now) override {
     ui.PackList.show(now.packets);
-    if (std::exchange(placed, true)) return;
-    const auto next = std::ranges::find_if(now.packets, [](auto& p) { return !p.daysLeft || (!p.sum && p.daysLeft > 0); });
+    if (hasScrolled) return;
+    hasScrolled = true;
+    const auto isOfTodayOrLater = [](const Packet& p) {
+      const bool isOfToday = p.daysLeft == 0, isStillToCome = p.daysLeft > 0 && !p.sum;
+      return isOfToday || isStillToCome;
+    };
+    const auto next = std::ranges::find_if(now.packets, isOfTodayOrLater);
     if (next != now.packets.end()) ui.PackList.scrollTo(size_t(next->place - 1));
   }
   void onLog(const Event::Record_Data_Change& e) {
@@ -48,7 +54,7 @@ class FestivalType16 : public ActPage<RedPackets> {
                                            : text("<font align=center>%s</font>", packet.conf->item_desc));
     line.money->setText(text("%s", packet.conf->item_value));
     line.btnGet->grey = packet.daysLeft > 0;
-    line.btnGet->flash(packet.isToday());
+    line.btnGet->flash(packet.canOpen());
     line.btnGet->clicked = [this, button = line.btnGet, packet] {
       if (packet.daysLeft > 0) return refuse(text("%s天后可领取", packet.daysLeft));
       request(button, packet.place);
@@ -58,7 +64,7 @@ class FestivalType16 : public ActPage<RedPackets> {
     line.my_money->setText(packet.sum ? text("%s", packet.sum) : "");
     showOpenings(line, waits ? 0 : packet.place);
   }
-  /// Shows the first five openings, with the latest of them at the top.
+  /// Shows the first five openings of the packet at that place, with the latest of them at the top; place 0 has none.
   void showOpenings(Line& line, i64 place) {
     constexpr size_t most = 5, sum = 1;
     auto entries = place ? the<RecordController>().getRecordInfo(openingsOf(place)) : DrawLog();

@@ -6,24 +6,30 @@ double barOf(const SpendRewards::Amounts& amounts, size_t row, i64 spent) {
   const double own = amountOf(row), now = double(spent);
   const double from = isFirst ? 0 : (amountOf(row - 1) + own) / 2,
                to = isLast ? double(amounts.max_diamond_value) : (own + amountOf(row + 1)) / 2;
-  const double below = isFirst ? 63 : isLast ? 38 : 50;
+  double mark = 50;  // the percent of the bar at which the row's own amount stands: its middle, except in the first and last row
+  if (isFirst)
+    mark = 63;
+  else if (isLast)
+    mark = 38;
   if (now >= to) return 100;
   if (now <= from) return 0;
-  return now >= own ? below + (now - own) / (to - own) * (100 - below) : (now - from) / (own - from) * below;
+  if (now < own) return (now - from) / (own - from) * mark;
+  return mark + (now - own) / (to - own) * (100 - mark);
 }
 
-static std::vector<SpendRewards::Row> rowsOf(const Act& act, const Value& conf, i64 spent, i64 word, i64 operations) {
+/// The rows of one list. `taken` is the key of the flags for prizes that were taken. Operation `operations` + n takes prize n.
+static std::vector<SpendRewards::Row> rowsOf(const Act& act, const Value& conf, i64 spent, i64 taken, i64 operations) {
   const auto& amounts = literal<SpendRewards::Amounts>(conf);
   std::vector<SpendRewards::Row> rows;
   for (auto& row : amounts.list)
-    rows.push_back({act.prize(operations + row.id, spent >= row.req_diamond, goodsIn(row.award_types, row.award_nums), word, row.id),
+    rows.push_back({act.prize(operations + row.id, spent >= row.req_diamond, goodsIn(row.award_types, row.award_nums), taken, row.id),
                     row.req_diamond, barOf(amounts, rows.size(), spent)});
   return rows;
 }
 SpendRewards::SpendRewards(const Act& act)
     : spent(act.number(Total)),
       today(rowsOf(act, (*act.conf)[act.stage]["day_conf"], act.number(Today), TodayTaken, 0)),
-      total(rowsOf(act, (*act.conf)[act.stage]["all_conf"], spent, TotalTaken, totals)) {}
+      total(rowsOf(act, (*act.conf)[act.stage]["all_conf"], spent, TotalTaken, totalsFrom)) {}
 std::vector<Deal> SpendRewards::deals() const {
   std::vector<Deal> all(today.begin(), today.end());
   all.insert(all.end(), total.begin(), total.end());

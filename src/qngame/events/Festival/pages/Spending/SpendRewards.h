@@ -20,7 +20,7 @@ struct SpendRewards {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Date = 1, Today, Total, TodayTaken, TotalTaken };
-  static constexpr i64 totals = 100;  // operation totals + n takes the n-th prize of `total`
+  static constexpr i64 totalsFrom = 100;  // operation totalsFrom + n takes the n-th prize of `total`
   i64 spent;
   std::vector<Row> today, total;
 

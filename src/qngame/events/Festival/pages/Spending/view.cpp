@@ -4,6 +4,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// The page 消费有礼.
 class FestivalType19 : public ActPage<SpendRewards> {
   using Row = SpendRewards::Row;
   struct Line {
@@ -15,7 +16,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
     std::array<W, 2> big_icon;
     W lab_lz_cost;
   } ui = bound();
-  bool placed = false;
+  bool hasScrolled = false;
 
  public:
   FestivalType19() {
@@ -33,10 +34,10 @@ class FestivalType19 : public ActPage<SpendRewards> {
     ui.daylist.show(now.today);
     ui.alllist.show(now.total);
     ui.lab_lz_cost->setText(text("<font align=center>累计消费钻石：<font color='#41db22'>%s</font></font>", now.spent));
-    if (!std::exchange(placed, true)) {
-      scrollToOffer(ui.daylist);
-      scrollToOffer(ui.alllist);
-    }
+    if (hasScrolled) return;
+    hasScrolled = true;
+    scrollToOffer(ui.daylist);
+    scrollToOffer(ui.alllist);
   }
   /// Scrolls to the first prize that is ready. If there is none, to the next prize; if all are taken, to the end.
   static void scrollToOffer(RowList<Line, Row>& list) {
@@ -59,9 +60,11 @@ class FestivalType19 : public ActPage<SpendRewards> {
     line.pro->setProgress(row.bar, 100);
   }
   void press(W slot, const Row& row, const Item& item) {
-    constexpr i64 blasts[] = {26, 31};  // prizes that have a page of their own to explain them
+    constexpr i64 explainedByPages[] = {26, 31};  // a touch on these items opens a page about boss blasts instead of a tip
+    constexpr std::string_view pageOfFreeBlasts = "@use,3,92,1", pageAboutBlasts = "@use,3,92,2";
     if (isReady(row)) return request(slot, row.operation);
-    if (std::ranges::count(blasts, item.item_type)) return leadTo(ask(Ask::getFreeVipBossBlastCount{}) > 0 ? "@use,3,92,1" : "@use,3,92,2");
+    if (std::ranges::count(explainedByPages, item.item_type))
+      return leadTo(ask(Ask::getFreeVipBossBlastCount{}) > 0 ? pageOfFreeBlasts : pageAboutBlasts);
     the<TipController>().showItemCommTips(item);
   }
 };

@@ -10,13 +10,13 @@ DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
   }
   const auto& extra = literal<Extra>(conf["extra_cfg"]);
   needed = extra.req_day;
-  dayGift = {.operation = ofDay,
+  dayGift = {.operation = takeDayGift,
              .claim = claimOf(isDone(), act.number(DayTaken) == 1),
              .goods = literal<std::vector<Goods>>(conf["per_daily_award"]),
              .earned = true,
              .key = DayTaken,
              .value = 1};
-  extraGift = {.operation = ofDays,
+  extraGift = {.operation = takeExtraGift,
                .claim = claimOf(days >= needed, act.number(ExtraTaken) == 1),
                .goods = extra.award,
                .earned = true,

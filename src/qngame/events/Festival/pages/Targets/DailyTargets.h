@@ -18,10 +18,11 @@ struct DailyTargets {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Date = 1, Taken, DayTaken, Days, ExtraTaken };
-  static constexpr i64 ofDay = 0, ofDays = 100;  // operations; ofDay: takes dayGift; ofDays: takes extraGift
+  static constexpr i64 takeDayGift = 0, takeExtraGift = 100;  // operations
   std::vector<Row> rows;
   Deal dayGift, extraGift;
-  i64 days, needed;  // days: days on which all prizes were taken; needed: how many of them extraGift needs
+  i64 days;    // on how many days the player has taken all prizes
+  i64 needed;  // how many such days extraGift needs
 
   explicit DailyTargets(const Act& act);
   std::vector<Deal> deals() const;

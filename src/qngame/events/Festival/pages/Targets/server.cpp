@@ -4,7 +4,7 @@
 
 namespace {
 void countDay(ActDesk desk, const Deal& deal) {
-  const bool isGoal = deal.operation != DailyTargets::ofDay && deal.operation != DailyTargets::ofDays;
+  const bool isGoal = deal.operation != DailyTargets::takeDayGift && deal.operation != DailyTargets::takeExtraGift;
   if (isGoal && DailyTargets(desk.act).isDone()) desk.raise(DailyTargets::Days);
 }
 void beginDay(ActDesk desk) {
@@ -12,6 +12,6 @@ void beginDay(ActDesk desk) {
   for (i64 key : {DailyTargets::Taken, DailyTargets::DayTaken}) desk.set(key, 0);
   forgetGoals(desk.session, desk.act.module);
 }
-void count(ActDesk desk, ActGoal goal, i64 by) { desk.raise(goal, by); }
+void count(ActDesk desk, ActGoal goal, i64 by) { desk.raise(goal, by); }  // a goal is counted at the key of the same number
 const ActServer steps{{"FestivalType15"}, {.sold = countDay, .day = beginDay, .did = count}};
 }  // namespace

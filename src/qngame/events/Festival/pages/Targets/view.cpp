@@ -4,6 +4,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 每日目标.
 class FestivalType15 : public ActPage<DailyTargets> {
   using Row = DailyTargets::Row;
   struct Line {

@@ -3,7 +3,7 @@
 
 /// A fight against a beast. Players have a few trials a day, and for a while after a payment trials are free.
 struct FestivalTrial {
-  enum Keys { FreeUntil = 1, Left = 5, MembersLeft };
+  enum Keys { FreeUntil = 1, Left = 5, MembersLeft };  // MembersLeft: further trials of players with a VIP level
   double freeUntil;
   bool free;
   i64 left;

@@ -19,8 +19,8 @@ Can enter(ActDesk desk, i64, const std::string&) {
                                     leadBack(session, end);
                                     if (end.won) giveGoods(session, {&oneOf(gains), 1});
                                   }});
-  const auto used = desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft;
-  if (begun && !now.free) payEntry(desk.session, desk.act.module, used);
+  const bool hasOrdinaryTrial = desk.act.number(FestivalTrial::Left) != 0;
+  if (begun && !now.free) payEntry(desk.session, desk.act.module, hasOrdinaryTrial ? FestivalTrial::Left : FestivalTrial::MembersLeft);
   return begun;
 }
 void beginDay(ActDesk desk) {

@@ -5,6 +5,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+/// The page 节日试炼.
 class FestivalType17 : public ActPage<FestivalTrial> {
   struct Rule {
     W desc;
