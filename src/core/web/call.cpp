@@ -19,7 +19,8 @@ void postSigned(Requests& requests, const WebCall& call, std::function<void(cons
   HttpRequest request{
       .url = call.url, .body = Url::makeUrlData(call.fields, call.key, i64(the<Clock>().wallTime())), .timeout = call.timeout};
   requests.send(std::move(request), [url = call.url, logged = call.logged, answered = std::move(answered)](const HttpAnswer& got) {
-    print(url, text("-> %s%s", got.status, got.error), logged == Logged::Nothing ? "(not shown)" : got.body);
+    const std::string problem = got.error.empty() ? "" : " " + got.error;
+    print(url, text("-> %s%s", got.status, problem), logged == Logged::Nothing ? "(not shown)" : got.body);
     WebAnswer answer{.http = got.status, .body = {}, .text = got.body, .isOutOfDate = isOutOfDate(got.error)};
     if (answer.arrived()) {
       Json body = parseJson(got.body);
