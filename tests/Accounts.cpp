@@ -65,7 +65,7 @@ struct AccountsOfPlayers : testing::Test {
     std::unique_ptr<Accounts> accounts;
   };
   void start() {
-    server.reset();
+    server.reset();  // the last one saves its accounts, and must be gone, as only one can exist at a time
     server = std::make_unique<Server>(folder.path);
   }
   const TemporaryFolder folder;
@@ -95,8 +95,6 @@ TEST_F(AccountsOfPlayers, beginEmptyAndStay) {
   constexpr i64 twoTurns = 20000;  // each turn of reincarnation counts as 10000 levels
   EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple(account, twoTurns + level));
   EXPECT_TRUE(server->accounts->rolesOf("nobody").empty());
-  EXPECT_EQ(server->login(readyAccount).character.level, 100);
-  EXPECT_GT(Belongings(*server->game->getSessions().front()).money(Diamond), 0);
 
   start();
   the<Clock>().step(Time::day);
@@ -109,7 +107,14 @@ TEST_F(AccountsOfPlayers, beginEmptyAndStay) {
   EXPECT_GE(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n')) << "a part of the account is lost";
 }
 
-TEST_F(AccountsOfPlayers, giveALongAddressAShortName) {
+TEST_F(AccountsOfPlayers, includeAReadyOneThatIsRichFromTheStart) {
+  start();
+  auto& session = server->login(readyAccount);
+  EXPECT_EQ(session.character.level, 100);
+  EXPECT_GT(Belongings(session).money(Diamond), 0);
+}
+/// A name may be as wide as 16 Latin or 8 Chinese letters.
+TEST_F(AccountsOfPlayers, giveNamesThatAreCutToAWidth) {
   start();
   server->login("明月.bright.moon@example.com");
   EXPECT_EQ(server->game->character.name, "明月.bright.moon");
@@ -169,17 +174,20 @@ TEST_F(AccountsOfPlayers, areWrittenSeldomDuringAHunt) {
 TEST_F(AccountsOfPlayers, keepTheAgeOfTheirServerWhateverTheClockSays) {
   constexpr i64 year = 365 * Time::day;
   const auto dayOfServer = [this](const std::string& account, i64 ahead) {
-    start();
+    start();  // its clock begins at the same time whenever it is started
     the<Clock>().setWallTime(the<Clock>().wallTime() + double(ahead));
     server->login(account);
     return server->game->calendar.openDay;
   };
+  constexpr i64 rightTime = 0, twentyDaysLater = 20 * Time::day;
   for (const i64 error : {2 * Time::day, -12 * year, 12 * year}) {
     const std::string account = text("player%s", error);
-    for (const i64 ahead : {error, i64(0)}) EXPECT_EQ(dayOfServer(account, ahead), 1) << error;
-    EXPECT_EQ(dayOfServer(account, 20 * Time::day), 21) << error;
-    if (std::abs(error) < year) continue;  // a few days more can't be told from days that have passed
-    for (const i64 ahead : {error, i64(0)}) EXPECT_EQ(dayOfServer(account, 20 * Time::day + ahead), 21) << error;
+    EXPECT_EQ(dayOfServer(account, error), 1) << error;
+    EXPECT_EQ(dayOfServer(account, rightTime), 1) << error;
+    EXPECT_EQ(dayOfServer(account, twentyDaysLater), 21) << error;
+    if (std::abs(error) < year) continue;  // a clock that is some days ahead looks as if these days had passed
+    EXPECT_EQ(dayOfServer(account, twentyDaysLater + error), 21) << error;
+    EXPECT_EQ(dayOfServer(account, twentyDaysLater), 21) << error;
   }
 }
 
@@ -202,61 +210,68 @@ TEST_F(AccountsOfPlayers, haveUnclaimedPrizesJudgedByTheirLastDay) {
   }
 }
 
-/// Bosses that fall while the computer's clock is far ahead rest until a distant date. Once the clock is right again, players must not have
-/// to wait for that date.
+/// All points in time that a part of the saved account names, in seconds since 1970.
+static std::vector<double> momentsIn(const std::string& account, std::string_view part) {
+  const size_t begin = account.find(part);
+  const std::string line = account.substr(begin, account.find('\n', begin) - begin);
+  static const std::regex moment("=(1[0-9]{9})");
+  std::vector<double> all;
+  for (std::sregex_iterator at(line.begin(), line.end(), moment), end; at != end; ++at) all.push_back(std::stod((*at)[1]));
+  return all;
+}
+/// While the computer's clock is far ahead, accounts keep distant dates: when a boss comes back, when an event was last joined, since when
+/// experience gathers. Once the clock is right again, players must not have to wait for those dates.
 TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
-  constexpr i64 ahead = 100 * Time::day, boss = 3810200;
+  constexpr i64 boss = 3810200, expBead = 35010010;
+  // the keys of the moments since which experience gathers in the bead and in the grail
+  constexpr std::pair<ModuleType, i64> gathersSince[] = {{MODULE_TYPE_EXP_BEAD, EXP_BEAD_SINCE},
+                                                         {MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED}};
   const auto letASecondPass = [this] {
     the<Clock>().step(1);
     server->game->tick(1);
   };
   start();
-  const double now = the<Clock>().wallTime();
-  the<Clock>().setWallTime(now + ahead);
+  const double now = the<Clock>().wallTime(), wrongTime = now + 100 * Time::day;
+  the<Clock>().setWallTime(wrongTime);
   auto& session = server->login(readyAccount);
   letASecondPass();
   keepBossAway(session, boss, Time::hour);
   EXPECT_FALSE(bossStands(session, boss));
   countEvent(session, NightBattles);
-  Belongings(session).put({.item_type = 35010010, .grid = 1, .package_type = PACKAGE_TYPE_EXP_BEAD});
-  const auto moments = {std::pair{MODULE_TYPE_EXP_BEAD, i64(EXP_BEAD_SINCE)}, {MODULE_TYPE_ONHOOK_EXP, i64(ONHOOK_EXP_CLAIMED)}};
-  for (auto [module, since] : moments) setModule(session, module, since, i64(now + ahead));
-  start();
+  Belongings(session).put({.item_type = expBead, .grid = 1, .package_type = PACKAGE_TYPE_EXP_BEAD});
+  for (auto [module, since] : gathersSince) setModule(session, module, since, i64(wrongTime));
+
+  start();  // with the right time
   auto& later = server->login(readyAccount);
   letASecondPass();
   EXPECT_TRUE(bossStands(later, boss));
-  countEvent(later, NightBattles);  // another battle, though the last one seems to lie ahead
+  countEvent(later, NightBattles);  // counts as another battle, though the last one has a date in the future
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_ACHIEVEMENT, NightBattles), 2);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client still shows the boss as dead";
-  for (auto [module, since] : moments) EXPECT_LT(double(moduleValue(later, module, since)), now + Time::hour) << module;
-  const std::string whole = later.character.write();
-  const std::regex moment("=(1[0-9]{9})");  // in seconds since 1970
-  for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {
-    const size_t begin = whole.find(part);
-    const std::string line = whole.substr(begin, whole.find('\n', begin) - begin);
-    for (std::sregex_iterator at(line.begin(), line.end(), moment), end; at != end; ++at)
-      EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
-  }
+  for (auto [module, since] : gathersSince) EXPECT_LT(double(moduleValue(later, module, since)), now + Time::hour) << module;
+  for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"})
+    for (const double moment : momentsIn(later.character.write(), part)) EXPECT_LT(moment, now + 50 * Time::day) << part;
 }
 /// The tables of a new version may lack items that a player owns. The player must still get into the game.
 TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {
   start();
-  std::set<std::string> types;
+  std::set<std::string> owned;
   auto& session = server->login(readyAccount);
   Belongings own(session);
   own.give(22011010);  // a bead in the bag, which the samsara page offers to players of a high level
   setModule(session, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 50);
   for (auto& [package, items] : own.packages())
-    for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
-  std::string less;
-  const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();
-  for (auto line : split(items, "\n")) {  // a line may stand for several items, one for each job
-    const auto keys = split(line.substr(0, line.find('\t')), " ");
-    if (std::ranges::none_of(keys, [&](auto key) { return types.contains(std::string(key)); })) less += text("%s\n", line);
+    for (auto& [cell, item] : items) owned.insert(std::to_string(item.item_type));
+  const std::string table = the<Files>().read("config/ItemTypeData.tsv").value();
+  std::string withoutOwned;
+  for (auto line : split(table, "\n")) {
+    const auto types = split(line.substr(0, line.find('\t')), " ");  // mostly one, or else one for each job
+    const bool isOwned = std::ranges::any_of(types, [&](auto type) { return owned.contains(std::string(type)); });
+    if (!isOwned) withoutOwned += text("%s\n", line);
   }
-  EXPECT_LT(less.size(), items.size());
+  EXPECT_LT(withoutOwned.size(), table.size());
   start();
-  the<ConfigManager>().replace("ItemTypeData", less);
+  the<ConfigManager>().replace("ItemTypeData", withoutOwned);
   server->login(readyAccount);
 }
 
@@ -294,9 +309,9 @@ TEST_F(AccountsOfPlayers, beginEachDayOnce) {
 TEST_F(AccountsOfPlayers, haveServersOfDifferentAge) {
   start();
   server->login("明月");
+  EXPECT_EQ(server->game->calendar.openDay, 1) << "a newcomer's server opens today";
   server->login(readyAccount);
-  // A newcomer's server is on its first day, while that of the ready character has the age that a calendar begins with.
-  EXPECT_EQ(server->game->calendar.openDay, ServerCalendar().openDay);
+  EXPECT_EQ(server->game->calendar.openDay, ServerCalendar().openDay) << "the ready character's server is some days old";
 }
 
 TEST_F(AccountsOfPlayers, keepTheirStrength) {
@@ -308,7 +323,7 @@ TEST_F(AccountsOfPlayers, keepTheirStrength) {
   updateAttributes(session);
   const i64 raised = power(session);
   EXPECT_GT(raised, before);
-  start();
+  start();  // a new server, which reads the account that the old one has saved
   EXPECT_EQ(power(server->login(readyAccount)), raised);
 }
 
@@ -329,17 +344,19 @@ TEST_F(AccountsOfPlayers, keepTheirPkModeAfterAWar) {
 /// An old account may name a camp on the cross server as the field to which the player returns. The player must come out at home.
 TEST_F(AccountsOfPlayers, returnFromACampOnTheCrossServer) {
   constexpr i64 camp = 2001, dungeon = 708;
-  for (const i64 map : {camp, mainTown, dungeon}) {
+  for (const i64 savedMap : {camp, mainTown, dungeon}) {
+    const bool wasInTown = savedMap == mainTown, wasInFight = savedMap == dungeon;
     start();
     const std::string wayBack = text("{map=%s,cell={x=30,y=30}}", camp);
     Files::write(folder.path / "accounts" / md5("老玩家"), text(R"(World::Stay	{map=%s,at={x=30,y=30},back=%s,field=%s,fights=%s}
 person	{id=1011,job=2,sex=1,level=100,name="老玩家",since=1798094989.7,firstLevel=1}
 )",
-                                                                map, wayBack, wayBack, map == dungeon ? "true" : "false"));
+                                                                savedMap, wayBack, wayBack, wasInFight ? "true" : "false"));
     World world(server->login("老玩家"));
-    EXPECT_EQ(world.getMap() == mainTown, map == mainTown);  // only a player who was in the town is still there
-    world.leaveTown();
-    EXPECT_FALSE(isAcrossServers(world.getMap())) << map;
+    const bool isInTown = world.getMap() == mainTown;
+    EXPECT_EQ(isInTown, wasInTown);
+    world.leaveTown();  // from the town, this leads to the saved field; elsewhere it does nothing
+    EXPECT_FALSE(isAcrossServers(world.getMap())) << savedMap;
     EXPECT_NE(world.getMap(), dungeon);
   }
 }
@@ -449,8 +466,8 @@ TEST_F(AccountsOfPlayers, loseNothingWhenStacksAreTakenApart) {
   start();
   auto& who = server->login("明月");
   Belongings own(who);
-  constexpr i64 anyPlace = 3, anyLevel = 1;
-  const i64 rare = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, anyPlace, anyLevel, playerOf(who));
+  constexpr i64 place = 3, level = 1;
+  const i64 rare = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, level, playerOf(who));
   while (const auto cell = own.freeCell()) {  // the first stack is rare, and all others are swords
     const i64 type = own.count(rare) ? sword : rare;
     own.put({.item_type = type, .item_num = 2, .grid = *cell, .package_type = PACKAGE_TYPE_NORMAL});
@@ -464,7 +481,7 @@ TEST_F(AccountsOfPlayers, loseNothingWhenStacksAreTakenApart) {
   };
   const i64 rares = piecesOf(own, rare), swords = piecesOf(own, sword);
   start();
-  const Belongings now(server->login("明月"));
+  const Belongings now(server->login("明月"));  // the login takes the stacks apart, since equipment no longer lies in stacks
   EXPECT_EQ(piecesOf(now, rare), rares);
   EXPECT_EQ(piecesOf(now, sword), swords);
 }
@@ -498,8 +515,8 @@ TEST(KeptFields, areSentToTheClientAtTheLogin) {
   std::set<std::string_view> missing;
   for (auto& [id, handler] : the<Network>().all())
     for (auto* kept : KeptBase::inOrder()) {
-      const auto name = handler.info->name;
-      const bool isKept = name == kept->name || name == kept->before;
+      const auto name = handler.info->name, formerName = kept->before;
+      const bool isKept = name == kept->name || name == formerName;
       if (isKept && !sent.contains(id)) missing.insert(name);
     }
   EXPECT_EQ(missing, askedForByTheirPages)
@@ -631,33 +648,36 @@ TEST(AccountParts, convertFlagsToNumbers) {
 }
 TEST(AccountParts, haveDifferentNames) {
   struct Other {};
-  const auto startWithTwo = [] {
+  const auto startWithTwoOfOneName = [] {
     const Kept<Other> tasks{"Tasks"};  // the main tasks are kept under this name already
     try {
       KeptBase::check();
     } catch (const Error& e) { std::cerr << e.what(); }
     std::_Exit(0);
   };
-  EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of accounts are called Tasks");
+  EXPECT_EXIT(startWithTwoOfOneName(), testing::ExitedWithCode(0), "two parts of accounts are called Tasks");
 }
 /// If two features both kept a plain List, they would write into the same one.
 TEST(AccountParts, haveDifferentTypes) {
-  const auto startWithTwo = [] {
+  const auto startWithTwoOfOneType = [] {
     const Kept<List> draws{"Draws"}, wishes{"Wishes"};
     try {
       KeptBase::check();
     } catch (const Error& e) { std::cerr << e.what(); }
     std::_Exit(0);
   };
-  EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "Draws and Wishes|Wishes and Draws");
+  EXPECT_EXIT(startWithTwoOfOneType(), testing::ExitedWithCode(0), "Draws and Wishes|Wishes and Draws");
 }
-/// "Shown" is the former name of TimedGoals. HintsShown only ends with the same word.
+/// The part TimedGoals was called Shown in earlier accounts, which also wrote the name of a file before it. HintsShown is another part,
+/// whose name only ends with that word.
 TEST(AccountParts, areNotConfusedByACommonEnding) {
   struct Other {};
-  const auto printNames = [] {
-    const Kept<Other> hints{"HintsShown"};
-    std::cerr << KeptBase::nameOf("HintsShown") << ' ' << KeptBase::nameOf("qngame/LTimeTarget/server.cpp Shown");
+  /// Must run in a process of its own, so that the accounts of other tests don't get the part.
+  const auto printNamesAndExit = [] {
+    const Kept<Other> registered{"HintsShown"};
+    constexpr std::string_view formerNameOfTimedGoals = "qngame/LTimeTarget/server.cpp Shown";
+    std::cerr << KeptBase::nameOf("HintsShown") << ' ' << KeptBase::nameOf(formerNameOfTimedGoals);
     std::_Exit(0);
   };
-  EXPECT_EXIT(printNames(), testing::ExitedWithCode(0), "HintsShown TimedGoals");
+  EXPECT_EXIT(printNamesAndExit(), testing::ExitedWithCode(0), "HintsShown TimedGoals");
 }

@@ -24,7 +24,7 @@ struct Knowing {
   std::string heard;
 };
 
-TEST(Asking, aQuestionWithoutAnAnswerReturnsZero) {
+TEST(Asking, aQuestionHasOneAnswerOrReturnsZero) {
   TestClient client;
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
   ask(Ask::remember{"lost"});
@@ -33,7 +33,7 @@ TEST(Asking, aQuestionWithoutAnAnswerReturnsZero) {
   EXPECT_EQ(ask(Ask::howMany{21}), 42);
   ask(Ask::remember{"kept"});
   EXPECT_EQ(k.heard, "kept");
-  EXPECT_THROW(replies<&Knowing::howMany>(&k), Error);
+  EXPECT_THROW(replies<&Knowing::howMany>(&k), Error);  // somebody answers this question already
   client.restart();
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
 }

@@ -73,8 +73,8 @@ TEST_F(Attention, aNewPopupIgnoresTheFirstTouch) {
   touchCross();
   EXPECT_FALSE(isOpen(popup));
 }
-/// A popup may lead to a window or a fight. Another popup in between would disappear at once.
-TEST_F(Attention, noPopupFollowsWhileAnotherLeadsSomewhere) {
+/// A closed popup may have led to a window or a fight, at which the next popup would disappear at once.
+TEST_F(Attention, theNextPopupWaitsAMoment) {
   goToTown();
   for (auto* name : {"zhuanshengTip", "guide_equip_gift_tip"}) views.open(name);
   ASSERT_TRUE(comes("zhuanshengTip"));
@@ -192,24 +192,28 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWait) {
   goToTown();  // outside of the town, the player may beat a boss, and popups wait until its fall has been seen
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
+  constexpr double countdown = 30;  // seconds that the popup must be in sight before it opens its window by itself
   views.open("BagBaseView");
   open(Open::guide_force_open{.notice = 1});
-  step(40);  // longer than the countdown of the popup
+  step(countdown + 10);
   EXPECT_TRUE(isOpen("BagBaseView") && popups().empty());
   EXPECT_FALSE(ai.isNoAI());
-  World(session()).beatFoes(deadly);  // otherwise the popup would wait for the end of a fight with a boss
+
+  World(session()).beatFoes(deadly);  // auto-battle may have met a boss by now, and the popup would wait for the end of that fight
   views.close("BagBaseView");
   ASSERT_TRUE(comes("guide_force_open"));
-  step(20);  // the popup opens its window after 30 seconds in sight
+  constexpr double rest = 10;  // of the countdown
+  step(countdown - rest);
   views.open("BagBaseView");
   EXPECT_TRUE(popups().empty());
-  step(20);
+  step(2 * rest);  // the countdown doesn't go on behind the window
   views.close("BagBaseView");
-  step(5);
+  step(rest / 2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_force_open"});
-  step(10);
+  step(rest);
   EXPECT_TRUE(popups().empty());
-  EXPECT_TRUE(views.isWindowOpen());  // the popup's countdown has ended, and the popup has opened its window
+  EXPECT_TRUE(views.isWindowOpen());
+
   step(60);
   EXPECT_FALSE(views.isWindowOpen());  // the window has closed again, since nobody has touched it
 }
@@ -321,9 +325,10 @@ TEST_F(Attention, theNextOfferWaitsAfterAnIgnoredOne) {
 }
 TEST_F(Attention, noBubbleCoversTheListOfEnemies) {
   constexpr i64 robber = 904;
+  // an enemy for the list
   server(s2c::actor_info{.role_id = robber, .kind = ACTOR_MIRROR, .hp = 50, .max_hp = 100, .look = 11, .extra = ACTOR_PLAYER});
   the<MainPlayData>().update(ROLEATTRIB_PK_MODE, PK_MODE_ALL);
-  open(Open::guide_bubble_tip{.notice = 2});
+  open(Open::guide_bubble_tip{.notice = 2});  // any notice
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
   open(Open::pkListView{});
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
@@ -378,18 +383,20 @@ TEST_F(Attention, noWindowUsesTheRightSideOfItsHeading) {
   }
   EXPECT_GT(seen, 400);
 }
-TEST_F(Attention, aRefusalIsShownInTheWindowsHeading) {
+/// A window's heading has room for only one refusal, and shows the latest. The main screen shows several, one below the other.
+TEST_F(Attention, refusalsMoveFromTheWindowsHeadingToTheMainScreen) {
+  constexpr auto lacksMoney = "元宝不足", bagIsFull = "你背包已满，请整理";
   views.open("BagBaseView");
-  for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) {
+  for (auto* why : {lacksMoney, lacksMoney, bagIsFull}) {  // players often try again after a refusal
     open(Open::FloatingTips{why});
     step(0.6);
   }
-  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "你背包已满，请整理");
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), bagIsFull);
   EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
   EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);
   views.close("BagBaseView");
   EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);  // the text stands below the buttons of the main screen
-  open(Open::FloatingTips{"元宝不足"});
+  open(Open::FloatingTips{lacksMoney});
   EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);
   EXPECT_TRUE(widget("FloatingTips", "line_2").visible);
 }
@@ -418,7 +425,7 @@ TEST_F(Attention, everyViewHasASampleIfItNeedsOne) {
   for (auto& [name, row] : views.all()) {
     const bool takesData = row->keep != nullptr;
     if (!takesData || row->onMain || row->comes != Comes::AtOnce || ofTheMoment.contains(name)) continue;
-    closeAllBut();
+    closeAll();
     openSample(name);
     step(0.1);
     EXPECT_TRUE(isOpen(name)) << name << " closes by itself: a `const Sample` beside its registration says what it can show";
@@ -428,10 +435,11 @@ TEST_F(Attention, everyViewHasASampleIfItNeedsOne) {
 TEST_F(Attention, popupsKeepOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};
   for (auto& [name, row] : views.all()) {
+    const bool mayCoverThePlayer = row->comes == Comes::AtOnce;  // the player has asked for this view, or it can't wait
     const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
     // LegendTuLongQuickCC only opens for a piece that one of the player's worn pieces can absorb.
-    if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;
-    closeAllBut();
+    if (mayCoverThePlayer || belongsToAButton || name == "LegendTuLongQuickCC") continue;
+    closeAll();
     openSample(name);
     comes(name);
     auto* view = views.getOpenedUI(name);
@@ -453,8 +461,9 @@ static std::vector<Rect> placesOf(BaseView& view) {
 TEST_F(Attention, aListBesideAFightIsNotCovered) {
   constexpr double arranging = 0.6;  // seconds until the main screen has made room
   for (auto& [name, row] : views.all()) {
-    if (row->order != UI_ORDER_MAIN || row->comes != Comes::AtOnce || row->onMain) continue;
-    closeAllBut();
+    const bool isListBesideAFight = row->order == UI_ORDER_MAIN && row->comes == Comes::AtOnce && !row->onMain;
+    if (!isListBesideAFight) continue;
+    closeAll();
     openSample(name);
     step(arranging);
     auto* list = views.getOpenedUI(name);

@@ -73,18 +73,18 @@ TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   EXPECT_EQ(takeHeard(), "skill_20001");
 }
 TEST(Samples, filesOfAllKindsAreEquallyLoudAndEndWithoutAClick) {
-  const auto peakOf = [](double loud) {  // the highest sample of a sound of this loudness after level()
+  const auto peakOf = [](double loud) {  // the highest sample of a sound of this loudness after normalise()
     Samples sound;
     for (int i = 0; i < samplesPerSecond / 2; ++i) sound.insert(sound.end(), 2, std::int16_t(loud * std::cos(i * 0.1)));
-    level(sound);
+    normalise(sound);
     EXPECT_EQ(sound.front(), 0);
     EXPECT_EQ(sound.back(), 0);
     return *std::ranges::max_element(sound);
   };
   EXPECT_NEAR(peakOf(200), peakOf(30000), 100);
   Samples tooShort(2, 100), nothing;
-  level(tooShort);
-  level(nothing);
+  normalise(tooShort);
+  normalise(nothing);
   const Samples brief(samplesPerSecond, 100);
   EXPECT_EQ(shortened(1, brief), brief);
   EXPECT_EQ(shortened(0.1, brief).back(), 0);
@@ -105,23 +105,31 @@ TEST(Samples, onlyTooLoudSamplesAreMadeSofter) {
   EXPECT_NEAR(peakAfter(loud), loudest, 100);
   EXPECT_EQ(peakAfter(soft), soft);
 }
-TEST_F(Sounds, silenceAtBothEndsOfAPieceIsFound) {
-  constexpr size_t rate = 8000, from = 2, to = 14, length = 23;  // from, to, length: in seconds
-  std::vector<std::int16_t> piece(rate * length);
-  for (size_t i = rate * from; i < rate * to; ++i) piece[i] = std::int16_t(9000 * std::sin(double(i) * 0.3));
-  Files::write(folder / "piece.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
-  ASSERT_TRUE(pcm2ogg(folder / "piece.pcm", folder / "piece.ogg", rate, lowQuality));
+/// A piece of 23 seconds that is silent before and after its music.
+struct Pieces : Sounds {
+  static constexpr size_t rate = 8000, length = 23, musicBegins = 2, musicEnds = 14;  // rate: samples per second; all others: seconds
+  std::vector<std::int16_t> piece;
+  Pieces() : piece(rate * length) {
+    for (size_t i = rate * musicBegins; i < rate * musicEnds; ++i) piece[i] = std::int16_t(9000 * std::sin(double(i) * 0.3));
+  }
+  void silence(size_t from, size_t to) { std::fill(piece.begin() + i64(rate * from), piece.begin() + i64(rate * to), std::int16_t()); }
+  void save() {
+    Files::write(folder / "piece.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
+    ASSERT_TRUE(pcm2ogg(folder / "piece.pcm", folder / "piece.ogg", rate, lowQuality));
+  }
+};
+TEST_F(Pieces, silenceAtBothEndsIsFound) {
+  save();
   const auto heard = findAudible(folder / "piece.ogg");
-  EXPECT_NEAR(heard.from, from, 1);
-  EXPECT_NEAR(heard.to, to, 1);
-  EXPECT_EQ(findAudible(folder / "piece.pcm").to, 0);
-
-  constexpr size_t strokesEnd = 3, musicBegins = 9;
-  std::fill(piece.begin() + rate * strokesEnd, piece.begin() + rate * musicBegins, std::int16_t());
-  Files::write(folder / "strokes.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
-  ASSERT_TRUE(pcm2ogg(folder / "strokes.pcm", folder / "strokes.ogg", rate, lowQuality));
-  EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, musicBegins, 1.6)
-      << "the music should begin behind the long silence that follows its first strokes";
+  EXPECT_NEAR(heard.from, musicBegins, 1);
+  EXPECT_NEAR(heard.to, musicEnds, 1);
+  EXPECT_EQ(findAudible(folder / "piece.pcm").to, 0) << "only Ogg files are read";
+}
+/// Some pieces begin with a few strokes, and then pause for a long time.
+TEST_F(Pieces, beginBehindTheLongSilenceAfterTheirFirstStrokes) {
+  silence(3, 9);
+  save();
+  EXPECT_NEAR(findAudible(folder / "piece.ogg").from, 9, 1.6);
 }
 TEST_F(Sounds, aCrowdPlaysOnlyAFewSounds) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
@@ -129,7 +137,7 @@ TEST_F(Sounds, aCrowdPlaysOnlyAFewSounds) {
     audio.playEffect("hit");
     the<TimerManager>().update(0.01);
   }
-  EXPECT_EQ(takeHeard(), "hit hit hit hit");
+  EXPECT_EQ(takeHeard(), "hit hit hit hit");  // in one second, since audio.table lets 0.3 seconds pass between two hits
 }
 TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "pick.ogg");
@@ -147,6 +155,7 @@ TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   EXPECT_NEAR(loudness("SuperKingRaceScene"), outside, 0.01);
   EXPECT_NEAR(loudness("BagBaseView"), outside / 2, 0.01);
 }
+/// A press that makes no sound of its own gets a soft tap. The sound of a blow at the same moment isn't the sound of the press.
 TEST_F(Sounds, aPressIsAudibleDuringAFight) {
   for (auto name : {"hit", "ui_tap"}) std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
   login();
@@ -161,6 +170,7 @@ TEST_F(Sounds, aPackFallsWithOneCry) {
   for (auto cry : {"die_unheard_1", "die_mute_2", "die_unheard_2"}) audio.playEffect(cry);
   EXPECT_EQ(takeHeard(), "die");
 }
+/// After a cry, others are silent for a moment, but the player's must always be heard. Both play die.ogg here, as no other cry is there.
 TEST_F(Sounds, thePlayersFallIsHeardRightAfterAnEnemys) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "die.ogg");
   login();
@@ -200,38 +210,43 @@ TEST_F(Sounds, aDrawOfTwentyPlaysSuccessAmongFewSounds) {
     step(10);
   }
 }
-TEST_F(Sounds, onlyTheFirstOfSeveralSuccessesIsHeard) {
+TEST_F(Sounds, aRiseInLevelSilencesFurtherSuccessesForASecond) {
   audio.playEffect("level_up");
   the<TimerManager>().update(0.5);
   audio.playEffect("forge_success");  // the hero has become stronger at the same time
-  audio.playNewEffect(20);
+  audio.playNewEffect(20);            // one more sound of a success
   EXPECT_EQ(takeHeard(), "level_up");
+  the<TimerManager>().update(0.5);
+  audio.playEffect("forge_success");
+  EXPECT_EQ(takeHeard(), "forge_success");
+}
+TEST_F(Sounds, eachOfSeveralForgeSuccessesIsHeard) {
   for (int press = 0; press < 2; ++press) {
-    the<TimerManager>().update(0.5);
-    audio.playEffect("forge_success");
+    audio.playEffect("forge_success");  // silences others for only 0.35 seconds
     EXPECT_EQ(takeHeard(), "forge_success");
+    the<TimerManager>().update(0.5);
   }
 }
 TEST_F(Sounds, aStrongerHeroPlaysOneSound) {
   login();
-  // Raises the hero's power, perhaps with a sound of its own. Returns the sounds of success in the next second. The number before each one
-  // counts the fifths of a second until it was heard: "0:success" was heard at once.
-  const auto grow = [this](i64 power, std::string_view ownSound) {
+  using Heard = std::array<std::string, 5>;  // the sound of success in each fifth of a second; empty if there was none
+  /// Raises the hero's power, perhaps with a sound of its own, and returns the sounds of success in the next second.
+  const auto soundsOfGrowth = [this](i64 power, std::string_view ownSound = "") {
     takeHeard();
     if (!ownSound.empty()) audio.playEffect(ownSound);
     the<MainHeroData>().fight = power;
     dispatch(Event::HeroDataUpdate{ROLEATTRIB_COMBAT_POWER, power});
-    std::string successes;
-    for (int fifth = 0; fifth < 5; ++fifth) {
+    Heard successes;
+    for (std::string& inThisFifth : successes) {
       step(0.2);
-      const std::string now = takeHeard();
-      if (const auto at = now.find("success"); at != now.npos) successes += ::text("%s:%s ", fifth, now.substr(at, now.find(' ', at) - at));
+      const std::string heard = takeHeard();
+      if (const auto at = heard.find("success"); at != heard.npos) inThisFifth = heard.substr(at, heard.find(' ', at) - at);
     }
     return successes;
   };
-  EXPECT_EQ(grow(100, ""), "");  // the first value that the client receives doesn't count as growth
-  EXPECT_EQ(grow(200, ""), "0:success ");
-  EXPECT_EQ(grow(300, "success_18"), "0:success_18 ");
+  EXPECT_EQ(soundsOfGrowth(100), Heard{});  // the first value that the client receives doesn't count as growth
+  EXPECT_EQ(soundsOfGrowth(200), Heard{"success"});
+  EXPECT_EQ(soundsOfGrowth(300, "success_18"), Heard{"success_18"});
 }
 TEST_F(Sounds, fadingMusicReturnsWhenItIsPlayedAgain) {
   const auto pass = [](int frames) {
@@ -245,40 +260,45 @@ TEST_F(Sounds, fadingMusicReturnsWhenItIsPlayedAgain) {
   audio.playMapMusic(map);  // the first music is still fading
   pass(20);
   EXPECT_TRUE(hasMusic());
-  audio.pauseMusic();
+  audio.pauseMusic();  // music that was paused returns, too
   EXPECT_FALSE(hasMusic());
   pass(20);
   audio.resumeMusic();
   EXPECT_TRUE(hasMusic());
 }
+/// A download and one of the client's own tones have the same name. Which of them is played shows at its end: the download is damaged and
+/// ends at once, while the tone would go on for ten seconds.
 TEST_F(Sounds, downloadedSoundsComeBeforeTheClientsOwnTones) {
   Files::write(the<Files>().getWritablePath() / "art/audio/fetched.ogg", "damaged");
   Files::write(folder / "tones/fetched.ogg", *Files::readAt(folder / "silence.ogg"));
-  audio.playEffect("ui_open");
+  audio.playEffect("ui_open");  // also goes on for ten seconds
   audio.playEffect("fetched");
-  for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until the file has turned out to be damaged
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  const auto hasOneEnded = [] { return the<AudioPlayerManager>().sounds().size() <= 1; };
+  for (int wait = 0; wait < 5000 && !hasOneEnded(); ++wait) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the file is read beside the main thread
     step(0.05);
   }
-  EXPECT_EQ(takeHeard(), "ui_open");  // the client's own tone, which isn't damaged, would still be playing
+  EXPECT_EQ(takeHeard(), "ui_open");
 }
-TEST(Music, comesFromTheOwnerTheDownloadsOrTheClient) {
+TEST(Music, ownFilesReplaceDownloadsAndTheClientsTones) {
   ::setenv("SDL_AUDIODRIVER", "dummy", 1);
   const TemporaryFolder home;
   ::Run run;
   run.add<Files>(home.path / "assets", home.path / "user");
   AudioPlayerManager audio(run.add<Worker>(run.add<MainQueue>()));
-  // whether the music is played after a good or a damaged file was put into that folder
-  const auto isHeard = [&](std::string_view folder, bool good) {
+  constexpr bool good = true, damaged = false;
+  /// Puts a file into the folder, and returns whether the music is played then.
+  const auto isHeardAfterPutting = [&](bool isGood, std::string_view folder) {
     const auto file = home.path / folder / "city.ogg";
-    Files::write(file, std::string(8000 * 2, good ? '\0' : 'x'));
-    if (good) pcm2ogg(file, file, 8000, lowQuality);
+    Files::write(file, std::string(8000 * 2, isGood ? '\0' : 'x'));
+    if (isGood) pcm2ogg(file, file, 8000, lowQuality);
     audio.playBackgroundMusic("audio/city.ogg", true);
     return audio.isBackgroundMusicPlaying();
   };
-  EXPECT_TRUE(isHeard("assets/audio/tones", true));
-  EXPECT_FALSE(isHeard("user/art/audio", false));
-  EXPECT_TRUE(isHeard("assets/audio", true));
+  // Each of these files is played instead of the one before, even if it is damaged.
+  EXPECT_TRUE(isHeardAfterPutting(good, "assets/audio/tones"));  // the client's own
+  EXPECT_FALSE(isHeardAfterPutting(damaged, "user/art/audio"));  // a download
+  EXPECT_TRUE(isHeardAfterPutting(good, "assets/audio"));        // a file that whoever runs the game has added
 }
 /// Runs a copy of tools/art, which downloads pictures and sounds. Shell scripts stand in for the programs that it calls.
 struct FetchedArt : testing::Test {
@@ -319,15 +339,16 @@ TEST_F(FetchedArt, isNotDownloadedIfOnePackageIsGone) {
   EXPECT_EQ(Files::readAt(output).value_or(""), "");
 }
 TEST_F(FetchedArt, staysIfTheDiskIsTooFull) {
-  const auto before = home.path / "user/art/title.ttf";
-  Files::write(before, "");
+  const auto oldFile = home.path / "user/art/title.ttf";
+  Files::write(oldFile, "");
+  // apt-get says that a package has 9 bytes when it is asked for the size, and otherwise downloads it.
   standIn("apt-get", "case $3 in --print-uris) echo a b 9;; *) touch a.deb; esac");
-  for (auto name : {"dpkg-deb", "tar", "cp"}) standIn(name, "exit 0");
-  // mv fails after it has copied a part, as on a full disk
+  for (auto unpacks : {"dpkg-deb", "tar", "cp"}) standIn(unpacks, "exit 0");
+  // mv fails when it moves something to user/art: it leaves a part of it there, as on a full disk, and notes that in `output`.
   standIn("mv", text("case $2 in */user/art*) echo full >>%s; touch $2; exit 1; esac", output.string()));
   EXPECT_FALSE(fetch());
-  EXPECT_TRUE(Files::readAt(output).value_or("").starts_with("full"));
-  EXPECT_TRUE(std::filesystem::exists(before));
+  EXPECT_TRUE(Files::readAt(output).value_or("").starts_with("full")) << "the script failed before it moved anything to user/art";
+  EXPECT_TRUE(std::filesystem::exists(oldFile));
   EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new"))
       << "what was half copied fills the disk, and leaves no room for the player's account";
 }
@@ -366,11 +387,12 @@ TEST_F(Sounds, aVoiceSilencesAllElseUntilItHasEnded) {
   EXPECT_FALSE(hasMusic());
   audio.stopVoice(second);
   EXPECT_TRUE(hasMusic());
-  EXPECT_EQ(takeHeard(), "");
+  EXPECT_EQ(takeHeard(), "") << "the player's step was heard during a voice";
   audio.playMapMusic(5);  // this map has no music
   EXPECT_FALSE(hasMusic());
 }
 TEST_F(Sounds, settingsSwitchSoundsOff) {
+  constexpr auto mutedVillage = "-village";
   the<setController>().setSetValue(SET_TYPE_EFFECT, 0);
   the<setController>().setSetValue(SET_TYPE_MUSIC, 0);
   the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 50);
@@ -380,7 +402,7 @@ TEST_F(Sounds, settingsSwitchSoundsOff) {
   audio.updateSet();
   EXPECT_FALSE(hasMusic());
   EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
-  EXPECT_EQ(takeHeard(), "-village");  // a loop continues in silence, while a single step is left out
+  EXPECT_EQ(takeHeard(), mutedVillage);  // a loop continues in silence, while a single step is left out
   the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
   audio.updateSet();
   EXPECT_TRUE(hasMusic());
@@ -389,5 +411,5 @@ TEST_F(Sounds, settingsSwitchSoundsOff) {
   EXPECT_FALSE(hasMusic());
   the<Game>().applicationWillEnterForeground();
   EXPECT_TRUE(hasMusic());
-  EXPECT_EQ(takeHeard(), "-village");
+  EXPECT_EQ(takeHeard(), mutedVillage);
 }

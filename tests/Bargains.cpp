@@ -35,7 +35,7 @@ constexpr int parts = 8;  // each test runs in this many parts, and each part tr
 /// later.
 bool isLeftOut(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
 
-/// Buttons whose page can't show the whole price, and the reason.
+/// Buttons whose page can't show the whole price, and the reason. Neither their price nor what they give is checked.
 const std::map<std::string_view, std::string_view> unpriced{
     {"ForgingGem btnRight", "merges whatever lies there"},
     {"ForgingGemSynth btnSynth", "merges whatever lies there"},
@@ -45,7 +45,7 @@ const std::map<std::string_view, std::string_view> unpriced{
     {"TlbyMibaoView btnOne", "the player has chosen to buy missing tokens without a question"},
     {"TlbyMibaoView btnTen", "the player has chosen to buy missing tokens without a question"},
 };
-/// Buttons whose page can't show everything that they give, and the reason.
+/// Buttons whose page can't show everything that they give, and the reason. Only their price is checked.
 const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_105 btn_lq", "shows the next prize afterwards, of which as many are left"},
     {"ActSubType_25 btnBuy", "the cart may hold the same item twice"},
@@ -76,9 +76,12 @@ constexpr std::string_view reopensDifferently[] = {"FestivalType13",  "FestivalT
 class Reading {
  public:
   void add(Widget& w) {
-    for (auto& line : linesOf(w))
-      // leaves out the price before a discount
-      if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";
+    for (auto& line : linesOf(w)) {
+      const bool isPriceBeforeDiscount = line.find("原价") != line.npos;
+      if (isPriceBeforeDiscount) continue;
+      const size_t afterName = line.find(": ") + 2;  // linesOf() writes "list.0.price: 100钻石"
+      lines += plainText(line.substr(afterName)) + "\n";
+    }
   }
   bool says(i64 n) const {
     return std::ranges::any_of(std::array{std::to_string(n), getFormatNum(n), getFormatNum2(n)},
@@ -133,7 +136,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     loginVeteran(*this);
     the<Config>().WEB_KEY = "a key";  // a key, as for players online; nobody answers the web requests
   }
-  void enter() {
+  void returnToTown() {
     if (!isPlaying()) {
       restart();
       login(getServer().character.job, getServer().character.level);
@@ -169,7 +172,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.05);
   }
   BaseView* showAlone(std::string_view view) {
-    enter();
+    returnToTown();
     closeAllBut(view);
     if (!views().isOpened(view) && !openSample(view)) return nullptr;
     step(0.1);
@@ -181,24 +184,30 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     return open;
   }
   /// Answers the question that a press has opened: with yes, or with two if it asks for an amount. Returns the question's text.
-  Reading answer() {
-    Reading asked;
+  Reading answerQuestion() {
     auto* front = views().getFrontWindow();
-    const bool isQuestion = front && front->getName() == "QuestionView", isAmount = front && front->getRow().layout == "QuickBuyView";
-    if (!isQuestion && !isAmount) return asked;
+    if (!front) return {};
+    Widget& window = front->root();
+    if (front->getName() == "QuestionView") {
+      const bool isSecondYes = window.child("btnSecond").getIntParam("enter");  // the enter key presses the button that agrees
+      return agree(window, isSecondYes ? "btnSecond" : "btnFirst");
+    }
+    const bool asksForAmount = front->getRow().layout == "QuickBuyView";
     // If btnBuy is disabled, it has just been pressed, and the window closes when the server answers.
-    if (isAmount && !front->root().child("btnBuy").isUsable()) return asked;
-    if (isAmount) front->root().child("btnMore").clicked();
-    asked.add(front->root());
-    const char* yes = "btnBuy";
-    if (isQuestion) yes = front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";
-    const auto agree = front->root().child(yes).clicked;  // a copy, since the press may close all windows
-    agree();
+    if (!asksForAmount || !window.child("btnBuy").isUsable()) return {};
+    window.child("btnMore").clicked();
+    return agree(window, "btnBuy");
+  }
+  Reading agree(Widget& window, std::string_view button) {
+    Reading asked;
+    asked.add(window);
+    const auto press = window.child(button).clicked;  // a copy, since the press may close all windows
+    press();
     step(0.1);
     return asked;
   }
   /// If the press has opened a list of choices, chooses the second one. The page must show this choice from then on.
-  void choose(std::string_view page) {
+  void chooseInOpenList(std::string_view page) {
     constexpr std::string_view list = "SelectTipView";
     if (!views().isOpened(list)) return;
     const std::string second = plainText(text(list, "choices.1.lab"));
@@ -243,50 +252,83 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     while (w && !w->getIntParam("once")) w = w->parent;
     return !w;
   }
-  /// Presses a button and checks the effects. Returns true if this was the first press that has cost or given something: then another one
-  /// follows.
+  /// Records that rules read on both sides, by name: as the server has them, and as the client has them.
+  struct Record {
+    std::string server, client;
+  };
+  using Records = std::map<std::string_view, Record>;
+  /// How things are before a button is pressed.
+  struct Before {
+    std::string_view view;
+    std::string button;  // as in `unpriced` and `unsaid`
+    bool isDeal = false;
+    Reading page, row;  // row: the texts of the row with the button
+    Wealth wealth;
+    std::array<i64, 3> sources{};
+    Seen seen;
+    Records records;
+  };
+  Before lookAt(BaseView& view, Widget& button) {
+    Before now;
+    now.view = view.getName();
+    now.button = ::text("%s %s", now.view, button.name);
+    now.isDeal = isDeal(now.view, button);
+    now.page.add(view.root());
+    now.row.add(rowOf(button));
+    now.wealth = wealthOf(session());
+    now.sources = otherSources();
+    if (now.isDeal) now.seen = seenNow(now.view);
+    now.records = sharedRecords();
+    return now;
+  }
+  /// Presses a button and checks the effects. Returns true if the button must be pressed once more, to see whether less is left then.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
-    Reading page, row;
-    page.add(view.root());
-    row.add(rowOf(*press.widget));
-    const Wealth before = wealthOf(session());
-    const auto sources = otherSources();
-    const auto name = view.getName();  // a copy, since the press may close the view
-    const std::string button = ::text("%s %s", name, press.widget->name);
+    const Before before = lookAt(view, *press.widget);
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
-    const bool deal = isDeal(name, *press.widget);
-    const auto seen = deal ? seenNow(name) : Seen();
-    const Records records = sharedRecords();
-    tipsSeen(*this);
-    press.run();
-    const bool pressableAgain = canBePressed(pressed);
+    dropTips(*this);
+    press.run();  // from now on, the view may be gone
+    const bool isPressableBeforeAnswer = canBePressed(pressed);
     step(0.05);
-    choose(name);
-    const Reading asked = answer();
+    chooseInOpenList(before.view);
+    const Reading question = answerQuestion();  // empty if the press has asked nothing
     step(0.2);
     if (!isPlaying()) return false;
     expectPowerUpdated();
-    expectSent(records);
+    expectSent(before.records);
+
     const Wealth after = wealthOf(session());
-    if (after == before) {
-      if (deal) expectAnswer(seen, name);
+    if (after == before.wealth) {
+      if (before.isDeal) expectAnswer(before.seen, before.view);
       return false;
     }
-    if (otherSources() != sources || unpriced.contains(button)) return false;
-    if (asked.isEmpty())
-      EXPECT_FALSE(pressableAgain && hasPaid(before, after))
-          << "a second press pays again: the button needs request<>(), by which it rests until the answer";
-    if (asked.isEmpty() && valueOf(after, Diamond) < valueOf(before, Diamond))
-      EXPECT_FALSE(canBePressed(pressed) && takesDoubleClicks(pressed.lock()->widget))
-          << "a double click pays twice: the button lacks once=1 in its layout";
-    expectPriced(before, after, asked.isEmpty() ? page : asked);
-    if (unsaid.contains(button)) return false;
-    expectPromised(before, after, page, asked);
-    expectUpToDate(name);
-    List left = row.left();
-    std::ranges::copy(asked.left(), std::back_inserter(left));
-    return expectFewerLeft(press.place, left.empty() ? page.left() : left);
+    const bool mayHaveOtherCause = otherSources() != before.sources;
+    if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
+    const bool wasAsked = !question.isEmpty();
+    if (!wasAsked) expectPaidOnce(before.wealth, after, pressed, isPressableBeforeAnswer);
+    expectPriced(before.wealth, after, wasAsked ? question : before.page);
+    if (unsaid.contains(before.button)) return false;
+    expectPromised(before.wealth, after, before.page, question);
+    expectUpToDate(before.view);
+    const bool isFirstPress = !leftBefore.contains(press.place);
+    expectFewerLeft(press.place, timesLeft(before, question));
+    return isFirstPress;
+  }
+  /// How often the player may still do this, as the button's row and the question say it, or else the page.
+  static List timesLeft(const Before& before, const Reading& question) {
+    List left = before.row.left();
+    std::ranges::copy(question.left(), std::back_inserter(left));
+    return left.empty() ? before.page.left() : left;
+  }
+  /// The press has changed the player's wealth from `before` to `after`. A careless second click must not pay again: neither before the
+  /// server's answer nor, if the price was in diamonds, after it.
+  void expectPaidOnce(const Wealth& before, const Wealth& after, const std::weak_ptr<Pressed>& pressed, bool isPressableBeforeAnswer) {
+    EXPECT_FALSE(isPressableBeforeAnswer && hasPaid(before, after))
+        << "a second press pays again: the button needs request<>(), by which it rests until the answer";
+    const bool hasPaidDiamonds = valueOf(after, Diamond) < valueOf(before, Diamond);
+    const bool isPressableAfterAnswer = canBePressed(pressed);
+    if (hasPaidDiamonds && isPressableAfterAnswer)
+      EXPECT_FALSE(takesDoubleClicks(pressed.lock()->widget)) << "a double click pays twice: the button lacks once=1 in its layout";
   }
   /// If the player or the hero has become stronger, their combat power must rise at once.
   void expectPowerUpdated() {
@@ -296,11 +338,6 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     EXPECT_EQ(before, (std::array{strength(OfPlayer), strength(OfHero)}))
         << "the press makes stronger, but combat power stays as it was: the server's answer lacks updateAttributes(s)";
   }
-  struct Record {
-    std::string server, client;
-  };
-  using Records = std::map<std::string_view, Record>;
-  /// Each record that rules read on both sides, as the server has it and as the client has it.
   Records sharedRecords() {
     // the client only has the levels of skills, so its record may stay the same when the server's changes
     constexpr std::string_view incomplete = "Skills";
@@ -329,9 +366,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     return std::ranges::any_of(before, [&](auto& had) { return isMoney(had.first) && valueOf(after, had.first) < had.second; });
   }
   void expectPriced(const Wealth& before, const Wealth& after, const Reading& price) {
-    for (auto [type, had] : before)
-      if (const i64 paid = had - valueOf(after, type); paid > 0 && (isMoney(type) || paid > 1))
+    for (auto [type, had] : before) {
+      const i64 paid = had - valueOf(after, type);
+      const bool isSingleItem = !isMoney(type) && paid == 1;  // a page needn't write "1" beside it
+      if (paid > 0 && !isSingleItem)
         EXPECT_TRUE(price.says(paid)) << "the page doesn't show the price: the press takes " << paid << " of item or money " << type;
+    }
   }
   void expectPromised(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
     for (auto [type, has] : after) {
@@ -359,7 +399,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     };
     step(0.8);  // some news takes a moment to arrive
     const auto stays = look();
-    closeAllBut();
+    closeAll();
     if (!openAlone(name)) return;
     const auto fresh = look();
     EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays))
@@ -374,7 +414,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     constexpr int checks = 100;  // enough for all badges, since each update() checks up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     if (!the<RedDotManager>().isRedById(act.badge)) return;
-    closeAllBut();
+    closeAll();
     auto* page = openAlone(act.view);
     EXPECT_TRUE(page && flashesOrHasBadge(page->root())) << act.view;
   }
@@ -383,13 +423,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     return at == wealth.end() ? 0 : at->second;
   }
   std::map<std::string, List> leftBefore;  // by button: how much was left at its first press, as the page says it
-  /// The amount that the page says is left must change between a button's first and second press. Returns whether this was the first.
-  bool expectFewerLeft(const std::string& place, const List& left) {
+  /// The amount that the page says is left must change between a button's first and second press.
+  void expectFewerLeft(const std::string& place, const List& left) {
     const auto [before, isFirst] = leftBefore.emplace(place, left);
     if (!isFirst && !left.empty())
       EXPECT_NE(left, before->second)
           << "the page says that as many are left as before, behind 限购, 剩余 or 还可. If that counts something else, add it to `unsaid`";
-    return isFirst;
   }
   void loseAll() {
     Belongings own(session());
@@ -404,7 +443,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     Presses presses(eachOnce);
     constexpr int most = 200;
     for (int n = 0; n < most; ++n) {
-      enter();
+      returnToTown();
       loseAll();
       auto* view = openAlone(name);
       if (!view || !isPlaying()) return;
@@ -414,10 +453,10 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       SCOPED_TRACE(::text("%s %s", name, next->place));
       const auto seen = seenNow(name);
       const Wealth nothing = wealthOf(session());
-      tipsSeen(*this);
+      dropTips(*this);
       next->run();
       step(0.05);
-      answer();
+      answerQuestion();
       step(0.2);
       if (isPlaying() && wealthOf(session()) == nothing) expectAnswer(seen, name);
     }
@@ -429,21 +468,22 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     std::ranges::sort(left);  // lists may be in another order
     return left;
   }
-  /// Uses up one more of everything that the page limits per day. To find these limits, it raises the counts of each module. If the page
-  /// doesn't show less then, it restores them.
+  /// Sets all counts of a module to their former values, plus `more`.
+  void setCounts(ModuleType module, const Numbers& former, i64 more) {
+    constexpr i64 lastKey = 12, firstDate = 1000000;  // larger numbers are dates, not counts
+    for (i64 key = 0; key <= lastKey; ++key)
+      if (former[key] < firstDate) setModule(session(), module, key, former[key] + more);
+    step(0.05);
+  }
+  /// Uses up one more of everything that the page limits per day. Nothing says which counts these are, so this raises the counts of each
+  /// module, and keeps them if the page shows less then.
   void useUp(std::string_view name) {
-    constexpr i64 keys = 12, dates = 1000000;  // keys: the highest key that is tried; dates: larger numbers are dates, not counts
-    for (auto& [type, numbers] : std::map(session().character.part<Modules>().player)) {
-      const auto raise = [&, type = ModuleType(type)](i64 by) {
-        for (i64 key = 0; key <= keys; ++key)
-          if (numbers[key] < dates) setModule(session(), type, key, numbers[key] + by);
-        step(0.05);
-      };
+    for (auto& [module, numbers] : std::map(session().character.part<Modules>().player)) {
       const List before = leftToday(name);
-      raise(1);
+      setCounts(ModuleType(module), numbers, 1);
       const List left = leftToday(name);
-      const bool isLess = left.size() >= before.size() && left < before;
-      if (!isLess) raise(0);  // restores the counts
+      const bool showsLess = left.size() >= before.size() && left < before;  // if a limit is gone, the page has changed in another way
+      if (!showsLess) setCounts(ModuleType(module), numbers, 0);
     }
   }
   void pressAll(std::string_view name) {
@@ -451,20 +491,21 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     Presses presses(eachOnce);
     constexpr int most = 200;
     for (int n = 0; n < most; ++n) {
-      enter();
+      returnToTown();
       fillPockets(name);
       auto* view = openAlone(name);
       if (!view || !isPlaying()) return;
       const auto next = presses.next(*view);
       if (!next) return;
-      if (press(*view, *next)) presses.allowAgain(next->place);
+      const bool needsAnother = press(*view, *next);
+      if (needsAnother) presses.allowAgain(next->place);
     }
   }
   void touchAllTwice(std::string_view name) {
     constexpr int most = 50;
     Presses presses(eachOnce);
     for (int n = 0; n < most; ++n) {
-      enter();
+      returnToTown();
       fillPockets(name);
       auto* view = showAlone(name);
       the<Screen>().frame(1);  // lets a second pass, so that the last touch doesn't count as the first half of a double click
@@ -485,7 +526,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       step(0.1);
     };
     if (the<Screen>().widgetAt(x, y) != &w) return;  // the widget is covered, or out of sight
-    tipsSeen(*this);
+    dropTips(*this);
     takeSent();
     touch();
     // The second touch only matters if the first one has sent a request, without leaving the game or bringing a message.
@@ -522,7 +563,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
         step(0.1);
         for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
           const bool isNew = act.open && met.insert(act.badge).second;
-          if (!isNew || act.badge % parts != GetParam()) continue;
+          const bool isOfThisPart = act.badge % parts == GetParam();  // each part of the test tries its share of the pages
+          if (!isNew || !isOfThisPart) continue;
           begin(act.view, calendar);
           visit(act);
         }
@@ -563,7 +605,7 @@ TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
 TEST_P(Bargains, ofEventsIgnoreASecondQuickTouch) {
   constexpr i64 largestPayment = 107;
   visitEvents([this](const Act& act) {
-    recharge(session(), largestPayment);
+    recharge(session(), largestPayment);  // many prizes are for payments
     touchAllTwice(act.view);
   });
   expectNoErrors(*this);
@@ -571,8 +613,9 @@ TEST_P(Bargains, ofEventsIgnoreASecondQuickTouch) {
 
 /// Players who can't pay must read what they lack, or be led to where they can get it.
 TEST_P(Bargains, sayWhatThePlayerLacks) {
-  constexpr std::string_view allPages;  // they share one morning, since nothing can be bought
-  begin(allPages, today);
+  // One start is enough for all pages: without means, the player buys nothing that would change the next page.
+  constexpr std::string_view forAllPages;
+  begin(forAllPages, today);
   for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
   expectNoErrors(*this);
 }
@@ -592,12 +635,12 @@ TEST_P(Bargains, doNotAppearUnderTheFinger) {
                           {"LyfmResultView", "btnClose"},
                           {"PetSkillView", "btnLearn"},
                           {"ActSubType_117", "btnGet"},
-                          {"ActSubType_4", "box.btnOpen", 0, 15},
-                          {"newMallBaseView", "page.goods.1.btnBuy", 3},
+                          {.page = "ActSubType_4", .button = "box.btnOpen", .day = 15},
+                          {.page = "newMallBaseView", .button = "page.goods.1.btnBuy", .tab = 3},
                           {"LTimeTargetView2", "btnGoto"},
                           {"ActSubType_49", "btnBuy"},
-                          {"PetBigGiftBaseView", "page.btnBuy", 2},
-                          {"PetBaseView", "page.guide_layer.act_btn", 1}};
+                          {.page = "PetBigGiftBaseView", .button = "page.btnBuy", .tab = 2},
+                          {.page = "PetBaseView", .button = "page.guide_layer.act_btn", .tab = 1}};
   for (size_t n = size_t(GetParam()); n < std::size(ways); n += parts) {
     const auto& [page, button, tab, day] = ways[n];
     for (auto [across, down] : {std::pair(0.5f, 0.2f), {0.5f, 0.5f}, {0.5f, 0.8f}, {0.05f, 0.5f}, {0.95f, 0.5f}}) {
@@ -605,10 +648,10 @@ TEST_P(Bargains, doNotAppearUnderTheFinger) {
       ServerCalendar calendar = today;
       calendar.openDay = day;
       begin(page, calendar);
-      enter();
+      returnToTown();
       fillPockets(page);
       setModule(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);  // some experience, which LyfmResultView offers
-      closeAllBut();
+      closeAll();
       ASSERT_TRUE(tab ? openAt(page, std::array{tab}) : openSample(page));
       step(1);
       const Rect r = widget(page, button).getWorldRect();

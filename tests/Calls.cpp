@@ -31,7 +31,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
 
-  void enter() {
+  void returnToTown() {
     if (!isPlaying()) {
       restart();
       login(getServer().character.job, getServer().character.level);
@@ -50,13 +50,14 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     }
   }
   bool openAlone(std::string_view window) {
-    enter();
+    returnToTown();
     closeAllBut(window);
     if (!views().isOpened(window) && !openSample(window)) return false;
     step(0.1);
     return views().isOpened(window);
   }
-  std::set<std::string_view> openViews() {
+  /// Floating tips don't count: a press that only shows one has no effect.
+  std::set<std::string_view> namesOfOpenViews() {
     std::set<std::string_view> open;
     for (auto& [name, row] : views().all())
       if (!row->onMain && name != "FloatingTips" && views().isOpened(name)) open.insert(name);
@@ -67,7 +68,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     Widget* widget = nullptr;
     bool isLast = false;  // whether this press of the button is the last one
   };
-  Call next(Widget& w, const std::string& within = "") {
+  /// Returns the next widget in `w` that calls for a press, and counts the press. No widget is returned more than `most` times.
+  Call takeNextCall(Widget& w, const std::string& within = "") {
     if (!w.visible || !w.enabled) return {};
     const std::string place = within + w.name;
     if (w.clicked && (w.flashing || w.redDot) && presses[place] < most) {
@@ -75,29 +77,30 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
       return {.widget = &w, .isLast = press == most};
     }
     for (size_t i = 0; i < w.children.size(); ++i)
-      if (const auto call = next(*w.children[i], ::text("%s.%s ", place, i)); call.widget) return call;
+      if (const auto call = takeNextCall(*w.children[i], ::text("%s.%s ", place, i)); call.widget) return call;
     return {};
   }
   /// Whether anything flashes or has a badge outside of that list.
-  static bool callsBeside(const Widget& w, const Widget* list) {
+  static bool isAnythingElseLit(const Widget& w, const Widget* list) {
     if (!w.visible || &w == list) return false;
-    return w.flashing || w.redDot || std::ranges::any_of(w.children, [&](auto& c) { return callsBeside(*c, list); });
+    return w.flashing || w.redDot || std::ranges::any_of(w.children, [&](auto& c) { return isAnythingElseLit(*c, list); });
   }
   static std::string textIn(const Widget& w) {
     std::string text = w.text;
     for (size_t i = 0; text.empty() && i < w.children.size(); ++i) text = textIn(*w.children[i]);
     return text;
   }
-  /// Whether it makes sense to craft this item. A second piece of gear, or a piece that nobody would wear, only uses up the materials for
+  /// Whether it made sense to craft this item. A second piece of gear, or a piece that nobody would wear, only uses up the materials for
   /// the others. Artifacts are raised by further copies.
   static bool isOfUse(i64 made) {
     const bool isGear = packageFor(made, OfPlayer) || packageFor(made, OfHero);
-    if (risesInBag(made) || !isGear) return true;
-    const auto waiting = the<BagController>().getItemCount(made);
-    return !waiting || (waiting == 1 && isBetterNow({.item_type = made, .item_num = 1}));
+    if (!isGear || risesInBag(made)) return true;
+    const auto inBag = the<BagController>().getItemCount(made);
+    const bool wasPutOnAtOnce = inBag == 0;
+    if (wasPutOnAtOnce) return true;
+    return inBag == 1 && isBetterNow({.item_type = made, .item_num = 1});
   }
-  /// A flashing button must have an effect. A badge on a tab or row may also lead to something else with a badge, or go out when the player
-  /// has looked.
+  /// Presses a flashing button, or a tab or row with a badge, and notes in `vain` if that has no effect.
   void press(std::string_view window, const Call& call) {
     Widget& w = *call.widget;
     const bool isButton = w.flashing;
@@ -105,42 +108,52 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     const std::string label = ::text("%s: %s", window, textIn(w));
     const auto shown = isButton ? linesOf(window) : std::vector<std::string>();
     const auto wealth = wealthOf(session());
-    const auto open = openViews();
-    tipsSeen(*this);
-    w.clicked();
+    const auto open = namesOfOpenViews();
+    dropTips(*this);
+    w.clicked();  // from now on, w may be gone
     step(isButton ? 0.3 : 1);
     for (auto& m : sent<c2s::item_formula>())
       if (!isOfUse(m.item_type)) vain.emplace(label, ::text("makes a useless %s", getItemName(m.item_type)));
-    if (!isPlaying() || wealthOf(session()) != wealth || openViews() != open) return;
-    if (isButton && linesOf(window) != shown) return;
-    if (!isButton && (!call.isLast || callsBeside(views().getOpenedUI(window)->root(), list))) return;
+
+    const bool hasEffect = !isPlaying() || wealthOf(session()) != wealth || namesOfOpenViews() != open;
+    if (hasEffect) return;
+    const bool isInVain = isButton ? linesOf(window) == shown : isBadgeInVain(window, call, list);
+    if (!isInVain) return;
     std::string tips;
     for (auto& tip : tipsSeen(*this)) tips += tip + "\n";
     vain.emplace(label, tips);
   }
-  void follow(const ViewRow& window) {
+  /// Whether the badge of a tab or row leads the player to nothing. A badge that goes out isn't pressed again. One that is still lit at its
+  /// last press must lead to something that flashes or has a badge, outside of the list of tabs or rows.
+  bool isBadgeInVain(std::string_view window, const Call& call, const Widget* list) {
+    return call.isLast && !isAnythingElseLit(views().getOpenedUI(window)->root(), list);
+  }
+  /// Opens the window and presses all that flashes or has a badge there.
+  void pressAllCallsIn(const ViewRow& window) {
     presses.clear();
     while (openAlone(window.name)) {
       auto& root = views().getOpenedUI(window.name)->root();
       unrollLists(root);
-      const auto call = next(root);
+      const auto call = takeNextCall(root);
       if (!call.widget) break;
       press(window.name, call);
     }
-    if (presses.empty() && hasLitBadge(window) && !hasGoneOut(window))
+    if (presses.empty() && staysLit(window))
       vain.emplace(::text("%s: its badge", window.name), "is lit, but no button in the window flashes");
   }
-  /// Whether a badge has gone out by itself, since the player only had to look at its window.
-  static bool hasGoneOut(const ViewRow& window) {
+  /// Whether the window's badge is lit even after the player has looked at the window. Some badges go out by that alone, once they are
+  /// checked again.
+  static bool staysLit(const ViewRow& window) {
+    if (!hasLitBadge(window)) return false;
     constexpr int checks = 100;  // enough for all badges, since each update() checks up to 50
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
-    return !hasLitBadge(window);
+    return hasLitBadge(window);
   }
-  void followAll() {
+  void pressAllCalls() {
     std::vector<const ViewRow*> windows;
     for (auto& [name, row] : views().all())
       if (row->isWindow() && !row->sys_id.empty() && !ask(Ask::isSystemClosed{row->sys_id})) windows.push_back(row);
-    for (auto* window : windows) follow(*window);
+    for (auto* window : windows) pressAllCallsIn(*window);
   }
   void passDay() {
     constexpr i64 levelsADay = 60;
@@ -165,20 +178,23 @@ INSTANTIATE_TEST_SUITE_P(Of, Calls,
 
 /// Behind each badge and flashing button, the player must find something to do. DAYS=28 in the environment lets four weeks pass.
 TEST_P(Calls, haveAnEffect) {
+  const Begin& begin = GetParam();
   auto& calendar = getServer().calendar;
-  calendar.openDay = GetParam().day;
-  calendar.mergeCount = calendar.mergeDay = GetParam().merges;
-  if (const i64 level = GetParam().level) {
-    login(Warrior, level);
-    step(10);  // until each badge has been checked
-  } else {
+  calendar.openDay = begin.day;
+  calendar.mergeCount = calendar.mergeDay = begin.merges;  // with 1, it is the first day after the first merge
+  const bool isVeteran = !begin.level;
+  if (isVeteran) {
     loginVeteran(*this);
+  } else {
+    login(Warrior, begin.level);
+    step(10);  // until each badge has been checked
   }
-  followAll();
-  const char* days = std::getenv("DAYS");
-  for (int left = days ? std::atoi(days) : GetParam().days; left > 0; --left) {
+  pressAllCalls();
+  const char* wanted = std::getenv("DAYS");
+  const int days = wanted ? std::atoi(wanted) : begin.days;
+  for (int day = 0; day < days; ++day) {
     passDay();
-    followAll();
+    pressAllCalls();
   }
   vain.erase("BagBaseView: 物品");  // this badge means that the bag has better gear, which an arrow marks
   vain.erase("BagBaseView: 合成");  // this badge means that the player can make items, which the menu names

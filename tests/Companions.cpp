@@ -25,6 +25,10 @@ void put(Being& b, MapCell at) {
   b.info.pos_x = at.x;
   b.info.pos_y = at.y;
 }
+/// How many beasts that the player has summoned are in view.
+i64 countBeasts() {
+  return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isMainSummon(); });
+}
 Being& heroIn(WorldState& state) {
   return *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
 }
@@ -48,26 +52,40 @@ TEST_F(InWorld, companionsWalkBesideThePlayerOnTheWayUp) {
   }
 }
 TEST_F(InWorld, aSummonedBeastFollowsThePlayer) {
-  const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
-  constexpr i64 otherField = 106;
   summonBeast();
   step(0.3);
+  constexpr i64 otherField = 106;
   for (i64 map : {otherField, mainTown}) {
     goTo(map, {52, 50});
-    EXPECT_EQ(beasts(), 1) << map;
+    EXPECT_EQ(countBeasts(), 1) << map;
   }
-  meetAnEqual();
+  fightToughBoss();  // on a third map
   step(0.3);
-  EXPECT_EQ(beasts(), 1);
-  for (const bool isSummonedThere : {false, true, false}) {
+  EXPECT_EQ(countBeasts(), 1);
+}
+/// In the arena, all players begin alone, but auto-battle may summon the beast there. However they leave, they must find one beast outside.
+TEST_F(InWorld, aSummonedBeastWaitsOutsideTheArena) {
+  summonBeast();
+  step(0.3);
+  const auto enterArena = [this] {
     World(session()).enterMap(WZZFConst::WZZF_MAP);
     step(0.3);
-    EXPECT_EQ(beasts(), 0);  // on this map, all players begin alone, but auto-battle may summon the beast
-    if (isSummonedThere) summonBeast();
+    EXPECT_EQ(countBeasts(), 0);
+  };
+  const auto leaveArena = [this] {
     step(0.3);
     goTo(mainTown, {52, 50});
-    EXPECT_EQ(beasts(), 1);  // the beast has waited in the town
-  }
+    EXPECT_EQ(countBeasts(), 1);
+  };
+  enterArena();
+  leaveArena();
+
+  enterArena();
+  summonBeast();
+  leaveArena();
+
+  enterArena();  // also without the beast that was summoned here
+  leaveArena();
 }
 TEST_F(InWorld, aDeadBeastReturnsWhenItIsSummonedAgain) {
   const auto summon = [&] {
@@ -182,7 +200,7 @@ TEST_F(WithHero, doesNotStandInFire) {
   EXPECT_NE(hero.cell(), fire);
 }
 TEST_F(WithHero, isVisibleBesideABoss) {
-  meetAnEqual(mainTown);
+  fightToughBoss(mainTown);
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
@@ -193,16 +211,18 @@ TEST_F(WithHero, isVisibleBesideABoss) {
     const bool isRightBehind = heroAt.x == bossAt.x && heroAt.y < bossAt.y && heroAt.y >= bossAt.y - 2;
     hidden += isRightBehind;
   }
-  EXPECT_LT(hidden, 25);
+  EXPECT_LT(hidden, 25) << "the boss hides the hero in too many of 80 moments";
 }
 TEST_F(WithHero, defendsAPlayerWhoDoesNotStrikeBack) {
-  meetAnEqual(peacefulField);
+  fightToughBoss(peacefulField);
   step(0.5);
   sent<c2s::attack>();  // forgets earlier blows
   scene.mainPlayerMoveTo(thisMap, scene.getActorVo(the<TargetController>().getNearestMonster())->getPosition());
-  EXPECT_TRUE(within(15, [&] { return World(session()).lifeOfFoes() < 1; }));
-  for (auto& cast : sent<c2s::attack>())
-    EXPECT_EQ(cast.target_id, 0) << "the player strikes without having been told to: only the hero should";
+  const auto isBossHurt = [this] { return World(session()).shareOfLifeLeft() < 1; };
+  EXPECT_TRUE(within(15, isBossHurt));
+  // Only the hero may have hurt the boss. The player still uses skills that strike nobody, such as a shield.
+  constexpr i64 nobody = 0;
+  for (auto& skill : sent<c2s::attack>()) EXPECT_EQ(skill.target_id, nobody) << "the player strikes without an order";
 }
 /// On a new map, the hero must wait for the player's first blow. Otherwise the hero would kill the next boss while the player still sees
 /// the previous map.
@@ -226,7 +246,7 @@ TEST_F(WithHero, waitsForThePlayersFirstBlowOnANewMap) {
   EXPECT_TRUE(strike(the<TargetController>().getNearestMonster()));
 }
 TEST_F(WithHero, leavesAFightTogetherWithThePlayer) {
-  meetAnEqual(mainTown);
+  fightToughBoss(mainTown);
   step(0.5);
   scene.playerSkillAttack(MAGICWARRIOR_FAN, the<TargetController>().getNearestMonster());
   step(2);  // the hero also strikes
@@ -241,7 +261,7 @@ TEST_F(WithHero, leavesAFightTogetherWithThePlayer) {
   }
   EXPECT_LE(cellsBetween(hero()->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
 }
-/// The player, the hero, a pet and a beast must all be visible while they walk, even at a bend.
+/// The player, the hero, a pet and a beast must all be visible while they walk, even at a bend. Only for moments may one hide another.
 TEST_F(WithHero, allCompanionsAreVisible) {
   constexpr i64 comesOut = 1;
   session().character.part<s2c::user_pet_data>().level = 100;
@@ -297,7 +317,7 @@ TEST_F(InWorld, inTheTownNobodyHidesAnother) {
         if (a != b && isPasserby(a) && (isPasserby(b) || b->getKind() == ACTOR_NPC))
           ASSERT_TRUE(a->getGridPos().x != b->getGridPos().x || cellsBetween(a->getGridPos(), b->getGridPos()) > 2);
 }
-TEST_F(InWorld, aTouchBesideAnNpcDoesNotLeadOntoThem) {
+TEST_F(InWorld, aTouchBelowAnNpcLeadsToTheirSide) {
   goTo(mainTown, {60, 74});
   enterAlone(mainTown);  // enters the town once more, now without its people
   step(0.3);
@@ -306,13 +326,15 @@ TEST_F(InWorld, aTouchBesideAnNpcDoesNotLeadOntoThem) {
   const MapCell npc{from.x + 3, from.y};
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   step(0.3);
-  constexpr float cellWidth = 48, cellHeight = 32, x = 640 + 3 * cellWidth, y = 360 + cellHeight;  // the cell right below the NPC
+
+  constexpr float playerX = 640, playerY = 360, cellWidth = 48, cellHeight = 32;  // on the screen
+  constexpr float x = playerX + 3 * cellWidth, y = playerY + cellHeight;          // the cell right below the NPC
   the<Screen>().touchBegan(x, y);
   the<Screen>().touchEnded(x, y);
   step(4);
   EXPECT_NE(me(), from);
-  EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2)
-      << me().x - npc.x << " cells to the right of the NPC beside whom the player should stand, and below by " << me().y - npc.y;
+  EXPECT_NE(me().x, npc.x) << "in one column, the figure in front hides the other";
+  EXPECT_LE(cellsBetween(me(), npc), 2) << "the player should stand beside the NPC";
 }
 TEST_F(InWorld, aBeastDoesNotHideTheBossThatItFights) {
   constexpr i64 village = 101;
@@ -340,7 +362,7 @@ TEST_F(InWorld, aBeastDoesNotHideTheBossThatItFights) {
   EXPECT_LT(hidden, 10);
   EXPECT_LT(away, 10) << "the beast bites from too far away";
 }
-TEST_F(InWorld, aBeastStandsBesideItsEnemy) {
+TEST_F(InWorld, aBeastAndItsEnemyDoNotCoverEachOther) {
   summonBeast();
   enterAlone(field);
   step(1);
@@ -356,11 +378,12 @@ TEST_F(InWorld, aBeastStandsBesideItsEnemy) {
   step(3);
   const auto& beings = session().character.temporary<WorldState>().beings;
   const auto& beast = *std::ranges::find_if(beings, &Being::isSummoned);
-  int hidden = 0;
+  int covered = 0;  // how often the beast and a monster cover each other
   for (int frames = 0; frames < 50; ++frames, step(0.1))
-    for (auto& b : beings) hidden += b.isMonster() && Sight(session()).clash(beast, beast.cell(), b);
-  EXPECT_LT(hidden, 25);
-  EXPECT_FALSE(session().character.temporary<WorldState>().me.isDead());
+    for (auto& b : beings) covered += b.isMonster() && Sight(session()).wouldOverlap(beast, beast.cell(), b);
+  constexpr int whileTheyTakeTheirPlaces = 25;
+  EXPECT_LT(covered, whileTheyTakeTheirPlaces);
+  EXPECT_FALSE(session().character.temporary<WorldState>().me.isDead()) << "the fight was over too soon to see where they stand";
 }
 TEST_F(InWorld, aSmallMonsterComesOutFromBehindThePlayer) {
   enterAlone(field);
@@ -381,7 +404,7 @@ TEST_F(InWorld, aSmallMonsterComesOutFromBehindThePlayer) {
     }
   EXPECT_GT(beside, 15);
   EXPECT_LT(hidden, 10);
-  EXPECT_FALSE(state.me.isDead());
+  EXPECT_FALSE(state.me.isDead()) << "the fight was over too soon to see where they stand";
 }
 /// A boss that walks about stands still now and then. If it is struck at such a moment, it must react at once.
 TEST_F(InWorld, aBossReactsAtOnceToABlow) {
@@ -398,8 +421,9 @@ TEST_F(InWorld, aBossReactsAtOnceToABlow) {
     EXPECT_TRUE(within(1.5, strikes)) << turn;
   }
 }
+/// Bosses are large. The player strikes them from two cells to the left or right, so that neither hides the other.
 TEST_F(InWorld, thePlayerStandsBesideTheBoss) {
-  meetAnEqual();
+  fightToughBoss();
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
@@ -419,7 +443,7 @@ TEST_F(InWorld, nobodyStandsOnThePlayersCell) {
   EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); }))
       << "a monster stays in the player's own place, instead of making way between two blows";
 }
-TEST_F(InWorld, packsStandWhereTheyAreVisible) {
+TEST_F(InWorld, mostMonstersStandInSight) {
   constexpr i64 marsh = 110;
   goTo(marsh, {52, 50});
   step(20);  // monsters walk about meanwhile
@@ -468,7 +492,7 @@ TEST_F(InWorld, aBossComesOverOpenGround) {
       hidden += !sight.isOpen(state.beings.back().cell());
     }
   ASSERT_GT(fights, 100);
-  EXPECT_LT(hidden * 20, fights);
+  EXPECT_LT(hidden * 20, fights) << "one boss in twenty may stand behind trees, since some places have no open way";
 }
 /// While the player sits on a mount, the hero must not stand so close to a townsman that one hides the other.
 TEST_F(InWorld, theHeroKeepsAwayFromATownsman) {
@@ -501,7 +525,7 @@ TEST_F(WithHero, findsAPlaceBesideATownsman) {
       for (const Direction side : {DIRECTION_UP, DIRECTION_LEFT, DIRECTION_RIGHT, DIRECTION_DOWN}) {
         const MapCell me{npc.x + x, npc.y + y};
         if (me == npc) continue;
-        sitBeforeTheScreen();
+        sitBeforeTheScreen();  // otherwise the client would send the player hunting after ten minutes
         state.rides = true;
         put(state.me, me);
         put(hero, cellBeside(me, side, 2));

@@ -42,7 +42,7 @@ TEST_F(DevTools, theProfilerNamesWhatUsesMemory) {
   profiler.leave(called);
   profiler.PrintAllLog(report);
   EXPECT_NE(written().find("leaveMemoryBehind"), std::string::npos) << written();
-  EXPECT_NE(written().find("Count=2"), std::string::npos) << written();
+  EXPECT_NE(written().find("Count=2"), std::string::npos) << "both calls must be counted: " << written();
 }
 TEST_F(DevTools, aDumpShowsTheWholeStruct) {
   struct Inner {
@@ -75,20 +75,21 @@ TEST_F(DevTools, aSlowClickIsShownOnTheScreen) {
   Widget& slow = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "btnSlow"));
   slow.setSize(100, 40);
   slow.clicked = [&slow] {
-    slow.removeSelf();
-    for (const double from = processorTime(); processorTime() < from + 0.04;) continue;
+    slow.removeSelf();  // the message must name the button even if it is gone
+    const double end = processorTime() + 0.04;
+    while (processorTime() < end) continue;
   };
   the<Config>().Debug = the<Config>().ProfilerEnabled = true;
   EXPECT_EQ(the<Screen>().click(slow), "");
   step(0.2);
   EXPECT_NE(text("QuestionView", "lab").find("btnSlow Clicked"), std::string::npos);
 }
-TEST_F(DevTools, theOverlayRefreshesEachSecond) {
+TEST_F(DevTools, theOverlayShowsFrameTimeAndLastErrorAndOpensTheGmView) {
   the<Config>().SHOWMEM = true;
   restart();
   Widget& root = the<Screen>().getRoot();
   ::report("here", Error("no such thing"));
-  step(1.2);
+  step(1.2);  // in frames of 50 ms; the overlay is refreshed each second
   EXPECT_NE(root.child("memory").text->find("frame:50.0 ms"), std::string::npos) << *root.child("memory").text;
   EXPECT_EQ(*root.child("fault").text, "here: no such thing");
   EXPECT_EQ(the<Screen>().click(root.child("btnGm")), "");

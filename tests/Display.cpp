@@ -36,8 +36,8 @@ struct Display : testing::Test, TestClient {
     return w;
   }
   static size_t shownOn(const Widget& w) { return w.getMarks().size(); }
-  /// A few pixels from the middle of the screen, saved as a picture. Tests compare two of them to see whether something has changed.
-  static std::string look() {
+  /// A few pixels from the middle of the screen, as a file. Tests compare two of these to see whether something has changed there.
+  static std::string pictureOfMiddle() {
     auto& canvas = the<Screen>().getCanvas();
     const std::string file = the<Files>().getWritablePath() / "look.png";
     drawWidgets(canvas, the<Screen>().getRoot());
@@ -50,6 +50,13 @@ struct Display : testing::Test, TestClient {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       step(0.05);
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+    }
+  }
+  /// Lets other threads work until isDone() returns true. In each millisecond, the client's clock moves on by `seconds`.
+  template <class Done> void waitUntil(Done isDone, double seconds) {
+    for (int i = 0; i < 100000 && !isDone(); ++i) {
+      step(seconds);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
   }
 };
@@ -92,50 +99,65 @@ TEST_F(Display, theLastMapStaysUntilTheNextOneIsDrawn) {
   Colour land = Color::RED;
   scene.layer(GameScene::Ground).paint = [&](Brush& brush) { brush.fill({0, 0, 2000, 2000}, land); };
   scene.lookAt(1000, 1000);
-  const auto former = look();
+  const auto former = pictureOfMiddle();
   scene.hold();
   land = Color::GREEN;
-  EXPECT_EQ(look(), former);
+  EXPECT_EQ(pictureOfMiddle(), former);
   scene.hold();  // the player goes to a third map while the first one is still shown
-  EXPECT_EQ(look(), former);
+  EXPECT_EQ(pictureOfMiddle(), former);
   scene.letGo();
   step(1);
-  EXPECT_NE(look(), former);
+  EXPECT_NE(pictureOfMiddle(), former);
 }
-TEST_F(Display, theCurtainOfADungeonIsDrawn) {
+/// The pictures that players may download have no curtain, so the client must draw one even if they are there.
+TEST_F(Display, aCurtainMissingFromTheDownloadsIsDrawn) {
   std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
-  ASSERT_TRUE(the<Paintings>().areHere());  // otherwise the client draws everything itself
+  ASSERT_TRUE(the<Paintings>().areHere());
   Widget& curtain = put(0, 0, 1280, 720);
-  const auto bare = look();
+  const auto bare = pictureOfMiddle();
   curtain.picture = "dungeon_curtain.png";
-  EXPECT_NE(look(), bare);
+  EXPECT_NE(pictureOfMiddle(), bare);
 }
-TEST_F(Display, theLoginPageStaysUntilTheFirstMapIsDrawn) {
-  auto& scene = the<GameScene>();
+/// The player enters the game. The picture of the login page is held until the first map is drawn.
+struct HeldLoginPage : Display {
+  GameScene& scene = the<GameScene>();
   Widget& page = put(0, 0, 1280, 720);
-  page.paint = [](Brush& brush) { brush.fill({0, 0, 1280, 720}, Color::RED); };
-  scene.layer(GameScene::Ground).paint = [](Brush& brush) { brush.fill({0, 0, 2000, 2000}, Color::GREEN); };
-  const auto former = look();
-  scene.hold();
-  page.visible = false;
-  scene.lookAt(1000, 1000);
-  EXPECT_EQ(look(), former);
+  std::string pictureOfPage;
+  HeldLoginPage() {
+    page.paint = [](Brush& brush) { brush.fill({0, 0, 1280, 720}, Color::RED); };
+    scene.layer(GameScene::Ground).paint = [](Brush& brush) { brush.fill({0, 0, 2000, 2000}, Color::GREEN); };
+    pictureOfPage = pictureOfMiddle();  // also draws the page, so that hold() keeps a picture of it
+    scene.hold();
+    page.visible = false;
+    scene.lookAt(1000, 1000);
+  }
+};
+TEST_F(HeldLoginPage, staysUntilTheMapIsDrawn) {
+  EXPECT_EQ(pictureOfMiddle(), pictureOfPage);
   scene.hold();  // the player goes to a second map at once
-  EXPECT_EQ(look(), former);
+  EXPECT_EQ(pictureOfMiddle(), pictureOfPage);
   step(0.3);
   scene.letGo();
   step(0.2);
-  const auto between = look();
-  EXPECT_NE(between, former);
-  scene.hold();  // the player goes to a third map during the fade
-  EXPECT_EQ(look(), between);
-  step(3);  // the connection is lost before the third map comes, so the old picture must not stay for good
-  const auto land = look();
-  EXPECT_NE(land, between);
+  EXPECT_NE(pictureOfMiddle(), pictureOfPage);
+}
+TEST_F(HeldLoginPage, fadesEvenIfNoMapIsDrawn) {
+  scene.letGo();
+  step(0.2);
+  const auto between = pictureOfMiddle();
+  scene.hold();  // the player goes to another map during the fade
+  EXPECT_EQ(pictureOfMiddle(), between);
+  step(3);  // letGo() doesn't come, as after a lost connection
+  EXPECT_NE(pictureOfMiddle(), between);
+}
+TEST_F(HeldLoginPage, disappearsWhenThePlayerLeavesTheGame) {
+  scene.letGo();
+  step(0.2);
+  pictureOfMiddle();  // draws the page while it fades
   scene.hold();
   scene.clear();
   page.visible = true;
-  EXPECT_EQ(look(), former);
+  EXPECT_EQ(pictureOfMiddle(), pictureOfPage);
 }
 TEST_F(Display, effectsEndByThemselvesOrWhenRemoved) {
   Widget& node = put(100, 100, 200, 300);
@@ -162,31 +184,37 @@ TEST_F(Display, theMapReceivesTouchesOutsideOfViews) {
     void onTouch(const Event::TouchEvent& e) { heard.push_back(e); }
   } ears;
   auto& screen = the<Screen>();
+  const auto takeHeard = [&] { return std::exchange(ears.heard, {}); };
   const auto tap = [&] {
     screen.touchBegan(5, 715);
     screen.touchMoved(8, 712);
     screen.touchEnded(8, 712);
-    return std::exchange(ears.heard, {});
+    return takeHeard();
   };
-  EXPECT_TRUE(tap().empty());  // there is no map yet
+  constexpr size_t wholeTap = 3;  // it begins, moves and ends
+  EXPECT_TRUE(tap().empty());     // there is no map yet
+
   the<GameScene>().lookAt(1000, 500);
   const auto first = tap();
-  ASSERT_EQ(first.size(), 3u);
+  ASSERT_EQ(first.size(), wholeTap);
   EXPECT_EQ(first[0].x, 1000 - 640 + 5);
   EXPECT_EQ(first[0].y, 500 - 360 + 715);
   step(0.1);
   EXPECT_TRUE(tap().empty()) << "the world hears a tap that comes too soon after the last";
   step(0.1);
-  EXPECT_EQ(tap().size(), 3u);
+  EXPECT_EQ(tap().size(), wholeTap);
   step(1);
+
+  constexpr int secondFinger = 1;
   screen.touchBegan(5, 715);
-  screen.touchBegan(50, 715, 1);
-  screen.touchMoved(60, 715, 1);
-  screen.touchEnded(60, 715, 1);
-  EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u) << "the world hears a second finger, too";
+  screen.touchBegan(50, 715, secondFinger);
+  screen.touchMoved(60, 715, secondFinger);
+  screen.touchEnded(60, 715, secondFinger);
+  EXPECT_EQ(takeHeard().size(), 1u) << "the world hears a second finger, too";
   screen.touchEnded(5, 715);
-  EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u);
+  EXPECT_EQ(takeHeard().size(), 1u);
   step(1);
+
   Widget& window = put(0, 600, 200, 120);
   window.swallows = true;
   EXPECT_TRUE(tap().empty());
@@ -213,7 +241,10 @@ TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
   EXPECT_EQ(flying(), Texts({"一", "二", "三"}));                       // there are only three lanes
   EXPECT_EQ(place.children[1]->y + place.children[1]->height / 2, 45);  // the middle of the second lane
   EXPECT_EQ(place.children[0]->x, 650);                                 // texts begin 50 pixels to the right of their place
-  bullets.start({.direction = BulletScreenConfig::Left2Right, .speed = 20}, {"甲"});
+}
+TEST_F(Bullets, textsMayFlyToTheRight) {
+  bullets.start({}, {"一"});
+  bullets.start({.direction = BulletScreenConfig::Left2Right, .speed = 20}, {"甲"});  // takes away the text before
   EXPECT_EQ(flying(), Texts{"甲"});
   EXPECT_EQ(place.children[0]->x, -place.children[0]->width);
   step(2);
@@ -222,7 +253,7 @@ TEST_F(Bullets, eachTextFliesInAFreeLaneOrNotAtAll) {
   step(0.5);
   EXPECT_EQ(flying(), Texts{"乙"});
 }
-TEST_F(Bullets, aLoopRepeatsNewTextsAndEndsWithItsWidget) {
+TEST_F(Bullets, aLoopRepeatsATextOnceItHasLeft) {
   bullets.start({.speed = 100, .isLoop = true});  // so fast that a text has left before it comes again
   bullets.addContent("甲");
   for (int i = 0; i < 3; ++i) {
@@ -233,6 +264,10 @@ TEST_F(Bullets, aLoopRepeatsNewTextsAndEndsWithItsWidget) {
   bullets.addContent("甲");
   step(3);
   EXPECT_EQ(flying(), Texts{"甲"}) << "a repeated text should come again only when it has left";
+}
+TEST_F(Bullets, aLoopCanStandStillAndEndsWithItsWidget) {
+  bullets.start({.speed = 2, .isLoop = true}, {"甲"});
+  step(3);
   bullets.stop();
   const float x = place.children[0]->x;
   step(1);
@@ -248,7 +283,7 @@ TEST_F(Display, aPictureIsShownAsSoonAsItIsLoaded) {
   auto& screen = the<Screen>();
   auto& canvas = screen.getCanvas();
   const auto folder = the<Files>().getWritablePath() / "package";
-  ASSERT_TRUE(screen.savePicture(folder / "some.png"));
+  ASSERT_TRUE(screen.savePicture(folder / "some.png")) << "no picture can be saved here";
   Widget& node = put(0, 0, 40, 40);
   node.background = Color::RED;
   screen.savePicture(folder / "new.png", &node);
@@ -275,7 +310,7 @@ TEST_F(Display, slowPicturesAreDrawnInAnotherThread) {
     isDrawnBeside = std::this_thread::get_id() != mainThread;
     return drawHerb(8);
   };
-  node.paint = [&](Brush& brush) { isThere = brush.lateDrawing("long", {0, 0, 8, 8}, ResourceLoader::PRIORITY_UI, [&] { return draw; }); };
+  node.paint = [&](Brush& brush) { isThere = brush.drawOnceMade("long", {0, 0, 8, 8}, ResourceLoader::PRIORITY_UI, [&] { return draw; }); };
   the<Pictures>().worksInBackground = true;
   drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
   EXPECT_FALSE(isThere);
@@ -305,10 +340,12 @@ TEST_F(Display, beastsAndMountsStayVisibleWhileTheyTurn) {
   Widget& node = put(100, 100, 92, 92);
   const Painting wolf{"portraits/wolves/wolf-dark"};
   the<Pictures>().worksInBackground = true;
-  for (const BodyLook& body : {BodyLook{.being = &wolf}, BodyLook{.mount = 3}}) {
+  for (const BodyLook& body : {BodyLook{.painting = &wolf}, BodyLook{.mount = 3}}) {
     Direction looks = DIRECTION_LEFT;
     bool isVisible = false;
-    node.paint = [&](Brush& brush) { isVisible = !brush.reachOf([&] { drawBody(brush, body, 92, {.direction = looks}); }).isEmpty(); };
+    node.paint = [&](Brush& brush) {
+      isVisible = !brush.drawAndMeasure([&] { drawBody(brush, body, 92, {.direction = looks}); }).isEmpty();
+    };
     drawUntil([&] { return isVisible; });
     ASSERT_TRUE(isVisible);
     looks = DIRECTION_DOWN;
@@ -327,59 +364,52 @@ struct Holdup {
     over->notify_all();
   }
 };
-TEST_F(Display, neededPicturesAreMadeWhileOthersAreDropped) {
+/// A picture that is needed while the worker is still busy with dropped ones must wait for its turn, but not be forgotten.
+TEST_F(Display, aNeededPictureIsMadeAfterDroppedOnes) {
   auto& loader = the<ResourceLoader>();
   constexpr int all = 12;  // more pictures than the loader makes at once
   Holdup holdup(all);
-  /// Has a picture made, and returns whether it is ready.
-  const auto request = [&](const std::string& name) { return loader.makeInBackground(name, ResourceLoader::PRIORITY_UI, prepareHerb); };
-  for (int i = 0; i < all; ++i) EXPECT_FALSE(request(std::to_string(i)));
+  /// Whether the picture is ready. The first call has it made.
+  const auto isMade = [&](const std::string& name) { return loader.makeInBackground(name, ResourceLoader::PRIORITY_UI, prepareHerb); };
+  for (int i = 0; i < all; ++i) EXPECT_FALSE(isMade(std::to_string(i)));
   loader.clearScene();
   bool isWorkerFree = false;  // the worker must first get through the pictures that have been dropped
   the<Worker>().run([] {}, [&] { isWorkerFree = true; });
   holdup.end();
   std::this_thread::sleep_for(std::chrono::milliseconds(20));  // lets the worker begin on the dropped pictures
-  EXPECT_FALSE(request("new"));
-  for (int i = 0; i < 100000 && (!isWorkerFree || !request("new")); ++i) {
-    step(0.05);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
+  EXPECT_FALSE(isMade("new"));
+  waitUntil([&] { return isWorkerFree && isMade("new"); }, 0.05);
   SDL_Surface* const made = loader.take("new");
   EXPECT_TRUE(made);
   SDL_FreeSurface(made);
 }
 TEST_F(Display, picturesInSightAreDrawnFirst) {
   auto& loader = the<ResourceLoader>();
-  std::atomic<int> made = 0, turnOfGround = 0;  // turnOfGround: 1 if the ground is made first
-  constexpr int figures = 40, jobs = 12;        // jobs: more than the worker has threads
+  std::atomic<int> picturesMade = 0, turnOfGround = 0;  // turnOfGround: 1 if the ground is made first, 2 if it is the second picture
+  constexpr int figures = 40, jobs = 12;                // jobs: more than the worker has threads
   Holdup holdup(jobs);
-  const ResourceLoader::Make drawFigure = [&] {
-    ++made;
-    return drawHerb(8);
+  const auto drawAnything = [] { return drawHerb(8); };  // only the order of the pictures counts
+  const ResourceLoader::Make makeFigure = [&] {
+    ++picturesMade;
+    return drawAnything();
   };
-  const ResourceLoader::Make drawGround = [&] {
-    turnOfGround = ++made;
-    return drawHerb(8);
+  const ResourceLoader::Make makeGround = [&] {
+    turnOfGround = ++picturesMade;
+    return drawAnything();
   };
-  loader.makeInBackground("ground", ResourceLoader::PRIORITY_AHEAD, [&] { return drawGround; });
-  for (int i = 0; i < figures; ++i) loader.makeInBackground(std::to_string(i), ResourceLoader::PRIORITY_ROLE, [&] { return drawFigure; });
-  loader.makeInBackground("ground", ResourceLoader::PRIORITY_MAP, [&] { return drawGround; });  // urgent now, since the player walks there
+  loader.makeInBackground("ground", ResourceLoader::PRIORITY_AHEAD, [&] { return makeGround; });
+  for (int i = 0; i < figures; ++i) loader.makeInBackground(std::to_string(i), ResourceLoader::PRIORITY_ROLE, [&] { return makeFigure; });
+  loader.makeInBackground("ground", ResourceLoader::PRIORITY_MAP, [&] { return makeGround; });  // urgent now, since the player walks there
   holdup.end();
-  for (int i = 0; i < 100000 && loader.isBusy(); ++i) {
-    step(0.0001);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
+  waitUntil([&] { return !loader.isBusy(); }, 0.0001);
   EXPECT_GT(turnOfGround, 0);
   EXPECT_LT(turnOfGround, figures / 2);
 }
 TEST_F(Display, unusedPicturesAreDropped) {
   auto& loader = the<ResourceLoader>();
   const auto make = [&](const std::string& name) {
-    const auto request = [&] { return loader.makeInBackground(name, ResourceLoader::PRIORITY_UI, prepareHerb); };  // true when it is ready
-    for (int i = 0; i < 100000 && !request(); ++i) {
-      step(0.0001);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    constexpr double hardlyAnyTime = 0.0001;  // lets the client's clock nearly stand still, since unused pictures are dropped with time
+    waitUntil([&] { return loader.makeInBackground(name, ResourceLoader::PRIORITY_UI, prepareHerb); }, hardlyAnyTime);
   };
   const auto isThere = [&](const std::string& name) {
     SDL_Surface* const made = loader.take(name);
@@ -400,21 +430,29 @@ static int differences(std::uint32_t a, std::uint32_t b) {
   return count;
 }
 static constexpr bool covers = false;  // for pixels::draw(): the picture may have transparent pixels
+namespace argb {
+constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, black = 0xff000000, half = 0x80ffffff, none = 0;
+}
+using Line = std::vector<std::uint32_t>;
+/// A picture of one line.
+static std::shared_ptr<SDL_Surface> pictureOf(const Line& colours) {
+  const std::shared_ptr<SDL_Surface> made(shapes::blank(int(colours.size()), 1), SDL_FreeSurface);
+  std::ranges::copy(colours, shapes::row(made.get(), 0));
+  return made;
+}
+static Line lineOf(SDL_Surface& picture) {
+  const auto* const line = shapes::row(&picture, 0);
+  return Line(line, line + picture.w);
+}
 /// The client's own drawing must look the same as that of a graphics card.
 TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
-  constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;
-  const auto picture = [](std::vector<std::uint32_t> colours) {
-    const std::shared_ptr<SDL_Surface> made(shapes::blank(int(colours.size()), 1), SDL_FreeSurface);
-    std::ranges::copy(colours, shapes::row(made.get(), 0));
-    return made;
-  };
+  using namespace argb;
   struct Case {
-    std::vector<std::uint32_t> from;
+    Line from;
     Rect at;
     PictureLook look;
-    std::vector<std::uint32_t> result;  // on five black pixels, of which the first and the last must stay black
+    Line result;  // on five black pixels, of which the first and the last must stay black
   };
-  const std::uint32_t black = 0xff000000;
   const Case cases[] = {
       {{red, half, none, blue, red}, {0, 0, 5, 1}, {}, {black, 0xff808080, black, blue, black}},
       {{red, half, none, blue, red}, {0, 0, 5, 1}, {.flipped = true}, {black, blue, black, 0xff808080, black}},
@@ -424,15 +462,16 @@ TEST(Pixels, lookLikeThoseOfAGraphicsCard) {
       {{red}, {-100, 0, 200, 1}, {}, {black, red, red, red, black}},
   };
   for (auto& c : cases) {
-    const auto on = picture({black, black, black, black, black});
-    pixels::draw(*on, {1, 0, 3, 1}, *picture(c.from), c.at, c.look, covers);
-    const auto* const line = shapes::row(on.get(), 0);
-    EXPECT_EQ(std::vector(line, line + 5), c.result) << "case " << &c - cases;
+    const auto on = pictureOf({black, black, black, black, black});
+    pixels::draw(*on, {1, 0, 3, 1}, *pictureOf(c.from), c.at, c.look, covers);
+    EXPECT_EQ(lineOf(*on), c.result) << "case " << &c - cases;
   }
-  const auto on = picture({0xff808080, black, red});
-  pixels::draw(*on, {0, 0, 3, 1}, *picture({red, half, blue}), {0, 0, 3, 1}, {.glowing = true}, covers);
-  const auto* const line = shapes::row(on.get(), 0);
-  EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
+}
+TEST(Pixels, ofAGlowingPictureAreAddedToTheGround) {
+  using namespace argb;
+  const auto on = pictureOf({0xff808080, black, red});
+  pixels::draw(*on, {0, 0, 3, 1}, *pictureOf({red, half, blue}), {0, 0, 3, 1}, {.glowing = true}, covers);
+  EXPECT_EQ(lineOf(*on), (Line{0xffff8080, 0xff808080, 0xffff00ff}));
 }
 /// Similar pixels side by side, such as opaque ones, are drawn together. The result must look as if each was drawn alone.
 TEST(Pixels, lookTheSameWhenDrawnTogether) {
@@ -441,9 +480,11 @@ TEST(Pixels, lookTheSameWhenDrawnTogether) {
   constexpr int width = 200, left = 3, right = 190, stripe = 23;
   const auto picture = blank(width), ground = blank(width);
   for (int x = 0; x < width; ++x) {
-    // for each stripe: a gap, an opaque part, a translucent part, another opaque part, and alternately opaque and clear pixels
-    const std::uint32_t alphas[] = {0, 255, std::uint32_t(random() % 256), 255, x % 2 ? 255u : 0u};
-    shapes::row(picture.get(), 0)[x] = alphas[x / stripe % 5] << 24 | (random() & 0xffffff);
+    constexpr std::uint32_t clear = 0, opaque = 255;
+    const std::uint32_t translucent = std::uint32_t(random() % 256), alternating = x % 2 ? opaque : clear;
+    const std::uint32_t stripes[] = {clear, opaque, translucent, opaque, alternating};
+    const std::uint32_t alpha = stripes[x / stripe % 5];
+    shapes::row(picture.get(), 0)[x] = alpha << 24 | (random() & 0xffffff);
     shapes::row(ground.get(), 0)[x] = 0xff000000 | random();
   }
   const auto streaks = pixels::findStreaks(*picture);
@@ -462,40 +503,42 @@ TEST(Pixels, lookTheSameWhenDrawnTogether) {
 }
 /// Trees are drawn a second time, over the figures behind them. They must lie exactly on the trees that the ground already shows.
 TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
-  constexpr int wide = 48, high = 32, wood = 3;  // wood: the first row of the map with trees
-  const auto landFrom = [](int left, int top, int woodFrom) {
-    return Ground{
-        left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom ? Terrain::Open : Terrain::Wild; }};
+  constexpr int cellWidth = 48, cellHeight = 32;
+  const auto landFrom = [](int column, int row, int firstRowOfTrees) {
+    const auto terrainAt = [=](int, int y) { return y < firstRowOfTrees ? Terrain::Open : Terrain::Wild; };
+    return Ground{column, row, 8, 8, cellWidth, cellHeight, GroundLook::Forest, terrainAt};
   };
   const auto draw = [](const Ground& land) { return std::shared_ptr<SDL_Surface>(drawGround(land), SDL_FreeSurface); };
-  constexpr int left = 2, top = 1;
-  const auto ground = draw(landFrom(0, 0, wood));
-  std::vector<int> covered(size_t(ground->w * ground->h));
-  int hidden = 0, wrong = 0;
-  Ground land = landFrom(left, top, wood);
-  const auto trees = findTall(land);
+  EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "open land has something that hides people";
+
+  const auto ground = draw(landFrom(0, 0, 3));
+  Ground part = landFrom(2, 1, 3);                           // the part of the same land in which single trees are drawn
+  constexpr int left = 2 * cellWidth, top = 1 * cellHeight;  // where this part lies on the ground, in pixels
+  constexpr int edge = 2;                                    // pixels that aren't compared, as both pictures are a little blurred there
+  const auto trees = findTall(part);
   ASSERT_GT(trees.size(), 5u);
+  std::vector<int> opacity(size_t(ground->w * ground->h));  // that of all trees together, for each pixel
+  int ofTrees = 0, wrong = 0;  // how many pixels belong to trees, and how many of their colours differ from the ground
   for (auto& tree : trees) {
-    land.only = tree.root;
-    const auto tall = draw(land);
-    for (int y = 2; y < ground->h - top * high - 2; ++y)  // the edges are left out, as both pictures are a little blurred there
-      for (int x = 2; x < ground->w - left * wide - 2; ++x) {
-        const int onMapX = x + left * wide, onMapY = y + top * high;
-        const std::uint32_t onGround = shapes::row(ground.get(), onMapY)[onMapX], ofTree = shapes::row(tall.get(), y)[x];
-        if (!alphaOf(ofTree)) continue;
-        ++hidden;
-        covered[size_t(y * ground->w + x)] += alphaOf(ofTree);
-        EXPECT_TRUE((Rect{tree.at.x, tree.at.y, tree.at.width, tree.at.height}.grown(1).has(float(onMapX), float(onMapY))));
-        wrong += differences(onGround, ofTree);
+    part.only = tree.root;
+    const auto alone = draw(part);
+    const Rect place = Rect{tree.at.x, tree.at.y, tree.at.width, tree.at.height}.grown(1);
+    for (int y = top + edge; y < ground->h - edge; ++y)
+      for (int x = left + edge; x < ground->w - edge; ++x) {
+        const std::uint32_t pixel = shapes::row(alone.get(), y - top)[x - left];
+        if (!alphaOf(pixel)) continue;
+        ++ofTrees;
+        wrong += differences(shapes::row(ground.get(), y)[x], pixel);
+        opacity[size_t(y * ground->w + x)] += alphaOf(pixel);
+        EXPECT_TRUE(place.has(float(x), float(y)));
       }
   }
-  EXPECT_GT(hidden, 4 * wide * high);
+  EXPECT_GT(ofTrees, 4 * cellWidth * cellHeight);
   EXPECT_EQ(wrong, 0);
-  EXPECT_LE(std::ranges::max(covered), 255) << "two trees share a pixel, which is drawn twice over whoever stands behind them";
-  EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "open land has something that hides people";
+  EXPECT_LE(std::ranges::max(opacity), 255) << "two trees share a pixel, which is drawn twice over whoever stands behind them";
 }
 TEST(Pixels, piecesOfGroundMeetWithoutAGap) {
-  constexpr int side = 8, wide = 48, high = 32;
+  constexpr int side = 8;  // cells
   constexpr std::string_view rows[] = {"................", ".%%%%%%%........", ".%%......%...%%.", ".%..~~~~~%......", "....~~~~~....^^^",
                                        "..==========..^^", "..==========....", "..==========,,,,", "....~~~~~~...##.", "...~~~~~~...####"};
   const auto at = [&](int x, int y) {
@@ -503,36 +546,41 @@ TEST(Pixels, piecesOfGroundMeetWithoutAGap) {
   };
   for (size_t look = 0; look < groundLooks; ++look) {
     const auto draw = [&](int left, int columns) {
-      return std::shared_ptr<SDL_Surface>(drawGround({left, 0, columns, side, wide, high, GroundLook(look), at}), SDL_FreeSurface);
+      const Ground part{
+          .left = left, .top = 0, .columns = columns, .rows = side, .cellWidth = 48, .cellHeight = 32, .look = GroundLook(look), .at = at};
+      return std::shared_ptr<SDL_Surface>(drawGround(part), SDL_FreeSurface);
     };
     const auto whole = draw(0, 2 * side), left = draw(0, side), right = draw(side, side);
+    const auto pixelOfPieces = [&](int x, int y) {
+      return x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
+    };
     int wrong = 0;
     for (int y = 0; y < whole->h; ++y)
       for (int x = 0; x < whole->w; ++x) {
-        if (x == left->w - 1 || x == left->w) continue;  // both pieces are a little blurred at their edges
-        const std::uint32_t inPieces = x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
-        wrong += differences(shapes::row(whole.get(), y)[x], inPieces);
+        const bool isWhereTheyMeet = x == left->w - 1 || x == left->w;  // both pieces are a little blurred at their edges
+        if (!isWhereTheyMeet) wrong += differences(shapes::row(whole.get(), y)[x], pixelOfPieces(x, y));
       }
     EXPECT_EQ(wrong, 0) << look;
   }
 }
-/// A thing without a picture must be shown by a painting that suits its name and fills its place. That of a landscape must fade at its
-/// edges.
-TEST_F(Display, paintingsSuitTheNameAndThePlace) {
+TEST_F(Display, aPaintingFillsItsPlace) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
-  EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // no art has been downloaded, so the folder doesn't exist
+  EXPECT_FALSE(the<Screen>().savePicture(folder / "any.png"));  // no art has been downloaded, so the folder doesn't exist
   std::filesystem::create_directories(folder);
-  ASSERT_TRUE(the<Screen>().savePicture(folder / "axe.png"));
+  ASSERT_TRUE(the<Screen>().savePicture(folder / "any.png"));
   auto& paintings = the<Paintings>();
-  EXPECT_TRUE(paintings.prepare({"items/axe"}));
+  EXPECT_TRUE(paintings.prepare({"items/any"}));
   EXPECT_FALSE(paintings.prepare({"items/none"}));
-  SDL_Surface* const drawn = paintings.drawing({"items/axe"}, 40, 30)();
-  EXPECT_EQ(std::pair(drawn->w, drawn->h), std::pair(40, 30));
-  SDL_FreeSurface(drawn);
-  const std::shared_ptr<SDL_Surface> scene(paintings.drawing({.name = "items/axe", .melts = true}, 40, 30)(), SDL_FreeSurface);
-  const auto* const line = shapes::row(scene.get(), 15);
-  EXPECT_LT(line[0] >> 24, 20u) << "the painting of a landscape ends in a hard edge instead of fading";
-  EXPECT_GT(line[20] >> 24, 200u);
+  const auto draw = [&](const Painting& painting) {
+    return std::shared_ptr<SDL_Surface>(paintings.drawing(painting, 40, 30)(), SDL_FreeSurface);
+  };
+  const auto thing = draw({"items/any"}), landscape = draw({.name = "items/any", .melts = true});
+  EXPECT_EQ(std::pair(thing->w, thing->h), std::pair(40, 30));
+  const auto* const line = shapes::row(landscape.get(), 15);
+  EXPECT_LT(alphaOf(line[0]), 20) << "a landscape must fade at its edges";
+  EXPECT_GT(alphaOf(line[20]), 200);
+}
+TEST_F(Display, thingsWithoutAPictureHaveAPaintingThatSuitsTheirName) {
   EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");
   EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not as a ghost, though 魂 is in the name
   EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());
@@ -568,9 +616,9 @@ TEST_F(Display, oneCoreAndSeveralCoresDrawTheSame) {
   canvas.end();
   const std::string several = the<Files>().getWritablePath() / "several.png", one = the<Files>().getWritablePath() / "one.png";
   ASSERT_TRUE(canvas.save(several, canvas.getDesign()));
-  canvas.keepStill(1 + leaves);  // draws the background and the leaves once more, on one core
+  canvas.keepLastFrame(1 + leaves);  // draws the background and the leaves once more, on one core
   canvas.begin(Color::WHITE);
-  canvas.draw(canvas.getStill(), canvas.getDesign());
+  canvas.draw(canvas.getKeptFrame(), canvas.getDesign());
   canvas.end();
   ASSERT_TRUE(canvas.save(one, canvas.getDesign()));
   EXPECT_TRUE(Files::readAt(several) == Files::readAt(one));
@@ -588,20 +636,23 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
   EXPECT_EQ(pictureSize("usual.png").width, 10);
 }
 /// A window that is opened again after a few seconds must have its pictures at once, even on a screen with many pixels.
-TEST_F(Display, aFineScreenKeepsItsPicturesAsLong) {
+TEST_F(Display, aFineScreenKeepsPicturesOfClosedWindows) {
   constexpr bool hasWindow = false;
   Canvas canvas(1280, 720, hasWindow);
-  canvas.setScale(3);
-  constexpr int many = 8, aWhile = 300;  // aWhile: in frames
-  const auto drawWholeScreen = [] {
-    SDL_Surface* const whole = SDL_CreateRGBSurfaceWithFormat(0, 3 * 1280, 3 * 720, 32, SDL_PIXELFORMAT_ARGB8888);
-    SDL_FillRect(whole, nullptr, 0xFFFFFFFF);
-    return whole;
+  constexpr int scale = 3;  // on this screen, each pixel of the design is 3 pixels wide and high
+  canvas.setScale(scale);
+  constexpr int many = 8;      // pictures of the whole screen: 265 MB, for which there is room only if the limit grows with the screen
+  constexpr int aWhile = 300;  // frames
+  const auto makeWhitePicture = [] {
+    SDL_Surface* const white = SDL_CreateRGBSurfaceWithFormat(0, scale * 1280, scale * 720, 32, SDL_PIXELFORMAT_ARGB8888);
+    SDL_FillRect(white, nullptr, 0xFFFFFFFF);
+    return white;
   };
-  for (int frame = 0; frame < aWhile; ++frame) {
+  canvas.begin(Color::WHITE);
+  for (int n = 0; n < many; ++n) canvas.get({.kind = n}, makeWhitePicture);
+  canvas.end();
+  for (int frame = 1; frame < aWhile; ++frame) {  // these frames don't use the pictures, as if their window had closed
     canvas.begin(Color::WHITE);
-    if (frame == 0)  // later frames don't use these pictures, as if their window had closed
-      for (int n = 0; n < many; ++n) canvas.get({.kind = n}, drawWholeScreen);
     canvas.end();
   }
   for (int n = 0; n < many; ++n) EXPECT_TRUE(canvas.has({.kind = n})) << n;
@@ -646,7 +697,8 @@ TEST_F(Display, picturesSideBySideLeaveNoGap) {
   ASSERT_TRUE(the<Screen>().savePicture(file, &node));
   const Surface shown(the<ResourceLoader>().takeOrRead("gap", file), SDL_FreeSurface);
   ASSERT_TRUE(shown);
-  for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & 0xff, 0xff) << y;
+  constexpr std::uint32_t blue = 0xff;  // white has all of it, and the red that would show in a gap has none
+  for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & blue, blue) << y;
 }
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   const auto folder = the<Files>().getWritablePath() / "package/tried";  // assets/ has no folder of this name
@@ -666,75 +718,95 @@ TEST_F(Display, aDamagedPictureIsReportedAndReplaced) {
   Widget& node = put(590, 290, 20, 20);
   node.kind = Widget::Kind::Picture;
   node.setPictureName("icons/knife.png");
-  const std::string drawn = look();
+  const std::string standIn = pictureOfMiddle();  // the file doesn't exist yet, so the client draws a knife
   const std::string file = the<Files>().getWritablePath() / "package/icons/knife.png";
   Files::write(file, "half of");
   the<Screen>().reloadPictures();
-  EXPECT_EQ(look(), drawn);
+  EXPECT_EQ(pictureOfMiddle(), standIn);
   EXPECT_NE(logged.find(file), std::string::npos) << logged;
   the<Log>().also = nullptr;
 }
 /// A picture must keep its proportions, while a background must fill its widget.
 TEST_F(Display, aPictureKeepsItsShapeAndABackgroundFillsItsPlace) {
-  const std::string nothing = look();
+  const std::string nothing = pictureOfMiddle();
   Widget& wide = put(0, 0, 40, 20);
   wide.background = Color::RED;
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package/knife.png", &wide));
-  Widget& node = put(590, 298, 40, 40);  // look() takes pixels near its top, which a wide picture leaves free
+  Widget& node = put(590, 298, 40, 40);  // only the upper edge of this widget lies in the middle of the screen
   node.setPictureName("knife.png");
-  EXPECT_NE(look(), nothing);
+  EXPECT_NE(pictureOfMiddle(), nothing) << "as a background, the wide picture doesn't reach the upper edge";
   node.kind = Widget::Kind::Picture;
-  EXPECT_EQ(look(), nothing);
+  EXPECT_EQ(pictureOfMiddle(), nothing) << "as a picture, it is stretched up to the edge";
 }
+/// An item's own picture lies on the colour of the item's quality. Here, a red square is the picture of two items, so that they can only
+/// differ by that colour.
 TEST_F(Display, anItemsOwnPictureHasTheColourOfItsQuality) {
+  const auto pictures = the<Files>().getWritablePath() / "package";
   Widget& node = put(599, 299, 80, 80);
   node.background = Color::RED;
-  Files::write(the<Files>().getWritablePath() / "package/common_item_high_bg_1.png", "");  // hides a picture in assets/, if there is one
-  for (const i64 item : {YuanBao, Diamond})
-    ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(item), &node));
+  Files::write(pictures / "common_item_high_bg_1.png", "");  // hides a picture in assets/, if there is one
+  for (const i64 item : {YuanBao, Diamond}) ASSERT_TRUE(the<Screen>().savePicture(pictures / getItemIcon(item), &node));
+
   addGloabItemToNode({&node}, {.item_type = YuanBao});
-  const std::string ingots = look();
+  const std::string ingots = pictureOfMiddle();
   addGloabItemToNode({&node}, {.item_type = Diamond});
-  EXPECT_NE(look(), ingots);
+  EXPECT_NE(pictureOfMiddle(), ingots);
 }
-/// Artists paint the pictures of a figure one after the other, and larger than some places where the figure is shown. Missing ones must not
-/// leave a sword in the air, and large ones must be made smaller.
-TEST_F(Display, aFigureIsShownByItsOwnPicturesAndFitsItsPlace) {
-  auto& screen = the<Screen>();
-  constexpr i64 mount = 40099;
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");
-  const auto models = the<Files>().getWritablePath() / "package/model", sword = models / "1", body = models / "2";
-  for (auto& folder : {sword, body}) std::filesystem::create_directories(folder);
-  Widget& red = put(0, 0, 400, 400);
-  red.background = Color::RED;
-  ASSERT_TRUE(screen.savePicture(sword / "stand_0.png", &red));
-  red.removeSelf();
-  const std::string nobody = look();
+/// Artists paint the pictures of figures one after the other, and larger than some places where the figures are shown.
+struct PaintedFigures : Display {
+  const std::filesystem::path pictures = the<Files>().getWritablePath() / "package";
+  const std::string nobody = pictureOfMiddle();
+  /// Saves a large red square as a picture.
+  void paintRed(const std::filesystem::path& file) {
+    std::filesystem::create_directories(file.parent_path());
+    Widget& red = put(0, 0, 400, 400);
+    red.background = Color::RED;
+    ASSERT_TRUE(the<Screen>().savePicture(file, &red));
+    red.removeSelf();
+  }
+  static constexpr i64 mount = 40099;
+  void paintMount() { paintRed(pictures / "effect" / (std::to_string(showEffectOf(mount)) + ".png")); }
+};
+TEST_F(PaintedFigures, aSwordIsShownOnlyWithItsBearersPicture) {
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");  // the sword is in model/1, the body in model/2
+  paintRed(pictures / "model/1/stand_0.png");
+  std::filesystem::create_directories(pictures / "model/2");
   Widget& node = put(582, 282, 40, 40);
   addModelInWidget({&node}, plainBody(maleWarrior));
-  const std::string drawn = look();
-  EXPECT_NE(drawn, nobody);
+  const std::string unarmed = pictureOfMiddle();
+  EXPECT_NE(unarmed, nobody);
   addModelInWidget({&node}, plainBody(maleWarrior), {.weaponId = 1011010});
-  EXPECT_EQ(look(), drawn) << "a sword hangs in the air, since its bearer's body has no picture yet";
-  std::filesystem::copy(sword / "stand_0.png", body / "stand_0.png");
-  screen.reloadPictures();
-  EXPECT_NE(look(), drawn);
-  node.setPosition(500, 200);  // only a figure larger than its place would still reach the pixels that look() takes
-  EXPECT_EQ(look(), nobody);
-  std::filesystem::create_directories(models / "../effect");
-  std::filesystem::copy(sword / "stand_0.png", models / "../effect" / (std::to_string(showEffectOf(mount)) + ".png"));
+  EXPECT_EQ(pictureOfMiddle(), unarmed) << "a sword hangs in the air, since its bearer's body has no picture yet";
+  paintRed(pictures / "model/2/stand_0.png");
+  the<Screen>().reloadPictures();
+  EXPECT_NE(pictureOfMiddle(), unarmed);
+}
+TEST_F(PaintedFigures, aFigureStaysWithinItsPlace) {
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");  // the sword is in model/1, the body in model/2
+  for (const auto* model : {"model/1", "model/2"}) paintRed(pictures / model / "stand_0.png");
+  Widget& node = put(582, 282, 40, 40);
+  addModelInWidget({&node}, plainBody(maleWarrior), {.weaponId = 1011010});
+  EXPECT_NE(pictureOfMiddle(), nobody);
+  node.setPosition(500, 200);
+  EXPECT_EQ(pictureOfMiddle(), nobody) << "a figure larger than its place reaches the middle of the screen";
+}
+TEST_F(PaintedFigures, aMountStaysWithinItsPlace) {
+  paintMount();
   put(500, 200, 40, 40).loop(int(showEffectOf(mount)));
-  EXPECT_EQ(look(), nobody);
+  EXPECT_EQ(pictureOfMiddle(), nobody) << "a mount larger than its place reaches the middle of the screen";
+}
+TEST_F(PaintedFigures, aMountWithoutAnEntranceIsShownAsItStands) {
+  paintMount();
   const auto lookOf = [&](i64 effect) {
-    Widget& place = put(500, 200, 200, 200);
-    addEffect({&place}, effect);
-    const std::string seen = look();
-    place.removeSelf();
+    Widget& large = put(500, 200, 200, 200);
+    addEffect({&large}, effect);
+    const std::string seen = pictureOfMiddle();
+    large.removeSelf();
     return seen;
   };
   const std::string standing = lookOf(showEffectOf(mount));
   EXPECT_NE(standing, nobody);
-  EXPECT_EQ(lookOf(enterEffectOf(mount)), standing);  // without pictures of its entrance, the mount is shown as it stands
+  EXPECT_EQ(lookOf(enterEffectOf(mount)), standing);
 }
 
 /// Windows that sell clothes name them without the player's sex. Players must still see the right picture.
@@ -744,21 +816,22 @@ TEST_F(Display, clothesHaveAPictureForEachSex) {
   std::filesystem::create_directories(folder);
   Widget& node = put(500, 200, 200, 200);
   node.background = Color::RED;
-  the<Screen>().savePicture(folder / (std::to_string(showEffectOf(clothes) + Female) + ".png"), &node);
+  const i64 womensPicture = showEffectOf(clothes) + Female;  // a red square; men have no picture of their own
+  the<Screen>().savePicture(folder / (std::to_string(womensPicture) + ".png"), &node);
   node.background = Colour{0, 0, 0, 0};
   const auto lookOf = [&](i64 sex) {
     addRoleShowOnView({&node}, {.bodyId = clothes, .sex = sex});
-    return look();
+    return pictureOfMiddle();
   };
   EXPECT_NE(lookOf(Female), lookOf(Male));
 }
 /// Each picture of a movement is loaded when it is first shown. The figure must not disappear meanwhile.
 TEST_F(Display, aMovingFigureStaysVisible) {
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");  // plainBody(maleWarrior) has its pictures in model/1
   const auto fall = the<Files>().getWritablePath() / "package/model/1/die_0";
   std::filesystem::create_directories(fall);
   Widget& node = put(500, 200, 200, 200);
-  const std::string nobody = look();
+  const std::string nobody = pictureOfMiddle();
   for (const auto& [picture, colour] : {std::pair("1.png", Color::RED), {"2.png", Color::GREEN}}) {
     node.background = colour;
     the<Screen>().savePicture(fall / picture, &node);
@@ -767,7 +840,7 @@ TEST_F(Display, aMovingFigureStaysVisible) {
   the<Pictures>().worksInBackground = true;
   const auto lookAt = [&](double age) {
     addModelInWidget({&node}, plainBody(maleWarrior), {.action = Actions::Die, .age = age});
-    return look();
+    return pictureOfMiddle();
   };
   const std::string falling = lookAt(0), fallen = lookAt(0.1);
   EXPECT_NE(falling, nobody);
@@ -776,33 +849,47 @@ TEST_F(Display, aMovingFigureStaysVisible) {
   EXPECT_EQ(lookAt(0.2), fallen) << "somebody who has fallen doesn't stay down";
 }
 
-TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
-  const auto wear = [&](i64 position, i64 level) {
-    give(*this,
-         {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, position, level), .grid = position, .package_type = PACKAGE_TYPE_SXZB});
-  };
-  constexpr i64 weakest = 7;  // the position of the piece with the lowest level
-  for (i64 p = 1; p <= 12; ++p) wear(p, p == weakest ? 2 : 5);
+/// The tip about a suit of which the player wears all 12 pieces: one at level 2, all others at level 5.
+struct SuitTips : Display {
+  static constexpr i64 placeOfLowest = 7;
+  static constexpr i64 suitAtLevel1 = 80001, suitAtLevel2 = 80002, suitAtLevel3 = 80003;
   Widget& node = put(0, 0, 400, 700);
-  auto& tip = node.own<widgetSuitTip>();
-  const auto block = [&](size_t i) -> Widget& { return *node.child("blocks").children.at(i); };
-  const auto says = [&](size_t i, std::string_view words) { return block(i).child("suitDesc").text->find(words) != std::string::npos; };
-  constexpr i64 first = 80001, second = 80002, third = 80003, unknown = 7;  // three levels of one suit; unknown: no suit has this number
-  tip.updateSuitInfo({.suitIds = {third, unknown, first}, .isDress = true});
-  ASSERT_EQ(node.child("blocks").children.size(), 2u);
-  EXPECT_TRUE(says(0, getSuitEquipAttr(second)->name)) << "a suit should be called after the lowest of its pieces";
-  EXPECT_TRUE(says(0, "<font color='#00ff00'> (12/12)"));
-  EXPECT_FALSE(block(0).child("skill_icon").grey);
-  give(*this, {.item_type = 0, .item_num = 0, .grid = weakest, .package_type = PACKAGE_TYPE_SXZB});
-  tip.updateSuitInfo({.suitIds = {third}, .isDress = true});
-  EXPECT_TRUE(says(0, getSuitEquipAttr(first)->name));  // without one of its pieces, a suit is shown at its first level
-  EXPECT_TRUE(says(0, "<font color='#ff0000'> (11/12)"));
-  tip.updateSuitInfo({.suitIds = {third}, .isDress = true, .checkFunc = [](i64) { return SuitTipOptions::Count{.have = 5, .need = 3}; }});
-  EXPECT_TRUE(says(0, "(3/3)"));
-  tip.updateSuitInfo({.suitIds = {third}});
-  EXPECT_TRUE(says(0, getSuitEquipAttr(third)->name));
-  EXPECT_FALSE(says(0, "/12)"));
-  EXPECT_TRUE(block(0).child("skill_icon").grey);
+  widgetSuitTip& tip = node.own<widgetSuitTip>();
+  SuitTips() {
+    for (i64 place = 1; place <= 12; ++place)
+      give(*this, {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, place, place == placeOfLowest ? 2 : 5),
+                   .grid = place,
+                   .package_type = PACKAGE_TYPE_SXZB});
+  }
+  static std::string_view nameOf(i64 suit) { return getSuitEquipAttr(suit)->name; }
+  auto& blocks() { return node.child("blocks").children; }
+  bool says(std::string_view words) { return blocks().at(0)->child("suitDesc").text->find(words) != std::string::npos; }
+  bool isGrey() { return blocks().at(0)->child("skill_icon").grey; }
+};
+TEST_F(SuitTips, showTheLevelThatAllPiecesReach) {
+  constexpr i64 unknownSuit = 99999;
+  tip.updateSuitInfo({.suitIds = {suitAtLevel3, unknownSuit, suitAtLevel1}, .isDress = true});
+  ASSERT_EQ(blocks().size(), 2u) << "the unknown suit must be left out";
+  EXPECT_TRUE(says(nameOf(suitAtLevel2))) << "the player's lowest piece has level 2, so the suit should be shown at that level";
+  EXPECT_TRUE(says("<font color='#00ff00'> (12/12)"));
+  EXPECT_FALSE(isGrey());
+}
+TEST_F(SuitTips, countThePiecesOfAnIncompleteSuit) {
+  give(*this, {.item_type = 0, .item_num = 0, .grid = placeOfLowest, .package_type = PACKAGE_TYPE_SXZB});  // takes this piece off
+  tip.updateSuitInfo({.suitIds = {suitAtLevel3}, .isDress = true});
+  EXPECT_TRUE(says(nameOf(suitAtLevel1))) << "without one of its pieces, a suit is shown at its first level";
+  EXPECT_TRUE(says("<font color='#ff0000'> (11/12)"));
+}
+TEST_F(SuitTips, countNoMorePiecesThanNeeded) {
+  const auto countFive = [](i64) { return SuitTipOptions::Count{.have = 5, .need = 3}; };
+  tip.updateSuitInfo({.suitIds = {suitAtLevel3}, .isDress = true, .checkFunc = countFive});
+  EXPECT_TRUE(says("(3/3)"));
+}
+TEST_F(SuitTips, countNothingForAPieceThatIsNotWorn) {
+  tip.updateSuitInfo({.suitIds = {suitAtLevel3}});
+  EXPECT_TRUE(says(nameOf(suitAtLevel3)));
+  EXPECT_FALSE(says("/12)"));
+  EXPECT_TRUE(isGrey());
   tip.updateSuitInfo({});
-  EXPECT_TRUE(node.child("blocks").children.empty());
+  EXPECT_TRUE(blocks().empty());
 }

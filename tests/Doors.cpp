@@ -26,10 +26,11 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 weekCard = 1, monthCard = 2;
 struct Person {
   std::string_view name;
   i64 level = 1, turns = 0, stage = 0, samsara = 0;
-  i64 freeVip = 0, vip = 0, card = 0;  // card: 1 for the week card, 2 for the month card
+  i64 freeVip = 0, vip = 0, card = 0;  // card: weekCard, monthCard or 0
   i64 merges = 0;                      // how often the server was merged
   i64 day = 10;
 };
@@ -37,8 +38,8 @@ constexpr Person people[] = {
     {.name = "newcomer"},
     {.name = "level80", .level = 80},
     {.name = "turns8", .level = 80, .turns = 8, .stage = 2, .freeVip = 5, .vip = 5},
-    {.name = "turns15free", .level = 90, .turns = 15, .stage = 5, .samsara = 3, .card = 1, .merges = 1, .day = 40},
-    {.name = "turns15vip", .level = 90, .turns = 15, .stage = 5, .samsara = 8, .vip = 10, .card = 2},
+    {.name = "turns15free", .level = 90, .turns = 15, .stage = 5, .samsara = 3, .card = weekCard, .merges = 1, .day = 40},
+    {.name = "turns15vip", .level = 90, .turns = 15, .stage = 5, .samsara = 8, .vip = 10, .card = monthCard},
 };
 std::ostream& operator<<(std::ostream& out, const Person& who) { return out << who.name; }
 
@@ -49,8 +50,8 @@ struct Demand {
 };
 /// How much the person has of what is demanded.
 i64 amountOf(const Person& who, const Demand& d) {
-  if (d.whole == "周卡") return who.card == 1;
-  if (d.whole == "月卡") return who.card == 2;
+  if (d.whole == "周卡") return who.card == weekCard;
+  if (d.whole == "月卡") return who.card == monthCard;
   if (d.kind == "福利VIP") return who.freeVip;
   if (d.kind == "VIP") return std::max(who.vip, who.freeVip);
   if (d.kind == "轮回") return who.samsara;
@@ -60,33 +61,38 @@ i64 amountOf(const Person& who, const Demand& d) {
   if (d.unit == "天") return who.day;
   return who.level;
 }
+std::vector<Demand> demandsIn(const std::string& words) {
+  static const std::regex shape("(福利VIP|VIP|轮回|境界|套装|翅膀)?([0-9]+)(转|阶|重|级|天)?|周卡|月卡");
+  std::vector<Demand> all;
+  for (std::sregex_iterator at(words.begin(), words.end(), shape), end; at != end; ++at) {
+    const std::string number = (*at)[2];
+    Demand d{.whole = (*at)[0], .kind = (*at)[1], .unit = (*at)[3]};
+    if (!number.empty()) d.amount = std::stoll(number);
+    const bool isMereNumber = d.whole == number;  // asks for nothing
+    if (!isMereNumber) all.push_back(d);
+  }
+  return all;
+}
 /// Whether the person lacks what `words` ask for; for "A或B" (A or B), whether they lack both. Nothing if the words don't ask for anything.
 std::optional<bool> lacks(const Person& who, const std::string& words) {
-  static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2"), name("\\[[0-9]+级\\]"),
-      demand("(福利VIP|VIP|轮回|境界|套装|翅膀)?([0-9]+)(转|阶|重|级|天)?|周卡|月卡");
+  static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2"), levelOfBoss("\\[[0-9]+级\\]");
+  const bool namesBoss = std::regex_search(words, levelOfBoss);     // such as 尸魔统领[26级]
+  const bool saysWhenItOpens = words.find("后开启") != words.npos;  // such as 3天后开启
+  if (namesBoss || saysWhenItOpens) return {};
   std::smatch part;
-  if (std::regex_search(words, name) || words.find("后开启") != words.npos) return {};
   if (std::regex_search(words, part, progress)) return std::stoll(part[1]) < std::stoll(part[3]);
-  const bool either = words.find("或") != words.npos;
-  std::optional<bool> result;
-  i64 turns = 0;  // a text may ask for turns before a level, as in 8转80级
-  for (std::sregex_iterator at(words.begin(), words.end(), demand), end; at != end; ++at) {
-    Demand d{.whole = (*at)[0], .kind = (*at)[1], .unit = (*at)[3]};
-    const bool hasNumber = (*at)[2].matched;
-    if (hasNumber) d.amount = std::stoll((*at)[2]);
-    if (hasNumber && d.kind.empty() && d.unit.empty()) continue;  // a number that asks for nothing
+  std::vector<bool> lacking;  // for each demand
+  i64 turns = 0;              // a text may ask for turns before a level, as in 8转80级
+  for (auto& d : demandsIn(words)) {
     const bool isLevel = d.kind.empty() && (d.unit == "级" || d.unit == "重");
-    const bool hasMoreTurns = isLevel && who.turns > turns;  // then any level is enough
+    const bool isAnyLevelEnough = isLevel && who.turns > turns;
+    lacking.push_back(!isAnyLevelEnough && amountOf(who, d) < d.amount);
     if (d.unit == "转") turns = d.amount;
-    const bool isLacking = !hasMoreTurns && amountOf(who, d) < d.amount;
-    if (!result)
-      result = isLacking;
-    else if (either)
-      result = *result && isLacking;
-    else
-      result = *result || isLacking;
   }
-  return result;
+  if (lacking.empty()) return {};
+  const bool isOneEnough = words.find("或") != words.npos;
+  const auto lacksIt = [](bool is) { return is; };
+  return isOneEnough ? std::ranges::all_of(lacking, lacksIt) : std::ranges::any_of(lacking, lacksIt);
 }
 /// Whether a refusal has another reason than the player's level and memberships, such as the hour.
 bool hasOtherReason(const std::string& answer) {
@@ -97,7 +103,7 @@ bool hasOtherReason(const std::string& answer) {
 /// Whether a text shows that the player was allowed to do what they pressed: it announces a result, or asks whether to pay.
 bool isOutcome(const std::string& answer) { return std::regex_search(answer, std::regex("成功|失败|是否花费|即可寻得")); }
 
-/// Presses all buttons that lead to a fight, a map or another page, and checks that they admit the players whom their page names.
+/// Presses all buttons that lead to a fight, a map or another page, and checks that they let in every player who has what the page demands.
 struct Doors : Playing, testing::WithParamInterface<Person> {
   using Open = std::function<void()>;
   using Path = std::vector<size_t>;  // from a window down to a widget: the index of each child
@@ -107,28 +113,44 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
 
   Doors() {
     login(Warrior, who.level);
-    auto& calendar = getServer().calendar;  // set after the login, since a newcomer's login begins the server's first day
+    setDay();  // after the login, since a newcomer's login begins the server's first day
+    grow();
+    joinMemberships();
+    giveTickets();
+    step(0.3);
+  }
+  void setDay() {
+    auto& calendar = getServer().calendar;
     calendar.openDay = who.day;
     calendar.mergeCount = who.merges;
-    calendar.mergeDay = who.merges ? 8 : 0;
+    constexpr i64 daysSinceMerge = 8;
+    calendar.mergeDay = who.merges ? daysSinceMerge : 0;
     getServer().sendCalendar();
+  }
+  /// Gives the player and the hero the turns and stages of the person.
+  void grow() {
     auto& s = session();
     for (bool hero : {false, true}) {
       setTurns(s, hero, who.turns);
       setModule(s, ClassChange::kinds[hero].module, TURNPOST_STAGE, who.stage);
       setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {who.stage});
     }
-    constexpr i64 starsOfAStage = 6;
-    const auto end = i64(s.server.calendar.now()) + Time::day;
-    setModule(s, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, who.samsara * starsOfAStage);
+    constexpr i64 levelsOfAStage = 6;
+    setModule(s, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, who.samsara * levelsOfAStage);
+  }
+  void joinMemberships() {
+    auto& s = session();
+    const auto tomorrow = i64(s.server.calendar.now()) + Time::day;
     setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, who.freeVip);
-    setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, who.card == 1 ? end : 0);
-    setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_MONTH_CARD_END, who.card == 2 ? end : 0);
+    setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, who.card == weekCard ? tomorrow : 0);
+    setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_MONTH_CARD_END, who.card == monthCard ? tomorrow : 0);
     setAttributes(s, OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {who.vip});
+  }
+  /// Gives the items that the maps of bosses take at the entrance.
+  void giveTickets() {
     for (auto table : {"PersonalBossData", "HighBossData", "BossMapData"})
       for (auto& map : ::table<BossMapData>(table).all())
-        if (map.req_itemtype && !myself().owned(map.req_itemtype)) Belongings(s).give(map.req_itemtype, 99);
-    step(0.3);
+        if (map.req_itemtype && !myself().owned(map.req_itemtype)) Belongings(session()).give(map.req_itemtype, 99);
   }
   /// Restores the stamina and the visits to bosses that were used up today.
   void rest() {
@@ -147,7 +169,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
       goToTown();
       rest();
     }
-    closeAllBut();
+    closeAll();
     open();
     step(0.05);
     auto* front = the<ViewManager>().getFrontWindow();
@@ -211,16 +233,22 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
       for (auto& line : linesOf("QuestionView")) answer += plainText(line) + " ";
     return answer;
   }
-  void press(Widget& door) {
-    Widget* row = &door;
+  /// What may say beside a door why it refuses: all red texts in its row of a list or, outside of lists, on the page. The door's own text
+  /// counts, too, since some buttons name their requirement.
+  static std::vector<std::string> hintsBeside(const Widget& door) {
+    const Widget* row = &door;
     while (row->parent && row->parent->kind != Widget::Kind::List) row = row->parent;
-    const bool isInList = row->parent != nullptr;  // otherwise the whole page counts, but not the rows of its lists
-    std::vector<std::string> reds;
-    addReds(*row, reds, isInList);
-    reds.push_back(plainText(*door.text));  // some buttons name their requirement in their own text
+    const bool isInList = row->parent != nullptr;
+    std::vector<std::string> hints;
+    addReds(*row, hints, isInList);
+    hints.push_back(plainText(*door.text));
+    return hints;
+  }
+  void press(Widget& door) {
+    const auto hints = hintsBeside(door);
     const bool wasLit = door.flashing || door.redDot, leadsSomewhere = isDoor(door);
     const i64 map = the<MainPlayData>().mapId;
-    tipsSeen(*this);
+    dropTips(*this);
     const auto press = door.clicked;  // a copy, since the press may close the window
     press();
     step(0.1);
@@ -232,11 +260,15 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     ++refused;
     EXPECT_FALSE(wasLit) << "a button flashes or has a badge, and then refuses the player: " << answer;
     EXPECT_TRUE(!ofEvents || answer.find("活动未开启") == answer.npos) << "the page of an event leads to something that isn't open";
-    if (!leadsSomewhere || hasOtherReason(answer)) return;
-    const auto explains = [this](const std::string& red) { return hasOtherReason(red) || lacks(who, red).value_or(false); };
-    const auto lacking = lacks(who, answer);
-    EXPECT_TRUE(lacking ? *lacking : std::ranges::any_of(reds, explains))
-        << "refuses a player who has what is asked for, or in words that lacks() and hasOtherReason() don't know: " << answer;
+    if (leadsSomewhere) expectReason(answer, hints);
+  }
+  /// A refusal must name what the player lacks. If it names nothing, a hint beside the door must do so.
+  void expectReason(const std::string& refusal, const std::vector<std::string>& hints) {
+    if (hasOtherReason(refusal)) return;
+    const auto explains = [this](const std::string& hint) { return hasOtherReason(hint) || lacks(who, hint).value_or(false); };
+    const auto lacking = lacks(who, refusal);
+    EXPECT_TRUE(lacking ? *lacking : std::ranges::any_of(hints, explains))
+        << "refuses a player who has what is asked for, or in words that lacks() and hasOtherReason() don't know: " << refusal;
   }
   /// A page may write in red only what the player lacks.
   void expectRedOnlyForLacks(const Widget& page) {
@@ -252,7 +284,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     const auto press = choice->clicked;  // a copy, since the press may rebuild the row
     press();
     step(0.05);
-    // Otherwise a refusal for the row would be taken for a refusal of the button.
+    // If the server refuses the row, its message must come now. After the next press, it would look like the answer to that one.
     for (int tenths = 0; tenths < 5 && isAnswerAwaited(); ++tenths) step(0.1);
     if (the<ViewManager>().getFrontWindow() != &page) return false;
     unrollLists(page.root());
@@ -271,19 +303,19 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     expectRedOnlyForLacks(page->root());
     auto rows = lookAround(*page).rows;
     rows.insert(rows.begin(), Path());  // the page as it opens, before any row is pressed
-    std::set<Path> known;               // doors in lists, which are the same whichever row is chosen
+    std::set<Path> triedInLists;        // these doors are the same whichever row is chosen
     for (auto& row : rows) {
-      std::set<Path> tried;
+      std::set<Path> tried = triedInLists;
       while (true) {
-        page = openAlone(open);
+        page = openAlone(open);  // anew for each door, since a press may lead away
         if (!page) return;
         if (!row.empty() && !choose(*page, row)) break;
         const auto doors = lookAround(*page).doors;
-        const auto next = std::ranges::find_if(doors, [&](auto& at) { return !known.contains(at) && !tried.contains(at); });
+        const auto next = std::ranges::find_if(doors, [&](auto& at) { return !tried.contains(at); });
         if (next == doors.end()) break;
-        tried.insert(*next);
         Widget& door = *find(page->root(), *next);
-        if (isInList(door)) known.insert(*next);
+        tried.insert(*next);
+        if (isInList(door)) triedInLists.insert(*next);
         SCOPED_TRACE(::text("%s of row %s", door.name, row.empty() ? 0 : row.back() + 1));
         press(door);
       }
@@ -323,7 +355,7 @@ INSTANTIATE_TEST_SUITE_P(People, Doors, testing::ValuesIn(people), [](auto& of) 
 
 /// If the page says that a player may enter, the server must let them in. If it refuses a player, they must read what they lack, and only
 /// that may be red.
-TEST_P(Doors, admitWhomTheirPageNames) {
+TEST_P(Doors, letInWhoeverHasWhatThePageDemands) {
   for (auto& [name, row] : the<ViewManager>().all())
     if (!row->sys_id.empty()) visitPages(name);
   for (auto& npc : table<NpcData>().all())
@@ -339,8 +371,9 @@ INSTANTIATE_TEST_SUITE_P(People, EventDoors, testing::Values(people[1], people[4
 TEST_P(EventDoors, leadToOpenPlaces) {
   auto& calendar = getServer().calendar;
   who.day = 1;
+  constexpr i64 daysBeforeFirstMerge = 28, daysBetweenMerges = 35;
   for (const i64 merges : {0, 1, 2, 3})
-    for (i64 day = 1; day <= (merges ? 35 : 28); ++day, ++who.day) {
+    for (i64 day = 1; day <= (merges ? daysBetweenMerges : daysBeforeFirstMerge); ++day, ++who.day) {
       calendar.openDay = who.day;
       calendar.mergeCount = who.merges = merges;
       calendar.mergeDay = merges ? day : 0;

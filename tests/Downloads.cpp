@@ -42,7 +42,7 @@ struct Downloads : testing::Test, OnlineClient {
         for (int column = 0; column < 3; ++column) r.loose[::text("maps/3.jpg/%s_%s.jpg", row, column)] = picture;
     });
   }
-  void play() {
+  void startAndAwaitList() {
     start();
     const auto hasListOfExtension = [] { return maybe<FileMd5Data>() && !the<FileMd5Data>().getExitInfo().empty(); };
     ASSERT_TRUE(until(hasListOfExtension));
@@ -59,13 +59,13 @@ struct Downloads : testing::Test, OnlineClient {
 }  // namespace
 
 TEST_F(Downloads, packsArriveDuringTheGameAndStay) {
-  play();
+  startAndAwaitList();
   ASSERT_TRUE(
       until([&] { return read("res_common/b.ogg") == "another" && read("res_common/a.ogg") == "sound" && read("ui/icon.png") == "icon"; }));
   ASSERT_TRUE(until([] { return the<FileMd5Data>().getExitIsDown("res_common/a.ogg") && the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
   stop();  // the client notes what it has downloaded when it ends
   resources.server().takeLog();
-  play();
+  startAndAwaitList();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
   frames(100);
   EXPECT_TRUE(the<DownloadExtLogic>().missing({"res_common/a.ogg", "res_common/b.ogg"}).empty());
@@ -73,8 +73,8 @@ TEST_F(Downloads, packsArriveDuringTheGameAndStay) {
 }
 
 TEST_F(Downloads, aDamagedFileIsDownloadedAgainAndNeverShown) {
-  resources.server().fail("a.ogg", Fault::Corrupt, 2);
-  play();
+  resources.server().failNext("a.ogg", Fault::Corrupt, 2);
+  startAndAwaitList();
   while (!the<FileMd5Data>().getExitIsDown("res_common/a.ogg")) {
     const std::string seen = read("res_common/a.ogg");
     ASSERT_TRUE(seen == "none" || seen == "sound") << seen;
@@ -84,20 +84,26 @@ TEST_F(Downloads, aDamagedFileIsDownloadedAgainAndNeverShown) {
 }
 
 TEST_F(Downloads, failedDownloadsAreRepeatedLater) {
-  resources.server().fail("a.ogg", Fault::Refuse, 3);  // refuses the next three requests
-  resources.server().fail("icon.png", Fault::Refuse, 3);
-  resources.server().fail("b.ogg", Fault::Failure, 99);
-  play();
+  // Two files arrive at the fourth request, and one never does.
+  for (auto* file : {"a.ogg", "icon.png"}) resources.server().failNext(file, Fault::Refuse, 3);
+  resources.server().failNext("b.ogg", Fault::Failure, 99);
+  startAndAwaitList();
+  // At first, the client requests each file three times in a row, in vain. It is enough to wait until some of these tries have failed.
+  constexpr int enoughRequests = 11;  // including those for the version and the lists of files, which come first
   int requests = 0;
-  ASSERT_TRUE(until([&] {
-    requests += newRequests("");
-    return requests >= 11;  // the lists of files, and most of the nine first tries, all of which fail
-  }));
+  const auto haveSomeTriesFailed = [&] {
+    constexpr std::string_view anyFile;
+    requests += newRequests(anyFile);
+    return requests >= enoughRequests;
+  };
+  ASSERT_TRUE(until(haveSomeTriesFailed));
   for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
+
   the<Game>().leaveScene();  // missing files are also downloaded after the player has returned to the login
   for (int minutes = 0; minutes < 40; ++minutes) {
-    frames(1200);
-    ASSERT_TRUE(passFrames(20));
+    constexpr int framesOfAMinute = 1200;  // of the game's time; they take hardly any real time
+    frames(framesOfAMinute);
+    ASSERT_TRUE(passFrames(20));  // gives the servers time to answer
   }
   EXPECT_EQ(read("res_common/a.ogg"), "sound");
   EXPECT_EQ(read("ui/icon.png"), "icon");
@@ -130,28 +136,28 @@ TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
 }
 /// If the server answers with a web page instead of its list of files, the client must go on with the list that it has.
 TEST_F(Downloads, aPageInsteadOfAListLeavesTheOldList) {
-  play();
+  startAndAwaitList();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
   stop();
   resources.change([](Resources& r) {
     r.version["uiVersion"] = 4;
     r.ui["ui/more.png"] = {"more"};
   });
-  resources.server().fail("suifileMap.db", Fault::Page, 4);  // as often as the client tries
-  play();
+  resources.server().failNext("suifileMap.db", Fault::Page, 4);  // as often as the client tries
+  startAndAwaitList();
   frames(100);
   EXPECT_TRUE(until([] { return !the<FileMd5Data>().getUIInfo().empty(); }));
   EXPECT_EQ(the<FileMd5Data>().getUIInfo().size(), 1u);
   stop();
-  play();
+  startAndAwaitList();
   EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // the client didn't take the page for the newest list of files
 }
 
 TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
-  play();
+  startAndAwaitList();
   Heard heard;
-  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which the client can't notice
-  resources.server().fail("1_1.jpg", Fault::Cut, 1);
+  resources.server().failNext("0_1.jpg", Fault::Corrupt, 1);  // only a pixel in the middle is wrong, which the client can't notice
+  resources.server().failNext("1_1.jpg", Fault::Cut, 1);      // arrives incomplete the first time: the client must request it again
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", tileKey(0, 0));
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_2.jpg", "maps/3.jpg", tileKey(0, 2));
   the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg", "maps/3.jpg/0_2.jpg", "maps/3.jpg/9_9.jpg"});  // the last doesn't exist
@@ -168,9 +174,9 @@ TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
 
 TEST_F(Downloads, aTileThatIsNoPictureCountsAsMissing) {
   resources.change([](Resources& r) { r.loose["maps/3.jpg/0_0.jpg"] = "<html>a page that says that something is wrong</html>"; });
-  play();
+  startAndAwaitList();
   the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", tileKey(0, 0));
-  the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg"});
+  the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg"});  // has the tile fetched
   ASSERT_TRUE(until([&] { return newRequests("0_0.jpg") > 0; }));
   frames(20);
   EXPECT_FALSE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", tileKey(0, 0)));
@@ -180,19 +186,21 @@ TEST_F(Downloads, aTileThatIsNoPictureCountsAsMissing) {
 /// The maps of all players look for missing tiles twice a second. That must not cause as many requests to the resource server.
 TEST_F(Downloads, aMissingTileIsNotRequestedAgainAtOnce) {
   const std::string tile = "maps/3.jpg/9_9.jpg";
-  play();
+  startAndAwaitList();
   the<DownloadExtLogic>().downMapPic(tile, "maps/3.jpg", tileKey(9, 9));
   const auto lookForTile = [&] {  // as the map does all the time; returns whether the client has requested the tile
     the<DownloadExtLogic>().resortMapPicList({tile});
     return newRequests(tile) > 0;
   };
   ASSERT_TRUE(until(lookForTile));
-  for (int looks = 0; looks < 18; ++looks) {
+  constexpr int framesOfFirstPause = 200;  // the client waits for ten seconds; after each further failure, it waits longer
+  for (int frame = 0; frame < framesOfFirstPause - 20; frame += 10) {
     EXPECT_FALSE(lookForTile());
     frames(10);
   }
   EXPECT_TRUE(until(lookForTile));
-  const auto lookForAWhile = [&] {  // for 50 frames; after each failure, the client waits longer until it requests the tile again
+
+  const auto lookForAWhile = [&] {  // for 50 frames
     for (int looks = 0; looks < 50; ++looks) {
       if (lookForTile()) return true;
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -204,14 +212,14 @@ TEST_F(Downloads, aMissingTileIsNotRequestedAgainAtOnce) {
   the<DownloadExtLogic>().lineIsBack();
   EXPECT_TRUE(lookForAWhile()) << "the tile isn't fetched when the line is back, though only the line may have been missing";
   EXPECT_FALSE(lookForAWhile());
-  frames(200);
-  EXPECT_TRUE(lookForAWhile()) << "the tile rests too long: after the line was back, its rests should begin short again";
+  frames(framesOfFirstPause);
+  EXPECT_TRUE(lookForAWhile()) << "after the line was back, the pauses should begin short again";
 }
 
 /// Pictures that no list of files names must be downloaded, too, and all who wait for one must be notified.
 TEST_F(Downloads, aPictureThatNoListNamesIsDownloaded) {
   resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
-  play();
+  startAndAwaitList();
   std::multiset<std::pair<std::string, bool>> notified;  // which pictures, and whether they have arrived
   for (std::string file :
        {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // more than are downloaded at once
@@ -226,8 +234,8 @@ TEST_F(Downloads, aPictureThatNoListNamesIsDownloaded) {
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
 }
 
-TEST_F(Downloads, aViewShowsItsPictureAsSoonAsItHasArrived) {
-  play();
+TEST_F(Downloads, onlyThePictureThatAViewHasAskedForLastIsShown) {
+  startAndAwaitList();
   auto& screen = the<Screen>();
   Widget& node = screen.getRoot().add(std::make_unique<Widget>());
   node.setSize(40, 30);
@@ -241,13 +249,26 @@ TEST_F(Downloads, aViewShowsItsPictureAsSoonAsItHasArrived) {
   EXPECT_EQ(shown, std::vector<std::string>{"ui/late.png"});  // the view no longer waits for the other picture
   EXPECT_EQ(*node.picture, "ui/late.png");
   EXPECT_EQ(node.width, 40);
-  setRoleImgAsync({&node}, "ui/other.png", [&] { shown.clear(); });
-  EXPECT_TRUE(until([&] { return shown.empty(); }));
+  bool isOtherShown = false;
+  setRoleImgAsync({&node}, "ui/other.png", [&] { isOtherShown = true; });
+  EXPECT_TRUE(until([&] { return isOtherShown; }));
   node.removeSelf();
 }
 
+/// Puts that version of a map onto the server, in 25 tiles that are all alike. Returns the content of a tile.
+static std::string offerMap(ResourceServer& resources, const std::string& name, size_t version) {
+  constexpr const char* endOfJpeg = "\xff\xd9";  // without it, the client would take the tile for a part of one
+  const std::string tile = picture + std::string(version, ' ') + endOfJpeg;
+  resources.change([&](Resources& r) {
+    // The size of this file is the version. By it, the test sees which list of files the client has.
+    r.extension = {{name, {.content = std::string(version, 'm'), .row = 5, .col = 5}}};
+    for (int row = 0; row < 5; ++row)
+      for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = tile;
+  });
+  return tile;
+}
 /// The tile below the player must be downloaded, and once more when the server has a new version of the map.
-TEST(MapPictures, comeAroundThePlayerFirstAndAgainWhenChanged) {
+TEST(MapPictures, showThePlayersPlaceInItsNewestVersion) {
   TestClient client;
   ResourceServer resources;
   const auto until = [&](const std::function<bool()>& is) {
@@ -260,31 +281,27 @@ TEST(MapPictures, comeAroundThePlayerFirstAndAgainWhenChanged) {
   client.login();
   const std::string name = ::text("map/%s.jpg", getScene(the<SceneController>().getCurMapId())->mapdoc);
   for (size_t version : {2, 3}) {
-    constexpr const char* endOfJpeg = "\xff\xd9";  // without it, the client would take the tile for a part of one
-    const std::string content = picture + std::string(version, ' ') + endOfJpeg;
-    resources.change([&](Resources& r) {
-      // The size of this file is the version. By it, the test sees below whether the client has this list of files.
-      r.extension = {{name, {.content = std::string(version, 'm'), .row = 5, .col = 5}}};
-      for (int row = 0; row < 5; ++row)
-        for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = content;
-    });
+    const std::string tile = offerMap(resources, name, version);
     client.restart();
     the<Config>().DownLoadURL = resources.getUrl();
     the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", version}, {"updataVersion", 1}});
     the<DownloadExtLogic>().loadExitDB();
-    ASSERT_TRUE(until([&] {
+    const auto hasListOfThisVersion = [&] {
+      const i64 sizeInThisVersion = i64(version);  // offerMap() has made the file so large
       const auto map = the<FileMd5Data>().getExitServerInfo(name);
-      return map && map->size == i64(version);
-    }));
+      return map && map->size == sizeInThisVersion;
+    };
+    ASSERT_TRUE(until(hasListOfThisVersion));
+
     client.login();
-    const auto& tiles = the<MapPictures>().getTiles();
-    const auto isUnderfoot = [&](auto& tile) {
+    const auto& shown = the<MapPictures>().getTiles();
+    const auto isUnderfoot = [&](auto& piece) {
       const auto& scene = the<SceneController>();
       const auto stands = MapUtil::getMapConfigData(scene.getCurMapId()).flipped(scene.getMainPlayerVo()->getPosition());
-      return tile.at.has(float(stands.x), float(stands.y));
+      return piece.at.has(float(stands.x), float(stands.y));
     };
-    ASSERT_TRUE(until([&] { return std::ranges::any_of(tiles, isUnderfoot); }));
-    EXPECT_EQ(Files::readAt(packagePath() / std::ranges::find_if(tiles, isUnderfoot)->name), content);
+    ASSERT_TRUE(until([&] { return std::ranges::any_of(shown, isUnderfoot); }));
+    EXPECT_EQ(Files::readAt(packagePath() / std::ranges::find_if(shown, isUnderfoot)->name), tile);
   }
 }
 
@@ -292,9 +309,9 @@ TEST_F(Downloads, onlyThreeFilesAreDownloadedAtATime) {
   resources.change([](Resources& r) {
     for (int i = 0; i < 5; ++i) r.loose[::text("ui/new%s.jpg", i)] = picture;
   });
-  play();
+  startAndAwaitList();
   ASSERT_TRUE(until([&] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
-  resources.server().fail("ui/new", Fault::Stall, 9);
+  resources.server().failNext("ui/new", Fault::Stall, 9);
   for (int i = 0; i < 5; ++i) the<DownloadExtLogic>().downUIFile(::text("ui/new%s.jpg", i));
   int all = 0;
   ASSERT_TRUE(until([&] {
@@ -306,7 +323,7 @@ TEST_F(Downloads, onlyThreeFilesAreDownloadedAtATime) {
 }
 
 TEST_F(Downloads, voicesStayInTheirFolderAndFailuresAreReported) {
-  play();
+  startAndAwaitList();
   const auto voice = web.getUrl() + "/voice.ogg";
   Files::write(folder / "v.ogg", "a voice");
   bool uploaded = false;

@@ -14,7 +14,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/Record/RecordController.h"
 
-TEST(Driver, sendsTheServersMessagesAndListsTheClients) {
+TEST(Driver, sendsMessagesOfTheServerAndListsThoseOfTheClient) {
   Driver d;
   d.run("login");
   EXPECT_NE(d.run("sent").find("auth [\"251\","), std::string::npos);  // 251 is the platform of a client without web back-end
@@ -91,34 +91,50 @@ TEST(Driver, saysThatARowIsOutOfSight) {
     FAIL() << "row 20 is in sight, so this test tries nothing";
   } catch (const Error& e) { EXPECT_NE(std::string(e.what()).find("scroll"), std::string::npos) << e.what(); }
 }
-TEST(Driver, playsACopyOfAnAccountAndListsItsBadges) {
-  constexpr i64 stones = 60020001, bagOfThem = 12345, menu = 2;
+TEST(Driver, playsACopyOfAnAccount) {
+  constexpr i64 stone = 60020001, stonesOfPlayer = 12345;
   const TemporaryFolder folder;
   const auto file = folder.path / "somebody";
   {
     TestClient player;
     player.login(Mage, 60);
-    Belongings(player.session()).give(stones, bagOfThem);
+    Belongings(player.session()).give(stone, stonesOfPlayer);
     Files::write(file, player.getServer().character.write());
   }
-  const auto whole = Files::readAt(file);
+  const auto account = Files::readAt(file);
   Driver d;
   d.run(::text("account %s", file.string()));
   EXPECT_EQ(the<MainPlayData>().job, Mage);
-  EXPECT_GE(the<BagController>().getItemCount(stones), bagOfThem);
+  EXPECT_GE(the<BagController>().getItemCount(stone), stonesOfPlayer);
   for (auto* line : {"openday 40", "merge 1 10", "step 1"}) d.run(line);
-  EXPECT_EQ(std::pair(the<GameData>().getServerStartDay(), the<GameData>().getServerMergetCnt()), std::pair(i64(40), i64(1)));
-  const auto badges = d.run("dots");  // each line names a lit badge, and then the badges above it, such as the menu's
-  EXPECT_EQ(badges.find(::text(" < %s\n", menu)) != badges.npos, the<RedDotManager>().isRedById(menu));
-  for (auto line : split(badges, "\n")) EXPECT_TRUE(line.empty() || the<RedDotManager>().isRedById(std::stoll(std::string(line)))) << line;
+  EXPECT_EQ(the<GameData>().getServerStartDay(), 40);
+  EXPECT_EQ(the<GameData>().getServerMergetCnt(), 1);
+
   d.run("login");
-  EXPECT_LT(the<BagController>().getItemCount(stones), bagOfThem);
-  EXPECT_EQ(Files::readAt(file), whole);
+  EXPECT_LT(the<BagController>().getItemCount(stone), stonesOfPlayer);
+  EXPECT_EQ(Files::readAt(file), account) << "the driver has changed the player's own file";
+}
+TEST(Driver, goesOnAfterABrokenAccount) {
+  const TemporaryFolder folder;
+  const auto file = folder.path / "broken";
   Files::write(file, "nothing");
+  Driver d;
+  d.run("login");
   EXPECT_THROW(d.run(::text("account %s", file.string())), Error);
   the<ErrorLog>().reports.clear();
   d.run("login 1 60");
   EXPECT_EQ(the<MainPlayData>().level, 60);
+}
+/// Each line names a lit badge, and then the badges above it, up to that of the menu or of the offers.
+TEST(Driver, listsLitBadgesWithThoseAboveThem) {
+  constexpr i64 badgeOfMenu = 2;
+  Driver d;
+  d.run("login 1 300");
+  const auto badges = d.run("dots");
+  const bool namesMenu = badges.find(::text(" < %s\n", badgeOfMenu)) != badges.npos;
+  EXPECT_EQ(namesMenu, the<RedDotManager>().isRedById(badgeOfMenu));
+  EXPECT_FALSE(badges.empty());
+  for (auto line : split(badges, "\n")) EXPECT_TRUE(line.empty() || the<RedDotManager>().isRedById(std::stoll(std::string(line)))) << line;
 }
 TEST(Driver, startsAtTheHourWhenThePlayerLeft) {
   const TemporaryFolder folder;
@@ -130,6 +146,7 @@ TEST(Driver, startsAtTheHourWhenThePlayerLeft) {
     left = player.getServer().calendar.now();
     Files::write(file, player.getServer().character.write());
   }
+  // a copy of the file may be dated days later, which must not count
   std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + std::chrono::days(5));
   Driver d;
   d.run(::text("account %s", file.string()));

@@ -59,13 +59,13 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
   }
 };
 /// How many values the tests try in the fields of a message, except the first field.
-i64 otherValues(const MessageInfo& message) { return message.fields.size() < 2 ? 1 : 3; }
-/// The message with `first` in its first field, and `others` in the others.
-Bytes messageWith(const MessageInfo& message, i64 first, i64 others) {
+i64 valuesOfOtherFields(const MessageInfo& message) { return message.fields.size() < 2 ? 1 : 3; }
+/// The message with these values in its fields.
+Bytes messageWith(const MessageInfo& message, i64 inFirstField, i64 inOtherFields) {
   Bytes bytes;
   for (auto& field : message.fields)
     wire::withType(field, [&]<class T>(std::type_identity<T>) {
-      const i64 value = &field == &*message.fields.begin() ? first : others;
+      const i64 value = &field == &*message.fields.begin() ? inFirstField : inOtherFields;
       if constexpr (std::is_same_v<T, List>)
         wire::put(bytes, List{value});
       else if constexpr (std::is_arithmetic_v<T>)
@@ -85,14 +85,14 @@ TEST_P(EmptyHands, getNothing) {
   for (auto* answer : answers) {
     const auto& message = answer->info;
     const int gifts = giftsOf(message.name);
-    const i64 firstValues = message.fields.empty() ? 1 : 14;  // many, since the first field often says which prize is meant
-    for (i64 first = 0; first < firstValues; ++first)
-      for (i64 others = 0; others < otherValues(message); ++others) {
-        const Bytes bytes = messageWith(message, first, others);
+    const i64 valuesOfFirstField = message.fields.empty() ? 1 : 14;  // many, since the first field often says which prize is meant
+    for (i64 inFirstField = 0; inFirstField < valuesOfFirstField; ++inFirstField)
+      for (i64 inOtherFields = 0; inOtherFields < valuesOfOtherFields(message); ++inOtherFields) {
+        const Bytes bytes = messageWith(message, inFirstField, inOtherFields);
         std::string gained = gain(message, bytes);
         for (int press = 0; press < gifts && !gained.empty(); ++press) gained = gain(message, bytes);
-        EXPECT_EQ(gained, "") << message.name << " gives this for nothing, with " << first << " in its first field and in the others "
-                              << others;
+        EXPECT_EQ(gained, "") << message.name << " gives this for nothing, with " << inFirstField
+                              << " in its first field and in the others " << inOtherFields;
       }
   }
   std::erase_if(errors(), [](auto& error) { return error.find("set_module_data: the client may not change") != std::string::npos; });
@@ -105,65 +105,79 @@ TEST_F(Refusals, changeNothing) {
   loginVeteran(*this);
   auto& character = getServer().character;
   std::string refusal;
-  Session ears(getServer(), [&](MsgId id, const Bytes& bytes) {
+  Session player(getServer(), [&](MsgId id, const Bytes& bytes) {
     if (id == messageId<s2c::server_tip>()) refusal = codec::decode<s2c::server_tip>(bytes).text.raw();
   });
-  ears.loggedIn = ears.inGame = true;
-  for (Money money : {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit}) Belongings(ears).give(money, 1000000);
+  player.loggedIn = player.inGame = true;
+  for (Money money : {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit}) Belongings(player).give(money, 1000000);
   const std::string begin = character.write();
+  const auto isRefused = [&](MsgId id, const Bytes& request) {
+    refusal.clear();
+    protect("a request", [&] { getServer().received(player, id, request); });
+    return !refusal.empty();
+  };
   int refused = 0;
-  constexpr i64 firstValues = 12;
+  const auto expectNoChangeIfRefused = [&](const MessageInfo& message, i64 inFirstField, i64 inOtherFields) {
+    const Bytes request = messageWith(message, inFirstField, inOtherFields);
+    if (!isRefused(message.id, request)) {
+      if (character.write() != begin) character = Character::read(begin);  // undoes what the request has changed
+      return;
+    }
+    // Even a refused request may add missing parts to the account, but only once. So the same request is sent again.
+    const std::string before = character.write();
+    if (!isRefused(message.id, request)) return;
+    EXPECT_EQ(character.write(), before) << message.name << " has changed the account, though it was refused, with " << inFirstField
+                                         << " and " << inOtherFields << ": " << refusal;
+    ++refused;
+  };
+  constexpr i64 valuesOfFirstField = 12;
   for (auto* answer : AnswerBase::inOrder())
-    for (i64 first = 0; first < firstValues; ++first)
-      for (i64 others = 0; others < otherValues(answer->info); ++others) {
-        const auto request = [&] {  // returns whether the server refuses it
-          refusal.clear();
-          protect("a request", [&] { getServer().received(ears, answer->info.id, messageWith(answer->info, first, others)); });
-          return !refusal.empty();
-        };
-        if (!request()) {
-          if (character.write() != begin) character = Character::read(begin);  // undoes what the request has changed
-          continue;
-        }
-        const std::string before = character.write();  // only now, since the first request may have added missing parts to the account
-        if (!request()) continue;
-        EXPECT_EQ(character.write(), before) << answer->info.name << " has changed the account, though it was refused, with " << first
-                                             << " and " << others << ": " << refusal;
-        ++refused;
-      }
+    for (i64 inFirstField = 0; inFirstField < valuesOfFirstField; ++inFirstField)
+      for (i64 inOtherFields = 0; inOtherFields < valuesOfOtherFields(answer->info); ++inOtherFields)
+        expectNoChangeIfRefused(answer->info, inFirstField, inOtherFields);
   EXPECT_GT(refused, 100);
   errors().clear();
 }
 
 /// A player who has paid for everything and reached every goal must get each prize once per stage, not again and again.
-struct Prizes : Playing, testing::WithParamInterface<i64> {};
+struct Prizes : Playing, testing::WithParamInterface<i64> {
+  static void payAndReachAllGoals(Session& player) {
+    constexpr i64 goals = 320, plenty = 100000;
+    for (i64 payment : {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003}) recharge(player, payment);
+    for (i64 goal = 1; goal < goals; ++goal)
+      for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(player, type, goal, plenty);
+  }
+  /// Sends a request, and returns whether the player has got something without paying.
+  bool bringsGift(Session& player, const MessageInfo& message, const Bytes& request) {
+    const Wealth before = wealthOf(player);
+    protect("a request", [&] { getServer().received(player, message.id, request); });
+    Wealth after = wealthOf(player);
+    if (after == before) return false;
+    const bool hasPaid = std::ranges::any_of(before, [&](auto& had) { return after[had.first] < had.second; });
+    return !hasPaid;
+  }
+};
 TEST_P(Prizes, canBeTakenOnce) {
-  constexpr int stages = 20;  // more stages than any goal has
-  constexpr i64 firstValues = 14, goals = 320, plenty = 100000;
-  constexpr i64 payments[] = {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003};  // of several kinds
+  constexpr i64 valuesOfFirstField = 14;  // how many values to try in the first field of a request
+  constexpr int stages = 20;              // more stages than any goal has
   loginVeteran(*this);
-  auto& character = getServer().character;
   getServer().calendar.openDay = GetParam();
   getServer().sendCalendar();
-  Session ears(getServer(), [](MsgId, const Bytes&) {});
-  ears.loggedIn = ears.inGame = true;
-  for (i64 payment : payments) recharge(ears, payment);
-  for (i64 goal = 1; goal < goals; ++goal)
-    for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(ears, type, goal, plenty);
-  emptyBag(ears);
+  Session player(getServer(), [](MsgId, const Bytes&) {});
+  player.loggedIn = player.inGame = true;
+  payAndReachAllGoals(player);
+  emptyBag(player);
+
+  auto& character = getServer().character;
   const std::string begin = character.write();
   for (auto* answer : AnswerBase::inOrder())
-    for (i64 first = 0; first < firstValues; ++first)
-      for (i64 others = 0; others < otherValues(answer->info); ++others) {
-        const auto request = [&] {  // returns whether the player gets something and pays nothing
-          const Wealth before = wealthOf(ears);
-          protect("a request", [&] { getServer().received(ears, answer->info.id, messageWith(answer->info, first, others)); });
-          Wealth after = wealthOf(ears);
-          return after != before && std::ranges::all_of(before, [&](auto& had) { return after[had.first] >= had.second; });
-        };
+    for (i64 inFirstField = 0; inFirstField < valuesOfFirstField; ++inFirstField)
+      for (i64 inOtherFields = 0; inOtherFields < valuesOfOtherFields(answer->info); ++inOtherFields) {
+        const Bytes request = messageWith(answer->info, inFirstField, inOtherFields);
         int gifts = 0;
-        while (gifts < stages && request()) ++gifts;
-        EXPECT_LT(gifts, stages) << answer->info.name << " gives its prize again and again, with " << first << " and " << others;
+        while (gifts < stages && bringsGift(player, answer->info, request)) ++gifts;
+        EXPECT_LT(gifts, stages) << answer->info.name << " gives its prize again and again, with " << inFirstField << " and "
+                                 << inOtherFields;
         if (gifts) character = Character::read(begin);
       }
   errors().clear();

@@ -110,7 +110,7 @@ TEST_F(Fights, inWavesDoNotBringBackPlayersWhoLeft) {
   }
 }
 /// At any level, the best equipment must more than double the odds against a boss.
-TEST_F(Fights, areShorterWithBetterEquipment) {
+TEST_F(Fights, betterEquipmentDoublesTheOdds) {
   for (auto [level, turns] : {std::pair(12, 0), {40, 0}, {75, 0}, {100, 3}, {120, 5}}) {
     restart();
     beNewcomer(level);
@@ -136,12 +136,12 @@ TEST_F(Fights, bossesOfHigherLevelsAreTooStrong) {
     beNewcomer(now.level);
     setTurns(session(), OfPlayer, now.turns);
     dress(now.level, now.turns);
-    const auto chance = [&](const Stage& bosses) {
-      constexpr double quicker = 2.3;  // how many times a player strikes for each blow of a boss
+    const auto oddsAgainst = [&](const Stage& bosses) {  // above 1, the player wins
+      constexpr double quicker = 2.3;                    // how many times a player strikes for each blow of a boss
       return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(bosses.level, bosses.turns), Boss));
     };
-    EXPECT_GT(chance(now), 1) << now.level;
-    EXPECT_LT(chance(later), 1) << now.level;
+    EXPECT_GT(oddsAgainst(now), 1) << now.level;
+    EXPECT_LT(oddsAgainst(later), 1) << now.level;
   }
 }
 /// Even a character who has everything must find some bosses hard, and others too strong.
@@ -150,8 +150,10 @@ TEST_F(Fights, theReadyCharacterFindsStrongerBosses) {
   EXPECT_EQ(blowsToBeat(weakBoss), 1);
   EXPECT_GT(blowsToBeat(lastBoss), 5);  // in the player's own fights, no boss is stronger than their level and turns
   setTurns(session(), OfPlayer, 30);    // now the last boss has its full strength
-  EXPECT_EQ(blowsToBeat(lastBoss), 0);
-  EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
+  constexpr int playerHasFallen = 0;
+  EXPECT_EQ(blowsToBeat(lastBoss), playerHasFallen);
+  const double lifeLeftToBoss = World(session()).shareOfLifeLeft();
+  EXPECT_GT(lifeLeftToBoss, 0.5);
 }
 /// These attributes were measured, for players who raise everything that windows offer. From the 13th turn of reincarnation on, the
 /// players also took all that each day gives, in an hour a day. They must be able to beat the bosses of their turn, but not those of later
@@ -163,53 +165,66 @@ TEST_F(Fights, bossesOfEachTurnSuitItsPlayers) {
     double attack, life, defence;
   } grown[] = {
       {3, 1.6e4, 3.1e5, 1.2e4}, {8, 5.2e4, 9.9e5, 3.4e4}, {13, 2.4e5, 1.5e6, 1.0e5}, {24, 1.3e6, 7.4e6, 5.8e5}, {35, 4.7e6, 4.1e7, 2.5e6}};
+  // If both sides only struck plain blows, the player would win with odds() above 1. Skills, potions and the hero let them win with 0.7.
+  constexpr double beatable = 0.7, tooEasy = 30, easy = 5;
   for (size_t i = 0; i < std::size(grown); ++i) {
-    const auto& step = grown[i];
+    const auto& [turns, attack, life, defence] = grown[i];
     Attributes has;
-    has[max_hp] = step.life;
-    for (Attr a : {atk_min, atk_max}) has[a] = step.attack;
-    for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = step.defence;
-    const auto chance = [&](i64 turns, Rank rank = Boss) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), rank)); };
-    EXPECT_GT(chance(step.turns), 0.7) << step.turns;
-    EXPECT_LT(chance(step.turns), 30) << step.turns;
-    if (i + 1 < std::size(grown)) EXPECT_LT(chance(grown[i + 1].turns), 0.7) << step.turns;
-    EXPECT_GT(chance(step.turns, Ordinary), 5) << step.turns;
+    has[max_hp] = life;
+    for (Attr a : {atk_min, atk_max}) has[a] = attack;
+    for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = defence;
+    const auto oddsAgainst = [&](Rank rank, i64 ofTurns) { return odds({has, Warrior}, mightOfMonster(stature(0, ofTurns), rank)); };
+    EXPECT_GT(oddsAgainst(Boss, turns), beatable) << turns;
+    EXPECT_LT(oddsAgainst(Boss, turns), tooEasy) << turns;
+    EXPECT_GT(oddsAgainst(Ordinary, turns), easy) << turns;
+    const bool hasLater = i + 1 < std::size(grown);
+    if (hasLater) EXPECT_LT(oddsAgainst(Boss, grown[i + 1].turns), beatable) << turns;
   }
 }
+/// What players have raised by a certain turn of reincarnation.
+struct Raised {
+  i64 turns;
+  double attack, life, defence;
+  double force, absorbed;                   // the inner force, and the share of a blow that it absorbs
+  double stolenLife;                        // the share of a blow that the player gains as life
+  double critChance, critDamage, toBosses;  // the chance and the damage of critical blows, and further damage to bosses
+  i64 skills;                               // the level of each skill
+
+  Attributes attributes(bool hero) const {
+    using enum Attr;
+    Attributes has;
+    has[max_hp] = life;
+    has[max_sp] = force;
+    has[sp_recover] = force / 30;
+    has[sp_reduce] = absorbed;
+    for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = hero ? attack / 4 : attack;
+    for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = defence;
+    has[suck_rate] = stolenLife;
+    has[critical] = critChance;
+    has[critical_damage] = critDamage;
+    has[boss_holy_atk] = toBosses;
+    return has;
+  }
+};
+// clang-format off
+constexpr Raised grownPlayers[] = {
+    // turns  attack   life  defence  force  absorbed  stolenLife  critChance  critDamage  toBosses  skills
+    {      5,  1.3e4, 2.7e5,   9.5e3, 2.1e3,        0,          0,        300,          0,    1.5e3,      3},
+    {      8,  4.0e4, 5.2e5,   2.1e4, 4.9e3,     4579,        615,       1000,      6.5e4,    3.6e4,      6},
+    {     24,  1.4e6, 2.5e7,   1.1e6, 1.6e5,    20682,        700,       5200,      2.5e5,    9.0e4,      9},
+    {     33,  3.3e6, 1.0e8,   3.4e6, 5.1e5,    39474,        800,       7400,      5.4e5,    1.7e5,      9},
+};
+// clang-format on
 /// Some bosses are adapted to the player. Whatever players have raised by a certain turn, such a boss must neither fall in seconds nor be
 /// too strong.
 TEST_F(Fights, anAdaptedBossIsAFairFight) {
-  using enum Attr;
-  constexpr struct {
-    i64 turns;
-    double attack, life, defence;
-    double force, absorbed;                 // the inner force, and the share of a blow that it absorbs
-    double stolenLife;                      // the share of a blow that the player gains as life
-    double critical, critDamage, toBosses;  // the chance and the damage of critical blows, and further damage to bosses
-    i64 skills;                             // the level of each skill
-  } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 300, 0, 1.5e3, 3},
-               {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 1000, 6.5e4, 3.6e4, 6},
-               {24, 1.4e6, 2.5e7, 1.1e6, 1.6e5, 20682, 700, 5200, 2.5e5, 9.0e4, 9},
-               {33, 3.3e6, 1.0e8, 3.4e6, 5.1e5, 39474, 800, 7400, 5.4e5, 1.7e5, 9}};
-  for (auto& now : grown) {
+  for (auto& stage : grownPlayers) {
     restart();
     login(Warrior, 300);
-    for (const bool hero : {false, true}) {
-      Attributes& has = session().character.part<Characters>().of(hero).attributes = {};
-      has[max_hp] = now.life;
-      has[max_sp] = now.force;
-      has[sp_recover] = now.force / 30;
-      has[sp_reduce] = now.absorbed;
-      for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = hero ? now.attack / 4 : now.attack;
-      for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = now.defence;
-      has[suck_rate] = now.stolenLife;
-      has[critical] = now.critical;
-      has[critical_damage] = now.critDamage;
-      has[boss_holy_atk] = now.toBosses;
-    }
-    trainSkills(now.skills);
+    for (const bool hero : {false, true}) session().character.part<Characters>().of(hero).attributes = stage.attributes(hero);
+    trainSkills(stage.skills);
     constexpr int fights = 5;
-    double seconds = 0, lost = 0;
+    double seconds = 0, lost = 0;  // lost: the share of the player's life that was missing at the worst moment
     for (int n = 0; n < fights; ++n) {
       World world(session());
       world.fight(field, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
@@ -223,10 +238,10 @@ TEST_F(Fights, anAdaptedBossIsAFairFight) {
       }
       lost += 1 - least;
     }
-    EXPECT_GT(seconds / fights, 12) << now.turns;
-    EXPECT_LT(seconds / fights, 40) << now.turns;
-    EXPECT_GT(lost / fights, 0.15) << now.turns;
-    EXPECT_LT(lost / fights, 0.9) << now.turns;
+    EXPECT_GT(seconds / fights, 12) << stage.turns;
+    EXPECT_LT(seconds / fights, 40) << stage.turns;
+    EXPECT_GT(lost / fights, 0.15) << stage.turns;
+    EXPECT_LT(lost / fights, 0.9) << stage.turns;
   }
 }
 /// Players train their skills earlier than anything else. If adapted bosses ignored skills, they would fall in seconds on the second
@@ -261,14 +276,15 @@ TEST_F(Fights, aShieldHalvesDamageForAWhile) {
   EXPECT_NEAR(lifeLost(3), few / 2, 0.03);
   EXPECT_GT(lifeLost(9), 0.7 * many);
 }
-TEST_F(Fights, aRevivalEndsASlowdown) {
+TEST_F(Fights, aSlowdownEndsEvenIfItsMonsterWasGoneMeanwhile) {
   login(Mage, 300);
   auto& world = session().character.temporary<WorldState>();
   Combat combat(session());
   World(session()).fight(field, std::array{Foes{weakBoss}});
   const i64 id = world.beings.back().info.role_id;
   const auto monster = [&]() -> Being& { return *std::ranges::find(world.beings, id, [](auto& b) { return b.info.role_id; }); };
-  combat.setStatus(id, STATUS_SLOW, 3);
+  constexpr double seconds = 3;
+  combat.setStatus(id, STATUS_SLOW, seconds);
   monster().gone = true;  // as after its death; it comes back after a moment
   step(5);
   EXPECT_TRUE(monster().info.statuses.empty());
@@ -288,9 +304,9 @@ TEST_F(Fights, tooWeakPlayersAreWarnedBeforeTheyEnter) {
   EXPECT_EQ(the<MainPlayData>().mapId, deepField);
 }
 /// Experienced players have more than plain blows. If only plain blows counted, players would be warned of bosses that are easy for them.
-TEST_F(Fights, noWarningComesBeforeAnAdaptedBoss) {
+TEST_F(Fights, noWarningComesBeforeAPersonalBoss) {
   using enum Attr;
-  constexpr i64 ownBoss = 3810200;
+  constexpr i64 personalBoss = 3810200;  // at least as strong as the player
   login(Taoist, 300);
   Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // the attributes of a player with 45 turns
   has[max_hp] = 6.8e7;
@@ -305,7 +321,7 @@ TEST_F(Fights, noWarningComesBeforeAnAdaptedBoss) {
   has[critical_damage] = 1.9e6;
   has[damage_deepen] = 2700;
   has[damage_derate_percent] = 600;
-  EXPECT_FALSE(World(session()).isHopeless(ownBoss));
+  EXPECT_FALSE(World(session()).isHopeless(personalBoss));
 }
 TEST_F(Fights, aWarningAlsoComesIfOnlyTheGuardsAreBeatable) {
   constexpr i64 guard = 20020501, weakestLord = 20020200;
@@ -324,35 +340,43 @@ TEST_F(Fights, aWarningAlsoComesIfOnlyTheGuardsAreBeatable) {
     EXPECT_EQ(the<MainPlayData>().mapId != home, insists);
   }
 }
+/// Something of each attribute that can matter in a blow.
+static Attributes ofEverything() {
+  using enum Attr;
+  Attributes has;
+  for (Attr a : {atk_min, matk_min, datk_min, def_min, mdef_min, max_sp, sp_reduce, holy_atk, boss_holy_atk, sp_atk, critical_damage,
+                 mon_critical_damage, heart_beat_damage, deadly_percent, deadly_atk, rift_damage})
+    has[a] = 1000;
+  for (Attr a : {max_hp, atk_max, matk_max, datk_max, def_max, mdef_max}) has[a] = 2000;
+  has[flee] = 20;
+  has[lucky] = 5;
+  constexpr size_t elements = 5;
+  for (size_t first : {size_t(jx_atk), size_t(jx_atk_zj)})
+    for (size_t element = first; element < first + elements; ++element) has[Attr(element)] = 50;
+  return has;
+}
+/// The damage of many blows, with the same dice each time. A player also strikes together with a hero who is just as strong.
+static double harm(const Might& by, const Might& victim) {
+  dice().seed(1);
+  const bool isPlayer = by.job != 0;
+  double sum = 0;
+  for (int blows = 0; blows < 200; ++blows) {
+    const Blow own = by.strike(victim, Fights::plainBlow);
+    const Blow& ofHero = own;
+    sum += double(own.damage);
+    if (isPlayer) sum += double(combine(by, own, ofHero, victim).damage);
+  }
+  return sum;
+}
 /// Each attribute that windows show must help the player in some fight, except a curse, which must harm them.
 TEST_F(Fights, everyAttributeCounts) {
   using enum Attr;
   constexpr Attr outsideOfBlows[] = {max_mp,        mp_recover, hp_recover, suck_rate, suck_res,
                                      medicinal_adj, palsy_dk,   move_speed, max_np,    np_recover};
-  Attributes usual;
-  for (Attr a : {atk_min, matk_min, datk_min, def_min, mdef_min, max_sp, sp_reduce, holy_atk, boss_holy_atk, sp_atk, critical_damage,
-                 mon_critical_damage, heart_beat_damage, deadly_percent, deadly_atk, rift_damage})
-    usual[a] = 1000;
-  for (Attr a : {max_hp, atk_max, matk_max, datk_max, def_max, mdef_max}) usual[a] = 2000;
-  usual[flee] = 20;
-  usual[lucky] = 5;
-  constexpr size_t elements = 5;
-  for (size_t first : {size_t(jx_atk), size_t(jx_atk_zj)})
-    for (size_t element = first; element < first + elements; ++element) usual[Attr(element)] = 50;
-  const Might monster{usual};
-  const auto harm = [](const Might& by, const Might& victim) {
-    dice().seed(1);  // the same dice for each comparison
-    const bool isPlayer = by.job != 0;
-    double sum = 0;
-    for (int blows = 0; blows < 200; ++blows) {
-      const Blow own = by.strike(victim, plainBlow);
-      sum += double(own.damage);
-      if (isPlayer) sum += double(combine(by, own, own, victim).damage);  // the joint blow with the hero
-    }
-    return sum;
-  };
+  const Attributes usual = ofEverything();
+  const Might foes[] = {{usual}, {usual, Warrior}, {usual, Mage}, {usual, Taoist}};  // the first one is a monster
   // Adds up unlike things, since only whether the sum rises matters.
-  const auto success = [&](const Might& who, const Might& foe) {
+  const auto success = [](const Might& who, const Might& foe) {
     return harm(who, foe) - harm(foe, who) + who.life() + forceOf(who).most + forceOf(who).recovery + forceOf(who).share;
   };
   for (size_t a = 0; a < attrCount; ++a) {
@@ -362,8 +386,7 @@ TEST_F(Fights, everyAttributeCounts) {
       const Might player{usual, job};
       Might better = player;
       better.has[Attr(a)] += 500;
-      for (const Might& foe : {monster, Might{usual, Warrior}, Might{usual, Mage}, Might{usual, Taoist}})
-        gained += success(better, foe) - success(player, foe);
+      for (const Might& foe : foes) gained += success(better, foe) - success(player, foe);
     }
     EXPECT_GT(Attr(a) == curse ? -gained : gained, 0) << getAtttributeZMKey(Attr(a));
   }
@@ -382,36 +405,39 @@ TEST_F(Fights, everyFurtherSuitHelps) {
     for (int blows = 0; blows < 50; ++blows) sum += double(Might{has, Warrior}.strike(monster, plainBlow).damage);
     return sum;
   };
+  const auto absorbed = [](const Attributes& has) { return forceOf({has}).share; };  // the share of each blow
   constexpr double ward = 5000, luck = 1500;
   for (int suits = 0; suits < 12; ++suits) {
     Attributes more = grown;
     more[sp_reduce] += ward;
     more[critical] += luck;
-    EXPECT_GT(forceOf({more}).share, forceOf({grown}).share) << suits;
-    EXPECT_LT(forceOf({more}).share, 0.9) << suits;
+    EXPECT_GT(absorbed(more), absorbed(grown)) << suits;
+    EXPECT_LT(absorbed(more), 0.9) << suits;
     EXPECT_GT(harm(more), harm(grown)) << suits;
     grown = more;
   }
 }
-TEST_F(Fights, stolenLifeKeepsThePlayerAlive) {
+TEST_F(Fights, aBlowStealsLifeForThePlayer) {
   constexpr i64 mild = 1020003;  // a monster that waits for the player's first blow
   beNewcomer(20);
-  const auto lifeGained = [&](double share) {  // by one blow
+  const auto lifeGained = [&](double suckRate) {  // by one blow
     World world(session());
     world.fight(field, std::array{Foes{mild}});
     world.healAll();
     world.hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
     step(0.6);
-    session().character.part<Characters>().of(OfPlayer).attributes[Attr::suck_rate] = share;
+    session().character.part<Characters>().of(OfPlayer).attributes[Attr::suck_rate] = suckRate;
     const double before = world.lifeOfPlayer();
     strikeNearest();
     step(0.05);
     return world.lifeOfPlayer() - before;
   };
-  EXPECT_GT(lifeGained(5000), lifeGained(0));
+  constexpr double halfOfTheHarm = 5000;  // in 1/10000
+  EXPECT_GT(lifeGained(halfOfTheHarm), lifeGained(0));
 }
 /// Suits let inner force absorb a share of each blow. Both newcomers and experienced players must have enough of it for that.
 TEST_F(Fights, innerForceAbsorbsAShareOfABlow) {
+  constexpr double nothing = 0, half = 5000;  // in ten-thousandths
   for (const auto [level, turns] : {std::pair(60, 0), {150, 5}, {300, 40}}) {
     restart();
     beNewcomer(level);
@@ -426,26 +452,26 @@ TEST_F(Fights, innerForceAbsorbsAShareOfABlow) {
       world.hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 100));
       return before - world.lifeOfPlayer();
     };
-    EXPECT_LT(lifeLost(5000), 0.8 * lifeLost(0)) << level;
+    EXPECT_LT(lifeLost(half), 0.8 * lifeLost(nothing)) << level;
   }
 }
 TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
   beNewcomer(20);
-  const auto harm = [&] {
+  const auto harmToBoss = [&] {
     World world(session());
     world.fight(field, std::array{Foes{weakBoss}});
     world.healAll();
     step(1.1);
     the<SceneController>().setMainPlayerTargetId(the<TargetController>().getNearestMonster());
     step(1.1);
-    return 1 - world.lifeOfFoes();
+    return 1 - world.shareOfLifeLeft();  // of the boss
   };
-  EXPECT_EQ(harm(), 0);
+  EXPECT_EQ(harmToBoss(), 0);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_ZZZB); ++place)
     Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1, playerOf(session())),
                                .grid = place,
                                .package_type = PACKAGE_TYPE_ZZZB});
-  EXPECT_GT(harm(), 0);
+  EXPECT_GT(harmToBoss(), 0);
 }
 TEST_F(Fights, theHerosRingStunsLikeThePlayers) {
   login(Mage, 300);                   // a mage's own skills don't stun
@@ -494,20 +520,25 @@ TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
 TEST_F(Fights, ridersDismountToStrike) {
   loginVeteran(*this);
   goToTown();
-  step(8);  // until the player has mounted
+  constexpr double untilMounted = 8;
+  step(untilMounted);
   const auto rides = [] { return the<SceneController>().getMainPlayerSo()->getRideState(); };
   ASSERT_TRUE(rides());
+
+  // The weak boss falls to the first blow. If the hero has struck it already, the player has dismounted, too.
   World world(session());
   world.fight(field, std::array{Foes{weakBoss}});
   step(0.1);
-  ASSERT_EQ(rides(), world.countFoes() > 0) << "the player should still ride, unless the hero has already struck the boss down";
+  const bool hasFallen = !world.countFoes();
+  ASSERT_EQ(rides(), !hasFallen);
   strikeNearest();
   step(0.1);
-  EXPECT_EQ(world.countFoes(), 0u) << "a blow from the saddle does nothing: the weak boss should have fallen";
+  EXPECT_EQ(world.countFoes(), 0u) << "the player should strike on foot, since a blow from the saddle does nothing";
   EXPECT_FALSE(rides());
+
   world.hurtPlayer(deadly);
-  step(8);  // as long as it took to mount above
-  EXPECT_FALSE(rides()) << "a player who has fallen sits in the saddle";
+  step(untilMounted);
+  EXPECT_FALSE(rides()) << "a player who has fallen should not mount";
 }
 TEST_F(Fights, aPlayerStandingAmongMonstersSurvivesForAWhile) {
   constexpr i64 elites = 104;  // a field with elites, to which a main task leads

@@ -36,6 +36,7 @@ struct SelfRebuild : BaseView {
   } ui = bound();
   SelfRebuild() {
     ui.stageList.onDraw([](Row& r, i64 n) { r.stage->setText(std::to_string(n)); });
+    // A text of this length has memory of its own, so the sanitizer would notice if the handler were destroyed too early.
     ui.stageList.onClick([this, text = std::string(40, 'x')](i64 n) {
       ui.stageList.show({n + 1, n + 2});
       ui.stageList.onClick([this](i64) { close(); });

@@ -89,7 +89,7 @@ struct Watching : TestClient {
     step(1);
   }
   void openAnew(std::span<const std::string_view> names) {
-    closeAllBut();
+    closeAll();
     for (auto name : names) openSample(name);
     step(0.2);
   }
@@ -111,16 +111,21 @@ struct Watching : TestClient {
     openAnew(names);
     change();
     step(0.8);  // some news takes a moment to arrive
-    std::map<std::string_view, std::vector<std::string>> stale;
-    for (auto name : names) stale[name] = linesOf(name);
-    const Tabs before = getTabs();
-    openAnew(names);
-    // Windows open at the first tab with a badge, which may be another one now. The page of a tab may have tabs itself, which are there
-    // only after the first turn.
-    for (int depth = 0; depth < 2; ++depth) choose(before);
-    for (auto name : names)
-      if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
-        EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name << " shows the former state until it is opened again";
+    std::map<std::string_view, std::vector<std::string>> keptOpen;
+    for (auto name : names) keptOpen[name] = linesOf(name);
+
+    const Tabs tabs = getTabs();
+    openAnew(names);  // each window opens at the first tab with a badge, which may be another one now
+    choose(tabs);
+    choose(tabs);  // also the tabs of pages that the first call has opened
+
+    for (auto name : names) {
+      const auto openedAgain = linesOf(name);
+      const bool isClosed = openedAgain.empty() || keptOpen[name].empty();  // by the change, or since the change keeps it from opening
+      if (isClosed) continue;
+      EXPECT_EQ(onlyIn(keptOpen[name], openedAgain), onlyIn(openedAgain, keptOpen[name]))
+          << name << " shows the former state until it is opened again";
+    }
   }
 };
 struct Fresh : testing::TestWithParam<Change>, Watching {};
@@ -215,25 +220,34 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
         step(0.15);
         seen[row->name] = linesOf(name);
       }
-      closeAllBut();
+      closeAll();
     }
     return seen;
   }
-  void become(const std::string& account) { getServer().character = Character::read(account); }
-  void enter() {
+  std::string veteran, newerMage;  // accounts
+  void writeAccounts() {           // leaves the client in the game with the mage
+    loginVeteran(*this);
+    veteran = getServer().character.write();
+    restart();
+    getServer().character = Character();
+    login(Mage, 150);
+    newerMage = getServer().character.write();
+  }
+  void setCharacter(const std::string& account) { getServer().character = Character::read(account); }
+  void loginWithCharacter() {
     login(getServer().character.job, getServer().character.level);
     step(1);
   }
-  void comeBack(const std::string& account) {
+  void changeCharacter(const std::string& account) {
     if (GetParam().losesLine) {
       line().cut();
-      become(account);
+      setCharacter(account);
       step(6);  // until the client has the connection again, and all data
     } else {
       ask(Ask::onBackLogin{});
       step(1);
-      become(account);
-      enter();
+      setCharacter(account);
+      loginWithCharacter();
     }
   }
 };
@@ -245,22 +259,22 @@ INSTANTIATE_TEST_SUITE_P(Of, Return,
 
 /// After another login, or a lost connection, windows must show nothing of the former character or state.
 TEST_P(Return, showsTheSameAsANewClient) {
-  loginVeteran(*this);
-  const std::string veteran = getServer().character.write();
-  restart();
-  getServer().character = Character();
-  login(Mage, 150);
-  const std::string other = getServer().character.write();
-  if (GetParam().fromVeteran) {
+  writeAccounts();
+  const bool isVeteranFirst = GetParam().fromVeteran;  // otherwise the client goes on with the mage
+  if (isVeteranFirst) {
     restart();
-    become(veteran);
-    enter();
+    setCharacter(veteran);
+    loginWithCharacter();
   }
-  look();
-  comeBack(GetParam().fromVeteran ? other : veteran);
-  Seen used = look();
+  look();  // opens all windows, which might keep something of the first character
+  changeCharacter(isVeteranFirst ? newerMage : veteran);
+  Seen inUsedClient = look();
+
   restart();
-  enter();
-  for (auto& [name, lines] : look()) EXPECT_EQ(onlyIn(used[name], lines), onlyIn(lines, used[name])) << name;
+  loginWithCharacter();
+  for (auto& [name, lines] : look()) {
+    const std::string left = onlyIn(inUsedClient[name], lines), missing = onlyIn(lines, inUsedClient[name]);
+    EXPECT_TRUE(left.empty() && missing.empty()) << name << " still shows:" << left << "\nand doesn't show:" << missing;
+  }
   expectNoErrors(*this);
 }

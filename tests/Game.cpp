@@ -51,12 +51,12 @@ struct Unfinished : BaseController {
 const Controller<Unfinished> unfinished{997};
 struct Ticking : BaseController {
   Ticking() {
-    if (startsTimersTooEarly) built = every(1, [] {});
+    if (startsTimersTooEarly) startedByConstructor = every(1, [] {});
   }
   void init() override {
-    if (startsTimersTooEarly) ready = every(1, [] {});
+    if (startsTimersTooEarly) startedByInit = every(1, [] {});
   }
-  Timer built, ready;
+  Timer startedByConstructor, startedByInit;
 };
 const Controller<Ticking> ticking{996};
 
@@ -141,6 +141,6 @@ TEST_F(GameTest, aServiceThatFailsIsReportedAndTheOthersStart) {
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table", "Unfinished: no such row"}));
   EXPECT_FALSE(ask(Ask::isUnfinished{}));
   server(s2c::news_for_tests{});
-  EXPECT_EQ(errors().size(), 1u);  // the controller that has failed doesn't receive the message
+  EXPECT_EQ(errors().size(), 1u) << "nobody receives the message, as its controller has failed; that should be reported";
   errors().clear();
 }

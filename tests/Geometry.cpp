@@ -8,12 +8,13 @@ TEST(Geometry, anglesCountClockwiseFromTheTop) {
   const struct {
     MapPoint to;
     double angle;
-    MapPoint normal;
+    MapPoint nearestStep;  // up, right, down or left
   } cases[] = {{{0, 2}, 0, {0, 1}},     {{1, 1}, 45, {0, 1}},     {{3, 0}, 90, {1, 0}},    {{1, -1}, 135, {1, 0}},
                {{0, -1}, 180, {0, -1}}, {{-1, -1}, 225, {0, -1}}, {{-2, 0}, 270, {-1, 0}}, {{-1, 1}, 315, {-1, 0}}};
   for (auto& c : cases) {
     EXPECT_DOUBLE_EQ(get_angle_from_2point({}, c.to), c.angle);
-    EXPECT_EQ(get_normal(c.angle - 360), c.normal) << c.angle;
+    const double sameAngleBelow0 = c.angle - 360;
+    EXPECT_EQ(get_normal(sameAngleBelow0), c.nearestStep) << c.angle;
   }
 }
 TEST(Geometry, aSegmentCrossesARectangleOnlyWithinItsEnds) {
@@ -49,19 +50,22 @@ TEST(Geometry, aPointLiesInOneOfEightOrFourDirections) {
     EXPECT_EQ(Math::getDirectionByPoint({}, c.to), c.ofEight);
     EXPECT_EQ(Math::getDirectionByPointForMonster({}, c.to), c.ofMonster);
     EXPECT_EQ(Math::getFourDirectionByPoint({}, c.to), c.ofFour);
-    EXPECT_EQ(Math::getIsXisNear({}, c.to), c.ofEight != Math::getFourDirectionByPoint({}, c.to) || c.ofEight == DIRECTION_NIL);
+    const bool isDiagonal = c.ofEight == c.ofFour && c.ofEight != DIRECTION_NIL;
+    EXPECT_EQ(Math::getIsXisNear({}, c.to), !isDiagonal);
   }
 }
 TEST(Geometry, placesAreFoundAlongALine) {
   const auto expectNear = [](MapPoint p, double x, double y) { EXPECT_LT(Math::distance(p, {x, y}), 1e-9) << p.x << "," << p.y; };
   EXPECT_EQ(Math::distanceWithNoSqrt(MapPoint{1, 1}, {4, 5}), 25);
-  EXPECT_FALSE(Math::getDistantPoint({}, {3, 4}, 5));
-  expectNear(*Math::getDistantPoint({1, 0}, {-5, -8}, 5), -2, -4);
-  expectNear(Math::getDistantPoint2({}, {3, 4}, 10), 6, 8);
+  EXPECT_FALSE(Math::getDistantPoint({}, {3, 4}, 5));               // (3, 4) is no farther away than that
+  expectNear(*Math::getDistantPoint({1, 0}, {-5, -8}, 5), -2, -4);  // 5 from the start, on the way to the target
+  expectNear(Math::getDistantPoint2({}, {3, 4}, 10), 6, 8);         // 10 from the start, which may be beyond the target
   expectNear(Math::getDistantPoint2({2, 2}, {2, 2}, 10), 2, 2);
+  // 5 beyond the target
   expectNear(Math::getExtendPt({}, {3, 4}, 5, {.ignoreMapRegion = true, .distanceWithTargetPt = true}).point, 6, 8);
   expectNear(Math::rotationVecter2({2, 0}, 90), 0, 2);
   expectNear(Math::pointInFront({1, 1}, DIRECTION_LEFT, 4), -3, 1);
+  // Diagonals are flatter than 45 degrees, as the pictures of figures are drawn.
   EXPECT_NEAR(Math::pointInFront({}, DIRECTION_RIGHT_DOWN, 1).y, -0.4384, 1e-4);
   EXPECT_THROW(Math::pointInFront({}, DIRECTION_NIL, 1), Error);
 }
@@ -73,6 +77,7 @@ TEST(Geometry, shapesContainPoints) {
   EXPECT_FALSE(Math::isInRectangle({}, {0, 10}, {2.1, 5}, 4, 0));
   EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {0, 13}, 4, 3));
   const auto off = [](double degrees) { return Math::rotationVecter2({9, 0}, degrees); };
+  // A sector of 10 degrees reaches 5 to each side, and a little farther, since isInSector() rounds.
   EXPECT_TRUE(Math::isInSector({}, {5, 0}, off(5.5), 10, 10, 0));
   EXPECT_FALSE(Math::isInSector({}, {5, 0}, off(6), 10, 10, 0));
   EXPECT_TRUE(Math::isInSector({}, {5, 0}, {12, 0}, 10, 10, 2));
@@ -80,7 +85,7 @@ TEST(Geometry, shapesContainPoints) {
   EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // a sector without a direction: every point counts as 90 degrees off
   EXPECT_FALSE(Math::isInSector({}, {}, {1, 0}, 10, 179, 0));
 }
-TEST(Geometry, distancesCountInCells) {
+TEST(Geometry, distancesCountInCells) {  // a cell is 48 pixels wide and 32 high
   EXPECT_TRUE(Math::isInDistance(MapCell{0, 0}, {3, -3}, 3));
   EXPECT_FALSE(Math::isInDistance(MapCell{0, 0}, {4, 0}, 3));
   EXPECT_TRUE(Math::isInDistance(MapPoint{47, 0}, {49, 0}, 1));
@@ -95,10 +100,24 @@ TEST(Geometry, numbersAreRoundedAndCompared) {
   EXPECT_DOUBLE_EQ(Math::round(2.5, 0), 3);
   EXPECT_TRUE(Math::isNumEqual(1, 1.009));
   EXPECT_FALSE(Math::isNumEqual(1, 1.02));
-  for (auto [number, decimals, rounded] :
-       {std::tuple(1.234, 2., 1.24), {1.2301, 2., 1.23}, {-1.234, 2., -1.23}, {0., 2., 0.}, {1.55, -1., 1.55}, {1.55, 1.7, 1.6}})
+}
+TEST(Geometry, theUpperBoundCountsIfTheLowerOneIsGreater) {
+  constexpr double lower = 10, upper = 3;
+  EXPECT_EQ(Math::clamp(5, lower, upper), upper);
+}
+/// In spite of its name, getFloorDecimal() rounds up if at least a tenth of the last decimal is left over.
+TEST(Geometry, decimalsAreMostlyRoundedUp) {
+  const auto expectRounded = [](double number, double decimals, double rounded) {
     EXPECT_NEAR(Math::getFloorDecimal(number, decimals), rounded, 1e-9) << number;
-  EXPECT_EQ(Math::clamp(5, 10, 3), 3);
+  };
+  expectRounded(1.234, 2, 1.24);
+  expectRounded(1.2301, 2, 1.23);
+  expectRounded(-1.234, 2, -1.23);
+  expectRounded(0, 2, 0);
+  expectRounded(1.55, 1.7, 1.6);  // only the whole part of 1.7 counts
+  expectRounded(1.55, -1, 1.55);  // a number without decimals to keep stays as it is
+}
+TEST(Geometry, anglesAreRoundedToWholeDegrees) {
   EXPECT_EQ(CosSinUtil::cos(359.5), 1);
   EXPECT_EQ(CosSinUtil::cos(-0.6), CosSinUtil::cos(359));
   EXPECT_EQ(CosSinUtil::sin(-90), -1);

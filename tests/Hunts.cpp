@@ -86,18 +86,19 @@ TEST_F(Hunts, emptyAFieldForAWhile) {
     auto& beings = session().character.temporary<WorldState>().beings;
     World(session()).enterMap(c.map, c.at);
     std::set<i64> fallen;
-    bool isBack = false;
+    bool hasComeBack = false;
     for (double seconds = 0; seconds < 6; seconds += 0.1) {
       step(0.1);
-      for (size_t i = 0; i < beings.size(); ++i) {
-        if (!beings[i].isMonster() || !beings[i].seen || beings[i].isDead()) continue;
-        const bool isFirstFall = fallen.insert(beings[i].info.role_id).second;
-        if (!isFirstFall) isBack = true;
-        Combat(session()).hurt(beings[i], 0, deadly, DAMAGE_NORMAL);
+      for (size_t i = 0; i < beings.size(); ++i) {  // by index, since a fall may change the list
+        auto& being = beings[i];
+        if (!being.isMonster() || !being.seen || being.isDead()) continue;
+        if (fallen.contains(being.info.role_id)) hasComeBack = true;
+        fallen.insert(being.info.role_id);
+        Combat(session()).hurt(being, 0, deadly, DAMAGE_NORMAL);
       }
     }
     EXPECT_FALSE(fallen.empty());
-    EXPECT_EQ(isBack, c.comesBackSoon) << c.map;
+    EXPECT_EQ(hasComeBack, c.comesBackSoon) << c.map;
   }
 }
 /// Players who close a window often touch the same place once more. There, they now touch the ground, which usually ends auto-battle. It

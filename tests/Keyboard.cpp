@@ -20,27 +20,28 @@ struct Keys : Playing {};
 
 TEST_F(Keys, escapeClosesTheFrontWindowAndEnterConfirms) {
   login();
-  auto& views = the<ViewManager>();
-  std::string answers;
-  const auto question = [&] {
-    the<TipController>().showConfirm({.text = "?", .onFirst = [&] { answers += "yes "; }, .onSecond = [&] { answers += "no "; }});
-  };
   const auto press = [&](int key) {
     dispatch(Event::KeyReleased{key});
     step(0.5);
   };
-  const auto questionWithYesSecond = [&] { the<TipController>().showConfirm({.text = "?", .onSecond = [&] { answers += "yes "; }}); };
+  std::string answers;
+  const auto yes = [&] { answers += "yes "; };
+  const auto no = [&] { answers += "no "; };
+  auto& views = the<ViewManager>();
   views.open("BagBaseView");
-  for (int key : {escapeKey, enterKey}) {  // only Enter says yes, on whichever button that is
-    questionWithYesSecond();
+
+  for (int key : {escapeKey, enterKey}) {
+    the<TipController>().showConfirm({.text = "?", .onSecond = yes});  // only the second button does something
     press(key);
   }
-  EXPECT_EQ(std::exchange(answers, ""), "yes ");
-  question();
-  press(enterKey);
-  question();
-  press(escapeKey);
+  EXPECT_EQ(answers, "yes ") << "only Enter says yes";
+  answers.clear();
+  for (int key : {enterKey, escapeKey}) {
+    the<TipController>().showConfirm({.text = "?", .onFirst = yes, .onSecond = no});
+    press(key);
+  }
   EXPECT_EQ(answers, "yes no ");
+
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(enterKey);  // presses the button that sorts the bag
   EXPECT_TRUE(views.isOpened("BagBaseView"));
@@ -71,30 +72,34 @@ TEST_F(Keys, escapeBuysNothing) {
     EXPECT_EQ(sent<c2s::quick_buy>().size(), bought);
   }
 }
-TEST_F(Keys, enterPressesTheMainButtonUnlessItPays) {
+TEST_F(Keys, enterPressesTheMainButtonUnlessItCostsSomething) {
   login(Warrior, 300);
   openSample("guide_all_nocite");
   Widget& claim = widget("guide_all_nocite", "btn_KeepOn");
   int claimed = 0;
   claim.clicked = [&] { ++claimed; };
-  for (const bool pays : {false, true}) {
-    claim.setIntParam("once", pays);
+  const auto pressEnter = [this] {
     dispatch(Event::KeyReleased{enterKey});
     step(0.5);
-    EXPECT_EQ(claimed, 1);
-  }
+  };
+  claim.setIntParam("once", false);
+  pressEnter();
+  EXPECT_EQ(claimed, 1);
+  claim.setIntParam("once", true);  // marks a button that costs something
+  pressEnter();
+  EXPECT_EQ(claimed, 1);
 }
 /// Enter presses the main button of a window, but must never spend real money or reset the skill bar. Such buttons need once=1.
 TEST_F(Keys, enterNeitherPaysNorResetsTheSkillBar) {
   login(Warrior, 300);
   for (auto& [name, row] : the<ViewManager>().all()) {
-    if (name == "Faulty" || name == "LoginView") continue;
+    if (name == "Faulty" || name == "LoginView") continue;  // one fails on purpose, for another test; in the other, Enter logs in
     openSample(name);
     dispatch(Event::KeyReleased{enterKey});
     step(0.5);
     for (auto& order : sent<c2s::talk>()) EXPECT_FALSE(order.text.starts_with("@recharge")) << name;
     EXPECT_TRUE(sent<c2s::reset_short_cuts>().empty()) << name;
-    closeAllBut();
+    closeAll();
   }
 }
 TEST_F(Keys, enterClosesWhatATouchAnywhereCloses) {
@@ -152,9 +157,9 @@ TEST_F(Keys, escapeClosesAllPopupsAndWindows) {
   auto& views = the<ViewManager>();
   int closed = 0;
   for (auto& [name, row] : views.all()) {
-    closeAllBut();
+    closeAll();
     openSample(name);
-    if (row->isPopup()) comes(name);
+    if (row->isPopup()) comes(name);  // waits until those that came before it are closed
     auto* const view = views.getOpenedUI(name);
     if (!view || !view->isShow() || mayStayOnEscape(name)) continue;
     const bool isToClose = row->isPopup() || (row->isWindow() && (hasClosingButton(view->root()) || row->isModal()));
@@ -168,58 +173,64 @@ TEST_F(Keys, escapeClosesAllPopupsAndWindows) {
   errors().clear();
 }
 
-/// Keys as the system sends them. An open edit box receives them all, and only Enter also reaches the game.
+/// Presses a key and releases it, as the system reports it.
+static void sendKey(int key, int modifiers = 0) {
+  for (const Uint32 type : {SDL_KEYDOWN, SDL_KEYUP}) {
+    SDL_Event e{};
+    e.type = type;
+    e.key.keysym.sym = key;
+    e.key.keysym.mod = Uint16(modifiers);
+    sendToWindow(e);
+  }
+  the<Screen>().takeEvents();
+}
+/// Text from the system's input method: finished, or still being composed.
+static void sendText(SDL_EventType type, const char* letters) {
+  SDL_Event e{};
+  e.type = type;
+  std::strcpy(type == SDL_TEXTINPUT ? e.text.text : e.edit.text, letters);
+  sendToWindow(e);
+  the<Screen>().takeEvents();
+}
+/// An open edit box receives all keys, and only Enter also reaches the game.
 TEST(KeysOfTheWindow, goToTheEditBoxOrToTheGame) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   const TemporaryFolder folder;
   ::Run process;
   openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
   auto& screen = the<Screen>();
+  auto& editor = screen.editor;
   Widget& box = screen.getRoot().add(parseLayout("box", "view 400x100\n  edit name 0,0 400x50\n")).child("name");
-  std::vector<int> heard;
+  std::vector<int> heardByGame;
   screen.keyChanged = [&](int key, bool down) {
-    if (!down) heard.push_back(key);
+    if (!down) heardByGame.push_back(key);
   };
-  const auto press = [&](int key, int modifiers = 0) {
-    for (const Uint32 type : {SDL_KEYDOWN, SDL_KEYUP}) {
-      SDL_Event e{};
-      e.type = type;
-      e.key.keysym.sym = key;
-      e.key.keysym.mod = Uint16(modifiers);
-      sendToWindow(e);
-    }
-    screen.takeEvents();
-  };
-  screen.editor.begin(&box);
-  screen.editor.type("云天");
-  press(SDLK_a, KMOD_CTRL);
-  screen.editor.type("x");
+
+  editor.begin(&box);
+  editor.type("云天");
+  sendKey(SDLK_a, KMOD_CTRL);
+  editor.type("x");
   EXPECT_EQ(std::string(box.text), "x");
   SdkUtil::setClipboard("天");  // a button may have copied this text
-  press(SDLK_v, KMOD_CTRL);
+  sendKey(SDLK_v, KMOD_CTRL);
   EXPECT_EQ(std::string(box.text), "x天");
-  press(SDLK_a, KMOD_CTRL);
-  press(SDLK_BACKSPACE);
+  sendKey(SDLK_a, KMOD_CTRL);
+  sendKey(SDLK_BACKSPACE);
   EXPECT_EQ(std::string(box.text), "");
-  const auto write = [&](Uint32 type, const char* letters) {
-    SDL_Event e{};
-    e.type = type;
-    std::strcpy(type == SDL_TEXTINPUT ? e.text.text : e.edit.text, letters);
-    sendToWindow(e);
-    screen.takeEvents();
-  };
-  write(SDL_TEXTINPUT, "云");
-  write(SDL_TEXTEDITING, "tian");
-  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // these keys belong to the input method while it composes
-  EXPECT_EQ(screen.editor.getComposed(), "tian");
-  write(SDL_TEXTINPUT, "天");
-  EXPECT_EQ(screen.editor.getComposed() + std::string(box.text), "云天");
-  press(SDLK_ESCAPE);
-  EXPECT_FALSE(screen.editor.isOpen());
-  EXPECT_TRUE(heard.empty());
-  press(SDLK_ESCAPE);
-  screen.editor.begin(&box);
-  press(SDLK_KP_ENTER);
-  EXPECT_FALSE(screen.editor.isOpen());
-  EXPECT_EQ(heard, (std::vector{escapeKey, enterKey}));
+
+  sendText(SDL_TEXTINPUT, "云");
+  sendText(SDL_TEXTEDITING, "tian");
+  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) sendKey(key);
+  EXPECT_EQ(editor.getComposed(), "tian") << "while the input method composes, these keys belong to it";
+  sendText(SDL_TEXTINPUT, "天");
+  EXPECT_EQ(editor.getComposed() + std::string(box.text), "云天");
+
+  sendKey(SDLK_ESCAPE);
+  EXPECT_FALSE(editor.isOpen());
+  EXPECT_TRUE(heardByGame.empty());
+  sendKey(SDLK_ESCAPE);  // no box is open now
+  editor.begin(&box);
+  sendKey(SDLK_KP_ENTER);
+  EXPECT_FALSE(editor.isOpen());
+  EXPECT_EQ(heardByGame, (std::vector{escapeKey, enterKey}));
 }

@@ -92,15 +92,38 @@ TEST_F(Ladders, anExchangeOfCultivationFollowsItsTable) {
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
   }
 }
+/// A table whose rows each make the player stronger for a price.
+struct Climb {
+  std::string_view table;
+  Column gain, price;
+  std::vector<i64> groups{};  // if the table has several groups of levels: their keys
+};
+static void expectFairGains(const Climb& climb, const Rows& rows, int job) {
+  constexpr double least = 10;                          // how much stronger each level must make the player
+  const bool isSet = climb.gain.name.ends_with("_id");  // whether the column names a set of attributes, not a plain number
+  double powerBefore = 0, worthBefore = 0;
+  for (auto row : rows) {
+    const std::string level = ::text("%s %s for job %s", climb.table, i64(row["level"]), job);
+    const double power = double(isSet ? fightCapacity(row[climb.gain], job) : i64(row[climb.gain]));
+    const bool beginsAnew = row["level"] == 1;  // the rows may hold several series of levels
+    if (beginsAnew) {
+      const double leastInTheBeginning = isSet ? least : 0;  // a plain number is what a level adds, which may begin at 0
+      EXPECT_GE(power, leastInTheBeginning) << level;
+      worthBefore = 0;
+    } else {
+      const double worth = (power - powerBefore) / double(row[climb.price]);  // the power that one unit of the price gives
+      EXPECT_GE(power - powerBefore, least) << level;
+      EXPECT_GE(worth, worthBefore / 2) << level;
+      if (worthBefore > 0) EXPECT_LE(worth, worthBefore * 4) << level;
+      worthBefore = worth;
+    }
+    powerBefore = power;
+  }
+}
 /// Each level must make the player noticeably stronger, and give about as much for its price as the level before. One digit too many in a
 /// table would decide every fight.
 TEST_F(Ladders, everyLevelIsWorthItsPrice) {
-  struct Sheet {
-    std::string_view name;
-    Column gain, price;
-    std::vector<i64> groups{};
-  };
-  const Sheet sheets[] = {{"FuWenUpLevelData", "inc_base", "req_data", {1, 2, 3, 4}},
+  const Climb climbs[] = {{"FuWenUpLevelData", "inc_base", "req_data", {1, 2, 3, 4}},
                           {"GodEquipStarData", "attr_id", "req_item_num", {901, 902, 1101, 1102}},
                           {"GodPowerData", "user_attr_id", "req_item_num"},
                           {"GodPowerData", "hero_attr_id", "req_item_num"},
@@ -116,31 +139,11 @@ TEST_F(Ladders, everyLevelIsWorthItsPrice) {
                           {"PetLevelData", "owner_attr_id", "req_money"},
                           {"SamsaraData", "attr_id", "req_val"},
                           {"WingsData", "attribute_id", "level_up_nums"}};
-  constexpr double least = 10;
   login(Warrior, 300);
-  for (auto& [name, column, price, groups] : sheets)
-    for (const i64 job : {Warrior, Mage, Taoist}) {
-      const auto climb = [&](auto&& rows) {
-        const bool isSet = column.name.ends_with("_id");  // whether the column names a set of attributes, not a plain number
-        double powerBefore = 0, worthBefore = 0;          // worth: how much power one unit of the price gives
-        for (auto row : rows) {
-          const bool isFirst = row["level"] == 1;
-          if (isFirst) {
-            powerBefore = isSet ? 0 : -least;  // a plain number may begin at 0
-            worthBefore = 0;
-          }
-          const double power = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
-          const double gain = power - powerBefore, worth = isFirst ? 0 : gain / double(row[price]);
-          const std::string step = ::text("%s %s for job %s", name, i64(row["level"]), job);
-          EXPECT_GE(gain, least) << step;
-          EXPECT_GE(worth, worthBefore / 2) << step;
-          if (worthBefore > 0) EXPECT_LE(worth, worthBefore * 4) << step;
-          powerBefore = power;
-          worthBefore = worth;
-        }
-      };
-      if (groups.empty()) climb(getConfig(name));
-      for (const i64 group : groups) climb(getConfig(name, group));
+  for (auto& climb : climbs)
+    for (const int job : {Warrior, Mage, Taoist}) {
+      if (climb.groups.empty()) expectFairGains(climb, getConfig(climb.table), job);
+      for (const i64 group : climb.groups) expectFairGains(climb, getConfig(climb.table, group), job);
     }
 }
 /// A material may be recycled when all pages that use it are at their last level. If a page isn't listed, players lose what it still needs.
@@ -191,25 +194,31 @@ struct Edges : Playing {
     }
   }
 };
-TEST_F(Edges, ofPaymentsAreExact) {
+TEST_F(Edges, ofFirstPaymentsAreExact) {
   for (auto& prize : table<FirstchargePrizeData>().all())
     expectEdge(MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN, prize.req_rmb, [&] { return claimOf(prize, myself()) == Claim::Ready; });
-  size_t tiers = 0;
-  for (const i64 day : {1, 8, 15, 22}) {
+}
+/// Some pages of the activity hall have a prize for each tier of payments.
+TEST_F(Edges, ofPaymentsInTheHallAreExact) {
+  auto& hall = the<ActManagerController>();
+  size_t checked = 0;
+  for (const i64 day : {1, 8, 15, 22}) {  // in each of the first four weeks
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
     step(0.1);
-    for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
-      const bool counts = act.open && (act.view == "ActSubType_54" || act.view == "ActTypeLJCZ");
-      const i64 key = counts ? act.keys[RechargeTiers::Paid] : 0;
-      if (!key) continue;
-      // Read anew each time, since expectEdge() changes what was paid.
-      const auto tier = [&, badge = act.badge](size_t n) { return RechargeTiers(*the<ActManagerController>().findAct(badge)).tiers.at(n); };
-      for (size_t n = 0; n < RechargeTiers(act).tiers.size(); ++n, ++tiers)
-        expectEdge(act.module, key, tier(n).needed, [&] { return isReady(tier(n)); });
+    for (const Act& act : std::vector(hall.getActs())) {
+      const bool hasTiers = act.view == "ActSubType_54" || act.view == "ActTypeLJCZ";
+      if (!act.open || !hasTiers) continue;
+      const i64 keyOfPayments = act.keys[RechargeTiers::Paid];
+      if (!keyOfPayments) continue;
+      const auto tiersNow = [&] { return RechargeTiers(*hall.findAct(act.badge)).tiers; };  // expectEdge() changes what was paid
+      for (size_t n = 0; n < tiersNow().size(); ++n) {
+        expectEdge(act.module, keyOfPayments, tiersNow().at(n).needed, [&] { return isReady(tiersNow().at(n)); });
+        ++checked;
+      }
     }
   }
-  EXPECT_GT(tiers, 3u);
+  EXPECT_GT(checked, 3u);
 }
 TEST_F(Edges, ofMembershipsAreExact) {
   Belongings(session()).give(Diamond, 1000000);

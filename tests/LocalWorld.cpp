@@ -108,7 +108,8 @@ TEST_F(Beginner, isNotFollowedByAMonster) {
     std::ignore = within(10, isHurt);
   }
   ASSERT_TRUE(isHurt());
-  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();  // with little life, players fight back by themselves
+  // Gives the monster time to forget the last blow. Without healing, a player with little life would fight back by themselves.
+  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();
   EXPECT_FALSE(within(10, isHurt));
 }
 TEST_F(InWorld, aJourneyContinuesWithAWalk) {
@@ -220,7 +221,7 @@ TEST_F(InWorld, aFullBagIsReportedOnce) {
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
   step(0.1);
-  tipsSeen(*this);
+  dropTips(*this);
   for (auto& [id, drop] : the<DropController>().getDrops()) {
     const auto cell = MapUtil::getGridByPixel(field, drop.at);
     if (cellsBetween(cell, bossPlace) > 8) continue;
@@ -235,7 +236,8 @@ static bool isInPrizeStorage(Session& s, i64 item) {
   return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; });
 }
 TEST_F(InWorld, aFullBagStillTakesRareAndStackableItems) {
-  constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, soulStone = 50010100;
+  constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001;
+  constexpr i64 gem = 50010100;       // gems lie in a storage of their own, not in the bag
   constexpr i64 newStack = 60031001;  // something that can be stacked, but of which the player has none yet
   goToTown();
   Belongings own(session());
@@ -245,25 +247,35 @@ TEST_F(InWorld, aFullBagStillTakesRareAndStackableItems) {
   while (own.freeCell()) own.give(sword);
   const i64 swords = own.count(sword);
   step(0.1);
-  auto& state = session().character.temporary<WorldState>();
-  // Hunts bring many inscriptions. So these don't count as rare, and each takes a cell of its own.
-  for (auto [item, fits] :
-       {std::pair(sword, false), {inscription, false}, {newStack, true}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
-    const i64 had = wealthOf(session())[item];
+
+  const auto dropBelowPlayer = [&](i64 item) {  // for ten seconds; returns the drop's id
+    auto& state = session().character.temporary<WorldState>();
     const auto cell = state.me.cell();
     ++state.lastId;
     const s2c::drop_info lying{.drop_id = state.lastId, .item_type = item, .count = 1, .pos_x = cell.x, .pos_y = cell.y};
     state.drops.push_back({lying, state.now + 10});
     server(lying);
-    EXPECT_EQ(the<DropController>().canTake(*the<DropController>().getDropVoById(lying.drop_id)), fits) << item;
-    send<c2s::pick_drop>(lying.drop_id);
+    return lying.drop_id;
+  };
+  const auto tryToTake = [&](i64 item) {
+    const i64 had = wealthOf(session())[item];
+    const i64 drop = dropBelowPlayer(item);
+    const bool isExpected = the<DropController>().canTake(*the<DropController>().getDropVoById(drop));
+    send<c2s::pick_drop>(drop);
     step(0.1);
-    EXPECT_EQ(wealthOf(session())[item] - had, fits ? 1 : 0) << item;
-  }
-  step(10);  // until the drops have vanished from the ground
-  EXPECT_TRUE(isInPrizeStorage(session(), inscription) && !isInPrizeStorage(session(), newStack));
+    const i64 gained = wealthOf(session())[item] - had;
+    EXPECT_EQ(gained, isExpected ? 1 : 0) << item;
+    return gained > 0;
+  };
+  // Hunts bring many inscriptions. So these don't count as rare, and each takes a cell of its own.
+  for (i64 item : {sword, inscription}) EXPECT_FALSE(tryToTake(item)) << item;
+  for (i64 item : {newStack, stones, gem, i64(GoldCoin)}) EXPECT_TRUE(tryToTake(item)) << item;
+
+  step(10);  // until the drops have vanished from the ground; the best of them go to the prize storage
+  EXPECT_TRUE(isInPrizeStorage(session(), inscription));
+  EXPECT_FALSE(isInPrizeStorage(session(), newStack));
   EXPECT_EQ(own.count(newStack), 1);
-  EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for something rarer";
+  EXPECT_EQ(own.count(sword), swords - 1) << "only newStack needs a cell of its own: one ordinary sword should make room for it";
 }
 TEST_F(InWorld, leavingAMapTakesRareDropsAlong) {
   constexpr i64 ring = 4010070;
@@ -283,7 +295,7 @@ TEST_F(InWorld, leavingWithAFullBagLosesNoRareItem) {
   EXPECT_EQ(own.count(sword), swords - 1) << "in a full bag, one ordinary sword should make room for the ring";
 }
 /// In a full bag, better gear from the ground must replace weaker gear. Weaker gear must stay on the ground.
-TEST_F(InWorld, aNightsHuntKeepsTheBestGear) {
+TEST_F(InWorld, aFullBagMakesRoomForBetterGear) {
   constexpr i64 sword = 1011070, better = 1011110, worse = 1011050;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
@@ -295,7 +307,7 @@ TEST_F(InWorld, aNightsHuntKeepsTheBestGear) {
   EXPECT_EQ(own.count(sword), had - 1);
 }
 /// In a full bag, better finds must not replace the copies that the player needs to fuse the worn piece.
-TEST_F(InWorld, aNightsHuntKeepsCopiesForAFusion) {
+TEST_F(InWorld, aFullBagKeepsCopiesForAFusion) {
   constexpr i64 sword = 1011070, better = 1011090, staff = 1012070;
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
@@ -306,23 +318,25 @@ TEST_F(InWorld, aNightsHuntKeepsCopiesForAFusion) {
   EXPECT_EQ(own.count(sword), copies - 1);
   EXPECT_EQ(own.count(better), had + 1);
 }
-/// A player who has made a turn of reincarnation in the evening must still have gear in the morning that can be worn now, and not only gear
-/// for the next turn.
-TEST_F(InWorld, aNightsHuntKeepsGearForTheCurrentTurn) {
-  constexpr i64 worn = 1011050, sword = 1011070, ahead = 1011090, staff = 1012070;
+/// In the morning, a player must still have gear that can be worn now, and not only better gear for the next turn of reincarnation.
+TEST_F(InWorld, aFullBagKeepsGearForTheCurrentTurn) {
+  constexpr i64 worn = 1011050, forNow = 1011070, forNextTurn = 1011090, staff = 1012070;
   setTurns(session(), OfPlayer, 2);
   Belongings own(session());
   own.put({.item_type = worn, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   emptyBag(session());
-  own.give(sword, 2);
+  own.give(forNow, 2);
   while (own.freeCell()) own.give(staff);
-  for (int n = 0; n < 2; ++n) leaveOnTheGround(session(), ahead, 1);
+
+  // In the full bag, a sword from the ground can only take the place of a weaker sword, not of a staff. The first of these two does so. The
+  // second must not, as it would replace the last sword that can be worn now.
+  for (int n = 0; n < 2; ++n) leaveOnTheGround(session(), forNextTurn, 1);
   step(2);
-  EXPECT_EQ(own.count(sword), 1);
-  EXPECT_EQ(own.count(ahead), 1);
+  EXPECT_EQ(own.count(forNow), 1);
+  EXPECT_EQ(own.count(forNextTurn), 1);
 }
 TEST_F(InWorld, droppedGearSuitsThePlayer) {
-  constexpr i64 bossOfLevel2000 = 3390200;  // weakBoss has level 26
+  constexpr i64 bossOfLevel26 = weakBoss, bossOfLevel2000 = 3390200;
   const auto turnsToWear = [&](i64 boss) {
     World(session()).fight(field, std::array{Foes{.monster = boss, .num = 5}});
     World(session()).beatFoes(deadly);
@@ -334,8 +348,9 @@ TEST_F(InWorld, droppedGearSuitsThePlayer) {
     return most;
   };
   setTurns(session(), OfPlayer, 30);
-  EXPECT_LE(turnsToWear(weakBoss), 1);
+  EXPECT_LE(turnsToWear(bossOfLevel26), 1);
   const i64 most = turnsToWear(bossOfLevel2000);
+  // There is gear for 28, 30 and 32 turns. The best that has fallen may be for a little less than the player's 30, but never for more.
   EXPECT_GE(most, 28);
   EXPECT_LE(most, 31);
 }
@@ -357,8 +372,9 @@ TEST_F(InWorld, aLostConnectionLeavesThePlayerInPlace) {
   scene.mainPlayerMoveToByGrid(thisMap, {45, 50});
   step(5);
   line().cut();
-  ASSERT_TRUE(within(30, [&] { return !scene.getCurMapId() || !scene.canNotMove(); }));
-  step(5);
+  const auto isStuck = [&] { return scene.getCurMapId() && scene.canNotMove(); };
+  ASSERT_TRUE(within(30, [&] { return !isStuck(); }));
+  step(5);  // until the client has the connection again
   EXPECT_EQ(scene.getCurMapId(), field);
   EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
 }
@@ -377,9 +393,10 @@ TEST_F(InWorld, theLastEnemyIsFoundFromADistance) {
   World world(session());
   world.fight(field, std::array{Foes{weakBoss}});
   step(0.5);
+  constexpr i64 outOfSight = 24;  // cells
   const MapCell from = world.getCell();
   scene.mainPlayerMoveToByGrid(thisMap, from.x > 50 ? MapCell{45, 50} : MapCell{76, 69});  // whichever is far away
-  ASSERT_TRUE(within(20, [&] { return cellsBetween(from, world.getCell()) > 24; }));
+  ASSERT_TRUE(within(20, [&] { return cellsBetween(from, world.getCell()) > outOfSight; }));
   EXPECT_TRUE(the<TargetController>().getNearestMonster());
 }
 struct NewcomerInWorld : InWorld {
@@ -415,11 +432,13 @@ TEST_F(NewcomerInWorld, otherFeaturesAreNotNotified) {
 }
 /// When the last thing that counts today has been gathered, the others must disappear: gathering them would give nothing.
 TEST_F(NewcomerInWorld, thingsThatNoLongerCountDisappear) {
-  static bool wanted;
+  static bool wanted;  // static, since features give the server plain functions
   wanted = true;
-  const Gathering feature{
-      [](Session&, i64) { return wanted ? std::vector<Gathering::Thing>{{offered, "贝壳"}} : std::vector<Gathering::Thing>{}; },
-      [](Session&, i64) { wanted = false; }};
+  const auto things = [](Session&, i64) {
+    return wanted ? std::vector<Gathering::Thing>{{offered, "贝壳"}} : std::vector<Gathering::Thing>{};
+  };
+  const auto onGathered = [](Session&, i64) { wanted = false; };
+  const Gathering feature{things, onGathered};
   beginToGather(offered);
   EXPECT_TRUE(within(5, [] { return !wanted; }));
   EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(offered); }));
@@ -436,6 +455,18 @@ TEST(LocalServer, noTwoPlayersHaveTheSameName) {
   std::set<std::string> names;
   for (i64 order = 1; order <= rivals; ++order) names.insert(rivalAt(order).name);
   EXPECT_EQ(std::ssize(names), rivals);
+}
+/// Does with each item of the bag everything that a player can do with items. say: sends a message to the server.
+static void useBag(Session& s, const auto& say) {
+  const auto bag = Belongings(s).packages().at(PACKAGE_TYPE_NORMAL);  // a copy, since the bag changes
+  for (auto& [cell, item] : bag) {
+    say(c2s::use_item{.item_id = item.item_id, .num = 1});
+    say(c2s::put_on_equip{item.item_id, PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(item.item_type)});
+    say(c2s::sell_item{item.item_id, 1});
+    const i64 nextLevel = item.item_type + 10;
+    say(c2s::item_formula{.item_type = nextLevel, .item_ids = {item.item_id}, .num = 1});
+    say(c2s::equipment_recycling{PACKAGE_TYPE_NORMAL, {item.item_id}});
+  }
 }
 /// The local server must run without any part of the client, as it does in its own program.
 TEST(LocalServer, needsNoClient) {
@@ -454,6 +485,7 @@ TEST(LocalServer, needsNoClient) {
   say(c2s::auth{});
   say(c2s::enter_game{server.character.id});
   EXPECT_EQ(received[messageId<s2c::enter_map>()], 1);
+
   World world(session);
   constexpr i64 field = InWorld::field, village = 101;
   for (i64 map : {field, village, mainTown}) {
@@ -469,21 +501,13 @@ TEST(LocalServer, needsNoClient) {
   world.fight(field, std::array{Foes{boss}, Foes{otherBoss}});  // the death of bosses has the most consequences
   world.beatFoes(deadly);
 
-  Belongings own(session);
   constexpr i64 sponsorship = 2003;  // the number of its payment
   recharge(session, sponsorship);
   constexpr i64 boxOfGear = 60016403, boxOfStones = 60017001, experience = 60011905, stone = 60020001;
-  for (i64 type : {boxOfGear, boxOfStones, experience, stone}) own.give(type, 5);
-  const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy, since the bag changes
-  for (auto& [cell, item] : bag) {
-    say(c2s::use_item{.item_id = item.item_id, .num = 1});
-    say(c2s::put_on_equip{item.item_id, PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(item.item_type)});
-    say(c2s::sell_item{item.item_id, 1});
-    const i64 nextLevel = item.item_type + 10;
-    say(c2s::item_formula{.item_type = nextLevel, .item_ids = {item.item_id}, .num = 1});
-    say(c2s::equipment_recycling{PACKAGE_TYPE_NORMAL, {item.item_id}});
-  }
+  for (i64 type : {boxOfGear, boxOfStones, experience, stone}) Belongings(session).give(type, 5);
+  useBag(session, say);
   say(c2s::quick_buy{stone, 3});
+
   const i64 task = mainTaskOf(session);
   const auto req = getTaskReqData(task);
   countForTask(session, req.type, req.id, req.num);
@@ -499,17 +523,21 @@ TEST_F(InWorld, skillsDoWhatTheirTextsSay) {
   };
   const auto has = [&](i64 id, StatusType status) { return scene.getActorVo(id)->HavaStatuBit(status); };
   constexpr i64 hills = 106;  // a field where monsters attack
+  constexpr i64 shield = MAGICMAGA_SKYDUN, burningSword = MAGICWARRIOR_FIRE, poisonousFog = MAGICPRIST_QDS,
+                wallOfFire = MAGICMAGA_FIRE_WALL;
+  constexpr i64 noTarget = 0;
   const i64 me = the<MainPlayData>().playerId;
   goTo(hills, {52, 50});
-  castAndWait(MAGICMAGA_SKYDUN, 0);
+
+  castAndWait(shield, noTarget);
   EXPECT_TRUE(has(me, STATUS_DAMAGE_DEC));
   EXPECT_TRUE(within(31, [&] { return !has(me, STATUS_DAMAGE_DEC); }));
-  castAndWait(MAGICWARRIOR_FIRE, 0);
+
+  castAndWait(burningSword, noTarget);
   EXPECT_TRUE(has(me, STATUS_FIRESWORD));
-  for (int times = 0; times < 2; ++times) {  // each of these two skills summons only one beast, however often it is cast
-    castAndWait(MAGICPRIST_ZHSS, 0);
-    castAndWait(MAGA_YUELING, 0);
-  }
+
+  for (int times = 0; times < 2; ++times)  // each of these two skills summons only one beast, however often it is cast
+    for (i64 summons : {MAGICPRIST_ZHSS, MAGA_YUELING}) castAndWait(summons, noTarget);
   EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
 
   i64 enemy = 0;
@@ -518,11 +546,12 @@ TEST_F(InWorld, skillsDoWhatTheirTextsSay) {
     const auto who = scene.getActorVo(enemy);
     return who && cellsBetween(who->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1;
   }));
-  castAndWait(MAGICPRIST_QDS, enemy);
-  EXPECT_FALSE(has(me, STATUS_FIRESWORD));  // the blow has used it up
+  castAndWait(poisonousFog, enemy);
+  EXPECT_FALSE(has(me, STATUS_FIRESWORD)) << "any blow uses up the burning sword";
   const bool isDead = !scene.getActorVo(enemy) || scene.getActorVo(enemy)->isDie();
   EXPECT_TRUE(isDead || has(enemy, STATUS_POISON));
-  castAndWait(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
+
+  castAndWait(wallOfFire, the<TargetController>().getNearestMonster());
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
@@ -541,10 +570,10 @@ TEST_F(InWorld, someSkillsNeedNoEnemy) {
   castAndWait(MAGICMAGA_BLINK);
   const auto there = me()->getGridPos();
   EXPECT_GT(cellsBetween(before, there), 2);
-  const MapCell back = cellBeside(there, directionTo(there, before));
-  send<c2s::attack>(i64(0), i64(MAGICMAGA_BLINK), back.x, back.y);
+  const MapCell looksAt = cellBeside(there, directionTo(there, before));
+  send<c2s::attack>(i64(0), i64(MAGICMAGA_BLINK), looksAt.x, looksAt.y);
   step(0.2);
-  EXPECT_EQ(me()->getGridPos(), before) << "a blink doesn't lead where the player looks";
+  EXPECT_EQ(me()->getGridPos(), before) << "a blink should lead in the direction in which the player looks: here, all the way back";
   server(s2c::actor_hurt{.role_id = me()->getId(), .damage = 1, .damage_type = DAMAGE_NORMAL, .hp = 1});
   castAndWait(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
@@ -562,25 +591,26 @@ TEST_F(InWorld, aWalkContinuesAfterABlink) {
 }
 /// While the player is invisible, companions must not fight. Otherwise, players who hide before each blow could beat anybody.
 TEST_F(InWorld, companionsOfAnInvisiblePlayerDoNotFight) {
-  meetAnEqual();
+  fightToughBoss();
   step(0.3);
   World world(session());
   const i64 enemy = the<TargetController>().getNearestMonster();
   world.walk(scene.getActorVo(enemy)->getGridPos());
   summonBeast();
-  cast(MAGICWARRIOR_FAN, enemy);
-  const double struck = world.lifeOfFoes();
-  ASSERT_TRUE(within(10, [&] { return world.lifeOfFoes() < struck; })) << "the summoned beast doesn't strike the enemy";
+  cast(MAGICWARRIOR_FAN, enemy);  // companions join the player's fight
+  const double afterTheBlow = world.shareOfLifeLeft();
+  ASSERT_TRUE(within(10, [&] { return world.shareOfLifeLeft() < afterTheBlow; })) << "the summoned beast doesn't strike the enemy";
   cast(MAGICPRIST_HIDE);
   step(0.5);
-  const double left = world.lifeOfFoes();
+  const double whileHidden = world.shareOfLifeLeft();
   step(8);  // the player is invisible for ten seconds
-  EXPECT_EQ(world.lifeOfFoes(), left);
-  EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "the beast doesn't fight on when the player is seen again";
+  EXPECT_EQ(world.shareOfLifeLeft(), whileHidden);
+  EXPECT_TRUE(within(20, [&] { return world.shareOfLifeLeft() < whileHidden; }))
+      << "the beast doesn't fight on when the player is seen again";
 }
 /// A skill with a short shield must not end a longer shield early.
 TEST_F(InWorld, aShortShieldDoesNotEndALongOne) {
-  meetAnEqual();
+  fightToughBoss();
   step(0.3);
   const i64 enemy = the<TargetController>().getNearestMonster();
   World(session()).walk(scene.getActorVo(enemy)->getGridPos());
@@ -589,7 +619,7 @@ TEST_F(InWorld, aShortShieldDoesNotEndALongOne) {
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
 }
 TEST_F(InWorld, repeatedTapsStrikeAgainAndAgain) {
-  meetAnEqual();
+  fightToughBoss();
   step(0.3);
   const auto tap = [&] { widget("HudSkillView", "btnAttack").clicked(); };
   tap();
@@ -603,7 +633,7 @@ TEST_F(InWorld, repeatedTapsStrikeAgainAndAgain) {
 }
 TEST_F(InWorld, someSkillsHinderTheirTarget) {
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
-    meetAnEqual();
+    fightToughBoss();
     step(0.3);
     const i64 enemy = the<TargetController>().getNearestMonster();
     World(session()).walk(scene.getActorVo(enemy)->getGridPos());
@@ -620,11 +650,12 @@ TEST_F(InWorld, aTrainedAndAdvancedSkillHitsHarder) {
     World world(session());
     double all = 0;
     for (int blows = 0; blows < 60; ++blows) {  // many blows, since each depends on chance
-      meetAnEqual();
+      fightToughBoss();
       step(0.1);
       cast(fireball, the<TargetController>().getNearestMonster());
       step(0.1);
-      all += 1 - world.lifeOfFoes();
+      const double lifeOfEnemy = world.shareOfLifeLeft();  // 1: unharmed
+      all += 1 - lifeOfEnemy;
     }
     return all;
   };
@@ -634,23 +665,25 @@ TEST_F(InWorld, aTrainedAndAdvancedSkillHitsHarder) {
   EXPECT_GT(before, 0);
   EXPECT_GT(harm(), 1.4 * before);
 }
-/// The blow after a flaming sword must do twice the damage, whatever blow it is: auto-battle strikes a plain one.
+/// A burning sword must do twice the damage of a skill, even if the player strikes a normal blow with it, as auto-battle does.
 TEST_F(InWorld, theBlowAfterAFlamingSwordDoesDoubleDamage) {
-  constexpr bool plain = false, flaming = true;
+  constexpr bool cold = false, flaming = true;
+  constexpr i64 anySkill = MAGICMAGA_SLP;
   const auto harm = [&](bool isFlaming, i64 skill) {
-    meetAnEqual();
+    fightToughBoss();
     step(0.1);
     Casting strikes(session());
-    if (isFlaming) strikes.attack({.magic_type = MAGICWARRIOR_FIRE});
+    if (isFlaming) strikes.attack({.magic_type = MAGICWARRIOR_FIRE});  // sets the sword on fire, for the next blow
     const i64 enemy = the<TargetController>().getNearestMonster();
     World(session()).walk(scene.getActorVo(enemy)->getGridPos());
     dice().seed(1);
     strikes.attack({.target_id = enemy, .magic_type = skill});
-    return 1 - World(session()).lifeOfFoes();
+    const double lifeOfEnemy = World(session()).shareOfLifeLeft();  // 1: unharmed
+    return 1 - lifeOfEnemy;
   };
-  const double usual = harm(plain, MAGICMAGA_SLP);
+  const double usual = harm(cold, anySkill);
   EXPECT_GT(usual, 0);
-  for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(flaming, skill) / usual, 2, 0.1) << skill;
+  for (i64 skill : {i64(MAGIC_NORMALATTACK), anySkill}) EXPECT_NEAR(harm(flaming, skill) / usual, 2, 0.1) << skill;
 }
 TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
   setHeroLook(session(), 0);  // without a hero, only the player strikes
@@ -660,12 +693,14 @@ TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
     int missed = 0;
   } blows;
   int stunned = 0;
-  const auto fight = [&](int rounds) {  // until an enemy was stunned and a blow has missed
+  const auto fight = [&](int mostRounds) {
     i64 enemy = 0;
-    for (int n = 0; n < rounds && !(stunned && blows.missed); ++n) {
+    for (int round = 0; round < mostRounds; ++round) {
+      const bool hasSeenBoth = stunned && blows.missed;
+      if (hasSeenBoth) return;
       const auto foe = scene.getActorVo(enemy);
       if (!foe || foe->isDie()) {
-        meetAnEqual();
+        fightToughBoss();
         step(0.3);
         enemy = the<TargetController>().getNearestMonster();
       }
@@ -675,11 +710,13 @@ TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
       if (const auto hit = scene.getActorVo(enemy)) stunned += hit->HavaStatuBit(STATUS_STUN);
     }
   };
+
   const Package rings(Belongings(session()).packages().at(PACKAGE_TYPE_RING));
   for (auto& [place, ring] : rings) Belongings(session()).remove(ring, 1);
   fight(60);
   EXPECT_EQ(stunned, 0);
   EXPECT_EQ(blows.missed, 0);
+
   constexpr i64 level = 15;
   constexpr Wearer anybody;
   for (i64 place : {1, 2})

@@ -26,23 +26,23 @@ struct LostLine : Playing {};
 
 constexpr double reconnecting = 6;  // seconds after which the client has the connection again, and all data
 /// Windows that can't survive a lost connection: a duel ends with it, and the login comes before there is one.
-static bool endsWithTheLine(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
+static bool closesWithTheConnection(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
 
-/// After a lost connection, the server sends everything again. Players who are reading a window must not notice. If something has changed,
-/// the test tries the window once more, since the change may have come from the clock: stamina comes back every few minutes, for example.
+/// After a lost connection, the server sends everything again. Players who are reading a window must not notice.
 TEST_F(LostLine, leavesWindowsUnchanged) {
   loginVeteran(*this);
   goToTown();
   line().atOnce = 20;  // messages in a frame, as across a real network
   // The lines that a lost connection changes in this window; nothing if the window doesn't open, or also changes by itself.
   const auto changesOf = [&](std::string_view name) -> std::optional<std::string> {
-    sitBeforeTheScreen();
-    closeAllBut();
+    sitBeforeTheScreen();  // otherwise the client would send the player hunting after ten minutes
+    closeAll();
     if (!openSample(name)) return {};
     step(reconnecting);
     const auto before = linesOf(name);
-    step(reconnecting);
-    if (!isOpen(name) || linesOf(name) != before) return {};  // the window changes by itself
+    step(reconnecting);  // with the connection, but as long as without it
+    const bool changesByItself = !isOpen(name) || linesOf(name) != before;
+    if (changesByItself) return {};
     line().cut();
     step(reconnecting);
     EXPECT_TRUE(isOpen(name)) << name;
@@ -51,11 +51,12 @@ TEST_F(LostLine, leavesWindowsUnchanged) {
   };
   int compared = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    if (!row->isWindow() || row->isModal() || endsWithTheLine(name)) continue;
-    auto changed = changesOf(name);
-    if (changed && !changed->empty()) changed = changesOf(name);
-    EXPECT_EQ(changed.value_or(""), "") << name;
-    compared += changed.has_value();
+    if (!row->isWindow() || row->isModal() || closesWithTheConnection(name)) continue;
+    auto changes = changesOf(name);
+    const bool isSuspect = changes && !changes->empty();
+    if (isSuspect) changes = changesOf(name);  // once more, since the clock may have changed it: stamina comes back every few minutes
+    EXPECT_EQ(changes.value_or(""), "") << name;
+    compared += changes.has_value();
   }
   EXPECT_GT(compared, 300);
   expectNoErrors(*this);
@@ -97,21 +98,19 @@ TEST_F(LostLine, doesNotStopTheWayToATaskOnAnotherMap) {
 /// If the connection is lost in a dungeon, players must get back the entry that they have used up for it.
 TEST_F(LostLine, givesBackADailyEntry) {
   login(Warrior, 300);
-  constexpr i64 cave = 401, boss = 4010200;
   constexpr auto& entries = escortsOfTheDay;  // any other daily count would do
-  const auto enter = [this] {
-    EXPECT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{boss}}, .ended = leadBack}));
-    payEntry(session(), entries);
-    step(1);
-    return myself().timesToday(entries);
-  };
   EXPECT_THROW(payEntry(session(), entries), Error)
       << "an entry was paid outside of a dungeon, where neither a refusal nor a lost line gives it back";
-  countToday(session(), entries, 2);
+
+  countToday(session(), entries, 2);  // these entries will be yesterday's
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(1);
-  EXPECT_EQ(enter(), 1);  // yesterday's entries don't count
+  constexpr i64 cave = 401, boss = 4010200;
+  EXPECT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{boss}}, .ended = leadBack}));
+  payEntry(session(), entries);
+  step(1);
+  EXPECT_EQ(myself().timesToday(entries), 1);
   line().cut();
   step(reconnecting);
   EXPECT_EQ(myself().timesToday(entries), 0);
@@ -121,18 +120,19 @@ TEST_F(LostLine, givesBackADailyEntry) {
 TEST_F(LostLine, givesBackAnEntryUntilABossHasDied) {
   login(Warrior, 300);
   constexpr i64 cave = 401, ordinary = 4010001, boss = 4010200;
+  constexpr auto& entries = escortsOfTheDay;  // any other daily count would do
   for (const i64 foe : {ordinary, boss}) {
     const Dungeon last{.map = cave, .foes = {{.monster = foe, .odds = fairOdds}}};
     Dungeon first = last;
     first.ended = [last](Session& s, const DungeonEnd&) { s.refuseUnless(enterDungeon(s, last)); };
     ASSERT_TRUE(enterDungeon(session(), first));
-    payEntry(session(), escortsOfTheDay);
+    payEntry(session(), entries);
     World(session()).beatFoes(INT32_MAX);
     step(timeToFall + 0.3);
     ASSERT_EQ(World(session()).countFoes(), 1);
     line().cut();
     step(reconnecting);
-    EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss ? 1 : 0);
+    EXPECT_EQ(myself().timesToday(entries), foe == boss ? 1 : 0);
   }
 }
 /// If the answer to a press is lost with the connection, a storage must not go on showing items that the server has already handed out.
@@ -153,7 +153,7 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
       step(reconnecting);
       EXPECT_EQ(isOpen(view) ? widget(view, list).children.size() : 0, left) << view;
     }
-    closeAllBut();
+    closeAll();
   }
 }
 /// A window requests its data from the server once. If the window was opened without a connection, it must do so again later. Otherwise it
@@ -164,7 +164,7 @@ TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutAConnection) {
   for (auto name : {"BossMapView", "BossInfoView", "FestivalType13", "QmbzPageView"}) {
     constexpr bool cut = true, uncut = false;
     const auto open = [&](bool isCut) {
-      closeAllBut();
+      closeAll();
       step(0.1);
       EXPECT_TRUE(openSample(name));
       if (isCut) line().cut();
@@ -194,7 +194,7 @@ TEST_F(LostLine, keepsThePlayersChoice) {
     step(reconnecting);
     const auto after = linesOf(name);
     EXPECT_EQ(onlyIn(before, after) + onlyIn(after, before), "") << name;
-    closeAllBut();
+    closeAll();
   }
 }
 
@@ -214,18 +214,20 @@ TEST_F(LostLine, aSlowAnswerShowsThatThePlayerHasToWait) {
     else
       requests.emplace_back(info.name);
   };
+  const auto openAlone = [](std::string_view name) -> BaseView* {
+    sitBeforeTheScreen();  // otherwise the client would send the player hunting after ten minutes
+    closeAllBut(name);
+    auto& views = the<ViewManager>();
+    if (views.rowOf(name)->onMain || closesWithTheConnection(name)) return nullptr;
+    if (!isOpen(name) && !openSample(name)) return nullptr;
+    unrollLists(views.getOpenedUI(name)->root());
+    return views.getOpenedUI(name);
+  };
   std::set<std::string> shown, hidden;  // presses that visibly wait for their answer, and presses that don't
   for (auto& [name, row] : the<ViewManager>().all()) {
     Presses presses(eachOnce);
-    for (;;) {
-      sitBeforeTheScreen();
-      closeAllBut(name);
-      if (row->onMain || endsWithTheLine(name)) break;
-      const bool isThere = isOpen(name) || openSample(name);
-      if (!isThere) break;
-      auto& view = *the<ViewManager>().getOpenedUI(name);
-      unrollLists(view.root());
-      const auto next = presses.next(view);
+    while (auto* const view = openAlone(name)) {
+      const auto next = presses.next(*view);
       if (!next) break;
       const std::string button = next->widget->name;
       requests.clear();
@@ -263,6 +265,6 @@ TEST_F(LostLine, claimingAPrizeAlsoShowsThatThePlayerHasToWait) {
     }
     step(0.5);
     EXPECT_FALSE(isOpen("WaitView")) << name;
-    closeAllBut();
+    closeAll();
   }
 }

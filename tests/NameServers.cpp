@@ -59,14 +59,15 @@ TEST(NameServers, mayReturnAnAddressThatDoesNotWork) {
   TestClient client;
   constexpr int anyPort = 0;
   const Listener full(anyPort), open(anyPort);
-  ::listen(full.getSocket(), 0);  // a second connection is neither accepted nor refused
-  silentPort = std::to_string(full.getPort());
+  ::listen(full.getSocket(), 0);                // has room for one connection: a second one is neither accepted nor refused
+  silentPort = std::to_string(full.getPort());  // the first of the two addresses of `twofold` leads there
   const auto connects = [&](std::string_view host, int port) {
     const auto line = openTcpSocket(the<MainQueue>(), [](int, std::string_view) {});
     line->connect(std::string(host), port);
     for (int i = 0; i < 50 && !line->getConnected(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     return line->getConnected();
   };
-  ASSERT_TRUE(connects("127.0.0.1", full.getPort()));
+  const bool isFullNow = connects("127.0.0.1", full.getPort());
+  ASSERT_TRUE(isFullNow);
   EXPECT_TRUE(connects(twofold, open.getPort())) << "within five seconds";
 }

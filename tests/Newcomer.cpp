@@ -34,9 +34,8 @@ struct Newcomer : testing::Test, TestClient {
     for (auto* view : std::vector(views.getTopViews()))
       if (!view->getRow().sys_id.empty() || view->getRow().isModal()) view->close();
   }
-  /// The longest time that the player has stood in the field of a task without an enemy.
-  double longestWait = 0;
-  void hunt(double seconds) {
+  double longestWait = 0;  // the longest time that the player has stood in the field of a task without an enemy
+  void watchAutoBattle(double seconds) {
     for (double waited = 0; seconds > 0; seconds -= 0.1) {
       step(0.1);
       const auto* me = the<SceneController>().getMainPlayerSo();
@@ -56,7 +55,7 @@ TEST_F(Newcomer, getsThroughTheFirstHourByPressingTheTask) {
     ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "a newcomer gets stuck at task " << tasks.getMainTaskId();
     followInvitations();
     click("HudMainTaskView", "task");
-    hunt(30);
+    watchAutoBattle(30);
   }
   EXPECT_LE(longestWait, 5);
   EXPECT_GE(the<MainPlayData>().level, 38);

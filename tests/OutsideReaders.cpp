@@ -21,7 +21,8 @@ void expectSafe(const FileMap& map) {
 
 TEST(OutsideReaders, damagedFileMapsOfAServerDoNoHarm) {
   Resources offered;
-  for (int i = 0; i < 50; ++i) offered.update[text("res_common/folder/%s.png", i)] = {std::to_string(i), i % 3, i % 5};
+  for (int i = 0; i < 50; ++i)
+    offered.update[text("res_common/folder/%s.png", i)] = {.content = std::to_string(i), .row = i % 3, .col = i % 5};
   ResourceServer server(offered);
   const auto file = std::filesystem::temp_directory_path() / text("map-%s.db", ::getpid());
   Noise().spoil(server.handle({"GET", "/sfileMap1.db", "", ""}).body, [&](const std::string& bytes) {

@@ -21,9 +21,10 @@ TEST_F(Owning, theReadyCharacterOwnsEverything) {
   EXPECT_TRUE(the<MainHeroData>().exists());
   EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_EQUIP_NORMAL).size(), 10u);
   EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB).size(), 10u);
-  constexpr i64 firstSkill = 20001, thirdSkill = 20003, thirdSlot = 3;  // of a mage, and of the bar with skills
-  EXPECT_TRUE(the<SkillController>().getSkillInfo(firstSkill));
-  EXPECT_EQ(the<SkillController>().getHaveSetSkill(thirdSkill), thirdSlot);
+  constexpr i64 firstSkillOfMages = 20001, thirdSkillOfMages = 20003;
+  constexpr i64 thirdSlot = 3;  // of the bar with skills
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(firstSkillOfMages));
+  EXPECT_EQ(the<SkillController>().getHaveSetSkill(thirdSkillOfMages), thirdSlot);
   EXPECT_GT(money(YuanBao), 0);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
@@ -43,15 +44,17 @@ TEST_F(Owning, putOnGearSwapsPlacesWithTheFormerPiece) {
   EXPECT_FALSE(bag.getHasWearEquipByPos(POSITION_WEAPON));
   EXPECT_FALSE(the<ViewManager>().isOpened("GainTips"));  // the player has gained nothing
 }
-TEST_F(Owning, sellingChangesTheBagAndAnUnknownRecipeIsRefused) {
+TEST_F(Owning, soldThingsBecomeGold) {
   constexpr i64 stones = 60020001;
   const i64 had = bag.getItemCount(stones), coins = money(GoldCoin);
   bag.sell(first(stones), 99);
   step(0.2);
   EXPECT_EQ(bag.getItemCount(stones), had - 99);
   EXPECT_EQ(money(GoldCoin), coins + 99 * getItemData(stones)->price_money);
-  constexpr i64 cannotBeMade = 5, num = 1;
-  send<c2s::item_formula>(cannotBeMade, List{first(stones).item_id}, num, OfPlayer);
+}
+TEST_F(Owning, anItemWithoutARecipeCannotBeMade) {
+  constexpr i64 withoutRecipe = 5, stones = 60020001, num = 1;
+  send<c2s::item_formula>(withoutRecipe, List{first(stones).item_id}, num, OfPlayer);
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"未找到合成配置"});
 }

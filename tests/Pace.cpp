@@ -127,7 +127,7 @@ struct Pace : Playing {
       recycleRest();
     }
     goToTown();
-    closeAllBut();
+    closeAll();
   }
   /// Puts the inscriptions in the bag into the free holes of the player's gear.
   void inscribe() {
@@ -156,7 +156,7 @@ struct Pace : Playing {
       EXPECT_LT(strength(kind.hero), most * before)
           << kind.view << " makes the player too strong by a single press, at level " << session().character.level;
     }
-    closeAllBut();
+    closeAll();
   }
 };
 /// After a night of hunting, players have many more levels, but no further turns of reincarnation. The monsters of their field must not be
@@ -165,14 +165,17 @@ TEST_F(Pace, theFieldOfALevelIsNotTooHard) {
   login(Warrior, 1);
   for (i64 turns = 0; turns <= 9; ++turns) {
     const i64 firstLevel = turns ? 70 + 10 * turns : 10;  // turn n is made at level 70 + 10 * n
-    for (i64 level = firstLevel; level < 300; level += 10)
-      EXPECT_LE(stature(fieldForLevel(level, turns)->level_req, 0), stature(level, turns))
-          << "the field is too hard for level " << level << " with turns " << turns;
+    for (i64 level = firstLevel; level < 300; level += 10) {
+      constexpr i64 noTurns = 0;  // fields ask for a level only
+      const double monsters = stature(fieldForLevel(level, turns)->level_req, noTurns);
+      EXPECT_LE(monsters, stature(level, turns)) << "the field is too hard for level " << level << " with turns " << turns;
+    }
   }
 }
 /// From the first equipment to the eighth turn, bosses of the player's own level must remain a fight, and no single press may change that.
 TEST_F(Pace, bossesRemainAFairFight) {
   constexpr i64 firstLevel = 60, lastTurn = 8, levelForHero = 70;
+  // most: how many times as strong a single press may make the player
   // hardest, easiest: limits for oddsAgainstBoss(), which at level 130 vary from 0.68 to 0.9 by chance alone
   constexpr double most = 2, hardest = 0.6, easiest = 10;
   begin(firstLevel);
@@ -269,8 +272,8 @@ TEST_F(Pace, theFirstPaymentHelpsButDecidesNoFight) {
   constexpr i64 level = 60;
   begin(level);
   const double before = oddsAgainstBoss();
-  constexpr i64 someDiamonds = 104, boxOfStones = 60017003;
-  recharge(session(), someDiamonds);
+  constexpr i64 offerFor98Yuan = 104, boxOfStones = 60017003;  // offerFor98Yuan: a row of RechargeConfig
+  recharge(session(), offerFor98Yuan);
   for (const i64 tier : {1, 2}) send<c2s::take_first_charge_prize>(tier);
   step(0.2);
   for (auto& [cell, item] : Package(Belongings(session()).packages().at(PACKAGE_TYPE_NORMAL)))

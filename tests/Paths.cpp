@@ -26,20 +26,20 @@ bool isFreeStep(const MapConfigData& map, MapCell from, i64 dx, i64 dy) {
 }
 /// The length of the shortest way, found by a simple search; -1 if there is no way.
 int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
-  std::map<std::pair<i64, i64>, int> known{{{start.x, start.y}, 0}};
+  std::map<std::pair<i64, i64>, int> shortest{{{start.x, start.y}, 0}};  // the length of the shortest known way to each cell
   std::set<std::tuple<int, i64, i64>> open{{0, start.x, start.y}};
   while (!open.empty()) {
     const auto [length, x, y] = *open.begin();
     open.erase(open.begin());
     if (x == target.x && y == target.y) return length;
-    if (known[{x, y}] < length) continue;
+    if (shortest[{x, y}] < length) continue;  // a shorter way to this cell was found meanwhile
     for (i64 dx = -1; dx <= 1; ++dx)
       for (i64 dy = -1; dy <= 1; ++dy) {
         if (!isFreeStep(map, {x, y}, dx, dy)) continue;
         const int newLength = length + lengthOfStep(dx, dy);
-        const auto [shortest, isNew] = known.try_emplace({x + dx, y + dy}, newLength);
-        if (!isNew && shortest->second <= newLength) continue;
-        shortest->second = newLength;
+        const auto known = shortest.find({x + dx, y + dy});
+        if (known != shortest.end() && known->second <= newLength) continue;
+        shortest[{x + dx, y + dy}] = newLength;
         open.insert({newLength, x + dx, y + dy});
       }
   }
@@ -120,7 +120,7 @@ TEST_F(Paths, thePlayerWalksStraightOrAroundObstacles) {
   EXPECT_FALSE(blocked.found);
   EXPECT_EQ(map.getGridByPixel(blocked.path.back().point), (MapCell{2, 1}));
   EXPECT_TRUE(find.findNotValidPoint(left, right));
-  EXPECT_FALSE(find.findLastValidPoint({143, wall.y}, right).moved);  // this point is directly before the wall
+  EXPECT_FALSE(find.findLastValidPoint({143, wall.y}, right).leavesStart);  // this point is directly before the wall
   EXPECT_EQ(find.findNearestVilidPoint(left), left);
   EXPECT_EQ(find.findNearestVilidPoint(wall), at(map, 2, 2));  // diagonal neighbours come first
 }

@@ -88,51 +88,65 @@ TEST_F(Platform, databaseTakesValuesSeparatelyFromTheStatement) {
   EXPECT_FALSE(Sqlite().open(folder / "no" / "folder.db"));
 }
 
-TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
-  std::string pcm;
-  for (int i = 0; i < 8000; ++i) {
-    const auto sample = std::int16_t(8000 * std::sin(i * 0.3));
-    pcm.append(reinterpret_cast<const char*>(&sample), 2);
+namespace {
+constexpr bool loop = true;
+struct SoundPlayer : Platform {
+  SoundPlayer() {
+    std::string pcm;
+    for (int i = 0; i < 8000; ++i) {
+      const auto sample = std::int16_t(8000 * std::sin(i * 0.3));
+      pcm.append(reinterpret_cast<const char*>(&sample), 2);
+    }
+    Files::write(folder / "a.pcm", pcm);
+    EXPECT_TRUE(pcm2ogg(folder / "a.pcm", sound, 8000, 1));
+    ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+    soundsBegun = 0;  // sounds of other tests don't count
   }
-  Files::write(folder / "a.pcm", pcm);
-  ASSERT_TRUE(pcm2ogg(folder / "a.pcm", folder / "a.ogg", 8000, 1));
-  EXPECT_FALSE(pcm2ogg(folder / "none.pcm", folder / "b.ogg", 8000, 1));
-  ::setenv("SDL_AUDIODRIVER", "dummy", 1);
-  MainQueue queue;
-  Worker worker(queue);
-  AudioPlayerManager player(worker);
-  soundsBegun = 0;  // sounds of other tests don't count
   /// Waits until another thread has loaded the file. Until then, the player plays silence instead of the sound.
-  const auto waitForSound = [&] {
+  bool waitForSound() {
     constexpr int silenceAndSound = 2;
     for (int wait = 0; wait < 5000 && soundsBegun < silenceAndSound; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       queue.run([](auto& answer) { answer(); });
     }
     return std::exchange(soundsBegun, 0) == silenceAndSound;
-  };
-  constexpr bool loop = true;
-  player.playEffect(1, folder / "a.ogg", loop);
+  }
+  const fs::path sound = folder / "a.ogg", missing = folder / "none.ogg";
+  MainQueue queue;
+  Worker worker{queue};
+  AudioPlayerManager player{worker};
+};
+}  // namespace
+TEST_F(SoundPlayer, aMissingRecordingBecomesNoSound) { EXPECT_FALSE(pcm2ogg(folder / "none.pcm", folder / "b.ogg", 8000, 1)); }
+TEST_F(SoundPlayer, aSoundCanBePausedBeforeItsFileHasBeenRead) {
+  player.playEffect(1, sound, loop);
   player.pauseAllEffectsInChannel(1);
   EXPECT_TRUE(waitForSound());
-  EXPECT_TRUE(player.sounds().at(0).paused) << "a sound that is paused before its file has been read plays all the same";
-  player.stopAllEffects();
-  const int handle = player.playEffect(1, folder / "a.ogg", loop);
+  EXPECT_TRUE(player.sounds().at(0).paused);
+}
+TEST_F(SoundPlayer, soundsArePausedByGroupAndStoppedByHandle) {
+  const int handle = player.playEffect(1, sound, loop);
   EXPECT_GT(handle, 0);
   EXPECT_TRUE(waitForSound());
-  EXPECT_EQ(player.playEffect(2, folder / "none.ogg", !loop), 0);
+  EXPECT_EQ(player.playEffect(2, missing, !loop), 0);
   player.pauseAllEffectsInChannel(2);
   EXPECT_FALSE(player.sounds().at(0).paused);
   player.pauseAllEffectsInChannel(1);
   EXPECT_TRUE(player.sounds().at(0).paused);
   player.stopEffect(handle);
   EXPECT_TRUE(player.sounds().empty());
-  player.playBackgroundMusic(folder / "a.ogg", loop);
+}
+TEST_F(SoundPlayer, musicCanBePaused) {
+  player.playBackgroundMusic(sound, loop);
   EXPECT_TRUE(player.isBackgroundMusicPlaying());
   player.pauseBackgroundMusic();
   EXPECT_FALSE(player.isBackgroundMusicPlaying());
-  player.stopAllEffects();
-  player.playEffect(1, folder / "a.ogg", !loop, {.share = 0.25});
+}
+TEST_F(SoundPlayer, aSoundDoesNotBeginAsLoudAsTheOneBefore) {
+  player.playEffect(1, sound, !loop);
   EXPECT_TRUE(waitForSound());
-  EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4) << "a sound begins as loud as the one before it";
+  player.stopAllEffects();
+  player.playEffect(1, sound, !loop, {.share = 0.25});
+  EXPECT_TRUE(waitForSound());
+  EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4);
 }

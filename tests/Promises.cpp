@@ -42,17 +42,16 @@ struct Promises : Playing {
 
   /// By the command that leads to a place: all items that players can get or buy there.
   std::map<std::string, std::set<i64>, std::less<>> places;
-  /// Adds the items in a column to the place where players get them. If the place has several pages, `page` is the column that says on
-  /// which of them a row is. Its number is the end of the command.
-  void addItems(std::string_view table, std::string_view column, std::string_view place, std::string_view page = "") {
+  /// Adds the items in a column to the place where players get them. `place` is the command that leads there. If that place has several
+  /// pages, `pageColumn` is the column with the number of the page, which is appended to the command.
+  void addItems(std::string_view table, std::string_view column, std::string_view place, std::string_view pageColumn = "") {
     const Sheet& s = sheet(table);
     const char type = s.getColumns()[s.columnOf(Column(column))].type;
     for (const auto at : s.getRows()) {
       const Row row(s, at);
-      std::string command(place);
-      if (!page.empty()) command += std::to_string(i64(row[Column(page)]));
-      auto& there = places[command];
-      for (i64 item : numbers(row, column, type)) there.insert(item);
+      const std::string command = pageColumn.empty() ? std::string(place) : ::text("%s%s", place, i64(row[Column(pageColumn)]));
+      auto& itemsThere = places[command];
+      for (i64 item : numbers(row, column, type)) itemsThere.insert(item);
     }
   }
   /// Removes everything from a package, and returns the types of the items.
@@ -71,7 +70,9 @@ struct Promises : Playing {
   static std::set<i64> dropsOfEvents() {
     std::set<i64> all;
     const auto add = [&](const Value& page) {
-      if (const Value& drops = page["drops"]) all.insert(literal<List>(drops).begin(), literal<List>(drops).end());
+      if (!page["drops"]) return;
+      const List& drops = literal<List>(page["drops"]);
+      all.insert(drops.begin(), drops.end());
     };
     for (auto& act : the<ActManagerController>().getActs())
       if (!act.festival) add(*act.conf);
@@ -81,10 +82,11 @@ struct Promises : Playing {
   }
   /// Adds the contents of gifts and boxes to the places where players can get these.
   void unpack() {
+    constexpr char list = 'l';  // the type of both columns
     std::map<i64, std::set<i64>> contents;
     for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
       for (const auto at : sheet(table).getRows())
-        for (i64 item : numbers(Row(sheet(table), at), column, 'l')) contents[at.key].insert(item);
+        for (i64 item : numbers(Row(sheet(table), at), column, list)) contents[at.key].insert(item);
     for (auto& [place, items] : places) {
       size_t before = 0;
       while (items.size() != before) {  // what has been unpacked may itself be a box
@@ -94,13 +96,24 @@ struct Promises : Playing {
       }
     }
   }
+  static std::set<i64> dropsThatEveryBossHas() {
+    std::set<i64> all = dropsOfEvents();
+    all.insert(GoldCoin);
+    for (auto& material : table<MaterialDropData>().all())
+      if (material.level) all.insert(material.item_type);
+    return all;
+  }
+  /// Adds the items to the places where players find bosses of that kind.
+  void addToHalls(BossType kind, const std::set<i64>& items) {
+    for (auto& [of, place] : halls)
+      if (of == kind) places[std::string(place)].insert(items.begin(), items.end());
+    if (const auto page = BossSystemConst::GOTO_BOSSTYPE_LINK(kind); !page.empty())
+      places[std::string(page)].insert(items.begin(), items.end());
+  }
   /// Adds what bosses bring to the places where players find them.
   void addBosses() {
-    std::set<i64> ofAllBosses = dropsOfEvents();
-    ofAllBosses.insert(GoldCoin);
-    for (auto& material : table<MaterialDropData>().all())
-      if (material.level) ofAllBosses.insert(material.item_type);
-    constexpr i64 boss = 2, enough = 60;
+    constexpr i64 boss = 2, enough = 60;  // enough: so many bosses of each kind are killed, and the bag shows what they have brought
+    const std::set<i64> ofEveryBoss = dropsThatEveryBossHas();
     std::map<BossType, i64> killed;
     takeAll(PACKAGE_TYPE_NORMAL);
     takeAll(PACKAGE_TYPE_RXSZ);  // the materials for the god weapon come only until the player has it
@@ -108,19 +121,32 @@ struct Promises : Playing {
       if (monster.type != boss) continue;
       const auto map = getMapDataByBossId(monster.id);
       const BossType kind = map ? map->kind() : BossType(0);
-      std::set<i64> here = ofAllBosses;
-      if (map) here.insert(map->owner_prize_types.begin(), map->owner_prize_types.end());
-      if (const auto shown = getDropShowData(monster.id)) here.insert(shown->drop_show_item.begin(), shown->drop_show_item.end());
+      std::set<i64> items = ofEveryBoss;
+      if (map) items.insert(map->owner_prize_types.begin(), map->owner_prize_types.end());
+      if (const auto shown = getDropShowData(monster.id)) items.insert(shown->drop_show_item.begin(), shown->drop_show_item.end());
       if (killed[kind] < enough) {
         ++killed[kind];
         for (auto* step : OnKill::inOrder()) step->tell(session(), monster.id);
-        for (i64 item : takeAll(PACKAGE_TYPE_NORMAL)) here.insert(item);
+        for (i64 item : takeAll(PACKAGE_TYPE_NORMAL)) items.insert(item);
       }
-      for (auto& [of, place] : halls)
-        if (of == kind) places[std::string(place)].insert(here.begin(), here.end());
-      if (const auto page = BossSystemConst::GOTO_BOSSTYPE_LINK(kind); !page.empty())
-        places[std::string(page)].insert(here.begin(), here.end());
+      addToHalls(kind, items);
     }
+  }
+  /// Expects the item at all places to which its links lead. ways: the row of BottomData with these links. Returns how many places were
+  /// looked at.
+  int expectAtItsPlaces(i64 item, i64 ways) const {
+    const auto row = table<BottomData>().find(ways);
+    if (!row) return 0;
+    int looked = 0;
+    for (i64 link : row->link_id) {
+      const std::string command(TransportUtil::linkOf(link)->jump_id);
+      const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, the window's first page
+      if (place == places.end() || !place->first.starts_with(command)) continue;
+      ++looked;
+      EXPECT_TRUE(place->second.contains(item))
+          << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
+    }
+    return looked;
   }
 };
 }  // namespace
@@ -143,80 +169,83 @@ TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
   addBosses();
   places.try_emplace("@use,3,74,2");  // no item comes from this page, which only stores the prizes of a draw
   unpack();
-  int compared = 0;
-  const auto expectAtItsPlaces = [&](i64 item, i64 ways) {  // ways: the row of BottomData with the links to the places
-    const auto row = table<BottomData>().find(ways);
-    for (i64 link : row ? row->link_id : std::span<const i64>()) {
-      const std::string command(TransportUtil::linkOf(link)->jump_id);
-      const auto place = places.lower_bound(command);  // the page of that command or, if it leads to a window, the window's first page
-      if (place == places.end() || !place->first.starts_with(command)) continue;
-      ++compared;
-      EXPECT_TRUE(place->second.contains(item))
-          << item << " " << getItemName(item) << " can't be had where players are sent for it: " << TransportUtil::linkOf(link)->name;
-    }
-  };
+
+  int looked = 0;
   constexpr i64 lastGear = 60000000;            // items with higher numbers are no gear
   constexpr i64 giftOfTheFirstBoss = 60039101;  // only the first boss that a player kills leaves it, wherever that is
   for (auto& item : table<ItemTypeData>().all())
-    if ((isMoney(item.id) || item.id > lastGear) && item.id != giftOfTheFirstBoss) expectAtItsPlaces(item.id, item.bottom_id);
-  constexpr i64 gem = 50010400, waysToGems = 124;
-  expectAtItsPlaces(gem, waysToGems);
-  constexpr i64 samsaraPiece = 22011010, samsaraStone = 60100002, waysToSamsaraPieces = 10542;
-  for (i64 thing : {samsaraPiece, samsaraStone}) expectAtItsPlaces(thing, waysToSamsaraPieces);
-  constexpr i64 wingPiece = 15011020, waysToWingPieces = 10252, mountPiece = 12011020, waysToMountPieces = 10253;
-  expectAtItsPlaces(wingPiece, waysToWingPieces);
-  expectAtItsPlaces(mountPiece, waysToMountPieces);
+    if ((isMoney(item.id) || item.id > lastGear) && item.id != giftOfTheFirstBoss) looked += expectAtItsPlaces(item.id, item.bottom_id);
+  // The pages of gems, samsara equipment, wings and mounts have links of their own for what they need.
+  constexpr i64 gem = 50010400, samsaraPiece = 22011010, samsaraStone = 60100002, wingPiece = 15011020, mountPiece = 12011020;
+  constexpr i64 fromGems = 124, fromSamsara = 10542, fromWings = 10252, fromMounts = 10253;
+  for (auto [item, links] : {std::pair(gem, fromGems),
+                             {samsaraPiece, fromSamsara},
+                             {samsaraStone, fromSamsara},
+                             {wingPiece, fromWings},
+                             {mountPiece, fromMounts}})
+    looked += expectAtItsPlaces(item, links);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
-  expectAtItsPlaces(trial.stage->itemtype, trial.stage->BottomData_id);
-  EXPECT_GT(compared, 70);
+  looked += expectAtItsPlaces(trial.stage->itemtype, trial.stage->BottomData_id);
+  EXPECT_GT(looked, 70);
 }
 
-/// On pages with a picture that players put together, the links must lead to the same places as the links of the picture's parts.
-TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
+/// On pages with a jigsaw, whose pieces players collect, the links must lead to the same places as the links of the pieces.
+TEST_F(Promises, jigsawPagesLeadToWhereThePiecesAreFound) {
   const auto waysOf = [](i64 list) {
     const auto links = table<BottomData>().find(list)->link_id;
     return List(links.begin(), links.end());
   };
   int pages = 0;
-  const auto expectWays = [&](const Value& page, const Value& puzzle) {
-    const i64 part = puzzle["cost_items"]["itemtype"].number();
-    EXPECT_EQ(waysOf(page["jump_id"].number()), waysOf(getItemData(part)->bottom_id)) << getItemName(part);
+  const auto expectSameWays = [&](const Value& page, const Value& jigsaw) {
+    const i64 piece = jigsaw["cost_items"]["itemtype"].number();
+    EXPECT_EQ(waysOf(page["jump_id"].number()), waysOf(getItemData(piece)->bottom_id)) << getItemName(piece);
     ++pages;
   };
-  const Act& act = *the<ActManagerController>().findAct(100350098);
-  expectWays(*act.conf, act["award_show"][1]);
+  constexpr i64 first = 1;  // all jigsaws of a page take the same pieces, so the first is enough
+
+  constexpr i64 badgeOfJigsaw = 100350098;
+  const Act& ofHall = *the<ActManagerController>().findAct(badgeOfJigsaw);
+  expectSameWays(*ofHall.conf, ofHall["award_show"][first]);
+
   for (i64 festival = 1; getFestivalTable(festival); ++festival)
-    for (auto& page : getFestivalTable(festival)["modules"].list())
-      if (const Value& puzzle = page["award_show"][1][1]; puzzle["cost_items"]) expectWays(page, puzzle);
+    for (auto& page : getFestivalTable(festival)["modules"].list()) {
+      const Value& shown = page["award_show"][first][first];  // festivals have several lists of jigsaws
+      const bool isJigsaw = bool(shown["cost_items"]);        // other pages show something else here, or nothing
+      if (isJigsaw) expectSameWays(page, shown);
+    }
   EXPECT_GT(pages, 1);
 }
 
 /// A draw must give all items that its page shows and nothing else, and the best ones as seldom as the page says.
 TEST_F(Promises, aDrawGivesWhatItsPageShows) {
   goToTown();
-  getServer().calendar.openDay = 20;  // the draw exists from the second day on
+  constexpr i64 badgeOfDraw = 100350066;
+  getServer().calendar.openDay = 20;  // any day but the first, when there is no draw yet
   getServer().sendCalendar();
   step(0.1);
-  const TreasureDraw draw(*the<ActManagerController>().findAct(100350066));
+  const TreasureDraw draw(*the<ActManagerController>().findAct(badgeOfDraw));
   std::set<i64> shown, best;
   for (auto& prize : draw.conf->reward_show) shown.insert(getMainPlayerEquip(prize.itemtype));
   for (i64 item : draw.special->itemtypes) best.insert(getMainPlayerEquip(item));
-  i64 drawn = 0, great = 0;
-  auto missing = shown;
-  for (int n = 0; n < 2000 && !missing.empty(); ++n) {
+  const auto press = [&] {  // draws several prizes; returns which items are among them
     Belongings(session()).give(Diamond, 1000);
     send<c2s::rxqb_draw>(i64(TreasureDraw::ForDiamonds));
     step(0.01);
-    const List brought = takeAll(PACKAGE_TYPE_TREASURE);
-    for (i64 item : std::set(brought.begin(), brought.end())) {  // each press draws several prizes; equal ones count once
+    const List prizes = takeAll(PACKAGE_TYPE_TREASURE);
+    return std::set(prizes.begin(), prizes.end());
+  };
+
+  auto missing = shown;
+  i64 drawn = 0, drawnOfTheBest = 0;
+  for (int presses = 0; presses < 2000 && !missing.empty(); ++presses)
+    for (i64 item : press()) {
       EXPECT_TRUE(shown.contains(item)) << getItemName(item);
       missing.erase(item);
       ++drawn;
-      great += best.contains(item);
+      if (best.contains(item)) ++drawnOfTheBest;
     }
-  }
   for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " is shown on the page of the draw, but never comes";
-  EXPECT_LT(great, drawn / 20 + 5);  // the page says one in fifty; chance may bring some more
+  EXPECT_LT(drawnOfTheBest, drawn / 20 + 5);  // the page says one in fifty; chance may bring some more
 }
 
 /// The items on the page of elites may be rare, but must be possible.
@@ -295,23 +324,22 @@ i64 amountIn(const Value& offers) {
 TEST_F(Promises, noOfferGivesLessAfterAMerge) {
   constexpr i64 merge = 1000;  // day 1003 is the third day after a merge
   const Value& pages = the<ConfigManager>().handWrittenTable("ActivityConf_900000240");
+  struct Stage {
+    i64 firstDay, lastDay, amount;
+  };
   for (auto [page, offers] : {std::pair(14, "x_cfg"), {15, "prizes"}, {16, "x_cfg"}, {17, "wares"}}) {
-    i64 before = 0;                                          // the amount in the last stage before a merge
-    i64 latest = 0;                                          // the last day of that stage
-    const auto& stages = pages[page]["x_stage_cfg"].list();  // the first and the last day of each stage
-    const auto amount = [&](size_t stage) { return amountIn(pages[page][offers][i64(stage) + 1]); };
-    for (size_t i = 0; i < stages.size(); ++i) {
-      const i64 lastDay = stages[i][2].number();
-      if (lastDay >= merge || lastDay <= latest) continue;
-      latest = lastDay;
-      before = amount(i);
-    }
-    ASSERT_GT(before, 0) << "page " << page << " offers nothing before a merge";
-    for (size_t i = 0; i < stages.size(); ++i) {
-      const i64 firstDay = stages[i][1].number();
-      if (firstDay > merge)
-        EXPECT_GE(amount(i), before) << "page " << page << " brings less after a merge than before it, in stage " << i + 1;
-    }
+    std::vector<Stage> stages;
+    for (auto& days : pages[page]["x_stage_cfg"].list())
+      stages.push_back({days[1].number(), days[2].number(), amountIn(pages[page][offers][std::ssize(stages) + 1])});
+
+    auto beforeMerge = stages | std::views::filter([](auto& stage) { return stage.lastDay < merge; });
+    ASSERT_FALSE(beforeMerge.empty()) << "page " << page;
+    const Stage lastBefore = *std::ranges::max_element(beforeMerge, {}, &Stage::lastDay);
+    ASSERT_GT(lastBefore.amount, 0) << "page " << page << " offers nothing before a merge";
+    for (auto& stage : stages)
+      if (stage.firstDay > merge)
+        EXPECT_GE(stage.amount, lastBefore.amount)
+            << "page " << page << " brings less after a merge than before it, from day " << stage.firstDay;
   }
 }
 
@@ -327,9 +355,18 @@ TEST_F(Promises, theAuctionSuggestsFairPrices) {
         << getItemName(item) << ": the auction suggests less than a quarter of what players pay for it elsewhere";
 }
 
+/// Whether a siege is held while the page is open. merges: how often the server was merged. day: the day since the last merge or, without
+/// a merge, since the server's opening.
+static bool isSiegeHeldDuring(const Act& page, i64 merges, i64 day) {
+  constexpr i64 siege = 18;
+  for (double at = page.begin; at < page.end; at += Time::day)
+    for (auto& event :
+         getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
+      if (event->liveness_id == siege) return true;
+  return false;
+}
 /// The activity hall must call players to a siege only on days with a siege.
 TEST_F(Promises, theSiegeTakesPlace) {
-  constexpr i64 siege = 18;
   auto& calendar = getServer().calendar;
   const ServerPlayer player(session());
   int sieges = 0;
@@ -339,13 +376,10 @@ TEST_F(Promises, theSiegeTakesPlace) {
       calendar.openDay = day;
       calendar.mergeDay = merges ? day : 0;
       for (auto& act : getActs(player)) {
-        if (!act.open || act.view != "ActTypeHCZB") continue;  // the page that calls players to the siege
-        bool isHeld = false;
-        for (double at = act.begin; at < act.end; at += Time::day)
-          for (auto& held :
-               getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
-            isHeld |= held->liveness_id == siege;
-        EXPECT_TRUE(isHeld) << act.title << " calls to a siege that isn't held, on day " << day << " after " << merges << " merges";
+        const bool callsToSiege = act.open && act.view == "ActTypeHCZB";
+        if (!callsToSiege) continue;
+        EXPECT_TRUE(isSiegeHeldDuring(act, merges, day))
+            << act.title << " calls to a siege that isn't held, on day " << day << " after " << merges << " merges";
         ++sieges;
       }
     }
@@ -369,12 +403,15 @@ TEST_F(Promises, unclaimedPrizesOfAnEventAreGiven) {
   const TreasureHunt hunt(player);
   ASSERT_EQ(hunt.stateOf(1), Claim::Ready);
   ASSERT_EQ(CrossArena(player).dayPrize(1), Claim::Ready);
-  // So many draws earn a wish. Players who haven't chosen its prize get the first one.
-  std::map<i64, i64> owed{{hunt.row()->wish_types[0], hunt.row()->wish_nums[0]}};
+
+  std::map<i64, i64> owed;  // how many items of each type
   const auto& ofTheHunt = hunt.tiers()[0];
+  for (auto& item : itemsOf(ofTheHunt.prize_types, ofTheHunt.prize_nums)) owed[item.item_type] += item.item_num;
   const auto& ofTheArena = CrossArena(player).getDayAwardData()[0];
-  for (auto& prizes : {itemsOf(ofTheHunt.prize_types, ofTheHunt.prize_nums), itemsOf(ofTheArena.prize_ids, ofTheArena.prize_amouts)})
-    for (auto& item : prizes) owed[item.item_type] += item.item_num;
+  for (auto& item : itemsOf(ofTheArena.prize_ids, ofTheArena.prize_amouts)) owed[item.item_type] += item.item_num;
+  // So many draws also earn a wish. Players who haven't chosen its prize get the first one.
+  owed[hunt.row()->wish_types[0]] += hunt.row()->wish_nums[0];
+
   std::map<i64, i64> before;
   for (auto& [item, num] : owed) before[item] = player.owned(item);
   beginDay(8);
@@ -401,15 +438,18 @@ TEST_F(Promises, aMergeTakesNoPrizeAway) {
 
 /// Players must be able to use the daily gifts of a festival before the next festival begins.
 TEST_F(Promises, festivalsUseWhatTheyGive) {
-  constexpr i64 fromBosses = 10004;  // the bottom_id of gifts that only a festival uses; all others are always useful
+  constexpr i64 usedByFestivals = 10004;  // the bottom_id of items that only a festival uses; all others are always useful
   int gifts = 0;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
     const auto& pages = getFestivalTable(festival)["modules"].list();
     const Value& firstDay = pages.front()["stageConf"][1][1];  // on a server that was never merged
     const Value& dailyGifts = firstDay[1];                     // firstDay[2] are the gifts for several days
     const i64 gift = dailyGifts[1]["itemtype"].number();
-    const auto takes = [gift](const Value& page) { return page["drops"] && std::ranges::count(literal<List>(page["drops"]), gift); };
-    if (getItemData(gift)->bottom_id != fromBosses) continue;
+    const auto takes = [gift](const Value& page) {
+      const Value& taken = page["drops"];  // items that monsters drop for this page, where players hand them in
+      return taken && std::ranges::count(literal<List>(taken), gift);
+    };
+    if (getItemData(gift)->bottom_id != usedByFestivals) continue;
     EXPECT_TRUE(std::ranges::any_of(pages, takes))
         << festival << ": no page of this festival takes what it gives each day, " << getItemName(gift);
     ++gifts;
@@ -417,37 +457,44 @@ TEST_F(Promises, festivalsUseWhatTheyGive) {
   EXPECT_GT(gifts, 2);
 }
 
+namespace {
+/// What a page shows as possible prizes, and what it really gives.
+struct Preview {
+  std::string name;
+  List shown;
+  std::set<i64> given;
+};
+Preview previewOfMap(const TreasureMapData& map) {
+  Preview preview{getItemName(map.item_type), List(map.preview1.begin(), map.preview1.end()), {}};
+  preview.shown.insert(preview.shown.end(), map.preview2.begin(), map.preview2.end());
+  const bool mayLeadToPlace = map.vault < 100, mayLeadToVault = map.vault > 0;  // vault: the chance of a vault, in percent
+  if (mayLeadToPlace) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
+  if (mayLeadToVault) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
+  return preview;
+}
+Preview previewOfFestival(i64 festival, const Value& stage) {
+  Preview preview{"festival " + std::to_string(festival), literal<List>(stage["big_award_show"]["award_types"]), {}};
+  for (auto list : {"day_conf", "all_conf"})
+    for (auto& row : stage[list].list())
+      for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
+  return preview;
+}
+Preview previewOfHuntAfterMerge() {
+  constexpr i64 announcement = 100350026, hunt = 100350068;  // these pages are only open on merged servers
+  auto& hall = the<ActManagerController>();
+  Preview preview{"the hunt after a merge", literal<List>((*hall.findAct(announcement))["itemtypes"]), {}};
+  for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) preview.given.insert(prize.itemtype);
+  return preview;
+}
+}  // namespace
 /// Pages show previews of the best prizes, or of all possible ones. These are separate lists, and must not name prizes that never come.
 TEST_F(Promises, previewsShowPossiblePrizes) {
-  struct Preview {
-    std::string name;
-    List shown;
-    std::set<i64> given;
-  };
-  std::vector<Preview> all;
-  for (auto& map : table<TreasureMapData>().all()) {
-    Preview preview{getItemName(map.item_type), List(map.preview1.begin(), map.preview1.end()), {}};
-    preview.shown.insert(preview.shown.end(), map.preview2.begin(), map.preview2.end());
-    const bool mayLeadToPlace = map.vault < 100, mayLeadToVault = map.vault > 0;  // vault: the chance of a vault, in percent
-    if (mayLeadToPlace) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
-    if (mayLeadToVault) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
-    all.push_back(std::move(preview));
-  }
+  std::vector<Preview> all{previewOfHuntAfterMerge()};
+  for (auto& map : table<TreasureMapData>().all()) all.push_back(previewOfMap(map));
   for (i64 festival = 1; getFestivalTable(festival); ++festival)
     for (auto& page : getFestivalTable(festival)["modules"].list())
       for (i64 stage : {1, 2})
-        if (const Value& best = page[stage]["big_award_show"]) {
-          Preview preview{"festival " + std::to_string(festival), literal<List>(best["award_types"]), {}};
-          for (auto list : {"day_conf", "all_conf"})
-            for (auto& row : page[stage][list].list())
-              for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
-          all.push_back(std::move(preview));
-        }
-  constexpr i64 announcement = 100350026, hunt = 100350068;  // these pages are only open on merged servers
-  auto& hall = the<ActManagerController>();
-  Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(announcement))["itemtypes"]), {}};
-  for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) hunted.given.insert(prize.itemtype);
-  all.push_back(std::move(hunted));
+        if (page[stage]["big_award_show"]) all.push_back(previewOfFestival(festival, page[stage]));
   EXPECT_GT(all.size(), 5u);
   for (auto& [name, shown, given] : all)
     for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
@@ -461,7 +508,7 @@ TEST_F(Promises, dropsGrowWhenTheirPageSaysSo) {
   };
   constexpr std::string_view better = "更", best = "最";
   int alike = 0;
-  for (i64 boss : {20020200, 20020300, 20020400, 20020500, 20870200}) {
+  for (i64 boss : {20020200, 20020300, 20020400, 20020500, 20870200}) {  // only their rows have a text about the drops
     const auto rows = table<DropShowData>().group(boss);
     for (size_t i = 1; i < rows.size(); ++i) {
       if (!std::ranges::equal(rows[i].drop_show_item, rows[i - 1].drop_show_item)) continue;

@@ -35,15 +35,16 @@ struct RedDots : testing::Test, TestClient {
   std::map<i64, bool> lit;
   std::map<i64, int> asked;
 };
+/// A feature with a check that rows of CheckFunction name, and another one that no row names.
 struct Rules {
-  explicit Rules(i64 level) : level(level) {}
-  i64 level;
-  void add() { redDots<&Rules::isAtLeast>(this); }
+  explicit Rules(i64 pills) : pills(pills) {}
+  i64 pills;
+  void add() { redDots<&Rules::hasPills>(this); }
   void addUnknown() { redDots<&Rules::isOdd>(this); }
 
  private:
-  bool isAtLeast(i64 n) const { return level >= n; }
-  bool isOdd() { return level % 2; }
+  bool hasPills(i64 wanted) const { return pills >= wanted; }
+  bool isOdd() { return pills % 2; }
 };
 }  // namespace
 
@@ -67,20 +68,21 @@ TEST_F(RedDots, aBadgeIsLitByItsOwnCheckOrByItsChildren) {
 
 TEST_F(RedDots, checksRunOnlyIfTheirConditionsAreMet) {
   the<ConfigManager>().replace("SystemOpenData", systemAtLevel60);
-  lit[20] = true;
+  constexpr i64 badge = 20;
+  lit[badge] = true;
   const auto checkRunsAt = [&](i64 level, i64 merges) {
     the<MainPlayData>().level = level;
     the<GameData>().setCalendar({.mergeCount = merges});
     dots->update();
-    return std::exchange(asked[20], 0) > 0;
+    return std::exchange(asked[badge], 0) > 0;
   };
-  EXPECT_FALSE(checkRunsAt(49, 2));  // badge 20 needs level 50
+  EXPECT_FALSE(checkRunsAt(49, 2));  // the badge needs level 50
   EXPECT_FALSE(checkRunsAt(59, 2));  // its system opens at level 60
   EXPECT_FALSE(checkRunsAt(60, 1));  // it needs two merges
   EXPECT_TRUE(checkRunsAt(60, 2));
-  EXPECT_TRUE(dots->isRedById(20));
+  EXPECT_TRUE(dots->isRedById(badge));
   EXPECT_FALSE(checkRunsAt(59, 2));
-  EXPECT_FALSE(dots->isRedById(20));
+  EXPECT_FALSE(dots->isRedById(badge));
 }
 
 TEST_F(RedDots, aSlowOrFailingCheckDelaysNoOther) {
@@ -114,23 +116,23 @@ TEST_F(RedDots, eachWidgetShowsOneBadge) {
   a.removeSelf();
   dots->bandRedDot(100, {&b});
   EXPECT_TRUE(b.redDot);
-  dots->showRedDot(101, {&b});
+  dots->showRedDot(101, {&b});  // unlike bandRedDot(), replaces the badge that the widget has shown
   EXPECT_FALSE(b.redDot);
   step(0.1);  // the badges must not touch the widget that was removed
 }
 
-/// Badges without a row in RedDotConfig must be lit by the check of their parent.
-TEST_F(RedDots, aParentsCheckLightsBadgesWithoutRows) {
+/// Some badges have no row in RedDotConfig, but belong to one that has. The feature itself switches them by updateChildState().
+TEST_F(RedDots, aFeatureSwitchesBadgesWithoutRows) {
   constexpr i64 parent = 10, child = 1;
   constexpr bool isLit = true;
   Widget& a = add();
   dots->updateChildState(parent, child, isLit);
   dots->bandRedDotToParent(parent, child, {&a});
   EXPECT_TRUE(a.redDot);
-  EXPECT_FALSE(dots->isRedById(parent));  // a badge without a row doesn't light its parent
-  dots->unBandRedDotToParent(parent, child);
+  EXPECT_FALSE(dots->isRedById(parent));      // a badge without a row doesn't light its parent
+  dots->unBandRedDotToParent(parent, child);  // also forgets that the badge was lit
   EXPECT_FALSE(a.redDot);
-  dots->bandRedDotToParent(parent, child, {&a});  // forgets the badge's former state
+  dots->bandRedDotToParent(parent, child, {&a});
   EXPECT_FALSE(a.redDot);
 }
 /// RedDotLook can move a badge on its widget, or replace it by an effect.
@@ -157,7 +159,8 @@ TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
   the<ConfigManager>().replace("SystemOpenData", systemAtLevel60);
   the<ConfigManager>().replace("CheckFunction",
                                "check:s\tasks:s\twith:i?\tgate:l\tdots:l\n"
-                               "first\tRules::isAtLeast\t1\t\t800\nsecond\tRules::isAtLeast\t2\t5,1\t800,1001\n");
+                               "first\tRules::hasPills\t1\t\t800\n"             // one pill lights badge 800
+                               "second\tRules::hasPills\t2\t5,1\t800,1001\n");  // two pills light both badges, once system 5,1 is open
   the<MainPlayData>().level = 59;
   RedDotManager& dots = the<RedDotManager>();
   Rules rules(2);
@@ -174,7 +177,7 @@ TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
   the<MainPlayData>().level = 60;
   lookAgain();
   EXPECT_TRUE(dots.isRedById(1001));
-  rules.level = 1;
+  rules.pills = 1;
   lookAgain();
   EXPECT_TRUE(dots.isRedById(800));  // lit by the first check alone
   EXPECT_FALSE(dots.isRedById(1001));
@@ -210,6 +213,7 @@ TEST(AllRedDots, checksChangeNothing) {
       SCOPED_TRACE(text("level %s, %s merges", level, merges));
       TestClient client;
       client.login(Warrior, level);
+      // opens all systems
       the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");
       auto dates = the<GameData>().getCalendar();
       dates.mergeCount = merges;
@@ -262,9 +266,10 @@ TEST(AllRedDots, badgesOfWindowsHaveACheck) {
 /// A lit badge that isn't shown anywhere may still light the menu: the player opens the menu, and finds nothing to do.
 TEST(AllRedDots, badgesWithACheckAreShown) {
   TestClient client;
-  std::set<i64> shown{4, 4800,     // shown by the main screen itself
-                      101300000},  // shown by a button in the activity hall
-      inMenu{menu, 101300000};     // lit for the storage of prizes, for which the treasure hunt's window has a badge, too
+  // Lit while prizes wait in the storage. A button in the activity hall shows it, and the treasure hunt's window has a badge of its own.
+  constexpr i64 prizesWait = 101300000;
+  std::set<i64> shown{4, 4800, prizesWait};  // the main screen itself shows 4 and 4800
+  std::set<i64> inMenu{prizesWait};
   for (auto& [name, row] : the<ViewManager>().all()) {
     std::set<i64> badges{row->red_dot};
     for (auto& tab : tabsOf(*row)) badges.insert(tab.red_dot);
@@ -273,16 +278,21 @@ TEST(AllRedDots, badgesWithACheckAreShown) {
     shown.merge(badges);
   }
   auto parents = parentsOfBadges();
-  /// The badge itself or the nearest one above it that is in the set; 0 if there is none.
-  const auto nearest = [&](i64 badge, const std::set<i64>& wanted) {
-    while (badge && !wanted.contains(badge)) badge = parents[badge];
+  /// The badge that the player sees when this one is lit: itself, or the nearest one above it that is shown; 0 if there is none.
+  const auto seenFor = [&](i64 badge) {
+    while (badge && !shown.contains(badge)) badge = parents[badge];
     return badge;
+  };
+  /// Whether the badge lights the menu, but neither itself nor any badge on the way up is in the menu.
+  const auto lightsEmptyMenu = [&](i64 badge) {
+    while (badge && badge != menu && !inMenu.contains(badge)) badge = parents[badge];
+    return badge == menu;
   };
   for (auto& row : table<RedDotConfig>().all()) {
     if (!the<RedDotManager>().hasCheck(row.id)) continue;
-    const i64 shownBadge = nearest(row.id, shown);
-    EXPECT_TRUE(shownBadge) << row.id << " can be lit, but is the red_dot of no View or tab";
-    EXPECT_NE(nearest(shownBadge, inMenu), menu)
+    const i64 seen = seenFor(row.id);
+    EXPECT_TRUE(seen) << row.id << " can be lit, but is the red_dot of no View or tab";
+    EXPECT_FALSE(lightsEmptyMenu(seen))
         << row.id << " lights the menu, where no window has it: give the window a sys_id of one number, or the badge no parent";
   }
 }

@@ -74,7 +74,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     const auto bag = packages.find(PACKAGE_TYPE_NORMAL);
     if (bag == packages.end() || bag->second.empty()) return;
     const Item& item = std::next(bag->second.begin(), long(random() % bag->second.size()))->second;
-    send<c2s::use_item>(item.item_id, i64(random() % 3), 0);
+    const i64 num = i64(random() % 3), noParameter = 0;
+    send<c2s::use_item>(item.item_id, num, noParameter);
   }
   void tap() {
     std::vector<Widget*> all;
@@ -91,7 +92,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return all.empty() || !all[0]->inGame ? nullptr : all[0].get();
   }
   /// Gives auto-battle a random order: to fight, but also to gather things, to work on a task or to end.
-  void fight() {
+  void orderAutoBattle() {
     constexpr int states = AI_STATA_GET_DROP + 1;  // this is the last one
     const auto state = AIStata(random() % states);
     the<AIController>().setAIState(state, {.targetId = the<TargetController>().getNearestMonster(), .task_id = i64(100001 + random() % 9)});
@@ -148,9 +149,9 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     else if (the<ViewManager>().isOpened("QuestionView") && now - lastPlayed > patience / 2)
       click("QuestionView", "btnFirst");  // random taps seldom hit this button
     else if (now - lastPlayed > patience)
-      throw Error(::text("out of the game for a minute, before%s", openViews()));
+      throw Error(::text("out of the game for a minute, before%s", namesOfOpenViews()));
   }
-  static std::string openViews() {
+  static std::string namesOfOpenViews() {
     std::string names;
     for (auto* view : the<ViewManager>().getTopViews()) names += (view->isShow() ? " " : " hidden:") + std::string(view->getName());
     return names;
@@ -177,7 +178,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       case 5:
         if (oneIn(10)) line().cut();
         break;
-      case 6: fight(); break;
+      case 6: orderAutoBattle(); break;
       case 7:
         if (oneIn(5)) travelOrDie();
         break;
@@ -231,7 +232,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     const auto& views = the<ViewManager>();
     const bool waitsForWeb = views.isOpened("WaitView");
     const bool saysNoWeb = views.isOpened("QuestionView") && text("QuestionView", "lab").find("网络异常") != std::string::npos;
-    if (!waitsForWeb && !saysNoWeb) report("leaving", Error(::text("no way out of%s", openViews())));
+    if (!waitsForWeb && !saysNoWeb) report("leaving", Error(::text("no way out of%s", namesOfOpenViews())));
   }
   using InUse = std::array<size_t, 4>;  // timers, listeners, widgets and bytes
   /// Goes to the town and closes all windows. Returns what is still in use then.
@@ -241,7 +242,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     leaveWindows();
     the<ViewManager>().forgetWaiting();
     for (int i = 0; i < 3; ++i) {  // a window that closes may open another one
-      closeAllBut();
+      closeAll();
       step(1);
     }
     return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), countWidgets(the<Screen>().getRoot()),

@@ -64,6 +64,7 @@ enum Way { ClosesTheGame, ClosesItAfterTheVictory, ClosesItAbroad, GoesAbroad };
 
 struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
   const Land& land = std::get<Land>(GetParam());
+  /// Begins at a moment when the land is open, with a server and a player who are far enough for all lands.
   Returning() {
     auto& calendar = getServer().calendar;
     calendar.mergeCount = 1;
@@ -140,22 +141,22 @@ TEST_F(PlayerWhoReturns, hasThePrizesOfTheLastVictory) {
   getServer().calendar.set(quietHour);
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST, floors);
-  const auto winAndClose = [this] {
+  const auto winAndExpectPrizesAfterABreak = [this] {
     step(1);
     World(session()).beatFoes(deadly);
     step(0.1);
     const auto lying = session().character.temporary<WorldState>().drops;
     Wealth before = wealthOf(session());
-    playOn(*this, quietHour + twoMinutes);
+    playOn(*this, quietHour + twoMinutes);  // the player closes the game, and comes back after two minutes
     Wealth now = wealthOf(session());
     EXPECT_FALSE(lying.empty());
     for (auto& drop : lying) EXPECT_GT(now[drop.info.item_type], before[drop.info.item_type]) << getItemName(drop.info.item_type);
   };
   send<c2s::enter_mt_secret_area>(i64(1));
-  winAndClose();
+  winAndExpectPrizesAfterABreak();
   EXPECT_EQ(TowerProgress(myself()).beatenLayer, 1);
   send<c2s::enter_personal_boss_map>(boss);
-  winAndClose();
+  winAndExpectPrizesAfterABreak();
 }
 
 /// The text must say how much the player has gained, not how much they have now.

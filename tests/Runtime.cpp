@@ -88,6 +88,7 @@ TEST_F(Runtime, timersWithExtremeTimesNeverRunTwiceInAFrame) {
     EXPECT_EQ(fired, 3) << past;
   }
 }
+/// Despite its name, delayToNextFrame() skips the next update: the call runs in the one after it.
 TEST_F(Runtime, aNextFrameCallRunsTwoUpdatesLater) {
   std::vector<i64> ran;
   timers.delayToNextFrame([&] {
@@ -111,7 +112,7 @@ TEST_F(Runtime, timersMayRemoveAddAndFailWhileTheyRun) {
   removed.emplace(0.01, [&] { log += '!'; });
   const Timer fails(0.01, [&] {
     log += 'f';
-    throw Error("broken");
+    throw Error("broken");  // ends the timer, which would otherwise run at each update
   });
   const Timer adds(
       0.01,
@@ -168,7 +169,8 @@ TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnce) {
   std::vector<std::string> uploads, logged;
   the<Log>().also = [&](auto, auto line) { logged.emplace_back(line); };
   const auto fail = [] { throw Error("lost"); };
-  the<ErrorLog>().upload = [&](const std::string& report) { uploads.push_back(report); };
+  const auto upload = [&](const std::string& report) { uploads.push_back(report); };
+  the<ErrorLog>().upload = upload;
   for (int i = 0; i < 2; ++i) protect("test", fail);
   EXPECT_EQ(errors().size(), 2u);
   ASSERT_EQ(uploads.size(), 1u);
@@ -176,16 +178,23 @@ TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnce) {
   EXPECT_TRUE(uploads[0].starts_with("\n\ttest: lost\n"));
   EXPECT_NE(uploads[0].find("Runtime.cpp:"), std::string::npos) << uploads[0];
   for (auto* end : {"here", "there"}) protect("test", [&] { throw Error(std::string(100, '-') + end); });
-  EXPECT_EQ(uploads.size(), 2u) << "two errors that begin alike";
+  EXPECT_EQ(uploads.size(), 2u) << "errors that begin alike should be uploaded once";
   EXPECT_NE(logged.back().find("there\n"), std::string::npos) << "an error that only begins like an earlier one must be in the log";
   the<Log>().also = nullptr;
   restart();
-  the<ErrorLog>().upload = [&](const std::string& report) {
-    uploads.push_back(report);
-    throw Error("no connection");  // the upload itself may fail
-  };
+  the<ErrorLog>().upload = upload;
   protect("test", fail);
-  EXPECT_EQ(uploads.size(), 4u);  // the same error again, and the reason why it couldn't be uploaded
+  EXPECT_EQ(uploads.size(), 3u) << "after a restart, the same error should be uploaded again";
+  errors().clear();
+}
+TEST_F(Runtime, aFailedUploadIsReportedOnce) {
+  int uploads = 0;
+  the<ErrorLog>().upload = [&](const std::string&) {
+    ++uploads;
+    throw Error("no connection");
+  };
+  protect("test", [] { throw Error("lost"); });
+  EXPECT_EQ(uploads, 2);  // the error, and the reason why it couldn't be uploaded
   errors().clear();
 }
 
@@ -216,24 +225,26 @@ TEST_F(Runtime, coroutinesPauseAndContinue) {
   std::string log;
   bool open = false;
   auto& async = the<Async>();
-  async.run([&, own = std::string("captured, and longer than a small text")]() -> Async::Task {
+  const std::string longText(100, 'x');  // a copy of a short text could still look intact after it has been destroyed
+  async.run([&, captured = longText]() -> Async::Task {
     log += 'a';
     co_await Async::waitTime(1);
-    log += own.back();
+    EXPECT_EQ(captured, longText) << "the coroutine has lost what its function had captured";
+    log += 'b';
     co_await Async::waitCondition([&] { return open; });
-    log += 'o';
+    log += 'c';
   });
   const auto stopped = async.run([&]() -> Async::Task {
     for (;; co_await Async::pause()) log += '.';
   });
   EXPECT_EQ(log, "a.");
   for (int i = 0; i < 4; ++i) async.update(0.25);
-  EXPECT_EQ(log, "a....t.");  // the first coroutine continues in the fourth update
+  EXPECT_EQ(log, "a....b.");  // the first coroutine continues in the fourth update
   async.stop(stopped);
   async.update(0.25);
   open = true;
   async.update(0.25);
-  EXPECT_EQ(log, "a....t.o");
+  EXPECT_EQ(log, "a....b.c");
   async.update(0.25);
   EXPECT_EQ(async.count(), 0u);
   EXPECT_THROW(async.run([]() -> Async::Task {

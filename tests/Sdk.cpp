@@ -113,8 +113,8 @@ TEST_F(Sdks, aFailedCallThrowsIfTheOperationMatters) {
 
 TEST_F(Sdks, thePlatformsAnswersFillTheRecord) {
   answers["getDeviceInfo"] = R"({"model":"m","part_id":9,"radio":{"x":1}})";
-  answers["getInfo"] = R"({"channel":"42","pfName":"pf"})";
-  answers["pack_getInfo"] = Json{{"channel", "43"}};
+  answers["getInfo"] = R"({"channel":"42","pfName":"pf"})";  // on Android
+  answers["pack_getInfo"] = Json{{"channel", "43"}};         // the same question on iOS
   callOn(Device::Android, Sdk::init);
   // part_id is the client's own number for the system, whatever the platform says: 1 for Android, 2 for iOS
   EXPECT_EQ(toJson(the<SdkInfo>().getDeviceInfo()),
@@ -140,7 +140,18 @@ TEST_F(Sdks, wifiCountsOnlyWhenItIsOn) {
   }
 }
 
-TEST_F(Sdks, thePlatformsReportsTakeEffectInALaterFrame) {
+TEST_F(Sdks, aLoginWaitsUntilThePlatformIsReady) {
+  the<Device>().platform = Device::Android;
+  the<Config>().isNeedInit = true;
+  calls.clear();
+  the<SdkUser>().login();
+  EXPECT_TRUE(calls.empty());
+  the<Bridge>().callBack("SdkUser.onInit", R"({"status":"1"})");
+  EXPECT_TRUE(calls.empty());  // reports take effect in a later frame
+  step(0.1);
+  EXPECT_EQ(calls, std::vector<std::string>{"com/velmora/userSdk/UserSdk login []"});
+}
+TEST_F(Sdks, theGameFollowsThePlatformsReports) {
   /// Takes the place of the game's own answers, and notes what it is asked to do.
   struct Game : Owner {
     std::vector<std::string> asked;
@@ -150,21 +161,18 @@ TEST_F(Sdks, thePlatformsReportsTakeEffectInALaterFrame) {
   replies<&Game::back, &Game::fcm>(&game);
   the<Device>().platform = Device::Android;
   auto& phone = the<Bridge>();
-  the<Config>().isNeedInit = true;
-  calls.clear();
-  the<SdkUser>().login();
-  EXPECT_TRUE(calls.empty());  // held back until the platform is ready
-  phone.callBack("SdkUser.onInit", R"({"status":"1"})");
-  EXPECT_TRUE(calls.empty());
-  step(0.1);
-  EXPECT_EQ(calls, std::vector<std::string>{"com/velmora/userSdk/UserSdk login []"});
   phone.callBack("SdkUser.onLogout", R"({"status":0,"msg":"bye"})");
-  phone.callBack("SdkUser.onLogout", R"({"status":1})");
+  phone.callBack("SdkUser.onLogout", R"({"status":1})");  // this logout has failed, so the game does nothing
   phone.callBack("SdkUser.onFCM", R"({"is_bind":"1"})");
-  phone.callBack("SdkUser.onPay", "no json at all");
+  phone.callBack("SdkUser.onPay", "no json at all");  // does no harm
   step(0.1);
   EXPECT_EQ(game.asked, (std::vector<std::string>{"back bye", "fcm 1 -1"}));
+}
+TEST_F(Sdks, noticesOfTheAntiAddictionRulesAreNumberedFromOneOnAndroid) {
+  the<Device>().platform = Device::Android;
+  the<Bridge>().callBack("SdkUser.onFCM", R"({"is_bind":"1"})");  // before this report, no notice is passed on
+  step(0.1);
   calls.clear();
-  the<SdkUser>().notifyFCM(2);  // Android counts these types from 1, not from 0
+  the<SdkUser>().notifyFCM(2);
   EXPECT_EQ(calls.at(0), R"(com/velmora/userSdk/UserSdk notifyFCM ["{\"type\":3}"])");
 }

@@ -33,12 +33,13 @@ TEST(Settings, mistakesAreReportedByLineWithoutTheValue) {
   EXPECT_EQ(error("WEB_KEY"), "settings, line 1, WEB_KEY: a setting is written NAME = VALUE");
 }
 TEST(Settings, aPackageCanForceItsServer) {
+  constexpr i64 package = 1700, itsServer = 800002;  // in the row of HIDE_SERVER_TAB for this package on channel 8
   Config c;
   EXPECT_FALSE(forcedServer(c));
   c.channel = "8";
-  EXPECT_FALSE(forcedServer(c));  // without a version, it counts as package 10, which forces no server
-  c.clientVersion = 1700;
-  EXPECT_EQ(forcedServer(c)->server, 800002);
+  EXPECT_FALSE(forcedServer(c));
+  c.clientVersion = package;
+  EXPECT_EQ(forcedServer(c)->server, itsServer);
 }
 /// A client that is started by an icon of the desktop begins in the player's home folder, which has no assets.
 TEST(Settings, aClientWithoutAssetsSaysWhereItLooked) {

@@ -74,8 +74,9 @@ TEST_F(Shapes, aSliderReportsTheShareUnderTheFinger) {
   auto& slider = put("panel 332x40").own<widgetSlider>();
   double share = -1;
   slider.onProChange([&](double s) { share = s; });
-  slider.show(150, 100);
-  EXPECT_FLOAT_EQ(slider.root().child("slider_pro").value, 1);
+  constexpr double value = 150, maximum = 100;
+  slider.show(value, maximum);
+  EXPECT_FLOAT_EQ(slider.root().child("slider_pro").value, 1) << "a value above the maximum should fill the slider";
   auto& screen = the<Screen>();
   screen.touchBegan(166, 20);
   EXPECT_NEAR(share, 0.5, 0.01);
@@ -99,7 +100,7 @@ TEST_F(Shapes, starsAreLitByLevelAndTier) {
   EXPECT_EQ(row.children[2]->getEffects(), List{5});
 
   constexpr i64 starsOfATier = 3;
-  static constexpr std::string_view tiers[] = {"0", "1", "2"};
+  static constexpr StarLook tiers[] = {{"0"}, {"1"}, {"2"}};
   const std::pair<i64, Names> cases[] = {
       {0, {"0", "0", "0"}}, {2, {"1", "1", "0"}}, {3, {"1", "1", "1"}}, {4, {"2", "1", "1"}}, {99, {"2", "2", "2"}}};
   for (auto& [level, expected] : cases) {
@@ -158,8 +159,7 @@ TEST_F(Shapes, awardsSuitTheirCharacter) {
   EXPECT_EQ(items[1].item_type, mine);
   EXPECT_EQ(items[2].item_num, 3 * AWARD_COUNT(TASK_PRIZE_TYPE_EXP));  // awards of experience grow with the player's level
 }
-/// Lists of prizes must begin with those that the player can claim, and end with those that were taken.
-TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
+TEST_F(Shapes, aButtonShowsWhetherItsPrizeCanBeClaimed) {
   constexpr bool reached = true, taken = true;
   Widget& button = put("button 100x40");
   showClaim({&button}, claimOf(reached, !taken));
@@ -167,6 +167,9 @@ TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
   showClaim({&button}, claimOf(reached, taken));
   EXPECT_EQ(button.text, "已领取");
   EXPECT_FALSE(button.enabled || button.flashing);
+}
+/// Lists of prizes must begin with those that the player can claim, and end with those that were taken.
+TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
   std::vector<Claim> rows{Claim::Taken, Claim::Locked, Claim::Ready};
   sortByClaim(rows, [](Claim c) { return c; });
   EXPECT_EQ(rows, (std::vector{Claim::Ready, Claim::Locked, Claim::Taken}));
@@ -214,10 +217,10 @@ TEST_F(Shapes, onlyOneSiblingIsFramed) {
   EXPECT_EQ(v.child("b").getMarks().size(), 1u);
 }
 TEST_F(Shapes, sectionsOfDifferentLengthFillOneBar) {
-  const Section sections[] = {{10, 0.2}, {30, 0.3}, {60, 0.5}};
-  EXPECT_DOUBLE_EQ(shareOfSections(sections, 20), 0.35);
-  EXPECT_DOUBLE_EQ(shareOfSections(sections, 60), 1);
-  EXPECT_DOUBLE_EQ(shareOfSections(sections, 0), 0);
+  const Section sections[] = {{.end = 10, .share = 0.2}, {.end = 30, .share = 0.3}, {.end = 60, .share = 0.5}};
+  EXPECT_DOUBLE_EQ(filledPart(sections, 20), 0.35);
+  EXPECT_DOUBLE_EQ(filledPart(sections, 60), 1);
+  EXPECT_DOUBLE_EQ(filledPart(sections, 0), 0);
 }
 TEST_F(Shapes, aSkillIsGreyUntilThePlayerHasIt) {
   login(Warrior);

@@ -12,9 +12,9 @@ struct Goods {
   std::span<const i64> maps;
   const Value* extra;
 };
-/// The row as "id name price count-of-maps extra".
-std::string show(const Goods& g) {
-  return text("%s %s %s %s %s", g.id, g.name, g.price ? std::to_string(*g.price) : "-", g.maps.size(), g.extra->toText());
+/// Describes a row, such as "3 铁剑, price 0, 4 maps, {n=2}".
+std::string describe(const Goods& g) {
+  return text("%s %s, price %s, %s maps, %s", g.id, g.name, g.price ? std::to_string(*g.price) : "none", g.maps.size(), g.extra->toText());
 }
 std::string errorOf(auto&& f) {
   try {
@@ -24,32 +24,36 @@ std::string errorOf(auto&& f) {
 }
 /// What ./drive prints for that command.
 std::string answerTo(std::vector<std::string_view> words) { return describeTable(words); }
+struct GoodsSheet : testing::Test, TestClient {
+  GoodsSheet() {
+    the<ConfigManager>().replace("Goods",
+                                 "# of the workshop\n"
+                                 "id:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
+                                 "*\t无\n"                                   // the defaults for all lines below
+                                 "3-5 1\t铁剑\t0\t7,9-11\t{n = 2, {1}}\r\n"  // four rows in one line
+                                 "\n"
+                                 "4\t\" 木\\t剑\"\t\t{}\n"
+                                 "-2--1\t\"\"\n"
+                                 "9\n");
+  }
+};
 }  // namespace
 
-TEST(Sheets, readKeysRangesGroupsAndEmptyCells) {
-  TestClient c;
-  the<ConfigManager>().replace("Goods",
-                               "# of the workshop\n"
-                               "id:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
-                               "*\t无\n"                                   // the defaults for all lines below
-                               "3-5 1\t铁剑\t0\t7,9-11\t{n = 2, {1}}\r\n"  // four rows in one line
-                               "\n"
-                               "4\t\" 木\\t剑\"\t\t{}\n"
-                               "-2--1\t\"\"\n"
-                               "9\n");
+TEST_F(GoodsSheet, hasKeysRangesGroupsAndEmptyCells) {
   const auto goods = table<Goods>();
   std::vector<std::string> all;
-  for (auto& g : goods.all()) all.push_back(show(g));
-  const std::string sword = "铁剑 0 4 {[1],n=2}";
-  EXPECT_EQ(all, (std::vector<std::string>{"-2  - 0 ", "-1  - 0 ", "1 " + sword, "3 " + sword, "4 " + sword, "4  木\t剑 - 0 ", "5 " + sword,
-                                           "9 无 - 0 "}));
-  EXPECT_EQ(goods.size(), 7u);
+  for (auto& g : goods.all()) all.push_back(describe(g));
+  const std::string sword = " 铁剑, price 0, 4 maps, {[1],n=2}", nothingElse = ", price none, 0 maps, ";
+  EXPECT_EQ(all, (std::vector<std::string>{"-2 " + nothingElse, "-1 " + nothingElse, "1" + sword, "3" + sword, "4" + sword,
+                                           "4  木\t剑" + nothingElse, "5" + sword, "9 无" + nothingElse}));
+  EXPECT_EQ(goods.size(), 7u);  // keys: two rows share the key 4
   EXPECT_EQ(goods.group(4).size(), 2u);
   EXPECT_EQ(goods.group(2).size(), 0u);
   EXPECT_FALSE(goods.find(2));
   EXPECT_TRUE(goods.group(4)[1].maps.data());  // {} is an empty list,
   EXPECT_FALSE(goods.find(9)->maps.data());    // while an empty cell is no list
-
+}
+TEST_F(GoodsSheet, isShownByCommands) {
   EXPECT_EQ(answerTo({"table", "Goods"}), "keys 7 rows 8");
   EXPECT_EQ(answerTo({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
   EXPECT_EQ(answerTo({"row", "Goods", "4", "price"}), "0\nabsent");
@@ -108,6 +112,7 @@ TEST(Literals, areReadInEveryForm) {
   EXPECT_FALSE(v["none"]["deeper"]);
   EXPECT_EQ(v["none"].number(7), 7);
   EXPECT_EQ(errorOf([&] { v[2].number(); }), "expected a whole number, but found a text");
+  for (auto* seven : {"7", "return 7", "local return = 7"}) EXPECT_EQ(readLiteral(seven, "T").number(), 7) << seven;
 }
 TEST(Literals, anErrorNamesItsPlace) {
   const std::pair<std::string, const char*> cases[] = {
@@ -145,20 +150,25 @@ TEST(Constants, areReadByTheNamesOfAStruct) {
 // Damaged tables must be refused, or read without any harm to the client.
 TEST(Sheets, surviveDamage) {
   const std::string intact =
-      "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
-      "4\t\"a\\tb\"\t\t{}\t'x'\n-2--1\t\"\"\t9007199254740992\t\t0.5\t1\n9\t\t\t1\t{{},{1,\"b\"}}\t-3\n";
+      "# of the workshop\n"
+      "id:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n"
+      "*\t无\n"
+      "3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
+      "4\t\"a\\tb\"\t\t{}\t'x'\n"
+      "-2--1\t\"\"\t9007199254740992\t\t0.5\t1\n"
+      "9\t\t\t1\t{{},{1,\"b\"}}\t-3\n";
   Damage damage("\t\t\n\r\"{},-*#:?^0 \\islv");
   size_t read = 0;
   for (int round = 0; round < 20000; ++round) {
     const auto text = damage.of(intact);
     try {
       const Sheet s("T", text);
-      size_t rows = 0;
+      const bool hasNumbersAsKeys = s.getColumns()[0].type == 'i';
       for (const auto row : s.getRows()) {
         for (size_t i = 0; i < s.getColumns().size(); ++i) (void)Cell(s, row, i).toText();
-        if (s.getColumns()[0].type == 'i') rows += s.group(row.key).count > 0;
+        const bool isFound = !hasNumbersAsKeys || s.group(row.key).count > 0;
+        ASSERT_TRUE(isFound) << text;
       }
-      if (s.getColumns()[0].type == 'i') { ASSERT_EQ(rows, s.getRows().size()) << text; }
       ++read;
     } catch (const Error&) {}
   }

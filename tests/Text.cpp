@@ -21,10 +21,14 @@ TEST(Text, placeholdersTakeNumbersAndTexts) {
   EXPECT_THROW(textOf("%99999999999d%s", 1), Error);
 }
 
-TEST(Colours, areReadInBothForms) {
+TEST(Colours, areFoundInTexts) {
   const Colour orange = rgb(0xff8c00);
-  for (auto text : {"#ff8C00", "x #12 #ff8c00ff", "(255,140,0)", "1,2 255,140,0"}) EXPECT_EQ(Color::parseStr(text), orange) << text;
+  for (auto text : {"#ff8C00", "(255,140,0)"}) EXPECT_EQ(Color::parseStr(text), orange) << text;
+  // Something else may stand before the colour, and an opacity behind it.
+  for (auto text : {"x #12 #ff8c00ff", "1,2 255,140,0"}) EXPECT_EQ(Color::parseStr(text), orange) << text;
   for (auto text : {"", "#ff8c0", "255, 140, 0", "1,2"}) EXPECT_THROW(Color::parseStr(text), Error) << text;
+}
+TEST(Colours, ofItemsShowTheirQuality) {
   EXPECT_EQ(Color::COLOR_ITEM[6], rgb(0xff69a9));
   EXPECT_EQ(Color::COLOR_ITEM_VALUE[6], rgb(0xfcff00));
   EXPECT_EQ(Color::getItemNameTxt("剑", 12), "<font color='#ff0505'>剑</font>");
@@ -36,6 +40,8 @@ TEST(Text, isSplit) {
   EXPECT_EQ(split2("a,,b,", ","), Parts({"a", "", "b", ""}));
   EXPECT_EQ(split2("a<>b<>c", "<>", 2), Parts({"a", "b"}));  // only the first two parts
   EXPECT_EQ(split2("abc", "&"), Parts({"abc"}));
+}
+TEST(Text, isANumberOnlyAsAWhole) {
   for (auto wrong : {"", "1 ", "12x", "99999999999999999999"}) EXPECT_FALSE(toNumber(wrong)) << wrong;
   EXPECT_EQ(toNumber("-7"), -7);
 }
@@ -44,18 +50,23 @@ TEST(Text, lettersAreCountedNotBytes) {
   EXPECT_EQ(GetMaxLenString(mixed, 3), "ab中");
   EXPECT_EQ(GetMaxLenStrWithDot(mixed, 3), "ab中......");
   EXPECT_EQ(GetMaxLenStrWithDot(mixed, 5), mixed);
-  // how many bytes fill a width, of which a Chinese letter takes 2; the first letter always counts, and -1 means the whole text
-  for (auto [width, bytes] : {std::pair(0, 1), {3, 5}, {4, 5}, {5, 8}, {-1, 9}})
-    EXPECT_EQ(GetUTFLenWithCount(mixed, width), size_t(bytes)) << width;
   EXPECT_EQ(stringInsert("中文a", "\n"), "中\n文\na");
   EXPECT_EQ(StringToTable("\x80\xff中\xe4"), Parts({"中", "\xe4"}));  // bytes that begin no letter are skipped
   const auto n = GetStringWordNum(mixed);
   EXPECT_EQ(text("%s %s %s", n.letters, n.digits, n.latin), "5 1 2");
 }
-TEST(Text, placeholdersHaveNumbersAndNumbersAreRounded) {
-  EXPECT_EQ(strArgSub("{0}+{1}={2}{x}", 1, "{0}"), "1+{0}={2}{x}");
-  // there is no text for numbers above 20
+/// A Chinese letter is twice as wide as a Latin one. A letter that begins within the width counts whole. The first one always counts.
+TEST(Text, aWidthIsFilledByWholeLetters) {
+  const std::string_view mixed = "ab中文1";
+  constexpr int unlimited = -1;
+  for (auto [width, part] : {std::pair(0, "a"), {3, "ab中"}, {4, "ab中"}, {5, "ab中文"}, {unlimited, "ab中文1"}})
+    EXPECT_EQ(GetUTFLenWithCount(mixed, width), std::string_view(part).size()) << width;
+}
+TEST(Text, placeholdersNameTheirValueByANumber) { EXPECT_EQ(strArgSub("{0}+{1}={2}{x}", 1, "{0}"), "1+{0}={2}{x}"); }
+TEST(Text, numbersUpToTwentyHaveChineseWords) {
   EXPECT_EQ(getChineseNum(0) + getChineseNum(10) + getChineseNum(17) + getChineseNum(20) + getChineseNum(21), "零十十七二十");
+}
+TEST(Text, numbersAreRounded) {
   for (auto [number, whole] : {std::pair(2.5, 3), {2.4999, 2}, {-2.7, -2}}) EXPECT_EQ(getRounding(number), whole);
   EXPECT_EQ(getRounding(2.675, 2), 2.67);  // the computer stores a number that is a little less than 2.675
 }

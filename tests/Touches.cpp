@@ -32,7 +32,7 @@ struct Hand : testing::Test, TestClient {
       screen.touchMoved(x + (toX - x) * float(i) / moves, y + (toY - y) * float(i) / moves);
       step(0.05);
     }
-    step(0.2);
+    step(0.2);  // the finger rests, so that a list doesn't roll on
     screen.touchEnded(toX, toY);
   }
   std::vector<std::unique_ptr<int>> counts;
@@ -84,7 +84,7 @@ TEST_F(Hand, aDisabledButtonReturnsToItsSize) {
   touch(10, 10, 0.3);  // while it is disabled, it doesn't react to the finger, either
   EXPECT_FALSE(more.isActing());
 }
-TEST_F(Hand, coveredHiddenAndDisabledButtonsAreNotPressed) {
+TEST_F(Hand, coveredAndDisabledButtonsAreNotPressed) {
   Widget& v = put("view 400x300\n  panel box 0,0 200x100\n    button a 0,0 50x50\n  panel cover 0,0 400x300 swallow hidden");
   int& n = countClicks(v.child("a"));
   touch(10, 10);
@@ -97,9 +97,14 @@ TEST_F(Hand, coveredHiddenAndDisabledButtonsAreNotPressed) {
   touch(10, 10);
   EXPECT_EQ(n, 1);
   v.child("box").enabled = true;
-  screen.touchBegan(45, 45);
-  screen.touchEnded(55, 55);  // a little beside the button
+  touch(45, 45);  // far enough from the touches before: a hasty one at the same place may be ignored
   EXPECT_EQ(n, 2);
+}
+TEST_F(Hand, aFingerThatSlipsALittleOffAButtonPressesIt) {
+  const int& n = countClicks(put("view 400x300\n  button a 0,0 50x50").child("a"));
+  screen.touchBegan(45, 45);
+  screen.touchEnded(55, 55);
+  EXPECT_EQ(n, 1);
 }
 TEST_F(Hand, aQuickSecondTouchDoesNotPressANewButton) {
   Widget& shop = put("column 50x100\n  button ware 50x50\n  button next 50x50");
@@ -116,7 +121,7 @@ TEST_F(Hand, aQuickSecondTouchDoesNotPressANewButton) {
 /// Players who tap a button again and again must not press the button that takes its place when the answer comes.
 TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
   Widget& goals = put("column 50x100\n  button claim 50x50\n  button leave 50x50");
-  const int &claimed = countClicks(goals.child("claim")), &left = countClicks(goals.child("leave"));
+  const int &clicksOnClaim = countClicks(goals.child("claim")), &clicksOnLeave = countClicks(goals.child("leave"));
   const auto tapFor = [this](double seconds) {
     for (double t = 0; t < seconds; t += 0.2) {
       touch(10, 10, 0.05);
@@ -124,34 +129,39 @@ TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
     }
   };
   tapFor(1);
-  EXPECT_GE(claimed, 5);
+  EXPECT_GE(clicksOnClaim, 5);
   step(0.1);
   goals.child("claim").removeSelf();
   step(0.05);
   tapFor(0.4);
-  EXPECT_EQ(left, 0);
+  EXPECT_EQ(clicksOnLeave, 0);
   tapFor(1);
-  EXPECT_GE(left, 3);
+  EXPECT_GE(clicksOnLeave, 3);
 }
-/// Out of habit, players touch the same place once more a second later. That touch must not pay for what has appeared there.
+/// Out of habit, players touch the same place once more a second later. If another button has appeared there meanwhile, that touch must not
+/// pay, nor press what does harm by mistake (aimed=1), nor lead the player away (ground=1, the ground of the map).
 TEST_F(Hand, aSecondTouchInTheSamePlaceDoesNotPay) {
-  // words: those of the button in its layout; presses: how many times the second touch presses it
-  for (const auto& [words, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
+  struct Kind {
+    const char* words;   // of the button that appears, in its layout
+    int pressesByHabit;  // how many times the second touch presses it
+  };
+  for (const auto& [words, pressesByHabit] : {Kind{"once=1", 0}, {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
     SCOPED_TRACE(words);
+    // "claim" covers "buy" until it is pressed
     Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", words));
     const int& bought = countClicks(page.child("buy"));
     page.child("claim").clicked = [&page] { page.child("claim").visible = false; };
     touch(10, 10);
     step(1);
-    touch(10, 10);
+    touch(10, 10);  // out of habit
     step(1.1);
-    EXPECT_EQ(bought, presses);
-    touch(10, 10);
-    step(1);
-    EXPECT_EQ(bought, presses + 1);
-    touch(10, 10);  // by now, the player wants to press this button
-    step(1);
-    EXPECT_EQ(bought, presses + 2);
+    EXPECT_EQ(bought, pressesByHabit);
+
+    for (int meant : {1, 2}) {  // by now, the player wants to press the new button
+      touch(10, 10);
+      step(1);
+      EXPECT_EQ(bought, pressesByHabit + meant);
+    }
     page.removeSelf();
   }
 }
@@ -179,10 +189,11 @@ TEST_F(Hand, aButtonBehindATipReactsToTheNextTouch) {
 /// A button that would do harm if it were pressed by mistake (aimed=1) ignores a short touch while it is new under the finger. It must
 /// react to a finger that stays on it.
 TEST_F(Hand, aLongTouchPressesANewButton) {
+  // "activate" covers "raise" until it is pressed
   Widget& page = put("panel 100x100\n  button raise 100x50 aimed=1 repeats\n  button activate 100x50");
   const int& raised = countClicks(page.child("raise"));
   page.child("activate").clicked = [&page] { page.child("activate").visible = false; };
-  touch(10, 10);
+  touch(10, 10);  // presses "activate"
   step(0.7);
   touch(10, 10, 0.1);
   EXPECT_EQ(raised, 0);
@@ -206,7 +217,7 @@ TEST_F(Hand, aDoubleClickPaysOnce) {
       touch(10, 10);
       step(pause);
     }
-    EXPECT_EQ(bought, 2) << layout;
+    EXPECT_EQ(bought, 2) << "only the first touch and the third, which comes after 0.7 seconds, should count: " << layout;
   }
 }
 TEST_F(Hand, aDoubleClickDoesNotUndoItself) {
@@ -220,7 +231,9 @@ TEST_F(Hand, aDoubleClickDoesNotUndoItself) {
   touch(10, 10);
   EXPECT_EQ(*pet.text, "出战");
 }
-TEST_F(Hand, aDoubleClickBringsNoRefusal) {
+/// A button flashes while the player can pay for it. Once it has stopped, a further press would only bring a refusal, which players who
+/// press quickly don't expect yet.
+TEST_F(Hand, aPressTooManyIsIgnoredAtFirst) {
   Widget& raise = put("button 100x40");
   int presses = 0;
   raise.clicked = [&] { raise.flash(++presses < 2); };  // the player can pay for two presses
@@ -307,7 +320,7 @@ TEST_F(Hand, quickTapsAreReportedTogether) {
   EXPECT_EQ(reportedAfter({10}), "a1 ");
   EXPECT_EQ(reportedAfter({10, 10}), "a2 ");
   EXPECT_EQ(reportedAfter({10, 10, 10}), "a3 ");
-  EXPECT_EQ(reportedAfter({10, 110}), "a0 ");  // "b" also counts taps, so this is neither a single nor a double tap on "a"
+  EXPECT_EQ(reportedAfter({10, 110}), "a0 ");  // "b" counts taps, too: a tap there cancels those on "a", and isn't counted itself
   EXPECT_EQ(reportedAfter({10, 210}), "a1 ");
   EXPECT_EQ(other, 1);
   touch(10, 10);
@@ -352,10 +365,10 @@ TEST_F(Hand, aSmallMovementStillPressesAButtonInAList) {
 }
 TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
   drag(100, 150, 55, 145);
-  EXPECT_EQ(offsets(), (Offsets{0, 0, 45}));
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 45}));  // the strip
   drag(100, 150, 105, 105);
-  EXPECT_EQ(offsets(), (Offsets{45, 0, 45}));
-  drag(100, 50, 100, -130);  // three moves of 60, but the inner list can only scroll by another 100
+  EXPECT_EQ(offsets(), (Offsets{45, 0, 45}));  // the outer list
+  drag(100, 50, 100, -130);                    // three moves of 60: after two, the inner list is at its end; the third moves the outer one
   EXPECT_EQ(offsets(), (Offsets{105, 100, 45}));
 }
 TEST_F(NestedLists, theScrollBarFollowsTheFinger) {
@@ -368,6 +381,7 @@ TEST_F(NestedLists, theScrollBarFollowsTheFinger) {
 TEST_F(Hand, anArrowScrollsItsList) {
   Widget& v = put("view 400x100\n  scroll strip 50,0 100x60 across arrows\n    panel wide 0,0 500x60");
   const auto scrolledBy = [&] { return v.child("strip").scrolling->offset; };
+  // The arrows stand beside the strip. Each touch scrolls by 80 % of its width.
   touch(160, 30);
   step(2);
   EXPECT_NEAR(scrolledBy(), 80, 5);
@@ -510,14 +524,14 @@ TEST_F(Hand, noEmptyLabelReactsToTouches) {
 TEST_F(Hand, noWindowLetsTouchesThroughToTheGround) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     if (!view.framed) return;
-    view.setIntParam("yields", false);  // as if the popup weren't new: touches pass through a popup that has only just appeared
+    view.setIntParam("letsTouchesThrough", false);  // as if the popup weren't new: touches pass through a popup that has only just appeared
     const Rect r = view.getWorldRect();
     const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
     EXPECT_FALSE(at && at->getIntParam("ground")) << name << " lets a touch on its corner through to the ground";
   });
 }
-/// Finds widgets that are too low for a finger on a phone, which would press a neighbour instead.
-static void findNarrow(Widget& w, std::set<std::string>& narrow) {
+/// Finds widgets that aren't high enough for a finger on a phone, which would press a neighbour instead.
+static void findFlat(Widget& w, std::set<std::string>& flat) {
   if (!w.visible || !w.enabled) return;
   const Rect r = w.getWorldRect();
   const float scale = w.height > 0 ? r.height / w.height : 1;  // a window grows while it opens
@@ -528,16 +542,16 @@ static void findNarrow(Widget& w, std::set<std::string>& narrow) {
     while (isHit(top - 1)) --top;  // a touch a little beside the widget still presses it
     while (isHit(bottom + 1)) ++bottom;
     const float reach = bottom - top + 1;
-    if (reach < fingertip) narrow.insert(::text("%s.%s: %s", w.parent->name, w.name, reach));
+    if (reach < fingertip) flat.insert(::text("%s.%s: %s", w.parent->name, w.name, reach));
   }
-  for (auto& c : w.children) findNarrow(*c, narrow);
+  for (auto& c : w.children) findFlat(*c, flat);
 }
 TEST_F(Hand, rowsAreHighEnoughForAFinger) {
   visitAll(*this,
            [](std::string_view name, Widget& view) {
-             std::set<std::string> narrow;
-             findNarrow(view, narrow);
-             EXPECT_EQ(narrow, std::set<std::string>())
+             std::set<std::string> flat;
+             findFlat(view, flat);
+             EXPECT_EQ(flat, std::set<std::string>())
                  << name << ": a finger would miss these. They must be higher or farther apart, as a fingertip needs 36 points";
            });
 }

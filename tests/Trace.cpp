@@ -45,7 +45,7 @@ class Tracer : TestClient {
   void trace(const std::function<void()>& press) {
     const auto shown = linesOf(view);
     const Wealth before = wealthOf(session());
-    tipsSeen(*this);  // forgets earlier tips and messages
+    dropTips(*this);  // forgets earlier tips and messages
     takeSent();
     protect("a press", press);  // errors are written at the end
     step(0.4);

@@ -31,10 +31,12 @@ TEST_F(Update, downloadsChangesRestartsOnceAndIsUpToDate) {
   EXPECT_EQ(read("config/New.tsv"), "new table");
   EXPECT_EQ(the<Files>().read("config/New.tsv"), "new table");
   EXPECT_EQ(the<Files>().read("config/Phone.tsv"), "phone table");
-  EXPECT_EQ(read("res_ios/b.png"), "none");
+  EXPECT_EQ(read("res_ios/b.png"), "none") << "a file for other devices was downloaded";
   EXPECT_EQ(version()["updataVersion"], 2);
+
   ASSERT_TRUE(startToGame());
   EXPECT_EQ(starts(), 1);
+
   resources.server().takeLog();
   resources.change([](Resources& r) {
     r.version["updataVersion"] = 3;
@@ -87,25 +89,27 @@ TEST_F(Update, survivesAllKindsOfFailures) {
       r.version["updataVersion"] = version;
       r.update["config/New.tsv"].content = r.update["res_common/a.png"].content = content;
     });
-    resources.server().fail(c.part, c.fault, c.times);
+    resources.server().failNext(c.part, c.fault, c.times);
     ASSERT_TRUE(startToGame()) << "stopped by the fault " << int(c.fault) << " of " << c.part << ": " << dialog();
     EXPECT_EQ(read("config/New.tsv"), content);
     EXPECT_EQ(read("res_common/a.png"), content);
   }
 }
 
-TEST_F(Update, asksWhetherToTryAgainAndContinues) {
+constexpr int triesBeforeQuestion = 7;  // how often the client fetches a damaged file before it asks; for other faults, it tries less often
+TEST_F(Update, asksWhetherToTryAgain) {
   const struct {
     const char* part;
     Fault fault;
     std::string says;
   } cases[] = {
+      // The first number is the step that has failed. The second is the reason: 1 no answer, 2 an unreadable one, 0 unknown.
       {"version.json", Fault::Refuse, "更新失败，请检查网络(1)(1)"}, {"version.json", Fault::Page, "更新失败，请检查网络(1)(2)"},
       {"sfileMap", Fault::Cut, "更新失败，请检查网络(2)(0)"},        {"sfileMap", Fault::Page, "更新失败，请检查网络(2)(0)"},
       {"a.png", Fault::Corrupt, "下载失败： res_common/a.png "},
   };
   for (auto& c : cases) {
-    resources.server().fail(c.part, c.fault, 7);  // at least as often as the client tries before it asks
+    resources.server().failNext(c.part, c.fault, triesBeforeQuestion);
     start();
     std::string log;
     the<Log>().also = [&](Log::Level level, std::string_view line) {
@@ -116,26 +120,30 @@ TEST_F(Update, asksWhetherToTryAgainAndContinues) {
     EXPECT_NE(log.find(c.part), log.npos) << "the log doesn't name what has failed, for whoever runs the server: " << log;
     the<Log>().also = nullptr;
     EXPECT_FALSE(inGame());
-    resources.server().takeLog();
     confirm();
-    if (c.fault == Fault::Corrupt) {
-      ASSERT_TRUE(until([&] { return inGame(); }));
-      for (auto& address : resources.server().takeLog())
-        EXPECT_EQ(address.find("New.tsv"), address.npos) << "a file that had already arrived is fetched again";
-    }
     stop();
     resources.server().recover();
   }
+}
+TEST_F(Update, goesOnAfterTheQuestionWhereItStopped) {
+  resources.server().failNext("a.png", Fault::Corrupt, triesBeforeQuestion);
+  start();
+  ASSERT_TRUE(until([&] { return !dialog().empty(); }));
+  resources.server().takeLog();
+  confirm();  // from now on, the file isn't damaged any more
+  ASSERT_TRUE(until([&] { return inGame(); }));
+  for (auto& address : resources.server().takeLog())
+    EXPECT_EQ(address.find("New.tsv"), address.npos) << "a file that had already arrived is fetched again";
 }
 
 /// The page of the update only opens a second after the start. If the download has begun before, the page must show it from the first
 /// moment.
 TEST_F(Update, anEarlyDownloadIsShownAtOnce) {
-  resources.server().fail("New.tsv", Fault::Stall, 1);
+  resources.server().failNext("New.tsv", Fault::Stall, 1);
   start();
   const auto isAsked = [](const std::string& address) { return address.find("New.tsv") != address.npos; };
-  constexpr double hardlyAnyTime = 0.0005;
-  ASSERT_TRUE(until([&] { return std::ranges::any_of(resources.server().takeLog(), isAsked); }, hardlyAnyTime));
+  constexpr double timePerFrame = 0.0005;  // seconds; so short that the page doesn't open before the file is requested
+  ASSERT_TRUE(until([&] { return std::ranges::any_of(resources.server().takeLog(), isAsked); }, timePerFrame));
   frames(25);  // until the page has opened
   auto* page = the<ViewManager>().getOpenedUI("HotUpdateView");
   ASSERT_TRUE(page);
@@ -146,7 +154,7 @@ TEST_F(Update, anEarlyDownloadIsShownAtOnce) {
 TEST_F(Update, aWrongListOfFilesDoesNotStopThePlayer) {
   resources.change([](Resources& r) { r.liesAboutMaps = true; });
   ASSERT_TRUE(startToGame());
-  EXPECT_LE(starts(), 2);
+  EXPECT_LE(starts(), 2);  // at most one restart, instead of one after another
   EXPECT_EQ(read("config/New.tsv"), "new table");
   EXPECT_NE(version()["updataVersion"], 2);  // without the announced list, the update doesn't count as complete
   ASSERT_TRUE(startToGame());
@@ -157,10 +165,11 @@ TEST_F(Update, aWrongListOfFilesDoesNotStopThePlayer) {
 TEST_F(Update, aVersionThatChangesEachTimeDoesNotStopThePlayer) {
   resources.change([](Resources& r) { r.alwaysChanges = true; });
   ASSERT_TRUE(startToGame());
-  EXPECT_LE(starts(), 3);
+  EXPECT_LE(starts(), 3);  // one restart for the new files, and one more for a version that has brought none
 }
 TEST_F(Update, aFileCanBecomeAFolderAndTheReverse) {
-  const auto offer = [&](int version, const std::string& name) {
+  /// Offers a version that only has this file, and expects that the client downloads it.
+  const auto expectUpdateTo = [&](int version, const std::string& name) {
     resources.change([&](Resources& r) {
       r.version["updataVersion"] = version;
       r.update = {{name, {"content"}}};
@@ -168,9 +177,9 @@ TEST_F(Update, aFileCanBecomeAFolderAndTheReverse) {
     ASSERT_TRUE(startToGame()) << dialog();
     EXPECT_EQ(read(name), "content");
   };
-  offer(3, "map/7.jpg");
-  offer(4, "map/7.jpg/0_1.jpg");
-  offer(5, "map/7.jpg");  // this file has the same content as before
+  expectUpdateTo(3, "map/7.jpg");
+  expectUpdateTo(4, "map/7.jpg/0_1.jpg");
+  expectUpdateTo(5, "map/7.jpg");  // the same file as in version 3: the client must notice that it no longer has it
 }
 
 /// An update must work with any file names. Otherwise, a single copy among an artist's pictures, such as "item_1 (1).png", would keep all
@@ -188,7 +197,7 @@ TEST_F(Update, filesCanHaveAnyName) {
 /// Of these empty files, 0 of 0 bytes have arrived from the beginning. The client must still see that the files are missing.
 TEST_F(Update, failedFilesWithoutASizeAreFailures) {
   resources.change([](Resources& r) { r.update = {{"empty1", {""}}, {"empty2", {""}}, {"empty3", {""}}, {"empty4", {""}}}; });
-  resources.server().fail("empty", Fault::Failure, 100);
+  resources.server().failNext("empty", Fault::Failure, 100);  // more often than the client tries
   start();
   ASSERT_TRUE(until([&] { return !dialog().empty(); }));
   EXPECT_EQ(dialog(), "下载失败： empty1  empty2  empty3 等4个文件");
@@ -240,6 +249,7 @@ TEST_F(Update, aBrokenUpdateCanBeReplaced) {
   errors().clear();
 }
 
+/// In each of these cases the client can't write one of its files, as if the disk was full.
 TEST_F(Update, aFullDiskIsReportedAndTriedAgain) {
   ASSERT_TRUE(startToGame());
   stop();
@@ -253,11 +263,12 @@ TEST_F(Update, aFullDiskIsReportedAndTriedAgain) {
     const auto folder = package() / name;
     return Case{[=] { std::filesystem::create_directories(folder / "it"); }, [=] { std::filesystem::remove_all(folder); }};
   };
-  Case newDatabase = blocked("cfileMap.db.new");
-  newDatabase.spoil = [this, block = newDatabase.spoil] {
-    block();
+  const Case blockedDatabase = blocked("cfileMap.db.new");
+  const auto removeAndBlock = [&] {
+    blockedDatabase.spoil();
     Sqlite::remove(package() / "cfileMap.db");  // so that the client makes a new one
   };
+  const Case newDatabase{removeAndBlock, blockedDatabase.mend};
   const std::string loading = ::text(".%s.part", ::getpid());  // the ending of a file that is being downloaded
   int version = 2;
   for (auto& c :
@@ -327,23 +338,27 @@ TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
                "local cexitfileMap = {['res_common/x']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n"
                "['other/y']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n}\nreturn cexitfileMap");
   web.setServers({{.id = 1}, {.id = 800001, .recommended = false}});
-  configure = [](Config& c) {
+  configure = [](Config& c) {  // by the setting HIDE_SERVER_TAB, a build with this channel and version is for server 800001
     c.channel = "8";
-    c.clientVersion = 1600;  // the builds for server 800001
+    c.clientVersion = 1600;
   };
-  web.takeCalls("");
-  resources.change([](Resources& r) { r.update.erase("res_common/a.png"); });
+  web.takeCalls("");                                                           // forgets the calls so far
+  resources.change([](Resources& r) { r.update.erase("res_common/a.png"); });  // the update for server 800001 lacks this file
+
+  // The first attempt fails, since a folder is in the place of a file that the client has to write. The old files must be forgotten all the
+  // same.
   const auto inTheWay = package() / "version.json.new";
   std::filesystem::create_directory(inTheWay);
   start();
   ASSERT_TRUE(until([&] { return !dialog().empty(); }));
   EXPECT_EQ(dialog(), "下载失败：文件无法保存，请检查存储空间");
   errors().clear();
+
   std::filesystem::remove(inTheWay);
   confirm();
   ASSERT_TRUE(until([&] { return inGame(); }));
   EXPECT_EQ(web.takeCalls("pfRecommendSrvSingle").at(0).fields.at("srv_id"), "800001");
-  EXPECT_EQ(read("res_common/a.png"), "none");
+  EXPECT_EQ(read("res_common/a.png"), "none") << "a file of the former server is still there";
   EXPECT_EQ(read("config/New.tsv"), "new table");
   const std::string map = read("src/cexitfileMap.lua");
   EXPECT_EQ(map.find("res_common/x"), map.npos);

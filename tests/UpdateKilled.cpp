@@ -47,12 +47,14 @@ std::optional<int> runFor(std::chrono::milliseconds life, const OnlineClient& at
 }
 }  // namespace
 
+/// Not a test, but the program that spawnClient() starts: a client that updates itself, and ends before the login.
 TEST(KilledUpdate, DISABLED_runsAsClient) {
   ::Run process;
   Game& game =
       openProcess(process, {.writable = std::getenv(folderOfChild), .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
   game.boot();
-  while (!maybe<WebUtil>()) {
+  const auto isUpdated = [] { return maybe<WebUtil>() != nullptr; };  // this service, which logs in, only exists after the update
+  while (!isUpdated()) {
     the<Clock>().step(0.05);
     game.frame();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -75,14 +77,15 @@ TEST(KilledUpdate, leavesWholeFilesAndContinues) {
     });
     at.resources.server().takeLog();
     int kills = 0;
-    std::optional<int> status;
+    std::optional<int> status;  // of the first client that lives long enough to finish the update
     for (auto life = std::chrono::milliseconds(150); !status; life = life * 7 / 5) {
       status = runFor(life, at);
       if (!status) ++kills;
       for (int i = 0; i < files; ++i) {
         const std::string found = at.read(name(i)), older = version == 1 ? "none" : content(version - 1, i);
-        ASSERT_TRUE(found == content(version, i) || found == older)
-            << name(i) << " is damaged when the client is killed after " << life.count() << " ms: " << found.size() << " bytes";
+        const bool isWhole = found == content(version, i) || found == older;
+        ASSERT_TRUE(isWhole) << name(i) << " is damaged when the client is killed after " << life.count() << " ms: " << found.size()
+                             << " bytes";
       }
     }
     EXPECT_EQ(*status, 0);

@@ -31,12 +31,14 @@ TEST(Url, formLeavesOutWhatIsMissing) { EXPECT_EQ(Url::makeData({{"a", "x y"}, {
 TEST(Url, parsesAnAddress) {
   using Map = std::map<std::string, std::string>;
   EXPECT_EQ(Url::parseURL("x?a=1&b=%E4%B8%AD"), (Map{{"a", "1"}, {"b", "中"}}));
+  // A field without a value is left out. A second "=" ends a value, and a second "?" ends the fields.
   EXPECT_EQ(Url::parseURL("x?a=1&bare&c=2=3?d=4"), (Map{{"a", "1"}, {"c", "2"}}));
 }
 TEST(Url, signsTheInnerForm) {
   const auto sent = Url::parseURL(Url::makeUrlData({{"a", "x y"}, {"b", i64(2)}}, "secret", 1700000000));
-  EXPECT_EQ(sent.at("data"), "a=x+y&b=2");
-  EXPECT_EQ(sent.at("time"), "1700000000");
-  EXPECT_EQ(sent.at("sign"), md5("a=x+y&b=21700000000secret"));
+  const std::string form = "a=x+y&b=2", time = "1700000000", key = "secret";
+  EXPECT_EQ(sent.at("data"), form);
+  EXPECT_EQ(sent.at("time"), time);
+  EXPECT_EQ(sent.at("sign"), md5(form + time + key));
   EXPECT_THROW(Url::makeUrlData({}, "", 0), Error);
 }

@@ -185,23 +185,23 @@ std::set<std::string> commandsInTables() { return inTables("(@use,[13](, *[0-9]+
 /// Presses every button in a view, then in all views that this has opened, and so on.
 struct Ways : testing::Test, TestClient {
   /// Notes each view that opens.
-  struct Ears : Owner {
+  struct ViewNotes : Owner {
     Ways& ways;
-    explicit Ears(Ways& ways) : ways(ways) { listen<&Ears::onOpened>(); }
+    explicit ViewNotes(Ways& ways) : ways(ways) { listen<&ViewNotes::onOpened>(); }
     void onOpened(const Event::UIOpenEnd& e) {
       ways.addFound(e.name);
       const bool isPage = e.ui->getParent();
       if (isPage) return;
       if (e.row.isWindow()) ways.openedLast = e.name;
-      if (e.name != ways.pressed && !ways.hasWayOut(*e.ui)) ways.traps.insert(e.name);
+      if (e.name != ways.viewToPress && !ways.hasWayOut(*e.ui)) ways.windowsWithoutExit.insert(e.name);
     }
   };
-  std::set<std::string_view> found;   // views that players can reach
-  std::deque<std::string_view> next;  // found views whose buttons haven't been pressed yet
-  std::string_view pressed;           // the view whose buttons are pressed now
-  std::string_view openedLast;        // the window that opened last
-  std::set<std::string> behind;       // windows that opened behind another window
-  std::set<std::string_view> traps;   // windows that opened and that the player could not close
+  std::set<std::string_view> found;               // views that players can reach
+  std::deque<std::string_view> next;              // found views whose buttons haven't been pressed yet
+  std::string_view viewToPress;                   // the view whose buttons are pressed now
+  std::string_view openedLast;                    // the window that opened last
+  std::set<std::string> openedBehind;             // windows that opened behind another window
+  std::set<std::string_view> windowsWithoutExit;  // windows that opened and that the player could not close
 
   static bool hasWayOut(BaseView& view) {
     const auto& row = view.getRow();
@@ -223,15 +223,15 @@ struct Ways : testing::Test, TestClient {
   /// Opens the view, or leaves it open, and closes everything else except the main screen.
   BaseView* openAlone(std::string_view view) {
     auto& views = the<ViewManager>();
-    pressed = view;
+    viewToPress = view;
     if (!the<GameData>().isInScene) login(Warrior, 999);
     if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // otherwise the fight on this map would hold the player up
     closeAllBut(view);
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
-  /// Whether the view hides a window that it has just opened. A new window comes in front of all views with the usual order, 0. If such a
-  /// view is in front again, the new window has closed.
+  /// Whether the view lies over the window that it has just opened. Only a view with an order above 0 can do so: if a view with the usual
+  /// order, 0, is in front, the new window has already closed.
   static bool liesOverWhatItOpened(std::string_view view) {
     const auto* const front = the<ViewManager>().getFrontWindow();
     return front && front->getName() == view && front->getRow().order > 0;
@@ -245,7 +245,7 @@ struct Ways : testing::Test, TestClient {
       openedLast = {};
       press->run();
       const bool hasOpened = !openedLast.empty() && openedLast != view;
-      if (hasOpened && liesOverWhatItOpened(view)) behind.insert(::text("%s behind %s", openedLast, view));
+      if (hasOpened && liesOverWhatItOpened(view)) openedBehind.insert(::text("%s behind %s", openedLast, view));
       step(0.1);
     }
   }
@@ -269,7 +269,7 @@ struct Ways : testing::Test, TestClient {
       the<HudController>().OnTipIconClicked(notice->icon);
       step(0.1);
     }
-    for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
+    for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));  // opens that system
   }
   void followCommands() {
     for (auto& command : commandsInTables()) {
@@ -292,7 +292,7 @@ TEST_F(Ways, leadToEveryView) {
                                "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // opens all systems
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // the server has been merged, too
   login(Warrior, 999);
-  Ears ears(*this);
+  ViewNotes notes(*this);
   for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
   step(0.1);
   useItems();
@@ -311,8 +311,8 @@ TEST_F(Ways, leadToEveryView) {
     if (std::ranges::find(ofTests, name) == std::end(ofTests))
       EXPECT_TRUE(found.contains(name) || byEvent.contains(name))
           << name << ": no press leads players to this view. If something else opens it, add it to `byEvent`";
-  EXPECT_EQ(behind, std::set<std::string>());
-  for (auto& name : traps)
+  EXPECT_EQ(openedBehind, std::set<std::string>());
+  for (auto& name : windowsWithoutExit)
     EXPECT_TRUE(withoutCross.contains(name)) << name
                                              << ": players can't close this window. If it ends in another way, add it to `withoutCross`";
   expectNoErrors(*this);
@@ -332,7 +332,7 @@ TEST_F(Ways, linksLeadSomewhere) {
       const i64 link = row["id"];
       if (!TransportUtil::isOpenLink(link) || arrives[link]) continue;
       openAlone("HudTopView");
-      tipsSeen(*this);
+      dropTips(*this);
       TransportUtil::jump(link);
       for (int tenths = 0; tenths < 100 && showsOnlyTheMainScreen(); ++tenths) step(0.1);
       const bool isRefused = !tipsSeen(*this).empty();
@@ -354,7 +354,7 @@ TEST_F(Ways, linksAreOpenToPlayersWhoSeeThem) {
       const i64 link = row["id"];
       if (TransportUtil::gateOfLink(link).empty() || !TransportUtil::isOpenLink(link)) continue;
       openAlone("HudTopView");
-      tipsSeen(*this);
+      dropTips(*this);
       TransportUtil::jump(link);
       step(0.1);
       EXPECT_EQ(tipsSeen(*this), std::vector<std::string>())
@@ -376,7 +376,7 @@ TEST_F(Ways, noCommandLeadsToSomethingClosed) {
     if (links.contains(command) && !TransportUtil::checkCanShowGetWay(command)) continue;
     ++followed;
     openAlone("HudTopView");
-    tipsSeen(*this);
+    dropTips(*this);
     TransportUtil::split_event_by_str(command);
     step(0.1);
     for (auto& tip : tipsSeen(*this))
@@ -414,7 +414,7 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
     getServer().sendCalendar();
     for (auto& link : inTables("jump_id = ([0-9]{5,})")) {
       openAlone("HudTopView");
-      tipsSeen(*this);
+      dropTips(*this);
       EXPECT_TRUE(TransportUtil::jump(std::stoll(link))) << "a goal has the link " << link << ", which leads nowhere";
       step(0.1);
       EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << "a goal has the link " << link << ", which refuses players";
@@ -463,6 +463,7 @@ static std::vector<bool> choiceIn(Widget& view) {
 TEST_F(Ways, gainsDoNotChangeThePlayersChoice) {
   loginVeteran(*this);
   auto& views = the<ViewManager>();
+  const auto marksAnotherChoice = [](const Widget* mark) { return !mark->visible && mark->parent->clicked && mark->parent->visible; };
   i64 coins = 1000000, power = 10000000;
   int compared = 0;
   for (auto& [name, row] : views.all()) {
@@ -471,9 +472,9 @@ TEST_F(Ways, gainsDoNotChangeThePlayersChoice) {
     if (!view || row->onMain || views.getOpenedUI(name) != view) continue;
     std::vector<Widget*> marks;
     findMarks(view->root(), marks);
-    const auto other = std::ranges::find_if(marks, [](auto* m) { return !m->visible && m->parent->clicked && m->parent->visible; });
+    const auto other = std::ranges::find_if(marks, marksAnotherChoice);
     if (other == marks.end()) continue;
-    (*other)->parent->clicked();  // chooses something else
+    (*other)->parent->clicked();
     step(0.1);
     if (views.getOpenedUI(name) != view) continue;
     const auto before = choiceIn(view->root());
@@ -502,7 +503,8 @@ TEST_F(Ways, gainsDoNotScrollLists) {
   i64 power = 10000000;
   int compared = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    auto* view = row->onMain ? nullptr : openAlone(name);
+    if (row->onMain) continue;
+    auto* view = openAlone(name);
     if (!view) continue;
     step(0.1);
     std::vector<Widget*> lists;

@@ -23,7 +23,8 @@ struct Player : Owner {
   void confirm(const Ask::showConfirm& c) { seen.push_back(c.text); }
   void loggedIn(const Ask::onLoginSuccess&) { seen.push_back("logged in"); }
   void anew(const Ask::requestLogin&) { seen.push_back("login anew"); }
-  PlayerInfo info(const Ask::getPlayerInfo&) { return {.playerId = "77", .playerName = "名", .level = 12}; }
+  static constexpr auto id = "77";
+  PlayerInfo info(const Ask::getPlayerInfo&) { return {.playerId = id, .playerName = "名", .level = 12}; }
   std::vector<std::string> take() { return std::exchange(seen, {}); }
 };
 using Seen = std::vector<std::string>;
@@ -38,7 +39,7 @@ struct Web : testing::Test, OnlineClient {
     using P = Player;
     replies<&P::wait, &P::message, &P::confirm, &P::loggedIn, &P::anew, &P::info>(&*player);
     the<SdkInfo>().userId = "acc";
-    web.takeCalls("");
+    web.takeCalls("");  // forgets the calls of the start
   }
   /// Everything that the player sees until a text contains `last`.
   Seen seenUntil(std::string_view last) {
@@ -64,34 +65,44 @@ TEST_F(Web, aLoginReturnsAnAccountAndAListOfServers) {
   the<WebUtil>().requestServerList([&] { listed = true; });
   ASSERT_TRUE(until([&] { return listed; }));
   EXPECT_EQ(game.serverList.at(100002).name, "a}},{\"b");
-  EXPECT_EQ(game.serverListIndex, List{100001});  // the newer server is only for accounts on the white list
+  EXPECT_EQ(game.serverListIndex, List{100001});  // the newer server isn't shown before it is recommended
   EXPECT_EQ(game.serverId, 100001);
   ASSERT_EQ(game.myServerList.size(), 2u);
   EXPECT_EQ(game.myServerList[0].player_name, "acc") << "the account's last character should come first";
 }
 
 TEST_F(Web, eachFailureOfALoginIsExplained) {
+  const std::string notJson = "<html>", withoutToken = R"({"status":1,"data":{"account_id":"a","time":1}})";
+  const std::string refusal = R"({"status":5,"errorcode":"E5"})", otherRefusal = R"({"status":1012,"errorcode":9})";
   const struct {
     std::string answer, shown;
   } cases[] = {
-      {"<html>", "网络异常请重试(102)"},
-      {R"({"status":5,"errorcode":"E5"})", "网络异常请重试(E5)"},
-      {R"({"status":1,"data":{"account_id":"a","time":1}})", "网络异常请重试(103)"},
-      {R"({"status":1012,"errorcode":9})", "网络异常请重试(9)"},
+      {notJson, "网络异常请重试(102)"},
+      {refusal, "网络异常请重试(E5)"},
+      {withoutToken, "网络异常请重试(103)"},
+      {otherRefusal, "网络异常请重试(9)"},
   };
   for (auto& c : cases) {
     web.answerNext("/User/Login", c.answer);
     the<WebUtil>().requestLogin();
     EXPECT_EQ(seenUntil("网络异常").back(), c.shown);
   }
-  player->pressOk();
-  EXPECT_EQ(seenUntil("login anew"), Seen{"login anew"});
-  player->pressOk = nullptr;
-  web.answerNext("/User/Login", "");
+}
+/// The same login would be refused again, so the player has to log in anew. A request that was lost is repeated.
+TEST_F(Web, aLostLoginIsRepeatedButNotARefusedOne) {
+  const std::string refusal = R"({"status":1012,"errorcode":9})", lost;
+  web.answerNext("/User/Login", refusal);
   the<WebUtil>().requestLogin();
   seenUntil("网络异常");
   player->pressOk();
-  EXPECT_EQ(seenUntil("logged in").back(), "logged in");  // the button has repeated the failed request
+  EXPECT_EQ(seenUntil("login anew"), Seen{"login anew"});
+
+  player->pressOk = nullptr;
+  web.answerNext("/User/Login", lost);
+  the<WebUtil>().requestLogin();
+  seenUntil("网络异常");
+  player->pressOk();
+  EXPECT_EQ(seenUntil("logged in").back(), "logged in");
 }
 
 TEST_F(Web, onlyTheLatestLoginCounts) {
@@ -108,7 +119,7 @@ TEST_F(Web, onlyTheLatestLoginCounts) {
 TEST_F(Web, requestsAreRepeatedWhileAttemptsAreLeft) {
   auto& util = the<WebUtil>();
   util.requestTimes = 1;  // this is the first of three attempts
-  web.server().fail("/User/Login", Fault::Failure, 9);
+  web.server().failNext("/User/Login", Fault::Failure, 9);
   util.requestLogin();
   EXPECT_EQ(seenUntil("网络异常"), Seen({"登录验证中", "登录验证中", "登录验证中", "网络异常请重试(dl_500)"}));
   util.requestTimes.reset();  // a failed request isn't repeated
@@ -130,25 +141,29 @@ TEST_F(Web, aFormIsSentAgainIfItsPageHasMoved) {
     EXPECT_EQ(*answer, status == 303 ? "GET " : "POST form") << status;
   }
 }
-TEST_F(Web, anOrderIsSentOrItsFailureExplained) {
-  auto& util = the<WebUtil>();
-  util.requestPayGold({.item_id = "g", .amount = 648});
-  seenUntil("获取商品信息");
+TEST_F(Web, anOrderNamesThePriceAndThePlayer) {
+  the<WebUtil>().requestPayGold({.item_id = "g", .amount = 648});
+  seenUntil("获取商品信息");  // the player must read this until the order is answered
   std::vector<WebBackend::Call> orders;
   ASSERT_TRUE(until([&] {
     orders = web.takeCalls("/Pay/order");
     return !orders.empty();
   }));
   EXPECT_EQ(orders[0].fields.at("money"), "6.48");
-  EXPECT_EQ(orders[0].fields.at("player_id"), "77");
-  web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");
-  util.requestPayGold({.item_id = "g", .amount = 600});
+  EXPECT_EQ(orders[0].fields.at("player_id"), Player::id);
+}
+TEST_F(Web, theFailureOfAnOrderIsExplained) {
+  const auto order = [] { the<WebUtil>().requestPayGold({.item_id = "g", .amount = 600}); };
+  web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");  // lacks the address to pay at
+  order();
   EXPECT_EQ(seenUntil("订单").back(), "获取订单失败(303)");
+
   web.answerNext("/Pay/order", R"({"status":0})");
-  util.requestPayGold({.item_id = "g", .amount = 600});
+  order();
   EXPECT_EQ(seenUntil("订单").back(), "获取订单失败");
-  the<GameData>().setKuaFuServerID(9);
-  util.requestPayGold({.item_id = "g", .amount = 600});
+
+  the<GameData>().setKuaFuServerID(9);  // the player is on a cross server, where nobody can pay
+  order();
   EXPECT_EQ(player->take(), Seen{"跨服中无法进行充值操作。是否返回本服进行充值？"});
 }
 
@@ -177,9 +192,10 @@ TEST_F(Web, aRecordingIsReportedOnceOthersCanHearIt) {
     Files::write(ChatVoicePath() / "r.pcm", std::string(16000, '\1'));
     the<Bridge>().callBack("SdkSpeech.onBeginOfSpeech", "");
     the<Clock>().step(seconds);
-    the<Bridge>().callBack("SdkSpeech.onStartUploadFile", ::text(" A & B \n&x&%s&77", (ChatVoicePath() / "r.pcm").string()));
+    const std::string words = " A & B \n", unused = "x", file = ChatVoicePath() / "r.pcm", name = "77";
+    the<Bridge>().callBack("SdkSpeech.onStartUploadFile", ::text("%s&%s&%s&%s", words, unused, file, name));
   };
-  web.server().fail("upload.php", Fault::Failure);
+  web.server().failNext("upload.php", Fault::Failure);
   speak(1);
   const auto isUpload = [](auto& address) { return address.find("upload.php") != std::string::npos; };
   ASSERT_TRUE(until([&] { return std::ranges::any_of(web.server().takeLog(), isUpload); }));
@@ -199,24 +215,26 @@ TEST(ServerList, showsTheServersForTheBuildAndTheAccount) {
   };
   // The last five digits are a server's number in its group. Numbers from 9990 on are never shown.
   const std::vector<i64> ids = {1001, 1003, 1002, 109989, 109990, 800005};
+  constexpr i64 none = 0;
   const struct {
+    const char* rule;
     ServerFilter filter;
-    i64 recommended;  // servers with a higher number are only for accounts on the white list; 0: none is recommended
+    i64 recommended;
     List shown;
     i64 chosen;
   } cases[] = {
-      {{}, 0, {800005, 109989, 1003, 1002, 1001}, 800005},
-      {{.zhuanfu = 8}, 0, {800005}, 800005},
-      {{.lowest = 1002, .highest = 1003}, 0, {1003, 1002}, 1003},
-      {{}, 1002, {800005, 1002, 1001}, 1002},
-      {{.is_white = true}, 1002, {800005, 109989, 1003, 1002, 1001}, 1002},
-      {{.lastServerId = 1003}, 1002, {800005, 1002, 1001}, 1003},
-      {{.lastServerId = 109990}, 1002, {800005, 1002, 1001}, 1002},
-      {{.zhuanfu = 9}, 0, {}, 0},
+      {"the newest server is chosen", {}, none, {800005, 109989, 1003, 1002, 1001}, 800005},
+      {"a build may show only one group", {.zhuanfu = 8}, none, {800005}, 800005},
+      {"that group may be empty", {.zhuanfu = 9}, none, {}, none},
+      {"a build may show only some numbers", {.lowest = 1002, .highest = 1003}, none, {1003, 1002}, 1003},
+      {"servers above the recommended number are hidden", {}, 1002, {800005, 1002, 1001}, 1002},
+      {"accounts on the white list see them", {.is_white = true}, 1002, {800005, 109989, 1003, 1002, 1001}, 1002},
+      {"the player's last server is chosen, though hidden", {.lastServerId = 1003}, 1002, {800005, 1002, 1001}, 1003},
+      {"a last server that is never shown isn't chosen", {.lastServerId = 109990}, 1002, {800005, 1002, 1001}, 1002},
   };
   for (auto& c : cases) {
     const ServerList list = readServerList(listOf(ids, c.recommended), c.filter);
-    EXPECT_EQ(list.serverListIndex, c.shown);
-    EXPECT_EQ(list.serverId, c.chosen);
+    EXPECT_EQ(list.serverListIndex, c.shown) << c.rule;
+    EXPECT_EQ(list.serverId, c.chosen) << c.rule;
   }
 }

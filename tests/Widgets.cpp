@@ -142,6 +142,7 @@ TEST_F(Widgets, centredLinesAreAboutEquallyLong) {
   };
   EXPECT_EQ(lettersPerLine("<font align=center>一二三四五六七八九十一</font>"), (std::vector<float>{6, 5}));
   EXPECT_EQ(lettersPerLine("一二三四五六七八九十一"), (std::vector<float>{10, 1}));
+  // not centred, but a short name in a colour of its own isn't broken in two
   EXPECT_EQ(lettersPerLine("一二三四五六七八<font color=red>寻龙令</font>九"), (std::vector<float>{8, 4}));
 }
 
@@ -175,6 +176,8 @@ TEST_F(Widgets, eachFingerHasItsOwnButton) {
   the<Screen>().touchEnded(10, 10, 1);
   EXPECT_GE(more, 4);
   EXPECT_EQ(other, 1);
+
+  // A finger that has moved away from its button presses nothing.
   the<Screen>().touchBegan(210, 10);
   the<Screen>().touchMoved(390, 290);
   the<Screen>().touchEnded(390, 290);
@@ -182,27 +185,27 @@ TEST_F(Widgets, eachFingerHasItsOwnButton) {
 }
 TEST_F(Widgets, aButtonIsDisabledUntilTheAnswer) {
   Widget& button = put("button 100x40");
-  int asked = 0;
+  int requests = 0;
   button.clicked = [&] {
-    ++asked;
+    ++requests;
     button.rest(3);
   };
-  const auto presses = [&] {
+  const auto pressAndCountRequests = [&] {
     touch(10, 10);
-    return std::exchange(asked, 0);
+    return std::exchange(requests, 0);
   };
-  EXPECT_EQ(presses(), 1);
-  EXPECT_EQ(presses(), 0);
+  EXPECT_EQ(pressAndCountRequests(), 1);
+  EXPECT_EQ(pressAndCountRequests(), 0);
   button.wake();
-  EXPECT_EQ(presses(), 1);
+  EXPECT_EQ(pressAndCountRequests(), 1);
   step(2.5);
-  EXPECT_EQ(presses(), 0);
+  EXPECT_EQ(pressAndCountRequests(), 0);
   step(1);
-  EXPECT_EQ(presses(), 1);
+  EXPECT_EQ(pressAndCountRequests(), 1);
   button.setEnabled(false);  // the answer says that nothing is left to request
   button.wake();
   step(4);
-  EXPECT_EQ(presses(), 0);
+  EXPECT_EQ(pressAndCountRequests(), 0);
 }
 TEST_F(Widgets, aButtonTurnsGreyOnlyDuringALongWait) {
   Widget& button = put("button 100x40");
@@ -224,7 +227,7 @@ TEST_F(Widgets, aClickMayRemoveItsOwnWidget) {
     v.destroyChildren();
     EXPECT_EQ(text.size(), 100u);
   };
-  a.flash(true);
+  a.flash(true);  // the screen then also keeps it among the widgets that it animates
   touch(10, 10);
   step(0.2);
   EXPECT_TRUE(v.children.empty());
@@ -265,19 +268,20 @@ TEST_F(Widgets, aTouchBetweenLettersMovesTheCursor) {
 }
 TEST_F(Widgets, aSecondQuickTouchSelectsTheWholeText) {
   Widget& box = put("edit 200x40");
-  const auto write = [&](std::string_view name, int touches) {
+  /// Touches the box that many times in quick succession, types a word, and returns the text that is in the box then.
+  const auto touchAndType = [&](int touches, std::string_view word) {
     step(1);
     for (int i = 0; i < touches; ++i) {
-      touch(190, 10);
+      touch(190, 10);  // behind the last letter
       step(0.1);
     }
-    the<Screen>().editor.type(name);
+    the<Screen>().editor.type(word);
     return std::string(*box.text);
   };
-  EXPECT_EQ(write("云", 2), "云");
-  EXPECT_EQ(write("天", 1), "云天");
-  EXPECT_EQ(write("风", 2), "风");
-  EXPECT_EQ(write("雨", 3), "雨");
+  EXPECT_EQ(touchAndType(2, "云"), "云");
+  EXPECT_EQ(touchAndType(1, "天"), "云天");
+  EXPECT_EQ(touchAndType(2, "风"), "风");
+  EXPECT_EQ(touchAndType(3, "雨"), "雨");
 }
 TEST_F(Widgets, onlySelectedTextIsCopiedAndNoPasswords) {
   put("view 400x300\n  edit name 0,0 200x40\n  edit password 0,50 200x40 secret");
@@ -302,7 +306,8 @@ struct Lists : Widgets {
   struct Ui {
     RowList<Line, i64> list;
   } ui;
-  int drawn = 0;  // how many times a row was drawn
+  static constexpr int inSight = 6;  // how many rows of a long list the player sees
+  int drawn = 0;                     // how many times a row was drawn
   /// Shows the list, with these words in its line of the layout. Each row is 50 points high, and 10 apart from the next one.
   void bind(std::string_view words) {
     Widget& v = put(::text(R"(view 400x300
@@ -362,28 +367,36 @@ TEST_F(Lists, onlyRowsInSightExist) {
 }
 TEST_F(Lists, areDrawnOnceAFrameOrWhenRead) {
   bind("");
-  constexpr int inSight = 6;
   for (i64 n = 10; n < 300; ++n) ui.list.show(firstNumbers(n));
   EXPECT_EQ(drawn, 0);
   step(0.1);
   EXPECT_EQ(drawn, inSight);
 
-  ui.list.show({7});  // the new rows can be read before the next frame
+  // Before the next frame, a new row can be found by its value, by a search through the whole page, or by a touch.
+  ui.list.show({7});
   EXPECT_EQ(ui.list.rowOf(7)->child("number").text, "7");
+
   ui.list.show({5});
-  EXPECT_EQ(ui.list->parent->child("number").text, "5");
+  Widget& page = *ui.list->parent;
+  EXPECT_EQ(page.child("number").text, "5");
+
   ui.list.show({9, 10});
   i64 clicked = 0;
   ui.list.onClick([&](i64 n) { clicked = n; });
   touch(50, 70);
   EXPECT_EQ(clicked, 10);
-
+}
+TEST_F(Lists, areNotDrawnWhileTheirPageIsHidden) {
+  bind("");
+  ui.list.show({9, 10});
+  step(0.1);
   const int before = drawn;
-  ui.list->parent->visible = false;  // nothing is drawn while the player can't see the list
+  Widget& page = *ui.list->parent;
+  page.visible = false;
   ui.list.show(firstNumbers(100));
   step(0.1);
   EXPECT_EQ(drawn, before);
-  ui.list->parent->visible = true;
+  page.visible = true;
   step(0.1);
   EXPECT_EQ(drawn, before + inSight);
 }
@@ -404,29 +417,41 @@ TEST_F(Lists, aDragScrollsAndDoesNotClick) {
   constexpr float rowAndGap = 60;
   EXPECT_EQ(clicked, i64((stopped + 30) / rowAndGap));
 }
-TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
-  bind("");
+/// A list with 100 rows, which counts their clicks.
+struct RollingLists : Lists {
   int clicks = 0;
-  ui.list.onClick([&](i64) { ++clicks; });
-  ui.list.show(firstNumbers(100));
-  drag(50, 250, 50);
+  RollingLists() {
+    bind("");
+    ui.list.onClick([this](i64) { ++clicks; });
+    ui.list.show(firstNumbers(100));
+    step(0.1);
+  }
+  void roll() { drag(50, 250, 50); }
+  void touchFirstRow() { touch(50, 30); }
+};
+TEST_F(RollingLists, aFingerThatStopsTheListPressesNothing) {
+  roll();
   step(0.1);
-  touch(50, 30);
+  touchFirstRow();
   const float stopped = ui.list->scrolling->offset;
   step(1);
   EXPECT_EQ(ui.list->scrolling->offset, stopped);
   EXPECT_EQ(clicks, 0);
-  touch(50, 30);
+  touchFirstRow();
   EXPECT_EQ(clicks, 1);
-  drag(50, 250, 50);
-  the<Screen>().click(**ui.list.cells().begin());  // a press by keyboard counts, although the list is rolling
-  EXPECT_EQ(clicks, 2);
+}
+TEST_F(RollingLists, aPressByKeyboardCounts) {
+  roll();
+  the<Screen>().click(**ui.list.cells().begin());
+  EXPECT_EQ(clicks, 1);
+}
+TEST_F(RollingLists, aTouchCountsAsSoonAsTheEndIsReached) {
   ui.list.scrollToEnd();
   ui.list->scrollTo(ui.list->scrolling->offset - 20);
-  drag(50, 250, 50);
+  roll();
   step(0.1);
-  touch(50, 30);  // the list has stopped at its end
-  EXPECT_EQ(clicks, 3);
+  touchFirstRow();
+  EXPECT_EQ(clicks, 1);
 }
 TEST_F(Lists, aClickSelectsAndMarksOneRow) {
   bind("columns=2");
@@ -470,33 +495,43 @@ TEST_F(Lists, aPagedListStopsAtWholePages) {
 }
 TEST_F(Lists, shortLinesOfACentredListStandInItsMiddle) {
   bind("columns=2 center");
+  constexpr float left = 5, middle = 55, right = 105;
   ui.list.show(firstNumbers(3));
-  EXPECT_EQ(ui.list.rowOf(0)->getWorldRect().x, 5);
-  EXPECT_EQ(ui.list.rowOf(2)->getWorldRect().x, 55);
-  ui.list.show(firstNumbers(20));
+  EXPECT_EQ(ui.list.rowOf(0)->getWorldRect().x, left);
+  EXPECT_EQ(ui.list.rowOf(2)->getWorldRect().x, middle);
+  ui.list.show(firstNumbers(20));  // now the last line is full, too
   ui.list.scrollTo(18);
-  EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, 105);
+  EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, right);
 }
-TEST_F(Lists, anEntryKeepsItsWidgetWhenItMoves) {
+/// A list may be filled anew while a finger lies on it. The touch counts if the entry is still there.
+TEST_F(Lists, aTouchIsForTheEntryOnWhichItBegan) {
   bind("");
   List chosen;
   ui.list.onSelect([&](i64 n) { chosen.push_back(n); });
   ui.list.show({1, 2, 3});
-  ui.list.select(2);
-  Widget* const two = ui.list.rowOf(2);
-  two->child("select").rest(10);  // a button does this until the server answers
-  the<Screen>().touchBegan(50, 70);
+  constexpr float x = 50, y = 70;  // on the second row
+  the<Screen>().touchBegan(x, y);
   for (i64 n = 10; n < 20; ++n) {
     ui.list.show({1, 2, 3, n});
     step(0.05);
   }
-  the<Screen>().touchEnded(50, 70);
-  EXPECT_EQ(chosen, (List{2, 2}));
+  the<Screen>().touchEnded(x, y);
+  EXPECT_EQ(chosen, List{2});
 
-  the<Screen>().touchBegan(50, 70);
+  the<Screen>().touchBegan(x, y);
   ui.list.show({7, 3, 2});  // another entry stands in that place now
-  the<Screen>().touchEnded(50, 70);
-  EXPECT_EQ(chosen, (List{2, 2}));
+  the<Screen>().touchEnded(x, y);
+  EXPECT_EQ(chosen, List{2});
+}
+TEST_F(Lists, anEntryKeepsItsWidgetWhenItMoves) {
+  bind("");
+  ui.list.show({1, 2, 3});
+  ui.list.select(2);
+  Widget* const two = ui.list.rowOf(2);
+  two->child("select").rest(10);  // a button does this until the server answers
+  step(0.5);                      // after a while, it becomes grey
+
+  ui.list.show({7, 3, 2});
   EXPECT_EQ(ui.list.rowOf(2), two);
   EXPECT_EQ(ui.list.cells().back().get(), two);
   EXPECT_EQ(two->y, 120);
@@ -576,7 +611,7 @@ TEST_F(Menus, aSelectedEntryIsOpenedMarkedAndInSight) {
   for (auto& row : ui.menu.cells())
     if (row->child("select").isShown()) marked = row.get();
   ASSERT_TRUE(marked);
-  EXPECT_FLOAT_EQ(marked->getWorldRect().bottom(), 120);
+  EXPECT_FLOAT_EQ(marked->getWorldRect().bottom(), ui.menu->getWorldRect().bottom()) << "the menu should scroll just far enough";
   ui.menu.selectFirst([](i64) { return false; });  // no entry suits, so the first one is selected
   EXPECT_EQ(*ui.menu.getSelected(), 11);
 }

@@ -87,10 +87,29 @@ struct WindowEvents : testing::TestWithParam<bool> {
     e.tfinger.y = y;
     return e;
   }
+  /// A turn of the mouse wheel, or a stroke on a touchpad. turns: above 0 to the right and up.
+  static SDL_Event wheel(int turnsAcross, int turns, int mouseX, int mouseY) {
+    SDL_Event e = event(SDL_MOUSEWHEEL);
+    e.wheel.x = turnsAcross;
+    e.wheel.y = turns;
+    e.wheel.mouseX = mouseX;
+    e.wheel.mouseY = mouseY;
+    return e;
+  }
   int clicksOf(std::initializer_list<SDL_Event> events) {
     const int before = clicks;
     receive(events);
     return clicks - before;
+  }
+  /// Adds a list in the upper left corner, which can be scrolled.
+  Widget& addList() {
+    Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
+    list.scrolling = Scrolling{.content = 1000};
+    list.setSize(100, 100);
+    receiveOwnEvents();
+    screen->frame(0.05);
+    list.scrolling->content = 1000;  // again, since the frame has measured the list, which is empty
+    return list;
   }
 };
 INSTANTIATE_TEST_SUITE_P(DrawnByACard, WindowEvents, testing::Bool());
@@ -163,33 +182,26 @@ TEST_P(WindowEvents, aPhoneRedrawsAllLostPictures) {
 }
 TEST_P(WindowEvents, positionsAreRightInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // with bars of 360 pixels above and below
-  Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
-  list.scrolling = Scrolling{.content = 1000};
-  list.setSize(100, 100);
-  receiveOwnEvents();
-  screen->frame(0.05);
-  list.scrolling->content = 1000;  // again, since the frame has measured the list, which is empty
+  const Widget& list = addList();
   // the button is 360 pixels lower than in a window without bars
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 680), mouse(SDL_MOUSEBUTTONUP, 640, 680)}), 1);
   EXPECT_EQ(clicksOf({finger(SDL_FINGERDOWN, 0.5f, 680 / 1440.f), finger(SDL_FINGERUP, 0.5f, 680 / 1440.f)}), 1);
-  SDL_Event wheel = event(SDL_MOUSEWHEEL);
-  wheel.wheel.y = -1;
-  wheel.wheel.mouseX = 50;
-  wheel.wheel.mouseY = 50;
-  receive({wheel});
+  receive({wheel(0, -1, 50, 50)});
   EXPECT_EQ(list.scrolling->offset, 0);  // the mouse is on a bar
-  wheel.wheel.mouseY = 410;
-  receive({wheel});
+  receive({wheel(0, -1, 50, 410)});
+  EXPECT_EQ(list.scrolling->offset, 60);
+}
+TEST_P(WindowEvents, sidewaysStrokesOnATouchpadDoNotScroll) {
+  Widget& list = addList();
+  receive({wheel(0, -1, 50, 50)});
   EXPECT_EQ(list.scrolling->offset, 60);
   list.scrolling->paged = true;
-  wheel.wheel.x = -1;  // a touchpad with a sideways stroke
-  wheel.wheel.y = 0;
-  receive({wheel});
-  EXPECT_EQ(list.scrolling->offset, 60);  // only strokes up or down count as the wheel
+  receive({wheel(-1, 0, 50, 50)});
+  EXPECT_EQ(list.scrolling->offset, 60);
 }
 /// While something else covers a window, the system forgets its picture. The client must show it again.
 TEST_P(WindowEvents, anUncoveredWindowIsShownWithItsBars) {
-  constexpr Uint32 white = 0xffffff, strange = 0x123456, withoutAlpha = 0xffffff;
+  constexpr Uint32 white = 0xffffff, green = 0x00ff00, strange = 0x123456, withoutAlpha = 0xffffff;
   screen->getRoot().background = rgb(white);
   screen->getCanvas().setWindowSize(1280, 1440);
   receiveOwnEvents();
@@ -198,12 +210,14 @@ TEST_P(WindowEvents, anUncoveredWindowIsShownWithItsBars) {
   SDL_FillRect(shown, nullptr, strange);
   receive({windowEvent(SDL_WINDOWEVENT_EXPOSED)});
   const auto colourAt = [&](int y) { return static_cast<Uint32*>(shown->pixels)[y * shown->pitch / 4] & withoutAlpha; };
-  for (Uint32 colour : {white, 0x00ff00u}) {
+  const auto expectPicture = [&](Uint32 colour) {
     EXPECT_EQ(colourAt(720), colour);
     for (int bar : {0, 359, 1080, 1439}) EXPECT_EQ(colourAt(bar), 0u) << bar;
-    screen->getRoot().background = rgb(0x00ff00);  // the next frame must be shown, too
-    screen->frame(0.05);
-  }
+  };
+  expectPicture(white);
+  screen->getRoot().background = rgb(green);
+  screen->frame(0.05);
+  expectPicture(green);
 }
 TEST_P(WindowEvents, theGameContinuesBehindAnotherWindow) {
   isCovered = true;
@@ -231,35 +245,40 @@ TEST_P(WindowEvents, onADesktopAMinimisedGameContinues) {
     the<Device>().platform = platform;
     receive({windowEvent(SDL_WINDOWEVENT_MINIMIZED)});
     corner.background = rgb(colour);
-    const double left = gameTime();
+    const double before = gameTime(), expected = platform == Device::Android ? 0 : 1;
     pass(1);
-    EXPECT_NEAR(gameTime() - left, the<Device>().isPhone() ? 0 : 1, 1e-6);
+    EXPECT_NEAR(gameTime() - before, expected, 1e-6);
     receive({windowEvent(SDL_WINDOWEVENT_RESTORED)});
     pass(0.05);
     const SDL_Surface* const shown = SDL_GetWindowSurface(window());
     EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, colour);
   }
 }
-/// While players enlarge the window, it must show the last picture, and then a sharp one in the new size.
+/// While players enlarge the window, it must show the last picture, stretched, and then a sharp one in the new size. getScale() is the
+/// scale in which the canvas draws: 1 for a width of 1280.
 TEST_P(WindowEvents, aResizedWindowIsRedrawnOnceItKeepsItsSize) {
   const Canvas& canvas = screen->getCanvas();
-  for (int wide : {1600, 1920}) {
-    SDL_SetWindowSize(window(), wide, wide * 9 / 16);
+  const auto setWidth = [this](int width) {
+    SDL_SetWindowSize(window(), width, width * 9 / 16);
     receiveOwnEvents();
+  };
+  for (int width : {1600, 1920}) {
+    setWidth(width);
     screen->frame(0.2);
     EXPECT_EQ(canvas.getScale(), 1);
   }
+  // the button can be pressed where the stretched picture shows it
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 960, 480), mouse(SDL_MOUSEBUTTONUP, 960, 480)}), 1);
   screen->frame(0.2);
-  EXPECT_EQ(canvas.getScale(), 1.5f);
-  EXPECT_TRUE(canvas.isHeld());             // the window keeps the last picture until the sharp one is complete
-  SDL_SetWindowSize(window(), 2560, 1440);  // the window becomes still larger before the picture in this size is shown
-  receiveOwnEvents();
-  screen->getRoot().background = rgb(0x00ff00);
+  EXPECT_EQ(canvas.getScale(), 1920 / 1280.f);
+  EXPECT_TRUE(canvas.isHeld()) << "the last picture must stay until the sharp one is complete";
+
+  setWidth(2560);                                // before the sharp picture for the last width is shown
+  screen->getRoot().background = rgb(0x00ff00);  // any change, so that a picture is drawn before the new size is taken
   for (const double delta : {0.05, 0.3}) screen->frame(delta);
-  EXPECT_EQ(canvas.getScale(), 2);
+  EXPECT_EQ(canvas.getScale(), 2560 / 1280);
   for (int i = 0; i < 11; ++i) screen->frame(0.1);
-  EXPECT_FALSE(canvas.isHeld());
+  EXPECT_FALSE(canvas.isHeld()) << "the sharp picture must be shown after a second at the latest";
 }
 /// If no display admits the client, as after "su" in another user's session, SDL would open an invisible window.
 TEST(Window, opensOnlyWhereItIsVisible) {
@@ -278,7 +297,7 @@ TEST(Window, hasTheSizeInTheSettings) {
   ::Run process;
   openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
   for (auto name : {"CLIENT_width", "CLIENT_height"}) ::unsetenv(name);
-  EXPECT_EQ(the<Screen>().getCanvas().getWindowSize(), std::pair(960, 540));
+  EXPECT_EQ(the<Screen>().getCanvas().getSizeToRemember(), std::pair(960, 540));
 }
 TEST(Window, shrinksToFitASmallerDisplay) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
@@ -294,7 +313,7 @@ TEST(Window, shrinksToFitASmallerDisplay) {
   }
   ::Run now;
   open(now);
-  const auto size = the<Screen>().getCanvas().getWindowSize();
+  const auto size = the<Screen>().getCanvas().getSizeToRemember();
   ASSERT_TRUE(size);
   EXPECT_TRUE(the<Screen>().getCanvas().hasRoomFor(size->first, size->second)) << size->first;
 }

@@ -98,8 +98,8 @@ TEST(World, columnsOfItemsHoldNothingElse) {
   for (auto& name : namesOfTables()) {
     const Sheet& s = sheet(name);
     for (auto& column : s.getColumns()) {
-      const bool isOther = column.name.empty() || name + "." + column.name == "activeEnterDate.award";
-      if (!holdsNumbers(column) || isOther) continue;
+      const bool showsUnknownItems = name + "." + column.name == "activeEnterDate.award";  // NPCs also announce prizes that don't exist
+      if (!holdsNumbers(column) || column.name.empty() || showsUnknownItems) continue;
       size_t known = 0, unknown = 0;
       std::string wrong;
       for (const auto at : s.getRows())
@@ -121,53 +121,63 @@ TEST(World, columnsOfItemsHoldNothingElse) {
   EXPECT_GT(found, 50);
 }
 
-/// Events write in braces what they sell and give: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}. What they
-/// ask for, and what monsters drop for them, can stand alone: req_item_type = 60490003, drops = {60610001, 60610002}.
+/// Events write in braces what they sell and give, what they ask for, and what monsters drop for them.
 TEST(World, itemsInOffersExist) {
   TestClient client;
   const Sheet& items = sheet("ItemTypeData");
-  const std::regex given(R"((?:itemtype|item_type|cost_item|req_items|drops) = \{?(\d+(?:, \d+)*))"
-                         R"(|(\w*)types = \{([\d, ]*)\}, \2nums = \{([\d, ]*)\})");
   int found = 0;
+  const auto expectItems = [&](const std::string& table, const std::string& offer, const std::string& types) {
+    ++found;
+    for (auto type : split(types, ", ")) {
+      const i64 id = *toNumber(type);
+      EXPECT_TRUE(isMoney(id) || items.group(id).count) << table << " offers something that doesn't exist: " << offer << ", item " << id;
+    }
+  };
+  // such as itemtype = 5, or drops = {60610001, 60610002}
+  const std::regex alone(R"((?:itemtype|item_type|cost_item|req_items|drops) = \{?(\d+(?:, \d+)*))");
+  // such as prize_types = {5, 16}, prize_nums = {60, 100}
+  const std::regex withAmounts(R"((\w*)types = \{([\d, ]*)\}, \1nums = \{([\d, ]*)\})");
   for (auto& [name, path] : the<Files>().byName("config", ".table")) {
     const std::string content = the<Files>().read(path).value();
-    for (std::sregex_iterator at(content.begin(), content.end(), given), end; at != end; ++at, ++found) {
-      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // either (*at)[1] or types is empty
-      EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size())
-          << name << " has another number of items than of amounts: " << at->str();
-      for (auto type : split(all, ", ")) {
-        const i64 id = *toNumber(type);
-        EXPECT_TRUE(isMoney(id) || items.group(id).count)
-            << name << " offers something that doesn't exist: " << at->str() << ", item " << id;
-      }
+    for (std::sregex_iterator match(content.begin(), content.end(), alone), end; match != end; ++match)
+      expectItems(name, match->str(), (*match)[1]);
+    for (std::sregex_iterator match(content.begin(), content.end(), withAmounts), end; match != end; ++match) {
+      const std::string types = (*match)[2], amounts = (*match)[3];
+      EXPECT_EQ(split(types, ", ").size(), split(amounts, ", ").size())
+          << name << " has another number of items than of amounts: " << match->str();
+      expectItems(name, match->str(), types);
     }
   }
   EXPECT_GT(found, 500);
 }
 
+/// Map n at home is map n + shift on the cross server.
 TEST(World, crossServerMapsEqualTheirHomeMaps) {
   TestClient client;
-  // Map n at home is map n + shift on the cross server. The numbers of its monsters begin with the number of the map.
-  const auto monsters = [](i64 from, i64 to, i64 shift) {
-    return Copies{"MonsterTypeData", from * 10000, to * 10000 + 9999, shift * 10000};
+  const auto maps = [](i64 first, i64 last, i64 shift) { return Copies{"MapData", first, last, shift}; };
+  const auto bossMaps = [](i64 first, i64 last, i64 shift) { return Copies{"BossMapData", first, last, shift, {"suoyin_id"}}; };
+  // The numbers of monsters begin with the number of their map.
+  const auto monsters = [](i64 firstMap, i64 lastMap, i64 shift) {
+    return Copies{"MonsterTypeData", firstMap * 10000, lastMap * 10000 + 9999, shift * 10000};
   };
-  const auto drops = [](i64 from, i64 to, i64 shift, std::set<i64> free = {}) {
-    return Copies{"DropShowData", from * 10000, to * 10000 + 9999, shift * 10000, {}, std::move(free)};
+  const auto drops = [](i64 firstMap, i64 lastMap, i64 shift, std::set<i64> exceptRows = {}) {
+    return Copies{.table = "DropShowData",
+                  .first = firstMap * 10000,
+                  .last = lastMap * 10000 + 9999,
+                  .shift = shift * 10000,
+                  .exceptRows = std::move(exceptRows)};
   };
   // these bosses drop something else on the cross server
-  const std::set<i64> lateDomain{8220200, 8220201, 8220202, 8220203, 8220204, 8240200, 8240201, 8240202, 8240203, 8240204};
+  const std::set<i64> ofMap822And824{8220200, 8220201, 8220202, 8220203, 8220204, 8240200, 8240201, 8240202, 8240203, 8240204};
+  const std::set<i64> ofMap862{8620204};
   // clang-format off
   const Copies cases[] = {
-      {"BossMapData", 714, 716, 1350, {"suoyin_id"}},
-      {"BossMapData", 720, 724, 1350, {"suoyin_id"}},
-      {"BossMapData", 801, 824, 1300, {"suoyin_id"}},
-      {"BossMapData", 851, 868, 1190, {"suoyin_id"}},
-      {"BossMapData", 901, 924, 1300, {"suoyin_id"}},
+      maps(801, 824, 1300), maps(851, 868, 1190), maps(901, 924, 1300),
+      bossMaps(714, 716, 1350), bossMaps(720, 724, 1350), bossMaps(801, 824, 1300), bossMaps(851, 868, 1190), bossMaps(901, 924, 1300),
       monsters(714, 716, 1350), monsters(721, 723, 1350), monsters(801, 824, 1300), monsters(851, 868, 1190), monsters(901, 924, 1300),
       monsters(2300, 2322, 50), monsters(2300, 2322, 100),
-      drops(714, 724, 1350), drops(801, 824, 1300, lateDomain), drops(851, 868, 1190, {8620204}), drops(901, 924, 1300),
+      drops(714, 724, 1350), drops(801, 824, 1300, ofMap822And824), drops(851, 868, 1190, ofMap862), drops(901, 924, 1300),
       drops(1001, 1026, 50),
-      {"MapData", 801, 824, 1300}, {"MapData", 851, 868, 1190}, {"MapData", 901, 924, 1300},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unlikeCopies(c), "") << c.table << " differs between home and the cross server, from row " << c.first;
@@ -251,10 +261,10 @@ TEST(World, attributesExistForEveryJob) {
 }
 
 /// Row n + 1 of the attributes is either the next level, or level n for warriors. hasAttributes() must not confuse these.
-TEST(World, aMissingLevelIsNotTakenForARowOfAJob) {
+TEST(World, theNextLevelIsNotTakenForAMissingOne) {
   TestClient client;
-  constexpr i64 missing = 1001011003;  // this level has no row, but the next one has
-  EXPECT_TRUE(getAttributeData(missing, Warrior));
+  constexpr i64 missing = 1001011003;               // this level has no row, but the next one has
+  EXPECT_TRUE(getAttributeData(missing, Warrior));  // returns the row of the next level
   EXPECT_FALSE(hasAttributes(missing, Warrior));
   EXPECT_TRUE(hasAttributes(missing + 1, Warrior));
 }
@@ -289,7 +299,6 @@ TEST(World, groupsAndHeavenFloorsHaveTheRightMonsters) {
 TEST(World, npcsAndMonstersCanBeReached) {
   TestClient client;
   const auto maps = table<MapData>();
-  const auto monsters = table<MonsterTypeData>();
   std::map<i64, std::set<int>> parts;  // by map: the separate parts of its ground on which somebody stands
   const auto addPlace = [&](i64 map, i64 x, i64 y) {
     const int part = the<ResManager>().getMapConfigData(maps.find(map)->mapdoc).getGridGroup({x, y});
@@ -309,16 +318,20 @@ TEST(World, npcsAndMonstersCanBeReached) {
   for (auto& way : table<ActiveTeleport>().all())
     for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i) addPlace(way.mapid, way.posx[i], way.posy[i]);
 
-  std::map<i64, std::set<i64>> marked;
-  for (auto& p : table<BossPosition>().all()) {
-    marked[p.mapid].insert(p.monsterId);
-    addPlace(p.mapid, p.x, p.y);
-    EXPECT_EQ(p.name, monsters.find(p.monsterId)->name) << "BossPosition has a wrong name for " << p.monsterId;
-  }
+  for (auto& place : table<BossPosition>().all()) addPlace(place.mapid, place.x, place.y);
+
   for (auto& [map, partsWithPlaces] : parts)
     EXPECT_EQ(partsWithPlaces.size(), 1u) << "players can't walk to everybody on map " << map << ", whose ground falls into parts";
+}
+TEST(World, autoBattleFindsItsMonsters) {
+  TestClient client;
+  std::map<i64, std::set<i64>> marked;  // by map: the monsters that have a place there
+  for (auto& place : table<BossPosition>().all()) {
+    marked[place.mapid].insert(place.monsterId);
+    EXPECT_EQ(place.name, table<MonsterTypeData>().find(place.monsterId)->name) << "BossPosition has a wrong name for " << place.monsterId;
+  }
   constexpr i64 noHunt = 0, fightsWhatIsNear = 2;  // kinds of auto-battle that need no marked places
-  for (auto& map : maps.all())
+  for (auto& map : table<MapData>().all())
     EXPECT_TRUE(map.ai_type == noHunt || map.ai_type == fightsWhatIsNear || marked.contains(map.id))
         << "auto-battle finds nothing to hunt on map " << map.id;
   for (auto& map : table<BossMapData>().all())
@@ -402,21 +415,21 @@ TEST(World, bossesOfTheHallHaveDrops) {
 TEST(World, commandsLeadToWindows) {
   TestClient client;
   int commands = 0;
-  // Commands without a window; 35 opens pages that only exist for some time.
-  const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};
-  const std::set<i64> noPlace{2, 27, 33};  // places that belong to a task or a guild
+  // Tables also name pages that the game lacks, in these systems. The pages of system 35 only exist for some time.
+  const std::set<i64> withMissingPages{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};
+  const std::set<i64> withoutPlace{2, 27, 33};  // these places belong to a task or a guild
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
     const Sheet& s = sheet(name);
     for (const auto at : s.getRows()) {
       const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
-      constexpr std::string_view toWindow = "@use,3,", toPlace = "@use,1,";  // the number of the window or place follows
-      const bool isWindow = command.starts_with(toWindow);
-      if (!isWindow && !command.starts_with(toPlace)) continue;
-      const i64 to = std::atoi(command.c_str() + toWindow.size());
-      EXPECT_TRUE(TransportUtil::leadsAnywhere(command) || (isWindow ? without : noPlace).contains(to))
-          << name << " " << at.key << " leads players nowhere: " << command;
+      constexpr std::string_view toWindow = "@use,3,", toPlace = "@use,1,";
+      const bool isForWindow = command.starts_with(toWindow), isForPlace = command.starts_with(toPlace);
+      if (!isForWindow && !isForPlace) continue;
       ++commands;
+      const i64 number = std::atoi(command.c_str() + (isForWindow ? toWindow : toPlace).size());  // of the window or place
+      const bool isException = isForWindow ? withMissingPages.contains(number) : withoutPlace.contains(number);
+      EXPECT_TRUE(isException || TransportUtil::leadsAnywhere(command)) << name << " " << at.key << " leads players nowhere: " << command;
     }
   }
   EXPECT_GT(commands, 100);
@@ -482,8 +495,8 @@ TEST(World, stepsOfContestsAndGoalsRise) {
     i64 key = 0, before = 0;
     for (const auto at : sheet(c.table).getRows()) {
       const i64 asked = Row(sheet(c.table), at)[Column(c.column)];
-      const bool goesOn = !c.isLadderForEachKey || at.key == key;
-      EXPECT_TRUE(!goesOn || asked >= before) << c.table << "." << c.column << " falls to " << asked << " in row " << at.key;
+      const bool isFirstStep = c.isLadderForEachKey && at.key != key;
+      if (!isFirstStep) EXPECT_GE(asked, before) << c.table << "." << c.column << " falls in row " << at.key;
       key = at.key;
       before = asked;
     }
@@ -510,84 +523,94 @@ TEST(World, noLevelIsMissing) {
   EXPECT_GT(ladders, 30);
 }
 
-/// Tables about the same stages, chapters or achievements must agree on which there are.
-TEST(World, relatedTablesHaveEqualCounts) {
+/// For each number in that column, how many rows have it.
+static std::map<i64, i64> countRows(std::string_view table, std::string_view column) {
+  std::map<i64, i64> rows;
+  for (const auto at : sheet(table).getRows()) ++rows[i64(Row(sheet(table), at)[Column(column)])];
+  return rows;
+}
+TEST(World, achievementsHaveAsManyStagesAsTheirRowsSay) {
   TestClient client;
-  /// For each number in that column, how many rows have it.
-  const auto count = [](std::string_view name, std::string_view key) {
-    std::map<i64, i64> rows;
-    for (const auto at : sheet(name).getRows()) ++rows[i64(Row(sheet(name), at)[Column(key)])];
-    return rows;
-  };
-  const auto stages = count("AchievementTaskData", "id");
+  const auto stages = countRows("AchievementTaskData", "id");
   for (const auto at : sheet("ChapTerData").getRows()) {
     const Row chapter(sheet("ChapTerData"), at);
     const i64 id = chapter["id"];
     EXPECT_EQ(i64(chapter["task_num"]), stages.contains(id) ? stages.at(id) : 0)
         << "ChapTerData and AchievementTaskData disagree about the stages of achievement " << id;
   }
-  const auto keysOf = [](const std::map<i64, i64>& rows) {
-    std::vector<i64> keys;
-    for (auto& [key, num] : rows) keys.push_back(key);
-    return keys;
+}
+TEST(World, allStagesHavePrizes) {
+  TestClient client;
+  const auto numbersIn = [](std::string_view table, std::string_view column) {
+    std::set<i64> numbers;
+    for (auto& [number, rows] : countRows(table, column)) numbers.insert(number);
+    return numbers;
   };
-  EXPECT_EQ(keysOf(count("ArenaLevelData", "stage")), keysOf(count("ArenaFirstStagePrizeData", "level")))
-      << "a segment of the arena has no prizes, or prizes have no segment";
+  EXPECT_EQ(numbersIn("LegendTaskData", "type"), numbersIn("LegendStageData", "type")) << "a chapter of the membership has no prizes";
   for (auto prizes : {"TlbyTierData", "TlbyScoreData"})
-    EXPECT_EQ(keysOf(count("TlbyStageData", "stage")), keysOf(count(prizes, "stage")))
-        << "a stage of the treasure hunt has no row in " << prizes;
-  EXPECT_EQ(keysOf(count("LegendTaskData", "type")), keysOf(count("LegendStageData", "type")))
-      << "a chapter of the membership has no prizes";
+    EXPECT_EQ(numbersIn("TlbyStageData", "stage"), numbersIn(prizes, "stage")) << "a stage of the treasure hunt has no row in " << prizes;
+
+  const auto segments = numbersIn("ArenaLevelData", "stage");
+  EXPECT_EQ(segments, numbersIn("ArenaFirstStagePrizeData", "level")) << "a segment of the arena has no prizes, or prizes have no segment";
   for (auto prizes : {"ArenaDailyPrizeData", "ArenaSerialPrizeData"}) {
-    const auto sets = count(prizes, "stage");
-    EXPECT_EQ(keysOf(sets), keysOf(count("ArenaStageData", "id"))) << prizes;
-    for (auto& [set, rows] : sets)
-      EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " lacks a row for some segment, in the set " << set;
+    EXPECT_EQ(numbersIn(prizes, "stage"), numbersIn("ArenaStageData", "id")) << prizes;
+    for (auto& [set, rows] : countRows(prizes, "stage"))
+      EXPECT_GE(rows, std::ssize(segments)) << prizes << " lacks a row for some segment, in the set " << set;
   }
 }
-/// Players are called to an event by its own number, while its page and rules use the number of its kind. If two events shared a number,
-/// players would be called to an event that isn't held.
-TEST(World, eventsHaveDifferentNumbers) {
+/// Some code looks events up by their id, other code by the number of their kind, liveness_id. So an event's id must not be the number of
+/// another kind. Otherwise players would be invited to an event that isn't held.
+TEST(World, noEventHasTheNumberOfAnotherKind) {
   TestClient client;
   std::set<i64> ids;
-  std::map<i64, i64> kinds;  // by the event's number: the kind of event
+  std::map<i64, i64> kindByNumber;
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     const i64 id = event["id"], kind = event["liveness_id"];
     const bool isNew = ids.insert(id).second;
     EXPECT_TRUE(isNew) << "ActivityShowData has two rows with the id " << id;
     for (const i64 number : {id, kind}) {
-      const i64 firstKind = kinds.try_emplace(number, kind).first->second;
+      const i64 firstKind = kindByNumber.try_emplace(number, kind).first->second;
       EXPECT_EQ(firstKind, kind) << "ActivityShowData: " << number << " stands for events of two kinds";
     }
   }
 }
-/// The page of events, and the NPC in the town who calls players to each event, describe its hours in words. These must be right.
-TEST(World, eventsAreHeldWhenTheirTextsSay) {
+constexpr i64 atFixedHours = 1;  // a kind of event
+/// Writes 193000 as 19:30.
+static std::string clockText(i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); }
+/// The page of events describes their hours in words. These must be right.
+TEST(World, eventsAreHeldWhenTheirPageSays) {
   TestClient client;
-  constexpr i64 atFixedHours = 1, midnight = 240000;
-  const auto clock = [](i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); };  // 193000 is 19:30
-  std::map<i64, std::vector<std::string>> begins;                                                 // the hours at which each event begins
-  for (const auto at : sheet("ActivityShowData").getRows()) {
-    const Row event(sheet("ActivityShowData"), at);
-    if (at.key != atFixedHours) continue;
+  for (const Row event : getConfig("ActivityShowData", atFixedHours)) {
     const i64 id = event["id"], start = event["time_start"], end = event["time_end"];
     const std::span<const i64> days = event["time_day"];
     EXPECT_TRUE(start < end && !days.empty()) << "event " << id << " is never held (time_day 0: every day)";
-    auto& hours = begins[event["liveness_id"]];
-    // An event that continues after midnight has a row for each day: in one of them it ends at midnight, in the next it starts at 0.
-    const bool startsToday = start, endsToday = end != midnight;
-    const std::string from = clock(start), until = clock(end);
     const std::string_view read = event["time_desc"];
-    const auto says = [&](const std::string& words) { return read.find(words) != read.npos; };
+    const auto expectWords = [&](const std::string& words) {
+      EXPECT_NE(read.find(words), read.npos) << "event " << id << " should have the hours " << words << ", but players read: " << read;
+    };
+    // An event that continues after midnight has a row for each day: in one of them it ends at midnight, in the next it starts at 0.
+    constexpr i64 midnight = 240000;
+    const bool startsToday = start, endsToday = end != midnight;
+    const std::string from = clockText(start), until = clockText(end);
     if (startsToday) {
-      hours.push_back(from);
-      EXPECT_TRUE(says(from)) << "event " << id << " begins at " << from << ", but players read: " << read;
+      expectWords(from);
+      const bool namesItsEnd = read.find(from + "-") != read.npos;
+      if (namesItsEnd && endsToday) expectWords(from + "-" + until);
+    } else if (endsToday) {
+      expectWords(until);
     }
-    const bool namesTheEnd = !startsToday || says(from + "-");
-    if (endsToday && namesTheEnd)
-      EXPECT_TRUE(says(startsToday ? from + "-" + until : until))
-          << "event " << id << " ends at " << until << ", but players read: " << read;
+  }
+}
+/// The NPC in the town who calls players to an event must name the right hours.
+TEST(World, heraldsNameTheHoursOfTheirEvents) {
+  TestClient client;
+  std::map<i64, std::vector<std::string>> begins;  // by event: the hours at which it begins
+  for (const Row event : getConfig("ActivityShowData", atFixedHours)) {
+    auto& hours = begins[event["liveness_id"]];
+    const i64 start = event["time_start"];
+    const bool goesOnFromTheDayBefore = !start;
+    if (!goesOnFromTheDayBefore) hours.push_back(clockText(start));
   }
   for (const auto at : sheet("activeEnterDate").getRows()) {
     const Row herald(sheet("activeEnterDate"), at);

@@ -28,7 +28,7 @@ struct InWorld : Playing {
   /// Lets bosses survive many blows. In the player's own fights, no boss is stronger than the player's level and turns of reincarnation.
   void makeBossesTough() { setTurns(session(), OfPlayer, 8); }
   /// Begins a fight with a boss who survives many blows.
-  void meetAnEqual(i64 map = field) {
+  void fightToughBoss(i64 map = field) {
     makeBossesTough();
     World(session()).fight(map, std::array{Foes{strongBoss}});
   }

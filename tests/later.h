@@ -6,7 +6,7 @@
 /// 2026, so 20261230'090000 is the day after tomorrow. The server's age stays as it is (calendar.openDay).
 inline void playOn(TestClient& client, i64 moment) {
   auto& server = client.getServer();
-  settleVictory(server);
+  settleVictory(server);  // gives the prizes of a fight that the player has just won
   const std::string account = server.character.write();
   client.restart();
   server.calendar.set(moment);

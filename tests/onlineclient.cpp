@@ -19,9 +19,9 @@ void OnlineClient::start() {
   config.WEB_KEY = "key of the tests";
   if (configure) configure(config);
   runs = 0;
-  lastStart = -1;
+  lastStart = -1;  // none yet
   game.boot();
-  frames(0);  // counts this start
+  frames(0);  // runs no frame, but counts this start
 }
 void OnlineClient::frames(int count, double step) {
   const auto countStarts = [this] {

@@ -15,6 +15,7 @@ bool Playing::comes(std::string_view popup) {
   auto& views = the<ViewManager>();
   for (int turn = 0; turn < most && !isOpen(popup); ++turn) {
     step(0.3);
+    // popups come one at a time: the awaited one gets its turn once the others have closed
     for (auto* view : std::vector(views.getTopViews()))
       if (view->isShow() && view->getRow().isPopup() && view->getName() != popup) view->close();
   }

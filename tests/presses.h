@@ -37,14 +37,14 @@ class Presses {
   };
   /// The next press in a window, but not on the pages of its tabs: tests that go through all windows open these by themselves.
   std::optional<Press> next(BaseView& window) { return next(window.root(), !window.getRow().tabs); }
-  /// withPages: also looks into the pages of tabs.
+  /// Finds the next press within the widget, and counts it. withPages: also looks into the pages of tabs.
   std::optional<Press> next(Widget& w, bool withPages = true, const std::string& within = "") {
     if (!w.visible || !w.enabled) return {};
     const std::string place = within + w.name;
-    if (w.clicked && countPress(place)) return Press{place, w.clicked, &w};
+    if (w.clicked && takeTurn(place)) return Press{place, w.clicked, &w};
     if (w.tapped)
       for (int taps : {1, 2})
-        if (const std::string tapped = ::text("%s, %s taps", place, taps); countPress(tapped))
+        if (const std::string tapped = ::text("%s, %s taps", place, taps); takeTurn(tapped))
           return Press{tapped, [tap = w.tapped, taps] { tap(taps); }, &w};
     for (size_t i = 0; i < w.children.size(); ++i)
       if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
@@ -56,8 +56,8 @@ class Presses {
   void allowAgain(const std::string& place) { --pressed[place]; }
 
  private:
-  /// Returns false if that place has been pressed often enough.
-  bool countPress(const std::string& place) {
+  /// Counts a press of that place and returns true, or returns false if the place has been pressed often enough.
+  bool takeTurn(const std::string& place) {
     int& presses = pressed[place];
     if (presses == times) return false;
     ++presses;

@@ -52,7 +52,10 @@ std::vector<std::string> tipsSeen(TestClient& client) {
       if (const auto line = text("line_%s", i); client.widget("FloatingTips", line).visible)
         seen.push_back(client.text("FloatingTips", line + ".lab"));
   if (views.isOpened("GetWayView")) seen.push_back(client.text("GetWayView", "title"));
-  views.close("FloatingTips");
-  views.close("GetWayView");
+  dropTips(client);  // the next call returns only later tips
   return seen;
+}
+void dropTips(TestClient&) {
+  the<ViewManager>().close("FloatingTips");
+  the<ViewManager>().close("GetWayView");  // tipsSeen() counts its title as a tip, too
 }

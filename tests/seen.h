@@ -15,3 +15,5 @@ Wealth wealthOf(Session& session);
 
 /// The messages that the player has read since the last call: floating texts, oldest first, then the title of the window for lacking items.
 std::vector<std::string> tipsSeen(TestClient& client);
+/// Forgets the messages so far, so that the next tipsSeen() returns only later ones.
+void dropTips(TestClient& client);

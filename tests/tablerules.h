@@ -20,10 +20,10 @@ inline std::vector<i64> numbers(const Row& row, std::string_view column, char ty
   return {list.begin(), list.end()};
 }
 
-/// Every id in `column` must be a key of the table `other`, except those in `free`. 0 and an empty cell are allowed.
+/// Every id in `column` must be a key of the table `other`, except `exceptIds`. 0 and an empty cell are allowed.
 struct Names {
   std::string_view table, column, other;
-  std::set<i64> free = {};
+  std::set<i64> exceptIds = {};
 };
 inline std::string unknownIds(const Names& n) {
   std::string wrong;
@@ -31,7 +31,7 @@ inline std::string unknownIds(const Names& n) {
   const char type = from.getColumns()[from.columnOf(Column(n.column))].type;
   for (const auto at : from.getRows())
     for (i64 id : numbers(Row(from, at), n.column, type))
-      if (id && !to.group(id).count && !n.free.contains(id)) add(wrong, text("%s in row %s", id, at.key));
+      if (id && !to.group(id).count && !n.exceptIds.contains(id)) add(wrong, text("%s in row %s", id, at.key));
   return wrong;
 }
 
@@ -49,31 +49,30 @@ inline std::string unequalLists(const Parallel& p) {
   return wrong;
 }
 
-/// For each key from `first` to `last`, the same row must exist under key + shift. The columns in `unlike` may differ, and the keys in
-/// `free` are left out.
+/// For each key from `first` to `last`, the same row must exist under key + shift. exceptRows: the keys of rows that may differ.
 struct Copies {
   std::string_view table;
   i64 first, last, shift;
-  std::set<std::string_view> unlike = {};
-  std::set<i64> free = {};
+  std::set<std::string_view> exceptColumns = {};
+  std::set<i64> exceptRows = {};
 };
+/// What the rows with that key hold besides it.
+inline std::string cellsOf(const Sheet& s, i64 key, const std::set<std::string_view>& exceptColumns) {
+  std::string cells;
+  for (const Row row : Rows(s, s.group(key)))
+    for (auto& column : std::span(s.getColumns()).subspan(1))
+      if (!exceptColumns.contains(column.name)) cells += row[Column(column.name)].toText() + '\t';
+  return cells;
+}
 inline std::string unlikeCopies(const Copies& c) {
   const Sheet& s = sheet(c.table);
-  const auto textOf = [&](i64 key) {
-    std::string all;
-    const auto [first, count] = s.group(key);
-    for (auto i = first; i < first + count; ++i)
-      for (auto& column : s.getColumns())
-        if (&column != &s.getColumns()[0] && !c.unlike.contains(column.name))
-          all += Row(s, s.getRows()[i])[Column(column.name)].toText() + '\t';
-    return all;
-  };
   std::string wrong;
   size_t compared = 0;
   for (const auto at : s.getRows()) {
-    if (at.key < c.first || at.key > c.last || c.free.contains(at.key)) continue;
+    if (at.key < c.first || at.key > c.last || c.exceptRows.contains(at.key)) continue;
     ++compared;
-    if (textOf(at.key) != textOf(at.key + c.shift)) add(wrong, std::to_string(at.key));
+    const bool isLikeCopy = cellsOf(s, at.key, c.exceptColumns) == cellsOf(s, at.key + c.shift, c.exceptColumns);
+    if (!isLikeCopy) add(wrong, std::to_string(at.key));
   }
   return compared ? wrong : "no rows there";
 }

@@ -31,14 +31,15 @@ void wearSomething(Session& s) {
       for (bool hero : {false, true}) {
         const auto package = packageFor(row.id, hero);
         const i64 place = getEquipPosByItemType(row.id);
-        const bool suits = package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id;
-        if (!suits || (rises && !getItemUpgradeData(row.id))) continue;
+        if (!package || place <= 0) continue;
+        const i64 formForTheirJob = getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s));
+        if (formForTheirJob != row.id || (rises && !getItemUpgradeData(row.id))) continue;
         const bool isFirst = full.insert({*package, place}).second;
         if (isFirst) own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
       }
 }
-/// Gives the player levels that take weeks to earn.
-void passWeeks(Session& s) {
+/// Gives the player and the hero levels that take weeks to earn.
+void giveWeeksOfLevels(Session& s) {
   constexpr i64 samsara = 8, stage = 2;
   for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA}) setModule(s, type, SAMSARA_LEVEL, samsara);
   for (bool hero : {false, true}) {
@@ -65,7 +66,7 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
     button->clicked();
     client.step(0.1);
   }
-  closeAllBut();
+  closeAll();
   emptyBag(client.session());
   client.step(0.05);
 }
@@ -77,7 +78,7 @@ static std::string makeVeteran(TestClient& client, i64 job) {
   const auto today = std::exchange(client.getServer().calendar, {});
   client.login(job, 300);
   wearSomething(client.session());
-  passWeeks(client.session());
+  giveWeeksOfLevels(client.session());
   emptyBag(client.session());
   client.step(0.5);
   constexpr int levels = 3;

@@ -26,7 +26,7 @@ static void sayReady() {
 }
 /// Only one server runs for each folder. If one is running already, clients use that one; this one says "ready" at once and waits to take
 /// its place. The lock ends with the program.
-static void waitForOthers(const std::filesystem::path& home) {
+static void waitForFormerServer(const std::filesystem::path& home) {
   const int lock = ::open((home / "server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
   if (lock < 0) throw Error(text("%s can't be written", home.string()));
   if (::flock(lock, LOCK_EX | LOCK_NB) == 0) return;
@@ -60,7 +60,7 @@ int main(int count, char** arguments) try {
   if (count != 2) throw Error("usage: server SETTINGS-FILE");
   const std::string key = "local play";
   const auto home = std::filesystem::path(arguments[1]).parent_path();
-  waitForOthers(home);
+  waitForFormerServer(home);
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
 
   const TemporaryFolder folder;  // not a fixed name: such a folder may belong to another user of the machine

@@ -23,6 +23,13 @@ std::string TextArg::toDigits(char type, int decimals) const {
   if (kind == Kind::Whole) return std::to_string(whole);
   return type == 's' ? withoutZeros(real) : std::to_string(withoutFraction(real));
 }
+/// Makes the number at least that wide.
+static std::string padded(std::string number, int width, bool withZeros) {
+  const size_t wanted = size_t(std::clamp(width, 0, 99));
+  if (number.size() >= wanted) return number;
+  const size_t place = withZeros && number[0] == '-' ? 1 : 0;  // zeros stand behind the sign, blanks before it
+  return number.insert(place, wanted - number.size(), withZeros ? '0' : ' ');
+}
 void TextArg::appendTo(std::string& out, std::string_view placeholder) const {
   if (kind == Kind::Text) {
     out += view;
@@ -39,13 +46,8 @@ void TextArg::appendTo(std::string& out, std::string_view placeholder) const {
   int width = 0, decimals = 6;
   const char* const dot = std::from_chars(format.data(), end, width).ptr;
   if (dot < end) std::from_chars(dot + 1, end, decimals);
-
-  std::string number = toDigits(type, decimals);
-  const size_t wanted = size_t(std::clamp(width, 0, 99)), missing = wanted - std::min(wanted, number.size());
-  const bool fillsWithZeros = format.starts_with('0');
-  const size_t fillsFrom = fillsWithZeros && number[0] == '-' ? 1 : 0;  // zeros stand behind the sign, blanks before it
-  number.insert(fillsFrom, missing, fillsWithZeros ? '0' : ' ');
-  out += number;
+  const bool withZeros = format.starts_with('0');
+  out += padded(toDigits(type, decimals), width, withZeros);
 }
 
 void throwNoPlace(i64 n, size_t size) { throw Error(text("a list with %s entries has no entry %s (the first is 1)", size, n)); }

@@ -4,15 +4,16 @@
 #include <cmath>
 #include <numbers>
 
+/// Returns true if a and b are farther apart than the distance, and false if they are within it.
 bool check_dist(MapPoint a, MapPoint b, double distance) {
-  const bool areFarther = (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y) > distance * distance;
-  return areFarther;
+  return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y) > distance * distance;
 }
 
 double get_angle_from_2point(MapPoint from, MapPoint to) {
   const double angle = std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;  // x comes first, so that 0 is up and 90 right
   return angle < 0 ? angle + 360 : angle;
 }
+/// Rounds the angle to one of four directions, and returns a step of length 1 in that direction. An angle of 0 is up, 90 right.
 MapPoint get_normal(double angle) {
   double a = std::fmod(angle, 360);
   if (a < 0) a += 360;

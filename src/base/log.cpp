@@ -16,16 +16,20 @@ void report(std::string_view where, const std::exception& e) {
   else
     log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));
 }
-/// Writes the stack of an error only the first time: a faulty server may cause the same error with each message.
 void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
-  constexpr size_t headBytes = 100, mostReports = 10000;  // mostReports: a limit, since an error may come in every frame of a long evening
+  constexpr size_t mostReports = 10000;  // a limit, since an error may come in every frame of a long evening
   if (reports.size() == mostReports) reports.erase(reports.begin(), reports.begin() + mostReports / 2);
-  reports.push_back(text("%s: %s", where, what));
-  const std::string whole = text("\n\t%s\n%s", reports.back(), trace);
-  const bool isFirst = traced.insert(std::hash<std::string>()(whole)).second;
-  log_error(isFirst ? whole : reports.back());
-  const std::string head = whole.substr(0, headBytes);
+  const std::string report = text("%s: %s", where, what), withTrace = text("\n\t%s\n%s", report, trace);
+  reports.push_back(report);
+
+  // The log gets the trace only once: a faulty server may cause the same error with each message.
+  const bool isNew = traced.insert(std::hash<std::string>()(withTrace)).second;
+  log_error(isNew ? withTrace : report);
+
+  // Of all errors that begin alike, only the first is uploaded.
+  constexpr size_t headBytes = 100;
+  const std::string head = withTrace.substr(0, headBytes);
   if (std::ranges::find(uploadedHeads, head) != uploadedHeads.end()) return;
   uploadedHeads.push_back(head);
-  if (upload) protect("error report", [&] { upload(whole); });
+  if (upload) protect("error report", [&] { upload(withTrace); });
 }

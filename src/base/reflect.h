@@ -65,7 +65,8 @@ template <Ptr P> constexpr std::string_view fieldName() {
 }
 template <class T> constexpr auto describe();
 template <class T> inline constexpr auto fields = describe<T>();
-/// Describes one field. Its offset is still missing, as it depends on the fields before it.
+/// Describes one field of `fake`: P gives its name, and the parameter its type. The offset is still missing, as it depends on the fields
+/// before it.
 template <Ptr P, class F> constexpr Field describeField(const F*) {
   Field f{.name = fieldName<P>(), .kind = kindOf<F>, .size = sizeof(F), .align = alignof(F), .offset = 0, .inner = {}};
   if constexpr (kindOf<F> == Kind::Struct) {
@@ -76,6 +77,8 @@ template <Ptr P, class F> constexpr Field describeField(const F*) {
   }
   return f;
 }
+/// Describes all fields of T. Offsets can't be read from pointers while the program is compiled, so this computes them as the compiler
+/// does: each field begins where the one before it ends, or a little later if its type needs that.
 template <class T> constexpr auto describe() {
   return []<size_t... I>(std::index_sequence<I...>) {
     std::array<Field, sizeof...(I)> all{describeField<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};

@@ -29,6 +29,7 @@ std::optional<i64> toNumber(std::string_view s) {
   return error == std::errc() && end == s.data() + s.size() ? std::optional(n) : std::nullopt;
 }
 
+/// The letters of a text in UTF-8. Leaves out bytes that belong to no letter.
 Parts StringToTable(std::string_view s) {
   const auto continuesLetter = [](char c) { return (c & 0xc0) == 0x80; };
   const auto beginsLetter = [](unsigned char c) { return c < 0x80 || (c >= 0xc2 && c <= 0xf4); };
@@ -85,6 +86,7 @@ std::string GetMaxLenStrWithDot(std::string_view s, size_t count) {
   const auto letters = StringToTable(s);
   return letters.size() > count ? joinFirst(letters, count) + "......" : std::string(s);
 }
+/// Returns how many bytes of the text are enough to fill the width. A width of -1 means the whole text.
 size_t GetUTFLenWithCount(std::string_view s, i64 width) {
   const bool isLimited = width >= 0;
   size_t bytes = 0;
@@ -128,8 +130,8 @@ double getRounding(double number, int decimals) {
     const std::string format = text("%%.%df", decimals);  // such as "%.2f"
     return std::stod(textOf(format, number));
   }
-  const double whole = std::trunc(number);
-  return number - whole >= 0.5 ? whole + 1 : whole;
+  const bool isCutOff = number < 0;  // without decimals, negative numbers aren't rounded: -2.7 becomes -2
+  return isCutOff ? std::trunc(number) : std::round(number);
 }
 std::string fillPlaces(std::string_view s, std::span<const std::string> values) {
   std::string out;

@@ -12,7 +12,7 @@ template <std::same_as<std::string> S> Parts split2(S&& temporary, std::string_v
 std::optional<i64> toNumber(std::string_view text);  // the text as a whole number; nothing if any of it is something else
 
 /// The functions below work on whole letters, however many bytes each letter takes.
-Parts StringToTable(std::string_view text);
+Parts StringToTable(std::string_view text);  // splits the text into its letters
 std::string GetMaxLenString(std::string_view text, size_t letters);
 std::string GetMaxLenStrWithDot(std::string_view text, size_t letters);
 bool isName(std::string_view text);  // whether a player or a guild may have this name: visible letters, blanks only between them, no markup

@@ -11,8 +11,12 @@
 /// something may throw before any code of ours runs.
 static thread_local constinit Stack thrown;
 
+/// Does nothing if the library can't read the symbols: the stack is then shown without names and lines.
+static void ignoreError(void*, const char*, int) {}
 static backtrace_state* symbols() {
-  static backtrace_state* const state = backtrace_create_state(nullptr, 1, [](void*, const char*, int) {}, nullptr);
+  constexpr const char* thisProgram = nullptr;
+  constexpr int usedByManyThreads = 1;
+  static backtrace_state* const state = backtrace_create_state(thisProgram, usedByManyThreads, ignoreError, nullptr);
   return state;
 }
 /// Leaves out `skip` functions and this one. The compiler must therefore give this function a stack frame of its own: otherwise the
@@ -25,7 +29,7 @@ static backtrace_state* symbols() {
     const bool isFull = s.depth == s.places.size();
     return int(isFull);  // anything but 0 ends the walk along the stack
   };
-  backtrace_simple(symbols(), skip + 1, addPlace, [](void*, const char*, int) {}, this);
+  backtrace_simple(symbols(), skip + 1, addPlace, ignoreError, this);
 }
 
 static std::string readable(const char* function) {
@@ -39,7 +43,7 @@ static std::string functionAt(uintptr_t place) {
   const auto setName = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
     if (symbol) *static_cast<std::string*>(to) = readable(symbol);
   };
-  backtrace_syminfo(symbols(), place, setName, [](void*, const char*, int) {}, &name);
+  backtrace_syminfo(symbols(), place, setName, ignoreError, &name);
   return name;
 }
 std::vector<CodeLine> linesAt(uintptr_t place) {
@@ -48,7 +52,7 @@ std::vector<CodeLine> linesAt(uintptr_t place) {
     if (file) static_cast<std::vector<CodeLine>*>(to)->push_back({function ? readable(function) : functionAt(pc), file, line});
     return 0;
   };
-  backtrace_pcinfo(symbols(), place, addLine, [](void*, const char*, int) {}, &lines);
+  backtrace_pcinfo(symbols(), place, addLine, ignoreError, &lines);
   return lines;
 }
 std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }
@@ -96,7 +100,7 @@ static void printFault(int signal) {
   Stack here;
   here.take(skipped);
   for (size_t i = 0; i < here.depth; ++i)
-    if (backtrace_pcinfo(symbols(), here.places[i], printLine, [](void*, const char*, int) {}, nullptr)) return;
+    if (backtrace_pcinfo(symbols(), here.places[i], printLine, ignoreError, nullptr)) return;
 }
 void traceFaults() {
   static char room[1 << 18];  // a stack for the handler: the usual one may be full

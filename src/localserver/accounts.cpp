@@ -126,10 +126,14 @@ static i64 firstDayOf(const Character& c) { return c.isNew() ? 1 : ServerCalenda
 /// behind at the last visit, or is now: the server would otherwise be years older, or not open yet.
 static void continueCalendar(Character& c, double now) {
   constexpr i64 longest = 30;  // days
-  const auto [date, openDay, merges, sinceMerge] = c.part<Today>().day;
-  if (!c.since || !date) return;
-  const i64 away = Time::daysBetween(Time::getTimeByString(date), now);
-  if (away > longest || now < c.since) c.since = now - double((openDay - firstDayOf(c)) * Time::day);
+  const auto& lastDay = c.part<Today>().day;
+  const i64 lastDate = lastDay[0], lastOpenDay = lastDay[1];
+  if (!c.since || !lastDate) return;
+  const i64 away = Time::daysBetween(Time::getTimeByString(lastDate), now);
+  const bool mustContinue = away > longest || now < c.since;
+  if (!mustContinue) return;
+  const i64 daysSinceBegin = lastOpenDay - firstDayOf(c);
+  c.since = now - double(daysSinceBegin * Time::day);  // as if the character had begun so many days ago
 }
 void Accounts::load(const std::string& account) {
   if (account == playing) return;
@@ -181,7 +185,7 @@ void Accounts::updateServersAge() {
 }
 void Accounts::deliver(const std::string& account, i64 bought) {
   for (auto& session : server.getSessions())
-    if (session->inGame) return recharge(*session, bought);
+    if (session->inGame) return recharge(*session, bought);  // only one player can be in the game: the buyer
   load(account);
   auto& waiting = server.character.part<Undelivered>();
   waiting.recharges.push_back(bought);

@@ -13,7 +13,7 @@ const War* War::on(i64 map) {
   const auto war = std::ranges::find(wars, map, &War::map);
   return war == wars.end() ? nullptr : *war;
 }
-bool War::isDefender(const Being& fighter) const { return !defenders.empty() && fighter.info.guild_name.raw() == defenders; }
+bool War::isDefender(const Being& fighter) const { return limitsLives() && fighter.info.guild_name.raw() == defenders; }
 bool War::isOut(const Being& fighter) const {
   constexpr int lives = 15;
   return isDefender(fighter) && fighter.falls >= lives;

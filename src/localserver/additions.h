@@ -106,6 +106,7 @@ struct War {
   virtual std::string holderOf(Session& session, i64 flag) const = 0;        // the side that holds the flag; "": none
   i64 activity, map;
   std::string_view defenders;  // the side whose fighters have a limited number of lives; "": no side has
+  bool limitsLives() const { return !defenders.empty(); }
   bool isDefender(const Being& fighter) const;
   bool isOut(const Being& fighter) const;  // a defender without a life left
 

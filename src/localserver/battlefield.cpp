@@ -45,57 +45,63 @@ void addScore(Session& s, const Battlefield& field, i64 id, i64 points, i64 kill
 /// The other fighters go on while the player's game is closed: each second brings a kill.
 void fightOn(Battle& battle, i64 from, i64 until) {
   for (i64 second = from; second < until; ++second) {
-    const i64 betterOfTwo = std::min(upTo(rivalsInBattle), upTo(rivalsInBattle));
-    auto& winner = nth(battle.fighters, betterOfTwo);
+    const i64 strongerOfTwo = std::min(upTo(rivalsInBattle), upTo(rivalsInBattle));  // the strongest come first
+    auto& winner = nth(battle.fighters, strongerOfTwo);
     winner.score += forKill;
     ++winner.kills;
   }
 }
-/// For a player who opens the game late, the other fighters have fought since the beginning. Otherwise a minute at the end would be enough
-/// to win.
-void begin(Battle& battle, const Hours& hours, i64 now) {
+void begin(Battle& battle, const Hours& hours) {
   battle = {.ends = hours.end};
   for (i64 order = 1; order <= rivalsInBattle; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
-  fightOn(battle, i64(hours.begin), now);
 }
 /// Ends the battle, and leads the player back from its map.
 void finish(Session& s, const Battlefield& field, Battle& battle) {
   const double when = std::exchange(battle.ends, 0);
-  if (field.steps.ended) field.steps.ended(s, when, battle.isThere);
+  const bool wasThere = battle.isThere;  // a second ago: the player may have left the map since
+  if (field.steps.ended) field.steps.ended(s, when, wasThere);
   if (!isThere(s, field)) return;
   World(s).leave();
   World(s).healAll();  // full life, as the player already hunts on while reading the result
+}
+/// Makes up a kill: of two rivals, the stronger one has beaten the other. If both draws name the same rival, that one just gets a kill.
+void inventVictory(Session& s, const Battlefield& field) {
+  const auto& fighters = battleOf(s, field).fighters;  // the strongest rivals come first
+  const auto [stronger, weaker] = std::minmax({upTo(rivalsInBattle), upTo(rivalsInBattle)});
+  constexpr bool playerHelped = false;
+  field.countVictory(s, nth(fighters, stronger).id, nth(fighters, weaker).id, playerHelped);
 }
 /// Called each second. Players who were away when a battle ended see its result when they come back.
 void passSecond(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
   const Hours hours = hoursOf(s, field.activity);
-  const double ends = hours.end;
-  if (battle.ends && battle.ends != ends) finish(s, field, battle);
-  if (!ends) return;
-  if (!battle.ends) begin(battle, hours, second);
+  const bool isOver = battle.ends && battle.ends != hours.end;  // the hours are 0 now, or those of another battle
+  if (isOver) finish(s, field, battle);
+  if (!hours.end) return;
+  if (!battle.ends) {
+    begin(battle, hours);
+    // If the player opens the game late, the others have fought since the beginning. Otherwise a minute at the end would be enough to win.
+    fightOn(battle, i64(hours.begin), second);
+  }
+  const bool playerIsThere = isThere(s, field);
+  battle.isThere = playerIsThere;
+  if (playerIsThere) {
+    tellState(s, field);
+    if (World(s).areDefendersBeaten()) {
+      s.send(s2c::server_tip{text("%s已全部倒下，战斗提前结束", field.defenders)});
+      return endEarly(s, field.activity);
+    }
+    World(s).sendEnemies();
+  }
+  // Each second brings a made-up kill. But a player on the map sees that nobody falls, and would wonder about a report of it.
+  const bool wouldPlayerNotice = playerIsThere && field.steps.scored;  // scored() reports kills
+  if (!wouldPlayerNotice) inventVictory(s, field);
   constexpr i64 stayEach = 10;  // seconds
-  battle.isThere = isThere(s, field);
-  const bool playerIsThere = battle.isThere;
-  if (playerIsThere) tellState(s, field);
-  if (playerIsThere && World(s).areDefendersBeaten()) {
-    s.send(s2c::server_tip{text("%s已全部倒下，战斗提前结束", field.defenders)});
-    return endEarly(s, field.activity);
-  }
-  if (playerIsThere) World(s).sendEnemies();
-  const bool isWatched = playerIsThere && field.steps.scored;  // while the player would notice that nobody falls, no kills are made up
-  if (!isWatched) {
-    // the stronger rivals come first in the list
-    const auto [better, other] = std::minmax({upTo(rivalsInBattle), upTo(rivalsInBattle)});
-    constexpr bool playerHelped = false;
-    field.countVictory(s, nth(battle.fighters, better).id, nth(battle.fighters, other).id, playerHelped);
-  }
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)
     if (playerIsThere || fighter.id != s.character.id) addScore(s, field, fighter.id, forStaying);
 }
-/// While the game was closed, the other fighters have gone on until now, or until their battle was over. A battle that the player has
-/// missed altogether has a winner, too.
+/// Works out how the other fighters have gone on while the game was closed.
 void catchUp(Session& s) {
   auto& [lastSecond, battles] = s.character.part<Battles>();
   const i64 now = i64(s.server.calendar.now());
@@ -103,11 +109,13 @@ void catchUp(Session& s) {
   const bool isFirstLogin = !lastSecond;
   if (isFirstLogin) return;
   for (auto* war : War::all()) {
-    const Hours latest = lastHoursOf(s, war->activity);
+    const Hours latest = lastHoursOf(s, war->activity);  // of the latest battle that is over
     const bool isMissed = latest.begin > double(lastSecond);
     if (!isMissed) continue;
     auto& battle = battles[war->activity];
-    if (!battle.ends) begin(battle, latest, i64(latest.end));
+    if (battle.ends) continue;  // an earlier battle, whose result the player will see instead
+    begin(battle, latest);
+    fightOn(battle, i64(latest.begin), i64(latest.end));
   }
 }
 const OnEnter back{OnEnter::Features, catchUp};
@@ -134,12 +142,13 @@ bool Battlefield::join(Session& s) const {
 void Battlefield::countVictory(Session& s, i64 winner, i64 loser, bool playerHelped) const {
   for (auto& fighter : battleOf(s, *this).fighters)
     if (fighter.id == loser) fighter.streak = 0;
-  addScore(s, *this, winner, forKill, 1);
+  constexpr i64 kills = 1;
+  addScore(s, *this, winner, forKill, kills);
   if (playerHelped) addScore(s, *this, s.character.id, forHelp);
 }
 void Battlefield::takeFlag(Session& s, i64 fighter, i64 flag) const {
   giveFlag(s, fighter, flag);
-  World(s).bringBack(flag);
+  World(s).bringBack(flag);  // the fighter has struck it down; now it stands again, for the fighter's side
   if (steps.flagTaken) steps.flagTaken(s, fighter, flag);
 }
 void Battlefield::giveFlag(Session& s, i64 fighter, i64 flag) const {

@@ -109,6 +109,7 @@ void Belongings::put(Item item) {
   owned.packages[item.package_type][item.grid] = item;
   tellItem(item);
 }
+/// Adds new items to the stack of their kind, if there is one.
 bool Belongings::join(PackageType package, i64 item_type, i64 num) {
   if (isSingle(item_type)) return false;
   for (auto& [cell, item] : owned.packages[package])
@@ -128,18 +129,31 @@ void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(storage), .package_type = storage});
 }
-/// Returns a free cell for a rare item, which is of use only in the bag, and may have been paid for. If the bag is full, a common item
-/// makes room for it, and waits in the storage of boss prizes.
+/// Returns a cell for a rare item, which is of use only in the bag, and may have been paid for. If the bag is full, the weakest common item
+/// goes to the storage of boss prizes. Its old cell isn't emptied: the caller puts the rare item over it at once, so that others may loop
+/// over the bag meanwhile.
 static std::optional<i64> makeRoomForRareItem(Belongings& own) {
   if (const auto cell = own.freeCell()) return cell;
   const Item* least = leastOf(own.packages().at(PACKAGE_TYPE_NORMAL));
   if (!least) return {};
   const i64 cell = least->grid;
-  Item outside = *least;  // a copy; the new item takes the cell at once, so that loops over the bag can go on
+  Item outside = *least;
   outside.package_type = PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
   outside.grid = own.cellBehind(outside.package_type);
   own.put(outside);
   return cell;
+}
+/// If the item is experience, gives it to whom it is meant for. False for all other items.
+static bool gainIfExperience(Session& s, i64 item_type, i64 num) {
+  constexpr i64 ofPacks = 60011981, ofPlayerAlone = 7, ofHeroAlone = 27, ofHeroAtEvents = 28;
+  switch (item_type) {
+    case TASK_PRIZE_TYPE_EXP:
+    case ofPacks: gainExperience(s, num); return true;
+    case ofPlayerAlone: gainExperienceAlone(s, OfPlayer, num); return true;
+    case ofHeroAlone:
+    case ofHeroAtEvents: gainExperienceAlone(s, OfHero, num); return true;
+    default: return false;
+  }
 }
 void Belongings::give(i64 item_type, i64 num) {
   if (voice == Tells)
@@ -151,10 +165,7 @@ void Belongings::give(i64 item_type, i64 num) {
     num = kept;
     if (!num) return;
   }
-  constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28, experienceOfPacks = 60011981;
-  if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);
-  if (item_type == ownExperience) return gainExperienceAlone(session, OfPlayer, num);
-  if (item_type == heroExperience || item_type == heroExperienceOfEvents) return gainExperienceAlone(session, OfHero, num);
+  if (gainIfExperience(session, item_type, num)) return;
   if (const auto* feature = featureMoneyOf(item_type))
     return setModule(session, feature->module, feature->key, moduleValue(session, feature->module, feature->key) + num);
   if (isMoney(item_type)) {
@@ -207,7 +218,7 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
   for (auto& [item, num] : taken) remove(item, num);
   return true;
 }
-/// Takes money that may come back, such as a bid.
+/// Takes money that may come back, such as a bid. Unlike after spend(), no goal counts it as spent.
 bool Belongings::putAside(Money money, i64 amount) {
   if (amount < 0 || this->money(money) < amount) return false;
   if (featureMoneyOf(money)) {
@@ -224,7 +235,8 @@ bool Belongings::spend(Money money, i64 amount) {
   return true;
 }
 void Belongings::countSpent(Money money, i64 amount) {
-  if (!amount || featureMoneyOf(money)) return;
+  const bool isOfOneFeature = featureMoneyOf(money);  // such as rune essence, which OnSpend leaves out
+  if (!amount || isOfOneFeature) return;
   for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {
@@ -242,23 +254,22 @@ bool Belongings::pay(const std::map<i64, i64>& prices) {
 void Belongings::move(i64 item_id, PackageType package, i64 cell) {
   const Item* found = find(item_id);
   if (!found) return;
-  Item item = *found;
-  const auto from = std::pair(item.package_type, item.grid);
-  s2c::bag_move moved{{item_id}, {i64(package)}, {cell}};
-  owned.packages[from.first].erase(from.second);
-  auto& destination = owned.packages[package];
-  if (const auto old = destination.find(cell); old != destination.end()) {
-    Item other = old->second;
-    other.package_type = from.first;
-    other.grid = from.second;
-    moved.item_ids.push_back(other.item_id);
-    moved.packages.push_back(other.package_type);
-    moved.grids.push_back(other.grid);
-    owned.packages[from.first][from.second] = other;
-  }
-  item.package_type = package;
-  item.grid = cell;
-  destination[cell] = item;
+  const Item item = *found;
+  owned.packages[item.package_type].erase(item.grid);
+  std::optional<Item> other;  // lies in the cell, and changes places with the item
+  if (const auto& there = owned.packages[package]; there.contains(cell)) other = there.at(cell);
+
+  s2c::bag_move moved{};
+  const auto layInto = [&](PackageType newPackage, i64 newCell, Item what) {
+    what.package_type = newPackage;
+    what.grid = newCell;
+    owned.packages[newPackage][newCell] = what;
+    moved.item_ids.push_back(what.item_id);
+    moved.packages.push_back(newPackage);
+    moved.grids.push_back(newCell);
+  };
+  layInto(package, cell, item);
+  if (other) layInto(item.package_type, item.grid, *other);
   sendUnlessSilent(moved);
 }
 void Belongings::sort(PackageType package) {
@@ -315,12 +326,14 @@ Wearer heroOf(const Session& s) {
   return look > 0 ? personOf(look) : firstHero(s);
 }
 i64 pieceFor(Wearer wearer, i64 position, i64 level) {
-  const bool isForRightHand = isTwoParts(position - 1);
-  const i64 made = isForRightHand ? position - 1 : position;  // pieces are made for the left hand, and fit both
-  return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, made, level, wearer);
+  // Rings and the like are worn on both hands, but made for the left one. In the numbers of positions, right follows left.
+  const bool isRightHand = isTwoParts(position - 1);
+  const i64 madeFor = isRightHand ? position - 1 : position;
+  return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, madeFor, level, wearer);
 }
+/// wholeLevel: the wearer's level, and 10000 for each turn of reincarnation.
 i64 bestPieceFor(Wearer wearer, i64 position, i64 wholeLevel) {
-  constexpr i64 levels = 99;
+  constexpr i64 levels = 99;  // of pieces
   for (i64 level = levels; level > 0; --level) {
     const i64 piece = pieceFor(wearer, position, level);
     if (const auto row = getItemData(piece); row && row->level_require <= wholeLevel) return piece;

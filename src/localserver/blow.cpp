@@ -52,7 +52,10 @@ double harmOfElements(const Attributes& by, const Attributes& victim) {
   constexpr size_t elements = 5;
   double harm = 0;
   for (const Attr first : {jx_atk, jx_atk_zj})
-    for (size_t i = size_t(first); i < size_t(first) + elements; ++i) harm += std::max(0., by[Attr(i)] - victim[Attr(i + elements)]);
+    for (size_t attack = size_t(first); attack < size_t(first) + elements; ++attack) {
+      const size_t defence = attack + elements;  // in Attr, five defences follow their five attacks
+      harm += std::max(0., by[Attr(attack)] - victim[Attr(defence)]);
+    }
   return harm;
 }
 /// The part of the harm that armour doesn't reduce.
@@ -60,38 +63,40 @@ double harmBeyondArmour(const Might& by, const Might& victim) {
   double harm = by.has[holy_atk] * (1 + by.share(holy_inc)) + harmOfElements(by.has, victim.has) +
                 innerForce * (by.has[sp_atk] + by.has[base_sp_atk]) * (1 + by.share(sp_atk_addition));
   if (!victim.isPerson()) harm += by.has[boss_holy_atk] * (1 + by.share(qg_inc));
-  return harm;
+  return by.scale * harm;
 }
-/// The attacker's harm is multiplied by deepening(), and divided by the victim's derating().
+/// All harm is multiplied by this.
 double deepening(const Might& by, const Might& victim) {
   const double special = victim.isPerson() ? by.share(pk_damage_deepen_percent) + by.share(attributesOf(victim.job).suppression)
                                            : by.share(boss_damage_deepen_percent);
   return 1 + by.share(damage_deepen) + special;
 }
+/// All harm is divided by this.
 double derating(const Might& by, const Might& victim) {
-  const JobAttributes& job = attributesOf(by.job);
+  const JobAttributes& attackersJob = attributesOf(by.job);
   const double special =
-      by.isPerson() ? victim.share(pk_damage_derate_percent) + victim.share(job.resistance) : victim.share(boss_damage_derate);
-  return 1 + victim.share(damage_derate_percent) + victim.share(job.derates) + special;
+      by.isPerson() ? victim.share(pk_damage_derate_percent) + victim.share(attackersJob.resistance) : victim.share(boss_damage_derate);
+  return 1 + victim.share(damage_derate_percent) + victim.share(attackersJob.derates) + special;
 }
 }  // namespace
 
-double Might::life() const { return strength * (has[max_hp] + has[base_hp]) * (1 + share(hp_addition)); }
+double Might::life() const { return scale * (has[max_hp] + has[base_hp]) * (1 + share(hp_addition)); }
 double Might::attack(double luck) const {
   const JobAttributes& of = attributesOf(job);
   const double least = has[of.least] + has[of.baseLeast], most = has[of.most] + has[of.baseMost];
-  return strength * (least + luck * (most - least)) * (1 + share(atk_addition) + share(of.increase));
+  return scale * (least + luck * (most - least)) * (1 + share(atk_addition) + share(of.increase));
 }
-double Might::defence(i64 attacker) const {
+double Might::defence(i64 attackersJob) const {
   const double physical = (has[def_min] + has[def_max] + has[base_def_min] + has[base_def_max]) / 2 * (1 + share(def_addition)),
                magic = (has[mdef_min] + has[mdef_max] + has[base_mdef_min] + has[base_mdef_max]) / 2 * (1 + share(mdef_addition));
-  if (!attacker) return strength * ((physical + magic) / 2);  // monsters have no job
-  return strength * (attacker == Warrior ? physical : magic);
+  const bool isMonstersBlow = !attackersJob;
+  if (isMonstersBlow) return scale * ((physical + magic) / 2);
+  return scale * (attackersJob == Warrior ? physical : magic);
 }
 
 double Might::impact(const Might& victim, double luck) const {
   const double force = attack(luck), armour = victim.defence(job) * std::max(0., 1 - share(attributesOf(job).ignores));
-  return force * force / std::max(1., force + armour) + strength * harmBeyondArmour(*this, victim);
+  return force * force / std::max(1., force + armour) + harmBeyondArmour(*this, victim);
 }
 namespace {
 struct Harm {
@@ -111,39 +116,44 @@ template <class Weigh> Harm harmOf(const Might& by, const Might& victim, double 
     if (kind.onMonsters && victim.isPerson()) continue;
     const double counts = weigh(kind.usual + (kind.chance ? by.share(*kind.chance) : 0) - victim.share(kind.resistance));
     if (counts <= 0) continue;
-    const double more = damage * (kind.times - 1) + by.strength * by.has[kind.harm];
+    const double more = damage * (kind.times - 1) + by.scale * by.has[kind.harm];
     damage += counts * more * (1 + by.share(kind.deepens)) / (1 + victim.share(kind.derates));
     if (kind.times > 1 || by.has[kind.harm] > 0) harm.type = DAMAGE_CRIT;
   }
   damage *= skill * deepening(by, victim) / derating(by, victim);
-  const double takenOff = victim.strength * (victim.has[fixed_dmg_derate] + (by.isPerson() ? 0 : victim.has[boss_fixed_dmg_derate]));
+  const double takenOff = victim.scale * (victim.has[fixed_dmg_derate] + (by.isPerson() ? 0 : victim.has[boss_fixed_dmg_derate]));
   damage -= std::min(takenOff, damage / 2);
   return harm;
 }
+/// The harm of a blow on average, with all those that miss.
 double averageHarm(const Might& by, const Might& victim) {
-  const auto onAverage = [](double chance) { return std::max(chance, 0.); };
-  return (1 - chanceToMiss(by, victim)) * harmOf(by, victim, 0.5, by.practice, onAverage).damage;
+  constexpr double averageLuck = 0.5;
+  const auto byChance = [](double chance) { return std::max(chance, 0.); };  // a third of the additional harm for a chance of one in three
+  const double harmOfHit = harmOf(by, victim, averageLuck, by.usualHarm, byChance).damage;
+  return (1 - chanceToMiss(by, victim)) * harmOfHit;
 }
 /// How many of the opponent's blows somebody withstands, counting what inner force absorbs, and the life that sucking blood brings back
 /// meanwhile.
 double endurance(const Might& who, const Might& other) {
-  constexpr double blows = 4;    // how many blows get through in a fight
-  constexpr double pause = 2;    // seconds between two of them
-  constexpr double answers = 3;  // how many blows `who` strikes for each of them
+  constexpr double blowsTaken = 4;     // how many blows hit `who` in a usual fight
+  constexpr double secondsToNext = 2;  // from one of these blows to the next
+  constexpr double strikesBack = 3;    // how many blows `who` strikes in that time
   const double blow = averageHarm(other, who);
   const Force force = forceOf(who);
-  const double absorbed = std::min(force.share * blow, force.most / blows + pause * force.recovery),
-               sucked = answers * who.share(suck_rate) * (1 - other.share(suck_res)) * averageHarm(who, other);
+  const double forceForEachBlow = force.most / blowsTaken + secondsToNext * force.recovery;
+  const double absorbed = std::min(force.share * blow, forceForEachBlow);
+  const double suckedBack = strikesBack * who.share(suck_rate) * (1 - other.share(suck_res)) * averageHarm(who, other);
   const double leastHarm = blow / 4;  // gets through, however much is absorbed
-  return who.life() / std::max({1., leastHarm, blow - absorbed - sucked});
+  return who.life() / std::max({1., leastHarm, blow - absorbed - suckedBack});
 }
 }  // namespace
 
-/// Players' attack grows faster than their life: without this share, whoever strikes first would win from about the twentieth turn on.
-/// `skill`: how many times the harm of a plain blow their blows do.
-double easeOfDuel(const Might& player, double skill) {
-  constexpr double blows = 12;
-  return std::min(1., player.life() / (blows * std::max(1., skill * averageHarm(player, player))));
+/// The share of their harm that blows do in a duel, so that players withstand at least twelve blows of their equals. With full harm,
+/// whoever strikes first would win from about the twentieth turn on, since players' attack grows faster than their life.
+double shareOfHarmInDuel(const Might& player, double skill) {
+  constexpr double fewestBlows = 12;
+  const double harmOfBlow = std::max(1., skill * averageHarm(player, player));
+  return std::min(1., player.life() / (fewestBlows * harmOfBlow));
 }
 double odds(const Might& one, const Might& other) {
   return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
@@ -163,9 +173,10 @@ Blow Might::strike(const Might& victim, double skill) const {
 }
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim) {
   const bool isPerson = victim.isPerson();
-  const double deepens = 1 + player.share(isPerson ? hj_pvp_inc : hj_pve_inc), derates = 1 + victim.share(hj_pvp_dec);
-  const double damage = double(own.damage + hero.damage) * deepens / derates + player.has[isPerson ? hj_pvp_dmg : hj_pve_dmg];
-  return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};
+  const double increase = player.share(isPerson ? hj_pvp_inc : hj_pve_inc), decrease = victim.share(hj_pvp_dec);
+  const double always = player.has[isPerson ? hj_pvp_dmg : hj_pve_dmg];  // the damage that is added to every joint blow
+  const double damage = double(own.damage + hero.damage) * (1 + increase) / (1 + decrease) + always;
+  return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};  // joint blows are shown like critical ones
 }
 /// The share of a blow that inner force really absorbs. What suits promise beyond three quarters counts only for a hundredth, so that life
 /// always has to bear something.
@@ -180,20 +191,26 @@ Force forceOf(const Might& who) {
 }
 
 namespace {
-/// The attack of monsters for players of that stature: as much as ordinary equipment gives. From the first turn of reincarnation on, it
-/// grows with the cube of the turns. Players who raise everything have three times as much. Later turns take days, and each day brings
-/// gifts that make players stronger: from there on, the attack grows even faster.
+/// The attack that ordinary equipment gives players with turns of reincarnation. It grows with the cube of their stature.
+double attackWithTurns(double stature) {
+  constexpr double begin = 55, rise = 0.0083;
+  // Later turns take days, and each day brings gifts that make players stronger. So from there on, the attack grows even faster.
+  constexpr double giftsBegin = 220, giftsRise = 0.0095, mostByGifts = 2.9;
+  const double gifts = std::clamp(1 + giftsRise * (stature - giftsBegin), 1., mostByGifts);
+  return gifts * rise * std::pow(stature - begin, 3);
+}
+/// The attack that ordinary equipment gives players of that stature. Monsters are measured by it. Players who also raise everything else
+/// have about three times that attack.
 double attackAt(double stature) {
   constexpr struct {
     double stature, attack;
-  } course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 880}, {80, 1200}, {110, 1381}};
-  constexpr double begin = 55, rise = 0.0083, giftsBegin = 220, giftsRise = 0.0095, mostByGifts = 2.9;
-  const double gifts = std::clamp(1 + giftsRise * (stature - giftsBegin), 1., mostByGifts);
-  if (stature > std::end(course)[-1].stature) return gifts * rise * std::pow(stature - begin, 3);
+  } course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 880}, {80, 1200}, {110, 1381}};  // the last one: at the first turn
+  if (stature > std::end(course)[-1].stature) return attackWithTurns(stature);
   const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return stature <= point.stature; });
   const auto& last = next[-1];  // between two points, attack grows by the same factor with each step
   return last.attack * std::pow(next->attack / last.attack, (stature - last.stature) / (next->stature - last.stature));
 }
+constexpr i64 boss = 2;  // a monster's rank
 }  // namespace
 
 Attributes innerForceAt(double stature) {
@@ -205,35 +222,51 @@ Attributes innerForceAt(double stature) {
   return force;
 }
 Might mightOfMonster(const Toughness& toughness, i64 rank) {
+  // "The player" is one of the stature for which the monster is made.
   constexpr struct {
-    double blows, attack;  // blows: how many blows of such a player the monster withstands; attack: its attack, as a share of the player's
-  } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
-  const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
-  const double equal = attackAt(toughness.stature), defence = equal / 2;
+    double blows;   // how many blows of the player the monster withstands
+    double attack;  // as a share of the player's attack
+  } ranks[] = {
+      {6, 0.3},   // ordinary
+      {18, 0.8},  // elite
+      {60, 1.2},  // boss
+  };
+  const auto& ofRank = ranks[std::clamp<i64>(rank, 0, boss)];
+  const double timesUsualLife = rank == boss ? toughness.life : 1;  // only a boss may have more life than usual
+  const double blowsToBeat = timesUsualLife * ofRank.blows;
+  const double playersAttack = attackAt(toughness.stature), defence = playersAttack / 2;
   Might monster;
-  // The fraction is the harm of one blow by a player of that stature, as impact() works it out.
-  monster.has[max_hp] = (rank == 2 ? toughness.life : 1) * blows * equal * equal / (equal + defence);
-  monster.has[atk_min] = 0.8 * share * equal;
-  monster.has[atk_max] = 1.2 * share * equal;
+  // One blow of the player does the harm playersAttack * playersAttack / (playersAttack + defence), as impact() works it out.
+  monster.has[max_hp] = blowsToBeat * playersAttack * playersAttack / (playersAttack + defence);
+  monster.has[atk_min] = 0.8 * ofRank.attack * playersAttack;
+  monster.has[atk_max] = 1.2 * ofRank.attack * playersAttack;
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
   return monster;
 }
-/// Players' attack grows faster than their life. A boss can strike only as hard as they can bear for a while, so it needs more life to last
-/// that long.
-Toughness toughnessFor(const Might& player, double wanted) {
+/// wantedOdds: how many blows the player should withstand, as a multiple of those that the boss withstands.
+/// Players' attack grows faster than their life. A boss that is strong enough to withstand it would fell them at once. So the boss only
+/// gets so strong that the player withstands `fewestBlows`, and more life makes up for what its strength lacks.
+Toughness toughnessFor(const Might& player, double wantedOdds) {
+  const double fewestBlows = 22 * std::min(1., wantedOdds / fairOdds);  // fewer if the match isn't to be fair
+  const auto blowsWithstood = [&](double stature) { return endurance(player, mightOfMonster(stature, boss)); };
+  const auto blowsWanted = [&](double stature) { return wantedOdds * endurance(mightOfMonster(stature, boss), player); };
+  const auto mayBeStronger = [&](double stature) {
+    const double withstood = blowsWithstood(stature);
+    const bool isPlayerSafe = withstood > fewestBlows, isBossTooWeak = withstood > blowsWanted(stature);
+    return isPlayerSafe && isBossTooWeak;
+  };
+
+  // Searches for the greatest stature at which the boss may still be stronger, by halving the range in which it lies.
   constexpr double precision = 0.1;
-  constexpr i64 boss = 2;
-  const double fewestBlows = 22 * std::min(1., wanted / fairOdds);
-  double least = 1, most = 3000;
-  const auto blowsBorne = [&](double stature) { return endurance(player, mightOfMonster(stature, boss)); };
-  const auto blowsNeeded = [&](double stature) { return wanted * endurance(mightOfMonster(stature, boss), player); };
-  while (most - least > precision) {
-    const double middle = (least + most) / 2;
-    const bool isTooWeak = blowsBorne(middle) > std::max(fewestBlows, blowsNeeded(middle));
-    if (isTooWeak)
-      least = middle;
+  double low = 1, high = 3000;
+  while (high - low > precision) {
+    const double middle = (low + high) / 2;
+    if (mayBeStronger(middle))
+      low = middle;
     else
-      most = middle;
+      high = middle;
   }
-  return {least, std::max(1., blowsBorne(least) / blowsNeeded(least))};
+  const double stature = low;
+  const double timesUsualLife = std::max(1., blowsWithstood(stature) / blowsWanted(stature));
+  return {stature, timesUsualLife};
 }

@@ -14,7 +14,7 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
-constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
+constexpr double fireSwordLasts = 10, poisonLasts = 8, fireLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
 constexpr i64 dog = 2;  // a kind of summoned creature, as SUMMON_TYPE2 is
 constexpr i64 fullAnger = 100;
 
@@ -24,34 +24,43 @@ void addClassChangeBonus(Might& own, i64 stage) {
   struct CfgEtc {
     i64 zz_yz_rate;  // percent of their armour that is ignored
   };
-  constexpr double percent = 100;
+  constexpr double onePercent = 100;  // attributes count hundredths of a percent
   if (!stage) return;
-  for (const Attr ignored : {Attr::def_ign, Attr::mdef_ign}) own.has[ignored] += percent * double(constants<CfgEtc>().zz_yz_rate);
-  own.has[Attr::pk_damage_deepen_percent] += percent * double(stage);
+  for (const Attr ignored : {Attr::def_ign, Attr::mdef_ign}) own.has[ignored] += onePercent * double(constants<CfgEtc>().zz_yz_rate);
+  own.has[Attr::pk_damage_deepen_percent] += onePercent * double(stage);  // each stage brings one more
 }
 }  // namespace
 
 void Casting::attack(const c2s::attack& m) {
-  auto& me = state.me;
-  if (me.isDead() || (isCombined(m.magic_type) && !useUpAnger())) return;
-  if (isShown(m.magic_type)) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
-  if (castOnSelf(m.magic_type, {m.pos_x, m.pos_y})) return;
+  const i64 skill = m.magic_type;
+  const auto& me = state.me;
+  if (me.isDead()) return;
+  if (isCombined(skill) && !useUpAnger()) return;
+  if (isShown(skill)) tell(s2c::actor_attack{me.info.role_id, m.target_id, skill, m.pos_x, m.pos_y});
+  if (castOnSelf(skill, {m.pos_x, m.pos_y})) return;
   const auto* enemy = find(m.target_id);
   if (!enemy || !enemy->fights() || enemy->isAllied(me)) return;
   if (enemy->isPerson() && state.rules & RULE_NO_PK) return;
+  if (isInReach(*enemy, skill)) return castOnEnemy(*enemy, skill);
+  // The client must have shown the player elsewhere. This message corrects it.
+  tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});
+}
+bool Casting::isInReach(const Being& enemy, i64 skill) const {
   constexpr i64 late = 2;  // by how many cells the enemy may have moved meanwhile
-  const i64 reach = std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late;
-  // The blow can't reach that far, so the client must have shown the player elsewhere. This message corrects it.
-  if (cellsBetween(me.cell(), enemy->cell()) > reach) return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});
-  combat.setEnemy(m.target_id);
+  const i64 reach = std::max(blowsReach(enemy.rank), getMagicDis(skill)) + late;
+  return cellsBetween(state.me.cell(), enemy.cell()) <= reach;
+}
+void Casting::castOnEnemy(const Being& enemy, i64 skill) {
+  const i64 enemyId = enemy.info.role_id;
+  combat.setEnemy(enemyId);
   state.foughtAt = state.now;  // after a blow, it takes a while until the player heals faster
-  if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
-  combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // a player who strikes becomes visible again
-  if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);
-  if (m.magic_type == MAGICPRIST_WJZQ) armourBoth();
-  for (i64 victim : victimsOf(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
+  if (skill == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy.cell());
+  combat.endStatus(state.me.info.role_id, STATUS_INVISIBLE);  // a player who strikes becomes visible again
+  if (skill == MAGICPRIST_QDS) combat.setStatus(enemyId, STATUS_POISON, poisonLasts);
+  if (skill == MAGICPRIST_WJZQ) armourPlayerAndHero();
+  for (i64 victim : victimsOf(skill, enemy.cell())) wound(victim, skill);
   constexpr i64 gained = 2;
-  if (!isCombined(m.magic_type)) setAnger(state.anger + gained);
+  if (!isCombined(skill)) setAnger(state.anger + gained);
 }
 /// The fire sword is cast again and again to keep it burning. The client shows only the cast that lights it in a fight.
 bool Casting::isShown(i64 skill) const {
@@ -110,8 +119,7 @@ void Casting::heal(double share, Healed healed) {
   for (auto& b : state.beings)
     if (b.info.kind == ACTOR_HERO || (healed == AllCompanions && b.goesAlong())) healOne(b);
 }
-/// Armour for the player and the hero.
-void Casting::armourBoth() {
+void Casting::armourPlayerAndHero() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
@@ -148,37 +156,40 @@ bool Casting::isVictim(const Being& b) const {
   const bool fights = b.isMonster() || b.fighter || b.info.role_id == state.enemy;
   return fights && !b.isAllied(state.me) && b.stands();
 }
-/// The ids of those whom the skill hits: mostly the enemy alone, for some skills also those behind or around it, or around the player.
-List Casting::victimsOf(i64 skill, MapCell at) const {
-  const auto me = state.me.cell();
-  const auto ahead = directionTo(me, at);
-  const auto isInLine = [&](MapCell c, int behind) {  // the enemy's cell, and so many behind it
-    for (int n = 0; n <= behind; ++n)
-      if (c == cellBeside(at, ahead, n)) return true;
+/// Whether a skill that is cast on the enemy also hits this cell: mostly the enemy's alone, for some skills also those behind or around the
+/// enemy, or around the player.
+bool Casting::hits(i64 skill, MapCell enemy, MapCell cell) const {
+  const MapCell me = state.me.cell();
+  const bool isBesideMe = cellsBetween(me, cell) <= 1, isBesideEnemy = cellsBetween(enemy, cell) <= 1;
+  const auto ahead = directionTo(me, enemy);
+  const auto isInLine = [&](int cellsBehindEnemy) {
+    for (int n = 0; n <= cellsBehindEnemy; ++n)
+      if (cell == cellBeside(enemy, ahead, n)) return true;
     return false;
   };
-  const auto hits = [&](MapCell c) {
-    if (isCombined(skill)) return cellsBetween(at, c) <= 1;
-    switch (skill) {
-      case MAGICWARRIOR_FAN: {
-        const int turn = (directionTo(me, c) - ahead + 8) % 8;  // in eighths of a circle
-        const bool isAheadOrBesideThat = turn <= 1 || turn == 7;
-        return cellsBetween(me, c) <= 1 && isAheadOrBesideThat;
-      }
-      case MAGICWARRIOR_LINE: return isInLine(c, 1);
-      case MAGICWARRIOR_QLS: return isInLine(c, 3);
-      case MAGICWARRIOR_ZHURI:
-      case MAGICWARRIOR_SBYS: return cellsBetween(me, c) <= 1;
-      case MAGIC_SHENQI:
-      case MAGICMAGA_DYLG:
-      case MAGICMAGA_LXHY:
-      case MAGICPRIST_SXS: return cellsBetween(at, c) <= 1;
-      default: return c == at;
+  if (isCombined(skill)) return isBesideEnemy;
+  switch (skill) {
+    case MAGICWARRIOR_FAN: {
+      const int turn = (directionTo(me, cell) - ahead + 8) % 8;  // in eighths of a circle
+      const bool isInFrontOfMe = turn == 0 || turn == 1 || turn == 7;
+      return isBesideMe && isInFrontOfMe;
     }
-  };
+    case MAGICWARRIOR_LINE: return isInLine(1);
+    case MAGICWARRIOR_QLS: return isInLine(3);
+    case MAGICWARRIOR_ZHURI:
+    case MAGICWARRIOR_SBYS: return isBesideMe;
+    case MAGIC_SHENQI:
+    case MAGICMAGA_DYLG:
+    case MAGICMAGA_LXHY:
+    case MAGICPRIST_SXS: return isBesideEnemy;
+    default: return cell == enemy;
+  }
+}
+/// The ids of those whom a skill harms that is cast on the enemy in this cell.
+List Casting::victimsOf(i64 skill, MapCell enemy) const {
   List victims;
   for (auto& b : state.beings)
-    if (isVictim(b) && hits(b.cell())) victims.push_back(b.info.role_id);
+    if (isVictim(b) && hits(skill, enemy, b.cell())) victims.push_back(b.info.role_id);
   if (!std::ranges::count(victims, state.enemy)) victims.push_back(state.enemy);  // even if it has stepped aside meanwhile
   return victims;
 }
@@ -186,39 +197,47 @@ void Casting::wound(i64 id, i64 skill) {
   auto* victim = find(id);
   if (!victim) return;
   const i64 me = state.me.info.role_id;
-  const bool burns = hasStatus(me, STATUS_FIRESWORD);
+  const bool burns = hasStatus(me, STATUS_FIRESWORD);  // the fire sword makes one blow stronger
   if (burns) combat.endStatus(me, STATUS_FIRESWORD);
-  constexpr double plainBlow = 0.7;  // a blow without a skill does less harm
-  const double ofSkill = skill == MAGIC_NORMALATTACK && !burns ? plainBlow : powerOf(session, skill);
-  const double ofFire = burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1;
-  const double harm = ofSkill * harmOfSuits(ServerPlayer(session), OfPlayer) * ofFire;
+
+  constexpr double powerWithoutSkill = 0.7;
+  const bool isPlainBlow = skill == MAGIC_NORMALATTACK && !burns;
+  double harm = isPlainBlow ? powerWithoutSkill : powerOf(session, skill);
+  harm *= blowFactorOfSuits(ServerPlayer(session), OfPlayer);
+  if (burns) harm *= 2 * powerOf(session, MAGICWARRIOR_FIRE);
+
   const Might enemy = combat.mightOfBeing(*victim);
   Might own = combat.mightOfBeing(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // this skill breaks the armour
   if (victim->isPerson()) addClassChangeBonus(own, ServerPlayer(session).character(OfPlayer).zhuanZhiLevel);
   Blow blow = own.strike(enemy, harm);
-  if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
-    blow = combine(own, blow, combat.mightOfBeing(*hero).strike(enemy, harm), enemy);
+  const auto* hero = find(session.character.heroId());
+  if (hero && isCombined(skill)) blow = combine(own, blow, combat.mightOfBeing(*hero).strike(enemy, harm), enemy);
+
   combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (combat.worksNow(state.me, stunningSkill)) combat.stun(id);
   afflict(id, skill);
 }
 
+/// Sets the cell on fire. A wall of fire is the only kind of trap.
 void Casting::layTrap(MapCell cell) {
-  state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
+  state.traps.push_back({++state.lastId, cell, state.now + fireLasts});
   tell(s2c::trap_info{.trap_id = state.lastId, .pos_x = cell.x, .pos_y = cell.y, .on = true});
 }
-/// Calls a beast or the moon spirit. A fallen one comes back at once; one that still stands stays.
+/// Removes the corpse, so that the fallen being comes back to life at its next act, which is now. Behaviour::vanishOrReturn() does this.
+void Casting::reviveNow(Being& fallen) {
+  if (std::exchange(fallen.seen, false)) tell(s2c::role_disappear{fallen.info.role_id});
+  fallen.gone = true;
+  fallen.actsAt = state.now;
+}
+/// Calls a beast or the moon spirit, unless the player has one that stands. One that has fallen comes back to life.
 void Casting::summon(i64 kind, std::string_view name) {
-  const auto& c = session.character;
-  for (auto& b : state.beings) {
-    if (!b.isSummoned() || b.info.extra != kind) continue;
-    if (b.stands()) return;
-    if (std::exchange(b.seen, false)) tell(s2c::role_disappear{b.info.role_id});
-    b.gone = true;
-    b.actsAt = state.now;
+  const auto isSameKind = [kind](const Being& b) { return b.isSummoned() && b.info.extra == kind; };
+  if (const auto earlier = std::ranges::find_if(state.beings, isSameKind); earlier != state.beings.end()) {
+    if (!earlier->stands()) reviveNow(*earlier);
     return;
   }
+  const auto& c = session.character;
   const auto at = freeNear(state.me.cell(), 1);
   constexpr i64 looks = 3000;  // each kind has a look of its own
   Population(session).add({.kind = ACTOR_SUMMON,

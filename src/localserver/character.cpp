@@ -25,7 +25,7 @@ std::string_view KeptBase::nameOf(std::string_view written) {
   if (std::ranges::count(inOrder(), written, &KeptBase::name)) return written;  // a current name, even if it ends like an earlier one
   for (auto* part : inOrder())
     if (!part->before.empty() && written.ends_with(part->before)) return part->name;
-  return written.substr(written.find_last_of(" :") + 1);
+  return written.substr(written.find_last_of(" :") + 1);  // old accounts also name the file: "qngame/Task/server.cpp Tasks"
 }
 void KeptBase::check() {
   std::set<std::string_view> names;
@@ -44,12 +44,13 @@ struct Person {
   double since;
   i64 firstLevel;
 };
-const Kept<Person> person{"person"};
+const Kept<Person> partOfPerson{"person"};
 }  // namespace
 void Character::recall(const KeptBase& part, void* data) const {
   const auto line = written.find(part.name);
   if (line != written.end()) protect("an account", [&] { part.how.read(data, readLiteral(line->second, line->first)); });
 }
+/// Reads the part from the account when it is first asked for.
 void* Character::find(TypeKey type) {
   if (const auto at = parts.find(type); at != parts.end()) return at->second.data.get();
   const auto* kept = KeptBase::find(type);
@@ -61,7 +62,7 @@ void* Character::find(TypeKey type) {
 std::string Character::write() const {
   auto lines = written;  // also the parts that nobody has read since the start
   const Person now{id, job, sex, level, name, since, firstLevel};
-  lines[std::string(person.name)] = kept::write(now);
+  lines[std::string(partOfPerson.name)] = kept::write(now);
   for (auto& [type, part] : parts)
     if (part.kept) lines[std::string(part.kept->name)] = part.kept->how.write(part.data.get());
   std::string all;
@@ -83,9 +84,9 @@ Character Character::read(std::string_view account) {
     check(name, line.substr(tab + 1));
     c.written.emplace(name, line.substr(tab + 1));
   }
-  if (!c.written.contains(person.name)) throw Error(text("no line begins with %s", person.name));
-  Person p{c.id, c.job, c.sex, c.level, c.name, 0, 0};
-  c.recall(person, &p);
+  if (!c.written.contains(partOfPerson.name)) throw Error(text("no line begins with %s", partOfPerson.name));
+  Person p{c.id, c.job, c.sex, c.level, c.name, 0, 0};  // what an account lacks stays as it is for a new character
+  c.recall(partOfPerson, &p);
   c.id = p.id;
   c.job = p.job;
   c.sex = p.sex;

@@ -21,43 +21,52 @@
 static constexpr double corpseStays = 1.5, eliteStays = 4, bossStays = 30;  // seconds until a corpse vanishes
 
 Might Combat::mightOfBeing(const Being& b) const {
-  if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
+  if (b.isMonster()) {
+    const double stature = b.strength;
+    return mightOfMonster(stature, b.rank);
+  }
   if (b.follower) return b.follower->might(session);
   Might person = mightOf(session, b.info.kind == ACTOR_HERO);
-  person.strength = b.strength;
-  constexpr double perLevel = 2000;  // 20%
+  person.scale = b.strength;         // for everybody but monsters, this is a share of the player's might
+  constexpr double perLevel = 2000;  // in hundredths of a percent
   if (hasStatus(b.info.role_id, STATUS_ROUSED))
     for (const Attr more : {Attr::atk_addition, Attr::def_addition, Attr::mdef_addition})
       person.has[more] += perLevel * double(levelOfBook(session, HeroEnlivenerConst::rousing));
   return person;
 }
-void Combat::strike(Being& b, Being& victim, double times, i64 skill) {
-  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
-  if (worksNow(victim, wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
-  const i64 frenzy = frenzyOf(b, victim);
-  Blow blow = mightOfBeing(b).strike(mightOfBeing(victim), times * double(1 + frenzy));
-  if (frenzy && blow.damage) blow.type = DAMAGE_CRIT;
+void Combat::strike(Being& attacker, Being& victim, double times, i64 skill) {
+  tell(s2c::actor_attack{attacker.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
+  if (worksNow(victim, wardingSkill)) return hurt(victim, attacker.info.role_id, 0, DAMAGE_MISS);
+  const i64 timesMore = addedByFrenzy(attacker, victim);
+  Blow blow = mightOfBeing(attacker).strike(mightOfBeing(victim), times * double(1 + timesMore));
+  if (timesMore && blow.damage) blow.type = DAMAGE_CRIT;  // so much damage is shown like that of a critical blow
+
+  // What else the blow does is decided before it hurts: by a fall, others may come, which moves attacker and victim in memory.
   constexpr i64 numbingPercent = 3;
-  const bool bossNumbs = b.isBoss() && &victim == &state.me && blow.damage && below(100) < numbingPercent;
-  const bool ringStuns = worksNow(b, stunningSkill);
+  const bool numbsPlayer = attacker.isBoss() && &victim == &state.me && blow.damage && below(100) < numbingPercent;
+  const bool stuns = worksNow(attacker, stunningSkill);
   const i64 struck = victim.info.role_id;
-  hurt(victim, b.info.role_id, blow.damage, blow.type);
-  // Don't use b and victim from here on: the fall of somebody may have added others, and moved the whole list in memory.
-  if (ringStuns) stun(struck);
-  if (bossNumbs && below(10000) >= i64(mightOfBeing(state.me).has[Attr::palsy_dk])) stun(struck);  // palsy_dk: resistance to that
+  hurt(victim, attacker.info.role_id, blow.damage, blow.type);
+  if (stuns) stun(struck);
+  if (!numbsPlayer) return;
+  const i64 resistance = i64(mightOfBeing(state.me).has[Attr::palsy_dk]);  // in ten-thousandths
+  if (below(10000) >= resistance) stun(struck);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
-  if (victim.isDead() || (damage > 0 && state.halted)) return;
-  if (damage > 0) {
-    const double ease = victim.isMonster() ? 1 : state.ease;
-    damage = i64(std::ceil(ease * double(absorb(victim, damage))));
+  if (victim.isDead()) return;
+  const bool isHealing = damage < 0, hits = damage > 0;  // 0 is a miss
+  if (hits) {
+    if (state.halted) return;
+    // In duels and wars, only a part of the harm counts. Otherwise the first to strike would always win.
+    const double share = victim.isMonster() ? 1 : state.shareOfHarm;
+    damage = i64(std::ceil(share * double(absorb(victim, damage))));
     if (!damage) return;
   }
-  if (damage >= 0) outlaw(by, victim);  // before the client hears of the blow, so that the player may strike back
+  if (!isHealing) outlaw(by, victim);  // before the client hears of the blow, so that the player may strike back
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
-  if (damage <= 0) return;  // a miss, or healing
+  if (!hits) return;
   const auto* attacker = find(by);
   beginQuarrel(victim, attacker);
   suckBlood(by, victim, blood);
@@ -85,15 +94,17 @@ void Combat::provoke(Being& victim, const Being* attacker) {
 void Combat::fall(Being& victim, i64 by, const Being* attacker) {
   if (victim.isPerson()) scoreFall(victim, by);
   takeBubble(victim.info.role_id, by);  // only if the victim holds one
-  if (victim.goesAlong()) {
-    victim.actsAt = state.now + corpseStays;
-    if (victim.follower && victim.follower->fell) victim.follower->fell(session);
-    if (victim.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {0});
-  } else if (victim.isFlag && attacker && attacker->fighter) {
-    War::on(state.map)->takeFlag(session, attacker->fighter, victim.info.config_id);
-  } else if (victim.fights() && &victim != &state.me) {
-    foeFell(victim);
-  }
+  const bool isPlayer = &victim == &state.me;
+  if (isPlayer) return;
+  if (victim.goesAlong()) return companionFell(victim);
+  const bool isTakenByRival = victim.isFlag && attacker && attacker->fighter;
+  if (isTakenByRival) return War::on(state.map)->takeFlag(session, attacker->fighter, victim.info.config_id);
+  if (victim.fights()) foeFell(victim);
+}
+void Combat::companionFell(Being& companion) {
+  companion.actsAt = state.now + corpseStays;  // when the corpse disappears
+  if (companion.follower && companion.follower->fell) companion.follower->fell(session);
+  if (companion.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {0});
 }
 /// A player who attacks others outside of events may be struck by everybody for a while. Striking back is no crime.
 void Combat::outlaw(i64 attacker, const Being& victim) {
@@ -146,8 +157,9 @@ void Combat::suckBlood(i64 by, const Being& victim, i64 blood) {
   const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
   if (gained > 0) heal(*who, gained);
 }
-/// The hero's book of frenzy: now and then it multiplies a blow against a monster. Returns how many times more harm the blow does.
-i64 Combat::frenzyOf(const Being& b, const Being& victim) const {
+/// The hero's book of frenzy: now and then it multiplies a blow against a monster. Returns what it adds, as a multiple of the blow's
+/// harm: 0 for most blows.
+i64 Combat::addedByFrenzy(const Being& b, const Being& victim) const {
   const bool isDue = b.info.kind == ACTOR_HERO && victim.isMonster() && below(8) == 0;  // one blow in eight, on average
   return isDue ? 2 * levelOfBook(session, HeroEnlivenerConst::frenzy) : 0;
 }
@@ -159,18 +171,17 @@ void Combat::rouse(const Being& hero) {
   if (may && levelOfBook(session, HeroEnlivenerConst::rousing)) setStatus(id, STATUS_ROUSED, lasts);
 }
 /// In a war, a fall counts for whoever struck the last blow. Blows of companions count for the player.
-void Combat::scoreFall(Being& fighter, i64 by) {
-  ++fighter.falls;
+void Combat::scoreFall(Being& fallen, i64 by) {
+  ++fallen.falls;
+  const bool wasHitByPlayer = std::exchange(fallen.hitByPlayer, false);
   const auto* war = War::on(state.map);
-  const auto* winner = find(by);
-  const i64 rival = winner ? winner->fighter : 0;
-  const bool playerHelped = std::exchange(fighter.hitByPlayer, false) && rival;
   if (!war) return;
-  const i64 me = session.character.id;
-  if (&fighter == &state.me)
-    war->countVictory(session, rival, me, false);  // players can't have helped to beat themselves
-  else
-    war->countVictory(session, rival ? rival : me, fighter.fighter, playerHelped);
+  const auto* striker = find(by);
+  const i64 player = session.character.id, rival = striker ? striker->fighter : 0;  // rival: 0 if no other fighter struck the blow
+  constexpr bool withoutHelp = false;
+  if (&fallen == &state.me) return war->countVictory(session, rival, player, withoutHelp);
+  if (!rival) return war->countVictory(session, player, fallen.fighter, withoutHelp);
+  war->countVictory(session, rival, fallen.fighter, wasHitByPlayer);
 }
 /// A monster, a flag or another player has fallen. Monsters leave loot, and count for the player.
 void Combat::foeFell(Being& foe) {
@@ -189,7 +200,7 @@ void Combat::foeFell(Being& foe) {
     if (isHallBoss) bossKilled(session, config);
   }
   const auto* war = foe.isFlag ? War::on(state.map) : nullptr;  // read now, since an OnKill may lead the player to another map
-  for (auto* step : OnKill::inOrder()) step->tell(session, config);
+  for (auto* onKill : OnKill::inOrder()) onKill->tell(session, config);
   if (war) war->takeFlag(session, session.character.id, config);
 }
 void Combat::adaptLife(Being& b) {
@@ -209,7 +220,8 @@ void Combat::setEnemy(i64 id) {
 void Combat::stun(i64 id) {
   auto* victim = find(id);  // found again, since the fall of somebody may have added others and moved the whole list in memory
   if (!victim || victim->isDead()) return;
-  const double lasts = victim->isMirror() && whereabouts.fights ? 0.7 : 1.5;
+  const bool isRivalInArena = victim->isMirror() && whereabouts.fights;
+  const double lasts = isRivalInArena ? 0.7 : 1.5;
   setStatus(id, STATUS_STUN, lasts);
   victim->actsAt = std::max(victim->actsAt, state.now + lasts);
 }
@@ -244,7 +256,7 @@ void Combat::endStatus(i64 role_id, i64 status) {
 }
 /// A bubble multiplies passion points, and goes to whoever beats its holder. Companions win it for the player.
 void Combat::takeBubble(i64 from, i64 by) {
-  const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
+  const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && passionFactorOf(l.status); });
   const auto* winner = find(by);
   if (held == state.lasting.end() || !winner) return;
   const auto [role_id, status, until] = *held;

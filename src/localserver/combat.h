@@ -31,10 +31,11 @@ class Combat : public WorldPart {
   void beginQuarrel(const Being& victim, const Being* attacker);
   void provoke(Being& victim, const Being* attacker);
   void suckBlood(i64 by, const Being& victim, i64 blood);
-  i64 frenzyOf(const Being& b, const Being& victim) const;
+  i64 addedByFrenzy(const Being& b, const Being& victim) const;
   void rouse(const Being& hero);
   void takeBubble(i64 from, i64 by);
-  void scoreFall(Being& fighter, i64 by);
+  void scoreFall(Being& fallen, i64 by);
   void fall(Being& victim, i64 by, const Being* attacker);
+  void companionFell(Being& companion);
   void foeFell(Being& foe);
 };

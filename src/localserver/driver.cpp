@@ -53,7 +53,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"mouse", 3, 3, "mouse BUTTON X Y         clicks with a mouse button: left, middle or right", &Driver::mouse},
       {"key", 1, 1, "key K                    presses a key: a letter, a digit, space, enter or escape", &Driver::key},
       {"map", 1, 3, "map ID [X Y]             moves the player to this map", &Driver::map},
-      {"send", 1, 1000, "send MESSAGE [VALUES]    sends the client a message from the server; VALUES: those of its fields in order, as JSON", &Driver::send},
+      {"send", 1, 1000, "send MESSAGE [VALUES]    sends the client a message from the server; VALUES: those of its fields in order, as JSON", &Driver::sendToClient},
       {"sent", 0, 0, "sent                     lists the messages that the client has sent since this was last asked", &Driver::sent},
       {"module", 3, 3, "module TYPE KEY VALUE    changes a number in the player's module data on the server", &Driver::module},
       {"gm", 1, 9, "gm COMMAND               runs a developer's command: awarditem ITEM NUM, recharge ID, setmoduledata TYPE KEY VALUE", &Driver::gm},
@@ -111,7 +111,8 @@ static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
 }
 
 std::string Driver::login(Words words) {
-  if (accounts || (running && the<GameData>().isInScene)) endClient();  // first leaves the game, which another character will enter
+  const bool playsAccount = accounts != nullptr;                            // after the command `account FILE`
+  if (playsAccount || (running && the<GameData>().isInScene)) endClient();  // another character will enter the game
   const i64 job = words.size() > 1 ? number<i64>(words[1]) : i64(Warrior);
   const i64 level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
   if (job != Warrior && job != Mage && job != Taoist) throw Error(text("no such job: %s (1 warrior, 2 mage, 4 taoist)", job));
@@ -126,9 +127,10 @@ std::string Driver::account(Words words) {
   const std::filesystem::path file = words[1];
   const auto written = Files::readAt(file);
   if (!written) throw Error(text("no such file: %s", words[1]));
-  const double leftAt = Character::read(*written).part<LastSeen>().time;  // perhaps days before the file was copied
+  const double leftAt = Character::read(*written).part<LastSeen>().time;
   endClient();
   auto& server = client().getServer();
+  // However old the file is, the game goes on at the moment when the player left it.
   if (leftAt) server.calendar.ahead += leftAt - server.calendar.now();
   const auto folder = the<Files>().getWritablePath() / "accounts";
   const std::string name = "player";
@@ -208,14 +210,15 @@ std::string Driver::views(Words) {
       if (view->isShow() && &view->root() == layers[i].get()) out += text("%s\n", view->getName());
   return out;
 }
+static constexpr std::string_view nameOfBadge = "red_dot", nameOfPulsingFrame = "flashimg";  // as commands write them
 static void print(std::string& out, const Widget& w, size_t depth) {
   const Rect r = w.getWorldRect();
   out += text("%s%s %s %s,%s %sx%s", std::string(2 * depth, ' '), w.name.empty() ? "-" : w.name, kindName(w.kind), int(r.x), int(r.y),
               int(r.width), int(r.height));
   if (!w.text->empty()) out += text(" \"%s\"", *w.text);
   if (!w.visible) out += " hidden";
-  if (w.redDot) out += " red_dot";
-  if (w.flashing) out += " flashimg";
+  if (w.redDot) out += text(" %s", nameOfBadge);
+  if (w.flashing) out += text(" %s", nameOfPulsingFrame);
   out += '\n';
   for (auto& c : w.children) print(out, *c, depth + 1);
   for (auto& m : w.getMarks()) print(out, *m, depth + 1);
@@ -227,8 +230,8 @@ std::string Driver::tree(Words words) {
 }
 /// Badges and pulsing frames are drawn with their widget, but commands read them like pictures on it: button.red_dot
 static Shown<bool> WidgetLook::* badgeOf(std::string_view name) {
-  if (name == "red_dot") return &WidgetLook::redDot;
-  return name == "flashimg" ? &WidgetLook::flashing : nullptr;
+  if (name == nameOfBadge) return &WidgetLook::redDot;
+  return name == nameOfPulsingFrame ? &WidgetLook::flashing : nullptr;
 }
 std::string Driver::read(Words words) {
   const auto yes = [](bool b) { return b ? "true" : "false"; };
@@ -236,9 +239,9 @@ std::string Driver::read(Words words) {
   const size_t dot = path.rfind('.');
   const bool hasOuter = dot != path.npos;
   // the path may end in the name of a badge that the widget before it shows: button.red_dot
-  if (const auto badge = badgeOf(hasOuter ? path.substr(dot + 1) : path)) {
+  if (const auto shownBadge = badgeOf(hasOuter ? path.substr(dot + 1) : path)) {
     const Widget& outer = client().widget(words[1], hasOuter ? path.substr(0, dot) : "");
-    return text("text=\tpicture=\tvisible=%s\tenabled=true\n", yes(outer.isShown() && outer.*badge));
+    return text("text=\tpicture=\tvisible=%s\tenabled=true\n", yes(outer.isShown() && outer.*shownBadge));
   }
   const Widget& w = client().widget(words[1], path);
   const std::string tick = w.kind == Widget::Kind::Check ? text("\tchecked=%s", yes(w.checked)) : "";
@@ -248,7 +251,7 @@ std::string Driver::click(Words words) {
   client().click(words[1], words[2]);
   return settle(words.size() > 3 ? number<double>(words[3]) : 0.3);
 }
-/// The rest of the line after a word, with its blanks.
+/// What follows a word up to the end of the line. The blanks between these words stay as they are.
 static std::string_view restAfter(std::string_view word, Driver::Words words) {
   const char* const begin = word.data() + word.size();
   const std::string_view rest(begin, words.back().data() + words.back().size());
@@ -272,21 +275,19 @@ std::string Driver::scroll(Words words) {
   settle(0.1);
   return text("%s of %s\n", int(list.scrolling->offset), int(std::max(0.f, list.scrolling->content - list.getRoom())));
 }
-/// The values of a message, written as a JSON list or one after another: [1, "x"] or 1 "x".
+/// The values of a message, which may be written in three ways: [1, "x"] or 1, "x" or 1 "x".
 static Json valuesOf(std::string_view written) {
-  Json all = parseJson(text("[%s]", written));
-  if (all.is_null()) {
-    all = Json::array();
-    std::istringstream in{std::string(written)};
-    while (in >> std::ws && !in.eof()) try {
-        Json value;
-        in >> value;
-        all.push_back(std::move(value));
-      } catch (const Json::exception&) { throw Error(text("this is not valid JSON: %s", written)); }
-  }
-  return all.size() == 1 && all[0].is_array() ? all[0] : all;
+  if (Json list = parseJson(written); list.is_array()) return list;
+  if (Json list = parseJson(text("[%s]", written)); list.is_array()) return list;
+  Json values = Json::array();
+  std::istringstream in{std::string(written)};
+  try {
+    while (in >> std::ws && !in.eof()) in >> values.emplace_back();
+  } catch (const Json::exception&) { throw Error(text("this is not valid JSON: %s", written)); }
+  return values;
 }
-std::string Driver::send(Words words) {
+/// Lets the client receive a message, as if the server had sent it.
+std::string Driver::sendToClient(Words words) {
   boot();
   auto& known = the<Network>().all();
   const auto m = std::ranges::find(known, words[1], [](auto& handler) { return handler.second.info->name; });
@@ -340,7 +341,7 @@ std::string Driver::touch(Words words) {
 }
 std::string Driver::slide(Words words) {
   boot();
-  const bool rests = words[0] == "drag";
+  const bool rests = words[0] == "drag";  // before the finger leaves, so that a list doesn't roll on
   const float x = number<float>(words[1]), y = number<float>(words[2]), toX = number<float>(words[3]), toY = number<float>(words[4]);
   auto& screen = the<Screen>();
   screen.touchBegan(x, y);
@@ -381,7 +382,8 @@ std::string Driver::key(Words words) {
 }
 std::string Driver::jump(Words words) {
   boot();
-  TransportUtil::split_event_by_str(words[1]);  // follows the command
+  const std::string_view jumpCommand = words[1];
+  TransportUtil::split_event_by_str(jumpCommand);  // leads the player there
   return settle(0.1);
 }
 std::string Driver::map(Words words) {

@@ -43,7 +43,7 @@ class Driver {
   std::string mouse(Words words);
   std::string key(Words words);
   std::string map(Words words);
-  std::string send(Words words);
+  std::string sendToClient(Words words);
   std::string sent(Words);
   std::string module(Words words);
   std::string gm(Words words);

@@ -9,7 +9,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// What the player has paid for the present fight. Players who are thrown out of it get this back.
+/// What the player has paid to enter a fight.
 struct PaidEntry {
   struct Number {  // a number that was changed, and by how much
     ModuleType type;
@@ -22,10 +22,10 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;  // how many there were at first
   double began = 0;
-  double ends = 0;                               // once the fight is decided: when `ended` is called
-  std::optional<DungeonEnd> result{};            // `ended` is called once the player has seen it and picked up the loot
-  std::optional<DungeonEnd> atLostConnection{};  // the state of the fight when the player's connection was lost
-  PaidEntry paid{};                              // the entry of a fight that has been decided: the player no longer gets it back
+  double ends = 0;                                    // once the fight is decided: when `ended` is called
+  std::optional<DungeonEnd> result{};                 // `ended` is called once the player has seen it and picked up the loot
+  std::optional<DungeonEnd> resultAtDisconnection{};  // of a fight that counts although the connection was lost in it
+  PaidEntry entryForNextWave{};                       // once the fight is decided: what was paid for it
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
 /// A boss that has fallen in a fight which the player may leave and come back to (Dungeon::goesOn). Without this, the player could fell it
@@ -33,12 +33,13 @@ const Kept<PaidEntry> paidEntry{"PaidEntry"};
 struct FelledBoss {
   i64 monster;
   double back;              // the boss stays away until then
-  bool hasCounted = false;  // the fight is over: in the next one the boss stands again
+  bool hasCounted = false;  // whether the fight in which it fell is over and counts: in the next one the boss stands again
 };
 using FelledBosses = std::vector<FelledBoss>;
 const Kept<FelledBosses> felledBosses{"FelledBosses"};
 bool isAmong(const std::vector<Foes>& foes, i64 monster) { return std::ranges::count(foes, monster, &Foes::monster) > 0; }
-PaidEntry& paidEntryOf(Session& s) { return s.character.part<PaidEntry>(); }
+/// What players get back if they are thrown out of the present fight.
+PaidEntry& entryToGiveBack(Session& s) { return s.character.part<PaidEntry>(); }
 i64 today(Session& s) { return Time::yyyymmdd(s.server.calendar.now()); }
 
 DungeonRun& runOf(Session& s) { return s.character.temporary<DungeonRun>(); }
@@ -51,32 +52,43 @@ DungeonEnd endOf(Session& s) {
           .killed = run.foes - standing,
           .foes = run.foes,
           .seconds = s.server.calendar.now() - run.began,
-          .foesLife = world.lifeOfFoes(),
+          .foesLife = world.shareOfLifeLeft(),
           .playerLife = world.lifeOfPlayer(),
           .duel = run.dungeon->rival.has_value()};
 }
-/// The fight is decided: a player whose connection is lost from now on doesn't get the entry back. The run keeps it for a next wave.
+/// The fight is decided: a player whose connection is lost from now on doesn't get the entry back. But the run remembers what was paid: if
+/// a next wave begins, the player can get it back again until that wave is decided.
 void makeEntryFinal(Session& s) {
-  if (auto paid = std::exchange(paidEntryOf(s), {}); paid.map) runOf(s).paid = std::move(paid);
+  if (auto entry = std::exchange(entryToGiveBack(s), {}); entry.map) runOf(s).entryForNextWave = std::move(entry);
 }
-/// Shows how the fight has ended, and calls `ended`, which may begin the next wave by enterDungeon(). So the run is emptied first.
+/// Calls the dungeon's `ended`. It mustn't lead away a player who has already left the dungeon.
+void callEnded(Session& s, const Dungeon& dungeon, const DungeonEnd& end, bool hasLeft) {
+  auto& hasGoneOn = s.character.temporary<WorldState>().hasGoneOn;
+  hasGoneOn = hasLeft;
+  protect("the end of a dungeon", [&] { dungeon.ended(s, end); });
+  hasGoneOn = false;
+}
+/// Shows how the fight has ended, and calls `ended`, which may begin the next wave.
 void finish(Session& s, const DungeonEnd& end) {
   World world(s);
   const bool isThere = world.getMap() == runOf(s).dungeon->map;
-  world.showFight({.isOver = end.won && isThere});
-  if (!end.won && isThere) world.halt();  // a window on that map shows the result
+  const bool hasWonHere = end.won && isThere, hasLostHere = !end.won && isThere;
+  world.showFight({.isOver = hasWonHere});  // auto-battle takes isOver for a victory
+  if (hasLostHere) world.halt();            // a window on that map shows the result
+
+  // Empties the run, so that a next wave can begin in it.
   runOf(s).result.reset();
   makeEntryFinal(s);
-  const auto paid = std::exchange(runOf(s).paid, {});
-  const auto dungeon = std::exchange(runOf(s).dungeon, {});
+  const PaidEntry entryForNextWave = std::exchange(runOf(s).entryForNextWave, {});
+  const Dungeon dungeon = *std::exchange(runOf(s).dungeon, {});
+  // Felled bosses only stay away until their fight has counted. So these stand again when the player enters the next time.
   for (auto& boss : s.character.part<FelledBosses>())
-    if (isAmong(dungeon->foes, boss.monster)) boss.hasCounted = true;  // in the next fight it stands again
-  auto& hasGoneOn = s.character.temporary<WorldState>().hasGoneOn;
-  hasGoneOn = !isThere;  // only while `ended` runs
-  protect("the end of a dungeon", [&] { dungeon->ended(s, end); });
-  hasGoneOn = false;
-  const bool isNextWave = end.won && runOf(s).dungeon;
-  if (isNextWave && paidEntryOf(s).numbers.empty()) paidEntryOf(s) = paid;  // the next wave belongs to the same entry
+    if (isAmong(dungeon.foes, boss.monster)) boss.hasCounted = true;
+
+  callEnded(s, dungeon, end, !isThere);
+  const bool hasNextWave = end.won && runOf(s).dungeon;
+  const bool hasOwnPrice = !entryToGiveBack(s).numbers.empty();
+  if (hasNextWave && !hasOwnPrice) entryToGiveBack(s) = entryForNextWave;  // one payment is for all waves
 }
 /// What the screen says during the fight: its goal, the stars that the player can still earn, and when the next of these goes out.
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
@@ -89,18 +101,18 @@ s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   return {std::move(words), i64(run.began + limit)};
 }
 double timeToSeeDefeat(const Dungeon& dungeon) { return dungeon.rival ? 0 : timeToFall; }  // the client delays the result of a duel
-/// The fight is decided: keeps its result, and calls finish() with it after so many seconds.
+/// The fight is decided: keeps its result, and calls finish() with it after `wait` seconds.
 void endAfter(Session& s, double wait) {
   if (wait <= 0) return finish(s, endOf(s));
   auto& run = runOf(s);
   makeEntryFinal(s);
   run.result = endOf(s);
   run.ends = s.server.calendar.now() + wait;
-  const bool isTimeToLoot = wait > timeToFall;
-  World(s).showFight(isTimeToLoot ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
+  const bool onlyShowsLastFall = wait <= timeToFall;  // too short for the player to pick up loot
+  World(s).showFight(onlyShowsLastFall ? s2c::fight_state{} : s2c::fight_state{"拾取战利品", i64(run.ends)});
 }
 void giveUp(Session& s) {
-  paidEntryOf(s) = {};
+  entryToGiveBack(s) = {};
   runOf(s).dungeon.reset();
 }
 /// Ends the fight when everybody of one side has fallen or its time is up, and forgets it when the player has left.
@@ -123,87 +135,113 @@ void checkFight(Session& s) {
   if (isTimeUp) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, checkFight};
-/// A player who has felled a boss has its prizes. If they got the entry back, too, they would fell it again and again.
+/// With a fallen boss, the player has got its prizes. So that nobody gets these prizes again and again for one entry, a lost connection no
+/// longer brings the entry back, and the boss stays away for an hour if the player may leave the fight and come back to it.
 const OnKill felled{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
-  paidEntryOf(s) = {};
+  entryToGiveBack(s) = {};
   const auto& fight = runOf(s).dungeon;
-  if (fight && fight->goesOn && isAmong(fight->foes, monster))
-    s.character.part<FelledBosses>().push_back({.monster = monster, .back = s.server.calendar.now() + Time::hour});
+  const bool mayComeBack = fight && fight->goesOn && isAmong(fight->foes, monster);
+  if (mayComeBack) s.character.part<FelledBosses>().push_back({.monster = monster, .back = s.server.calendar.now() + Time::hour});
 }};
-/// The dungeon's foes without the bosses that the player has felled there and that still stay away.
-std::vector<Foes> foesLeftOf(Session& s, const Dungeon& dungeon) {
-  auto left = dungeon.foes;
-  auto& felledOnes = s.character.part<FelledBosses>();
-  std::erase_if(felledOnes, [&, now = s.server.calendar.now()](auto& boss) {
-    const bool isFightOver = boss.hasCounted && isAmong(dungeon.foes, boss.monster);  // so it stands again in this one
-    return boss.back <= now || isFightOver;
+/// Forgets felled bosses that stand again: their time away is over, or they fell in an earlier fight of this dungeon.
+void forgetReturnedBosses(Session& s, const Dungeon& dungeon) {
+  std::erase_if(s.character.part<FelledBosses>(), [&, now = s.server.calendar.now()](auto& boss) {
+    const bool isItsFightOver = boss.hasCounted;
+    const bool fellInEarlierFight = isItsFightOver && isAmong(dungeon.foes, boss.monster);
+    return boss.back <= now || fellInEarlierFight;
   });
-  const auto isFelled = [&](const Foes& foe) { return std::ranges::count(felledOnes, foe.monster, &FelledBoss::monster) > 0; };
-  const bool wouldBeEmpty = std::ranges::all_of(left, isFelled);  // then the fight would be won at once
-  if (!dungeon.goesOn || wouldBeEmpty) return left;
-  if (std::erase_if(left, isFelled)) s.send(s2c::server_tip{"首领已被你击败，击败余下的守卫即可"});
+}
+/// Chooses the foes for a fight that begins now: all of the dungeon, without the bosses that the player has felled there and that still
+/// stay away. If there are such bosses, a tip says so.
+std::vector<Foes> chooseFoes(Session& s, const Dungeon& dungeon) {
+  forgetReturnedBosses(s, dungeon);
+  if (!dungeon.goesOn) return dungeon.foes;  // bosses only stay away from fights that the player may leave and come back to
+  std::vector<Foes> left = dungeon.foes;
+  const auto& stillAway = s.character.part<FelledBosses>();
+  std::erase_if(left, [&](const Foes& foe) { return std::ranges::count(stillAway, foe.monster, &FelledBoss::monster) > 0; });
+  if (left.empty()) return dungeon.foes;  // without any foe, the fight would be won at once
+  if (left.size() < dungeon.foes.size()) s.send(s2c::server_tip{"首领已被你击败，击败余下的守卫即可"});
   return left;
 }
+/// After a lost connection, the next login leads the player out of the dungeon. If the fight must have a result, this notes how it stood
+/// before that. endInterruptedFight then ends it.
 const OnEnter keepStateOfFight{OnEnter::Features, [](Session& s) {
                                  auto& run = runOf(s);
                                  if (!run.dungeon || run.result) return;
                                  if (World(s).getMap() != run.dungeon->map) return giveUp(s);  // the player has gone to another server
-                                 if (run.dungeon->alwaysEnds) run.atLostConnection = endOf(s);
+                                 if (run.dungeon->alwaysEnds) run.resultAtDisconnection = endOf(s);
                                }};
+/// Gives back what the player has paid today to enter the fight. Returns false if that was nothing.
 bool giveEntryBack(Session& s) {
-  const auto paid = std::exchange(paidEntryOf(s), {});
+  const auto paid = std::exchange(entryToGiveBack(s), {});
   if (paid.day != today(s)) return false;
-  for (auto& [type, key, change] : paid.numbers) setModule(s, type, key, moduleValue(s, type, key) - change);
-  auto others = EntryBack::inOrder();
-  std::erase_if(others, [&paid](auto* entry) { return entry->map != paid.map; });
-  for (auto* entry : others) entry->give(s);
-  return !paid.numbers.empty() || !others.empty();
+  bool isAnythingGiven = false;
+  for (auto& [type, key, change] : paid.numbers) {
+    setModule(s, type, key, moduleValue(s, type, key) - change);
+    isAnythingGiven = true;
+  }
+  for (auto* payment : EntryBack::inOrder()) {
+    if (payment->map != paid.map) continue;
+    payment->give(s);
+    isAnythingGiven = true;
+  }
+  return isAnythingGiven;
 }
-const OnEnter reportLostFight{OnEnter::OnMap, [](Session& s) {
-                                auto& run = runOf(s);
-                                if (const auto end = std::exchange(run.atLostConnection, {})) return finish(s, *end);
-                                if (run.result) return;  // checkFight() soon ends the fight
-                                const bool wasThere = std::exchange(run.dungeon, {}).has_value();
-                                if (giveEntryBack(s))
-                                  s.refuse("连接中断，挑战次数已返还");
-                                else if (wasThere)
-                                  s.refuse("连接中断，本次挑战已结束");
-                              }};
+/// Ends the fight in which the player has lost the connection. A fight that was undecided and needs no result is void, and its entry is
+/// given back.
+const OnEnter endInterruptedFight{OnEnter::OnMap, [](Session& s) {
+                                    auto& run = runOf(s);
+                                    if (const auto end = std::exchange(run.resultAtDisconnection, {})) return finish(s, *end);
+                                    const bool wasDecided = run.result.has_value();
+                                    if (wasDecided) return;  // checkFight() soon calls finish()
+                                    const bool wasFighting = run.dungeon.has_value();
+                                    run.dungeon.reset();
+                                    if (giveEntryBack(s))
+                                      s.refuse("连接中断，挑战次数已返还");
+                                    else if (wasFighting)
+                                      s.refuse("连接中断，本次挑战已结束");
+                                  }};
 }  // namespace
 
-Can enterDungeon(Session& s, Dungeon dungeon) {
+/// Throws if nobody could play the dungeon as it is described.
+static void expectPlayable(const Dungeon& dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("players could never leave map %s: its flag in MapData must contain 1", dungeon.map));
   if (dungeon.foes.empty() && !dungeon.rival)
     throw Error(text("the dungeon on map %s has neither foes nor a rival, so it would be won at once", dungeon.map));
   for (auto& foe : dungeon.foes)  // an unknown monster would be left out, and the fight won too soon
     if (!table<MonsterTypeData>().find(foe.monster))
       throw Error(text("the dungeon on map %s has the monster %s, which is missing in MonsterTypeData", dungeon.map, foe.monster));
+}
+Can enterDungeon(Session& s, Dungeon dungeon) {
+  expectPlayable(dungeon);
   World world(s);
-  if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
+  const auto& current = runOf(s).dungeon;
+  const bool isStillInside = current && current->map == world.getMap();
+  if (isStillInside) return "请先完成当前的挑战";
   if (s.character.temporary<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // no next wave for a player who has left
   if (const Can may = world.mayGo(); !may) return may;
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
   else
-    world.fight(dungeon.map, foesLeftOf(s, dungeon));
-  paidEntryOf(s) = {.day = today(s), .map = dungeon.map};
+    world.fight(dungeon.map, chooseFoes(s, dungeon));
+  entryToGiveBack(s) = {.day = today(s), .map = dungeon.map};  // payEntry() adds the price, if there is one
   runOf(s) = {.dungeon = std::move(dungeon), .foes = world.countFoes(), .began = s.server.calendar.now()};
   return {};
 }
 void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
-  if (!paidEntryOf(s).map)
+  if (!entryToGiveBack(s).map)
     throw Error("call payEntry() only after an enterDungeon() that has let the player in. At other times, use countToday()");
-  paidEntryOf(s).numbers.push_back({type, key, change});
+  entryToGiveBack(s).numbers.push_back({type, key, change});
   setModule(s, type, key, moduleValue(s, type, key) + change);
 }
 void payEntry(Session& s, const DailyCount& entries) {
   countToday(s, entries, 0);  // begins at 0 on a new day
   payEntry(s, entries.type, entries.count, 1);
 }
-void resumeDungeon(Session& s, i64 map) {
+void keepFelledBossesAway(Session& s, i64 map) {
   for (auto& boss : s.character.part<FelledBosses>())
-    if (getMapIdByBossId(boss.monster) == map) boss.hasCounted = false;  // the fight goes on, so it stays away
+    if (getMapIdByBossId(boss.monster) == map) boss.hasCounted = false;  // it returns only after a fight that counts
 }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));

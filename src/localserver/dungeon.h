@@ -49,9 +49,9 @@ struct EntryBack : Registered<EntryBack> {
   const i64 map;
   void (*const give)(Session&);
 };
-/// The last fight on that map no longer counts, and the player may begin it anew. A boss that has fallen in it stays away, and leaves no
-/// loot twice.
-void resumeDungeon(Session& session, i64 map);
+/// For a fight that the player may repeat, since it no longer counts: bosses that have fallen in it stay away from the next one, and so
+/// leave no loot twice.
+void keepFelledBossesAway(Session& session, i64 map);
 void endDungeon(Session& session);  // ends the fight as if its time were up
 /// Called before the server ends or another account is played. A player who closed the game between a victory and its prizes gets these,
 /// and the loot on the ground.

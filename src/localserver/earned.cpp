@@ -40,7 +40,7 @@ std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
 
 /// What the player hadn't taken when their last day was over.
 struct Untaken {
-  bool areSomeHandedOut = false;  // whether a LastMinute has brought something already
+  bool areSomeHandedOut = false;  // whether a LastMinute has already given the player something
   std::vector<EarnedPrize> prizes{};
 };
 const OnDay collect{OnDay::Yesterday, [](Session& s) {
@@ -49,19 +49,28 @@ const OnDay collect{OnDay::Yesterday, [](Session& s) {
                       const double end = s.character.part<LastDay>().end;
                       if (!end || end > s.server.calendar.now()) return;
                       const PlayerOnLastDay then(s);
+                      // Some features give the player at once what was left to take. The prizes of all others wait for `handOut`.
                       for (auto* feature : LastMinute::inOrder())
-                        if (feature->take(s, then)) untaken.areSomeHandedOut = true;
+                        if (feature->actForPlayer(s, then)) untaken.areSomeHandedOut = true;
                       untaken.prizes = prizesOf(then);
                     }};
-/// Hands out the prizes that the new day no longer offers.
+/// Notes today as the latest day on which the player was in the game.
+void noteLastDay(Session& s) {
+  const auto dates = s.server.calendar.dates();
+  const double midnight = Time::getZoreTime(s.server.calendar.now()) + Time::day;
+  s.character.part<LastDay>() = {.end = midnight, .merges = dates.mergeCount, .merge = dates.merge, .open = dates.open};
+}
+/// Hands out the prizes that `collect` has found untaken, unless the new day still offers them.
 const OnDay handOut{OnDay::Prizes, [](Session& s) {
-                      const auto dates = s.server.calendar.dates();
-                      const double end = Time::getZoreTime(s.server.calendar.now()) + Time::day;
-                      s.character.part<LastDay>() = {end, dates.mergeCount, dates.merge, dates.open};
-                      auto [areSomeHandedOut, prizes] = std::exchange(s.character.temporary<Untaken>(), {});
+                      noteLastDay(s);  // `collect` will need it when the next day begins
+                      const Untaken untaken = std::exchange(s.character.temporary<Untaken>(), {});
                       const auto stillOffered = prizesOf(ServerPlayer(s));
-                      std::erase_if(prizes, [&](auto& prize) { return std::ranges::count(stillOffered, prize) > 0; });
-                      for (auto& prize : prizes) giveGoods(s, prize.goods);
-                      if (areSomeHandedOut || !prizes.empty()) s.send(s2c::server_tip{"未领取的活动奖励已发放"});
+                      bool areSomeHandedOut = untaken.areSomeHandedOut;  // by `collect`
+                      for (auto& prize : untaken.prizes) {
+                        if (std::ranges::count(stillOffered, prize)) continue;
+                        giveGoods(s, prize.goods);
+                        areSomeHandedOut = true;
+                      }
+                      if (areSomeHandedOut) s.send(s2c::server_tip{"未领取的活动奖励已发放"});
                     }};
 }  // namespace

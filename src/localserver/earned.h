@@ -7,9 +7,9 @@ class PlayerFacts;
 /// any more. Returns whether there was anything to do. For prizes that only bring goods, Earned is enough.
 ///   const LastMinute pages{[](Session& s, const PlayerFacts& then) { ... }};
 struct LastMinute : Registered<LastMinute> {
-  using Take = bool (*)(Session& s, const PlayerFacts& then);
-  explicit LastMinute(Take take) : Registered(0), take(take) {}
-  Take take;
+  using Act = bool (*)(Session& s, const PlayerFacts& then);
+  explicit LastMinute(Act actForPlayer) : Registered(0), actForPlayer(actForPlayer) {}
+  Act actForPlayer;
 };
 /// A prize that the player has earned, and has yet to take.
 struct EarnedPrize {

@@ -17,19 +17,19 @@ GamePort::~GamePort() {
 void GamePort::acceptGuest() {
   const int socket = ::accept4(listener.getSocket(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
   if (socket < 0) return;
-  auto& guest = *guests.emplace_back(std::make_unique<Guest>(Guest{.socket = socket, .session = nullptr, .arrived = {}, .leaving = {}}));
-  guest.session = &server.connect([&guest](MsgId id, const Bytes& bytes) { guest.leaving += frames::pack(codec::seal(id, bytes)); });
+  auto& guest = *guests.emplace_back(std::make_unique<Guest>(Guest{.socket = socket, .session = nullptr, .unread = {}, .unsent = {}}));
+  guest.session = &server.connect([&guest](MsgId id, const Bytes& bytes) { guest.unsent += frames::pack(codec::seal(id, bytes)); });
 }
 void GamePort::receiveFrom(Guest& g) {
   char buffer[16384];
   const auto n = ::recv(g.socket, buffer, sizeof buffer, 0);
   if (n < 0 && errno == EAGAIN) return;
   g.gone = n <= 0;
-  if (n > 0) g.arrived.append(buffer, size_t(n));
+  if (n > 0) g.unread.append(buffer, size_t(n));
   try {
-    while (auto message = frames::take(g.arrived)) {
+    while (auto message = frames::take(g.unread)) {
       if (message->empty()) {
-        g.leaving += frames::pack("");  // answers the client's sign of life
+        g.unsent += frames::pack("");  // answers the client's sign of life
         continue;
       }
       const auto [id, bytes] = codec::unseal(*message);
@@ -38,21 +38,24 @@ void GamePort::receiveFrom(Guest& g) {
   } catch (const Error&) { g.gone = true; }
 }
 void GamePort::sendTo(Guest& g) {
-  if (g.leaving.empty()) return;
-  const auto n = ::send(g.socket, g.leaving.data(), g.leaving.size(), MSG_NOSIGNAL);
+  if (g.unsent.empty()) return;
+  const auto n = ::send(g.socket, g.unsent.data(), g.unsent.size(), MSG_NOSIGNAL);
   if (n > 0)
-    g.leaving.erase(0, size_t(n));
+    g.unsent.erase(0, size_t(n));
   else if (errno != EAGAIN)
     g.gone = true;
 }
 void GamePort::update(int milliseconds) {
   std::vector<pollfd> watched{{listener.getSocket(), POLLIN, 0}};
-  for (auto& g : guests) watched.push_back({g->socket, short(g->leaving.empty() ? POLLIN : POLLIN | POLLOUT), 0});
+  for (auto& g : guests) watched.push_back({g->socket, short(g->unsent.empty() ? POLLIN : POLLIN | POLLOUT), 0});
   ::poll(watched.data(), watched.size(), milliseconds);
-  for (size_t i = 1; i < watched.size(); ++i)
-    if (watched[i].revents & ~POLLOUT) receiveFrom(*guests[i - 1]);
+  for (size_t i = 0; i < guests.size(); ++i) {
+    const auto& ofGuest = watched[i + 1];  // behind the listener
+    if (ofGuest.revents & ~POLLOUT) receiveFrom(*guests[i]);
+  }
   for (auto& g : guests) sendTo(*g);
-  if (watched[0].revents) acceptGuest();
+  const bool isGuestWaiting = watched.front().revents;
+  if (isGuestWaiting) acceptGuest();
   std::erase_if(guests, [&](auto& g) {
     if (!g->gone) return false;
     server.leave(*g->session);

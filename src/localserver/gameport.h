@@ -14,7 +14,7 @@ class GamePort {
   struct Guest {
     int socket;
     Session* session;
-    std::string arrived, leaving;  // bytes that aren't read, or aren't sent, yet
+    std::string unread, unsent;  // bytes from the client, and for it
     bool gone = false;
   };
   void acceptGuest();

@@ -28,14 +28,15 @@ template <class... Ts> class HiddenServices {
 /// page lets in.
 struct UnansweredQuestions : Questions {
   UnansweredQuestions() {
-    for (int question = typeCount<Questions>(); question-- > 0;)
-      add(question, "", {nullptr, [](void*, const void*, void*) {
-                           report("an ask() on the server's side",
-                                  Error("no feature answers there. Rules that the server shares must read everything from PlayerFacts"));
-                         }});
+    constexpr Call reportMistake = [](void*, const void*, void*) {
+      report("an ask() on the server's side",
+             Error("no feature answers there. Rules that the server shares must read everything from PlayerFacts"));
+    };
+    constexpr std::string_view anyName;
+    for (int question = typeCount<Questions>(); question-- > 0;) add(question, anyName, {.call = reportMistake});
   }
 };
-/// While this exists, code can't reach the client.
+/// While this exists, code that looks for the client's services finds none, and fails. The server must not read the client's data.
 class WithoutClient {
   HiddenServices<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus> client;
 
@@ -105,12 +106,12 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   inbox.push_back({answer ? &answer->info : nullptr, id, Bytes(bytes)});
   if (!answer) return;
   try {
-    const WithoutClient hidden;
+    const WithoutClient guard;  // an answer that reads the client's data fails
     answer->call(session, bytes, answer->fn);
   } catch (const std::exception& e) { report(text("the local server, %s", answer->info.name), e); }
 }
 void GameServer::tick(double delta) {
-  const WithoutClient hidden;
+  const WithoutClient guard;  // here, code of the server that reads the client's data fails
   for (auto* step : OnTick::inOrder())
     for (auto& s : sessions)
       if (s->inGame) protect("the local server's time", [&] { step->tick(*s, delta); });
@@ -121,6 +122,7 @@ GameData::Calendar ServerCalendar::dates() const {
   const auto daysAgo = [today = i64(Time::getZoreTime(now()))](i64 days) { return today - days * Time::day; };
   return {.open = daysAgo(openDay - 1), .mergeCount = mergeCount, .merge = mergeCount ? daysAgo(std::max<i64>(0, mergeDay - 1)) : 0};
 }
+/// To be called after each change of the clock or the calendar. It also lets the days pass until then, and begins the new day for players.
 void GameServer::sendCalendar() {
   if (passDays) passDays();
   const auto dates = calendar.dates();
@@ -136,13 +138,17 @@ void GameServer::sendCalendar() {
     beginDayIfNew(*s);
   }
 }
+/// Begins the day for a player if the date or the server's age differs from what it was when they last began one.
 void GameServer::beginDayIfNew(Session& s) {
   const i64 date = Time::yyyymmdd(calendar.now());
-  if (passDays) passDays();
-  if (Time::yyyymmdd(calendar.now()) != date)
-    return;  // midnight has just passed, and the calendar may be a day behind: the next tick begins the day
-  const std::array day{date, calendar.openDay, calendar.mergeCount, calendar.mergeDay};
-  if (std::exchange(s.character.part<Today>().day, day) == day) return;
+  if (passDays) passDays();  // moves the server's age on to this date
+  // If midnight has passed during this call, date and age may belong to different days. The next tick then begins the new day.
+  const bool isDateOver = Time::yyyymmdd(calendar.now()) != date;
+  if (isDateOver) return;
+  const std::array today{date, calendar.openDay, calendar.mergeCount, calendar.mergeDay};
+  auto& lastDay = s.character.part<Today>().day;
+  if (lastDay == today) return;
+  lastDay = today;
   for (auto* step : OnDay::inOrder()) protect("a new day", [&] { step->begin(s); });
 }
 void GameServer::sendToCrossServer(Session& session, i64 crossServer) {

@@ -19,7 +19,7 @@ HttpServer::~HttpServer() {
   while (serving) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-void HttpServer::fail(std::string part, Fault fault, int times) {
+void HttpServer::failNext(std::string part, Fault fault, int times) {
   std::lock_guard lock(mutex);
   failing.push_back({std::move(part), fault, times});
 }
@@ -31,7 +31,7 @@ std::vector<std::string> HttpServer::takeLog() {
   std::lock_guard lock(mutex);
   return std::exchange(log, {});
 }
-std::optional<Fault> HttpServer::faultFor(const std::string& address) {
+std::optional<Fault> HttpServer::takeFault(const std::string& address) {
   for (auto& f : failing)
     if (f.times > 0 && address.find(f.part) != address.npos) {
       --f.times;
@@ -83,67 +83,76 @@ std::string header(std::string_view head, std::string_view name) {  // name: in 
   }
   return {};
 }
+/// The address in a head that begins with "GET /address HTTP/1.1"; empty if it begins differently.
+std::string addressIn(const std::string& head) {
+  const size_t first = head.find(' '), second = head.find(' ', first + 1);
+  if (second >= head.find("\r\n") || head[first + 1] != '/') return {};
+  return head.substr(first + 1, second - first - 1);
+}
+/// The answer as it is sent, already with the damage that some faults do.
+std::string bytesOf(const WebResponse& response, std::optional<Fault> fault) {
+  std::string bytes = text("HTTP/1.1 %s %s\r\nContent-Length: %s\r\nConnection: close\r\n", response.status,
+                           response.status == 200 ? "OK" : "Failed", response.body.size());
+  if (!response.location.empty()) bytes += text("Location: %s\r\n", response.location);
+  bytes += "\r\n";
+  const size_t middleOfBody = bytes.size() + response.body.size() / 2;
+  bytes += response.body;
+  if (fault == Fault::Corrupt && !response.body.empty()) bytes[middleOfBody] ^= 1;
+  if (fault == Fault::Cut || fault == Fault::Stall) bytes.resize(middleOfBody);
+  return bytes;
+}
 }  // namespace
 
 void HttpServer::serve(int connection) {
   std::string in;
-  const auto endOfHead = [&] { return in.find(blankLine); };
-  if (!readUntil(connection, in, mostHeader, ending, [&] { return endOfHead() != in.npos; })) return;
-  const size_t end = endOfHead(), bodyBegins = end + blankLine.size();
-  const std::string head = in.substr(0, end + 2);  // with the end of its last line
+  const auto hasHead = [&] { return in.find(blankLine) != in.npos; };
+  if (!readUntil(connection, in, mostHeader, ending, hasHead)) return;
+  const size_t headEnds = in.find(blankLine), bodyBegins = headEnds + blankLine.size();
+  const std::string head = in.substr(0, headEnds + 2);  // with the end of its last line
   const std::string length = header(head, "content-length");
-  size_t size = 0;
-  std::from_chars(length.data(), length.data() + length.size(), size);
+  size_t bodySize = 0;
+  std::from_chars(length.data(), length.data() + length.size(), bodySize);
   if (header(head, "expect") == "100-continue") {
     constexpr std::string_view goOn = "HTTP/1.1 100 Continue\r\n\r\n";
     ::send(connection, goOn.data(), goOn.size(), MSG_NOSIGNAL);
   }
-  if (size > mostBody || !readUntil(connection, in, bodyBegins + mostBody, ending, [&] { return in.size() >= bodyBegins + size; })) return;
+  const auto hasBody = [&] { return in.size() >= bodyBegins + bodySize; };
+  if (bodySize > mostBody || !readUntil(connection, in, bodyBegins + mostBody, ending, hasBody)) return;
 
-  WebRequest request;
-  const size_t first = head.find(' '), second = head.find(' ', first + 1);  // the spaces in "GET /address HTTP/1.1"
-  if (second >= head.find("\r\n") || head[first + 1] != '/') return answer(connection, {400}, {});
-  request.method = head.substr(0, first);
-  const std::string address = head.substr(first + 1, second - first - 1);
+  const std::string address = addressIn(head);
+  if (address.empty()) return answer(connection, {400}, {});
   const size_t mark = std::min(address.find('?'), address.size());
-  request.path = Url::urlDecode(address.substr(0, mark));
-  if (mark < address.size()) request.query = address.substr(mark + 1);
-  request.body = in.substr(bodyBegins, size);
-
-  std::optional<Fault> fault;
-  WebResponse response;
-  {
-    std::lock_guard lock(mutex);
-    log.push_back(address);
-    fault = faultFor(address);
-    if (fault == Fault::Refuse) return;
-    if (fault == Fault::Failure)
-      response = {500};
-    else if (fault == Fault::Page)
-      response = {200, "<!doctype html><html><body>Please sign in to use this network</body></html>"};
-    else
-      response = handler(request);
-  }
+  const WebRequest request{.method = head.substr(0, head.find(' ')),
+                           .path = Url::urlDecode(address.substr(0, mark)),
+                           .query = mark < address.size() ? address.substr(mark + 1) : "",
+                           .body = in.substr(bodyBegins, bodySize)};
+  std::unique_lock lock(mutex);
+  log.push_back(address);
+  const auto fault = takeFault(address);
+  if (fault == Fault::Refuse) return;
+  const WebResponse response = responseTo(request, fault);
+  lock.unlock();
   answer(connection, response, fault);
+}
+WebResponse HttpServer::responseTo(const WebRequest& request, std::optional<Fault> fault) {
+  if (fault == Fault::Failure) return {500};
+  if (fault == Fault::Page) return {200, "<!doctype html><html><body>Please sign in to use this network</body></html>"};
+  return handler(request);
 }
 
 void HttpServer::answer(int connection, const WebResponse& response, std::optional<Fault> fault) {
-  std::string out = text("HTTP/1.1 %s %s\r\nContent-Length: %s\r\nConnection: close\r\n", response.status,
-                         response.status == 200 ? "OK" : "Failed", response.body.size());
-  if (!response.location.empty()) out += text("Location: %s\r\n", response.location);
-  out += "\r\n";
-  const size_t headSize = out.size();
-  out += response.body;
-  if (fault == Fault::Corrupt && !response.body.empty()) out[headSize + response.body.size() / 2] ^= 1;
-  if (fault == Fault::Cut || fault == Fault::Stall) out.resize(headSize + response.body.size() / 2);
+  if (!send(connection, bytesOf(response, fault)) || fault != Fault::Stall) return;
+  constexpr int aMinute = 600;  // pauses of a tenth of a second
+  for (int i = 0; i < aMinute && !ending; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+}
+bool HttpServer::send(int connection, std::string_view bytes) {
   constexpr int piecesPerSecond = 50;  // at a limited speed
-  for (std::string_view rest = out; !rest.empty() && !ending;) {
-    const size_t piece = speed ? size_t(std::max<i64>(speed / piecesPerSecond, 1)) : rest.size();
-    const ssize_t n = ::send(connection, rest.data(), std::min(piece, rest.size()), MSG_NOSIGNAL);
-    if (n <= 0) return;
-    rest.remove_prefix(size_t(n));
+  while (!bytes.empty() && !ending) {
+    const size_t piece = speed ? size_t(std::max<i64>(speed / piecesPerSecond, 1)) : bytes.size();
+    const ssize_t sent = ::send(connection, bytes.data(), std::min(piece, bytes.size()), MSG_NOSIGNAL);
+    if (sent <= 0) return false;
+    bytes.remove_prefix(size_t(sent));
     if (speed) std::this_thread::sleep_for(std::chrono::milliseconds(1000 / piecesPerSecond));
   }
-  constexpr int aMinute = 600;  // pauses of a tenth of a second
-  for (int i = 0; fault == Fault::Stall && i < aMinute && !ending; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  return true;
 }

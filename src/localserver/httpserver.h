@@ -34,7 +34,7 @@ class HttpServer {
   std::string getUrl() const { return text("http://127.0.0.1:%s", getPort()); }
 
   /// The next `times` answers to addresses that contain this text go wrong.
-  void fail(std::string part, Fault fault, int times = 1);
+  void failNext(std::string part, Fault fault, int times = 1);
   void recover();                                                // from now on no answer goes wrong
   void setSpeed(i64 bytesPerSecond) { speed = bytesPerSecond; }  // for each answer; 0: no limit
   std::vector<std::string> takeLog();                            // the addresses asked for since the last call, in their order
@@ -47,8 +47,10 @@ class HttpServer {
   };
   void accept();
   void serve(int connection);
+  WebResponse responseTo(const WebRequest& request, std::optional<Fault> fault);
   void answer(int connection, const WebResponse& response, std::optional<Fault> fault);
-  std::optional<Fault> faultFor(const std::string& address);
+  bool send(int connection, std::string_view bytes);           // at the limited speed, if there is one; false if the connection was lost
+  std::optional<Fault> takeFault(const std::string& address);  // the fault for the next answer; it is used up by that
   Handler handler;
   Listener listener;
   std::mutex mutex;

@@ -74,7 +74,7 @@ template <class T> void listFields(std::string& all) {
     all += "[";
     listFields<typename T::value_type>(all);
     all += "]";
-  } else if constexpr (std::is_aggregate_v<T>) {
+  } else if constexpr (std::is_aggregate_v<T>) {  // a struct: the name of each field, and then what it holds
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       ((all += " " + std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()),
@@ -95,6 +95,33 @@ template <class T> const Value& fieldOf(const Value& from, std::string_view name
         if (field.is == name && from[field.was]) return from[field.was];
   return from[name];
 }
+template <class T> void read(T& to, const Value& from);
+/// Reads a map or the like. Values without a key have the keys 1, 2 and so on.
+template <Keyed T> void readEntries(T& to, const Value& from) {
+  using Key = std::decay_t<decltype(to.begin()->first)>;
+  using Entry = std::decay_t<decltype(to.begin()->second)>;
+  const auto add = [&](const auto& key, const Value& value) {
+    Entry entry{};
+    read(entry, value);
+    if constexpr (requires { typename T::mapped_type; }) {
+      to[Key(key)] = std::move(entry);
+    } else {
+      to.set(Key(key), entry);
+    }
+  };
+  if constexpr (std::is_convertible_v<Key, std::string_view>) {
+    for (auto& [key, value] : from.entries().named) { add(key, value); }
+  } else {
+    for (size_t i = 0; i < from.list().size(); ++i) { add(i + 1, from.list()[i]); }
+    for (auto& [key, value] : from.entries().numbered) { add(key, value); }
+  }
+}
+template <class T> void readFields(T& to, const Value& from) {
+  [&]<size_t... I>(std::index_sequence<I...>) {
+    using boost::pfr::get;
+    (read(get<I>(to), fieldOf<T>(from, reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>())), ...);
+  }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+}
 /// Fields that the account doesn't have keep their values. Flags and numbers can be read as each other: a flag may have become a count
 /// since.
 template <class T> void read(T& to, const Value& from) {
@@ -108,23 +135,7 @@ template <class T> void read(T& to, const Value& from) {
   } else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>) {
     to = from.text();
   } else if constexpr (Keyed<T>) {
-    using Key = std::decay_t<decltype(to.begin()->first)>;
-    using Entry = std::decay_t<decltype(to.begin()->second)>;
-    const auto put = [&](const auto& key, const Value& value) {
-      Entry entry{};
-      read(entry, value);
-      if constexpr (requires { typename T::mapped_type; }) {
-        to[Key(key)] = std::move(entry);
-      } else {
-        to.set(Key(key), entry);
-      }
-    };
-    if constexpr (std::is_convertible_v<Key, std::string_view>) {
-      for (auto& [key, value] : from.entries().named) { put(key, value); }
-    } else {
-      for (size_t i = 0; i < from.list().size(); ++i) { put(i + 1, from.list()[i]); }
-      for (auto& [key, value] : from.entries().numbered) { put(key, value); }
-    }
+    readEntries(to, from);
   } else if constexpr (Fixed<T>) {
     i64 place = 0;
     std::apply([&](auto&... each) { (read(each, from[++place]), ...); }, to);
@@ -136,10 +147,7 @@ template <class T> void read(T& to, const Value& from) {
       to.insert(to.end(), std::move(entry));
     }
   } else {
-    [&]<size_t... I>(std::index_sequence<I...>) {
-      using boost::pfr::get;
-      (read(get<I>(to), fieldOf<T>(from, reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>())), ...);
-    }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+    readFields(to, from);
   }
 }
 }  // namespace kept

@@ -45,14 +45,17 @@ struct Nickname {
 };
 /// By map, the highest level of the monsters around its lord.
 struct Retinues {
-  std::map<i64, i64> levels;
+  std::map<i64, i64> highestLevels;
   Retinues() {
     constexpr i64 hall = 2086, tomb = 2087;
     for (auto& monster : table<MonsterTypeData>().all()) {
-      auto& level = levels[getMapIdByBossId(monster.id)];  // also made for a lord who stands alone
-      if (monster.level < lordsLevel) level = std::max(level, monster.level);
+      const i64 map = getMapIdByBossId(monster.id);  // works for all monsters
+      i64& highest = highestLevels[map];             // stays 0 if the lord stands alone
+      const bool isLord = monster.level >= lordsLevel;
+      if (!isLord) highest = std::max(highest, monster.level);
     }
-    levels[tomb] = std::max(levels[tomb], levels[hall]);  // the keepers of the emperor's tomb stand in the hall that leads there
+    // The keepers of the emperor's tomb stand in the hall that leads there.
+    highestLevels[tomb] = std::max(highestLevels[tomb], highestLevels[hall]);
   }
 };
 /// By monster, the main task that asks for it.
@@ -65,8 +68,8 @@ struct TaskPrey {
     }
   }
 };
-/// Whether the main task that asks for this monster is still to be done.
-bool isStillToMeet(Session& session, i64 monster) {
+/// Whether a main task asks for this monster that the player hasn't done yet.
+bool isWantedByTask(Session& session, i64 monster) {
   const auto& tasks = derived<TaskPrey>().tasks;
   const auto task = tasks.find(monster);
   const i64 now = mainTaskOf(session);
@@ -76,31 +79,61 @@ bool isStillToMeet(Session& session, i64 monster) {
 /// easier boss.
 Toughness fairToughness(Session& session) {
   constexpr double beginnersOdds = 0.8;
-  return matchFor(session, hasHero(session) ? fairOdds : beginnersOdds);
+  return toughnessByOdds(session, hasHero(session) ? fairOdds : beginnersOdds);
 }
-/// The turns of reincarnation for which the level of a boss or an elite stands. Levels count differently in the fields and in other lands.
-i64 turnsByLevel(i64 level, bool isLord) {
-  constexpr i64 fields = 300, otherLands = 3000, levelsPerTurn = 50, first = 2, ofLords = 64;
-  if (level >= otherLands) return (level - otherLands) / levelsPerTurn + first;
-  if (isLord) return ofLords;
+constexpr i64 otherLands = 3000;  // in lands beyond the fields, the levels of bosses and elites begin at this number
+/// The turns of reincarnation for which the level of a boss or an elite stands.
+i64 turnsByLevel(i64 level) {
+  constexpr i64 fields = 300, levelsPerTurn = 50, fewestInOtherLands = 2;
+  if (level >= otherLands) return (level - otherLands) / levelsPerTurn + fewestInOtherLands;
   return level >= fields ? std::max<i64>(1, (level - fields) / levelsPerTurn) : 0;
 }
-/// How many turns of reincarnation a player has made who is as strong as the monster. This follows from what the monster's land asks for,
-/// or else from its level.
-i64 turnsOfEquals(const MonsterTypeData& monster) {
+/// The turns of reincarnation for which the monsters around a lord stand. The lord's own level says nothing: the table gives all lords the
+/// same one.
+i64 turnsAroundLord(const MonsterTypeData& lord) {
+  constexpr i64 inFields = 64;  // however weak the monsters are
+  const i64 level = derived<Retinues>().highestLevels.at(getMapIdByBossId(lord.id));
+  return level >= otherLands ? turnsByLevel(level) : inFields;
+}
+/// How many turns of reincarnation players have made when they fulfil the requirement.
+i64 turnsFor(const ReqLevel& required) {
+  // Players reach the first stage of the class change after 6 turns, and each further stage after 2 more.
+  const i64 turnsOfStage = required.stage ? 4 + 2 * required.stage : 0;
+  return std::max(required.turns, turnsOfStage);
+}
+/// The turns of reincarnation of a player who is as strong as the monster. They follow from what the monster's land requires. If it
+/// requires nothing, ordinary monsters are for players without turns, and the levels of bosses and elites stand for turns.
+i64 turnsOfEqualPlayer(const MonsterTypeData& monster) {
   constexpr i64 lead = 6;  // by how many turns a lord is ahead of the monsters around him
   const auto required = ReqLevel::of(reqLevelOfLand(monster.id));
   const bool isLord = monster.level == lordsLevel;
-  const i64 turnsOfStage = required.stage ? 4 + 2 * required.stage : 0;  // the turns of players who reach that stage of the class change
-  i64 turns = std::max(required.turns, turnsOfStage);
-  if (!turns && !required.level && !isOrdinary(monster))
-    turns = turnsByLevel(isLord ? derived<Retinues>().levels.at(getMapIdByBossId(monster.id)) : monster.level, isLord);
+  i64 turns = turnsFor(required);
+  const bool isLandOpenToAll = !turns && !required.level;
+  if (isLandOpenToAll) {
+    if (isOrdinary(monster)) return 0;
+    turns = isLord ? turnsAroundLord(monster) : turnsByLevel(monster.level);
+  }
   return turns && isLord ? turns + lead : turns;
 }
-/// Whether the monster's land opens for the player only at a later level or turn. A bounty may lead there all the same.
-bool isEarly(Session& session, const MonsterTypeData& monster) {
+/// Whether the monster's land opens for the player only at a later level or turn. A bounty may lead the player there all the same.
+bool isLandClosed(Session& session, const MonsterTypeData& monster) {
   const auto required = ReqLevel::of(reqLevelOfLand(monster.id));
   return required.turns > turnsOf(session, OfPlayer) || required.level > session.character.level;
+}
+/// As strong as the players for whom the monster's land is meant. The boss of a main task is at least a fair match, however strong the
+/// player is by then.
+Toughness usualToughness(Session& session, const MonsterTypeData& monster) {
+  const i64 requiredLevel = ReqLevel::of(reqLevelOfLand(monster.id)).level;
+  const Toughness equal = stature(requiredLevel ? requiredLevel : monster.level, turnsOfEqualPlayer(monster));
+  const bool isBossOfTask = isBoss(monster.id) && isWantedByTask(session, monster.id);
+  return isBossOfTask ? std::max(equal, fairToughness(session)) : equal;
+}
+/// For a boss whom each player meets alone. The land opens early, but the boss must still be a match for players who come later.
+Toughness toughnessOfOwnBoss(Session& session, const MonsterTypeData& boss) {
+  constexpr double evenOdds = 1;
+  const Toughness even = toughnessByOdds(session, evenOdds);
+  const bool isForAnyLevel = !reqLevelOfLand(boss.id);  // the land of a membership
+  return isForAnyLevel ? even : std::max(usualToughness(session, boss), even);
 }
 }  // namespace
 
@@ -116,33 +149,44 @@ void Population::populate() {
   addFollowers();
   addOtherPlayers();
 }
-/// Monsters stand at their posts, or near the player on maps where the player fights on the spot. On maps without posts, packs of the map's
-/// ordinary monsters stand around the player.
 void Population::addMonstersOfMap() {
   const auto posts = table<BossPosition>().group(state.map);
   const bool isWar = War::on(state.map);
   const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !isWar;
-  constexpr i64 close = 5, inSight = 8, around = 12, anywhere = 40, few = 4;
-  for (auto& post : posts) addMonster(post.monsterId, comeToThePlayer ? freeNear(state.me.cell(), inSight) : MapCell{post.x, post.y});
-  if (posts.empty()) {
-    for (auto& monster : table<MonsterTypeData>().all()) {
-      if (getMapIdByBossId(monster.id) != state.map || !isOrdinary(monster)) continue;
-      for (i64 n = 0; n < packs; ++n) {
-        const auto at = comeToThePlayer ? openPlace(n ? around : close) : freeNear(state.me.cell(), anywhere);
-        addMonster(monster.id, at, comeToThePlayer ? few : packSize);
-      }
-    }
+  if (posts.empty()) return addPacksOfMap(comeToThePlayer);
+  if (comeToThePlayer) {
+    constexpr i64 inSight = 8;  // cells
+    for (auto& post : posts) addMonster(post.monsterId, freeNear(state.me.cell(), inSight));
     return;
   }
-  if (comeToThePlayer || isWar) return;
-  const bool hasPacks = std::ranges::any_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; });
-  if (!hasPacks)
+  for (auto& post : posts) addMonster(post.monsterId, {post.x, post.y});
+  if (isWar) return;
+  // Posts alone would leave the map nearly empty. If all of them are for elites and bosses, guards stand there and between them. Otherwise
+  // more of the map's ordinary monsters stand between them, out in the open.
+  const bool hasOrdinary = std::ranges::any_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; });
+  if (!hasOrdinary)
     addGuards(posts);
   else if (state.map < endOfOpenWorld)
     fillTheWay(posts);
 }
+/// For a map without posts: packs of each of its ordinary monsters stand anywhere or, for a player who fights on the spot, close by.
+void Population::addPacksOfMap(bool comeToThePlayer) {
+  for (auto& monster : table<MonsterTypeData>().all()) {
+    if (getMapIdByBossId(monster.id) != state.map || !isOrdinary(monster)) continue;
+    for (i64 pack = 0; pack < packs; ++pack) {
+      if (comeToThePlayer) {
+        const i64 farthest = pack == 0 ? 5 : 12;  // cells
+        constexpr i64 smallPack = 4;
+        addMonster(monster.id, placeAwayFromMonsters(farthest), smallPack);
+      } else {
+        constexpr i64 anywhere = 40;  // cells
+        addMonster(monster.id, freeNear(state.me.cell(), anywhere));
+      }
+    }
+  }
+}
 /// Tries some places near the player, and returns the one that is farthest from the monsters on the map.
-MapCell Population::openPlace(i64 within) const {
+MapCell Population::placeAwayFromMonsters(i64 within) const {
   constexpr int tries = 12;
   const auto room = [&](MapCell at) {
     i64 nearest = std::numeric_limits<i64>::max();
@@ -176,9 +220,9 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, const Toughn
        .level = monster.level,
        .look = monster.look},
       monster.type, toughness.stature);
-  constexpr i64 isAFlag = 2;  // a bit of the column `flag`, which says what is special about a monster
+  constexpr i64 warFlag = 2;  // the bit in the column `flag` that marks the banners for which guilds fight
   auto& being = state.beings.back();
-  being.isFlag = monster.flag & isAFlag;
+  being.isFlag = monster.flag & warFlag;
   if (const auto* war = War::on(state.map); war && being.isFlag) being.info.guild_name = war->holderOf(session, monster.id);
 }
 void Population::addMonster(i64 config, MapCell home, i64 pack) {
@@ -186,8 +230,8 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
   if (!monster) return;
   if (isOrdinary(*monster))
     addPack(*monster, home, pack);
-  else
-    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), toughnessOf(*monster));  // a war's flags keep their places
+  else  // a war's flags stand exactly in their places, other monsters where nothing hides them
+    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), toughnessOf(*monster));
   if (auto& boss = state.beings.back(); boss.isBoss() && !bossStands(session, config)) {
     boss.gone = true;
     boss.info.hp = 0;
@@ -197,41 +241,42 @@ void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many)
   const auto middle = openNear(home, 0);
   for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, toughnessOf(monster));
 }
-Toughness matchFor(Session& session, double wanted) {
+/// wantedOdds: 1 for a boss as strong as the player, less for a stronger one.
+Toughness toughnessByOdds(Session& session, double wantedOdds) {
   Might player = mightOf(session, OfPlayer);
-  player.practice = playerHarm(session);  // skills and suits make the player's blows stronger than plain ones
-  return toughnessFor(player, wanted);
+  player.usualHarm = blowFactorOfPlayer(session);  // skills and suits make the player's blows stronger than plain ones
+  return toughnessFor(player, wantedOdds);
 }
 Toughness Population::toughnessOf(const MonsterTypeData& monster) const { return toughnessOn(state.map, monster); }
-/// Events have odds of their own (EventMap). In wars and in the player's own fights, monsters are at most as strong as the player's level
-/// and turns say, and on maps to which the player has come too early, at most a fair match.
+/// A monster is usually as strong as the players for whom its land is meant. Other cases, in this order:
+///   an event                             gives the player its own odds (EventMap)
+///   a boss whom each player meets alone  is at least as strong as the player
+///   a land that the player enters early  has monsters that are at most a fair match
+///   a fight of the player's own, a war   has monsters that are at most as strong as the player's level and turns say
 Toughness Population::toughnessOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
-    if (event->map == map) return matchFor(session, event->odds);
-  const i64 turns = turnsOfEquals(monster), requiredLevel = ReqLevel::of(reqLevelOfLand(monster.id)).level;
-  const bool isBoss = monster.type == 2;
-  Toughness equal = stature(requiredLevel ? requiredLevel : monster.level, turns);
-  if (isBoss && isStillToMeet(session, monster.id)) equal = std::max(equal, fairToughness(session));
-  constexpr double evenOdds = 1;
-  if (isBoss && isOwnLand(map)) {  // the land opens early, but its boss must still be a match for players who come later
-    const Toughness even = matchFor(session, evenOdds);
-    // the land of a membership opens at any level, so its boss is only as strong as the player
-    return reqLevelOfLand(monster.id) ? std::max(equal, even) : even;
-  }
-  const bool ownFight = whereabouts.fights && map == state.map;
-  if (!ownFight && map < endOfOpenWorld && isEarly(session, monster)) return std::min(equal, fairToughness(session));
-  if (!ownFight && !War::on(map)) return equal;
-  return std::min<Toughness>(equal, stature(session.character.level, turnsOf(session, OfPlayer)));
+    if (event->map == map) return toughnessByOdds(session, event->odds);
+  if (isBoss(monster.id) && isOwnLand(map)) return toughnessOfOwnBoss(session, monster);
+  const Toughness usual = usualToughness(session, monster);
+  const bool isOwnFight = whereabouts.fights && map == state.map;
+  const bool hasComeEarly = !isOwnFight && map < endOfOpenWorld && isLandClosed(session, monster);
+  if (hasComeEarly) return std::min(usual, fairToughness(session));
+  if (isOwnFight || War::on(map)) return std::min<Toughness>(usual, stature(session.character.level, turnsOf(session, OfPlayer)));
+  return usual;
 }
-/// A place where neither leaves nor another monster hide the new one, if there is such a place nearby.
+/// A place where neither leaves nor another monster hide the new one, if there is such a place nearby; otherwise at least one without
+/// leaves, if possible.
 MapCell Population::openNear(MapCell at, i64 within) const {
   constexpr int tries = 40, triesPerCell = 6;  // triesPerCell: after how many tries the search goes a cell farther
   const Sight sight(session);
-  MapCell best = freeNear(at, within);
-  const auto isGood = [&](MapCell c) { return sight.isOpen(c) && !sight.isInColumn(c); };
-  for (int n = 1; n < tries && !isGood(best); ++n)
-    if (const auto other = freeNear(at, within + n / triesPerCell); sight.isOpen(other)) best = other;
-  return best;
+  MapCell place = freeNear(at, within);
+  for (int n = 1; n < tries; ++n) {
+    const bool isGood = sight.isOpen(place) && !sight.isInColumnWithFoe(place);
+    if (isGood) return place;
+    const auto other = freeNear(at, within + n / triesPerCell);
+    if (sight.isOpen(other)) place = other;
+  }
+  return place;
 }
 /// A place for something to gather: apart from the others, with no wall, house or tree in front of it, and so near to the player that all
 /// such things are seen at once. Where there is little room, as between a brook and houses, it may be a little farther off.
@@ -264,7 +309,8 @@ void Population::addThingsToGather() {
 }
 void Population::addHero() {
   const auto& c = session.character;
-  const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, 0);
+  constexpr i64 rightThere = 0;  // in cells; if somebody stands there, the hero comes as close as possible
+  const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, rightThere);
   const auto hero = heroOf(session);
   add({.kind = ACTOR_HERO, .name = "英雄", .pos_x = at.x, .pos_y = at.y, .level = c.level, .look = lookOf(hero), .owner_id = c.id});
   state.beings.back().info.role_id = c.heroId();
@@ -285,23 +331,26 @@ void Population::addFollowers() {
       state.beings.back().follower = follower;
     }
 }
-/// Whether the player has to reach the bosses of this map before an event ends. Their guards fall only once.
+/// Whether the player has to reach the bosses of this map before an event ends.
 bool Population::isRaceToBosses() const {
   return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map) &&
          std::ranges::any_of(table<BossPosition>().group(state.map), isBoss, &BossPosition::monsterId);
 }
-/// Places for packs between the posts of the bosses, so close to each other that the player never walks for more than a few seconds.
-/// There are none for players below the level quickHunter, nor where guards fall only once (isRaceToBosses).
+/// Places for packs on the player's tour from post to post, so close to each other that the player never walks for more than a few seconds.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
-  constexpr i64 farthest = 12;
-  if (session.character.level < quickHunter || isRaceToBosses()) return {};
+  if (session.character.level < quickHunter) return {};  // each pack keeps these players busy for long enough
+  if (isRaceToBosses()) return {};                       // time is short there, and guards fall only once
+  constexpr i64 farthest = 12;                           // cells from one place to the next
   std::vector<MapCell> places;
-  MapCell from{posts.back().x, posts.back().y};  // the tour leads from the last post to the first one
+  MapCell from{posts.back().x, posts.back().y};  // the tour leads from the last post back to the first one
   for (auto& post : posts) {
-    const i64 dx = post.x - from.x, dy = post.y - from.y, steps = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
-    for (i64 n = 1; n < steps; ++n)
-      if (const MapCell at{from.x + dx * n / steps, from.y + dy * n / steps}; canWalk({post.x, post.y}, at)) places.push_back(at);
-    from = {post.x, post.y};
+    const MapCell to{post.x, post.y};
+    const i64 dx = to.x - from.x, dy = to.y - from.y, parts = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
+    for (i64 n = 1; n < parts; ++n) {
+      const MapCell at{from.x + dx * n / parts, from.y + dy * n / parts};
+      if (canWalk(to, at)) places.push_back(at);
+    }
+    from = to;
   }
   return places;
 }
@@ -322,33 +371,39 @@ static bool isHuntedAllOver(i64 map) {
   constexpr i64 byTour[] = {1, 3, 4};  // ai_type
   return std::ranges::count(byTour, getScene(map)->ai_type) > 0;
 }
-/// Puts guards at the posts of bosses and on the way between them: with bosses alone, a map would be empty for most of the time, and the
-/// way from one to the next long. Guards are of three kinds, and stand in small groups where there are many places. Monsters of the
-/// player's later tasks aren't among them: such a task would keep the player on this map, where the monster stands as a guard.
-void Population::addGuards(std::span<const BossPosition> posts) {
-  constexpr size_t kinds = 3, together = 60;
+/// Three kinds of ordinary monsters of about the player's level and turns.
+static std::array<MonsterTypeData, 3> chooseGuards(Session& session) {
   const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
-  const auto misfit = [&](const MonsterTypeData& monster) {  // the best guards are ordinary monsters of about the player's level and turns
+  const auto misfit = [&](const MonsterTypeData& monster) -> i64 {
     constexpr i64 never = 1000000;
-    const bool isUnfit = !isOrdinary(monster) || getMapIdByBossId(monster.id) >= endOfOpenWorld || turnsOfEquals(monster) > turns;
-    return isUnfit || isStillToMeet(session, monster.id) ? never : std::abs(monster.level - level);
+    if (!isOrdinary(monster) || getMapIdByBossId(monster.id) >= endOfOpenWorld || turnsOfEqualPlayer(monster) > turns) return never;
+    if (isWantedByTask(session, monster.id)) return never;  // the player would do that task here, not in the monster's land
+    return std::abs(monster.level - level);
   };
-  std::vector<MonsterTypeData> guards(kinds);
+  std::array<MonsterTypeData, 3> guards{};
   std::ranges::partial_sort_copy(table<MonsterTypeData>().all(), guards, {}, misfit, misfit);
   for (auto& guard : guards) guard.level = std::max(guard.level, level);
+  return guards;
+}
+/// Puts guards at the posts of bosses and on the way between them: with bosses alone, a map would be empty for most of the time, and the
+/// way from one to the next long.
+void Population::addGuards(std::span<const BossPosition> posts) {
+  const auto guards = chooseGuards(session);
   std::vector<MapCell> places = placesBetween(posts);
   for (auto& boss : posts) places.push_back({boss.x, boss.y});
+  constexpr size_t together = 60;  // guards on the whole map, but at least two at each place
   const i64 each = i64(std::clamp<size_t>(together / places.size(), 2, packSize));
   size_t packsPlaced = 0;
   const auto addNextKind = [&](MapCell at) {
-    addPack(guards[packsPlaced % kinds], at, each);
+    addPack(guards[packsPlaced % guards.size()], at, each);
     ++packsPlaced;
   };
   constexpr i64 inSight = 10;
-  const bool isEmptyHere = std::ranges::none_of(places, [&](MapCell at) { return cellsBetween(at, state.me.cell()) <= inSight; });
-  // Some guards stand near the player where auto-battle doesn't walk to the posts, and on a land of bosses without a post in sight.
-  const bool alsoHere = !isHuntedAllOver(state.map) || (isBossLand(state.map) && isEmptyHere);
-  for (i64 n = 0; n < 2 && alsoHere; ++n) addNextKind(freeNear(state.me.cell(), 9));
+  const bool seesPlace = std::ranges::any_of(places, [&](MapCell at) { return cellsBetween(at, state.me.cell()) <= inSight; });
+  // Some guards stand near the player where auto-battle doesn't walk to the posts, and on a land of bosses without guards in sight.
+  const bool alsoHere = !isHuntedAllOver(state.map) || (isBossLand(state.map) && !seesPlace);
+  if (alsoHere)
+    for (int n = 0; n < 2; ++n) addNextKind(freeNear(state.me.cell(), 9));
   for (const MapCell place : places) addNextKind(place);
 }
 /// Adds another player, or the mirror of one, who may fight the player.
@@ -377,8 +432,8 @@ void Population::addOtherPlayers() {
 }
 static constexpr double weak = 0.4;  // a share of the player's strength, so that fights with other players are short
 void Population::addFighters(const War& war) {
-  constexpr double forASide = 0.7;
   const bool hasSides = !war.sideOf(session, session.character.id).empty();
+  const double strength = hasSides ? 0.7 : weak;  // as a share of the player's; where two sides fight, fighters are stronger
   for (i64 fighter : war.getFighters(session)) {
     const auto rival = findRival(fighter);
     if (!rival) continue;
@@ -386,45 +441,51 @@ void Population::addFighters(const War& war) {
                .name = rival->name,
                .level = rival->level(session.server.calendar.openDay),
                .look = lookOf({rival->job, rival->sex}),
-               .extra = ACTOR_PLAYER},
-              hasSides ? forASide : weak);
+               .extra = ACTOR_PLAYER},  // what the mirror shows
+              strength);
     state.beings.back().fighter = fighter;
     state.beings.back().info.guild_name = war.sideOf(session, fighter);
   }
 }
 /// Most other players are in towns. In the fields, players from level 100 on also meet robbers.
 void Population::addPassersBy() {
-  const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
-  const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
-  const i64 outside = lawless ? 4 : 2, many = town ? 12 : outside;
+  const bool isTown = std::ranges::none_of(state.beings, &Being::isMonster);
+  const bool isLawless = !isTown && !isActivityMap(state.map) && session.character.level >= 100;
+  const i64 peaceful = isTown ? 12 : 2, robbers = isLawless ? 2 : 0;
   std::vector<Nickname> names;  // no name comes twice
-  std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), many, dice());
-  for (i64 n = 0; n < many; ++n) {
-    constexpr i64 peaceful = 2;  // how many come before the robbers
-    const bool isRobber = lawless && n >= peaceful;
-    const i64 mirrored = n == peaceful + 1 ? ACTOR_HERO : ACTOR_PLAYER;  // the second robber looks like somebody's hero
+  std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), peaceful + robbers, dice());
+  const auto passerBy = [&](i64 n) {
     const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
-    const i64 life = isRobber ? 0 : level * lifePerLevel;  // 0: add() works out a robber's life
-    addPerson({.kind = isRobber ? ACTOR_MIRROR : ACTOR_PLAYER,
-               .name = std::string(nth(names, n + 1).adjectivenamelist_man),
-               .hp = life,
-               .max_hp = life,
-               .level = level,
-               .look = lookOf({job, upTo(2)}),
-               .extra = isRobber ? mirrored : 0},
-              weak);
+    return s2c::actor_info{
+        .kind = ACTOR_PLAYER, .name = std::string(nth(names, n).adjectivenamelist_man), .level = level, .look = lookOf({job, upTo(2)})};
+  };
+  for (i64 n = 1; n <= peaceful; ++n) {
+    auto player = passerBy(n);
+    player.hp = player.max_hp = player.level * lifePerLevel;
+    addPerson(std::move(player), weak);
+  }
+  for (i64 n = 1; n <= robbers; ++n) {
+    auto robber = passerBy(peaceful + n);
+    robber.kind = ACTOR_MIRROR;                         // add() works out its life
+    robber.extra = n == 1 ? ACTOR_PLAYER : ACTOR_HERO;  // what the mirror shows: the second robber looks like somebody's hero
+    addPerson(std::move(robber), weak);
     constexpr i64 neighbours[] = {2, 3};  // servers with camps of their own
-    if (isRobber && isAcrossServers(state.map)) state.beings.back().info.server_id = oneOf(neighbours);
+    if (isAcrossServers(state.map)) state.beings.back().info.server_id = oneOf(neighbours);
   }
 }
-bool Population::staysAway(const Being& b) const {
-  if (b.info.kind == ACTOR_INTERACTIVE) return Gathering::of(session, state.map, b.info.config_id).empty();
+/// Whether some feature still offers the thing for gathering.
+static bool isOffered(Session& session, i64 map, const Being& thing) { return !Gathering::of(session, map, thing.info.config_id).empty(); }
+bool Population::neverComesBack(const Being& b) const {
+  if (b.info.kind == ACTOR_INTERACTIVE) return !isOffered(session, state.map, b);
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
-  if (b.isMonster() && !b.rank && isRaceToBosses()) return true;
-  if (b.isBoss() && isOwnLand(state.map)) return !b.isBroughtBack;  // it stays away until the player enters again, and pays at the entrance
-  return (whereabouts.fights && b.isFoe()) || b.follower;
+  const bool isGuard = b.isMonster() && !b.rank;
+  if (isGuard && isRaceToBosses()) return true;  // so that the player gets through to the boss in time
+  // To meet such a boss again, the player must pay at the entrance, or have it revived.
+  if (b.isBoss() && isOwnLand(state.map)) return !b.isCalledBack;
+  const bool isFoeInOwnFight = whereabouts.fights && b.isFoe();
+  return isFoeInOwnFight || b.follower;
 }
-void Population::removeThingsToGather() {
+void Population::removeThingsNoLongerOffered() {
   for (auto& b : state.beings)
-    if (b.info.kind == ACTOR_INTERACTIVE && staysAway(b)) b.gone = true;
+    if (b.info.kind == ACTOR_INTERACTIVE && !isOffered(session, state.map, b)) b.gone = true;
 }

@@ -10,7 +10,7 @@ struct actor_info;
 }  // namespace s2c
 
 /// A boss against which the player has the wanted odds (blow.h), by everything that counts in a fight.
-Toughness matchFor(Session& session, double wanted);
+Toughness toughnessByOdds(Session& session, double wantedOdds);
 
 /// Puts people, monsters and things on the player's map.
 class Population : WorldPart {
@@ -26,15 +26,16 @@ class Population : WorldPart {
   void addOne(const MonsterTypeData& monster, MapCell at, const Toughness& toughness);
   void addHero();
   void addFollowers();
-  void addThingsToGather();                                     // adds the things that aren't there yet
-  void removeThingsToGather();                                  // removes the things that no feature offers any more
-  bool staysAway(const Being& b) const;                         // whether somebody fallen, or something gathered, doesn't come back
-  Toughness toughnessOf(const MonsterTypeData& monster) const;  // the monster's strength on the player's map
+  void addThingsToGather();                   // adds the things that aren't there yet
+  void removeThingsNoLongerOffered();         // of the things to gather, removes those that no feature offers any more
+  bool neverComesBack(const Being& b) const;  // whether a being that falls or is gathered is gone until the player's next visit
+  Toughness toughnessOf(const MonsterTypeData& monster) const;           // the monster's strength on the player's map
   Toughness toughnessOn(i64 map, const MonsterTypeData& monster) const;  // the strength that the monster would have on another map
 
  private:
   void addMonstersOfMap();
-  MapCell openPlace(i64 within) const;
+  void addPacksOfMap(bool comeToThePlayer);
+  MapCell placeAwayFromMonsters(i64 within) const;
   MapCell placeInView() const;
   MapCell openNear(MapCell at, i64 within) const;
   void addOtherPlayers();

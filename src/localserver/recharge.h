@@ -1,9 +1,9 @@
 #pragma once
 #include "localserver/gameserver.h"
 
-/// Delivers what the player has paid for: the diamonds, and the tier, the card or the pack itself. `ordered` is the moment of the order, if
-/// it had to wait for the player's next login.
-void recharge(Session& session, i64 recharge, std::optional<double> ordered = {});
+/// Delivers what the player has paid for: the diamonds, and the tier, the card or the pack itself. `arrived` is the moment when the payment
+/// came, if it had to wait for the player's next login.
+void recharge(Session& session, i64 recharge, std::optional<double> arrived = {});
 struct Payment {
   i64 recharge = 0, yuan = 0;
   i64 worth = 0;       // what the payment is worth in diamonds, even if it brings something else; payments are counted by this

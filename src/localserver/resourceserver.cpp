@@ -95,7 +95,8 @@ void ResourceServer::build() {
   for (const char* key : {"android", "ios", "android_all", "ios_all"}) version[key] = md5(extension);
   for (const char* name : {"Android", "Ios", "Android_all", "Ios_all"}) served[text("/sexitfileMap%s.db", name)] = extension;
   served["/suifileMap.db"] = fileMap(resources.ui, Plain);
-  version["1"] = version["1.7.1.0"] = announced;  // clients look under their server's code; without a back-end that is 1.7.1.0
+  // Clients look under the code of their game server: 1 on the local back-end, and 1.7.1.0 without any back-end.
+  version["1"] = version["1.7.1.0"] = announced;
   served["/version.json"] = toJson(version);
   for (auto* pack : {&resources.update, &resources.extension})
     for (auto& [name, file] : *pack) served["/" + md5Name(name, md5(file.content))] = file.content;

@@ -6,8 +6,8 @@ bool Sight::isSeen(MapCell cell) const {
   const auto me = state.me.cell();
   return std::abs(cell.x - me.x) <= farX && std::abs(cell.y - me.y) <= farY;
 }
-/// The being's place in the order of making way: 0 for townspeople, elites and bosses, then the hero, pets, the summoned beast, which is
-/// large, and all others.
+/// Of two beings that would hide each other, the one with the higher number makes way; if they are equal, both do. So everybody makes way
+/// for townspeople, elites and bosses.
 int Sight::yieldRank(const Being& b) {
   if (b.info.kind == ACTOR_NPC || b.rank) return 0;
   if (b.info.kind == ACTOR_HERO) return 1;
@@ -16,7 +16,7 @@ int Sight::yieldRank(const Being& b) {
 }
 /// Whether the being's picture is broad: a summoned beast, or somebody who rides.
 bool Sight::isBroad(const Being& b) const { return b.isSummoned() || (state.rides && (&b == &state.me || b.info.kind == ACTOR_HERO)); }
-bool Sight::clash(const Being& b, MapCell at, const Being& other) const {
+bool Sight::wouldOverlap(const Being& b, MapCell at, const Being& other) const {
   const i64 aside = std::abs(at.x - other.info.pos_x), rows = std::abs(at.y - other.info.pos_y);
   if (b.rank || other.rank) return aside <= 1 && rows <= 3;  // the pictures of elites and bosses are larger
   return rows <= 2 && aside <= (isBroad(b) || isBroad(other) ? 1 : 0);
@@ -28,8 +28,9 @@ bool Sight::isBehindName(const Being& b, MapCell at) const {
 }
 /// Whether the name at the feet of a companion would cover the name over a townsman's head.
 static bool coversName(const Being& b, MapCell at, const Being& townsman) {
-  const i64 above = townsman.info.pos_y - at.y;
-  return b.goesAlong() && townsman.info.kind == ACTOR_NPC && above >= 1 && above <= 4 && std::abs(townsman.info.pos_x - at.x) <= 1;
+  const i64 rowsBelow = townsman.info.pos_y - at.y;  // how far below the companion the townsman stands
+  const bool doNamesMeet = rowsBelow >= 1 && rowsBelow <= 4 && std::abs(townsman.info.pos_x - at.x) <= 1;
+  return b.goesAlong() && townsman.info.kind == ACTOR_NPC && doNamesMeet;
 }
 /// Whether a companion would stand just below the player, and seem to carry them.
 bool Sight::isAtPlayersFeet(const Being& b, MapCell at) const {
@@ -46,24 +47,26 @@ bool Sight::isOpen(MapCell at) const {
       if (!isFree({x, y})) return false;
   return true;
 }
-bool Sight::isInColumn(MapCell at, const Being* who) const {
+bool Sight::isInColumnWithFoe(MapCell at, const Being* who) const {
   constexpr i64 rows = 2;
   return std::ranges::any_of(state.beings, [&](auto& b) {
     const bool isOtherFoe = &b != who && b.isFoe() && b.stands();
     return isOtherFoe && b.info.pos_x == at.x && std::abs(b.info.pos_y - at.y) <= rows;
   });
 }
+/// Whether b makes way for the other being if one of them would hide the other.
+static bool makesWayFor(const Being& b, const Being& other) {
+  const bool isOrdinaryMonster = other.isMonster() && !other.rank;
+  if (b.goesAlong() && other.isFoe()) return true;  // companions must not hide foes
+  return !isOrdinaryMonster && Sight::yieldRank(b) >= Sight::yieldRank(other);
+}
 bool Sight::isCrowded(const Being& b, MapCell at) const {
-  constexpr i64 around = 2;
-  const auto crowds = [&](const Being& other) {
-    // keeps away from townspeople, as players look for them
-    if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;
-    const bool mustYield = yieldRank(other) <= yieldRank(b) || (b.goesAlong() && other.isFoe());  // companions must not hide foes
-    return coversName(b, at, other) || (mustYield && clash(b, at, other));
-  };
-  if (clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at)) return true;
-  return std::ranges::any_of(state.beings, [&](auto& other) {
-    const bool isOrdinary = other.isMonster() && !other.rank;  // only companions avoid these
-    return &other != &b && (!isOrdinary || b.goesAlong()) && other.stands() && crowds(other);
+  if (wouldOverlap(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at)) return true;
+  constexpr i64 aroundTownspeople = 2;  // cells that only companions may enter, so that players find the townspeople
+  return std::ranges::any_of(state.beings, [&](const Being& other) {
+    if (&other == &b || !other.stands()) return false;
+    const bool isTownsperson = other.info.kind == ACTOR_NPC;
+    if (isTownsperson && !b.goesAlong() && cellsBetween(at, other.cell()) <= aroundTownspeople) return true;
+    return coversName(b, at, other) || (makesWayFor(b, other) && wouldOverlap(b, at, other));
   });
 }

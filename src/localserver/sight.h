@@ -7,13 +7,14 @@ class Sight : WorldPart {
   using WorldPart::WorldPart;
   static constexpr i64 farX = 17, farY = 14;  // how many cells the player sees; farX: to each side; farY: up and down
   bool isSeen(MapCell cell) const;
-  bool clash(const Being& b, MapCell at, const Being& other) const;  // whether b, at that place, and `other` would hide each other
+  /// Whether b, at that place, and `other` would hide each other.
+  bool wouldOverlap(const Being& b, MapCell at, const Being& other) const;
   /// Whether b, at that place, would hide somebody who needn't make way for it, or be hidden by them.
   bool isCrowded(const Being& b, MapCell at) const;
   bool isAmongTownspeople(MapCell at) const;
   bool isOpen(MapCell at) const;  // whether no wall, house or tree stands in front of it
   /// Whether a foe, other than `who`, stands so close above or below that place that one of both would hide the other.
-  bool isInColumn(MapCell at, const Being* who = nullptr) const;
+  bool isInColumnWithFoe(MapCell at, const Being* who = nullptr) const;
   static int yieldRank(const Being& b);  // of two beings, the one with the larger number makes way; if they are equal, both do
 
  private:

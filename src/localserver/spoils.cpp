@@ -44,19 +44,25 @@ bool leavesTreasure(const Session& session, i64 boss) {
 
 /// Chooses by chance for whom a piece is made: one in three is for the hero.
 Wearer Spoils::chooseWearer() { return hasHero(session) && below(3) == 0 ? heroOf(session) : playerOf(session); }
-/// Equipment gets better with the player's turns of reincarnation, as far as the monster's level allows; before the first turn, with the
-/// player's or the monster's level, whichever is lower. Bosses leave better pieces. Monsters of dungeons and events have one level for all
-/// who are let in, so only the player's own level counts there.
+/// How many turns of reincarnation players have by the time when the main tasks lead them to monsters of that level.
+static i64 turnsAmongMonstersOf(i64 level) {
+  constexpr i64 ahead = 10;  // by how many levels these players are ahead of the monsters
+  return std::ranges::count_if(table<MetempsychosisData>().all(), [&](auto& turn) { return turn.req_level <= level + ahead; });
+}
+/// Equipment gets better with the player's turns of reincarnation or, before the first turn, with the player's level; but weak monsters
+/// leave only what suits their own level. Bosses leave better pieces.
 i64 Spoils::equipmentOf(const Being& monster) {
-  constexpr i64 behind = 10;  // by how many levels the monsters of a field are behind a player whom the main tasks lead there
-  const i64 most = isActivityMap(getMapIdByBossId(monster.info.config_id)) ? session.character.level : monster.info.level;
-  const i64 mostTurns =
-      std::ranges::count_if(table<MetempsychosisData>().all(), [&](auto& turn) { return turn.req_level <= most + behind; });
-  const i64 turns = std::min(mostTurns, turnsOf(session, OfPlayer)) - below(2) + monster.isBoss();
-  const i64 level = std::min(most, session.character.level) + 5 * monster.rank;
-  constexpr i64 perTurn = 10000;  // in a wholeLevel
+  const i64 playersLevel = session.character.level;
+  // Monsters of dungeons and events have one level for all who are let in, so theirs is no limit.
+  const bool isLimited = !isActivityMap(getMapIdByBossId(monster.info.config_id));
+  const i64 limit = isLimited ? monster.info.level : playersLevel;
+
+  const i64 badLuck = below(2), ofBoss = monster.isBoss() ? 1 : 0;
+  const i64 turns = std::min(turnsAmongMonstersOf(limit), turnsOf(session, OfPlayer)) - badLuck + ofBoss;
+  constexpr i64 levelsPerTurn = 10000;  // as bestPieceFor() counts them
+  const i64 level = turns > 0 ? levelsPerTurn * turns : std::min(limit, playersLevel) + 5 * monster.rank;
   constexpr size_t positions = 10;
-  return bestPieceFor(chooseWearer(), upTo(positions), turns > 0 ? perTurn * turns : level);
+  return bestPieceFor(chooseWearer(), upTo(positions), level);
 }
 void Spoils::leaveDrops(const Being& monster) {
   const i64 byLuck = below(100) < 12 ? 1 : 0;
@@ -72,7 +78,7 @@ void Spoils::leaveDrops(const Being& monster) {
 void Spoils::leaveAll(const Being& monster) {
   leaveDrops(monster);
   for (auto* more : MoreLoot::inOrder())
-    if (more->isDue(session, monster.info.config_id)) leaveDrops(monster);
+    if (more->takeIfDue(session, monster.info.config_id)) leaveDrops(monster);
 }
 void Spoils::bringAll(const Being& monster) {
   const i64 last = state.lastId;
@@ -90,41 +96,55 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// Of the sets of zodiac, samsara, mount and wing pieces, the boss hall shows only one or two pieces. Returns any piece of the set that the
-/// thing belongs to, or the thing itself if it belongs to none of these.
-static i64 anyPieceOf(i64 thing) {
+/// Of the sets of zodiac, samsara, mount and wing pieces, the boss hall shows only one or two pieces, but bosses leave them all. So a piece
+/// of such a set becomes a random piece of the same set. Other things stay as they are.
+static i64 randomPieceOfSameSet(i64 thing) {
   constexpr i64 perPosition = 10000;
   const auto sort = getNewItemType(thing);
   if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
-  const i64 position = thing / perPosition % 100, anyPosition = upTo(suitSize(sort));
-  return thing + (anyPosition - position) * perPosition;
+  const i64 position = thing / perPosition % 100, randomPosition = upTo(suitSize(sort));
+  return thing + (randomPosition - position) * perPosition;
 }
 /// Drops two of the things that a boss promises, or one of the things that an elite promises.
 void Spoils::leavePromised(const Being& monster) {
   const List things = promisedBy(monster);
-  for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
-    const i64 thing = oneOf(things);
+  const i64 many = monster.isBoss() ? 2 : 1;
+  for (i64 n = 0; n < many && !things.empty(); ++n) {
+    i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
-    const i64 left = monster.isBoss() ? anyPieceOf(thing) : thing;
-    drop(fittedTo(session, left, chooseWearer()), material ? material->num : 1, monster.cell());
+    const i64 count = material ? material->num : 1;  // materials lie in heaps
+    if (monster.isBoss()) thing = randomPieceOfSameSet(thing);
+    drop(fittedTo(session, thing, chooseWearer()), count, monster.cell());
   }
 }
-/// Heaps grow with the strength of the monster, since the prices that are paid with them grow, too. They begin to grow beyond eight turns
-/// of reincarnation, which a ready character has from the start.
-void Spoils::leaveMaterials(const Being& monster) {
-  const i64 times = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
+/// The materials that the monster can leave.
+static std::vector<Found<MaterialDropData>> materialsOf(const Being& monster) {
   std::vector<Found<MaterialDropData>> materials;
   for (auto& row : table<MaterialDropData>().all()) {
-    const bool suitsLevel = row.level && row.level <= monster.info.level, suitsRank = !row.few || monster.isBoss();
-    if (suitsLevel && suitsRank) materials.push_back(&row);
+    const bool suitsLevel = row.level && row.level <= monster.info.level, isForBossesOnly = row.few;
+    if (suitsLevel && (monster.isBoss() || !isForBossesOnly)) materials.push_back(&row);
   }
+  return materials;
+}
+/// How many times the number in the table a heap of materials holds: once for monsters that are made for players with up to eight turns of
+/// reincarnation, and once more for each further turn, since these players pay higher prices.
+static i64 heapFactor(const Being& monster) {
+  constexpr i64 turnsWithoutGrowth = 8, statureOfOneTurn = 10;
+  constexpr i64 anyLevel = 0;  // the stature of players with turns doesn't depend on their level
+  const double statureWithoutGrowth = stature(anyLevel, turnsWithoutGrowth);
+  const i64 furtherTurns = i64(monster.strength - statureWithoutGrowth) / statureOfOneTurn;  // a monster's strength is a stature, too
+  return 1 + std::max<i64>(0, furtherTurns);
+}
+void Spoils::leaveMaterials(const Being& monster) {
   const i64 byLuck = below(100) < 10 ? 1 : 0;
-  const i64 heaps[] = {byLuck, 1, 3};  // by the monster's rank
+  const i64 heaps[] = {byLuck, 1, 3};  // how many heaps an ordinary monster, an elite and a boss leave
+  const auto materials = materialsOf(monster);
   if (materials.empty()) return;
   for (i64 n = 0; n < heaps[monster.rank]; ++n) {
     const auto& material = *oneOf(materials);
     if (isOfNoUse(ServerPlayer(session), material.item_type)) continue;  // the material would stay in the bag for good
-    drop(material.item_type, material.num * (material.few ? 1 : times), monster.cell());
+    const i64 times = material.few ? 1 : heapFactor(monster);            // few: players need only few, as of tickets
+    drop(material.item_type, material.num * times, monster.cell());
   }
 }
 /// Nothing falls at the feet of townspeople: whoever took it would stand in their picture.
@@ -178,12 +198,13 @@ List Spoils::pickAll() {
 }
 /// Loot in sight comes by itself to players who have that privilege, once they have seen it fall.
 void Spoils::bringLoot() {
-  constexpr double falls = 0.8;
+  constexpr double secondsToFall = 0.8;
   const auto comes = [this](auto* loot) { return loot->comesTo(session); };
   if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(LootComes::inOrder(), comes)) return;
   const Sight sight(session);
   std::erase_if(state.drops, [&](auto& d) {
-    const bool hasFallen = state.now >= d.until - dropStays + falls;
+    const double droppedAt = d.until - dropStays;
+    const bool hasFallen = state.now >= droppedAt + secondsToFall;
     return hasFallen && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
   });
 }
@@ -218,45 +239,47 @@ static const Item* weakerThan(Session& session, const Belongings& own, i64 piece
 void Spoils::keepBest(const LyingDrop& lying) {
   Belongings own(session);
   const i64 type = lying.info.item_type;
-  if (own.hasRoomFor(type)) return;  // the player could have picked it up
+  if (own.hasRoomFor(type)) return;  // the player could have picked it up, so it is lost
   if (getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT) {
     const Item* weaker = weakerThan(session, own, type);
     if (!weaker) return;
     own.remove(*weaker, 1);
   }
-  own.give(type, lying.info.count);
+  own.give(type, lying.info.count);  // rare things find no room in the bag, and so go to the bosses' prizes
 }
 void Spoils::clearAway() {
   std::erase_if(state.drops, [this](auto& d) {
     if (state.now < d.until) return false;
-    keepBest(d);
+    keepBest(d);  // for players who couldn't pick it up, as their bag is full
     constexpr i64 nobodyTookIt = 0;
     tell(s2c::drop_disappear{d.info.drop_id, nobodyTookIt});
     return true;
   });
 }
-/// The player goes to another map: keeps the best of the loot that still lies on this one.
-void Spoils::leaveBehind() {
+/// Removes all loot from the ground. The player keeps the best of it, and the rest is lost.
+void Spoils::clearAwayAll() {
   for (auto& lying : std::exchange(state.drops, {})) keepBest(lying);
 }
 
 void Spoils::takeNewerThan(i64 last) {
   std::erase_if(state.drops, [&](auto& d) { return d.info.drop_id > last && take(d); });
 }
+/// The player digs through the corpse of a boss, and gets the treasure in it.
 void Spoils::dig(i64 corpse) {
   auto* boss = find(corpse);
   if (!boss || !boss->isBoss() || !boss->isDead()) return;
-  constexpr double leaves = 2;  // seconds that a corpse stays after it was dug through
-  const bool isDugThrough = boss->actsAt <= state.now + leaves;
-  if (whereabouts.digs <= 0 || isDugThrough || !leavesTreasure(session, boss->info.config_id)) return;
+  double& vanishesAt = boss->actsAt;                                 // the next and last thing that a corpse does is to vanish
+  constexpr double staysAfterDig = 2;                                // seconds
+  const bool isVanishing = vanishesAt <= state.now + staysAfterDig;  // because it was dug through, or has lain for too long
+  if (whereabouts.digs <= 0 || isVanishing || !leavesTreasure(session, boss->info.config_id)) return;
   --whereabouts.digs;
   countGoal(session, BossesDug);
   const i64 last = state.lastId;
   leaveDrops(*boss);
   takeNewerThan(last);  // straight into the player's hands: a second heap would look as if the first one still lay there
-  boss->actsAt = state.now + leaves;
+  vanishesAt = state.now + staysAfterDig;
   constexpr bool isDug = true;
-  tell(s2c::corpse_info{corpse, i64(session.server.calendar.now() + leaves), isDug});
+  tell(s2c::corpse_info{corpse, i64(session.server.calendar.now() + staysAfterDig), isDug});
   tellDigs();
 }
 void Spoils::beginDay() {

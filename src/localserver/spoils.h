@@ -20,7 +20,7 @@ class Spoils : WorldPart {
   void takeWhatLiesHere();  // takes the loot on the player's cell and those around it
   void bringLoot();         // brings the loot in sight, if it comes to the player by itself (LootComes)
   void clearAway();         // removes loot that has lain for long enough, but keeps the best for the player
-  void leaveBehind();       // does the same with all loot, as the player goes to another map
+  void clearAwayAll();      // does the same with all loot, as the player goes to another map
   void dig(i64 corpse);
   void beginDay();
   void tellDigs();

@@ -14,15 +14,17 @@ static std::optional<std::map<i64, i64>> pricesOf(Session& s, const Step& step) 
     if (d.itemtype) prices[d.itemtype] += d.paid();
   return prices;
 }
+/// Paying can fail though step.can() has allowed the step: that looks at each demand by itself, so two demands for the same item may be met
+/// one by one, but not together. Or the client has named too few stacks.
 static bool orRefuse(Session& s, bool paid) {
-  if (!paid) s.refuse("材料不足");  // the step demands a thing twice, or the client named too few stacks
+  if (!paid) s.refuse("材料不足");
   return paid;
 }
-bool takeStep(Session& s, const Step& step) {
+bool payStep(Session& s, const Step& step) {
   const auto prices = pricesOf(s, step);
   return prices && orRefuse(s, Belongings(s).pay(*prices));
 }
-bool takeStep(Session& s, const Step& step, const List& item_ids) {
+bool payStep(Session& s, const Step& step, const List& item_ids) {
   const auto prices = pricesOf(s, step);
   if (!prices) return false;
   std::map<i64, i64> items, money;

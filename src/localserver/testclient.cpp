@@ -15,7 +15,9 @@ struct Traces {
     constexpr size_t many = 100;
     if (lines.size() < many) lines.emplace_back(line);
   }
-  std::string take(const std::string& error) {  // returns each error only once: one that comes in each frame would bury all others
+  /// Returns what the log says after this error, such as where it arose. Only once: an error that comes in each frame would bury all
+  /// others.
+  std::string takeDetails(const std::string& error) {
     const auto logged = std::ranges::find_if(lines, [&](auto& line) { return line.find(error + "\n") != line.npos; });
     if (logged == lines.end()) return "";
     const std::string line = std::exchange(*logged, "");
@@ -43,7 +45,7 @@ TestClient::TestClient(Device::Platform platform) {
   begin();
 }
 TestClient::~TestClient() {
-  for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n%s", e.c_str(), the<Traces>().take(e).c_str());
+  for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n%s", e.c_str(), the<Traces>().takeDetails(e).c_str());
   the<Network>().transmit = [](const MessageInfo&, Bytes) {};  // nobody needs what closing views still send
 }
 void TestClient::begin() {
@@ -122,6 +124,6 @@ List TestClient::effects(std::string_view view, std::string_view path) { return 
 void TestClient::click(std::string_view view, std::string_view path) {
   Widget& w = widget(view, path);
   // Touches pass through a view that has only just opened. A test needn't wait for that.
-  the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("yields", false);
+  the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("letsTouchesThrough", false);
   if (const auto why = the<Screen>().click(w); !why.empty()) { throw Error(::text("%s.%s %s", view, path, why)); }
 }

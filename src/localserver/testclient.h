@@ -26,7 +26,7 @@ class TestClient {
   LocalSocket& line() { return *socket; }  // the connection to the server
   /// Delivers a message as if the server had sent it: server(s2c::rumor{...});
   template <class M> void server(const M& m) { the<Network>().arrived(messageId<M>(), codec::encode(m)); }
-  /// What the client sent of this kind since the last call.
+  /// Takes out the messages of this kind that the client has sent since the last call, and returns them.
   template <class M> std::vector<M> sent() {
     std::vector<M> all;
     std::erase_if(outbox, [&](auto& m) {

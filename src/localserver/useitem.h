@@ -21,6 +21,7 @@ void givePieces(Session& session, ItemSort sort, i64 level);  // gives a whole s
 struct UseUnspentItem : Registered<UseUnspentItem> {
   using Use = void (*)(Session& s, const Item& item, i64 num);
   UseUnspentItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}
+  UseUnspentItem(i64 item_type, Use use) : UseUnspentItem(item_type, item_type, use) {}
   i64 first, last;
   Use use;
 };

@@ -39,7 +39,8 @@ bool WebBackend::isToken(std::string_view account, std::string_view token) const
 
 WebResponse WebBackend::handle(const WebRequest& request) {
   std::lock_guard lock(mutex);
-  if (request.path == "/upload.php" || request.method == "GET") return voice(request);
+  const bool isVoice = request.path == "/upload.php" || request.method == "GET";  // all else is asked for by POST
+  if (isVoice) return voice(request);
   const Fields envelope = Url::parseURL(request.body);
   const auto field = [&](const char* name) { return envelope.contains(name) ? envelope.at(name) : std::string(); };
   const std::string data = field("data"), time = field("time"), sign = field("sign");
@@ -91,16 +92,19 @@ Json WebBackend::recommendedServer(i64 wanted) const {
   if (at == servers.end()) at = std::ranges::find(servers, true, &Server::recommended);
   return at == servers.end() ? Json() : describe(*at);
 }
-std::string WebBackend::serverList(const std::string& account) const {  // srv_list stands first in the text
+/// By the protocol, srv_list is the first member of the answer. Json would sort the members by name, so the text is put together here.
+std::string WebBackend::serverList(const std::string& account) const {
   Json list = Json::object(), mine = Json::object();
   for (auto& s : servers) list[std::to_string(s.id)] = describe(s);
-  for (auto& r : rolesOf ? rolesOf(account) : std::vector<Role>())
+  const auto roles = rolesOf ? rolesOf(account) : std::vector<Role>();
+  for (auto& r : roles)
     mine[std::to_string(r.server)].push_back({{"player_name", r.player_name},
                                               {"level", r.level},
                                               {"sex", r.sex},
                                               {"profession", r.profession},
                                               {"last_update_time", r.last_update_time}});
-  return "{\"srv_list\":" + toJson(list) + "," + toJson(good({{"my_srv_player_info", mine}})).substr(1);
+  const std::string others = toJson(good({{"my_srv_player_info", mine}}));  // the other members, in braces
+  return "{\"srv_list\":" + toJson(list) + "," + others.substr(1);
 }
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();

@@ -34,51 +34,63 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
   const i64 piece = personOf(who.look).job * 1000 + grade * 10;
   return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + piece, weapons + piece}};
 }
+s2c::actor_info infoOfPlayer(const Session& session, MapCell cell, i64 life, i64 mostLife, const std::string& side) {
+  const auto& c = session.character;
+  return {.role_id = c.id,
+          .kind = ACTOR_PLAYER,
+          .name = c.name,
+          .pos_x = cell.x,
+          .pos_y = cell.y,
+          .direction = DIRECTION_DOWN,
+          .hp = life,
+          .max_hp = mostLife,
+          .level = c.level,
+          .look = lookOf(playerOf(session)),
+          .guild_name = side};
+}
 }  // namespace
 
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) { enterMap(map, at, rulesOf(map)); }
 void World::enterMap(i64 map, MapCell at, i64 rules) {
   if (!getScene(map)) throw Error(text("MapData has no map %s", map));
-  // What concerns the map that the player leaves comes first.
+
+  // The player leaves the former map.
   endJourney(map);
   std::ignore = Spoils(session).pickAll();  // all loot that the bag has room for comes along: a boss may just have fallen
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
-  // A fight against a boss of the player's own begins without the wounds of an earlier fight.
-  const bool isHealed = isOwnLand(map) && map != state.map;
+  const bool isHealed = isOwnLand(map) && map != state.map;  // before a boss of the player's own, the wounds of an earlier fight heal
+
+  // From here on, the state is that of the new map.
   state.map = map;
   state.rules = rules;
   state.entered = state.now;
   whereabouts.fights = state.halted = false;
   constexpr double plainBlow = 1;
-  state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), plainBlow) : 1;
-  leaveMapBehind();
-  const auto& c = session.character;
-  const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;
+  // In a war, blows against people do less harm, so that the first to strike doesn't always win.
+  state.shareOfHarm = war ? shareOfHarmInDuel(mightOf(session, OfPlayer), plainBlow) : 1;
+  leaveMapBehind();  // removes who and what was on the former map; the new map's rules say whether summoned beasts come along
+
+  // The player arrives, and then all others.
+  const i64 mostLife = i64(mightOf(session, OfPlayer).life()), lifeLeft = state.me.info.hp;
+  const bool keepsWounds = lifeLeft > 0 && !isHealed;
   const auto cell = freeNear(at, 1);
   whereabouts.map = map;
   whereabouts.at = cell;
-  state.me.info = {.role_id = c.id,
-                   .kind = ACTOR_PLAYER,
-                   .name = c.name,
-                   .pos_x = cell.x,
-                   .pos_y = cell.y,
-                   .direction = DIRECTION_DOWN,
-                   .hp = left > 0 && !isHealed ? std::min(left, life) : life,
-                   .max_hp = life,
-                   .level = c.level,
-                   .look = lookOf(playerOf(session)),
-                   .guild_name = war ? war->sideOf(session, c.id) : ""};
+  state.me.info = infoOfPlayer(session, cell, keepsWounds ? std::min(lifeLeft, mostLife) : mostLife, mostLife,
+                               war ? war->sideOf(session, session.character.id) : "");
   bringSummoned();
   renewCopy(session, map);  // if a young server gives each player a copy of this map, its bosses stand again
   Population(session).populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
+
+  // The client learns where the player is, and whom they see.
   tell(s2c::enter_map{map, map, state.rules});
-  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // there is nothing to do on this map but to challenge kings
-  state.fight = {.isOver = isOver};
+  const bool losesNothingByLeaving = map == SuperKingRaceConst::SUPREME_MAP;  // there, players only choose which king to challenge
+  state.fight = {.isOver = losesNothingByLeaving};
   tell(state.fight);  // always sent: the client may still show a fight from before the server's restart
   tell(state.me.info);
   tell(s2c::safe_area{safe});
@@ -88,11 +100,13 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   showWhoIsInSight();
 }
 void World::leaveMapBehind() {
-  // Summoned beasts rest while the player is on a map that lets none in. The rules are already those of the new map.
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
-  if (!state.beings.empty()) state.resting = std::exchange(state.beings, {});
-  if (!(state.rules & RULE_NO_PET)) state.beings = std::exchange(state.resting, {});
-  Spoils(session).leaveBehind();
+  // Summoned beasts rest while the player is on maps that let none in. They may have rested on the last map already.
+  const bool haveComeAlong = !state.beings.empty();
+  if (haveComeAlong) state.resting = std::exchange(state.beings, {});
+  const bool areLetIn = !(state.rules & RULE_NO_PET);  // the rules are already those of the new map
+  if (areLetIn) state.beings = std::exchange(state.resting, {});
+  Spoils(session).clearAwayAll();
   state.lasting.clear();
   state.traps.clear();
   state.trail.clear();
@@ -104,7 +118,7 @@ void World::stopGathering() {
   constexpr s2c::gathering over{};
   if (std::exchange(state.gathered, 0)) tell(over);
 }
-/// Summoned beasts come along to the next map.
+/// Summoned beasts come along to the next map. All other beings have been left behind by now.
 void World::bringSummoned() {
   for (auto& b : state.beings) {
     const auto at = freeNear(state.me.cell(), 1);
@@ -113,14 +127,14 @@ void World::bringSummoned() {
     b.seen = false;
   }
 }
-/// A war decides whom the player may attack. Afterwards the player's own choice counts again.
+/// A war decides whom the player may attack. At its end, the player's own choice from before counts again.
 void World::setPkMode(const War* war) {
-  const bool atWar = war != nullptr;
-  if (std::exchange(whereabouts.atWar, atWar) == atWar) return;
-  i64 mode = whereabouts.ownPkMode;
+  const bool atWar = war != nullptr, wasAtWar = std::exchange(whereabouts.atWar, atWar);
+  if (atWar == wasAtWar) return;
+  const i64 modeNow = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
+  const i64 modeBefore = std::exchange(whereabouts.ownPkMode, modeNow);  // at a war's end, this is the mode from before the war
+  i64 mode = modeBefore;
   if (war) mode = war->sideOf(session, session.character.id).empty() ? PK_MODE_ALL : PK_MODE_GUILD;
-  // Also runs at the end of a war, but what is stored then is replaced when the next war begins.
-  whereabouts.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
 }
 i64 World::getMap() const { return whereabouts.map; }
@@ -128,27 +142,29 @@ MapCell World::getCell() const { return state.me.cell(); }
 
 // ---- fights ----
 
-/// The player begins a fight without the wounds of an earlier one: those who climb a tower floor by floor would otherwise fall to a boss
-/// that they could beat.
 void World::beginFight(i64 map, i64 rules) {
   enterMap(map, entrance(map), rules);
-  healAll();
+  healAll();  // otherwise players who climb a tower floor by floor would still have their wounds at the next boss
+  // Removes everybody but the player's companions.
   std::erase_if(state.beings, [this](auto& b) {
-    const bool goes = !b.goesAlong();
-    if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
-    return goes;
+    if (b.goesAlong()) return false;
+    if (b.seen) tell(s2c::role_disappear{b.info.role_id});
+    return true;
   });
   whereabouts.fights = true;
   tell(s2c::safe_area{.inside = false});
 }
+/// The strength of a foe for a fight or a sweep: just enough to leave the player the wanted odds or, if these are 0, the monster's own.
+static Toughness toughnessOfFoe(Session& session, const MonsterTypeData& monster, double playersOdds) {
+  return playersOdds ? toughnessByOdds(session, playersOdds) : Population(session).toughnessOf(monster);
+}
 void World::fight(i64 map, std::span<const Foes> foes) {
   beginFight(map, rulesOf(map));
-  for (auto& [config, num, life, odds] : foes)
+  for (auto& [config, num, life, playersOdds] : foes)
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
-        Population population(session);
-        const Toughness toughness = odds ? matchFor(session, odds) : population.toughnessOf(*monster);
-        population.addOne(*monster, freeNear(state.me.cell(), 7), toughness);
+        const Toughness toughness = toughnessOfFoe(session, *monster, playersOdds);
+        Population(session).addOne(*monster, freeNear(state.me.cell(), 7), toughness);
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
@@ -156,16 +172,16 @@ void World::fight(i64 map, std::span<const Foes> foes) {
 }
 void World::sweep(std::span<const Foes> foes) {
   const auto [x, y] = state.me.cell();
-  for (auto& [config, num, life, odds] : foes) {
+  for (auto& [config, num, life, playersOdds] : foes) {
     const auto monster = getMonster(config);
     if (!monster) continue;
-    const Toughness toughness = odds ? matchFor(session, odds) : Population(session).toughnessOf(*monster);
+    const Toughness toughness = toughnessOfFoe(session, *monster, playersOdds);
     const Being fallen{.info = {.kind = ACTOR_MONSTER, .config_id = config, .pos_x = x, .pos_y = y, .level = monster->level},
                        .rank = monster->type,
                        .strength = toughness.stature};  // for monsters, `strength` holds the stature
     for (i64 n = 0; n < num; ++n) {
       Spoils(session).bringAll(fallen);
-      for (auto* step : OnKill::inOrder()) step->tell(session, config);
+      for (auto* onKill : OnKill::inOrder()) onKill->tell(session, config);
     }
   }
 }
@@ -185,13 +201,13 @@ void World::duel(i64 map, const Mirror& rival) {
                            .extra = ACTOR_PLAYER},
                           Population::ordinary, rival.strength);
   state.beings.back().actsAt = state.now + pause;
-  state.ease = easeOfDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
+  state.shareOfHarm = shareOfHarmInDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
   showWhoIsInSight();
 }
 i64 World::countFoes() const {
   return std::ranges::count_if(state.beings, [](auto& b) { return b.isFoe() && !b.isDead(); });
 }
-double World::lifeOfFoes(i64 monster) const {
+double World::shareOfLifeLeft(i64 monster) const {
   double left = 0, whole = 0;
   for (auto& b : state.beings)
     if (b.isFoe() && (!monster || b.info.config_id == monster)) {
@@ -218,9 +234,9 @@ bool World::isHopeless(i64 monster) const {
   const auto row = getMonster(monster);
   if (!row) return false;
   const Toughness toughness = Population(session).toughnessOn(getMapIdByBossId(monster), *row);
-  // odds() counts only plain blows, and grown players have stronger ones: hence the second condition below
-  const Might player = mightOf(session, OfPlayer);
-  return odds(player, mightOfMonster(toughness, row->type)) < chance && toughness > matchFor(session, fairOdds);
+  const bool losesByPlainBlows = odds(mightOf(session, OfPlayer), mightOfMonster(toughness, row->type)) < chance;
+  if (!losesByPlainBlows) return false;
+  return toughness > toughnessByOdds(session, fairOdds);  // this also counts skills, by which grown players may win all the same
 }
 /// Hurts these beings one by one, by index: the fall of one may add others to the list.
 template <class Which> static void hurtAll(Session& session, std::vector<Being>& beings, Which which, i64 by, i64 damage) {
@@ -235,7 +251,7 @@ void World::bringBack(i64 monster) {
   constexpr double pause = 0.3;  // seconds until it stands again; showWhoIsInSight() takes the corpse off the screen meanwhile
   for (auto& b : state.beings)
     if (b.isMonster() && b.info.config_id == monster && !b.stands()) {
-      b.gone = b.isBroughtBack = true;  // the corpse disappears now, and Behaviour::returnToLife() does the rest
+      b.gone = b.isCalledBack = true;  // the corpse disappears now, and Behaviour::vanishOrReturn() does the rest
       b.actsAt = state.now + pause;
     }
 }
@@ -263,33 +279,39 @@ List World::getPeople() const {
   return people;
 }
 /// Whether all other defenders have fallen for good.
-static bool areOthersOut(const WorldState& state, const War& war) {
+static bool areOtherDefendersOut(const WorldState& state, const War& war) {
   return std::ranges::all_of(state.beings, [&](auto& b) { return !war.isDefender(b) || war.isOut(b); });
 }
-/// Sends enemies on foot, from where the player doesn't see them yet, until two are close. No others are sent before these have had the
-/// time to arrive (patience), so that the player can strike a flag in between. If the player is the last defender, all enemies come: with
-/// two alone, the fight would go on until the time is up.
+/// How many enemies come to the player at once. The last defender meets all of them: with two at once, the fight would go on until the time
+/// is up.
+static i64 enemiesAtOnce(const WorldState& state) {
+  const auto* war = War::on(state.map);
+  const bool isLastDefender = war && war->isDefender(state.me) && areOtherDefendersOut(state, *war);
+  return isLastDefender ? std::ssize(state.beings) : 2;
+}
+/// Sends enemies to the player, on foot, from places out of sight. The next ones only follow when these have had the time to arrive, so
+/// that the player can strike a flag in between.
 void World::sendEnemies() {
   constexpr i64 close = 10;
-  constexpr double patience = 15;  // seconds, more than the way takes: whoever isn't there by then can't get through
+  constexpr double timeToArrive = 15;  // seconds, more than the way takes: whoever isn't there by then can't get through
   const auto& me = state.me;
   const bool areOnTheWay = std::ranges::any_of(state.beings, [&](auto& b) { return state.now < b.seeksUntil; });
   if (me.isDead() || areOnTheWay) return;
-  const auto* war = War::on(state.map);
-  const bool isLastDefender = war && war->isDefender(me) && areOthersOut(state, *war);
-  const i64 together = isLastDefender ? std::ssize(state.beings) : 2;
-  const auto fights = [&](const Being& b) { return b.fighter && b.stands() && !b.isAllied(me); };
+
+  const auto isEnemy = [&](const Being& b) { return b.fighter && b.stands() && !b.isAllied(me); };
   const auto isClose = [&](const Being& b) { return cellsBetween(b.cell(), me.cell()) <= close; };
-  i64 foes = std::ranges::count_if(state.beings, [&](auto& b) { return fights(b) && isClose(b); });
+  const i64 here = std::ranges::count_if(state.beings, [&](auto& b) { return isEnemy(b) && isClose(b); });
+  i64 missing = enemiesAtOnce(state) - here;
   for (auto& b : state.beings) {
-    if (foes >= together) return;
-    if (!fights(b) || b.seen || isClose(b)) continue;
+    if (missing <= 0) return;
+    const bool canBeSent = isEnemy(b) && !isClose(b) && !b.seen;
+    if (!canBeSent) continue;
     const auto from = outOfSight();
     if (!from) return;
     b.info.pos_x = from->x;
     b.info.pos_y = from->y;
-    b.seeksUntil = state.now + patience;
-    ++foes;
+    b.seeksUntil = state.now + timeToArrive;
+    --missing;
   }
 }
 /// A place out of sight, from where a straight way leads to the player. If there is none, as around a nook, the way may lead around walls.
@@ -313,11 +335,23 @@ std::optional<MapCell> World::outOfSight() const {
 }
 bool World::areDefendersBeaten() const {
   const auto* war = War::on(state.map);
-  return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) && areOthersOut(state, *war);
+  if (!war || war->defenders.empty()) return false;
+  const bool hasPlayerFallen = isBeaten();
+  const bool isPlayerDefending = war->isDefender(state.me) && !hasPlayerFallen;
+  return !isPlayerDefending && areOtherDefendersOut(state, *war);
 }
 
 // ---- the player and who goes along ----
 
+/// Remembers a step of the player and how long it took, so that companions can follow at the same pace.
+static void leaveFootstep(WorldState& state, MapCell to) {
+  constexpr double usual = 0.25, longest = 0.6;  // seconds
+  constexpr size_t remembered = 24;              // footsteps
+  const double sinceLastStep = state.now - std::exchange(state.steppedAt, state.now);
+  const bool hasRested = sinceLastStep >= longest;  // then the time since the last step isn't what this one took
+  state.trail.push_back({to, hasRested ? usual : sinceLastStep});
+  if (state.trail.size() > remembered) state.trail.pop_front();
+}
 void World::walk(MapCell to) {
   auto& me = state.me;
   const i64 far = cellsBetween(me.cell(), to);
@@ -330,11 +364,7 @@ void World::walk(MapCell to) {
   me.info.pos_x = to.x;
   me.info.pos_y = to.y;
   whereabouts.at = to;
-  constexpr double usual = 0.25, longest = 0.6;  // seconds for a step; one that took more than `longest` began with a rest
-  constexpr size_t remembered = 24;
-  const double took = state.now - std::exchange(state.steppedAt, state.now);
-  state.trail.push_back({to, took < longest ? took : usual});
-  if (state.trail.size() > remembered) state.trail.pop_front();
+  leaveFootstep(state, to);
   stopGathering();
   Spoils(session).takeWhatLiesHere();
 }
@@ -357,35 +387,39 @@ void World::finishGathering() {
   lying->actsAt = state.now + backAfter;
   const i64 thing = lying->info.config_id;  // read now, as gathering it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
-  Population(session).removeThingsToGather();  // a feature may now have as many as it asked for
+  Population(session).removeThingsNoLongerOffered();  // the feature may have enough now
 }
 static bool lacksLife(const Being* who) { return who && !who->isDead() && who->info.hp < who->info.max_hp; }
+/// Gives back the life of one second, at a pace that brings all life back within `secondsToFull`. An attribute may add to it.
+static void recover(Combat& combat, Being* who, i64 secondsToFull) {
+  if (!lacksLife(who)) return;
+  const i64 life = who->info.max_hp / secondsToFull + i64(combat.mightOfBeing(*who).has[Attr::hp_recover]);
+  combat.heal(*who, life);
+}
 void World::passSecond() {
   constexpr double rest = 5;  // seconds after the last blow, until the player heals faster
-  auto& me = state.me;
-  if (state.now < state.healedAt + 1) return;
   Combat combat(session);
-  state.healedAt = state.now;
-  showClothes();
+  state.secondAt = state.now;
+  showClothes();  // for example, a fight may have ended, and the player rides again
   Casting(session).passSecond();
-  combat.adaptLife(me);
+  combat.adaptLife(state.me);
   for (auto& b : state.beings)
     if (b.goesAlong() && b.info.max_hp) combat.adaptLife(b);
   combat.renewMana();
-  const auto recover = [&](Being* who, i64 seconds) {  // seconds: until all life would be back
-    if (!lacksLife(who)) return;
-    const i64 life = who->info.max_hp / seconds + i64(combat.mightOfBeing(*who).has[Attr::hp_recover]);
-    combat.heal(*who, life);
-  };
-  recover(find(session.character.heroId()), 100);
-  recover(&me, state.now > state.foughtAt + rest ? 20 : 200);
+  constexpr i64 herosSecondsToFull = 100;
+  recover(combat, find(session.character.heroId()), herosSecondsToFull);
+  const bool isResting = state.now > state.foughtAt + rest;
+  const i64 secondsToFull = isResting ? 20 : 200;
+  recover(combat, &state.me, secondsToFull);
 }
 bool World::isHurt() const { return lacksLife(&state.me) || lacksLife(find(session.character.heroId())); }
+/// Heals the player and the hero, and nobody else.
 void World::healAll() {
   Combat combat(session);
   combat.heal(state.me, state.me.info.max_hp - state.me.info.hp);
   if (auto* hero = find(session.character.heroId())) combat.heal(*hero, hero->info.max_hp - hero->info.hp);
 }
+/// The player has reached a new level: shows it at both figures, and gives them full life. Only windows show the hero's own level.
 void World::levelUp() {
   for (auto* who : {&state.me, find(session.character.heroId())}) {
     if (!who || who->gone) continue;
@@ -439,6 +473,7 @@ void World::showHero() {
   }
   showWhoIsInSight();
 }
+/// Removes all followers, and adds those that features name now.
 void World::showFollowers() {
   if (!state.map) return;
   std::erase_if(state.beings, [this](auto& b) {
@@ -488,30 +523,32 @@ void World::showWhoIsInSight() {
 /// Ends the fight with an enemy from whom the player has walked away, or who holds up the player's companions, so that they come along.
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
-  constexpr double rest = 1;        // seconds after which the player no longer walks
-  if (state.now >= state.steppedAt + rest) state.walksAway = false;
+  constexpr double rest = 1;        // seconds after the last step, from which on the player counts as standing
+  const bool hasStopped = state.now >= state.steppedAt + rest;
+  if (hasStopped) state.walksAway = false;
   const auto isFarBehind = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
   const auto follows = [](const Being& b) { return b.goesAlong() && b.stands(); };
   const auto isHeldUp = [&](const Being& b) { return follows(b) && isFarBehind(b); };
   const auto* enemy = find(state.enemy);
   if (!enemy || (!isFarBehind(*enemy) && std::ranges::none_of(state.beings, isHeldUp))) return;
   Combat(session).setEnemy(Combat::nobody);
-  state.walksAway = true;
+  state.walksAway = true;  // meanwhile, companions begin no other fight: see Behaviour::enemyOf()
   for (auto& b : state.beings)
     if (follows(b)) b.actsAt = state.now;  // they come along at once
 }
 void World::tick(double delta) {
-  constexpr double lookPause = 0.2;
+  constexpr double second = 1, lookPause = 0.2;
   state.now += delta;
   if (!state.map) return;
-  leaveEnemy();  // only if the player has walked away from the fight
+  leaveEnemy();  // ends a fight from which the player has walked away
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
     if (state.now >= state.beings[i].actsAt || behaviour.isInTheWay(state.beings[i])) behaviour.act(state.beings[i]);
   Spoils(session).bringLoot();
   Spoils(session).clearAway();
   finishGathering();
-  if (state.rides && isFighting(state)) showClothes();  // nobody fights from the saddle
-  passSecond();
+  const bool mustDismount = state.rides && isFighting(state);
+  if (mustDismount) showClothes();  // sends what both look like now, which is without their mounts
+  if (state.now >= state.secondAt + second) passSecond();
   if (state.now >= state.lookedAt + lookPause) showWhoIsInSight();
 }

@@ -51,8 +51,8 @@ class World : WorldPart {
   void fight(i64 map, std::span<const Foes> foes);  // begins a fight against these foes alone; the fallen don't come back
   void sweep(std::span<const Foes> foes);           // gives what a fight against these would bring, without fighting
   void duel(i64 map, const Mirror& rival);
-  i64 countFoes() const;                     // how many foes still stand
-  double lifeOfFoes(i64 monster = 0) const;  // the share of their life that is left: of all foes together, or of one kind
+  i64 countFoes() const;                          // how many foes still stand
+  double shareOfLifeLeft(i64 monster = 0) const;  // the share of their life that is left: of all foes together, or of one kind
   double wholeLifeOfFoes(i64 monster) const;
   double lifeOfPlayer() const;
   bool isBeaten() const;

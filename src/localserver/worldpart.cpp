@@ -34,7 +34,7 @@ MapCell WorldPart::nextCorner(MapCell from, MapCell to) const {
 /// A free cell around c, from which one can walk to c.
 MapCell WorldPart::freeNear(MapCell c, i64 within) const {
   const auto& ground = groundOf(state.map);
-  const int group = ground.getGridGroup(c);
+  const int group = ground.getGridGroup(c);  // 0 if nobody can stand on c; any free cell will do then
   for (int tries = 0; tries < 400; ++tries) {
     const i64 reach = within + tries / 8;  // farther and farther where there is little room
     const MapCell at{c.x + below(2 * reach + 1) - reach, c.y + below(2 * reach + 1) - reach};

@@ -10,16 +10,16 @@ constexpr double backAfter = 20;  // seconds until gathered things are there aga
 /// Somebody or something on the map.
 struct Being {
   s2c::actor_info info;
-  i64 rank = 0;                // monsters: 0 ordinary, 1 elite, 2 boss
-  MapCell home = cell();       // where the being strolls about, and comes back after a fall
-  bool seen = false;           // whether the client shows the being
-  bool angry = false;          // whether it has a quarrel with the player
-  bool gone = false;           // whether it has vanished, as a corpse does, or something that was gathered; it may come back at actsAt
-  bool isBroughtBack = false;  // brought back to life before its time (World::bringBack)
-  bool visits = false;         // stands on the map only for some days (Visitors)
-  bool isFlag = false;         // a flag neither walks nor strikes
-  double strength = 1;         // mirrors and summoned beasts: as a share of the player's; monsters: their stature (blow.h)
-  double actsAt = 0;           // when the being next does something, even if it only vanishes as a corpse or comes back to life
+  i64 rank = 0;               // monsters: 0 ordinary, 1 elite, 2 boss
+  MapCell home = cell();      // where the being strolls about, and comes back after a fall
+  bool seen = false;          // whether the client shows the being
+  bool angry = false;         // whether it has a quarrel with the player
+  bool gone = false;          // whether it has vanished, as a corpse does, or something that was gathered; it may come back at actsAt
+  bool isCalledBack = false;  // is about to come back to life before its time (World::bringBack)
+  bool visits = false;        // stands on the map only for some days (Visitors)
+  bool isFlag = false;        // a flag neither walks nor strikes
+  double strength = 1;        // mirrors and summoned beasts: as a share of the player's; monsters: their stature (blow.h)
+  double actsAt = 0;          // when the being next does something, even if it only vanishes as a corpse or comes back to life
   const Follower* follower = nullptr;  // of a pet or the like: the feature that it belongs to
   i64 fighter = 0;                     // the being's id among the fighters of a war; 0: no fighter
   bool hitByPlayer = false;            // whether the player or a companion has struck it since its last fall
@@ -71,7 +71,7 @@ struct WorldState {
   double entered = 0;          // when the player came to this map
   double lookedAt = 0;         // when World::showWhoIsInSight() last ran
   double foughtAt = -100;      // when the player last struck somebody or was struck
-  double healedAt = 0;         // when World::passSecond() last ran
+  double secondAt = 0;         // when World::passSecond() last ran
   Being me;                    // the player
   std::deque<Footstep> trail;  // the player's latest steps, the newest last
   bool walksAway = false;      // the player walks away from a fight, until they stop or strike again
@@ -92,7 +92,7 @@ struct WorldState {
   i64 manaTold = -1;       // the mana that the client was last sent
   i64 anger = 0;
   s2c::fight_state fight{};  // what the player's screen says about the fight
-  double ease = 1;           // the share that remains of each blow against a person
+  double shareOfHarm = 1;    // the share that remains of each blow against a person
   bool halted = false;       // whether World::halt() was called on this map
   bool hasGoneOn = false;    // the player has left a dungeon whose `ended` is being called, which mustn't lead them anywhere now
 };

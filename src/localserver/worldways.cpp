@@ -22,10 +22,15 @@
 namespace {
 /// Whether the player hunts on that map. A treasure map may lead to any map: where players have only dug, they don't hunt.
 bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != session.character.part<Digging>().dug; }
-/// Whether the player has felled the boss of a map where each player meets it alone: nobody else comes there any more.
+/// Whether the player has felled the boss of a map where each player meets it alone. The player has nothing left to do there.
 bool isWon(Session& session, i64 map) {
   const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
   return isOwnLand(map) && std::ranges::none_of(table<BossPosition>().group(map), stands);
+}
+/// Once the player goes on to another land, the map where they last dug may count as a hunting ground again. An event or a vault is no such
+/// land, since the player comes back from it.
+void forgetDigging(Session& session, i64 nextMap) {
+  if (!isActivityMap(nextMap)) session.character.part<Digging>().dug = 0;
 }
 struct NpcTeleport {
   i64 mapid, posx, posy;
@@ -46,13 +51,11 @@ void World::rememberWay(i64 next) {
   // of the town couldn't lead back there.
   const bool isField = isBossLand(state.map) ? isBossField(state.map) : isHuntedOn(session, state.map);
   if (isField && !isAcrossServers(state.map)) whereabouts.field = here;
-  // The field of the last dig doesn't count as one where the player hunts, until they go elsewhere. From an event or a vault they come back
-  // to it.
-  if (!isActivityMap(next)) session.character.part<Digging>().dug = 0;
   // Back here, the player would be idle if the fight is over, or if this is the town, where they only were on their way to an event.
   const bool isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool wouldBeIdle = state.fight.isOver || (state.map == mainTown && isEvent);
   whereabouts.back = wouldBeIdle ? whereabouts.field : here;
+  forgetDigging(session, next);
 }
 void World::enterField() { enterMap(fieldForLevel(session.character.level, turnsOf(session, OfPlayer))->mapid); }
 void World::leave() {
@@ -61,7 +64,8 @@ void World::leave() {
   const auto back = whereabouts.back;
   enterMap(back.map, back.cell);
 }
-/// In the town the player would stand idle after an event, unless they bring a cart through it, or take part in another event there.
+/// Leads the player from the town back to their field, since they would stand idle in the town after an event. Players stay where they are
+/// if they bring a cart through the town, take part in another event there, or have left it already.
 void World::leaveTown() {
   const auto isJoined = [this](auto* event) { return event->isJoined(session); };
   if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), isJoined)) return;
@@ -102,15 +106,16 @@ void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten mana and anger
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
   const auto* war = War::on(whereabouts.map);
-  const bool isEnded = whereabouts.fights || (war && !isHeld(session, war->activity)) || isWon(session, whereabouts.map);
-  if (isEnded && isActivityMap(whereabouts.map))
+  const bool wasInFight = whereabouts.fights;  // a fight of the player's own, which ends with the connection
+  const bool isWarOver = war && !isHeld(session, war->activity);
+  const bool isNothingLeftToDo = wasInFight || isWarOver || isWon(session, whereabouts.map);
+  if (isNothingLeftToDo && isActivityMap(whereabouts.map))
     leave();
   else
     enterMap(whereabouts.map, whereabouts.at);
   Combat(session).renewMana();
 }
-/// Players who come back to life in the town aren't led back to whoever has beaten them. If they fell where they hunted, the field where
-/// they hunted before counts again, unless that was the same map.
+/// Players who come back to life in the town aren't led back to the map where they fell, and to whoever has beaten them there.
 void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
@@ -118,9 +123,10 @@ void World::revive(ReviveWhere where) {
   if (where != REVIVE_TOWN) return tell(s2c::actor_revive{me.info.role_id, me.info.hp});
   if (isActivityMap(state.map)) return leave();  // out of an event or a dungeon, to where the player was before
   const i64 mapOfFall = state.map;
-  const auto fieldBefore = whereabouts.field;
+  const auto earlierField = whereabouts.field;
   enterMap(mainTown);  // makes the map of the fall the player's field if they hunted there
-  if (whereabouts.field.map == mapOfFall) whereabouts.field = fieldBefore.map == mapOfFall ? Whereabouts::Place() : fieldBefore;
+  const bool huntedThereBefore = earlierField.map == mapOfFall;
+  if (whereabouts.field.map == mapOfFall) whereabouts.field = huntedThereBefore ? Whereabouts::Place() : earlierField;
 }
 
 // ---- other servers ----
@@ -131,8 +137,11 @@ void World::goToCrossServer(i64 map) {
   if (refusesTravel()) return;
   leave();  // events and dungeons don't wait for the player
   rememberWay(map);
-  if (!whereabouts.homeMap) {
-    const auto home = whereabouts.back.map ? whereabouts.back : Whereabouts::Place{whereabouts.map, whereabouts.at};
+  const bool isAtHome = !whereabouts.homeMap;
+  if (isAtHome) {
+    // rememberWay() has set `back` to this place or, if the player would be idle here, to their field. Without a field it is empty.
+    const Whereabouts::Place here{whereabouts.map, whereabouts.at};
+    const auto home = whereabouts.back.map ? whereabouts.back : here;
     whereabouts.homeMap = home.map;
     whereabouts.homeAt = home.cell;
   }
@@ -140,26 +149,32 @@ void World::goToCrossServer(i64 map) {
   whereabouts.at = entrance(map);
   session.server.sendToCrossServer(session, crossServer);
 }
-/// Players who fall on the cross server, or go on to a land of their own server, are home again.
+/// A journey to the cross server ends when the player comes to a land of their own server, as after a fall. Events and dungeons that the
+/// player enters meanwhile belong to the journey.
 void World::endJourney(i64 next) {
-  if (!session.crossServer || !whereabouts.homeMap || isAcrossServers(next) || isActivityMap(next)) return;
+  const bool isOnJourney = session.crossServer && whereabouts.homeMap;
+  const bool isLandAtHome = !isAcrossServers(next) && !isActivityMap(next);
+  if (!isOnJourney || !isLandAtHome) return;
   session.crossServer = whereabouts.homeMap = 0;
   session.server.sendCalendar();
 }
-/// Players who lose their connection on the cross server are at home afterwards. From an event or a dungeon that they had joined there, the
-/// way back then leads to where they were before the journey.
-void World::comeFromCrossServer() {
-  if (const Whereabouts::Place home{std::exchange(whereabouts.homeMap, 0), whereabouts.homeAt}; home.map) {
-    if (isActivityMap(whereabouts.map)) {
-      whereabouts.back = home;
-    } else {
-      whereabouts.map = home.map;
-      whereabouts.at = home.cell;
-    }
-  }
-  // Earlier versions led players back to a camp of the cross server. Players who are at home find no button there that leads out.
+/// Earlier versions led players back to a camp of the cross server. Players who are at home find no button there that leads out.
+static void forgetCamps(Whereabouts& player) {
   const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
-  for (auto* way : {&whereabouts.back, &whereabouts.field})
+  for (auto* way : {&player.back, &player.field})
     if (isCamp(way->map)) *way = {};
-  if (isCamp(whereabouts.map)) whereabouts.map = 0;
+  if (isCamp(player.map)) player.map = 0;
+}
+/// Brings players home who have lost their connection on the cross server: to where they were before the journey. Those in an event or a
+/// dungeon stay in it, and go there when it ends.
+void World::comeFromCrossServer() {
+  const Whereabouts::Place beforeJourney{std::exchange(whereabouts.homeMap, 0), whereabouts.homeAt};
+  const bool wasAway = beforeJourney.map;
+  if (wasAway && isActivityMap(whereabouts.map)) {
+    whereabouts.back = beforeJourney;
+  } else if (wasAway) {
+    whereabouts.map = beforeJourney.map;
+    whereabouts.at = beforeJourney.cell;
+  }
+  forgetCamps(whereabouts);
 }

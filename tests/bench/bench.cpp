@@ -38,7 +38,7 @@ void Measure::verdict(bool good) {
   failed += !good;
 }
 void Measure::compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
-                      double atMost) {
+                      Allowed allowed) {
   constexpr double turn = 0.002;  // seconds
   constexpr int turns = 101;
   const int ourCalls = timesFor(ours, turn), theirCalls = timesFor(theirs, turn);
@@ -48,10 +48,10 @@ void Measure::compare(std::string_view what, const std::function<void()>& ours, 
     theirBest = std::min(theirBest, seconds(theirs, theirCalls) / theirCalls);
   }
   const double ratio = ourBest / theirBest;
+  const double most = allowed.mostTimesAsLong;
   std::printf(
-      "%s",
-      text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(ourBest), other, readable(theirBest), ratio, atMost).c_str());
-  verdict(ratio <= atMost);
+      "%s", text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(ourBest), other, readable(theirBest), ratio, most).c_str());
+  verdict(ratio <= most);
 }
 void Measure::limit(std::string_view what, double value, double atMost, std::string_view unit) {
   std::printf("%s", text("  %s: %s %s, at most %s", what, std::round(value * 1e4) / 1e4, unit, atMost).c_str());

@@ -3,12 +3,15 @@
 
 /// Compares the time that our code takes with that of the same work written by hand. Both run side by side, since machines and their load
 /// differ:
-///   const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, 2); }};
+///   const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, {.mostTimesAsLong = 2}); }};
 class Measure {
  public:
-  /// Runs both in turns; our code may take `atMost` times as long.
+  struct Allowed {
+    double mostTimesAsLong;
+  };
+  /// Runs both in turns. Fails if our code takes more times as long than allowed.
   void compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
-               double atMost);
+               Allowed allowed);
   /// Fails if a measured value is larger than a fixed limit.
   void limit(std::string_view what, double value, double atMost, std::string_view unit);
   size_t failures() const { return failed; }

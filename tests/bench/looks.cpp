@@ -52,54 +52,73 @@ struct Player {
   }
 };
 
+/// 200 monsters of 30 kinds in ten rows around the player. They walk to the right, and begin again on the left.
+class Crowd {
+  static constexpr i64 size = 200, kinds = 30, rowLength = 20, firstId = 100000;
+  Player& player;
+  const MapCell middle = the<SceneController>().getMainPlayerVo()->getGridPos();
+
+ public:
+  explicit Crowd(Player& player) : player(player) {
+    const std::vector<i64> bodies = differentBodies();
+    for (i64 n = 0; n < size; ++n) {
+      const auto type = getMonster(bodies[size_t(n % kinds) * (bodies.size() / kinds)]);
+      const MapCell at = cellOf(n, 0);
+      player.client.server(s2c::actor_info{.role_id = firstId + n,
+                                           .kind = ACTOR_MONSTER,
+                                           .config_id = type->id,
+                                           .name = std::string(type->name),
+                                           .pos_x = at.x,
+                                           .pos_y = at.y,
+                                           .hp = 70,
+                                           .max_hp = 100,
+                                           .look = type->look});
+    }
+  }
+  void walk() {
+    for (i64 steps = 1; steps <= rowLength; ++steps) {
+      for (i64 n = 0; n < size; ++n) player.client.server(s2c::actor_move{firstId + n, cellOf(n, steps).x, cellOf(n, steps).y, 400});
+      player.play(0.4);
+    }
+  }
+
+ private:
+  /// One monster of each group, since those of a group may look alike.
+  static std::vector<i64> differentBodies() {
+    const auto groupOf = [](i64 monster) { return monster / 10; };
+    std::vector<i64> bodies;
+    for (auto& monster : table<MonsterTypeData>().all())
+      if (bodies.empty() || groupOf(bodies.back()) != groupOf(monster.id)) bodies.push_back(monster.id);
+    return bodies;
+  }
+  MapCell cellOf(i64 n, i64 steps) const { return {middle.x - rowLength / 2 + (n + steps) % rowLength, middle.y - 5 + n / rowLength}; }
+};
+
+void measureStanding(Measure& m, Player& player) {
+  constexpr double seconds = 5;
+  World(player.client.session()).enterMap(mainTown);
+  player.play(seconds);  // until all pictures are made
+  player.beginToMeasure();
+  player.play(seconds);
+  m.limit("share of a core that a player takes who stands in the town", player.sum / 1000 / seconds, 0.05, "");
+}
+void measureCrowd(Measure& m, Player& player) {
+  player.beginToMeasure();
+  Crowd crowd(player);
+  crowd.walk();
+  player.judge(m, "with 200 moving figures of 30 kinds");
+  the<Screen>().getCanvas().setScale(1.5);
+  crowd.walk();  // until all pictures are made in this size
+  player.beginToMeasure();
+  crowd.walk();
+  player.judge(m, "with them on a screen of 1920x1080");
+}
 const Bench looks{"looks", [](Measure& m) {
                     Player player;
                     player.client.login(1, 300);
                     player.play(5);
-                    player.beginToMeasure();
-                    constexpr double standing = 5;
-                    World world(player.client.session());
-                    world.enterMap(mainTown);
-                    player.play(standing);  // until all pictures are made
-                    player.beginToMeasure();
-                    player.play(standing);
-                    m.limit("share of a core that a player takes who stands in the town", player.sum / 1000 / standing, 0.05, "");
-
-                    player.beginToMeasure();
-                    const auto groupOf = [](i64 monster) { return monster / 10; };
-                    std::vector<i64> bodies;  // one monster of each group, since those of a group may look alike
-                    for (auto& monster : table<MonsterTypeData>().all())
-                      if (bodies.empty() || groupOf(bodies.back()) != groupOf(monster.id)) bodies.push_back(monster.id);
-                    constexpr i64 crowd = 200, kinds = 30;
-                    const MapCell me = the<SceneController>().getMainPlayerVo()->getGridPos();
-                    const auto cellOf = [&](i64 n, i64 turn) { return MapCell{me.x - 10 + (n + turn) % 20, me.y - 5 + n / 20}; };
-                    for (i64 n = 0; n < crowd; ++n) {
-                      const auto type = getMonster(bodies[size_t(n % kinds) * (bodies.size() / kinds)]);
-                      const MapCell at = cellOf(n, 0);
-                      player.client.server(s2c::actor_info{.role_id = 100000 + n,
-                                                           .kind = ACTOR_MONSTER,
-                                                           .config_id = type->id,
-                                                           .name = std::string(type->name),
-                                                           .pos_x = at.x,
-                                                           .pos_y = at.y,
-                                                           .hp = 70,
-                                                           .max_hp = 100,
-                                                           .look = type->look});
-                    }
-                    const auto walk = [&] {
-                      for (i64 turn = 1; turn <= 20; ++turn) {
-                        for (i64 n = 0; n < crowd; ++n)
-                          player.client.server(s2c::actor_move{100000 + n, cellOf(n, turn).x, cellOf(n, turn).y, 400});
-                        player.play(0.4);
-                      }
-                    };
-                    walk();
-                    player.judge(m, "with 200 moving figures of 30 kinds");
-                    the<Screen>().getCanvas().setScale(1.5);
-                    walk();  // until all pictures are made in this size
-                    player.beginToMeasure();
-                    walk();
-                    player.judge(m, "with them on a screen of 1920x1080");
+                    measureStanding(m, player);
+                    measureCrowd(m, player);
                   }};
 
 constexpr int last = 1;  // runs after the others, since it fills the memory

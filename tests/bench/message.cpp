@@ -31,24 +31,24 @@ struct ByHand {
     std::memcpy(&v, at, 8);
     at += 8;
   }
-  size_t size() {
+  size_t readSize() {
     i64 n;
     get(n);
     return size_t(n);
   }
   void get(Written& v) {
-    const size_t n = size();
+    const size_t n = readSize();
     v = std::string(at, n);
     at += n;
   }
   void get(List& v) {
-    const size_t n = size();
+    const size_t n = readSize();
     v.resize(n);
     std::memcpy(v.data(), at, 8 * n);
     at += 8 * n;
   }
   void get(std::vector<Written>& v) {
-    v.resize(size());
+    v.resize(readSize());
     for (auto& s : v) get(s);
   }
 };
@@ -96,13 +96,13 @@ const Bench messages{"messages", [](Measure& m) {
                          in.get(c.values);
                          taker.onChange(c);
                        };
-                       constexpr double withChecks = 2;  // our decoder also checks each length and number
                        const auto compare = [&](std::string_view what, const auto& message) {
                          const MsgId id = messageId<std::decay_t<decltype(message)>>();
                          const Bytes bytes = codec::encode(message);
                          m.compare(
                              what, [&] { the<Network>().arrived(id, bytes); }, "by hand with memcpy",
-                             [&] { byHand.find(id)->second(bytes.data()); }, withChecks);
+                             [&] { byHand.find(id)->second(bytes.data()); },
+                             {.mostTimesAsLong = 2});  // since our decoder also checks each length and number
                        };
                        const List twenty(20, 100061110);
                        compare("a page of ranks, decoded and handled", rank_page{.rank_type = 3,

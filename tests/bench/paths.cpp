@@ -29,29 +29,33 @@ Ground rooms(std::mt19937& random) {
 /// Corridors two cells wide, with a loop here and there.
 Ground maze(std::mt19937& random) {
   Ground ground(Size, std::string(Size, '#'));
-  constexpr int Step = 3, Count = Size / Step;
+  constexpr int Apart = 3, Count = Size / Apart;
   const auto clear = [&](int x, int y) {
     for (int dy = 0; dy < 2; ++dy)
       for (int dx = 0; dx < 2; ++dx) ground[size_t(y + dy)][size_t(x + dx)] = '.';
   };
-  std::vector<std::pair<int, int>> way{{0, 0}};
+  struct Place {
+    int x, y;
+  };
+  std::vector<Place> way{{0, 0}};  // from the beginning of the maze to where it is being dug
   clear(0, 0);
   while (!way.empty()) {
-    const auto [x, y] = way.back();
-    std::vector<std::pair<int, int>> ways;
-    for (auto [dx, dy] : {std::pair(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
-      const int nx = x + dx, ny = y + dy;
-      if (nx < 0 || ny < 0 || nx >= Count || ny >= Count) continue;
-      if (ground[size_t(ny * Step)][size_t(nx * Step)] == '#' || random() % 400 == 0) ways.push_back({dx, dy});
+    const Place at = way.back();
+    std::vector<Place> steps;  // those to places that are still rock, and now and then another one, which makes a loop
+    for (const Place step : {Place{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+      const int x = at.x + step.x, y = at.y + step.y;
+      if (x < 0 || y < 0 || x >= Count || y >= Count) continue;
+      const bool isRock = ground[size_t(y * Apart)][size_t(x * Apart)] == '#';
+      if (isRock || random() % 400 == 0) steps.push_back(step);
     }
-    if (ways.empty()) {
+    if (steps.empty()) {
       way.pop_back();
       continue;
     }
-    const auto [dx, dy] = ways[random() % ways.size()];
-    clear(x * Step + dx, y * Step + dy);
-    clear((x + dx) * Step, (y + dy) * Step);
-    way.push_back({x + dx, y + dy});
+    const Place step = steps[random() % steps.size()];
+    clear(at.x * Apart + step.x, at.y * Apart + step.y);
+    clear((at.x + step.x) * Apart, (at.y + step.y) * Apart);
+    way.push_back({at.x + step.x, at.y + step.y});
   }
   return ground;
 }
@@ -78,24 +82,24 @@ class PlainSearch {
       const int dx = std::abs(int(target.x) - x), dy = std::abs(int(target.y) - y);
       return Straight * std::max(dx, dy) + (Diagonal - Straight) * std::min(dx, dy);
     };
-    const auto reach = [&](int x, int y, int length, int parent) {
+    const auto reach = [&](int x, int y, int walked, int parent) {
       const size_t at = size_t(y * Size + x);
-      if (cost[at] <= length) return;
-      cost[at] = length;
+      if (cost[at] <= walked) return;
+      cost[at] = walked;
       from[at] = parent;
-      open.push({length + estimate(x, y), int(at)});
+      open.push({walked + estimate(x, y), int(at)});
     };
     reach(int(start.x), int(start.y), 0, -1);
     while (!open.empty()) {
       const auto [total, at] = open.top();
       open.pop();
-      const int x = at % Size, y = at / Size, length = cost[size_t(at)];
-      if (x == target.x && y == target.y) return length;
-      if (total != length + estimate(x, y)) continue;  // meanwhile, a shorter way to this cell was found
+      const int x = at % Size, y = at / Size, walked = cost[size_t(at)];
+      if (x == target.x && y == target.y) return walked;
+      if (total != walked + estimate(x, y)) continue;  // meanwhile, a shorter way to this cell was found
       for (int dx = -1; dx <= 1; ++dx)
         for (int dy = -1; dy <= 1; ++dy)
           if ((dx || dy) && isFree(x + dx, y) && isFree(x, y + dy) && isFree(x + dx, y + dy))
-            reach(x + dx, y + dy, length + (dx && dy ? Diagonal : Straight), at);
+            reach(x + dx, y + dy, walked + (dx && dy ? Diagonal : Straight), at);
     }
     return -1;
   }
@@ -117,6 +121,21 @@ int lengthOf(std::span<const MapCell> path) {
   return length;
 }
 
+struct Journey {
+  MapCell start, target;
+};
+/// Journeys between places that a way connects.
+std::vector<Journey> journeysOn(const MapConfigData& map, std::mt19937& random) {
+  const auto anyCell = [&] { return MapCell{i64(random() % Size), i64(random() % Size)}; };
+  std::vector<Journey> journeys;
+  while (journeys.size() < 20) {
+    const MapCell start = anyCell(), target = anyCell();
+    const int group = map.getGridGroup(start);
+    if (group && group == map.getGridGroup(target)) journeys.push_back({start, target});
+  }
+  return journeys;
+}
+
 void paths(Measure& m) {
   // for the last two arguments of pathFind()
   constexpr i64 toTheTarget = 0;
@@ -126,25 +145,19 @@ void paths(Measure& m) {
   for (auto [name, ground] : {std::pair("rooms", rooms(random)), {"a maze", maze(random)}, {"a field of rocks", field(random)}}) {
     const MapConfigData map(48, 32, std::vector<std::string_view>(ground.begin(), ground.end()));
     PlainSearch plain(ground);
-    std::vector<std::pair<MapCell, MapCell>> pairs;
-    while (pairs.size() < 20) {
-      const auto cell = [&] { return MapCell{i64(random() % Size), i64(random() % Size)}; };
-      const MapCell start = cell(), target = cell();
-      const int group = map.getGridGroup(start);
-      if (group && group == map.getGridGroup(target)) pairs.push_back({start, target});
-    }
+    const auto journeys = journeysOn(map, random);
     auto& search = the<AStar>();
     i64 longer = 0;
-    for (auto& [start, target] : pairs)
+    for (auto& [start, target] : journeys)
       longer += lengthOf(search.pathFind(map, start, target, toTheTarget, allCells)) - plain.length(start, target);
     m.limit(text("%s: longer than the shortest ways", name), double(longer), 0, "");
     const size_t before = Measure::allocations();
-    for (auto& [start, target] : pairs) search.pathFind(map, start, target, toTheTarget, allCells);
+    for (auto& [start, target] : journeys) search.pathFind(map, start, target, toTheTarget, allCells);
     m.limit("allocations", double(Measure::allocations() - before), 0, "");
-    const auto [start, target] = pairs.front();  // the same pair in each turn, since the best turn counts
+    const auto [start, target] = journeys.front();  // the same one in each turn, since the best turn counts
     m.compare(
         text("%s of %s by %s cells, a way", name, Size, Size), [&] { search.pathFind(map, start, target, toTheTarget, onlyTurns); },
-        "a plain A* over its cells", [&] { plain.length(start, target); }, 0.25);
+        "a plain A* over its cells", [&] { plain.length(start, target); }, {.mostTimesAsLong = 0.25});
   }
 }
 const Bench bench{"paths", paths};

@@ -35,13 +35,15 @@ const Bench scene{
                                       .look = kind == ACTOR_PLAYER ? 11 : 1007});
       };
       appear(me, ACTOR_PLAYER, 48, 48);
-      for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, 38 + n % 20, 43 + n / 20);
-      i64 turn = 0;
+      // The crowd stands around the player in rows of twenty.
+      const auto columnOf = [](i64 n) { return 38 + n % 20; };
+      const auto rowOf = [](i64 n) { return 43 + n / 20; };
+      for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, columnOf(n), rowOf(n));
+      i64 frame = 0;
       const auto move = [&] {  // a third of the actors in each frame, one cell to the right or back
-        const i64 first = turn % 3;
-        ++turn;
-        const i64 aside = turn % 2;
-        for (i64 n = first; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, 38 + (n + aside) % 20, 43 + n / 20, 400});
+        const i64 first = frame % 3, aside = frame % 2 ? 0 : 1;
+        for (i64 n = first; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, columnOf(n + aside), rowOf(n), 400});
+        ++frame;
       };
       m.limit("moving 200 actors in view",
               milliseconds(300,

@@ -36,52 +36,49 @@ std::string spelledOut(const Sheet& sheet) {
   };
   line([&](size_t i) {
     const auto& column = sheet.getColumns()[i];
-    const bool mayBeEmpty = i && column.empty == '?';
-    return column.name + ':' + column.type + (mayBeEmpty ? "?" : "");
+    const bool isKey = i == 0;  // a key is never empty
+    return column.name + ':' + column.type + (!isKey && column.empty == '?' ? "?" : "");
   });
   for (const auto row : sheet.getRows()) line([&](size_t i) { return Cell(sheet, row, i) ? Cell(sheet, row, i).toText() : std::string(); });
   return out;
 }
 
-void tables(Measure& m) {
-  TestClient client;
-  auto& config = the<ConfigManager>();
-  const auto text = spelledOut(config.sheet("MonsterTypeData"));
+void readSheet(Measure& m) {
+  const Sheet& monsters = the<ConfigManager>().sheet("MonsterTypeData");
+  const auto text = spelledOut(monsters);
   volatile i64 sink = 0;
   m.compare(
-      "a sheet of " + std::to_string(config.sheet("MonsterTypeData").getRows().size()) + " monsters", [&] { Sheet("M", text); },
-      "scanning its bytes", [&] { sink = scan(text).back(); }, 2);
-
+      "a sheet of " + std::to_string(monsters.getRows().size()) + " monsters", [&] { Sheet("M", text); }, "scanning its bytes",
+      [&] { sink = scan(text).back(); }, {.mostTimesAsLong = 2});
+}
+void readFields(Measure& m) {
   const auto rows = table<MonsterTypeData>().all();
-  const auto sheetRows = getConfig("MonsterTypeData");
-  struct Plain {
-    i64 id, level;
-    std::string_view name;
-  };
-  std::vector<Plain> plain;
-  for (auto& r : rows) plain.push_back({r.id, r.level, r.name});
-  const auto sumOf = [&](auto& all) {
+  const std::vector<MonsterTypeData> structs(rows.begin(), rows.end());
+  volatile i64 sink = 0;
+  const auto readAll = [&](auto& all) {
     i64 sum = 0;
     for (auto& r : all) sum += r.level;
     sink = sum;
   };
-  m.compare("a field of each record", [&] { sumOf(rows); }, "of each struct", [&] { sumOf(plain); }, 1.2);
-  m.compare(
-      "a cell of each row by its name",
-      [&] {
-        i64 sum = 0;
-        for (const auto row : sheetRows) sum += i64(row["level"]);
-        sink = sum;
-      },
-      "of each struct", [&] { sumOf(plain); }, 8);
+  m.compare("a field of each record", [&] { readAll(rows); }, "of each struct", [&] { readAll(structs); }, {.mostTimesAsLong = 1.2});
 
-  std::unordered_map<i64, Plain> byId;
+  const auto sheetRows = getConfig("MonsterTypeData");
+  const auto readByName = [&] {
+    i64 sum = 0;
+    for (const auto row : sheetRows) sum += i64(row["level"]);
+    sink = sum;
+  };
+  m.compare("a cell of each row by its name", readByName, "of each struct", [&] { readAll(structs); }, {.mostTimesAsLong = 8});
+}
+void findRows(Measure& m) {
+  std::unordered_map<i64, MonsterTypeData> byId;
   std::vector<i64> ids;
-  for (auto& p : plain) {
-    byId.emplace(p.id, p);
-    ids.push_back(p.id);
+  for (auto& row : table<MonsterTypeData>().all()) {
+    byId.emplace(row.id, row);
+    ids.push_back(row.id);
   }
   for (size_t i = 0; i < ids.size(); ++i) std::swap(ids[i], ids[i * 7919 % ids.size()]);  // shuffles them
+  volatile i64 sink = 0;
   const auto findAll = [&](auto&& find) {
     i64 sum = 0;
     for (i64 id : ids) sum += find(id);
@@ -89,7 +86,13 @@ void tables(Measure& m) {
   };
   m.compare(
       "a row by its key", [&] { findAll([](i64 id) { return table<MonsterTypeData>().find(id)->level; }); }, "in a std::unordered_map",
-      [&] { findAll([&](i64 id) { return byId.find(id)->second.level; }); }, 2);
+      [&] { findAll([&](i64 id) { return byId.find(id)->second.level; }); }, {.mostTimesAsLong = 2});
+}
+void tables(Measure& m) {
+  TestClient client;
+  readSheet(m);
+  readFields(m);
+  findRows(m);
 }
 void memory(Measure& m) {
   TestClient client;

@@ -81,11 +81,11 @@ struct LongList {
     for (size_t i = 0; i < rows; ++i) all[i] = i64(i);
     ui.list.show(all);
   }
-  /// Gives the list its rows in the reverse order, does so `times` times, and then shows a frame.
-  void turnRound(int times) {
+  /// Shows a frame with the rows in reverse order. Before that, the list gets these rows again and again: `times` times.
+  void showReversed(int times) {
     List reversed(ui.list.data());
     std::ranges::reverse(reversed);
-    for (; times > 0; --times) ui.list.show(reversed);
+    for (int i = 0; i < times; ++i) ui.list.show(reversed);
     the<Screen>().frame(0);
   }
   void roll() {
@@ -99,8 +99,10 @@ const Bench lists{
     "lists", [](Measure& m) {
       TestClient client;
       LongList many(10000), few(100);
-      m.compare("scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
-      m.compare("a frame in which a list gets new rows 100 times", [&] { few.turnRound(100); }, "once", [&] { few.turnRound(1); }, 3);
+      m.compare("scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, {.mostTimesAsLong = 1.3});
+      m.compare(
+          "a frame in which a list gets new rows 100 times", [&] { few.showReversed(100); }, "once", [&] { few.showReversed(1); },
+          {.mostTimesAsLong = 3});
 
       client.login(1, 300);
       the<ViewManager>().open("BossEqAwardCKView");

@@ -9,6 +9,7 @@
 #include "platform/os/device.h"
 #include "platform/os/userdefaults.h"
 
+// The numbers 40 and 70 are places in the order in which services are created, the lowest first.
 static const Service<Dialler> dialler{Life::Process, 40, [](Run& process) {
                                         process.add<Dialler>().open = [](GameSocket::Report report) {
                                           return openTcpSocket(the<MainQueue>(), std::move(report));
@@ -31,18 +32,19 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
-    // What is sent while the player enters the game reaches the new connection: askAgain() must not send it a second time.
-    const bool isEntering = welcomed && !the<GameData>().isInScene;
-    const bool mayBeLost = !isEntering;
-    if (mayBeLost && mayBeRepeated(info.name)) {
-      std::erase(questions, message);
-      questions.push_back(message);
-    }
+    if (mayBeRepeated(info.name)) keepQuestion(message);
     const bool isLogin = info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>();
     if (welcomed || isLogin) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
-  heart = every(HEART_INTERVAL, [this] { check(); });
+  checking = every(HEART_INTERVAL, [this] { check(); });
+}
+/// Keeps a question, so that askAgain() can send it once the player is back in the game after a lost connection.
+void Connection::keepQuestion(const std::string& question) {
+  const bool isEntering = welcomed && !the<GameData>().isInScene;
+  if (isEntering) return;  // the new connection gets it at once, and must not get it a second time
+  std::erase(questions, question);
+  questions.push_back(question);
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
 /// When a connection breaks in the game world, onEnd() only closes it. This function, which runs every few seconds, then opens a new one.
@@ -81,7 +83,9 @@ void Connection::askAgain() {
   for (auto& question : questions) socket->send(question);
 }
 void Connection::onMessage(std::string_view message) {
-  if (the<GameData>().isInScene) questions.clear();  // the connection works, so the server has received the questions
+  // In the game, a message proves that the server has received all questions. While the player enters the game again, the questions from
+  // the lost connection are still open: askAgain() will repeat them.
+  if (the<GameData>().isInScene) questions.clear();
   const bool wasLost = std::exchange(lost, false);
   if (wasLost) dispatch(Event::ConnectionAlive{});
   protect("network", [&] {
@@ -125,6 +129,7 @@ void Connection::loginDoConnect() {
   the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT_START);
   release_print(text("登录服务器======%s %s %s", game.ip, game.port, game.payServerId));
 }
+/// Logs the player in. The connection to the server is open already.
 void Connection::socketConectServer() {
   auto& game = the<GameData>();
   the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT);
@@ -173,7 +178,7 @@ void Connection::doReconnection() {
   auto& game = the<GameData>();
   game.isRelogin = true;
   if (game.isInScene) game.autoLogin = true;
-  if (const auto& ticket = game.getSwithInfo()) {
+  if (const auto& ticket = game.getSwithInfo()) {  // the last server has sent the player on to another one
     log_debug(text("%s %s", ticket->host, ticket->port));
     connect(ticket->host, ticket->port);
   } else {
@@ -184,6 +189,8 @@ void Connection::doReconnection() {
   });
   dispatch(Event::DisconnectEvent{});  // what was sent on the old connection gets no answer any more
 }
+/// Notes that the connection is lost, if the player is in the game world, and announces it. Connects again only if `now`: otherwise check()
+/// does so once the old connection has ended.
 void Connection::reconnection(bool now) {
   auto& game = the<GameData>();
   if (!game.isInScene) return;
@@ -193,8 +200,8 @@ void Connection::reconnection(bool now) {
     watchdog.stop();
     return dispatch(Event::BackToLogin{});
   }
-  if (now) doReconnection();  // otherwise check() does, once the connection has ended
-  game.clearSwithInfo();      // a ticket is good for one entry
+  if (now) doReconnection();
+  game.clearSwithInfo();  // a ticket is good for one entry
   lost = true;
   dispatch(Event::ConnectionLost{});
 }

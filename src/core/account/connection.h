@@ -69,11 +69,12 @@ class Connection : public Owner {
   void socketSwithServer();   // enters by the ticket for another server
   void onBackground(const Event::EnterBackground&);
   void onForeground(const Event::EnterForeground& e);
+  void keepQuestion(const std::string& question);
   void check();
   void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog;                                 // ends the attempt to connect again if it takes too long
-  Timer heart;                                    // runs check()
+  Timer checking;                                 // runs check()
   std::vector<std::string> questions;             // sent since the server's last message in the game; repeated after a lost connection
   std::vector<std::pair<MsgId, Bytes>> heldBack;  // what the server sends after a lost connection, until all of it is there
   bool lost = false;                              // since ConnectionLost, until the server's next message

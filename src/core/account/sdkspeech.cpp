@@ -41,6 +41,10 @@ std::optional<Recording> readRecording(std::string_view result) {
   const auto& [unused, path, name] = others;
   return Recording{std::string(words), std::string(path), std::string(name)};
 }
+std::string inHundredths(double seconds) {  // 1.23 seconds are "0123"
+  constexpr double rounding = 1e-6;         // without it, an error in the last digit could add a whole hundredth
+  return text("%04d", i64(std::ceil(seconds * 100 - rounding)));
+}
 void logReport(const char* what, const Json& data) { log_info(text("speech %s: %s", what, toJson(data))); }
 }  // namespace
 
@@ -78,28 +82,29 @@ void SdkSpeech::startSpeechRecognizer(Said said) {
 void SdkSpeech::stopSpeechRecognizer() { Sdk::call(speech, everywhere("stopSpeechRecognizer")); }
 void SdkSpeech::cancelSpeechRecognizer() { Sdk::call(speech, everywhere("cancelSpeechRecognizer")); }
 
+/// A recording is finished: compresses it, uploads it, and then calls onSaid.
 void SdkSpeech::onStartUploadFile(const Json& data) {
   endSpeechTime = the<Clock>().wallTime();  // the platform doesn't always report the end of speech
   constexpr size_t extension = 4;           // the length of ".pcm"
   const auto recording = readRecording(asText(data.is_object() ? member(data, "status") : data));
   if (!recording || recording->path.size() < extension)
     return log_error("speech: the platform sent a recording that lacks some of its four fields");
-  constexpr double rounding = 1e-6;  // without it, an error in the last digit could add a whole hundredth
-  const i64 hundredths = i64(std::ceil((endSpeechTime - startSpeechTime) * 100 - rounding));
-  const std::string duration = text("%04d", hundredths);
-  const std::string ogg = recording->path.substr(0, recording->path.size() - extension) + duration + ".ogg";
-  const std::string uploadName = recording->name + duration + ".ogg";
-  const auto made = std::make_shared<bool>(false);
-  constexpr int sampleRate = 8000;
-  constexpr float bestQuality = 1;
-  the<Worker>().run([made, pcm = recording->path, ogg] { *made = pcm2ogg(pcm, ogg, sampleRate, bestQuality); },
-                    guard([made, ogg, uploadName, words = recording->words, said = onSaid] {
-                      if (!*made) return log_error("speech: the recording can't be compressed");
-                      the<WebUtil>().uploadVoice(
-                          ogg,
-                          [uploadName, words, said](bool uploaded) {
-                            if (uploaded && said) said(uploadName, words);
-                          },
-                          uploadName);
-                    }));
+  const std::string pcm = recording->path, ending = inHundredths(endSpeechTime - startSpeechTime) + ".ogg";
+  const std::string ogg = pcm.substr(0, pcm.size() - extension) + ending;
+  const std::string uploadName = recording->name + ending;
+
+  const auto onUploaded = [uploadName, words = recording->words, said = onSaid](bool uploaded) {
+    if (uploaded && said) said(uploadName, words);
+  };
+  const auto isCompressed = std::make_shared<bool>(false);
+  const auto compress = [isCompressed, pcm, ogg] {
+    constexpr int sampleRate = 8000;
+    constexpr float bestQuality = 1;
+    *isCompressed = pcm2ogg(pcm, ogg, sampleRate, bestQuality);
+  };
+  const auto upload = [isCompressed, ogg, uploadName, onUploaded] {
+    if (!*isCompressed) return log_error("speech: the recording can't be compressed");
+    the<WebUtil>().uploadVoice(ogg, onUploaded, uploadName);
+  };
+  the<Worker>().run(compress, guard(upload));
 }

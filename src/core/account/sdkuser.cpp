@@ -39,11 +39,12 @@ constexpr NativeMethod
 // clang-format on
 
 std::string now() { return std::to_string(i64(the<Clock>().wallTime())); }
-std::string storeProduct(const RechargeGoods& goods) {  // "12=product": the shop's name for the goods of this kind
+/// The shop's name for the goods. The config has entries such as "12=product" for goods with attr1 1 and attr2 2.
+std::string storeProduct(const RechargeGoods& goods) {
   const std::string key = std::to_string(goods.attr1 * 10 + goods.attr2) + "=";
   for (auto& entry : the<Config>().Recharge)
     if (entry.starts_with(key)) return entry.substr(key.size());
-  return "0";
+  return "0";  // the config has no entry for them
 }
 }  // namespace
 
@@ -86,20 +87,21 @@ void SdkUser::quit() { Sdk::call(user, Quit); }
 void SdkUser::roleOut() { Sdk::call(user, RoleOut); }
 void SdkUser::showFCM() { Sdk::call(user, ShowFCM); }
 void SdkUser::notifyBackBefore() { Sdk::call(user, BackBefore); }
-/// Asks the platform to get ready, until it is. It answers by onInit().
+/// Asks the platform to get ready, unless it is ready already. The platform answers by onInit().
 void SdkUser::notifyEnterLoginView() {
   if (!isInitFinish) Sdk::call(user, EnterLogin);
 }
 void SdkUser::initUserInfo(const std::string& account, const std::string& token, const std::string& userName) {
   accessToken = token;
   Sdk::call(user, UserInfo,
-            {Json::array({toJson({{"account", account}, {"token", token}, {"userName", userName}})}),
-             {{"user_id", account}, {"access_token", token}, {"user_name", userName}}});
+            {.android = Json::array({toJson({{"account", account}, {"token", token}, {"userName", userName}})}),
+             .ios = {{"user_id", account}, {"access_token", token}, {"user_name", userName}}});
 }
-/// Passes a notice of the anti-addiction rules on to the platform, once onFCM() was called.
+/// Passes a notice of the anti-addiction rules on to the platform, but only if the platform has called onFCM() before.
 void SdkUser::notifyFCM(std::optional<i64> ttype) {
   // Android counts these types from 1, iOS from 0.
-  if (ttype && isNewFCM) Sdk::call(user, NotifyFCM, {Json::array({toJson({{"type", *ttype + 1}})}), {{"type", *ttype}}});
+  if (ttype && wasOnFCMCalled)
+    Sdk::call(user, NotifyFCM, {.android = Json::array({toJson({{"type", *ttype + 1}})}), .ios = {{"type", *ttype}}});
 }
 
 void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, const std::string& notifyUrl) {
@@ -123,7 +125,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                   {"balance", player.diamond},
                   {"currency", "CNY"},
                   {"power", player.fight}});
-    Sdk::call(user, PayGold, {{}, order});
+    Sdk::call(user, PayGold, {.android = {}, .ios = order});
     return;
   }
   const bool isForDiamonds = goods.attr1 == 1;
@@ -213,6 +215,6 @@ void SdkUser::onLogout(const Json& data) {
 }
 /// The platform reports what the anti-addiction rules depend on, such as whether the player is an adult.
 void SdkUser::onFCM(const Json& data) {
-  isNewFCM = true;  // from now on notifyFCM() passes notices on
+  wasOnFCMCalled = true;  // from now on notifyFCM() passes notices on
   ask(Ask::setFcmValue{asInteger(member(data, "is_bind")), asInteger(member(data, "is_adult"))});
 }

@@ -71,7 +71,7 @@ class SdkUser : public Owner {
   void leaveAccount();
   std::vector<i64> handles;   // callbacks for the platform: login, switch, pay, logout, init
   bool isInitFinish = false;  // whether the platform has reported that it is ready
-  bool isNewFCM = false;      // whether the platform has called onFCM()
-  std::string platformUser;   // the platform's name for the player's account; empty: nobody has logged in, or the platform gives no names
-  std::string accessToken;    // sent with payments, never written to the log
+  bool wasOnFCMCalled = false;
+  std::string platformUser;  // the platform's name for the player's account; empty: nobody has logged in, or the platform gives no names
+  std::string accessToken;   // sent with payments, never written to the log
 };

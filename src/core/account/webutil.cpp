@@ -44,7 +44,8 @@ bool WebUtil::resendIfLost(const WebAnswer& answer, const Again& again) {
   return true;
 }
 void WebUtil::showRetryUI(const Again& call, const std::string& code) {
-  const auto onRetry = guard([this, call] { retry = after(0.01, call); });
+  constexpr double soon = 0.01;  // seconds: only after the press of the button has been handled
+  const auto onRetry = guard([this, call] { retry = after(soon, call); });
   ask(Ask::showMessage{"提示", withCode("网络异常请重试", code), onRetry, "重试"});
 }
 
@@ -155,6 +156,7 @@ void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>&
   uploadLoginStep(LOGIN_STEP_SERVER);
   callback();
 }
+/// Requests the address of one server, for a player who is about to log in there.
 void WebUtil::requestUpdateLogin(i64 serverId, std::function<void()> callback) {
   the<UpdateUtil>().requestServer(serverId, guard(std::move(callback)));
 }
@@ -237,8 +239,9 @@ void WebUtil::uploadError(const std::string& content) {
   if (!wantsClientBugs(the<Config>().WEB_KEY)) return;
   Reporter who = reporter();
   const std::string& code = the<HotUpdateLogic>().serverCode;
-  who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);
-  constexpr auto unknownPlatform = "6";
+  constexpr auto noServerYet = "1", unknownPlatform = "6";
+  // the versions of the client, of the chosen server and of the last update
+  who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? noServerYet : code, who.version);
   if (who.pf_id.empty()) who.pf_id = unknownPlatform;
   post(requests, the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, ignoreAnswer);
 }

@@ -58,7 +58,8 @@ namespace {
 struct ConstantLists : std::deque<std::vector<i64>> {};  // a deque, since the structs of constants() refer to its elements
 }  // namespace
 const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
-  if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
+  const void* idOfStruct = fields.data();  // each struct's list of fields has its own address
+  if (const auto known = named.find(idOfStruct); known != named.end()) return known->second.get();
   const auto& all = sheet(name);
   auto record = std::make_unique<char[]>(size);
   for (auto& f : fields) {
@@ -75,7 +76,7 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
       throw Error(text("%s: the value of %s has another type than the code reads", name, f.name));
     }
   }
-  return named.emplace(fields.data(), std::move(record)).first->second.get();
+  return named.emplace(idOfStruct, std::move(record)).first->second.get();
 }
 void ConfigManager::replace(std::string_view name, std::string text) {
   std::ranges::fill(byType, nullptr);
@@ -131,31 +132,38 @@ std::string placeOf(std::string_view name, Sheet::RowAt row) {
   }
   return text("%s.tsv:%s", name, line);
 }
+/// Whether the table is a nested one: there is only NAME.table, no NAME.tsv.
+bool isNested(std::string_view name) {
+  auto& config = the<ConfigManager>();
+  return !config.has(name, "tsv") && config.has(name, "table");
+}
+/// The rows that have this key in their first column, which holds texts or numbers.
+Sheet::Group groupOf(const Sheet& sheet, std::string_view key) {
+  const bool holdsTexts = sheet.getColumns()[0].type == 's';
+  if (holdsTexts) return sheet.group(key);
+  const auto number = toNumber(key);
+  return number ? sheet.group(*number) : Sheet::Group();
+}
 std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
   auto& config = the<ConfigManager>();
   std::vector<Fields> rows;
-  const auto number = toNumber(key);
-  if (!config.has(name, "tsv") && config.has(name, "table")) {
+  if (isNested(name)) {
     const auto& all = config.handWrittenTable(name);
+    const auto number = toNumber(key);
     if (const auto& entry = number ? all[*number] : all[key]) rows.push_back(fieldsOf(entry));
     return rows;
   }
   const auto& sheet = config.sheet(name);
-  const bool byText = sheet.getColumns()[0].type == 's';
-  Sheet::Group group;
-  if (byText)
-    group = sheet.group(key);
-  else if (number)
-    group = sheet.group(*number);
+  const auto group = groupOf(sheet, key);
   for (auto& r : std::span(sheet.getRows()).subspan(group.first, group.count)) {
-    rows.push_back(fieldsOf(sheet, r));
-    if (const auto place = placeOf(name, r); !place.empty()) rows.back().emplace(rows.back().begin(), "at", place);
+    Fields& fields = rows.emplace_back(fieldsOf(sheet, r));
+    if (const auto place = placeOf(name, r); !place.empty()) fields.emplace(fields.begin(), "at", place);
   }
   return rows;
 }
 std::string describeSize(std::string_view name) {
   auto& config = the<ConfigManager>();
-  if (!config.has(name, "tsv") && config.has(name, "table")) {
+  if (isNested(name)) {
     const auto& e = config.handWrittenTable(name).entries();
     const auto keys = e.list.size() + e.numbered.size() + e.named.size();
     return text("keys %s rows %s", keys, keys);

@@ -8,7 +8,7 @@ template <class T> Found<T> rowOfLevel(const Table<T>& rows, i64 level) {
   const bool isBeyondEnd = !row && level > 0 && !all.empty();
   return isBeyondEnd ? Found<T>(&all.back()) : row;
 }
-/// The row of a level in a group that has a row for each level from 1 on.
+/// The row of a level in a group that has a row for each level from 1 on. Levels beyond the end get the last row here, too.
 template <class T> Found<T> rowOfLevel(std::span<const T> rows, i64 level) {
   return level <= 0 || rows.empty() ? nullptr : &rows[size_t(std::min<i64>(level, std::ssize(rows)) - 1)];
 }

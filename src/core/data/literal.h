@@ -20,7 +20,7 @@ template <class T, size_t I> void readField(T& to, const Value& from) {
   using boost::pfr::get;
   constexpr std::string_view name = reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>();
   auto& field = get<I>(to);
-  const Value& value = name == "list" ? from : from[name];
+  const Value& value = name == "list" ? from : from[name];  // read() takes the entries without a name from the whole value
   if (!value && !isOptional<std::remove_reference_t<decltype(field)>>) throw Error(text("%s is missing in %s", name, from.toText()));
   read(field, value);
 }

@@ -61,7 +61,7 @@ class SheetReader {
     if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
     sortTextKeys();
     if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
-    placeGroups();
+    hashKeys();
   }
 
  private:
@@ -79,53 +79,55 @@ class SheetReader {
     defaults.assign(s.columns.size(), Sheet::absent);
     s.hashColumns();
   }
-  /// Reads a column's name and type from the header. A + behind the type of the first column says that the sheet has groups.
+  /// Reads a column's header, such as "level:i": its name, and a letter for its type. Two signs may follow: ? or ^ says what an empty cell
+  /// means, and in the first column, which holds the keys, + says that the sheet has groups.
   Sheet::Info readColumn(std::string_view part) {
+    const bool isKey = column == 0;
     const size_t colon = part.rfind(':');
     const std::string name(part.substr(0, colon));
     auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
-    if (!column && type.ends_with('+')) {
+    if (isKey && type.ends_with('+')) {
       type.remove_suffix(1);
       repeats = true;
     }
-    const bool hasSign = type.size() == 2 && (type[1] == '?' || type[1] == '^');
-    const bool isWellFormed = type.size() == 1 || hasSign;
+    const char forEmptyCells = type.size() == 2 ? type[1] : ' ';
+    const bool isWellFormed = type.size() == 1 || forEmptyCells == '?' || forEmptyCells == '^';
     if (!isWellFormed || std::string_view("islv").find(type[0]) == std::string_view::npos)
       throw Error(text("column \"%s\" must end with its type: :i integer, :s text, :l list, :v any value", part));
-    if (!column && type != "i" && type != "s") throw Error("the first column is the key, so its type must be i or s");
-    if (column && name.empty()) throw Error("the column has no name");
-    return {name, type[0], hasSign ? type[1] : ' '};
+    if (isKey && type != "i" && type != "s") throw Error("the first column is the key, so its type must be i or s");
+    if (!isKey && name.empty()) throw Error("the column has no name");
+    return {name, type[0], forEmptyCells};
   }
 
+  /// Reads a row, or the defaults for the rows below: they stand in a line with the key *.
   void readLine(std::string_view line) {
-    column = 0;
+    column = 0;  // errors name the current column
     const size_t width = s.columns.size(), first = s.cells.size();
     const auto key = cut(line, '\t');
-    const bool holdsDefaults = key == "*";
-    if (!holdsDefaults) readKeys(key, std::uint32_t(first / width));
-    if (key != keyCell) {
-      keyCell = key;
-      groupStart = first;  // the line from which emptyCell() repeats cells
-    }
-    s.cells.resize(first + width, Sheet::absent);
-    for (size_t i = 1; i < width; ++i) {
-      i64& cell = s.cells[first + i];
-      if (types[i] == 'i' && takeDigits(line, cell)) continue;
-      column = i;
-      const auto part = cutCell(line);
-      if (!part.empty())
-        cell = readCell(part, types[i]);
-      else if (!holdsDefaults)
-        cell = emptyCell(first);
-    }
-    column = width;
-    if (!line.empty()) throw Error("the row has more cells than the table has columns");
-    if (!holdsDefaults) {
-      lines.push_back(lineNumber);
+    const bool isFirstWithKey = key != keyCell;
+    keyCell = key;
+    if (key == "*") {
+      std::vector<i64> cells(width, Sheet::absent);
+      readCells(line, cells, [] { return Sheet::absent; });
+      defaults = std::move(cells);
       return;
     }
-    defaults.assign(s.cells.begin() + i64(first), s.cells.end());
-    s.cells.resize(first);
+    readKeys(key, std::uint32_t(first / width));
+    if (isFirstWithKey) groupStart = first;
+    s.cells.resize(first + width, Sheet::absent);
+    readCells(line, std::span(s.cells).subspan(first), [this, first] { return emptyCell(first); });
+    lines.push_back(lineNumber);
+  }
+  /// Reads the cells behind the key. For an empty one, takes what valueOfEmpty() returns.
+  template <class F> void readCells(std::string_view line, std::span<i64> cells, F valueOfEmpty) {
+    for (size_t i = 1; i < cells.size(); ++i) {
+      if (types[i] == 'i' && takeDigits(line, cells[i])) continue;  // most cells are plain numbers, which this reads quickly
+      column = i;
+      const auto part = cutCell(line);
+      cells[i] = part.empty() ? valueOfEmpty() : readCell(part, types[i]);
+    }
+    column = cells.size();
+    if (!line.empty()) throw Error("the row has more cells than the table has columns");
   }
   /// A fast path for nearly every cell: a few digits up to the next tab. For all others, also for signs and mistakes, it returns false and
   /// takes nothing.
@@ -139,14 +141,17 @@ class SheetReader {
     cell = value;
     return true;
   }
+  /// What an empty cell of this column stands for. sheet.h explains the types and signs.
   i64 emptyCell(size_t lineStart) const {
     const auto& info = s.columns[column];
-    const bool repeatsFirst = info.empty == '^', mayBeEmpty = info.empty != ' ';
-    if (repeatsFirst && groupStart != lineStart) return s.cells[groupStart + column];
-    if (defaults[column] != Sheet::absent || mayBeEmpty) return defaults[column];
-    if (info.type == 'i' || info.type == 'v')
-      throw Error(text("the cell is empty: fill it in, or write %s:%s? in the header", info.name, std::string(1, info.type)));
-    return packed({.at = 0, .length = 0});
+    const bool isFirstOfGroup = groupStart == lineStart;
+    if (info.empty == '^' && !isFirstOfGroup) return s.cells[groupStart + column];
+    if (defaults[column] != Sheet::absent) return defaults[column];
+    const bool mayBeAbsent = info.empty != ' ';
+    if (mayBeAbsent) return Sheet::absent;
+    const bool isTextOrList = info.type == 's' || info.type == 'l';
+    if (isTextOrList) return packed({.at = 0, .length = 0});
+    throw Error(text("the cell is empty: fill it in, or write %s:%s? in the header", info.name, std::string(1, info.type)));
   }
   i64 readCell(std::string_view part, char type) {
     if (type == 'i') return integer(part);
@@ -161,7 +166,7 @@ class SheetReader {
     bool isAtEnd = part == "{}";
     while (!isAtEnd) {
       isAtEnd = part.find(',') == part.npos;  // "1,2," goes on behind the last comma, and fails, since a number is missing there
-      auto [n, last] = readRange(cut(part, ','), s.numbers.size());
+      auto [n, last] = readRange(cut(part, ','), s.numbers.size());  // throws if the table gets too many numbers
       for (; n <= last; ++n) s.numbers.push_back(n);
     }
     return packed({.at = from, .length = s.numbers.size() - from});
@@ -184,17 +189,17 @@ class SheetReader {
   }
   void readKeys(std::string_view cell, std::uint32_t line) {
     if (cell.empty()) throw Error("the row has no key in its first cell");
-    if (i64 single = 0; !s.byText && takeDigits(cell, single)) {
+    if (s.byText) {
+      while (!cell.empty()) s.rows.push_back({textKey(cut(cell, ' ')), line});
+      return;
+    }
+    i64 single = 0;
+    if (takeDigits(cell, single)) {
       s.rows.push_back({single, line});
       return;
     }
     while (!cell.empty()) {
-      const auto part = cut(cell, ' ');
-      if (s.byText) {
-        s.rows.push_back({textKey(part), line});
-        continue;
-      }
-      auto [key, last] = readRange(part, s.rows.size());
+      auto [key, last] = readRange(cut(cell, ' '), s.rows.size());  // throws if the table gets too many rows
       for (; key <= last; ++key) s.rows.push_back({key, line});
     }
   }
@@ -211,7 +216,8 @@ class SheetReader {
     if (!asRead.empty())
       for (auto& r : s.rows) r.key = std::ranges::lower_bound(s.textKeys, asRead[size_t(r.key)]) - s.textKeys.begin();
   }
-  void placeGroups() {
+  /// Fills `places`, the hash table in which Sheet::find() looks up the first row of a key. At most a quarter of it is used.
+  void hashKeys() {
     const int bits = std::bit_width(s.rows.size()) + 2;
     s.places.resize(size_t(1) << bits, Sheet::none);
     s.placeShift = size_t(64 - bits);
@@ -281,25 +287,25 @@ void Sheet::wrongKey() const {
 }
 void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
 
-void Sheet::hashColumns() {  // searches for a table without collisions, so that one look finds a column
+/// Searches for a hash table without collisions, so that one look finds a column.
+void Sheet::hashColumns() {
+  const auto placeAll = [this](int bits, std::uint32_t factor) {  // false if two columns would share a slot
+    slots.assign(size_t(1) << bits, {});
+    shift = std::uint32_t(32 - bits);
+    multiplier = factor;
+    for (std::uint32_t i = 0; i < columns.size(); ++i) {
+      const auto hash = hashOf(columns[i].name);
+      auto& slot = slots[(hash * multiplier) >> shift];
+      if (slot.hash) return false;
+      slot = {hash, i};
+    }
+    return true;
+  };
   // With fewer bits, the table would hardly ever be without collisions.
   const int fewest = std::max(2, int(std::bit_width(columns.size() * columns.size() / 8)));
   for (int bits = fewest; bits < 20; ++bits)
-    for (std::uint32_t m = 0x9e3779b1u, tries = 0; tries < 200; ++tries, m += 0x3c6ef372u) {
-      slots.assign(size_t(1) << bits, {});
-      shift = std::uint32_t(32 - bits);
-      multiplier = m | 1;
-      const auto placeAll = [&] {  // false if two columns would share a slot
-        for (std::uint32_t i = 0; i < columns.size(); ++i) {
-          const auto hash = hashOf(columns[i].name);
-          auto& slot = slots[(hash * multiplier) >> shift];
-          if (slot.hash) return false;
-          slot = {hash, i};
-        }
-        return true;
-      };
-      if (placeAll()) return;
-    }
+    for (std::uint32_t tries = 0, factor = 0x9e3779b1u; tries < 200; ++tries, factor += 0x3c6ef372u)
+      if (placeAll(bits, factor)) return;
   throw Error("the names of two columns can't be told apart by their hashes: rename one");
 }
 
@@ -311,7 +317,7 @@ void Cell::wrong(char wanted) const {
 }
 Cell::operator const Value&() const {
   static const Value nothing;
-  check('v');
+  check('v');  // throws if the column has another type than v, which allows any value
   return *this ? sheet.valueOf(cell) : nothing;
 }
 std::string Cell::toText() const {

@@ -20,11 +20,13 @@ i64 getWeekIndexInYear(double moment) {
   return (monday + 7) / 7;
 }
 i64 getDistanceDay(double moment) { return std::abs(daysBetween(moment, now())) + 1; }
+/// Today's number, counted from the day of `start`: 1天 on that day itself, 2天 on the next.
 std::string getPassDay(double start) {
   const double t = the<GameData>().getServerTime();
   if (start == 0 || start > t) return "";
-  const double dayEnd = getZoreTime(start) + Time::day;
-  return text("%s天", t <= dayEnd ? 1 : 2 + i64(std::floor((t - dayEnd) / Time::day)));
+  const double secondDay = getZoreTime(start) + Time::day;
+  if (t <= secondDay) return "1天";
+  return text("%s天", 2 + i64(std::floor((t - secondDay) / Time::day)));
 }
 
 bool IsSameDate(double a, double b) { return dayNumber(a) == dayNumber(b); }
@@ -45,6 +47,7 @@ static i64 digits(std::string_view s, size_t from, size_t count = 2) {
 double getTimeStampByStr(std::string_view hhmmss, double day) {
   return getZoreTime(day) + double(digits(hhmmss, 0) * hour + digits(hhmmss, 2) * minute + digits(hhmmss, 4));
 }
+/// The moment that a number such as 20261231 or 20261231235959 names.
 double getTimeByString(i64 date) {
   const std::string t = std::to_string(date);
   if (t.size() < 6) throw Error(text("%s is not a date such as 20261231", date));
@@ -63,22 +66,27 @@ double getMonthReleaseTime() {
   return compose({.year = d.year, .month = d.month + 1});
 }
 
+/// A date with its time as a text: 3月5日9时7分, or 2024年3月5日9时7分.
 std::string getTimeStamp(double moment, bool withYear) {
   const Date d = breakDown(moment);
   return (withYear ? text("%s年", d.year) : "") + text("%s月%s日%s时%s分", d.month, d.day, d.hour, d.min);
 }
+/// A date with its time as a text: 2024-03-05  09:07.
 std::string getTimeStamp2(double moment) {
   const Date d = breakDown(moment);
   return text("%d-%02d-%02d  %02d:%02d", d.year, d.month, d.day, d.hour, d.min);
 }
+/// The time of day as a text: 9时7分.
 std::string getTimeStamp3(double moment) {
   const Date d = breakDown(moment);
   return text("%s时%s分", d.hour, d.min);
 }
+/// A date with its hour as a text: 2024年03月05日09时.
 std::string getTimeStampYMDH(double moment) {
   const Date d = breakDown(moment);
   return text("%d年%02d月%02d日%02d时", d.year, d.month, d.day, d.hour);
 }
+/// A time of day as a text: 203000 becomes 20:30, and 203015 becomes 20:30:15.
 std::string getTimeByString2(std::string_view hhmmss) {
   const i64 sec = digits(hhmmss, 4);
   return text("%02d:%02d", digits(hhmmss, 0), digits(hhmmss, 2)) + (sec ? text(":%02d", sec) : "");
@@ -92,7 +100,7 @@ std::string getHMSByTime(double t) {
   const double hours = std::floor(t / hour), left = t - hours * hour;
   return text("%02d:%02d:%02d", hours, left / minute, std::fmod(left, minute));
 }
-/// Minutes, seconds and hundredths: 02:05:25.
+/// Minutes, seconds and hundredths of a second, as on a stopwatch: 125.25 seconds are 02:05:25.
 std::string getHMSByTime2(double t) {
   const auto [day, hour, min, sec] = getDHMSByTime(t);
   const double hundredths = std::fmod(std::floor(t * 100), 100);
@@ -108,35 +116,41 @@ std::string formatAboutTime(double t) {
   if (t >= hour) return text("%d小时", t / hour);
   return t >= minute ? text("%d分", t / minute) : text("%d秒", t);
 }
+enum Unit { Days = 1, Hours, Minutes, Seconds };  // the numbers of Layout::showFrom
+static Unit largestShown(const Split& time, int showFrom) {
+  if (time.day > 0 || showFrom <= Days) return Days;
+  if (time.hour > 0 || showFrom <= Hours) return Hours;
+  if (time.min > 0 || showFrom <= Minutes) return Minutes;
+  return Seconds;
+}
 std::string timeStrFormat(double seconds, const Layout& l) {
-  const auto [day, hour, min, sec] = getDHMSByTime(seconds);
-  enum Unit { Days = 1, Hours, Minutes };
-  const bool showsDays = l.showFrom <= Days || day > 0;
-  const bool showsHours = showsDays || hour > 0 || l.showFrom <= Hours;
-  const bool showsMinutes = showsHours || min > 0 || l.showFrom <= Minutes;
-  const std::string minuteText = showsHours || min == 0 ? text("%02d", min) : text("%d", min);
-  const std::string secondText = showsMinutes ? text("%02d", sec) : text("%d", sec);
-  const std::string parts[] = {std::to_string(day), std::to_string(hour), minuteText, secondText};
-  const bool isShown[] = {showsDays, showsHours, showsMinutes, true};
+  const Split time = getDHMSByTime(seconds);
+  const Unit largest = largestShown(time, l.showFrom);
+  std::string numbers[] = {std::to_string(time.day), std::to_string(time.hour), text("%02d", time.min), text("%02d", time.sec)};
+  // The largest unit has no leading zero, as in 5:09. But if there are no minutes, they are 00, as in 00:09.
+  if (largest == Minutes && time.min > 0) numbers[Minutes - 1] = std::to_string(time.min);
+  if (largest == Seconds) numbers[Seconds - 1] = text("%d", time.sec);
   std::string out;
-  for (size_t i = 0; i < 4; ++i) {
-    if (!isShown[i]) continue;
-    out += parts[i];
-    out += l.suffixes[i];
+  for (size_t unit = largest; unit <= Seconds; ++unit) {
+    out += numbers[unit - 1];
+    out += l.suffixes[unit - 1];
     if (l.largestOnly) break;
   }
   return out;
 }
 
 static Split left(double end) { return getDHMSByTime(end - now()); }
+/// The time until `end`: 1天, on the last day 2时3分4秒.
 std::string getRemainTime(double end) {
   const auto [d, h, m, s] = left(end);
   return d > 0 ? text("%s天", d) : text("%d时%d分%d秒", h, m, s);
 }
+/// The time until `end`: 01天02时03分04秒, on the last day 02时03分04秒.
 std::string getRemainTime2(double end) {
   const auto [d, h, m, s] = left(end);
   return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分%02d秒", h, m, s);
 }
+/// The time until `end`: 1天2时3分4秒, on the last day 2时3分4秒.
 std::string getRemainTime3(double end) {
   const auto [d, h, m, s] = left(end);
   return (d > 0 ? text("%s天", d) : "") + text("%d时%d分%d秒", h, m, s);
@@ -146,6 +160,7 @@ std::string getRemainTime4() {
   const auto [d, h, m, s] = left(GetNextDayTime());
   return text("%s时%s分", h, m);
 }
+/// The time until `end`: 01天02时03分, on the last day 02时03分.
 std::string getRemainTime5(double end) {
   const auto [d, h, m, s] = left(end);
   return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分", h, m);
@@ -155,20 +170,23 @@ std::string getRemainTime6() {
   const auto [d, h, m, s] = left(GetNextDayTime());
   return text("%s小时%s分", h, m);
 }
+/// The time until `end`: 1天, on the last day 02:03:04.
 std::string getRemainTime7(double end) {
   const auto [d, h, m, s] = left(end);
   return d > 0 ? text("%s天", d) : text("%02d:%02d:%02d", h, m, s);
 }
+/// The two largest units of the time until `end`: 1天02时, on the last day 2时03分, in the last hour 3分04秒.
 std::string getRemainTime8(double end) {
   const auto [d, h, m, s] = left(end);
   if (d > 0) return text("%d天%02d时", d, h);
   return h > 0 ? text("%d时%02d分", h, m) : text("%d分%02d秒", m, s);
 }
+/// The time until `end`: 1天2时3分, on the last day 0天2时3分.
 std::string getRemainTime9(double end) {
   const auto [d, h, m, s] = left(end);
   return text("%s天%s时%s分", d, h, m);
 }
-/// The two largest units of the time that is left. Unlike getRemainTime8(), it writes no leading zeros.
+/// The two largest units of the time until `end`, without leading zeros: 1天2时, on the last day 2时3分, in the last hour 3分4秒.
 std::string getRemainTime10(double end) {
   const auto [d, h, m, s] = left(end);
   if (d > 0) return text("%s天%s时", d, h);
@@ -196,9 +214,12 @@ static i64 cronNumber(std::string_view s, std::string_view pattern) {
   if (!n) refusePattern(pattern);
   return *n;
 }
+/// The numbers that a pattern stands for: "5" and "1,3,5" list them, "*" means all from 0 to max, "*/10" every tenth of these. "0-30/10"
+/// means every tenth of a range, which can't be written without a step.
 List CronStr2List(std::string_view p, i64 max) {
   List out;
-  if (p.find_first_of("*/-") == p.npos) {  // a list of values
+  const bool isList = p.find_first_of("*/-") == p.npos;
+  if (isList) {
     for (auto part : split(p, ",")) out.push_back(cronNumber(part, p));
     return out;
   }
@@ -224,8 +245,8 @@ std::string getCronEventHMStr(const CronRow& row) {
   const List hours = CronStr2List(row.hour, 23), minutes = CronStr2List(row.min, 59);
   return hours.empty() || minutes.empty() ? "" : text("%02d:%02d", hours[0], minutes[0]);
 }
-/// The moments at which an event comes today, and today's weekday, where Sunday is 0. A row without moments or weekdays is a mistake in the
-/// table.
+/// The times of an event as moments of today, whether or not it comes today, and today's weekday, where Sunday is 0. A row without times or
+/// weekdays is a mistake in the table.
 struct CronDay {
   std::vector<double> slots;
   i64 weekday;
@@ -236,24 +257,34 @@ static CronDay cronDay(const CronRow& row) {
   if (day.slots.empty() || row.week.empty()) throw Error("an event has no times: its min, hour or week is empty");
   return day;
 }
+static i64 daysUntilNext(std::span<const i64> week, i64 today) {
+  for (i64 weekday : week)
+    if (weekday >= today) return weekday - today;
+  return 7 - (today - week.front());  // next week
+}
+static i64 daysSinceLast(std::span<const i64> week, i64 today) {
+  for (i64 weekday : std::views::reverse(week))
+    if (weekday <= today) return today - weekday;
+  return 7 - (week.back() - today);  // last week
+}
+/// Seconds until the event comes next. If it has come for the last time today, it counts as coming tomorrow, whatever weekday that is.
 double getCronEventLeftTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
-  const auto next = std::ranges::find_if(row.week, [t = today](i64 weekday) { return weekday >= t; });
-  i64 days = 7 - (today - row.week.front());  // until the event's first day in the next week
-  if (next != row.week.end()) days = *next - today;
-  if (days > 0) return slots.front() + double(days) * Time::day - now();
+  const auto untilFirstSlot = [first = slots.front()](i64 daysAhead) { return first + double(daysAhead) * Time::day - now(); };
+  const i64 daysAhead = daysUntilNext(row.week, today);
+  if (daysAhead > 0) return untilFirstSlot(daysAhead);
   for (double slot : slots)
     if (slot > now()) return slot - now();
-  return slots.front() + Time::day - now();  // counts as coming again tomorrow, whatever weekday that is
+  return untilFirstSlot(1);
 }
+/// Seconds since the event came last. If it will come today, but hasn't yet, it counts as having come yesterday, whatever weekday that was.
 double getCronEventPassTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
-  i64 daysAgo = 7 - (row.week.back() - today);  // since the event's last day in the last week
-  for (i64 weekday : row.week)
-    if (weekday <= today) daysAgo = today - weekday;
-  if (daysAgo > 0) return now() + double(daysAgo) * Time::day - slots.back();
-  for (size_t i = slots.size(); i-- > 0;)
-    if (slots[i] < now()) return now() - slots[i];
-  return now() + Time::day - slots.back();  // counts as having come yesterday, whatever weekday that was
+  const auto sinceLastSlot = [last = slots.back()](i64 daysAgo) { return now() + double(daysAgo) * Time::day - last; };
+  const i64 daysAgo = daysSinceLast(row.week, today);
+  if (daysAgo > 0) return sinceLastSlot(daysAgo);
+  for (const double slot : std::views::reverse(slots))
+    if (slot < now()) return now() - slot;
+  return sinceLastSlot(1);
 }
 }  // namespace Time

@@ -26,6 +26,7 @@ i64 Value::number() const {
   if (auto* n = std::get_if<i64>(&value)) return *n;
   wrong("a whole number");
 }
+/// Any number, whole or not, as a double.
 double Value::fraction() const {
   if (auto* n = std::get_if<double>(&value)) return *n;
   return double(number());
@@ -74,19 +75,20 @@ namespace {
 class Reader {
  public:
   Reader(std::string_view text, std::string_view source) : text(text), source(source) {}
+  /// Reads `local NAME = VALUE return NAME`, `local return = VALUE`, `return VALUE`, or VALUE alone.
   Value whole() {
-    std::string name = word();
-    if (name == "local") {
+    std::string name;
+    const std::string first = word();
+    if (first == "local") {
       name = word();
       if (name.empty()) fail("a name is missing after local");
       expect('=');
-    } else if (!name.empty() && name != "return") {  // the beginning of the value itself, such as true
-      at = 0;
-      name.clear();
+    } else if (first != "return") {
+      at = 0;  // the word was the beginning of VALUE, such as true
     }
     Value v = value(0);
-    const bool isNamed = !name.empty() && name != "return";
-    if (isNamed && !takeReturnOf(name)) fail("\"return " + name + "\" is missing at the end");
+    const bool needsReturn = !name.empty() && name != "return";
+    if (needsReturn && !takeReturnOf(name)) fail("\"return " + name + "\" is missing at the end");
     skipSpace();
     if (at < text.size()) fail("there is more text after the end of the value");
     return v;
@@ -177,6 +179,25 @@ class Reader {
       out += meant[sign];
     }
   }
+  [[noreturn]] void failAt(size_t place, std::string_view what) {
+    at = place;
+    fail(what);
+  }
+  /// Reads `name =`, `["name"] =` or `[number] =`. Returns nothing if an entry without a key follows.
+  Value keyOfEntry(int depth) {
+    const size_t from = at;
+    if (take('[')) {
+      Value key = value(depth);
+      expect(']');
+      expect('=');
+      if (!key.isText() && !key.isNumber()) failAt(from, "a key must be a number or a text");
+      return key;
+    }
+    auto name = word();
+    if (!name.empty() && take('=')) return name;
+    at = from;  // the word was no name, but perhaps the beginning of a value, such as true
+    return {};
+  }
   Value table(int depth) {
     if (depth > deepest) fail(::text("more than %s tables are inside one another", deepest));
     Value::Entries e;
@@ -185,40 +206,20 @@ class Reader {
     expect('{');
     while (!take('}')) {
       const size_t from = at;
-      const auto put = [&](auto& entries, auto key, Value v) {
-        if (!entries.try_emplace(key, std::move(v)).second) {
-          at = from;
-          fail("the table has this key already");
-        }
-      };
-      if (take('[')) {
-        const Value key = value(depth);
-        expect(']');
-        expect('=');
-        if (key.isText()) {
-          put(e.named, key.text(), value(depth));
-        } else if (key.isNumber()) {
-          put(numbered, key.number(), value(depth));
-        } else {
-          at = from;
-          fail("a key must be a number or a text");
-        }
-      } else if (const auto name = word(); !name.empty() && take('=')) {
-        put(e.named, name, value(depth));
-      } else {
-        at = from;  // the word was no name, but perhaps the beginning of a value, such as true
-        put(numbered, next, value(depth));
-        ++next;
-      }
+      const Value key = keyOfEntry(depth);
+      Value entry = value(depth);
+      bool isNew = false;
+      if (key.isText())
+        isNew = e.named.try_emplace(key.text(), std::move(entry)).second;
+      else
+        isNew = numbered.try_emplace(key ? key.number() : next++, std::move(entry)).second;
+      if (!isNew) failAt(from, "the table has this key already");
       const bool goesOn = take(',') || take(';');
       const bool ends = at < text.size() && text[at] == '}';
       if (!goesOn && !ends) fail("a comma or } is missing");
     }
-    auto entry = numbered.find(1);
-    while (entry != numbered.end() && entry->first == i64(e.list.size()) + 1) {  // the entries up to the first gap are the list
-      e.list.push_back(std::move(entry->second));
-      entry = numbered.erase(entry);
-    }
+    // the entries up to the first gap are the list
+    for (i64 number = 1; numbered.contains(number); ++number) e.list.push_back(std::move(numbered.extract(number).mapped()));
     e.numbered = std::move(numbered);
     return Value(std::move(e));
   }

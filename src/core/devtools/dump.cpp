@@ -17,8 +17,9 @@ class Dump {
     line(text("%s%s = %s", label, std::string(width - std::min(width, label.size()), ' '), value));
   }
   template <class List> void list(std::string_view label, const List& all) {
+    const size_t widthOfNumbers = std::to_string(all.size()).size();
     open(label);
-    for (size_t i = 0; i < all.size(); ++i) value(std::to_string(i + 1), std::to_string(all.size()).size(), shown(all[i]));
+    for (size_t i = 0; i < all.size(); ++i) value(std::to_string(i + 1), widthOfNumbers, shown(all[i]));
     close();
   }
   void fields(std::string_view label, const void* object, reflect::Fields fields);

@@ -65,15 +65,16 @@ void Memdetect::StartRecordAlloc(bool ignoreLine) {
   recording = this;
 }
 
-/// The innermost line of code that asked for the memory, leaving out libraries, base and this recorder, which allocate for others.
-static std::string ownLine(const Stack& stack, bool byFile) {
-  const auto isOwn = [](const std::string& file) {
+/// The innermost line of code that needed the memory for itself.
+static std::string responsibleLine(const Stack& stack, bool byFile) {
+  const auto allocatesForCallers = [](const std::string& file) {
     const auto isIn = [&file](std::string_view folder) { return file.find(folder) != file.npos; };
-    return isIn("/src/") && !isIn("/src/base/") && !isIn("/devtools/");
+    const bool isLibrary = !isIn("/src/");
+    return isLibrary || isIn("/src/base/") || isIn("/devtools/");
   };
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : linesAt(stack.places[i]))
-      if (isOwn(line.file)) return byFile ? line.file.substr(line.file.find_last_of('/') + 1) : line.where();
+      if (!allocatesForCallers(line.file)) return byFile ? line.file.substr(line.file.find_last_of('/') + 1) : line.where();
   return "?";
 }
 void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
@@ -86,7 +87,7 @@ void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
   };
   std::map<std::string, Sum> sums;
   for (auto& [hash, place] : places) {
-    const auto line = ownLine(place.stack, byFile);
+    const auto line = responsibleLine(place.stack, byFile);
     auto& sum = sums[line];
     sum.line = line;
     sum.count += place.count;

@@ -35,12 +35,13 @@ constexpr bool onlyNumbers =
 template <class M> M decode(std::string_view bytes) {
   M m{};
   if constexpr (onlyNumbers<M>) {
-    bool sound = bytes.size() == sizeof m;
-    if (sound) std::memcpy(&m, bytes.data(), sizeof m);
-    for (i64 v : std::span(reinterpret_cast<const i64*>(&m), sizeof m / sizeof(i64))) sound &= v <= greatestNumber && v >= -greatestNumber;
-    if (sound) return m;
+    bool isValid = bytes.size() == sizeof m;
+    if (isValid) std::memcpy(&m, bytes.data(), sizeof m);
+    for (i64 v : std::span(reinterpret_cast<const i64*>(&m), sizeof m / sizeof(i64)))
+      isValid &= v <= greatestNumber && v >= -greatestNumber;
+    if (isValid) return m;
   }
-  decode(&m, reflect::fields<M>, reflect::typeName<M>(), bytes);
+  decode(&m, reflect::fields<M>, reflect::typeName<M>(), bytes);  // throws an error that names the field if the bytes aren't valid
   return m;
 }
 /// A message as it travels: its number, then its fields.

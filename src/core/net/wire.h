@@ -32,11 +32,11 @@ class Reader {
     check(v);
   }
   void get(std::string& v) {
-    const size_t n = count(1);
-    v.assign(take(n), n);
+    const size_t length = getLength(sizeof(char));
+    v.assign(take(length), length);
   }
   void get(List& v) {
-    const size_t n = count(sizeof(i64));
+    const size_t n = getLength(sizeof(i64));
     v.resize(n);
     if (n) std::memcpy(v.data(), take(n * sizeof(i64)), n * sizeof(i64));
     for (i64 e : v) check(e);
@@ -47,7 +47,8 @@ class Reader {
     v = std::move(words);
   }
   template <class Words> void get(std::vector<Words>& v) {
-    v.resize(count(sizeof(i64)));
+    constexpr size_t emptyText = sizeof(i64);  // even an empty text has its length before it
+    v.resize(getLength(emptyText));
     for (auto& e : v) get(e);
   }
 
@@ -63,10 +64,11 @@ class Reader {
     in.remove_prefix(n);
     return at;
   }
-  size_t count(size_t each) {  // throws if the bytes that are left can't hold that many
+  /// The length of a text or list. Throws if the bytes that are left can't hold so many elements of at least that size.
+  size_t getLength(size_t leastSize) {
     i64 n;
     std::memcpy(&n, take(sizeof n), sizeof n);
-    if (n < 0 || std::uint64_t(n) > in.size() / each) [[unlikely]]
+    if (n < 0 || std::uint64_t(n) > in.size() / leastSize) [[unlikely]]
       throw Error("its length goes beyond the end of the message, or is negative");
     return size_t(n);
   }

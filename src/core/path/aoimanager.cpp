@@ -54,7 +54,7 @@ void AoiManager::updateObj(i64 id, double x, double y) {
   lookFromAll(id, &o);
 }
 void AoiManager::setObjVolume(i64 id, double volume) {
-  if (const auto o = objects.find(id); o != objects.end()) o->second.volume = volume;
+  if (const auto o = objects.find(id); o != objects.end()) o->second.radius = volume;
 }
 void AoiManager::removeObj(i64 id) {
   const auto o = objects.find(id);
@@ -115,13 +115,13 @@ List AoiManager::queryObjs(i64 watcher_id) const {
   return ids;
 }
 
-/// The objects whose bodies touch a shape. `distance` says how far a place is from the shape, 0 inside.
-template <class Distance> List AoiManager::touching(const MapRect& bounds, i64 mask, double maxVolume, Distance&& distance) const {
+/// The objects whose bodies touch a shape. `distance` says how far a place is from the shape, 0 inside. `bounds` is a rectangle around it.
+template <class Distance> List AoiManager::touching(const MapRect& bounds, i64 mask, double maxRadius, Distance&& distance) const {
   constexpr double rounding = 1e-6;
   List ids;
-  eachIn({bounds.x - maxVolume, bounds.y - maxVolume, bounds.width + 2 * maxVolume, bounds.height + 2 * maxVolume}, mask,
+  eachIn({bounds.x - maxRadius, bounds.y - maxRadius, bounds.width + 2 * maxRadius, bounds.height + 2 * maxRadius}, mask,
          [&](i64 id, const Object& o) {
-           if (distance(o.at) <= std::min(o.volume, maxVolume) + rounding) ids.push_back(id);
+           if (distance(o.at) <= std::min(o.radius, maxRadius) + rounding) ids.push_back(id);
          });
   std::ranges::sort(ids);
   return ids;
@@ -138,45 +138,56 @@ List AoiManager::querObjByCircle(double x, double y, double radius, i64 mask, do
 }
 
 namespace {
-/// Measures places as seen from a point that looks along a vector: how far ahead they are, and how far aside.
-struct Ahead {
-  Ahead(double x, double y, double dx, double dy) : x(x), y(y), length(std::hypot(dx, dy)) {
+/// The line from a point along a vector. It measures where places are, as seen from that point.
+struct Axis {
+  Axis(double x, double y, double dx, double dy) : x(x), y(y), length(std::hypot(dx, dy)) {
     if (length > 0) {
       ux = dx / length;
       uy = dy / length;
     }
   }
-  MapPoint of(MapPoint p) const { return {(p.x - x) * ux + (p.y - y) * uy, std::abs((p.y - y) * ux - (p.x - x) * uy)}; }
+  struct Place {
+    double ahead;  // negative for places behind the point
+    double aside;  // never negative: both sides count alike
+  };
+  Place measure(MapPoint p) const { return {(p.x - x) * ux + (p.y - y) * uy, std::abs((p.y - y) * ux - (p.x - x) * uy)}; }
   double x, y, length, ux = 1, uy = 0;
 };
+/// The distance from a place to a sector; 0 inside. The place is measured from the sector's tip along its middle line.
+double distanceToSector(Axis::Place place, double radius, double halfAngle) {
+  const double away = std::hypot(place.ahead, place.aside);
+  const double angleToMiddleLine = std::atan2(place.aside, place.ahead);  // never negative, as both sides count alike
+  const double angleToEdge = angleToMiddleLine - halfAngle;
+  const bool isBetweenEdges = angleToEdge <= 0;
+  if (isBetweenEdges) return std::max(away - radius, 0.0);
+  const bool isTipNearest = angleToEdge >= std::numbers::pi / 2;
+  if (isTipNearest) return away;
+  const double alongEdge = away * std::cos(angleToEdge), besideEdge = away * std::sin(angleToEdge);
+  return std::hypot(beyond(alongEdge, 0, radius), besideEdge);
+}
 }  // namespace
 List AoiManager::querObjBySkewRect(double x, double y, double dx, double dy, double w, i64 mask, double maxVolume) const {
-  const Ahead ahead(x, y, dx, dy);
-  return touching(around(x, y, ahead.length + w / 2), mask, maxVolume, [&](MapPoint p) {
-    const MapPoint at = ahead.of(p);
-    return std::hypot(beyond(at.x, 0, ahead.length), beyond(at.y, 0, w / 2));
+  const Axis axis(x, y, dx, dy);
+  return touching(around(x, y, axis.length + w / 2), mask, maxVolume, [&](MapPoint p) {
+    const auto place = axis.measure(p);
+    return std::hypot(beyond(place.ahead, 0, axis.length), beyond(place.aside, 0, w / 2));
   });
 }
 List AoiManager::querObjBySector(double x, double y, double dx, double dy, double angle, i64 mask, double maxVolume) const {
-  const Ahead ahead(x, y, dx, dy);
-  const double half = std::min(angle, 360.0) / 360 * std::numbers::pi;
-  return touching(around(x, y, ahead.length), mask, maxVolume, [&](MapPoint p) {
-    const MapPoint at = ahead.of(p);
-    const double away = std::hypot(at.x, at.y), offEdge = std::atan2(at.y, at.x) - half;  // offEdge: the angle beyond the nearer edge
-    const bool isInside = offEdge <= 0, isBehindTip = offEdge >= std::numbers::pi / 2;
-    if (isInside) return std::max(away - ahead.length, 0.0);
-    if (isBehindTip) return away;
-    const double alongEdge = away * std::cos(offEdge), besideEdge = away * std::sin(offEdge);
-    return std::hypot(beyond(alongEdge, 0, ahead.length), besideEdge);
-  });
+  const Axis middle(x, y, dx, dy);
+  const double halfAngle = std::min(angle, 360.0) / 360 * std::numbers::pi;
+  return touching(around(x, y, middle.length), mask, maxVolume,
+                  [&](MapPoint p) { return distanceToSector(middle.measure(p), middle.length, halfAngle); });
 }
 i64 AoiManager::queryNearestObject(double x, double y, double range, i64 mask) const {
   i64 nearest = 0;
+  double distanceOfNearest = 0;
   eachIn(around(x, y, range), mask, [&](i64 id, const Object& o) {
     const double distance = std::hypot(o.at.x - x, o.at.y - y);
-    if (distance < range || (distance == range && !nearest)) {
+    const bool isNearest = !nearest || distance < distanceOfNearest;
+    if (distance <= range && isNearest) {
       nearest = id;
-      range = distance;
+      distanceOfNearest = distance;
     }
   });
   return nearest;

@@ -42,7 +42,7 @@ class AoiManager {
   struct Object {
     MapPoint at;
     i64 type = 0;
-    double volume = 0;
+    double radius = 0;  // of its body
     size_t cell = 0;
   };
   struct Watcher {
@@ -61,7 +61,7 @@ class AoiManager {
   int row(double y) const;
   size_t cellOf(MapPoint p) const { return size_t(row(p.y)) * size_t(columns) + size_t(column(p.x)); }
   template <class F> void eachIn(const MapRect& area, i64 mask, F&& f) const;
-  template <class Distance> List touching(const MapRect& bounds, i64 mask, double maxVolume, Distance&& distance) const;
+  template <class Distance> List touching(const MapRect& bounds, i64 mask, double maxRadius, Distance&& distance) const;
   /// Brings up to date whether a watcher sees an object, and adds to `changes` if that has changed. o is null for an object that is gone.
   void look(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes);
   void lookFromAll(i64 id, const Object* o);

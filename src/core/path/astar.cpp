@@ -31,23 +31,24 @@ void AStar::reach(Cell c, int cost, int from) {
   std::ranges::push_heap(open, std::greater());
 }
 
-/// Goes straight on to the next cell where the way may turn or end, unless it is blocked before that. `cost` is the length of the way up to
+/// How many steps it is straight on to the next wall, or to the next cell where the way may turn.
+int AStar::stepsToStop(Cell from, int dx, int dy) const {
+  if (dx > 0) return map->rows.stopAfter(from.y, from.x) - from.x;
+  if (dx < 0) return from.x - map->rows.stopBefore(from.y, from.x);
+  if (dy > 0) return map->columns.stopAfter(from.x, from.y) - from.y;
+  return from.y - map->columns.stopBefore(from.x, from.y);
+}
+/// Goes straight on to the next cell where the way may turn or end, unless a wall comes before that. `cost` is the length of the way up to
 /// `from`.
 void AStar::goStraight(Cell from, int dx, int dy, int cost, int parent) {
-  const bool alongRow = dx != 0;
-  const int step = dx + dy;  // 1 or -1
-  const auto& lines = alongRow ? map->rows : map->columns;
-  const int line = alongRow ? from.y : from.x, at = alongRow ? from.x : from.y;
-  const Range goalAlong = alongRow ? goalX : goalY, goalAcross = alongRow ? goalY : goalX;
-  const int stop = step > 0 ? lines.forward(line, at) : lines.backward(line, at);
-  const bool isBlocked = !lines.isFree(line, stop);
-  const int lastFree = isBlocked ? stop - step : stop;
-  const int entry = step > 0 ? std::max(goalAlong.low, at + 1) : std::min(goalAlong.high, at - 1);  // where the goal would begin
-  const bool isFreeToEntry = step > 0 ? entry <= lastFree : entry >= lastFree;
-  const bool meetsGoal = goalAcross.contains(line) && goalAlong.contains(entry) && isFreeToEntry;
-  if (isBlocked && !meetsGoal) return;
-  const int end = meetsGoal ? entry : stop;
-  reach(alongRow ? Cell{end, line} : Cell{line, end}, cost + Straight * std::abs(end - at), parent);
+  const auto ahead = [&](int steps) { return Cell{from.x + steps * dx, from.y + steps * dy}; };
+  const int toStop = stepsToStop(from, dx, dy);
+  const int toGoal = estimate(from) / Straight;  // in steps, if the goal lies straight ahead
+  const bool comesToGoal = toGoal < toStop && isGoal(ahead(toGoal));
+  const int steps = comesToGoal ? toGoal : toStop;
+  const Cell end = ahead(steps);
+  const bool isWall = !map->rows.isFree(end.y, end.x);
+  if (!isWall) reach(end, cost + Straight * steps, parent);
 }
 void AStar::goDiagonally(Cell from, int dx, int dy, int cost) {
   const int parent = indexOf(from);
@@ -64,34 +65,38 @@ void AStar::goDiagonally(Cell from, int dx, int dy, int cost) {
   }
 }
 
-/// Goes on only to those neighbours whose shortest way may lead through this cell. All others have another way that is as short.
+/// Goes on from a cell, by the rule of jump point search: only to those neighbours whose shortest way may lead through this cell. All
+/// others have another way that is as short.
 void AStar::expand(Cell c) {
-  const auto [stamp, cost, from] = nodes[size_t(indexOf(c))];
-  const auto go = [&](int dx, int dy) {
-    const bool isStraight = !dx || !dy;
+  const Node node = nodes[size_t(indexOf(c))];
+  const auto go = [&](Cell step) {
+    const bool isStraight = !step.x || !step.y;
     if (isStraight)
-      goStraight(c, dx, dy, cost, indexOf(c));
+      goStraight(c, step.x, step.y, node.cost, indexOf(c));
     else
-      goDiagonally(c, dx, dy, cost);
+      goDiagonally(c, step.x, step.y, node.cost);
   };
-  if (from < 0) {  // from the start, in all directions
+  const bool isStart = node.from < 0;
+  if (isStart) {
     for (int dx : {-1, 0, 1})
       for (int dy : {-1, 0, 1})
-        if (dx || dy) go(dx, dy);
+        if (dx || dy) go({dx, dy});
     return;
   }
-  // The way to c went diagonally first, if at all, and then straight on along its longer side.
-  const int wayX = c.x - cellOf(from).x, wayY = c.y - cellOf(from).y;
+  // The way has come to c straight along a row or a column. Before that, it may have gone diagonally, which adds the same to wayX and wayY.
+  const int wayX = c.x - cellOf(node.from).x, wayY = c.y - cellOf(node.from).y;
   const bool alongRow = std::abs(wayX) > std::abs(wayY);
-  const int dx = alongRow ? sign(wayX) : 0, dy = alongRow ? 0 : sign(wayY);
-  go(dx, dy);
-  for (int side : {-1, 1}) {
-    const int sx = alongRow ? 0 : side, sy = alongRow ? side : 0;
-    // On this side, the cell beside c is free, but the one beside the cell before c is blocked.
-    const bool isCorner = map->rows.isFree(c.y + sy, c.x + sx) && !map->rows.isFree(c.y + sy - dy, c.x + sx - dx);
-    if (!isCorner) continue;  // a way that turned earlier is as short
-    go(sx, sy);
-    go(dx + sx, dy + sy);
+  const Cell ahead = alongRow ? Cell{sign(wayX), 0} : Cell{0, sign(wayY)};
+  go(ahead);
+  // The way turns here only where an obstacle beside it has just ended. Elsewhere, it could have turned earlier, on a way that is as short.
+  for (int n : {-1, 1}) {
+    const Cell side = alongRow ? Cell{0, n} : Cell{n, 0};
+    const Cell beside{c.x + side.x, c.y + side.y};
+    const bool isBesideFree = map->rows.isFree(beside.y, beside.x);
+    const bool wasBesideFree = map->rows.isFree(beside.y - ahead.y, beside.x - ahead.x);  // one cell earlier on the way
+    if (!isBesideFree || wasBesideFree) continue;
+    go(side);
+    go({ahead.x + side.x, ahead.y + side.y});
   }
 }
 
@@ -113,47 +118,49 @@ int AStar::search(Cell start) {
   return -1;
 }
 
-/// Collects the cells from the end back to the start. In this order, each part of the way goes straight first and then diagonally.
+/// Leaves only the cells where the path turns, and both of its ends. They move to the front in place, which needs no further memory.
+static void keepTurns(std::vector<MapCell>& path) {
+  const auto stepTo = [&](size_t n) { return MapCell{path[n].x - path[n - 1].x, path[n].y - path[n - 1].y}; };
+  size_t kept = 0;
+  for (size_t n = 0; n < path.size(); ++n) {
+    const bool isEnd = n == 0 || n + 1 == path.size();
+    if (isEnd || stepTo(n) != stepTo(n + 1)) path[kept++] = path[n];
+  }
+  path.resize(kept);
+}
+/// Collects the cells of the way that search() has found, from the end back to the start. The search went diagonally first and then
+/// straight from one node to the next, so the way back goes straight first and then diagonally.
 void AStar::collect(int last, bool isOptimize) {
-  path.clear();
-  Cell step{0, 0};
-  const auto add = [&](Cell c) {
-    if (!path.empty()) {
-      const Cell way{c.x - int(path.back().x), c.y - int(path.back().y)};
-      const bool goesStraightOn = way.x == step.x && way.y == step.y;
-      if (isOptimize && goesStraightOn) path.pop_back();
-      step = way;
-    }
-    path.push_back({c.x, c.y});
-  };
-  add(cellOf(last));
   Cell at = cellOf(last);
+  path.clear();
+  path.push_back({at.x, at.y});
   for (int from = nodes[size_t(last)].from; from >= 0; from = nodes[size_t(from)].from) {
     const Cell end = cellOf(from);
     while (at.x != end.x || at.y != end.y) {
       const int dx = end.x - at.x, dy = end.y - at.y;
       if (std::abs(dx) >= std::abs(dy)) at.x += sign(dx);
       if (std::abs(dy) >= std::abs(dx)) at.y += sign(dy);
-      add(at);
+      path.push_back({at.x, at.y});
     }
   }
   std::ranges::reverse(path);
+  if (isOptimize) keepTurns(path);
+}
+bool AStar::canReachGoal(MapCell start) const {
+  const int group = map->getGridGroup(start);
+  for (int y = goalY.low; y <= goalY.high; ++y)
+    for (int x = goalX.low; x <= goalX.high; ++x) {
+      const int there = map->getGridGroup({x, y});
+      if (there && (there == group || !group)) return true;  // a start that isn't free has no group
+    }
+  return false;
 }
 std::span<const MapCell> AStar::pathFind(const MapConfigData& data, MapCell start, MapCell target, i64 range, bool isOptimize) {
   map = &data;
   width = int(data.mapWidth);
-  const auto reachable = [&] {
-    const int group = data.getGridGroup(start);
-    for (int y = goalY.low; y <= goalY.high; ++y)
-      for (int x = goalX.low; x <= goalX.high; ++x) {
-        const int there = data.getGridGroup({x, y});
-        if (there && (there == group || !group)) return true;  // a start that isn't free has no group
-      }
-    return false;
-  };
   goalX = {int(std::max(target.x - range, i64(0))), int(std::min(target.x + range, data.mapWidth - 1))};
   goalY = {int(std::max(target.y - range, i64(0))), int(std::min(target.y + range, data.mapHeight - 1))};
-  if (!data.isInside(start) || !reachable()) return {};
+  if (!data.isInside(start) || !canReachGoal(start)) return {};
   nodes.resize(std::max(nodes.size(), size_t(data.mapWidth * data.mapHeight)));
   const int last = search({int(start.x), int(start.y)});
   if (last < 0) return {};
@@ -172,6 +179,7 @@ AStar::Walk AStar::pathFindDirection(const MapConfigData& map, MapPoint start, M
   }
   return {.clear = true, .end = last};
 }
+/// Looks for the first free place on the way. `clear` is true if there is one.
 AStar::Walk AStar::firstPoint(const MapConfigData& map, MapPoint start, MapPoint end, double stepDis) {
   const double length = Math::distance(start, end);
   for (double way = 0; way < length; way += stepDis)

@@ -2,7 +2,7 @@
 #include "core/path/resmanager.h"
 
 /// Finds ways on the grid of a map. A way is the shortest one. It goes from cell to cell, also diagonally if both cells beside the step are
-/// free. The search jumps over runs of free cells where turning would gain nothing, and keeps its memory for the next search.
+/// free. The search is a jump point search: it skips the cells where turning would gain nothing. It keeps its memory for the next search.
 class AStar {
  public:
   /// The way from the start to the target, or to the first cell within `range` cells of it. Both ends are included; without a way it is
@@ -34,9 +34,11 @@ class AStar {
   };
   int indexOf(Cell c) const { return c.y * width + c.x; }
   Cell cellOf(int index) const { return {index % width, index / width}; }
+  bool canReachGoal(MapCell start) const;
   bool isGoal(Cell c) const { return goalX.contains(c.x) && goalY.contains(c.y); }
   int estimate(Cell c) const;
   void reach(Cell c, int cost, int from);  // notes a way to the cell, if it is shorter than those before
+  int stepsToStop(Cell from, int dx, int dy) const;
   void goStraight(Cell from, int dx, int dy, int cost, int parent);
   void goDiagonally(Cell from, int dx, int dy, int cost);
   void expand(Cell c);

@@ -9,9 +9,10 @@ class CellLines {
   void setFree(int line, int at) { words[index(line, at)] |= std::uint64_t(1) << (at & 63); }
   bool isFree(int line, int at) const { return words[index(line, at)] >> (at & 63) & 1; }  // also for cells right beside the grid
 
-  /// The first cell ahead of `from` that isn't free, or where one can turn to a side that was blocked at the cell before.
-  int forward(int line, int from) const;
-  int backward(int line, int from) const;
+  /// The next cell on the line, after or before `from`, where a walk along it must stop: the cell is blocked, or the way can turn there to
+  /// a side that was blocked until then.
+  int stopAfter(int line, int from) const;
+  int stopBefore(int line, int from) const;
 
  private:
   size_t index(int line, int at) const { return size_t(line + 1) * stride + size_t((at + 64) >> 6); }

@@ -24,9 +24,10 @@ FindPath::Way FindPath::areaFindPath(MapPoint start, MapPoint target, bool refus
   if (start == target) return {};
   const MapCell from = current().getGridByPixel(start), to = map->getGridByPixel(target);
   if (from == to) return Way::toTarget({{start}, {target}});
-  const int group = map->getGridGroup(from), targetGroup = map->getGridGroup(to);
-  if (!targetGroup) return findPathByDirction(start, target);
-  if (group && group != targetGroup) return refuseJump ? findPathByDirction(start, target) : findPathInDifGroup(start, target);
+  const int group = map->getGridGroup(from), targetGroup = map->getGridGroup(to);  // 0: the cell is blocked
+  const bool isTargetBlocked = !targetGroup, needsJump = group && group != targetGroup;
+  if (isTargetBlocked || (needsJump && refuseJump)) return findPathByDirction(start, target);  // as far as possible
+  if (needsJump) return findPathInDifGroup(start, target);
   if (auto way = findPathByDirction(start, target); way.found) return way;
   const auto cells = the<AStar>().pathFind(*map, from, to, upToTarget, onlyTurns);
   if (cells.empty()) return {};
@@ -69,26 +70,28 @@ Path FindPath::changeToFixelPoint(std::span<const MapCell> cells, MapPoint start
   return path;
 }
 
+/// Goes straight to the target, and jumps over blocked places. Before one that is too wide for a jump, the path ends, and `found` is false.
 FindPath::Way FindPath::areaLineFind(MapPoint start, MapPoint target) const {
   const double distance = Math::distance(start, target);
   if (distance <= ROLE_JUMP_LENGTH) return Way::toTarget(jumpOver(start, target));
   const MapPoint step = Math::getDistantPoint2({}, {target.x - start.x, target.y - start.y}, ROLE_CHECK_STEP_LENGTH);
   const int steps = int(distance / ROLE_CHECK_STEP_LENGTH);
   Way way{.path = {{start}}};
-  MapPoint probe = start, last = start;  // last: the last free place
+  MapPoint at = start, lastFree = start;
   bool isBehindGap = false;
   for (int k = 1; k <= steps; ++k) {
-    probe = {Math::round(probe.x + step.x), Math::round(probe.y + step.y)};
-    if (!current().isPixelAttainable(probe)) {
+    at = {Math::round(at.x + step.x), Math::round(at.y + step.y)};
+    if (!current().isPixelAttainable(at)) {
       isBehindGap = true;
       continue;
     }
-    if (Math::distanceWithNoSqrt(probe, last) > ROLE_JUMP_LENGTH * ROLE_JUMP_LENGTH) break;  // the gap is too wide
+    const bool isGapTooWide = Math::distanceWithNoSqrt(at, lastFree) > ROLE_JUMP_LENGTH * ROLE_JUMP_LENGTH;
+    if (isGapTooWide) return way;
     const bool isAtTarget = k == steps;
-    way.found = way.reached = isAtTarget;
-    way.path.push_back({.point = isAtTarget ? target : MapPoint{std::ceil(probe.x), std::ceil(probe.y)}, .isJump = isBehindGap});
+    way.path.push_back({.point = isAtTarget ? target : MapPoint{std::ceil(at.x), std::ceil(at.y)}, .isJump = isBehindGap});
+    if (isAtTarget) way.found = way.reached = true;
     isBehindGap = false;
-    last = probe;
+    lastFree = at;
   }
   return way;
 }
@@ -96,15 +99,16 @@ FindPath::Way FindPath::areaLineFind(MapPoint start, MapPoint target) const {
 MapPoint FindPath::findValidPointFromTarget2Start(MapPoint start, MapPoint target) const {
   return AStar::firstPoint(current(), target, start, ROLE_CHECK_STEP_LENGTH).end;
 }
+/// Looks for a landing place from the target on, up to where the longest jump in that direction ends.
 std::optional<MapPoint> FindPath::findValidPointToJumpForRocker(MapPoint start, MapPoint target) const {
-  const MapPoint jump = Math::getDistantPoint2(start, target, ROLE_JUMP_LENGTH);
-  const auto landing = AStar::firstPoint(current(), target, jump, ROLE_CHECK_STEP_LENGTH);
+  const MapPoint farthest = Math::getDistantPoint2(start, target, ROLE_JUMP_LENGTH);
+  const auto landing = AStar::firstPoint(current(), target, farthest, ROLE_CHECK_STEP_LENGTH);  // clear: it has found a free place
   return landing.clear ? std::optional(landing.end) : std::nullopt;
 }
 bool FindPath::findNotValidPoint(MapPoint start, MapPoint target) const { return !findPathByDirction(start, target).found; }
 FindPath::LastPoint FindPath::findLastValidPoint(MapPoint start, MapPoint target) const {
   const MapPoint end = AStar::pathFindDirection(current(), start, target, upToTarget, ROLE_CHECK_STEP_LENGTH / 2).end;
-  return {end != start, end};
+  return {.leavesStart = end != start, .point = end};
 }
 std::optional<MapPoint> FindPath::findNearestVilidPoint(MapPoint p) const {
   const MapCell c = current().getGridByPixel(p);
@@ -123,6 +127,6 @@ Math::Extension Math::getExtendPt(MapPoint source, MapPoint target, double dista
   const MapPoint base = how.distanceWithTargetPt ? target : source;
   const MapPoint end = getTargetPtByDir({target.x - source.x, target.y - source.y}, base, distance);
   if (!how.ignoreMapRegion)
-    if (const auto last = the<FindPath>().findLastValidPoint(base, end); last.moved) return {last.point, true};
-  return {end};
+    if (const auto last = the<FindPath>().findLastValidPoint(base, end); last.leavesStart) return {.point = last.point, .meetBlock = true};
+  return {.point = end};
 }

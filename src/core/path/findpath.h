@@ -26,7 +26,7 @@ class FindPath {
   std::optional<MapPoint> findValidPointToJumpForRocker(MapPoint start, MapPoint target) const;
   bool findNotValidPoint(MapPoint start, MapPoint target) const;  // whether something is in the way
   struct LastPoint {
-    bool moved = false;
+    bool leavesStart = false;  // false: something is in the way right at the start, or the target is there
     MapPoint point;
   };
   LastPoint findLastValidPoint(MapPoint start, MapPoint target) const;

@@ -24,19 +24,21 @@ class GroupGraph {
   struct Group {
     std::vector<int> neighbours;  // in the order of their numbers
     double distance = 0;          // how many jumps the group is away in the current search
-    size_t label = 0;             // when its distance was settled, 0: not yet
-    int from = 0;
+    bool isSettled = false;       // whether its distance is final
+    int from = 0;                 // the group before it on the road; 0: none, as for the start
   };
   void begin(int startGroup);
   void rankFirstJumps(int startGroup, MapPoint start);
-  void approach(int group, double distance);
-  void settle(int group, size_t label);
+  double wayToJump(int group, int neighbour, MapPoint from) const;
+  void noteRoadTo(int group, double distance);
+  void settle(int group);
+  void settleUntil(int targetGroup);
   std::span<const int> search(int targetGroup);
   const MapConfigData::Jump& chooseJump(int group, int next, MapPoint at, const MapPoint* target) const;
 
   const MapConfigData* map;
   std::vector<Group> groups;
-  std::vector<std::pair<double, int>> open;   // a heap of distances and groups
-  std::vector<std::pair<double, int>> first;  // the groups one jump away from the start, by how near the jumps are
+  std::vector<std::pair<double, int>> open;   // a heap of the groups that can be settled next, with their distances
+  std::vector<std::pair<double, int>> first;  // the groups one jump away from the start, with the way to that jump
   std::vector<int> road;
 };

@@ -37,53 +37,59 @@ std::function<Terrain(int column, int row)> MapConfigData::terrain() const {
 
 void MapConfigData::findGroups() {
   int count = 0;
-  std::vector<MapCell> next;
-  const auto visit = [&](MapCell c) {
-    if (!isTileCanWalk(c.x, c.y) || getGridGroup(c)) return;
-    groups[size_t(c.y * mapWidth + c.x)] = count;
-    next.push_back(c);
-  };
   for (i64 y = 0; y < mapHeight; ++y)
-    for (i64 x = 0; x < mapWidth; ++x) {
-      if (!isTileCanWalk(x, y) || getGridGroup({x, y})) continue;
-      ++count;
-      visit({x, y});
-      while (!next.empty()) {
-        const MapCell c = next.back();
-        next.pop_back();
-        for (const MapCell beside : {MapCell{c.x - 1, c.y}, {c.x + 1, c.y}, {c.x, c.y - 1}, {c.x, c.y + 1}}) visit(beside);
-      }
-    }
+    for (i64 x = 0; x < mapWidth; ++x)
+      if (needsGroup({x, y})) fillGroup(++count, {x, y});
   jumps.resize(size_t(count + 1));
 }
+/// Puts the cell into the group, and all cells that one can reach from it on foot.
+void MapConfigData::fillGroup(int group, MapCell start) {
+  std::vector<MapCell> added;  // whose neighbours weren't looked at yet
+  const auto add = [&](MapCell c) {
+    groups[size_t(c.y * mapWidth + c.x)] = group;
+    added.push_back(c);
+  };
+  add(start);
+  while (!added.empty()) {
+    const MapCell c = added.back();
+    added.pop_back();
+    for (const MapCell beside : {MapCell{c.x - 1, c.y}, {c.x + 1, c.y}, {c.x, c.y - 1}, {c.x, c.y + 1}})
+      if (needsGroup(beside)) add(beside);
+  }
+}
 
-/// Jumps lead from one group straight across to another, over what is in the way. Of several that begin side by side only the shortest is
-/// kept.
+/// Jumps lead from one group straight across to another, over what is in the way. The map is divided into squares of 8x8 cells. Of all
+/// jumps that begin in one square and lead to the same group, only the shortest is kept.
 void MapConfigData::findJumps() {
-  constexpr i64 SideBySide = 8;
+  constexpr i64 side = 8;
+  struct Way {
+    int from, to;  // groups
+    i64 squareX, squareY;
+    auto operator<=>(const Way&) const = default;
+  };
   struct Crossing {
     double length;
     MapCell from, to;
   };
-  std::map<std::tuple<int, int, i64, i64>, Crossing> crossings;  // by the two groups, and the part of the map where the jump begins
+  std::map<Way, Crossing> shortest;
   const auto lookAcross = [&](MapCell from, i64 dx, i64 dy) {
     MapCell to{from.x + dx, from.y + dy};
     while (isInside(to) && !getGridGroup(to)) to = {to.x + dx, to.y + dy};
     const int here = getGridGroup(from), there = getGridGroup(to);
     const double length = Math::distance(getPixelByGrid(from), getPixelByGrid(to));
     if (!there || here == there || length > BattleConsts::ROLE_JUMP_LENGTH) return;
-    const auto [known, fresh] = crossings.try_emplace({here, there, from.x / SideBySide, from.y / SideBySide}, length, from, to);
-    if (!fresh && length < known->second.length) known->second = {length, from, to};
+    const Way way{here, there, from.x / side, from.y / side};
+    const auto known = shortest.find(way);
+    if (known == shortest.end() || length < known->second.length) shortest[way] = {length, from, to};
   };
   if (maxGroup() < 2) return;
   for (i64 y = 0; y < mapHeight; ++y)
     for (i64 x = 0; x < mapWidth; ++x)
       if (isTileCanWalk(x, y))
         for (auto [dx, dy] : {std::pair(1, 0), {0, 1}, {1, 1}, {-1, 1}}) lookAcross({x, y}, dx, dy);
-  for (auto& [place, crossing] : crossings) {
-    const auto& [here, there, partX, partY] = place;
+  for (auto& [way, crossing] : shortest) {
     const MapPoint from = getPixelByGrid(crossing.from), to = getPixelByGrid(crossing.to);
-    jumps[size_t(here)].push_back({.from = from, .to = to, .group = there});
-    jumps[size_t(there)].push_back({.from = to, .to = from, .group = here});
+    jumps[size_t(way.from)].push_back({.from = from, .to = to, .group = way.to});
+    jumps[size_t(way.to)].push_back({.from = to, .to = from, .group = way.from});
   }
 }

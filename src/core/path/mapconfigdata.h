@@ -49,6 +49,8 @@ class MapConfigData {
 
  private:
   void findGroups();
+  void fillGroup(int group, MapCell start);
+  bool needsGroup(MapCell c) const { return isTileCanWalk(c.x, c.y) && !getGridGroup(c); }
   void findJumps();
   std::shared_ptr<std::string> letters;  // the terrain of each cell, row by row
   std::vector<int> groups;               // the group of each cell

@@ -29,11 +29,12 @@ enum Direction : int {
   DIRECTION_NIL
 };
 
-/// The cell that is `steps` cells from c in a direction (DIRECTION_NIL: c itself), and the direction from one cell to another.
+/// The cell that is `steps` cells from c in a direction. For DIRECTION_NIL, that is c itself.
 constexpr MapCell cellBeside(MapCell c, Direction d, i64 steps = 1) {
   constexpr int dx[] = {0, -1, -1, -1, 0, 1, 1, 1, 0}, dy[] = {1, 1, 0, -1, -1, -1, 0, 1, 0};
   return {c.x + dx[d] * steps, c.y + dy[d] * steps};
 }
+/// The direction from one cell to another; DIRECTION_NIL if they are the same.
 constexpr Direction directionTo(MapCell from, MapCell to) {
   const auto sign = [](i64 n) { return n > 0 ? 1 : n < 0 ? -1 : 0; };
   for (int d = DIRECTION_DOWN; d < DIRECTION_NIL; ++d)

@@ -22,11 +22,13 @@ static Direction directionOf(MapPoint center, MapPoint target, double nearAxis) 
 }
 Direction Math::getDirectionByPoint(MapPoint center, MapPoint target) { return directionOf(center, target, 22.5); }
 Direction Math::getDirectionByPointForMonster(MapPoint center, MapPoint target) { return directionOf(center, target, 0.5); }
+/// Points in pixels have a greater y the higher up they lie.
 Direction Math::getFourDirectionByPoint(MapPoint center, MapPoint target) {
   if (center == target) return DIRECTION_NIL;
   if (target.x > center.x) return target.y > center.y ? DIRECTION_RIGHT_UP : DIRECTION_RIGHT_DOWN;
   return target.y > center.y ? DIRECTION_LEFT_UP : DIRECTION_LEFT_DOWN;
 }
+/// Whether the direction is near an axis: up, down, left or right, and not diagonal.
 bool Math::getIsXisNear(MapPoint center, MapPoint target) {
   const Direction direction = getDirectionByPoint(center, target);
   const bool isUpright = direction == DIRECTION_UP || direction == DIRECTION_DOWN;
@@ -38,10 +40,12 @@ MapPoint Math::getTargetPtByDir(MapPoint dir, MapPoint source, double distance) 
   const double length = std::hypot(dir.x, dir.y);
   return length > 0 ? MapPoint{source.x + dir.x * distance / length, source.y + dir.y * distance / length} : source;
 }
+/// The point on the way to the target that is `distance` away from the source; nothing if the target is nearer.
 std::optional<MapPoint> Math::getDistantPoint(MapPoint source, MapPoint target, double distance) {
   if (Math::distance(source, target) <= distance) return {};
   return getDistantPoint2(source, target, distance);
 }
+/// The point that is `distance` away from the source in the direction of the target. It may lie beyond the target.
 MapPoint Math::getDistantPoint2(MapPoint source, MapPoint target, double distance) {
   return getTargetPtByDir({target.x - source.x, target.y - source.y}, source, distance);
 }
@@ -66,23 +70,27 @@ MapPoint Math::rotationVecter2(MapPoint v, double angle) {
   return {v.x * c - v.y * s, v.y * c + v.x * s};
 }
 
-bool Math::isInCircle(MapPoint center, MapPoint target, double radius, double volume) {
-  return (radius + volume) * (radius + volume) > distanceWithNoSqrt(center, target);
+/// The target is a circle, too. It counts as soon as any part of it is in the other circle.
+bool Math::isInCircle(MapPoint center, MapPoint target, double radius, double targetRadius) {
+  const double farthest = radius + targetRadius;
+  return farthest * farthest > distanceWithNoSqrt(center, target);
 }
-bool Math::isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double volume) {
+/// The target is a circle. It counts as soon as any part of it is in the rectangle.
+bool Math::isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double targetRadius) {
   const MapPoint middle{(from.x + to.x) / 2, (from.y + to.y) / 2};
   const double axis = std::atan2(to.y - from.y, to.x - from.x) / Degree;
   const MapPoint along = rotationVecter2({target.x - middle.x, target.y - middle.y}, -axis);
   const double outsideX = std::max(std::abs(along.x) - distance(from, to) / 2, 0.0);
   const double outsideY = std::max(std::abs(along.y) - width / 2, 0.0);
-  return outsideX * outsideX + outsideY * outsideY <= volume * volume;
+  return outsideX * outsideX + outsideY * outsideY <= targetRadius * targetRadius;
 }
-bool Math::isInSector(MapPoint center, MapPoint direction, MapPoint target, double radius, double angle, double volume) {
+bool Math::isInSector(MapPoint center, MapPoint onAxis, MapPoint target, double radius, double angle, double targetRadius) {
   if (center == target) return true;
-  const double far = distance(center, target), axis = distance(center, direction);
-  if (far > radius + volume) return false;
-  const double divisor = 2 * far * axis;
-  const double cosine = divisor > 0.00001 ? (far * far + axis * axis - distanceWithNoSqrt(target, direction)) / divisor : 0;
+  const double toTarget = distance(center, target), toAxisPoint = distance(center, onAxis);
+  if (toTarget > radius + targetRadius) return false;
+  const double divisor = 2 * toTarget * toAxisPoint;
+  const double cosine =
+      divisor > 0.00001 ? (toTarget * toTarget + toAxisPoint * toAxisPoint - distanceWithNoSqrt(target, onAxis)) / divisor : 0;
   const double rounded = std::round(cosine * 100) / 100;  // so a target close to the axis also counts in a very narrow sector
   return angle / 2 >= std::acos(rounded) / Degree;
 }
@@ -100,18 +108,19 @@ bool Math::isOneGrid(MapPoint a, MapPoint b) { return isInDistance(a, b, 1); }
 
 double Math::round(double decimal, int digits) { return std::floor(decimal * std::pow(10, digits) + 0.5) * std::pow(0.1, digits); }
 bool Math::isNumEqual(double a, double b) { return std::abs(a - b) < 0.01; }
+/// In spite of its name, rounds up to that many decimals, unless the rest is less than a tenth of the last one. Without decimals, returns
+/// the number as it is.
 double Math::getFloorDecimal(double number, double decimals) {
   const double places = std::floor(decimals);
   if (places <= 0) return number;
-  const double unit = 1 / std::pow(10, places), next = 1 / std::pow(10, places + 1);
-  const double rest = number - std::floor(number / unit) * unit;
-  const bool isRaised = rest >= next;  // unlike a floor: at least a tenth of the last decimal is left over
-  return number - rest + (isRaised ? unit : 0);
+  const double unit = 1 / std::pow(10, places), tenthOfUnit = 1 / std::pow(10, places + 1);
+  const double lost = number - std::floor(number / unit) * unit;
+  return number - lost + (lost >= tenthOfUnit ? unit : 0);
 }
 double Math::clamp(double value, double min, double max) { return std::min(std::max(value, min), max); }
 
 /// The function's values for all whole degrees.
-static std::array<double, 360> circle(double (*function)(double)) {
+static std::array<double, 360> valuesByDegree(double (*function)(double)) {
   std::array<double, 360> values;
   for (size_t degree = 0; degree < 360; ++degree) values[degree] = function(double(degree) * Degree);
   return values;
@@ -120,6 +129,6 @@ static size_t wholeDegree(double angle) {
   const double turned = std::fmod(std::floor(angle + 0.5), 360);
   return size_t(turned < 0 ? turned + 360 : turned);
 }
-static const std::array COS_VALUE = circle(std::cos), SIN_VALUE = circle(std::sin);
+static const std::array COS_VALUE = valuesByDegree(std::cos), SIN_VALUE = valuesByDegree(std::sin);
 double CosSinUtil::cos(double angle) { return COS_VALUE[wholeDegree(angle)]; }
 double CosSinUtil::sin(double angle) { return SIN_VALUE[wholeDegree(angle)]; }

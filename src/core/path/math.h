@@ -2,7 +2,7 @@
 #include "core/path/mapgrid.h"
 
 /// Plane geometry of the game world. Points are places in pixels with y upwards; the distances work in any unit that their points share.
-/// A target's volume is the radius of its body: a shape hits what its edge reaches.
+/// Targets are circles: a shape hits a target as soon as it touches it.
 namespace Math {
 double distanceWithNoSqrt(MapPoint a, MapPoint b);  // the square of the distance: enough to compare, and quicker
 double distanceWithNoSqrt(MapCell a, MapCell b);
@@ -12,7 +12,7 @@ double distance(MapPoint a, MapPoint b);
 Direction getDirectionByPoint(MapPoint center, MapPoint target);
 Direction getDirectionByPointForMonster(MapPoint center, MapPoint target);  // diagonal unless within half a degree of an axis
 Direction getFourDirectionByPoint(MapPoint center, MapPoint target);        // one of the four diagonals
-bool getIsXisNear(MapPoint center, MapPoint target);                        // whether the direction isn't diagonal
+bool getIsXisNear(MapPoint center, MapPoint target);                        // whether the direction is near an axis, not diagonal
 
 /// The place at that distance from the source, in the direction of the vector `dir`; the source itself if `dir` is zero.
 MapPoint getTargetPtByDir(MapPoint dir, MapPoint source, double distance);
@@ -28,11 +28,12 @@ template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isIn
 }
 MapPoint rotationVecter2(MapPoint vector, double angle);  // degrees, counter-clockwise
 
-bool isInCircle(MapPoint center, MapPoint target, double radius, double volume);
+bool isInCircle(MapPoint center, MapPoint target, double radius, double targetRadius);
 /// Whether the target is in a rectangle of that width, which lies along the line between the two points.
-bool isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double volume);
-/// Whether the target is in a sector, which reaches half of the angle (degrees) to both sides of the line from center to direction.
-bool isInSector(MapPoint center, MapPoint direction, MapPoint target, double radius, double angle, double volume);
+bool isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double targetRadius);
+/// Whether the target is in a sector, which reaches half of the angle (degrees) to both sides of the line from center to onAxis. At the
+/// sides, the target's middle counts.
+bool isInSector(MapPoint center, MapPoint onAxis, MapPoint target, double radius, double angle, double targetRadius);
 
 /// Whether the cells of a and b are at most that many cells apart, both across and up.
 bool isInDistance(MapCell a, MapCell b, i64 cells);
@@ -42,7 +43,7 @@ bool isOneGrid(MapPoint a, MapPoint b);  // whether their cells touch, or are th
 
 double round(double decimal, int digits = 1);  // halves go up
 bool isNumEqual(double a, double b);           // whether they differ by less than 0.01
-/// Rounds down to that many decimals, but up if at least a tenth of the last one is left over. With 0 decimals it changes nothing.
+/// Rounds up to that many decimals, unless the rest is less than a tenth of the last one. With 0 decimals it changes nothing.
 double getFloorDecimal(double number, double decimals = 0);
 double clamp(double value, double min, double max);  // max if min is greater
 }  // namespace Math

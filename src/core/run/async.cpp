@@ -16,7 +16,7 @@ void Async::stop(Id id) {
 }
 void Async::resume(Id id) {
   auto& handle = find(id)->task.handle;
-  handle.promise().rest = nullptr;
+  handle.promise().rest = nullptr;  // the task waits for nothing now; its next pause sets `rest` again
   handle.resume();
   const auto error = std::exchange(handle.promise().error, nullptr);
   if (error) std::rethrow_exception(error);

@@ -76,7 +76,8 @@ class BaseController : public Owner {
     the<Questions>().forget(this);
   }
   virtual void init() {}  // called once all controllers exist
-  void leaveScene() {     // the player leaves the game
+  /// Called when the player returns to the login, not when they change maps.
+  void leaveScene() {
     cancelCalls();
     reset();
   }

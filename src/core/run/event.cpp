@@ -26,7 +26,8 @@ void EventBus::dispatch(int event, std::string_view name, const void* payload) {
   const i64 frame = the<TimerManager>().getCurrentFrame();
   for (size_t i = 0, n = c.listeners.size(); i < n; ++i) {
     Listener* l = c.listeners[i].get();  // stays valid: listeners are only erased between passes
-    if (!l->call || l->from > frame) continue;
+    const bool isNew = l->from > frame;  // added while such an event was delivered, so it only gets later ones
+    if (!l->call || isNew) continue;
     const bool isHandled = protect(name, [&] { l->call(l->self, payload); });
     if (!isHandled) l->call = nullptr;  // a handler that has failed isn't called again
   }

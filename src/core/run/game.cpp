@@ -58,11 +58,13 @@ void Game::load() {
   gameStart =
       the<EventBus>().listen(eventIndex<Event::GAME_START>, this, [](void* me, const void*) { static_cast<Game*>(me)->onGameStart(); });
 
+  const auto isBeforeControllers = [](const LoadingStep& step) { return step.order <= 0; };
   std::vector<Loader::Step> steps;
-  auto& registered = LoadingStep::inOrder();
-  const auto firstLate = std::ranges::find_if(registered, [](auto* s) { return s->order > 0; });
-  for (auto* s : std::span(registered.begin(), firstLate)) steps.push_back({s->name, s->run});
+  for (auto* step : LoadingStep::inOrder())
+    if (isBeforeControllers(*step)) steps.push_back({step->name, step->run});
+
   for (auto* row : ControllerRow::inOrder()) steps.push_back({row->name, [this, row] { initController(*row); }});
+  // Controllers may use each other in init(), so it is called only when all of them exist.
   const auto initControllers = [this] {
     for (auto [name, controller] : controllers) {
       const auto init = [&] { controller->init(); };
@@ -70,9 +72,12 @@ void Game::load() {
     }
   };
   steps.push_back({"controllers", initControllers});
-  for (auto* s : std::span(firstLate, registered.end())) steps.push_back({s->name, s->run});
+
+  for (auto* step : LoadingStep::inOrder())
+    if (!isBeforeControllers(*step)) steps.push_back({step->name, step->run});
   the<Loader>().startLoading(std::move(steps));
 }
+/// Creates the controller. Its init() runs later, once all controllers exist.
 void Game::initController(const ControllerRow& row) {
   refuseTimersDuring([&] { controllers.push_back({row.name, &row.make(*run)}); });
 }

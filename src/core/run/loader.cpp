@@ -8,9 +8,9 @@ static const FrameStep frame{FrameStep::Loading, "loading", [](double) { the<Loa
 
 void Loader::startLoading(std::vector<Step> steps, std::function<void()> done) {
   if (waiting.empty()) total = 0;
+  total += steps.size();  // without `done`, though that waits, too: the progress stays one step behind
   std::ranges::move(steps, std::back_inserter(waiting));
   if (done) waiting.push_back({"loaded", std::move(done)});
-  total = total + steps.size() + (done != nullptr);
 }
 void Loader::next() {
   const Step step = std::move(waiting.front());  // moved out first, as the call may add steps

@@ -22,7 +22,9 @@ TimerManager::Id TimerManager::addTimer(std::function<void()> fn, double interva
   spare.pop_back();
   const Id id = ++serial << slotBits | slot;
   records[slot] = {std::move(fn), nanoseconds(interval), count, id};
-  const i64 begin = beforePass ? now - delta : now;  // for functions of delayToNextFrame(), timers count from the beginning of the frame
+  // Functions of delayToNextFrame() run before the timers of their frame, but `now` is the end of that frame already. The timers that they
+  // add count from its beginning.
+  const i64 begin = runsDelayed ? now - delta : now;
   push({begin + records[slot].interval, id});
   return id;
 }
@@ -39,24 +41,25 @@ void TimerManager::removeTimer(Id id) {
   std::make_heap(heap.begin(), heap.end());
 }
 
-void TimerManager::delayToNextFrame(std::function<void()> fn) { nextFrame[frame % 2].push_back(std::move(fn)); }
+void TimerManager::delayToNextFrame(std::function<void()> fn) { delayed.push_back(std::move(fn)); }
 
 void TimerManager::update(double seconds) {
   delta = nanoseconds(seconds);
   now += delta;
   ++frame;
-  beforePass = true;                   // until the timers run, below
-  running.swap(nextFrame[frame % 2]);  // the functions that were put off before the last update()
+  running.swap(runNext);  // what was delayed before the last update
+  runNext.swap(delayed);
+  runsDelayed = true;
   for (auto& fn : running) protect("next frame", fn);
+  runsDelayed = false;
   running.clear();
-  beforePass = false;
   while (!heap.empty() && heap.front().time < now) {
     const Due due = heap.front();
     std::pop_heap(heap.begin(), heap.end());
     heap.pop_back();
     if (find(due.id)) fire(due);
   }
-  for (Due d : again) push(d);
+  for (Due d : again) push(d);  // only now, so that no timer runs twice in a frame
   again.clear();
 }
 

@@ -37,13 +37,13 @@ class TimerManager {
   void push(Due due);
   void fire(Due due);
   i64 now = 0, delta = 0, frame = 0;
-  bool beforePass = false;  // whether this frame's timers are still to run
+  bool runsDelayed = false;  // whether update() is calling the functions of delayToNextFrame()
   Id serial = 0;
   std::vector<Record> records;
-  std::vector<size_t> spare;  // the free records
-  std::vector<Due> heap;      // the earliest is on top
-  std::vector<Due> again;     // timers that have run in this frame, and will run again
-  std::vector<std::function<void()>> nextFrame[2], running;
+  std::vector<size_t> spare;                                     // the free records
+  std::vector<Due> heap;                                         // the earliest is on top
+  std::vector<Due> again;                                        // timers that have run in this frame, and will run again
+  std::vector<std::function<void()>> delayed, runNext, running;  // functions of delayToNextFrame(): each update moves them on by one list
 };
 
 inline double gameTime() { return the<TimerManager>().getCurrentTime(); }

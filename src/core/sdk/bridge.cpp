@@ -8,7 +8,8 @@ i64 Bridge::offer(std::string_view name, Callback callback) {
   auto at = std::ranges::find(offers, name, &Offer::name);
   if (at == offers.end()) at = offers.insert(at, {std::string(name), {}});
   at->callback = std::move(callback);
-  return at - offers.begin() + 1;
+  const i64 handle = at - offers.begin() + 1;  // counted from 1
+  return handle;
 }
 void Bridge::callBack(std::string_view name, const Json& data) const {
   const auto at = std::ranges::find(offers, name, &Offer::name);

@@ -4,6 +4,7 @@
 #include "core/data/settings.h"
 #include "platform/os/device.h"
 
+/// The prefixed name of a class or method in Objective-C (Oc). It begins with the name of the app's package, if that has one.
 std::string Sdk::getOcName(std::string_view name) {
   const auto& package = the<Config>().packName;
   return package.empty() ? std::string(name) : text("%s_%s", package, name);

@@ -57,6 +57,7 @@ void SdkUtil::openUrl(const std::string& url) {
   Sdk::call(util, everywhere("openUrl"), Arguments::one("urlStr", url));
 }
 Json SdkUtil::getSignalPower() {
+  // The phone returns the strength of its signal together with other information.
   return Sdk::tableOf(Sdk::call(util, {.operation = "getSignalPower", .android = "getOtherInfo", .ios = "getOtherInfo"}));
 }
 bool SdkUtil::isShenHe() { return the<Device>().isIos() && the<Device>().isUnderReview; }

@@ -13,7 +13,7 @@ namespace {
 /// In the very first session pictures and sounds are still being fetched. This shows and plays them as soon as they are here.
 class Arrival {
  public:
-  Arrival() : waiting(pause, [this] { look(); }) {}
+  Arrival() : waiting(pause, [this] { lookForPictures(); }) {}
 
  private:
   /// Shows the player how much has been fetched, whenever tools/art has written a new share.
@@ -36,7 +36,7 @@ class Arrival {
     line.setText(text("正在准备游戏画面和音乐　%s%%", *percent));
   }
   /// All pictures change at once, behind a curtain.
-  static void changeScene() {
+  static void changeAllPictures() {
     constexpr double falling = 0.25;
     Widget& screen = the<Screen>().getRoot();
     Widget& curtain = screen.mark("curtain", Widget::Kind::Panel);
@@ -45,31 +45,32 @@ class Arrival {
     curtain.opacity = 0;
     curtain.runAction(Action::sequence({Action::fadeIn(falling), Action::call([&curtain] {
                                           the<Sprites>().forget();
-                                          the<Tiles>().forget();
+                                          the<Tiles>().lookAgain();
                                           the<Fonts>().forget();
                                           the<Screen>().reloadPictures();
                                           liftWhenReady(curtain);
                                         })}));
   }
   /// Looks again and again whether the new pictures are ready, and then lets the curtain fade. They must be ready at two looks in a row:
-  /// at a single look, one picture may just have come, and the next not be asked for yet.
-  static void liftWhenReady(Widget& curtain, int looks = 30, bool wasReady = false) {
+  /// at a single look, one picture may just have come, and the next not be asked for yet. After the last look, the curtain fades anyway.
+  static void liftWhenReady(Widget& curtain, int looksLeft = 30, bool wasReady = false) {
     constexpr double pause = 0.25, rising = 0.8;
-    const bool isReady = !the<ResourceLoader>().isBusy() && the<Tiles>().readInBackground();
-    if (looks && !(isReady && wasReady))
-      curtain.runAction(
-          Action::sequence({Action::delay(pause), Action::call([=, &curtain] { liftWhenReady(curtain, looks - 1, isReady); })}));
-    else
+    const bool isReady = !the<ResourceLoader>().isBusy() && the<Tiles>().areReady();
+    if ((isReady && wasReady) || !looksLeft) {
       curtain.runAction(Action::sequence({Action::fadeOut(rising), Action::show(false)}));
+      return;
+    }
+    const auto lookAgain = [&curtain, looksLeft, isReady] { liftWhenReady(curtain, looksLeft - 1, isReady); };
+    curtain.runAction(Action::sequence({Action::delay(pause), Action::call(lookAgain)}));
   }
-  void look() {
+  void lookForPictures() {
     auto& paintings = the<Paintings>();
     if (paintings.areHere()) return waiting.stop();
     paintings.forget();  // so that areHere() looks into the folder again
     if (!paintings.areHere()) return showShare();
     showPercent({});  // removes the line
-    changeScene();
-    the<AudioPlayerManager>().forget();
+    changeAllPictures();
+    the<AudioPlayerManager>().findFilesAnew();  // from now on, plays the sounds that came with them
   }
   static constexpr double pause = 2;
   const std::filesystem::path share = the<Files>().getWritablePath() / "art.share";

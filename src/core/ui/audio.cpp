@@ -38,8 +38,8 @@ void Audio::onPress(const Event::ClickWidget& e) {
   constexpr double atOnce = 0.02;
   const Widget& w = *e.widget;
   if (w.clicked || w.tapped || w.kind == Widget::Kind::Check)
-    press = after(atOnce, [this, before = begun] {
-      if (begun == before) playEffect("ui_tap");
+    press = after(atOnce, [this, before = soundsBegun] {
+      if (soundsBegun == before) playEffect("ui_tap");
     });
 }
 
@@ -81,37 +81,38 @@ static bool isBehindWindow() {
 /// How a sound is to be played now; nothing if it comes too soon after the last time. A sound that is heard often gets softer, until it has
 /// been quiet for a while. Its pitch differs a little each time. Behind a window, sounds of the game world are softer.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
-  // memory: seconds after which a sound is nearly forgotten; fresh: how many plays within that time make it clearly softer.
-  constexpr double memory = 8, fresh = 5;
-  // golden: the pitch changes in steps of the golden ratio, so that it never comes back, nor is close to the one before. behindWindow: the
-  // share of loudness that is left behind a window.
-  constexpr double golden = 0.618, behindWindow = 0.5;
+  constexpr double memory = 8;           // seconds after which a sound is nearly forgotten
+  constexpr double playsToSoften = 5;    // how many plays within that time make it clearly softer
+  constexpr double goldenRatio = 0.618;  // as a step between two pitches, it keeps each pitch far from the last one
+  constexpr double behindWindow = 0.5;   // the share of loudness that is left behind a window
   const Value& row = mixOf(name);
-  const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
+  const auto column = [&row](std::string_view title) { return row[title] ? row[title].fraction() : 0; };
   auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
   const double now = gameTime(), since = now - heard.last;
-  if (heard.times && since < heard.rests) return {};
-  heard = {.last = now, .rests = says("pause"), .often = heard.often * std::exp(-since / memory) + 1, .times = heard.times + 1};
-  const double higher = says("varies") * (2 * std::fmod(double(heard.times) * golden, 1) - 1);
+  if (heard.times && since < heard.pause) return {};
+  heard = {.last = now, .pause = column("pause"), .often = heard.often * std::exp(-since / memory) + 1, .times = heard.times + 1};
+  const double higher = column("varies") * (2 * std::fmod(double(heard.times) * goldenRatio, 1) - 1);
   const double nearness = row["outside"] && isBehindWindow() ? behindWindow : 1;
-  return AudioPlayerManager::Tone{nearness * says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
+  const double loudness = nearness * column("loud") / std::sqrt(1 + heard.often / playsToSoften);
+  return AudioPlayerManager::Tone{loudness, 1 + higher, column("lasts")};
 }
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
-  const bool wanted = wantsEffects();
-  // While effects are switched off, only loops are begun, and paused. If single sounds were, too, hundreds of them would burst out together
-  // once effects are on again.
-  if (isPlayVoice || (!wanted && !how.loops)) return 0;
+  if (!mayEffectsBegin) return 0;  // a chat voice speaks
+  // While effects are switched off, loops begin paused, and go on once effects are on again. Single sounds don't begin at all, as hundreds
+  // of them would then burst out together.
+  const bool isMuted = !wantsEffects();
+  if (isMuted && !how.loops) return 0;
   auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(how.as.empty() ? name : how.as);
   if (!tone) return 0;
   tone->speed *= how.pitch;
   tone->pan = how.pan;
   const Profiler::Span span("Player Audio : ", name);
-  Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
-  // If the sound itself wasn't fetched, plays the one that stands for all sounds of its kind.
-  if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);
+  const auto begin = [&](std::string_view file) { return native().playEffect(effects, fileOf(file), how.loops, *tone); };
+  Handle sound = begin(name);
+  if (!sound) sound = begin(kindOf(name));  // its file wasn't fetched yet: another one stands for all sounds of this kind
+  if (isMuted) native().pauseAllEffectsInChannel(effects);
   const bool isOfGameWorld = bool(mixOf(name)["outside"]);
-  if (!isOfGameWorld) ++begun;  // so that onPress() adds no tap
-  if (!wanted) native().pauseAllEffectsInChannel(effects);
+  if (!isOfGameWorld) ++soundsBegun;  // so that onPress() adds no tap
   return sound;
 }
 void Audio::playNamed(std::string_view table, i64 id, std::string_view form) {
@@ -119,21 +120,22 @@ void Audio::playNamed(std::string_view table, i64 id, std::string_view form) {
 }
 void Audio::playUIEffect(i64 id) {
   if (!soundOf("ui", id)) return;
-  const i64 now = i64(the<Clock>().wallTime());
-  const auto [last, fresh] = playTime.try_emplace(id, now);
-  const bool isRepeated = !fresh && now - last->second <= 1;  // within about a second
+  const i64 now = i64(the<Clock>().wallTime());  // whole seconds
+  const auto lastPlayed = playTime.find(id);
+  const bool isRepeated = lastPlayed != playTime.end() && now - lastPlayed->second < 2;
   if (isRepeated) return;
-  last->second = now;
+  playTime[id] = now;
   playNamed("ui", id);
 }
 void Audio::playNewEffect(i64 id) { playNamed("new", id); }
 void Audio::playOpSucEffect(i64 operation) {
-  // by operation: the row of the table `new`
+  // Each pair has an operation and its sound, which is a row of the table `new` in audio.table. The operations 1 to 11 are the values of
+  // TipType (shared/common/GameConsts.h).
   // clang-format off
-  static const std::map<i64, i64> sounds{{1, 11}, {2, 12}, {3, 2}, {101, 2}, {4, 16}, {5, 16}, {6, 17}, {7, 18}, {8, 19}, {9, 20}, {10, 21}, {11, 21},
-                                         {31, 3}, {32, 22}, {33, 22}};
+  static const std::map<i64, i64> sounds{{1, 11}, {2, 12}, {3, 2}, {4, 16}, {5, 16}, {6, 17}, {7, 18}, {8, 19}, {9, 20}, {10, 21}, {11, 21},
+                                         {31, 3}, {32, 22}, {33, 22}, {101, 2}};
   // clang-format on
-  constexpr i64 usual = 13;
+  constexpr i64 usual = 13;  // the sound of all other operations
   const auto sound = sounds.find(operation);
   playNewEffect(sound == sounds.end() ? usual : sound->second);
 }
@@ -149,17 +151,18 @@ void Audio::playSkillEffect(i64 skillId, bool hero) {
   if (!hero) heroSilentUntil = now + silence;
   playNamed("skill", skillId, "skill_%s");
 }
-/// Plays the sound that a monster has for a state. Without either of them, pauses the music instead.
+/// Plays the sound that a monster has for a state. Without a monster or a state, pauses the music instead.
 void Audio::playMonsterMusic(i64 monsterId, std::string_view state) {
-  if (isPlayVoice) return;
+  if (!mayEffectsBegin) return;  // a chat voice speaks
   if (!monsterId || state.empty()) return pauseMusic();
-  playEffect(text("%s-%s", soundOf("monster", monsterId).number(monsterId), state));
+  const i64 whoseSounds = soundOf("monster", monsterId).number(monsterId);  // some monsters have the sounds of another one
+  playEffect(text("%s-%s", whoseSounds, state));
 }
 
 Audio::Handle Audio::playVoice(const std::string& path) {
   constexpr bool loops = false;
   const Handle voice = native().playEffect(voices, path, loops);
-  if (voice > 0) startVoice();
+  if (voice > 0) startVoice();  // silences everything else
   return voice;
 }
 void Audio::stopVoice(Handle voice) {
@@ -167,16 +170,18 @@ void Audio::stopVoice(Handle voice) {
   native().stopEffect(voice);
   endVoice();
 }
+/// Silences music and effects while a chat voice speaks.
 void Audio::startVoice() {
   native().pauseAllEffectsInChannel(effects);
   pauseMusic();
   ++startVoiceRef;
-  isPlayVoice = true;
+  mayEffectsBegin = false;
 }
 void Audio::endVoice() {
-  isPlayVoice = false;
+  mayEffectsBegin = true;  // even if another voice still speaks
   --startVoiceRef;
-  if (startVoiceRef > 0) return;
+  const bool isAnotherVoiceSpeaking = startVoiceRef > 0;
+  if (isAnotherVoiceSpeaking) return;
   startVoiceRef = 0;
   if (wantsMusic() && mapMusic) resumeMusic();
   if (wantsEffects()) native().resumeAllEffectsInChannel(effects);

@@ -42,9 +42,9 @@ class Audio : public Owner {
     std::string_view as = {};  // its name in the table `mix`, if that isn't its own
   };
   Handle playEffect(std::string_view name, const How& how = {.loops = false, .pitch = 1, .pan = 0, .as = {}});
-  void playUIEffect(i64 id);            // a sound of the table `ui`; the same one isn't repeated within a second
-  void playNewEffect(i64 id);           // a sound of the table `new`
-  void playOpSucEffect(i64 operation);  // for a success, by the kind of what has succeeded
+  void playUIEffect(i64 id);                // a sound of the table `ui`; the same one isn't repeated within a second
+  void playNewEffect(i64 id);               // a sound of the table `new`
+  void playOpSucEffect(i64 operation = 0);  // for a success, by the kind of what has succeeded; 0: the usual sound
   void playWalkEffect(bool hero = false);
   void playSkillEffect(i64 skillId, bool hero = false);
   void playMonsterMusic(i64 monsterId, std::string_view state);
@@ -67,17 +67,17 @@ class Audio : public Owner {
 
   struct Habit {
     double last = 0;   // when it was last played
-    double rests = 0;  // seconds before it may be played again
+    double pause = 0;  // seconds before it may be played again
     double often = 0;  // how many times it was played lately: earlier times count less and less
     size_t times = 0;  // how many times it was played in all
   };
   std::map<std::string, Habit> habits;  // how often and when each sound was played lately
-  int begun = 0;                        // how many effects have begun, without those of the game world
+  int soundsBegun = 0;                  // how many effects have begun, without those of the game world
   Timer press;
   std::map<i64, i64> playTime;  // when each UI sound was last played, in whole seconds
   int startVoiceRef = 0;        // how many chat voices speak
   int step = 1;                 // 1 or 2, since both feet sound different
-  bool isPlayVoice = false;
-  double heroSilentUntil = 0;  // until that moment the hero's skills make no sound, as the player's drown them
+  bool mayEffectsBegin = true;  // false from the beginning of a chat voice until one ends
+  double heroSilentUntil = 0;   // until that moment the hero's skills make no sound, as the player's drown them
   std::optional<std::string> mapMusic;
 };

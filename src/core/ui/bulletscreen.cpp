@@ -73,10 +73,12 @@ void BulletScreen::tryAdd() {
   waiting.erase(waiting.begin());
   const auto lane = freeLane();
   if (!lane) return;  // the text is dropped
-  constexpr float beside = 50;
   Widget& bullet = newBullet(text);
-  bullet.setPosition(config.direction == BulletScreenConfig::Left2Right ? -bullet.width : container.width + beside,
-                     (float(*lane) + 0.5f) * config.lineHeight - bullet.height / 2);
+  constexpr float beyondRight = 50;  // a text from the right begins farther outside than one from the left
+  const bool goesRight = config.direction == BulletScreenConfig::Left2Right;
+  const float left = goesRight ? -bullet.width : container.width + beyondRight;
+  const float middleOfLane = (float(*lane) + 0.5f) * config.lineHeight;
+  bullet.setPosition(left, middleOfLane - bullet.height / 2);
   bullet.setIntParam("line", i64(*lane));
   lineFull[*lane] = true;
   flying.push_back(&bullet);
@@ -93,7 +95,7 @@ bool BulletScreen::moveOn(Widget& bullet) {
   return true;
 }
 void BulletScreen::move() {
-  lineFull.assign(lineFull.size(), false);
+  lineFull.assign(lineFull.size(), false);  // moveOn() marks the lanes where a text is still entering
   std::erase_if(flying, [this](Widget* bullet) {
     if (moveOn(*bullet)) return false;
     idle.push_back(bullet->removeFromParent());

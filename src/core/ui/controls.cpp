@@ -26,8 +26,8 @@ void Stepper::show(i64 wanted, i64 from, i64 to) {
 }
 void Stepper::set(i64 wanted) {
   choose(wanted);
-  const bool isWritten = ui.num->editing && ui.num->editing->focused;
-  if (!isWritten) ui.num->setText(std::to_string(value));
+  const bool isTyping = ui.num->editing && ui.num->editing->focused;
+  if (!isTyping) ui.num->setText(std::to_string(value));
 }
 void Stepper::choose(i64 wanted) {
   value = std::clamp(wanted, least, most);
@@ -60,7 +60,7 @@ void widgetSlider::drag(const Touch& touch) {
   if (changed) changed(share);
 }
 
-void turnPages(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned) {
+void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned) {
   const auto allow = [atEnds](W button, bool isAllowed) {
     if (atEnds == AtEnds::Hide)
       button->setVisible(isAllowed);
@@ -72,8 +72,9 @@ void turnPages(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void
     const i64 page = std::min(list->getPageIndex() + 1, pages);
     allow(back, page > 1);
     allow(next, page < pages);
-    const bool isAnother = std::exchange(lastPage, page) != page;
-    if (turned && isAnother) turned(page, pages);
+    if (page == lastPage) return;
+    lastPage = page;
+    if (turned) turned(page, pages);
   };
   back->clicked = [&list] { list->showPage(list->getPageIndex() - 1); };
   next->clicked = [&list] { list->showPage(list->getPageIndex() + 1); };

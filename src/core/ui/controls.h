@@ -51,7 +51,7 @@ class widgetSlider : public Composite {
 /// Lets two buttons turn the pages of a list, as a finger does. Call it whenever the list shows other rows. `turned` is called with the
 /// page, from 1, and how many there are: at once, and whenever another page comes in sight.
 enum class AtEnds { Rest, Hide };  // what a button does where there is no further page
-void turnPages(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {});
+void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {});
 
 /// Shows goods in the places that they have on the open page, even if they would be sorted otherwise by now: a player who touches the same
 /// place again buys the same thing again. `which` tells them apart.

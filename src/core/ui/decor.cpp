@@ -4,11 +4,11 @@
 
 #include "platform/widget/brush.h"
 
-double shareOfSections(std::span<const Section> sections, double value) {
-  double share = 0, begin = 0;
+double filledPart(std::span<const Section> sections, double value) {
+  double filled = 0, begin = 0;
   for (auto& s : sections) {
-    if (value < s.end) return share + std::max(0.0, value - begin) / (s.end - begin) * s.share;
-    share += s.share;
+    if (value < s.end) return filled + std::max(0.0, value - begin) / (s.end - begin) * s.share;
+    filled += s.share;
     begin = s.end;
   }
   return 1;
@@ -30,6 +30,7 @@ void setSegmentProgress(W bar, double value, double maximum) {
   bar->setProgress(value, maximum);
 }
 
+/// Draws the points of a map, and lines between those that the player has reached.
 void connectLine(W holder, const MapPoints& points) {
   holder->paint = [points](Brush& brush) {
     constexpr float thick = 6;
@@ -49,7 +50,7 @@ void connectLine(W holder, const MapPoints& points) {
 Widget& createClipNode(W over, Rect hole, std::function<void()> clicked) {
   Widget& mask = over->add(std::make_unique<Widget>(Widget::Kind::Panel, "clipMask"));
   mask.setSize(over->width, over->height);
-  mask.swallows = true;
+  mask.swallows = true;  // also takes the touches in the hole
   mask.clicked = std::move(clicked);
   mask.paint = [hole, width = float(over->width), height = float(over->height)](Brush& brush) {
     constexpr Colour dark{0, 0, 0, 200};

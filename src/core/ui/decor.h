@@ -3,11 +3,11 @@
 
 /// Small things that several windows draw in the same way.
 
-/// Progress over sections of unequal length on one bar: each section's end, and its share of the bar.
+/// A part of a progress bar. It stands for the values up to `end`, and takes `share` of the bar's length; the shares of all parts make 1.
 struct Section {
   double end, share;
 };
-double shareOfSections(std::span<const Section> sections, double value);  // how much of the bar is full, from 0 to 1
+double filledPart(std::span<const Section> sections, double value);  // how much of the bar the value fills, from 0 to 1
 /// Shows progress over several sections, each of which has a bar of its own.
 void setSectionProValue(std::span<const W> bars, std::span<const double> ends, double value);
 /// Fills a bar, whose colour depends on how full it is.

@@ -21,10 +21,11 @@ void addWays(const ViewRow& view, const std::map<std::string_view, const TabWind
     if (const auto* inner = pages.at(tab.view)) addWays(*inner, pages, further);
   }
 }
+constexpr int beforeControllers = -90;
 /// Notes which windows and tabs lead to which badge, the small dot that says where something can be done. A badge stays dark while the
 /// player can't get to it.
-const LoadingStep ways{-90, "ways to badges", [] {
-                         // All views that are pages of a window, by name. If a page has tabs of its own, they are kept with it.
+const LoadingStep ways{beforeControllers, "ways to badges", [] {
+                         // The views that are pages of a window, by name; null for a page without tabs of its own.
                          std::map<std::string_view, const TabWindow*> pages;
                          for (auto* view = ViewRegistry::first; view; view = view->next)
                            for (auto& tab : tabsOf(*view)) pages[tab.view] = nullptr;

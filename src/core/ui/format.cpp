@@ -14,43 +14,51 @@ static std::string rounded(i64 n, i64 unit, std::string_view name) {  // to one 
   const i64 tenths = (n * 10 + unit / 2) / unit;
   return tenths % 10 ? withDecimal(tenths, name) : text("%s%s", tenths / 10, name);
 }
-std::string getFormatNum(i64 n, std::optional<bool> whole, bool force) {
-  if (n <= 0) return force ? std::to_string(n) : "0";
-  const bool cut = whole.value_or(n >= 10 * wan);
-  // Both limits are one lower than the round number, since 99999 is rounded to 10万, and 99999999 to 1亿.
-  if (n >= yi - 1) return cut ? withDecimal(n / (yi / 10), "亿") : rounded(n, yi, "亿");
-  if (n >= 10 * wan - 1) return cut ? text("%s万", n / wan) : rounded(n, wan, "万");
-  return std::to_string(n);
+/// Large numbers are cut off: 129999 becomes 12万, 129999999 1.2亿. With `cutsOff` false, they are rounded to one decimal: 13万, 1.3亿.
+std::string getFormatNum(i64 n, std::optional<bool> cutsOff, bool showsNegative) {
+  constexpr i64 nearlyTenWan = 99999, nearlyYi = 99999999;
+  if (n <= 0) return showsNegative ? std::to_string(n) : "0";
+  if (n < nearlyTenWan) return std::to_string(n);
+  if (n == nearlyTenWan && !cutsOff) return "10万";  // as players are used to: by default, only this number is rounded
+  const bool isCutOff = cutsOff.value_or(true);
+  if (n < nearlyYi) return isCutOff ? text("%s万", n / wan) : rounded(n, wan, "万");
+  return isCutOff ? withDecimal(n / (yi / 10), "亿") : rounded(n, yi, "亿");
 }
 /// For money, which players want to read more exactly than by getFormatNum(): 123.4万 and 1.24亿.
 std::string getFormatNum2(i64 n) {
   if (n <= 0) return "0";
   if (n >= yi) {
-    const i64 thousandths = n / (yi / 1000);
-    const i64 hundredths = (thousandths + 9) / 10;  // rounded up
+    i64 hundredths = n / (yi / 100);
+    const i64 thirdDecimal = n / (yi / 1000) % 10;
+    if (thirdDecimal > 0) ++hundredths;  // as players are used to: 1.231 becomes 1.24, but 1.2309 becomes 1.23
     return text("%s亿", double(hundredths) / 100);
   }
   return n >= 100 * wan ? withDecimal(n / (wan / 10), "万") : std::to_string(n);
 }
 
-std::string changeNumShow(i64 n) {  // a Roman numeral
+/// The number as a Roman numeral: 4 becomes IV.
+std::string changeNumShow(i64 n) {
   static constexpr std::string_view ones[] = {"", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
   constexpr i64 most = 22;  // greater numbers have no text
   return n < 1 || n > most ? "" : std::string(size_t(n / 10), 'X') + std::string(ones[n % 10]);
 }
+/// With 2 digits, 1234567 becomes 1200000, or 1300000 if it is rounded up.
 i64 numbPosCeilOrFloor(i64 n, size_t digits, bool up) {
   i64 unit = 1;
   for (size_t length = std::to_string(n).size(); length > digits; --length) unit *= 10;
-  return (n / unit + (up && n % unit > 0)) * unit;
+  const i64 rest = n % unit;
+  const i64 cut = n - rest;
+  return up && rest > 0 ? cut + unit : cut;
 }
-/// The parts of a number up to 99 in a picture font, whose "0" is drawn as 十.
+/// The letters by which a picture font writes a number up to 99.
 std::array<std::string, 4> getLineNumTab(i64 n, std::string_view behindNumber, bool noLead) {
-  const i64 tens = n / 10, units = n % 10;
-  const std::string tail(behindNumber), t = std::to_string(tens), u = std::to_string(units);
-  if (tens >= 1 && !units) return {tens > 1 ? t : "", "0", tail, ""};
-  if (!tens && units) return {"", u, tail, ""};
-  if (noLead) return {"0", u, tail, ""};  // 十五, not 一十五
-  return {t, "0", u, tail};
+  const std::string ten = "0";  // this font draws it as 十
+  const std::string tens = std::to_string(n / 10), units = std::to_string(n % 10), tail(behindNumber);
+  if (n > 0 && n < 10) return {"", units, tail, ""};        // 五
+  if (n == 10) return {"", ten, tail, ""};                  // 十
+  if (n > 10 && n % 10 == 0) return {tens, ten, tail, ""};  // 二十
+  if (noLead) return {ten, units, tail, ""};                // 十五: only for numbers below 20
+  return {tens, ten, units, tail};                          // 一十五
 }
 Discount getDiscountTab(double price, double before) {
   if (before <= 0) return {};
@@ -74,6 +82,7 @@ std::string SubStringUTF8(std::string_view s, i64 first, i64 last) {
   const i64 from = std::max<i64>(1, fromFront(first)), to = std::min(size, fromFront(last));
   return from > to ? "" : join(std::span(all).subspan(size_t(from - 1), size_t(to - from + 1)));
 }
+/// Puts `after` behind each letter, also behind the last one: "ab" and "|" become "a|b|".
 std::string joinChar(std::string_view s, std::string_view after) {
   std::string out;
   for (auto letter : letters(s)) {
@@ -82,26 +91,23 @@ std::string joinChar(std::string_view s, std::string_view after) {
   }
   return out;
 }
+/// A piece of the text that begins with the letter of that number, and has `shorterBy` letters less than the whole text: with 2 and 3,
+/// "abcdef" becomes "bcd".
 std::string getStrSplit(std::string_view s, size_t first, size_t shorterBy) {
   const size_t size = letters(s).size();
-  if (size <= shorterBy) return "";
-  const size_t taken = size - shorterBy;
-  return SubStringUTF8(s, i64(first), i64(first + taken - 1));
+  if (shorterBy >= size) return "";
+  const size_t length = size - shorterBy, last = first + length - 1;
+  return SubStringUTF8(s, i64(first), i64(last));
 }
 std::string removeHtml(std::string_view s) {
   std::string out;
-  while (!s.empty()) {
-    const size_t open = std::min(s.find('<'), s.size()), close = s.find('>', open);
-    out += s.substr(0, open);
-    if (close == s.npos || close == open + 1) {  // "<" alone and "<>" are no tags
-      const size_t end = close == s.npos ? s.size() : close + 1;
-      out += s.substr(open, end - open);
-      s.remove_prefix(end);
-    } else {
-      s.remove_prefix(close + 1);
-    }
+  while (true) {
+    const size_t open = s.find('<'), close = s.find('>', open);
+    if (close == s.npos) return out.append(s);  // no tag is left
+    const bool isTag = close > open + 1;        // "<>" is text
+    out += s.substr(0, isTag ? open : close + 1);
+    s.remove_prefix(close + 1);
   }
-  return out;
 }
 
 namespace {
@@ -109,6 +115,7 @@ struct MaskedWords {
   std::string_view word;
 };
 }  // namespace
+/// The text with an asterisk for each letter of a forbidden word.
 std::string checkWords(std::string_view s) {
   std::string out(s);
   for (auto& [word] : table<MaskedWords>().all())
@@ -120,6 +127,7 @@ bool isNameAllowed(std::string_view name) { return isName(name) && checkWords(na
 
 // ---- labels ----
 
+/// What the player has comes first, as in 需要: 3/5 for 3 of the 5 that are needed.
 std::string get_txt_by_need_and_have(i64 have, i64 need, std::string_view before) {
   return setTextColorExp(text("%s%s/%s", before, have, need), have >= need);
 }
@@ -133,52 +141,55 @@ class Countdown {
  public:
   explicit Countdown(Widget& label) : label(label) {}
   void start(double given, SecondsText text, std::function<void()> atEnd) {
-    constexpr double moments = 100000;  // smaller numbers are seconds from now, greater ones a moment
+    constexpr double mostSeconds = 100000;  // a greater number is a moment of server time
     format = std::move(text);
     onEnd = std::move(atEnd);
-    end = given > moments ? given : 0;
-    left = end > 0 ? end - std::floor(Time::now()) : given;
+    endsAt = given > mostSeconds ? given : 0;
+    left = endsAt > 0 ? endsAt - std::floor(Time::now()) : given;
     if (left <= 0) {
-      write();  // does nothing unless the label still shows the last countdown: any other text is newer
+      write();  // only over the text of an earlier countdown: any other text in the label stays
       return finish();
     }
-    written = *label.text;
+    replaceable = *label.text;
     write();
     timer = Timer(1, [this] { tick(); });
   }
 
  private:
   void tick() {
-    left = end > 0 ? end - std::floor(Time::now()) : left - 1;
+    const bool isEndKnown = endsAt > 0;  // otherwise it counts the seconds itself
+    left = isEndKnown ? endsAt - std::floor(Time::now()) : left - 1;
     write();
     if (left <= 0) finish();
   }
   void write() {
-    if (*label.text != written) return;  // something else has been written since, and is meant to stay
-    written = format(std::max(0., left));
-    label.setText(*written);
+    if (*label.text != replaceable) return;  // something else has been written since, and is meant to stay
+    replaceable = format(std::max(0., left));
+    label.setText(*replaceable);
   }
   void finish() {
     timer.stop();
-    // `ending` is shared, since onEnd may remove the label, and this object with it. If onEnd starts the countdown again for the same
-    // moment, as when its page is shown anew, it isn't called a second time.
-    const auto runsFor = ending;
-    if (*runsFor == end) return;
-    const auto before = std::exchange(*runsFor, end);  // the moment whose onEnd has led here, if any
+    // onEnd may show its page anew, which starts the countdown again for the same moment. Then onEnd must not run a second time.
+    const bool isStartedByItsOwnEnd = !endingMoments->empty() && endingMoments->back() == endsAt;
+    if (isStartedByItsOwnEnd) return;
+    const auto moments = endingMoments;  // keeps the list alive, as onEnd may remove the label, and this object with it
     const auto fn = std::exchange(onEnd, {});
+    moments->push_back(endsAt);
     if (fn) fn();
-    *runsFor = before;
+    moments->pop_back();
   }
   Widget& label;
   SecondsText format;
-  std::optional<std::string> written;
+  std::optional<std::string> replaceable;  // the only text in the label that write() replaces
   std::function<void()> onEnd;
-  double end = 0;   // the moment when it ends; 0: only the seconds were given
-  double left = 0;  // seconds
-  std::shared_ptr<std::optional<double>> ending = std::make_shared<std::optional<double>>();  // the moment for which onEnd is running
+  double endsAt = 0;  // the moment when it ends; 0: only the seconds were given
+  double left = 0;    // seconds
+  /// The moments for which onEnd is running right now. There are several if onEnd has started a countdown that was over at once.
+  std::shared_ptr<std::vector<double>> endingMoments = std::make_shared<std::vector<double>>();
   Timer timer;
 };
 }  // namespace
+/// Starts a countdown in a label, whatever it counts down to.
 void setItemRefreshTime(W label, double end, SecondsText format, std::function<void()> onEnd) {
   label->own<Countdown>().start(end, std::move(format), std::move(onEnd));
 }

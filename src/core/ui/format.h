@@ -4,8 +4,8 @@
 #include "core/ui/widget.h"
 
 /// How windows write numbers.
-/// 12万, 1.2亿; with `whole` false rounded to one decimal: 12.3万. A number below 0 is written as 0, unless `force` is true.
-std::string getFormatNum(i64 n, std::optional<bool> whole = {}, bool force = false);
+/// 12万, 1.2亿; with `cutsOff` false rounded to one decimal: 12.3万. A number below 0 is written as 0, unless `showsNegative` is true.
+std::string getFormatNum(i64 n, std::optional<bool> cutsOff = {}, bool showsNegative = false);
 std::string getFormatNum2(i64 n);  // money, more exactly: in full below 100万, then 123.4万, then 1.24亿
 std::string changeNumShow(i64 n);  // I to XXII; empty for other numbers
 /// Keeps that many digits at the front, and makes the others 0: 1200000 for 1234567 and 2.

@@ -18,7 +18,7 @@ std::string nameOf(const Widget& w) {
   return path;
 }
 bool hasText(const Widget& w) { return !w.text->empty() && w.kind != K::View; }
-bool takesPlace(const Widget& w) {
+bool needsRoom(const Widget& w) {
   return hasText(w) || w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit || (w.kind == K::List && !w.children.empty());
 }
 
@@ -52,14 +52,14 @@ void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
   const Rect outer{-slack, -slack, parent.width + 2 * slack, parent.height + 2 * slack};
   for (size_t i = 0; i < all.size(); ++i) {
     Widget& a = *all[i];
-    if (!a.visible || !takesPlace(a)) continue;
+    if (!a.visible || !needsRoom(a)) continue;
     const Rect mine = placeOf(a);
     const bool bounded = parent.width > 0 && !parent.scrolling;
     if (bounded && ((mine & outer).width < mine.width - rounding || (mine & outer).height < mine.height - rounding))
       faults.push_back(text("%s reaches beyond the widget that holds it", nameOf(a)));
     for (size_t j = i + 1; j < all.size(); ++j) {
       Widget& b = *all[j];
-      if (!b.visible || !takesPlace(b)) continue;
+      if (!b.visible || !needsRoom(b)) continue;
       const Rect common = mine & placeOf(b);
       if (common.width > mostOverlap && common.height > mostOverlap) faults.push_back(text("%s and %s overlap", nameOf(a), nameOf(b)));
     }
@@ -73,28 +73,31 @@ void check(Widget& w, std::vector<std::string>& faults) {
     if (c->kind != K::View) check(*c, faults);  // pages are checked by themselves
 }
 
-/// Collects what the widgets show. `vacant` becomes true if a label, list or panel among them is empty.
-void collect(const Widget& w, std::vector<std::string>& contents, bool& vacant) {
+struct Contents {
+  std::vector<std::string> shown{};  // by each visible widget
+  bool hasVacancy = false;           // whether a label, list or panel is empty
+};
+void collect(const Widget& w, Contents& contents) {
   if (!w.visible) return;
   const bool isEmpty = w.text->empty() && w.picture->empty() && w.getEffects().empty() && w.children.empty();
   const bool isMeantToShow = w.kind == K::Label || w.kind == K::List || w.kind == K::Panel;
-  if (isEmpty && isMeantToShow) vacant = true;
-  contents.push_back(text("%s %s %s", w.name, *w.text, *w.picture));
-  for (auto& c : w.children) collect(*c, contents, vacant);
+  if (isEmpty && isMeantToShow) contents.hasVacancy = true;
+  contents.shown.push_back(text("%s %s %s", w.name, *w.text, *w.picture));
+  for (auto& c : w.children) collect(*c, contents);
 }
-/// Whether a view shows no more than its layout does by itself, though something in it is still empty.
+/// Whether a view has only what its layout has by itself, and something in it is empty. A view without vacancies needs nothing more.
 bool showsNothing(BaseView& view) {
-  std::vector<std::string> shown, bare;
-  bool vacant = false, unused = false;
-  collect(view.root(), shown, vacant);
+  Contents ofView, ofLayout;
+  collect(view.root(), ofView);
   const auto& row = view.getRow();
   const auto layout = loadLayout(row.layout.empty() ? row.name : row.layout);
   layout->visible = true;
-  collect(*layout, bare, unused);
-  return vacant && std::ranges::all_of(shown, [&](auto& s) { return std::ranges::find(bare, s) != bare.end(); });
+  collect(*layout, ofLayout);
+  const auto isInLayout = [&](auto& s) { return std::ranges::find(ofLayout.shown, s) != ofLayout.shown.end(); };
+  return ofView.hasVacancy && std::ranges::all_of(ofView.shown, isInLayout);
 }
 
-std::vector<std::string_view> openViews() {
+std::vector<std::string_view> namesOfOpenViews() {
   std::vector<std::string_view> names;
   for (auto* view : the<ViewManager>().getTopViews()) names.push_back(view->getName());
   return names;
@@ -102,7 +105,7 @@ std::vector<std::string_view> openViews() {
 /// Closes all views that weren't open before, and opens those that were.
 void restore(const std::vector<std::string_view>& before) {
   auto& views = the<ViewManager>();
-  for (auto name : openViews())
+  for (auto name : namesOfOpenViews())
     if (std::ranges::find(before, name) == before.end()) views.close(name);
   for (auto name : before)
     if (!views.getOpenedUI(name)) views.open(name);
@@ -150,7 +153,7 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
   auto& views = the<ViewManager>();
   auto& log = the<ErrorLog>().reports;
   std::vector<Exhibit> exhibits;
-  const auto before = openViews();
+  const auto before = namesOfOpenViews();
   for (auto& [name, row] : views.all()) {
     if (name.find(only) == name.npos) continue;
     const size_t reports = log.size();

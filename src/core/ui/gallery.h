@@ -5,11 +5,11 @@
 /// holds them. One line each.
 std::vector<std::string> findFaults(Widget& root);
 
-/// Opens every view in turn and writes a picture of each into a folder, with sheets of small pictures of them all. Returns an Exhibit for
-/// each view.
+/// What gallery() has found out about a view.
 struct Exhibit {
   std::string view;
   std::vector<std::string> errors{}, faults{};
 };
+/// Opens every view in turn and writes a picture of each into a folder, with sheets of small pictures of them all.
 std::vector<Exhibit> gallery(const std::string& folder, std::string_view only = {});  // only: opens just the views whose names contain this
 std::string describe(std::span<const Exhibit> exhibits);

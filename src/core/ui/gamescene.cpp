@@ -19,14 +19,14 @@ static Widget& addLayer(Widget& parent, std::string name) {
 GameScene::GameScene()
     : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")),
       sceneLayer(addLayer(root, "sceneLayer")),
-      still(addLayer(root, "still")),
-      wholeStill(addLayer(the<Screen>().getRoot(), "wholeStill")) {
+      stillOfWorld(addLayer(root, "still")),
+      stillOfScreen(addLayer(the<Screen>().getRoot(), "wholeStill")) {
   root.setOrder(behindAllViews);
   root.visible = false;
   layers = {&addLayer(sceneLayer, "ground"), &addLayer(sceneLayer, "backEffects"), &addLayer(sceneLayer, "actors"),
             &addLayer(sceneLayer, "frontEffects"), &addLayer(sceneLayer, "words")};
-  wholeStill.setOrder(inFrontOfAllViews);
-  for (Widget* picture : {&still, &wholeStill}) {
+  stillOfScreen.setOrder(inFrontOfAllViews);
+  for (Widget* picture : {&stillOfWorld, &stillOfScreen}) {
     picture->visible = false;
     picture->paint = [](Brush& brush) { brush.still(); };
   }
@@ -39,7 +39,7 @@ GameScene::GameScene()
 }
 GameScene::~GameScene() {
   root.removeSelf();
-  wholeStill.removeSelf();
+  stillOfScreen.removeSelf();
 }
 
 void GameScene::lookAt(float x, float y) {
@@ -56,11 +56,14 @@ static void fadeAway(Widget& picture, double after) {
 }
 /// Keeps the picture of the game world in sight. If there is none, as on the login page, it keeps the picture of the whole screen.
 void GameScene::hold() {
-  const bool whole = !strokes || wholeStill.visible;
+  const bool keepsWholeScreen = !strokes || stillOfScreen.visible;  // an earlier picture of the whole screen covers the game world
+  constexpr size_t allStrokes = std::numeric_limits<size_t>::max();
   const double now = the<Screen>().getAge();
-  const bool isFirstInFrame = std::exchange(heldAt, now) != now;  // once a frame is enough, as keeping a picture takes long
-  if (isFirstInFrame) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
-  Widget& picture = whole ? wholeStill : still;
+  if (heldAt != now) {  // once a frame is enough, as keeping a picture takes long
+    heldAt = now;
+    the<Screen>().getCanvas().keepLastFrame(keepsWholeScreen ? allStrokes : strokes);
+  }
+  Widget& picture = keepsWholeScreen ? stillOfScreen : stillOfWorld;
   constexpr double longest = 1.5;  // seconds until the picture goes in any case, as the connection may be lost before the new map is ready
   picture.opacity = 1;
   picture.visible = true;
@@ -68,15 +71,15 @@ void GameScene::hold() {
 }
 /// Lets the pictures fade that hold() has kept.
 void GameScene::letGo() {
-  constexpr double atOnce = 0;
-  fadeAway(still, atOnce);
-  fadeAway(wholeStill, atOnce);
+  constexpr double delay = 0;
+  fadeAway(stillOfWorld, delay);
+  fadeAway(stillOfScreen, delay);
 }
-bool GameScene::isHeld() const { return still.visible || wholeStill.visible; }
+bool GameScene::isHeld() const { return stillOfWorld.visible || stillOfScreen.visible; }
 void GameScene::clear() {
   for (auto* layer : layers) layer->destroyChildren();
   the<ResourceLoader>().clearScene();
-  root.visible = wholeStill.visible = false;
+  root.visible = stillOfScreen.visible = false;
   strokes = 0;
   followed = false;
 }

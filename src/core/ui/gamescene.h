@@ -29,7 +29,7 @@ class GameScene {
 
  private:
   void touch(const Touch& touch);
-  Widget &root, &sceneLayer, &still, &wholeStill;
+  Widget &root, &sceneLayer, &stillOfWorld, &stillOfScreen;
   std::array<Widget*, LayerCount> layers{};
   size_t strokes = 0;  // how many strokes of the last frame drew the game world; those of the views follow
   bool followed = false;

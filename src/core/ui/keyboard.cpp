@@ -17,9 +17,9 @@ class Keyboard : public Owner {
 
  private:
   void onKey(const Event::KeyReleased& e) {
-    if (the<Device>().isPhone()) return;
+    if (the<Device>().isPhone()) return;  // SdkUser handles a phone's back key
     if (the<Config>().Debug)
-      dispatch(Event::DeveloperKey{e.key});
+      dispatch(Event::DeveloperKey{e.key});  // developers' tools use the function keys, also F11
     else if (e.key == functionKey(11))
       the<Screen>().getCanvas().switchFullScreen();
     if (e.key == enterKey) confirm();
@@ -49,10 +49,15 @@ class Keyboard : public Owner {
     }
     for (auto& child : in.children) addMainButtons(*child, found);
   }
+  /// The only main button of the window in front. Null if there are several, or if the button has once=1, since it may pay for something.
   static Widget* mainButton() {
+    BaseView* const view = the<ViewManager>().getFrontWindow();
+    if (!view) return nullptr;
     std::vector<Widget*> found;
-    if (BaseView* const view = the<ViewManager>().getFrontWindow()) addMainButtons(view->root(), found);
-    return found.size() == 1 && !found[0]->getIntParam("once") ? found[0] : nullptr;
+    addMainButtons(view->root(), found);
+    if (found.size() != 1) return nullptr;
+    const bool mayPay = found[0]->getIntParam("once");
+    return mayPay ? nullptr : found[0];
   }
   static void press(Widget* button) {
     if (button) (void)the<Screen>().click(*button);
@@ -66,7 +71,7 @@ class Keyboard : public Owner {
     if (meant && meant->kind == Widget::Kind::Label) return leave();  // a label with enter=1 says that a touch anywhere closes the window
     press(meant ? meant : mainButton());
   }
-  /// Escape closes a popup on the main screen before it unfolds the menu, which would only hide the popup for a while.
+  /// The popup that Escape closes. If there is none, Escape unfolds the main screen's menu, which would only hide a popup for a while.
   static BaseView* popupInSight() {
     for (BaseView* const view : the<ViewManager>().getTopViews())
       if (view->isShow() && view->getRow().isPopup()) return view;

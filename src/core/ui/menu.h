@@ -38,7 +38,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
  public:
   struct Group {
     First first{};
-    std::vector<Second> seconds{};
+    std::vector<Second> entries{};
   };
   using Rows::operator->, Rows::cells, Rows::redraw;
 
@@ -75,14 +75,14 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     const auto found = placeOf(has);
     selectAt(found ? found : placeOf([](const Second&) { return true; }));
   }
-  const Second* getSelected() const { return choice ? &groups[choice->group].seconds[*choice->entry] : nullptr; }
+  const Second* getSelected() const { return choice ? &groups[choice->group].entries[*choice->entry] : nullptr; }
   std::optional<size_t> getOpenGroup() const { return open; }
   const std::vector<Group>& data() const { return groups; }
 
  private:
   template <class F> std::optional<MenuPlace> placeOf(F has) const {
     for (size_t g = 0; g < groups.size(); ++g) {
-      const auto& all = groups[g].seconds;
+      const auto& all = groups[g].entries;
       if (const auto at = std::ranges::find_if(all, has); at != all.end()) return MenuPlace{g, size_t(at - all.begin())};
     }
     return {};
@@ -113,7 +113,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     for (size_t g = 0; g < groups.size(); ++g) {
       lines.push_back({g});
       if (open != g) continue;
-      for (size_t e = 0; e < groups[g].seconds.size(); ++e) lines.push_back({g, e});
+      for (size_t e = 0; e < groups[g].entries.size(); ++e) lines.push_back({g, e});
     }
     Rows::onHeight([this](const MenuPlace& at) { return Rows::getSample().child(at.entry ? "secondBase" : "firstBase").height; });
     Rows::show(std::move(lines));
@@ -124,7 +124,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     second.visible = bool(at.entry);
     if (auto* arrow = first.find("arrow")) arrow->rotation = open == at.group ? 90.f : 0.f;
     if (auto* mark = second.find("select")) mark->visible = choice == at;
-    if (at.entry && drawSecond) drawSecond(line.secondBase, groups[at.group].seconds[*at.entry]);
+    if (at.entry && drawSecond) drawSecond(line.secondBase, groups[at.group].entries[*at.entry]);
     if (!at.entry && drawFirst) drawFirst(line.firstBase, groups[at.group].first);
   }
 

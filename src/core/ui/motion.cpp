@@ -16,9 +16,10 @@ struct Home {
 /// Ends all motion of a widget, and puts it back in its place.
 Home& bringHome(Widget& node) {
   auto& home = node.own<Home>();
-  if (node.isActing() || home.shaking) {
+  const bool isMoving = node.isActing() || home.shaking;
+  if (isMoving) {
     home.back();
-  } else {
+  } else {  // the widget may have got another place since its last motion
     home.x = node.x;
     home.y = node.y;
   }
@@ -47,6 +48,7 @@ void runArrowAction(W node, const Swing& s) {
   if (!noteIfNew(*node, {s.x, s.y, s.time, s.pause})) return;
   bringHome(*node);
   const auto there = Action::moveBy(s.time, s.x, s.y), back = Action::moveBy(s.time, -s.x, -s.y), rest = Action::delay(s.pause);
+  // to one side, through its own place to the other side, and home
   node->runAction(Action::repeatForever(Action::sequence({there, rest, back, back, rest, there})));
 }
 
@@ -59,9 +61,11 @@ void addArrow(W node, const ArrowLook& look) {
   arrow.flipped = look.left;
   arrow.rotation = look.rotation;
   arrow.stopAllActions();
-  // Left of the widget, or with its middle as far to the right of the widget's middle as the arrow is wide.
-  arrow.setPosition((look.left ? -size.width : (node->width + size.width) / 2) + look.x, (node->height - size.height) / 2 + look.y);
-  runArrowAction({&arrow}, look.upAndDown ? Swing{.x = 0, .y = 10} : Swing{});
+  // On the left, the arrow stands beside the widget. On the right, it begins within the widget, half its own width past the middle.
+  const float x = look.left ? -size.width : (node->width + size.width) / 2, halfwayDown = (node->height - size.height) / 2;
+  arrow.setPosition(x + look.x, halfwayDown + look.y);
+  const Swing sideways, upAndDown{.x = 0, .y = 10};
+  runArrowAction({&arrow}, look.upAndDown ? upAndDown : sideways);
 }
 void removeArrow(W node) { node->removeMark("arrow"); }
 
@@ -117,6 +121,8 @@ void shakeStart(W node, const Shake& shake) {
 }
 void shakeStop(W node) { bringHome(*node); }
 
+/// Changes the number in a label. Before the result appears, the number flickers for a moment a little above the old one, by about a tenth
+/// of the way.
 void runText(W label, i64 result) {
   constexpr int steps = 10;
   constexpr double pause = 0.03;
@@ -155,14 +161,16 @@ class Filling {
 
  private:
   void grow() {
-    const double end = fill.times > 0 ? fill.maximum : std::min(fill.value, fill.maximum);
+    const bool runsFull = fill.times > 0;
+    const double end = runsFull ? fill.maximum : std::min(fill.value, fill.maximum);
     now = std::min(end, now + fill.maximum * fill.speed);
     if (now < end) return show();
-    const bool startsAgain = fill.times > 0;
-    if (startsAgain) now = 0;
-    --fill.times;
+    if (runsFull) {
+      --fill.times;
+      now = 0;
+      return show();
+    }
     show();
-    if (startsAgain) return;
     timer.stop();
     if (const auto done = fill.done) done();  // the callback may fill the bar again
   }

@@ -11,13 +11,21 @@ class PopupTurns : public Owner {
   bool isTaken(const Rect& place) const;  // whether something on the main screen stands there
 
  private:
-  void look();
-  void giveTurn();                     // opens the next popup that waits, if the player is free to read it
+  void update();
+  void giveTurn();  // opens the next popup that waits, if the player is free to read it
+  using Waiting = std::vector<ViewManager::Popup>::iterator;
+  Waiting chooseNext() const;
+  void openWaiting(Waiting next);
   void makeRoom(const ViewRow& next);  // perhaps closes the current popup, so that the next one can come
+  bool givesWayToMoreImportant(const ViewRow& current, const ViewRow& next) const;
   void letTouchesThrough(BaseView& view);
-  bool isFree(const BaseView* forWhom = nullptr) const;  // forWhom: the popup to be read, which isn't in its own way
+  bool canRead(const BaseView* popup) const;  // whether the player can read that popup, or a new one if it is null
+  void hideUnreadable(BaseView& popup);
+  void showOnceReadable(BaseView& popup);
+  void countSeconds();
   void arrange();
-  bool isOfferedBefore(const BaseView& view, const Rect& place) const;
+  void judgeRoom(BaseView& view) const;  // notes whether the view is crowded out by others
+  bool hasEarlierOffer(const BaseView& view, const Rect& place) const;
   void stepAside(BaseView& view);  // closes a view that nobody has answered in its time
   void giveWay(BaseView& popup);   // hides a popup until the player can read it again
   void onWaits(const Event::UIWaits&);
@@ -28,13 +36,13 @@ class PopupTurns : public Owner {
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that were shown without an answer: all others come first
-  double freeFor = 1e9;                 // seconds for which nothing has kept the player from reading
+  double secondsReadable = 1e9;         // seconds for which nothing has kept the player from reading a popup
   double sinceUnanswered = 1e9;         // seconds since the last popup was left unanswered
   double cameAt = -1e9;                 // when the current popup was shown
-  bool onlyTipsHidePopup = false;       // tips, such as that of a prize: after these the popup comes back at once
+  bool onlyTipsHidePopup = false;       // whether only tips, such as that of a prize, cover the popup: after these it comes back at once
   bool arranging = false;
-  std::vector<BaseView*> looked;               // the open views, while arrange() goes through them; a member only to save allocations
-  std::map<std::string_view, Timer> arrivals;  // views that have just come: touches pass through them until the timer ends
-  std::map<const ViewRow*, double> untouched;  // windows that closeUntouched() may close, with the seconds since the last touch
+  std::vector<BaseView*> arranged;  // the views that arrange() goes through, in the order of their opening; a member to save allocations
+  std::map<std::string_view, Timer> arrivals;   // views that have just come: touches pass through them until the timer ends
+  std::map<const ViewRow*, double> closeLater;  // windows that closeUntouched() may close, with the seconds since the last touch
   Timer tick, soon;
 };

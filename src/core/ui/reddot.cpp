@@ -36,22 +36,26 @@ struct RedDotLook {
   i64 effect;        // an effect that loops on the widget instead of the dot; 0: none
   i64 redAndEffect;  // 1: both show
 };
+void placeDot(Widget& node, const RedDotLook& look) {
+  constexpr float fromCorner = 10, fromLeftCorner = 15;
+  const float usualX = node.width - fromCorner, usualY = node.height - fromCorner;  // from the lower left corner, as all places here
+  float x = usualX, y = usualY;
+  if (look.is_left) {
+    x = fromLeftCorner;
+  } else {
+    if (look.x) x = float(*look.x);
+    if (look.y) y = float(*look.y);
+  }
+  node.dotX = x - usualX;
+  node.dotY = usualY - y;  // dotY counts downwards
+}
 void showDot(Widget& node, i64 id, bool lit) {
   const auto look = table<RedDotLook>().find(id);
-  node.redDot = lit && (!look || !look->effect || look->redAndEffect);
-  if (!look) return;
-  constexpr float fromCorner = 10, fromLeftCorner = 15;
-  const float right = node.width - fromCorner, top = node.height - fromCorner;  // where the usual dot is
-  float x = 0, y = 0;                                                           // how far it is moved from there
-  if (look->is_left) {
-    x = fromLeftCorner - right;
-  } else {
-    if (look->x) x = float(*look->x) - right;
-    if (look->y) y = top - float(*look->y);
-  }
-  node.dotX = x;
-  node.dotY = y;
-  if (!look->effect) return;
+  const bool hasEffect = look && look->effect;
+  const bool hidesDot = hasEffect && !look->redAndEffect;
+  node.redDot = lit && !hidesDot;
+  if (look) placeDot(node, *look);
+  if (!hasEffect) return;
   if (lit)
     node.play({.id = int(look->effect), .loops = true});
   else
@@ -197,22 +201,26 @@ void RedDotManager::start() {
   timer = every(tickLength, [this] { update(); });
 }
 
+/// Runs the checks whose turn it is, until the budget of this tick is used up. A check that takes longer than that rests for a while: the
+/// slower it is, the less often it runs.
 void RedDotManager::update() {
-  constexpr size_t most = 50;  // checks in each tick: each still runs several times a second, and a phone's battery is saved
+  constexpr size_t mostChecks = 50;  // in each tick: each still runs several times a second, and a phone's battery is saved
+  constexpr i64 restOfSlow = 10;     // ticks for each budget that the check has used up
+  // With a stepped clock, as in tests, no time passes within a tick. So only mostChecks limits the checks, and each run is the same.
   const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
   const auto timeSpent = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;
-  double last = timeSpent();
-  const double end = last + budget;
-  for (size_t left = std::min(most, checks.size()); left && last < end; --left) {
+  double checkBegins = timeSpent();
+  const double tickEnds = checkBegins + budget;
+  for (size_t left = std::min(mostChecks, checks.size()); left && checkBegins < tickEnds; --left) {
     Check& check = checks[cursor];
     cursor = (cursor + 1) % checks.size();
-    if (check.restsUntil > tick) continue;
+    const bool isResting = check.restsUntil > tick;
+    if (isResting) continue;
     run(check);
-    const double now = timeSpent(), took = now - last;
-    if (took > budget)
-      check.restsUntil = std::max(check.restsUntil, tick + i64(took / budget) * 10);  // the slower it is, the less often it runs
-    last = now;
+    const double checkEnds = timeSpent(), took = checkEnds - checkBegins;
+    if (took > budget) check.restsUntil = std::max(check.restsUntil, tick + i64(took / budget) * restOfSlow);
+    checkBegins = checkEnds;
   }
 }
 void RedDotManager::run(Check& check) {

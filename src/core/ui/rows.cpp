@@ -31,36 +31,36 @@ void RowsBase::measure() {
     s.content = float(linesFor(count, perPage)) * list->getRoom();
     return;
   }
-  if (heightOf) {
+  float length = float(linesFor(count, perLine)) * (s.across ? wide : high);
+  if (heightOf) {  // rows of different heights, one below the other
     perLine = 1;
-    tops.reserve(count + 1);
-    for (size_t i = 0; i <= count; ++i) tops.push_back(i ? tops.back() + heightOf(i - 1) + gap : 0);
+    tops.push_back(0);
+    for (size_t i = 0; i < count; ++i) tops.push_back(tops.back() + heightOf(i) + gap);
+    length = tops.back();
   }
-  const float lineLength = s.across ? wide : high;
-  const float length = tops.empty() ? float(linesFor(count, perLine)) * lineLength : tops.back();
   s.content = std::max(0.f, length - gap);  // there is no gap behind the last row
 }
 Rect RowsBase::placeOf(size_t i) const {
-  const auto& s = *list->scrolling;
-  if (!tops.empty()) return {0, tops[i], sample->width, tops[i + 1] - tops[i] - float(list->gap)};
-  Rect r{0, 0, sample->width, sample->height};
-  if (perPage) {  // pages side by side or below each other, each filled line by line
+  const bool across = list->scrolling->across;
+  const float width = sample->width, height = sample->height, gap = float(list->gap);
+  const float stepRight = wide, stepDown = high;  // from one cell to the next: its size and the gap
+  const bool haveRowsOwnHeights = !tops.empty();  // then they stand one below the other
+  if (haveRowsOwnHeights) return {0, tops[i], width, tops[i + 1] - tops[i] - gap};
+  if (perPage) {
     const size_t page = i / perPage, cell = i % perPage;
-    r.x = float(cell % perLine) * wide;
-    r.y = float(cell / perLine) * high;
-    float& along = s.across ? r.x : r.y;
-    along += float(page) * list->getRoom();
-  } else {
-    const float along = float(i / perLine), beside = float(i % perLine);
-    r.x = (s.across ? along : beside) * wide;
-    r.y = (s.across ? beside : along) * high;
-    const size_t firstOfLine = i / perLine * perLine;
-    const size_t sideBySide = s.across ? linesFor(count, perLine) : std::min(perLine, count - firstOfLine);
-    const float spare = list->width + float(list->gap) - float(sideBySide) * wide;
-    if (list->style->align == Align::Center) r.x += std::max(0.f, spare / 2);
-    if (list->style->middle) r.y += std::max(0.f, (list->height - s.content) / 2);
+    const float pageBegin = float(page) * list->getRoom();
+    const float x = float(cell % perLine) * stepRight, y = float(cell / perLine) * stepDown;  // within the page
+    return across ? Rect{x + pageBegin, y, width, height} : Rect{x, y + pageBegin, width, height};
   }
-  return r;
+  const size_t line = i / perLine, placeInLine = i % perLine;  // if the list scrolls sideways, its lines are columns
+  float x = float(across ? line : placeInLine) * stepRight;
+  float y = float(across ? placeInLine : line) * stepDown;
+  if (list->style->align == Align::Center) {
+    const size_t sideBySide = across ? linesFor(count, perLine) : std::min(perLine, count - line * perLine);
+    x += std::max(0.f, (list->width + gap - float(sideBySide) * stepRight) / 2);
+  }
+  if (list->style->middle) y += std::max(0.f, (list->height - list->scrolling->content) / 2);
+  return {x, y, width, height};
 }
 /// The first row in sight, and the one after the last in sight.
 std::pair<size_t, size_t> RowsBase::inSight() const {
@@ -86,35 +86,37 @@ static size_t placeNow(size_t before, size_t count, const std::function<bool(siz
     if (isIt(i)) return i;
   return RowsBase::none;
 }
-void RowsBase::keep(size_t now, const Same& same) {
-  if (chosen != none) chosen = placeNow(chosen, now, [&](size_t i) { return same(chosen, i); });
-  std::vector<Live> kept;
-  const auto isFree = [&](size_t i) { return std::ranges::find(kept, i, &Live::index) == kept.end(); };
+/// Keeps the widgets of entries that are still there, and finds out where these stand now. `same` compares an old entry with a new one.
+void RowsBase::keep(size_t newCount, const Same& same) {
+  if (chosen != none) chosen = placeNow(chosen, newCount, [&](size_t i) { return same(chosen, i); });
   // Rows that haven't moved come first. Otherwise another row with an equal entry could take their place.
-  std::erase_if(live, [&](const Live& l) {
-    const bool stays = l.index < now && same(l.index, l.index);
-    if (stays) kept.push_back({l.index, l.widget});
-    return stays;
-  });
+  std::vector<Live> kept, moved;
   for (auto& l : live) {
-    const size_t at = placeNow(l.index, now, [&](size_t i) { return isFree(i) && same(l.index, i); });
+    const bool hasStayed = l.index < newCount && same(l.index, l.index);  // the new entry at its place equals the old one
+    (hasStayed ? kept : moved).push_back({l.index, l.widget});
+  }
+  const auto isFree = [&](size_t i) { return std::ranges::find(kept, i, &Live::index) == kept.end(); };
+  for (auto& l : moved) {
+    const size_t at = placeNow(l.index, newCount, [&](size_t i) { return isFree(i) && same(l.index, i); });
     if (at == none)
       l.widget->removeSelf();
     else
       kept.push_back({at, l.widget});
   }
   live = std::move(kept);
-  count = now;
+  count = newCount;
 }
+/// Makes the rows once the list is seen, and from then on follows its scrolling.
 void RowsBase::build() {
-  list->fillLater([this] { protect(list->layout, [this] { follow(); }); });
+  list->fillLater([this] { protect(list->layout, [this] { follow(); }); });  // an error names the layout, and the client goes on
   if (!list->scrolling) return;
   measure();
   list->scrolling->scrolled = [this] {
     if (list->isFilled()) follow();
     if (scrolled) scrolled();
   };
-  list->scrollTo(list->scrolling->offset);  // the list may have become shorter than it is scrolled
+  const float offset = list->scrolling->offset;  // may be behind the end, if the list has become shorter
+  list->scrollTo(offset);
 }
 /// Makes the rows that have come into sight, and lets go of those that have left it. A widget never passes from one entry to another.
 void RowsBase::follow() {
@@ -136,7 +138,7 @@ void RowsBase::follow() {
   }
 }
 void RowsBase::put(Widget& w, size_t i) {
-  if (list->scrolling) {
+  if (list->scrolling) {  // a `row` or `column` doesn't scroll, and places its widgets itself
     const Rect at = placeOf(i);
     w.setPosition(at.x, at.y);
     w.setSize(at.width, at.height);
@@ -186,8 +188,10 @@ void RowsBase::scrollInto(size_t row) {
   if (perPage) return scrollTo(row);
   const Rect at = placeOf(row);
   const bool across = list->scrolling->across;
-  const float first = across ? at.x : at.y, last = first + (across ? at.width : at.height) - list->getRoom();
-  list->scrollTo(std::clamp(list->scrolling->offset, std::min(last, first), first));
+  // The list shows the whole row if its offset is between these two. A row longer than the list is shown from its beginning.
+  const float rowAtBeginning = across ? at.x : at.y;
+  const float rowAtEnd = rowAtBeginning + (across ? at.width : at.height) - list->getRoom();
+  list->scrollTo(std::clamp(list->scrolling->offset, std::min(rowAtEnd, rowAtBeginning), rowAtBeginning));
 }
 void RowsBase::scrollToEnd() {
   if (list->scrolling) list->scrollTo(list->scrolling->content);

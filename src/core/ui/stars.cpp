@@ -12,8 +12,8 @@ void updataXingXing(W row, const StarRow& s) {
   while (i64(row->children.size()) < s.count)
     row->add(std::make_unique<Widget>(Widget::Kind::Picture, text("xin%s", row->children.size() + 1)));
   auto& last = row->own<LastLit>();
-  const bool belongToSame = last.of == s.of;
-  const i64 litBefore = belongToSame ? last.stars.value_or(s.lit) : s.lit;
+  const bool wereShownBefore = last.stars && last.of == s.of;
+  const i64 litBefore = wereShownBefore ? *last.stars : s.lit;
   last.stars = s.lit;
   last.of = s.of;
   for (size_t i = 0; i < row->children.size(); ++i) {
@@ -31,9 +31,15 @@ void updataXingXing(W row, const StarRow& s) {
   }
 }
 
-StarRow starsOfTier(i64 level, i64 perTier, std::span<const std::string_view> pictures) {
-  const i64 last = i64(pictures.size()) - 1, tier = std::clamp<i64>((level + perTier - 1) / perTier, 0, last);
+StarRow starsOfTier(i64 level, i64 perTier, std::span<const StarLook> looks) {
+  const i64 lastTier = std::ssize(looks) - 1, tier = std::clamp<i64>((level + perTier - 1) / perTier, 0, lastTier);
   const i64 litInTier = level > 0 ? (level - 1) % perTier + 1 : 0;
-  const auto pictureOf = [&](i64 n) { return std::string(nth(pictures, std::max<i64>(0, n) + 1)); };  // of tier 0: the empty star
-  return {.lit = litInTier, .count = perTier, .litPicture = pictureOf(tier), .unlitPicture = pictureOf(tier - 1)};
+  const i64 tierBefore = std::max<i64>(0, tier - 1);  // unlit stars still look as in that tier
+  const StarLook &lit = looks[size_t(tier)], &unlit = looks[size_t(tierBefore)];
+  return {.lit = litInTier,
+          .count = perTier,
+          .litPicture = std::string(lit.picture),
+          .unlitPicture = std::string(unlit.picture),
+          .litEffect = lit.effect,
+          .unlitEffect = unlit.effect};
 }

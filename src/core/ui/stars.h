@@ -13,6 +13,10 @@ struct StarRow {
 };
 void updataXingXing(W row, const StarRow& stars);
 
-/// The stars of a level that goes on over several tiers of `perTier` stars. Each tier has a picture of its own, and its unlit stars have
-/// that of the tier before; the first picture is an empty star.
-StarRow starsOfTier(i64 level, i64 perTier, std::span<const std::string_view> pictures);
+struct StarLook {
+  std::string_view picture;
+  int effect = 0;  // 0: none
+};
+/// The stars of a level that goes on over several tiers of `perTier` stars. `looks` has the looks of lit stars in tier 1, 2 and so on, and
+/// before these an empty star. Unlit stars look like the lit ones of the tier before.
+StarRow starsOfTier(i64 level, i64 perTier, std::span<const StarLook> looks);

@@ -34,7 +34,8 @@ BaseView* openAt(std::string_view window, std::span<const i64> path) {
 TabView::TabView(std::string_view list) {
   tabs.attach(root().child(list));
   tabs.onDraw([this](TabButton& b, i64 index) {
-    b.self->setVisible(tabs.data().size() > 1 || !getRow().fullscreen);  // a window's only page needs no tab
+    const bool isOnlyTabOfFullScreen = tabs.data().size() < 2 && getRow().fullscreen;  // the page needs no tab then
+    b.self->setVisible(!isOnlyTabOfFullScreen);
     b.lab->setText(titleOf(index));
     b.select->setVisible(index == current);
     the<RedDotManager>().showRedDot(redDotOf(index), b.self);
@@ -46,12 +47,19 @@ void TabView::showTabs() {
   for (auto& old : pages)
     if (std::ranges::find(now, old.view, &Tab::view) == now.end()) the<ViewManager>().close(old.view);
   if (current) {
-    const auto isShown = [&](const Tab& t) { return t.view == pageOf(current).view && t.red_dot == pageOf(current).red_dot; };
-    const auto at = std::ranges::find_if(now, isShown);
-    if (at == now.end()) the<ViewManager>().hide(pageOf(current).view);  // not closed, as another tab may have the same page
-    current = at == now.end() ? 0 : at - now.begin() + 1;
+    const Tab& chosen = pageOf(current);
+    // Several tabs may have the same page. These differ by their badges.
+    const auto isChosen = [&chosen](const Tab& tab) { return tab.view == chosen.view && tab.red_dot == chosen.red_dot; };
+    const auto again = std::ranges::find_if(now, isChosen);
+    if (again != now.end()) {
+      current = again - now.begin() + 1;
+    } else {
+      the<ViewManager>().hide(chosen.view);  // not closed, as another tab may have that page
+      current = 0;
+    }
   }
   pages = std::move(now);
+
   List open;
   for (i64 i = 1; i <= i64(pages.size()); ++i) {
     const Tab& tab = pageOf(i);
@@ -99,7 +107,7 @@ static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
 void TabView::selectPage(i64 index) {
   if (!hasPlace(pages, index) || index == current) return;
   const Tab& tab = pageOf(index);
-  if (tab.view.empty()) return;
+  if (tab.view.empty()) return;  // an empty tab only skips a number of the jump commands
   if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{.gate = tab.sys_id, .tell = true})) return;
   const std::string refusal = tab.secondCheck ? tab.secondCheck() : "";
   if (!refusal.empty()) return ask(Ask::showTip{refusal});

@@ -83,34 +83,54 @@ static void standRight(Widget& popup) {
   constexpr float margin = 14, below = 252;  // margin: how far a popup's frame reaches over its edge; below: the room for the messages
   popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
 }
-/// Makes the widgets of the view that is being built, and puts them in their place. A page stands in the middle of its parent's holder
-/// "page", everything else in the middle of the screen, unless its layout gives a place.
+/// Pages stand in the holder "page" of their window, or in the window itself if it has none.
+static Widget& holderOfPages(Widget& window) {
+  Widget* const page = window.find("page");
+  return page ? *page : window;
+}
+/// Frames a view that stands on the screen by itself, unless it covers the whole screen.
+static void frame(Widget& root, const ViewRow& row) {
+  const bool coversScreen = root.width >= screenRoot().width;
+  if (coversScreen) return;
+  const bool isWindow = closeButton(root);
+  if (isWindow) {
+    root.framed = true;  // draws the frame within the window, whose layout leaves room for it
+    return;
+  }
+  const bool hasOwnLayer = row.order != 0;  // as the parts of the main screen, popups and tips have, but no page
+  const bool isPageWithoutWindow = row.style == Style::Plain && !hasOwnLayer && !row.onMain;
+  if (isPageWithoutWindow && !root.framed) frameAround(root);
+}
+/// Makes the widgets of the view that is being built, and puts them in their place.
 Widget& ViewManager::makeWidgets() {
   const ViewRow& row = *building.row;
   BaseView* const parent = building.parent;
-  const bool inside = parent && !row.order && !row.isModal();
-  Widget* outer = &screenRoot();
-  if (inside) {
-    Widget* const page = parent->widgets.find("page");
-    outer = page ? page : &parent->widgets;
-  }
-  Widget& root = outer->add(loadLayout(row.layout.empty() ? row.name : row.layout));
-  const bool aside = row.isPopup() && !row.isModal() && !isWindowOpen();  // a popup that the player opens in a window stands in front of it
-  if (root.x == 0 && root.y == 0) root.setPosition((outer->width - root.width) / 2, (outer->height - root.height) / 2);
-  if (aside) standRight(root);
+  const bool isInParent = parent && !row.order && !row.isModal();  // modal views, and those with an order, stand in front of their parent
+  Widget& outer = isInParent ? holderOfPages(parent->widgets) : screenRoot();
+  Widget& root = outer.add(loadLayout(row.layout.empty() ? row.name : row.layout));
   root.visible = false;
-  const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // such as a page that is shown without its window
-  const bool covers = root.width >= screenRoot().width;
-  root.framed = root.framed || (!inside && !covers && closeButton(root));
-  if (alone && !covers && !root.framed) frameAround(root);
-  root.swallows = root.swallows || row.style != Style::None;
-  constexpr int orderOfWindows = 0;  // among these the latest stands in front, while most popups have a lower order, behind all windows
-  root.order = row.isPopup() && !aside ? std::max(orderOfWindows, row.order) : row.order;
+
+  // While a window is open, a popup stands in front of that window, not at the side of the screen.
+  const bool isPopupAtTheSide = row.isPopup() && !row.isModal() && !isWindowOpen();
+  const bool hasPlaceInLayout = root.x != 0 || root.y != 0;
+  if (isPopupAtTheSide)
+    standRight(root);
+  else if (!hasPlaceInLayout)
+    root.setPosition((outer.width - root.width) / 2, (outer.height - root.height) / 2);
+
+  if (!isInParent) frame(root, row);
+  if (row.style != Style::None) root.swallows = true;
+  root.order = row.order;
+  constexpr int orderOfWindows = 0;  // among these, the latest stands in front; most popups have a lower order, behind all windows
+  if (row.isPopup() && !isPopupAtTheSide) root.order = std::max(orderOfWindows, row.order);
   return root;
 }
+/// Makes a view. Its constructor takes the row and the parent from `building`.
 BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
-  const auto outer = std::exchange(building, Building{&row, parent});
-  if (outer.row) log_error(text("can not open ui at opening. name : %s", row.name));
+  const Building outer = building;
+  building = {&row, parent};
+  const bool isWithinAnotherConstructor = outer.row;
+  if (isWithinAnotherConstructor) log_error(text("can not open ui at opening. name : %s", row.name));
   std::unique_ptr<BaseView> made;
   protect(row.name, [&] { made = row.make(); });
   building = outer;
@@ -123,13 +143,14 @@ BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
 
 BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
   const ViewRow* row = rowOf(name);
-  if (row && how && !row->keep) {
+  const bool takesParameters = row && row->keep;  // keep() copies them
+  if (row && how && !takesParameters) {
     report("view", Error(text("%s was opened with parameters, but its updateView() takes none", name)));
     how = nullptr;
   }
   if (!row || !row->isPopup() || parent) return openNow(name, parent, how);
   addWaiting(*row, how);
-  return getOpenedUI(name);
+  return getOpenedUI(name);  // null until the popup's turn has come
 }
 bool ViewManager::Popup::isSame(const ViewRow& other, const void* otherHow) const {
   if (row != &other) return false;
@@ -152,17 +173,19 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   if (!row->sys_id.empty() && ask(Ask::isSystemClosed{.gate = row->sys_id, .tell = true})) return nullptr;
   if (parent && parent->closed) return nullptr;
   if (row->isFullScreen() && !getOpenedUI(name)) {
-    const auto left = fullscreen;
-    // A handler of this close may open `name` itself, or yet another full-screen view, which would lie hidden behind `name`.
-    close(left);
-    if (fullscreen != left && fullscreen != name) close(fullscreen);
+    const std::string_view former = fullscreen;
+    close(former);
+    // A handler of this close may have opened yet another full-screen view, which would lie hidden behind `name`.
+    const bool isAnotherOpen = fullscreen != former && fullscreen != name;
+    if (isAnotherOpen) close(fullscreen);
   }
-  if (auto* open = getOpenedUI(name)) {
+  if (auto* open = getOpenedUI(name)) {  // it was open before, or a handler of that close has opened it
     log_debug(text("ui is opened : %s", name));
     if (how && row->fill) protect(name, [&] { row->fill(*open, how); });
     show(name);
     return open;
   }
+
   if (row->isFullScreen()) fullscreen = row->name;
   BaseView* view = build(*row, parent);
   if (!view) return nullptr;
@@ -178,21 +201,26 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
 void ViewManager::close(std::string_view name) {
   log_debug(text("UI=close UI : %s", name));
   BaseView* view = getOpenedUI(name);
-  if (!view) std::erase_if(waiting, [=](auto& popup) { return popup.row->name == name; });
-  if (!view) return;
-  if (std::exchange(view->closed, true)) return;
+  if (!view) {  // it may be a popup that still waits for its turn
+    std::erase_if(waiting, [=](auto& popup) { return popup.row->name == name; });
+    return;
+  }
+  const bool isAlreadyClosing = std::exchange(view->closed, true);
+  if (isAlreadyClosing) return;
   const ViewRow& row = view->row;
   for (auto* child : std::vector(view->children)) child->close();
   view->wanted = false;
   showOrHide(*view);
+
   dispatch(Event::UIClose{{view, row}});
   protect(name, [&] { view->onClose(); });
   view->release();
+
   std::erase(view->parent ? view->parent->children : tops, view);
   view->offScreen = view->widgets.removeFromParent();
   closed.push_back(std::move(views.extract(row.name).mapped()));  // lives on until the next frame: its own button may have closed it
   the<TimerManager>().delayToNextFrame([this] { closed.clear(); });
-  if (row.order == UI_ORDER_FRAME_CHILD) fullscreen = {};
+  if (row.order == UI_ORDER_FRAME_CHILD) fullscreen = {};  // so the next full-screen view doesn't close the one that is open now
   dispatch(Event::UICloseEnd{{view, row}});
 }
 
@@ -213,19 +241,20 @@ void ViewManager::hide(std::string_view name) {
 }
 /// Shows or hides a view and what stands in it: a page is in sight while its window is.
 void ViewManager::showOrHide(BaseView& view) {
-  const bool now = view.wanted && !view.crowded && (!view.parent || view.parent->shown);
-  if (view.shown == now) return;
-  const auto pages = [&] {
-    for (auto* child : std::vector(view.children)) showOrHide(*child);
+  const bool isWindowShown = !view.parent || view.parent->shown;
+  const bool belongsInSight = view.wanted && !view.crowded && isWindowShown;
+  if (view.shown == belongsInSight) return;
+  const auto showOrHidePages = [&] {
+    for (auto* page : std::vector(view.children)) showOrHide(*page);
   };
-  view.shown = view.widgets.visible = now;
-  if (now) {
+  view.shown = view.widgets.visible = belongsInSight;
+  if (belongsInSight) {
     darken();
     dispatch(Event::UIShow{{&view, view.row}});
     protect(view.row.name, [&] { view.onShow(); });
-    pages();
+    showOrHidePages();
   } else {
-    pages();
+    showOrHidePages();
     darken();
     dispatch(Event::UIHide{{&view, view.row}});
     protect(view.row.name, [&] { view.onHide(); });
@@ -245,10 +274,10 @@ void ViewManager::darken() {
   auto& all = screenRoot().children;
   auto self = mask.removeFromParent();
   BaseView* front = nullptr;
-  size_t at = all.size();
-  while (at && !front) {
-    --at;
-    front = modalViewOf(*all[at]);
+  size_t place = all.size();  // the place of the front-most modal view, where the mask is put in; 0 if there is none
+  while (place > 0 && !front) {
+    --place;
+    front = modalViewOf(*all[place]);
   }
   constexpr double fading = 0.15;  // seconds in which the screen darkens: hardly at all behind a view that is answered at once
   mask.swallows = front != nullptr;
@@ -263,7 +292,7 @@ void ViewManager::darken() {
     mask.runAction(Action::sequence({Action::fadeOut(fading), Action::show(false)}));
   }
   mask.parent = &screenRoot();
-  all.insert(all.begin() + i64(at), std::move(self));
+  all.insert(all.begin() + i64(place), std::move(self));
 }
 BaseView* ViewManager::modalViewOf(const Widget& root) const {
   for (auto& [name, view] : views)
@@ -306,18 +335,19 @@ bool ViewManager::isWindowOpen(const Rect& where) const {
   return std::ranges::any_of(
       tops, [&](auto* view) { return view->shown && view->row.isWindow() && !(view->widgets.getWorldRect() & where).isEmpty(); });
 }
-/// Results, questions and tips stand in front of all windows: their order is UI_ORDER_TIP or above.
+/// Whether a result, a question or a tip stands in front of all windows. Their order is UI_ORDER_TIP or above.
 bool ViewManager::isShowingResult() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->shown && view->row.isModal() && view->row.order >= UI_ORDER_TIP; });
 }
 BaseView* ViewManager::getFrontWindow() const {
-  const auto counts = [](BaseView& view) {
-    return view.row.isWindow() || (view.row.isPopup() && (view.row.isModal() || closeButton(view.widgets)));
+  const auto isClosedByPlayer = [](BaseView& view) {
+    if (view.row.isPopup()) return view.row.isModal() || closeButton(view.widgets);  // other popups close by themselves
+    return view.row.isWindow();
   };
   const auto& all = screenRoot().children;
   for (size_t i = all.size(); i-- > 0;)
     for (auto& [name, view] : views)  // all views, not only `tops`: a page may have opened one in front of its window
-      if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view.get();
+      if (&view->widgets == all[i].get() && view->shown && isClosedByPlayer(*view)) return view.get();
   return nullptr;
 }
 /// Whether any part of the main screen is hidden. Others may stay in sight, as the skills do in an arena for a player who fights by hand.

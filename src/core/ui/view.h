@@ -228,6 +228,7 @@ template <class V, auto... which> struct View : ViewRow {
         reflect::Bound<&V::updateView>::call(static_cast<V*>(&v), how ? how : &defaults);
       };
       keep = [](const void* how) -> std::shared_ptr<const void> { return std::make_shared<How>(*static_cast<const How*>(how)); };
+      // Where equal structs have equal bytes, these are compared: such a struct needs no operator ==.
       if constexpr (std::has_unique_object_representations_v<How>) {
         same = [](const void* how, const void* other) { return !std::memcmp(how, other, sizeof(How)); };
       } else if constexpr (std::equality_comparable<How>) {

@@ -13,66 +13,77 @@
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
-/// Gives the window its size, and notes later changes. It comes back as the player left it, unless this display is too small for that or
-/// the settings state its size. On a phone it always fills the screen: if asked for another size, SDL would believe that it has this size,
-/// and look for touches in the wrong places.
+// What UserDefaults keep of the window.
+static constexpr std::string_view windowWidth = "window_width", windowHeight = "window_height", isWindowFull = "window_full";
+
+static void keepWindow(const Canvas& canvas) {
+  auto& kept = the<UserDefaults>();
+  kept.setBool(isWindowFull, canvas.isFullScreen());
+  if (const auto size = canvas.getSizeToRemember()) {
+    kept.setInteger(windowWidth, size->first);
+    kept.setInteger(windowHeight, size->second);
+  }
+}
+/// Gives the window the size that the settings state. If they state none, it comes back as the player left it, or fits the display.
+static void restoreSize(Canvas& canvas) {
+  const Config usual;
+  const auto& config = the<Config>();
+  const bool isStated = config.width != usual.width || config.height != usual.height;
+  if (isStated) return canvas.setWindowSize(int(config.width), int(config.height));
+  const int width = int(the<UserDefaults>().getInteger(windowWidth)), height = int(the<UserDefaults>().getInteger(windowHeight));
+  const bool isKept = width > 0 && height > 0;
+  if (isKept && canvas.hasRoomFor(width, height)) return canvas.setWindowSize(width, height);
+  canvas.fitDisplay();
+}
+/// On a phone the window always fills the screen: if asked for another size, SDL would believe that it has this size, and look for touches
+/// in the wrong places.
 static void restoreWindow(Screen& screen) {
-  constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
-  auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
   if (the<Device>().isPhone()) {
     canvas.showWindow();
     canvas.switchFullScreen();
     return;
   }
-  const i64 lastWidth = known.getInteger(width), lastHeight = known.getInteger(height);
-  const bool hasLastSize = lastWidth > 0 && lastHeight > 0 && canvas.hasRoomFor(int(lastWidth), int(lastHeight));
-  const Config usual;
-  const auto& config = the<Config>();
-  if (config.width != usual.width || config.height != usual.height)
-    canvas.setWindowSize(int(config.width), int(config.height));
-  else if (hasLastSize)
-    canvas.setWindowSize(int(lastWidth), int(lastHeight));
-  else
-    canvas.fitDisplay();
+  restoreSize(canvas);
   canvas.showWindow();
-  if (known.getBool(full)) canvas.switchFullScreen();
-  screen.windowResized = [&canvas, width, height, full] {
-    auto& keeps = the<UserDefaults>();
-    keeps.setBool(full, canvas.isFullScreen());
-    if (const auto size = canvas.getWindowSize()) {
-      keeps.setInteger(width, size->first);
-      keeps.setInteger(height, size->second);
-    }
-  };
+  if (the<UserDefaults>().getBool(isWindowFull)) canvas.switchFullScreen();
+  screen.windowResized = [&canvas] { keepWindow(canvas); };
 }
-static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
+
+// ---- what the screen reports ----
+
+static void onClick(Widget& w, const Touches::Click& action) {
+  const std::string name(w.name);  // a copy, since the click may remove the widget
+  const Profiler::Span span(name, " Clicked");
+  if (const i64 help = w.getIntParam("help")) ask(Ask::showHelp{help});
+  dispatch(Event::ClickWidget{&w});
+  if (action) action();
+  dispatch(Event::ClickedWidget{});
+}
+static void onKey(int key, bool down) {
+  if (down)
+    dispatch(Event::KeyPressed{key});
+  else
+    dispatch(Event::KeyReleased{key});
+}
+static void onHidden(bool hidden) {
+  the<AudioPlayerManager>().muted = hidden;
+  if (!the<Device>().isPhone()) return;  // on a computer the game goes on: the character hunts
+  if (hidden)
+    the<Game>().applicationDidEnterBackground();
+  else
+    the<Game>().applicationWillEnterForeground();
+}
+static constexpr int orderOfCreation = 20;
+static const Service<Screen> screen{Life::Process, orderOfCreation, [](Run& process) {
                                       process.add<Fonts>();
                                       process.add<Pictures>();
-                                      auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
-                                      s.clickedWidget = [](Widget& w, const Touches::Click& own) {
-                                        const std::string name(w.name);  // the click may remove it
-                                        const Profiler::Span span(name, " Clicked");
-                                        if (const i64 help = w.getIntParam("help")) ask(Ask::showHelp{help});
-                                        dispatch(Event::ClickWidget{&w});
-                                        if (own) own();
-                                        dispatch(Event::ClickedWidget{});
-                                      };
-                                      s.keyChanged = [](int key, bool down) {
-                                        if (down)
-                                          dispatch(Event::KeyPressed{key});
-                                        else
-                                          dispatch(Event::KeyReleased{key});
-                                      };
-                                      if (the<Setup>().screen) restoreWindow(s);
-                                      s.hiddenChanged = [](bool hidden) {
-                                        the<AudioPlayerManager>().muted = hidden;
-                                        if (!the<Device>().isPhone()) return;  // on a computer the game goes on: the character hunts
-                                        if (hidden)
-                                          the<Game>().applicationDidEnterBackground();
-                                        else
-                                          the<Game>().applicationWillEnterForeground();
-                                      };
+                                      const bool hasWindow = the<Setup>().screen;
+                                      auto& s = process.add<Screen>(hasWindow ? Screen::Output::Window : Screen::Output::None);
+                                      s.clickedWidget = onClick;
+                                      s.keyChanged = onKey;
+                                      if (hasWindow) restoreWindow(s);
+                                      s.hiddenChanged = onHidden;
                                     }};
 static const FrameStep input{FrameStep::Input, "input", [](double) {
                                if (!the<Screen>().takeEvents()) the<Game>().quit();

@@ -41,7 +41,7 @@ class RowsBase {
   std::function<float(size_t)> heightOf;
   std::function<void()> scrolled;
   using Same = std::function<bool(size_t before, size_t now)>;
-  void keep(size_t now, const Same& same);  // now: how many rows there are from now on; same: finds out which of them were there before
+  void keep(size_t newCount, const Same& same);  // same: whether the old entry at `before` equals the new one at `now`
   void build();
   Widget* rowAt(size_t index);
   void choose(size_t index);
@@ -104,6 +104,7 @@ template <class Ui, class T> class RowList : public RowsBase {
     marksChoice = true;
     clickRow = [this](size_t i) { selectAt(i); };
   }
+  /// Gives rows different heights: `height` returns that of a row.
   void onHeight(std::function<float(const T&)> height) {
     heightOf = [this, height](size_t i) { return height(rows[i]); };
   }

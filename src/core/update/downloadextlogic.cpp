@@ -19,7 +19,7 @@ namespace {
 constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024;  // bytes a second
 constexpr size_t slots = 3;                                     // files that are fetched at a time
 constexpr int triesInSeries = 3;                                // how often a file that fails is tried in a row
-constexpr int mostSeries = 4;                                   // a file with so many failed series isn't fetched in the background
+constexpr int mostFailures = 4;                                 // a file that has failed in so many series isn't fetched in the background
 constexpr i64 longestVoice = 2 << 20;                           // bytes
 // Seconds until a failed tile may be fetched again, since the map asks for it again and again. Each further failure adds ten seconds.
 constexpr double tilePause = 10, longestTilePause = 300;
@@ -40,12 +40,14 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
-  std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getExitIsDown(f); });
+  const auto isHere = [](auto& name) { return the<FileMd5Data>().getExitIsDown(name); };
+  std::ranges::remove_copy_if(files, std::back_inserter(out), isHere);
   return out;
 }
 DownloadExtLogic::Names DownloadExtLogic::missingUI(const Names& files) const {
   Names out;
-  std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getUIIsDown(f); });
+  const auto isHere = [](auto& name) { return the<FileMd5Data>().getUIIsDown(name); };
+  std::ranges::remove_copy_if(files, std::back_inserter(out), isHere);
   return out;
 }
 void DownloadExtLogic::addDown(const Names& files, Speed speed) {
@@ -58,8 +60,9 @@ void DownloadExtLogic::addDownUI(const Names& files) {
     if (!inFlight.contains(packagePath() / name)) uiFiles.push_back(name);
   fetchMoreSoon();
 }
-void DownloadExtLogic::addAll(Names& waiting, Names files) {
-  std::erase_if(files, [this](auto& name) { return failures[name] >= mostSeries; });
+void DownloadExtLogic::replaceWaiting(Names& waiting, Names files) {
+  const auto failsTooOften = [this](auto& name) { return failures[name] >= mostFailures; };
+  std::erase_if(files, failsTooOften);
   waiting = std::move(files);
   fetchMoreSoon();
 }
@@ -72,24 +75,25 @@ void DownloadExtLogic::loadExitDB() {
   // Reads the file map also after a failure, as there may be an older one.
   downExitMapFile(the<VersionData>().exitMapName(), [](bool) { the<FileMd5Data>().downExitDb(); });
 }
-void DownloadExtLogic::loadUIDB(std::function<void()> done) {
-  if (!the<Config>().uiPack) return;
-  downUIMapFile(VersionData::uiMapName, [done = std::move(done)](bool newest) {
+void DownloadExtLogic::loadUIDB(std::function<void()> fetchFiles) {
+  if (!the<Config>().uiPack) return;  // without the pack, there are no files to fetch either
+  downUIMapFile(VersionData::uiMapName, [fetchFiles = std::move(fetchFiles)](bool newest) {
     the<FileMd5Data>().downUIDb(newest);
-    if (done) done();
+    if (fetchFiles) fetchFiles();
   });
 }
+/// Fetches the file map of the extension pack, here called "exit", unless ours is the newest.
 void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void(bool)> callback) {
-  const bool mustFetch = the<VersionData>().checkExitIsNewest();
-  if (!mustFetch) return callback(true);
-  downMapFile(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));
+  const bool isOursOld = the<VersionData>().checkExitIsNewest();  // the function's name says the opposite of what it returns
+  if (!isOursOld) return callback(true);
+  fetchFileMap(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));
 }
 void DownloadExtLogic::downUIMapFile(const std::string& file, std::function<void(bool)> callback) {
-  const bool mustFetch = the<VersionData>().checkUIIsNewest();
-  if (!mustFetch) return callback(true);
-  downMapFile(file, the<VersionData>().getUISVersion(), std::move(callback));
+  const bool isOursOld = the<VersionData>().checkUIIsNewest();  // the function's name says the opposite of what it returns
+  if (!isOursOld) return callback(true);
+  fetchFileMap(file, the<VersionData>().getUISVersion(), std::move(callback));
 }
-void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::function<void(bool)> callback) {
+void DownloadExtLogic::fetchFileMap(const std::string& file, i64 version, std::function<void(bool)> callback) {
   push({.kind = Job::Database,
         .name = file,
         .download =
@@ -119,7 +123,7 @@ void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bo
   if (offered)
     download.md5 = offered->md5;
   else
-    download.whole = Download::Picture;
+    download.whole = Download::Picture;  // without a digest, only checks that the picture is complete
   push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = {std::move(callback)}});
 }
 
@@ -193,7 +197,7 @@ void DownloadExtLogic::fetchNext() {
 }
 void DownloadExtLogic::fetchUI(const std::string& name) {
   const auto offered = the<FileMd5Data>().getUIServerInfo(name);
-  fetchMoreSoon();
+  fetchMoreSoon();  // also if this file needs no download
   if (!offered || inFlight.contains(packagePath() / name) || the<FileMd5Data>().getUIIsDown(name)) return;
   push({.kind = Job::Ui,
         .name = name,
@@ -202,7 +206,7 @@ void DownloadExtLogic::fetchUI(const std::string& name) {
 }
 void DownloadExtLogic::fetchExtension(const std::string& name, Speed speed) {
   const auto offered = the<FileMd5Data>().getExitServerInfo(name);
-  fetchMoreSoon();
+  fetchMoreSoon();  // even if this file isn't needed, others may wait
   if (!offered) return;
   const bool comesInTiles = offered->row > 0;
   if (comesInTiles) return tiles.expand(*offered);
@@ -215,13 +219,15 @@ void DownloadExtLogic::fetchExtension(const std::string& name, Speed speed) {
 }
 void DownloadExtLogic::fetchTile() {
   const auto tile = tiles.next();
-  fetchMoreSoon();
+  fetchMoreSoon();  // also if this tile isn't needed
   if (!tile || inFlight.contains(packagePath() / tile->name)) return;
-  const auto map = the<FileMd5Data>().getExitServerInfo(tile->map);
+  const auto offeredMap = the<FileMd5Data>().getExitServerInfo(tile->map);
   push({.kind = Job::Tile,
         .name = tile->name,
-        .download =
-            {.path = packagePath() / tile->name, .url = address(tile->name, map->md5), .speed = lowSpeed, .whole = Download::Picture},
+        .download = {.path = packagePath() / tile->name,
+                     .url = address(tile->name, offeredMap->md5),
+                     .speed = lowSpeed,
+                     .whole = Download::Picture},
         .tile = *tile});
 }
 
@@ -233,19 +239,26 @@ DownloadExtLogic::Job* DownloadExtLogic::find(const std::filesystem::path& path)
   return waiting == urgent.end() ? nullptr : &*waiting;
 }
 void DownloadExtLogic::push(Job job) {
-  if (Job* const same = find(job.download.path)) {
+  if (Job* const same = find(job.download.path)) {  // the file comes already, and now for one more who waits for it
     std::ranges::move(job.ended, std::back_inserter(same->ended));
     return;
   }
-  if (inFlight.size() >= slots) return urgent.push_back(std::move(job));
-  if (!downloader) {
-    downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
-    constexpr i64 usual = 150, most = 1 << 20;
-    const i64 kilobytes = asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), usual);  // a second
-    downloader->setSpeed(std::clamp<i64>(kilobytes, 0, most) * 1024);
-  }
-  if (!the<Config>().packOptimize) job.download.speed = 0;  // no limit
-  if (job.kind != Job::Voice) makeWayFor(job.name);         // voice messages have a folder of their own
+  if (inFlight.size() < slots)
+    begin(std::move(job));
+  else
+    urgent.push_back(std::move(job));
+}
+void DownloadExtLogic::createDownloader() {
+  downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
+  constexpr i64 usual = 150, most = 1 << 20;
+  const i64 kilobytes = asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), usual);  // a second
+  downloader->setSpeed(std::clamp<i64>(kilobytes, 0, most) * 1024);
+}
+void DownloadExtLogic::begin(Job job) {
+  if (!downloader) createDownloader();
+  const bool hasSpeedLimits = the<Config>().packOptimize;
+  if (!hasSpeedLimits) job.download.speed = 0;
+  if (job.kind != Job::Voice) removeWhatBlocks(job.name);  // voice messages have a folder of their own, where nothing blocks them
   if (job.size) job.download.longest = job.size;
   ++job.tries;
   downloader->pushFile(job.download);
@@ -255,7 +268,7 @@ void DownloadExtLogic::onEnded(const Downloaded& file) {
   const auto at = inFlight.find(file.path);
   if (at == inFlight.end()) return;
   Job job = std::move(inFlight.extract(at).mapped());
-  if (file.ret) {
+  if (file.arrived) {
     succeeded(job);
   } else {
     log_info(file.error);
@@ -276,7 +289,7 @@ void DownloadExtLogic::succeeded(const Job& job) {
       dispatch(Event::DownloadEnd{job.name});
       break;
     case Job::Tile: {
-      const bool complete = tiles.arrived(job.tile);
+      const bool complete = tiles.noteArrival(job.tile);
       dispatch(Event::MapTileArrived{job.tile.map, job.name, complete});
       if (const auto map = maps.getExitServerInfo(job.tile.map); complete && map) {
         maps.updateFileMd5(map->name, map->md5, map->size);

@@ -29,14 +29,14 @@ class DownloadExtLogic : public Owner {
   void addDown(const Names& files, Speed speed = Speed::Low);  // the name of a map fetches all its tiles
   void addDownUI(const Names& files);
   /// Fetches files in the background. They replace those that still wait there. A file that has failed too often in this run is left out.
-  void addAllDown(Names files) { addAll(allDown, std::move(files)); }
-  void addAllUI(Names files) { addAll(allUI, std::move(files)); }
+  void addAllDown(Names files) { replaceWaiting(allDown, std::move(files)); }
+  void addAllUI(Names files) { replaceWaiting(allUI, std::move(files)); }
   void clearAllDown() { allDown.clear(); }
   void clearAllUI();
   bool getUIIsDowning() const { return !allUI.empty(); }
 
-  void loadExitDB();                               // fetches the server's file map of the extension pack if it is newer, and then reads it
-  void loadUIDB(std::function<void()> done = {});  // like loadExitDB(), for the UI pack, if the build has one
+  void loadExitDB();  // fetches the server's file map of the extension pack if it is newer, and then reads it
+  void loadUIDB(std::function<void()> fetchFiles = {});  // like loadExitDB(), for the UI pack, if the build has one; then calls fetchFiles
   /// Fetches a voice message.
   void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);
   void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
@@ -63,7 +63,7 @@ class DownloadExtLogic : public Owner {
     std::string name;
     Speed speed;
   };
-  void addAll(Names& waiting, Names files);
+  void replaceWaiting(Names& waiting, Names files);
   void fetchMoreSoon();  // calls fetchNext() with the next frame
   void fetchNext();
   void fetchExtension(const std::string& name, Speed speed);
@@ -72,8 +72,10 @@ class DownloadExtLogic : public Owner {
   void fetchPriorityTile();
   void downExitMapFile(const std::string& file, std::function<void(bool newest)> callback);  // if ours is the newest, calls back at once
   void downUIMapFile(const std::string& file, std::function<void(bool newest)> callback);
-  void downMapFile(const std::string& file, i64 version, std::function<void(bool newest)> callback);
-  void push(Job job);
+  void fetchFileMap(const std::string& file, i64 version, std::function<void(bool newest)> callback);
+  void push(Job job);  // fetches the file as soon as a slot is free
+  void begin(Job job);
+  void createDownloader();
   Job* find(const std::filesystem::path& path);  // a file that is being fetched or waits for a slot; null if there is none
   static void callEnded(const Job& job, bool arrived);
   void onEnded(const Downloaded& file);

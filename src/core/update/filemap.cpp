@@ -57,7 +57,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
 
 static std::string_view nameOf(Generated kind) { return kind == Generated::Extension ? "cexitfileMap" : "cuifileMap"; }
 std::string generatedMapName(Generated kind) { return text("src/%s.lua", nameOf(kind)); }
-static std::string literal(std::string_view s) {
+static std::string luaString(std::string_view s) {
   std::string out = "'";
   for (char c : s) {
     if (c == '\\' || c == '\'') out += '\\';
@@ -67,8 +67,9 @@ static std::string literal(std::string_view s) {
 }
 std::string writeGeneratedMap(Generated kind, const FileMap& map) {
   std::string out = text("local %s = {", nameOf(kind));
+  // Each entry of the extension pack's file map also has a row and a col: readGeneratedMap() expects them.
   const char* end = kind == Generated::Extension ? ",row = 0,col = 0},\n" : "},\n";
-  for (auto& [name, e] : map) out += text("[%s]={md5 = %s,size = %s%s", literal(name), literal(e.md5), e.size, end);
+  for (auto& [name, e] : map) out += text("[%s]={md5 = %s,size = %s%s", luaString(name), luaString(e.md5), e.size, end);
   return out + text("}\nreturn %s", nameOf(kind));
 }
 

@@ -20,19 +20,21 @@ void FileMd5Data::onBackground(const Event::EnterBackground&) { saveMD5(); }  //
 
 // ---- the file maps ----
 
+/// Downloads nothing: reads the file map of the extension pack ("exit") as it was last fetched.
 void FileMd5Data::downExitDb() {
   auto& versions = the<VersionData>();
   versions.saveSfileMapMD5(packagePath() / versions.exitMapName());
-  if (readServerMap(exit, versions.exitMapName(), Naming::WithMd5)) versions.saveExtVersion();
-  readClientMap(exit);
-  std::error_code none;  // earlier builds kept the file map there
-  std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
+  if (readServerMap(extensionPack, versions.exitMapName(), Naming::WithMd5)) versions.saveExtVersion();
+  readClientMap(extensionPack);
+  std::error_code none;
+  // earlier builds kept the client's own file map in this folder
+  std::filesystem::remove(packagePath() / "res_common" / generatedMapName(extensionPack.kind), none);
   ask(Ask::tryInitData{});  // begins to fetch the files that the client lacks
 }
 /// Downloads nothing: reads the file map of the UI pack as it was last fetched.
 void FileMd5Data::downUIDb(bool newest) {
-  if (readServerMap(ui, VersionData::uiMapName, Naming::Plain) && newest) the<VersionData>().saveUIVersion();
-  readClientMap(ui);
+  if (readServerMap(uiPack, VersionData::uiMapName, Naming::Plain) && newest) the<VersionData>().saveUIVersion();
+  readClientMap(uiPack);
 }
 bool FileMd5Data::readServerMap(Pack& pack, const std::string& name, Naming naming) {
   pack.server.clear();
@@ -61,36 +63,40 @@ void FileMd5Data::readClientMap(Pack& pack) {
 
 // ---- files that are here ----
 
-static std::string_view md5Of(const FileMap& map, std::string_view name, std::string_view otherwise = {}) {
+static std::string_view md5Of(const FileMap& map, std::string_view name) {
   const auto at = map.find(name);
-  return at == map.end() ? otherwise : at->second.md5;
+  return at == map.end() ? std::string_view() : at->second.md5;
 }
 static Found<FileEntry> entryOf(const FileMap& map, std::string_view name) {
   const auto at = map.find(name);
   return at == map.end() ? nullptr : &at->second;
 }
+/// Whether a file of the extension pack, here called "exit", needn't be downloaded as a whole.
 bool FileMd5Data::getExitIsDown(std::string_view name) const {
   const auto offered = getExitServerInfo(name);
-  if (the<Config>().packOptimize && offered && offered->row > 0) return true;  // a map picture comes in tiles, which are fetched one by one
-  return md5Of(exit.client, name) == md5Of(exit.server, name, "0");  // "0": a file that the server doesn't offer never counts as here
+  if (!offered) return false;
+  const bool comesInTiles = the<Config>().packOptimize && offered->row > 0;  // a map picture, whose tiles are fetched one by one
+  return comesInTiles || md5Of(extensionPack.client, name) == offered->md5;
 }
-bool FileMd5Data::getUIIsDown(std::string_view name) const { return md5Of(ui.client, name) == md5Of(ui.server, name); }
-Found<FileEntry> FileMd5Data::getExitServerInfo(std::string_view name) const { return entryOf(exit.server, name); }
-Found<FileEntry> FileMd5Data::getUIServerInfo(std::string_view name) const { return entryOf(ui.server, name); }
+bool FileMd5Data::getUIIsDown(std::string_view name) const { return md5Of(uiPack.client, name) == md5Of(uiPack.server, name); }
+/// What the server's file map says about a file of the extension pack.
+Found<FileEntry> FileMd5Data::getExitServerInfo(std::string_view name) const { return entryOf(extensionPack.server, name); }
+Found<FileEntry> FileMd5Data::getUIServerInfo(std::string_view name) const { return entryOf(uiPack.server, name); }
 
+/// A file that is already in the map keeps its old size there: only the MD5 is ever compared.
 void FileMd5Data::record(Pack& pack, const std::string& name, const std::string& md5, i64 size) {
   const auto [at, isNew] = pack.client.try_emplace(name, FileEntry{.name = name, .filename = name, .md5 = md5, .size = size});
   if (!isNew && at->second.md5 == md5) return;
   at->second.md5 = md5;
   pack.changed = true;
 }
-void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) { record(exit, name, md5, size); }
+void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) { record(extensionPack, name, md5, size); }
 void FileMd5Data::updateUIMd5(const std::string& name, const std::string& md5, i64 size) {
-  record(ui, name, md5, size);
+  record(uiPack, name, md5, size);
   saveUI();
 }
 void FileMd5Data::forget(const std::string& name) {
-  for (auto* pack : {&exit, &ui})
+  for (auto* pack : {&extensionPack, &uiPack})
     if (pack->client.erase(name)) pack->changed = true;
 }
 void FileMd5Data::save(Pack& pack) {
@@ -99,7 +105,7 @@ void FileMd5Data::save(Pack& pack) {
   pack.changed = false;
 }
 void FileMd5Data::saveMD5() {
-  save(exit);
-  save(ui);
+  save(extensionPack);
+  save(uiPack);
 }
-void FileMd5Data::saveUI() { save(ui); }
+void FileMd5Data::saveUI() { save(uiPack); }

@@ -20,9 +20,9 @@ class FileMd5Data : public Owner {
   bool getUIIsDown(std::string_view name) const;  // true also for a file that neither the server nor the client knows
   Found<FileEntry> getExitServerInfo(std::string_view name) const;
   Found<FileEntry> getUIServerInfo(std::string_view name) const;
-  const FileMap& getExitInfo() const { return exit.server; }
-  const FileMap& getUIInfo() const { return ui.server; }
-  bool haveLoadUI(std::string_view path) const { return ui.client.contains(path); }
+  const FileMap& getExitInfo() const { return extensionPack.server; }
+  const FileMap& getUIInfo() const { return uiPack.server; }
+  bool haveLoadUI(std::string_view path) const { return uiPack.client.contains(path); }
 
   void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // notes that a file of the extension pack has arrived
   void updateUIMd5(const std::string& name, const std::string& md5, i64 size);
@@ -44,6 +44,6 @@ class FileMd5Data : public Owner {
   void save(Pack& pack);
   void onEnd(const Event::RunEnds&);
   void onBackground(const Event::EnterBackground&);
-  Pack exit{Generated::Extension}, ui{Generated::Ui};
+  Pack extensionPack{Generated::Extension}, uiPack{Generated::Ui};
   Timer saver;
 };

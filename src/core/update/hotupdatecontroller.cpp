@@ -27,10 +27,10 @@ static const LoadingStep end{2900, "update views", [] { the<HotUpdateController>
 // clang-format on
 
 namespace {
-struct IdleRestarts {  // counts restarts in a row after updates that have replaced no file
+struct UpdatesWithoutFiles {  // counts successive updates that have replaced no file, also across restarts
   int inARow = 0;
 };
-const Service<IdleRestarts> idleRestarts{Life::Process, 50};
+const Service<UpdatesWithoutFiles> updatesWithoutFiles{Life::Process, 50};
 
 enum FailedStep : i64 { AtVersion = 1, AtDifference = 2, AtDownload = 3 };
 void showStage(const char* what) { dispatch(Event::UpdateStage{what}); }
@@ -47,7 +47,7 @@ void HotUpdateController::then(Step step, double seconds) {
 /// From now on, assets are looked for in the folders of updates before the installed files: first under their own name, then among those
 /// for this platform, then among those for all platforms.
 static void addSearchPaths() {
-  auto& files = the<Files>();
+  auto& files = the<Files>();  // searches the folder that was added last before the others
   files.addSearchPath(packagePath() / "res_common");
   files.addSearchPath(packagePath() / (the<Device>().isIos() ? "res_ios" : "res_android"));
   files.addSearchPath(packagePath());
@@ -62,6 +62,7 @@ void HotUpdateController::begin() {
   viewLater = after(1, [this] { update_updateStart(); });
   then(&HotUpdateController::update_reqSerVersion);
 }
+/// Whether this client never updates.
 bool HotUpdateController::update_noUpdate() const { return the<Device>().isWin32() || !the<Config>().hasBackEnd(); }
 void HotUpdateController::update_reqSerVersion() {
   const auto onServerCode = [this](std::string code) {
@@ -69,7 +70,8 @@ void HotUpdateController::update_reqSerVersion() {
     showStage("正在获取版本号");
     checkHotUpdate();
   };
-  if (update_noUpdate())
+  const bool neverUpdates = update_noUpdate();
+  if (neverUpdates)
     next = after(0.01, [onServerCode] { onServerCode("1.7.1.0"); });  // the code if no back-end is asked; a moment later, like all steps
   else
     the<UpdateUtil>().requestUpdate(the<UserDefaults>().getInteger("lastServerId"),
@@ -80,6 +82,7 @@ void HotUpdateController::update_updateStart() {
   if (mayDownload) showDownload();  // a quick server may answer before there is a view
 }
 
+/// The first step of the check for an update: opens the list of the files on this device. checkVersion() takes the next step.
 void HotUpdateController::checkHotUpdate() {
   the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) {
     if (ready)
@@ -88,16 +91,17 @@ void HotUpdateController::checkHotUpdate() {
       openUnsavedUI();
   });
 }
+/// All is ready for asking the resource server which version is the newest.
 void HotUpdateController::finishWebUpdate() {
   uploadStep(UpdateUtil::LOGIN_STEP_UPDATE_URL);
   then(&HotUpdateController::checkVersion);
 }
 void HotUpdateController::checkVersion() {
-  the<HotUpdateLogic>().checkVersion([this](bool ok, i64 isNewestOrRefusal) {
-    if (!ok) return openRetryUI(AtVersion, isNewestOrRefusal);
+  the<HotUpdateLogic>().checkVersion([this](HotUpdateLogic::VersionCheck check) {
+    if (check.failure) return openRetryUI(AtVersion, check.failure);
     uploadStep(UpdateUtil::LOGIN_STEP_UPDATE_VERSION);
-    const bool isNewest = isNewestOrRefusal != 0;
-    if (isNewest || update_noUpdate()) return update_finish();
+    const bool neverUpdates = update_noUpdate();
+    if (check.isNewest || neverUpdates) return update_finish();
     then(&HotUpdateController::diffFile);
   });
 }
@@ -139,15 +143,17 @@ void HotUpdateController::startDownload() {
       },
       [](i64 done, i64 total, i64, i64) { dispatch(Event::UpdateSize{done, total}); });
 }
+/// Records the new version. Then the client restarts, or the game begins.
 void HotUpdateController::saveDownload() {
   uploadStep(UpdateUtil::LOGIN_STEP_UPDATE);
   const auto& logic = the<HotUpdateLogic>();
   const bool isNewVersion = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode), hasReplaced = logic.hasReplaced();
-  int& idle = the<IdleRestarts>().inARow;
-  idle = hasReplaced ? 0 : idle + 1;
+  int& withoutFiles = the<UpdatesWithoutFiles>().inARow;
+  withoutFiles = hasReplaced ? 0 : withoutFiles + 1;
+  const bool isFirstWithoutFiles = withoutFiles == 1;
   // If the server's file list differs from the one that it announces, or its version changes each time, the client would restart for ever.
   // So without new files it restarts only once, and then plays on with the files that it has.
-  if (hasReplaced || (isNewVersion && idle == 1))
+  if (hasReplaced || (isNewVersion && isFirstWithoutFiles))
     restartGame();
   else
     update_finish();

@@ -7,7 +7,7 @@
 class HotUpdateController : public Owner {
  public:
   void begin();
-  void checkHotUpdate();  // called once the version of the chosen server is known
+  void checkHotUpdate();  // opens the list of the files on this device, and goes on with the update
   void destroyTips();     // closes the update's views, before the login or a restart
 
  private:

@@ -12,8 +12,8 @@
 #include "platform/os/userdefaults.h"
 
 namespace {
-constexpr i64 allSpeed = 2000 * 1024, fileSpeed = 99999 * 1024;  // bytes a second, of all files together and of each
-constexpr int mostRepeats = 3;                                   // of a request, of each file, and then of all files that have failed
+constexpr i64 speedOfAll = 2000 * 1024, speedOfEach = 99999 * 1024;  // limits in bytes a second, for all files together and for each
+constexpr int mostRepeats = 3;                                       // of a request, of each file, and then of all files that have failed
 constexpr const char* DB_KEY_SECONDARY_UPDATE = "isSecondaryUpdate";
 /// The time makes an address differ from those of earlier requests, so that no cache on the way answers with an old file.
 std::string timeText() { return Url::toText(the<Clock>().wallTime()); }
@@ -29,13 +29,14 @@ std::string HotUpdateLogic::addVersionParam(std::string_view url, std::string_vi
   return text("%s?v=%s&version=%s", url, v, versionCode);
 }
 void HotUpdateLogic::pushFile(Download file) {
-  if (the<Config>().packOptimize) file.speed = fileSpeed;
+  const bool hasSpeedLimits = the<Config>().packOptimize;
+  if (hasSpeedLimits) file.speed = speedOfEach;
   downloader->pushFile(std::move(file));
 }
 
 // ---- whether there is an update ----
 
-void HotUpdateLogic::checkVersion(std::function<void(bool, i64)> callback) {
+void HotUpdateLogic::checkVersion(std::function<void(VersionCheck)> callback) {
   versionCallback = std::move(callback);
   running = true;
   requestVersion();
@@ -47,38 +48,42 @@ void HotUpdateLogic::requestVersion() {
 }
 void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
   const bool hasFailed = answer.status != 200;
-  if (hasFailed) release_print(text("%sversion.json: %s %s", updateUrl, answer.status, answer.error));
-  if (hasFailed && checkVerRetryTimes < mostRepeats) {
-    ++checkVerRetryTimes;
-    return requestVersion();
+  if (hasFailed) {
+    release_print(text("%sversion.json: %s %s", updateUrl, answer.status, answer.error));
+    if (checkVerRetryTimes < mostRepeats) {
+      ++checkVerRetryTimes;
+      return requestVersion();
+    }
+    running = false;
+    return versionCallback({.failure = NoAnswer});
   }
   running = false;
-  if (hasFailed) return versionCallback(false, NoAnswer);
   Json record = parseJson(answer.body);
   if (!UpdateVersionData::isVersionRecord(record)) {
     release_print(
         text("%sversion.json must have numbers for updataVersion and exitVersion, but is: %s", updateUrl, answer.body.substr(0, 200)));
-    return versionCallback(false, record.is_structured() ? NoVersion : Unreadable);
+    return versionCallback({.failure = record.is_structured() ? NoVersion : Unreadable});
   }
   auto& data = the<UpdateVersionData>();
   versionCode = asText(record["updataVersion"]);
   data.setServerVersionInfo(std::move(record));
-  versionCallback(true, data.checkIsNewest(serverCode));
+  versionCallback({.isNewest = data.checkIsNewest(serverCode)});
 }
 
 // ---- which files it changes ----
 
-/// Begins a comparison of files.
+/// Prepares a comparison of files, which diffAllFile() then begins.
 void HotUpdateLogic::preDiffFile() {
   if (running || the<UpdateVersionData>().getServerVersionInfo().is_null()) throw Error("checkVersion before");
-  stopDownload();  // also forgets what the last comparison has found
+  stopDownload();  // clears the results of the last comparison, too
   running = true;
 }
+/// Fetches the server's file map, a database. onServerMap() compares it with the client's files, and calls back.
 void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
   preDiffFile();
   diffCallback = std::move(callback);
   downloader = std::make_unique<Downloader>([this](const Downloaded& map) { onServerMap(map); });
-  downloader->setSpeed(allSpeed);
+  downloader->setSpeed(speedOfAll);
   const std::string v = asText(member(the<UpdateVersionData>().getServerVersionInfo(), "updataVersion"));
   const std::string map = UpdateVersionData::serverMapName(serverCode);
   pushFile({.path = packagePath() / map, .url = addVersionParam(updateUrl + map, v), .whole = Download::Database});
@@ -86,7 +91,7 @@ void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
 void HotUpdateLogic::onServerMap(const Downloaded& map) {
   end();
   unsaved = map.unsaved;
-  if (!map.ret) {
+  if (!map.arrived) {
     release_print(text("%s: %s", map.path.filename().string(), map.error));
     return diffCallback(false, 0, 0);
   }
@@ -114,7 +119,7 @@ void HotUpdateLogic::startDownload(std::function<void(bool, const FileMap&)> cal
   downloadCallback = std::move(callback);
   progress = std::move(progress_);
   if (downloadFiles.empty()) return downloadCallback(true, {});
-  the<UpdateFileMd5Data>().expectChange(downloadFiles);
+  the<UpdateFileMd5Data>().forgetMd5sOf(downloadFiles);
   startPass();
 }
 void HotUpdateLogic::startPass() {
@@ -123,16 +128,17 @@ void HotUpdateLogic::startPass() {
   downloadedSize = downloadedFileNum = 0;
   failFiles.clear();
   downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onDownloaded(file); });
-  downloader->setSpeed(allSpeed);
+  downloader->setSpeed(speedOfAll);
   progress(0, downloadSize, 0, downloadFileNum);
   pushes = after(0.1, [this] {  // never within the callback that leads here
     for (auto& [name, file] : downloadFiles) push(file);
   });
 }
 void HotUpdateLogic::push(const FileEntry& file) {
-  makeWayFor(file.name);
+  removeWhatBlocks(file.name);
+  const std::string& nameOnServer = file.filename;  // the same name with the MD5 in it
   pushFile({.path = packagePath() / file.name,
-            .url = addVersionParam(updateUrl + Url::pathOf(file.filename), file.md5),
+            .url = addVersionParam(updateUrl + Url::pathOf(nameOnServer), file.md5),
             .md5 = file.md5,
             .longest = file.size});
 }
@@ -141,16 +147,16 @@ void HotUpdateLogic::onDownloaded(const Downloaded& done) {
   const auto at = downloadFiles.find(name);
   if (at == downloadFiles.end()) return;
   const FileEntry& file = at->second;
-  if (done.ret) replaced = true;
-  const bool isRecorded = done.ret && the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size);
+  if (done.arrived) hasReplacedFile = true;
+  const bool isRecorded = done.arrived && the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size);
   if (isRecorded) {
     downloadedSize += file.size;
     ++downloadedFileNum;
     downloadFiles.erase(at);
   } else {
     release_print(text("%s: %s", name, done.error));
-    const bool isOnlyUnrecorded = done.ret;  // the file is there, but its record couldn't be saved
-    if (isOnlyUnrecorded || done.unsaved) unsaved = true;
+    const bool lacksOnlyRecord = done.arrived;  // the file is here, but couldn't be recorded
+    if (done.unsaved || lacksOnlyRecord) unsaved = true;
     int& repeats = retryTime[name];
     if (repeats < mostRepeats) {
       ++repeats;

@@ -9,8 +9,12 @@ class HotUpdateLogic : public Owner {
  public:
   HotUpdateLogic();
 
-  enum Refusal : i64 { NoAnswer = 1, Unreadable = 2, NoVersion = 3 };
-  void checkVersion(std::function<void(bool ok, i64 isNewestOrRefusal)> callback);
+  enum Failure : i64 { NoFailure = 0, NoAnswer = 1, Unreadable = 2, NoVersion = 3 };
+  struct VersionCheck {
+    Failure failure = NoFailure;
+    bool isNewest = false;  // whether the client has the server's version
+  };
+  void checkVersion(std::function<void(VersionCheck)> callback);
   void diffAllFile(std::function<void(bool ok, i64 totalSize, i64 count)> callback);
   using Progress = std::function<void(i64 doneSize, i64 totalSize, i64 doneCount, i64 totalCount)>;
   void startDownload(std::function<void(bool ok, const FileMap& failFiles)> callback, Progress progress);
@@ -18,8 +22,8 @@ class HotUpdateLogic : public Owner {
   void pauseDownload();  // ends the downloads; the list of files stays
   void stopDownload();
   bool isRunning() const { return running; }
-  bool hasReplaced() const { return replaced; }  // whether any file was replaced in this run
-  bool isUnsaved() const { return unsaved; }     // whether the last step has failed at the disk, not at the network
+  bool hasReplaced() const { return hasReplacedFile; }  // whether any file was replaced in this run
+  bool isUnsaved() const { return unsaved; }            // whether the last step has failed at the disk, not at the network
 
   /// The version of the chosen server. It is a part of file names, and the name of a field in the version file.
   std::string serverCode;
@@ -44,14 +48,14 @@ class HotUpdateLogic : public Owner {
   void pushFile(Download file);
   void end();
 
-  bool running = false, replaced = false, unsaved = false;
+  bool running = false, hasReplacedFile = false, unsaved = false;
   FileMap downloadFiles, failFiles;
   std::map<std::string, int, std::less<>> retryTime;  // how often each file was tried again, by its name
   i64 downloadSize = 0, downloadFileNum = 0, downloadedSize = 0, downloadedFileNum = 0;
   int checkVerRetryTimes = 0, downloadRetryTimes = 0;  // never reset in a run
   std::string updateUrl;
   std::string versionCode;  // the server's version, or the time until it is known; a part of each address
-  std::function<void(bool, i64)> versionCallback;
+  std::function<void(VersionCheck)> versionCallback;
   std::function<void(bool, i64, i64)> diffCallback;
   std::function<void(bool, const FileMap&)> downloadCallback;
   Progress progress;

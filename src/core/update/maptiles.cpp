@@ -18,14 +18,14 @@ std::optional<MapTile> MapTiles::next() {
   }
   return {};
 }
-bool MapTiles::arrived(const MapTile& tile) {
+bool MapTiles::noteArrival(const MapTile& tile) {
   markFetched(tile);
   const auto left = remaining.find(tile.map);
   if (left == remaining.end()) return false;
   --left->second;
-  if (left->second > 0) return false;
-  remaining.erase(left);
-  return true;
+  const bool isMapComplete = left->second <= 0;
+  if (isMapComplete) remaining.erase(left);
+  return isMapComplete;
 }
 bool MapTiles::isFetched(std::string_view map, i64 key) const {
   const auto at = fetched.find(map);

@@ -20,7 +20,7 @@ class MapTiles {
   /// The next tile to fetch. Tiles that are here already are only counted, except the last one of a map: with its arrival the map is
   /// complete.
   std::optional<MapTile> next();
-  bool arrived(const MapTile& tile);  // returns whether its map is complete now
+  bool noteArrival(const MapTile& tile);  // returns whether its map is complete now
 
   bool isFetched(std::string_view map, i64 key) const;
   void markFetched(const MapTile& tile) { fetched[tile.map].insert(tile.key); }

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 /// The folders of files that differ from server to server.
 static constexpr std::string_view serverFolders[] = {"res_android/ui/", "res_ios/ui/", "res_common/"};
 
-/// Removes the files of these folders from a file map.
+/// Removes the files in serverFolders from a file map. Removes the whole map if it can't be read.
 static void forgetServerFiles(Generated kind) {
   const fs::path path = packagePath() / generatedMapName(kind);
   if (!fs::exists(path)) return;
@@ -35,7 +35,7 @@ static void forgetServerFiles(Generated kind) {
   }
 }
 
-void makeWayFor(const std::string& name) {
+void removeWhatBlocks(const std::string& name) {
   std::error_code none;
   std::vector<std::string> inTheWay;
   for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
@@ -61,7 +61,7 @@ void forgetOldTiles(const FileEntry& map) {
   if (Files::readAt(mark) == map.md5) return;
   std::error_code none;
   fs::remove_all(folder, none);
-  makeWayFor(map.name + "/md5");
+  removeWhatBlocks(map.name + "/md5");  // a file may stand where one of the folders above `folder` has to be
   fs::create_directories(folder, none);
   std::ofstream(mark) << map.md5;
 }

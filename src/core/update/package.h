@@ -5,8 +5,8 @@ struct FileEntry;
 
 /// Deletes all files that were downloaded for another server, and then their records.
 void forgetDownloads();
-/// Makes way for a file that is about to arrive. Removes a file that stands where one of its folders has to be, or a folder that has its
+/// Call this before a file of that name arrives. Removes a file that stands where one of its folders has to be, or a folder that has its
 /// name; their records go first.
-void makeWayFor(const std::string& name);
+void removeWhatBlocks(const std::string& name);
 /// Removes the tiles of a map picture if the server has changed the picture since they came.
 void forgetOldTiles(const FileEntry& map);

@@ -69,7 +69,7 @@ bool UpdateFileMd5Data::loadUpdateDB() {
     cdb.excuteNonQuery("create index if not exists byName on fileMap(filename)");
     cdb.each("select * from fileMap", {}, [this](const Sqlite::Row& row) {
       FileEntry e{.name = row.text(0),
-                  .filename = row.text(0),
+                  .filename = row.text(0),  // the client's own file map has only one name for a file
                   .md5 = row.text(1),
                   .size = row.number(2),
                   .row = row.number(3),
@@ -87,18 +87,20 @@ std::string UpdateFileMd5Data::getFileMd5(std::string_view name) const {
   const auto at = cfileMap.find(name);
   return at == cfileMap.end() ? std::string() : at->second.md5;
 }
+/// Records the MD5 of a file. A file that is already in the map keeps its old size there: updates only compare the MD5.
 bool UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
   const auto [at, isNew] = cfileMap.try_emplace(name, FileEntry{.name = name, .filename = name, .md5 = md5, .size = size});
   at->second.md5 = md5;
+  // 0, 0: the file isn't cut into rows and columns of tiles
   const int result = isNew ? cdb.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5, size})
                            : cdb.excuteNonQuery("update fileMap set md5 = ? where filename = ?", {md5, name});
   if (result != 0) log_error(text("%s can't be recorded in the file map (SQLite error %s)", name, result));
   return result == 0;
 }
-void UpdateFileMd5Data::expectChange(const FileMap& files) {
+void UpdateFileMd5Data::forgetMd5sOf(const FileMap& files) {
   cdb.excute("begin immediate");
   for (auto& [name, file] : files)
-    if (cfileMap.contains(name)) forgetMd5(name);
+    if (cfileMap.contains(name)) forgetMd5(name);  // if the update is interrupted, the next one fetches the file again
   if (cdb.excuteNonQuery("commit") == 0) return;
   cdb.excuteNonQuery("rollback");
   throw Error("the file map can't be written");

@@ -15,7 +15,7 @@ class UpdateFileMd5Data : public Owner {
   bool checkNeedDown(std::string_view name, std::string_view md5) const;
   /// Forgets the MD5 of files that are about to be replaced. If the client ends before they are recorded again, the next update fetches
   /// them once more.
-  void expectChange(const FileMap& files);
+  void forgetMd5sOf(const FileMap& files);
 
  private:
   bool loadUpdateDB();

@@ -29,28 +29,29 @@ void UpdateUtil::requestUpdate(i64 serverId, std::function<void()> done) {
 }
 void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
   requestTimes = 0;
-  send(serverId, done);
+  askForServer(serverId, done);
 }
-void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
-  constexpr int mostRepeats = 10;
-  // Seconds. The first attempt gives a slow server enough time. The further ones are short, so that the player learns after a minute that
-  // no server answers.
-  const double patience = requestTimes ? 4 : 20;
+void UpdateUtil::askForServer(i64 serverId, const std::function<void()>& done) {
+  // The first attempt gives a slow server enough time. The further ones are short, so that the player learns after a minute that no server
+  // answers.
+  const double patience = requestTimes ? 4 : 20;  // seconds
   const auto& config = the<Config>();
   const Url::Fields fields = {{"game_id", i64(14)}, {"pf_id", config.channel}, {"channel", i64(0)}, {"srv_id", serverId}, {"version", "0"}};
-  const auto answered = [this, serverId, done](const WebAnswer& answer) {
-    const std::string wrong = takeServer(answer);
-    if (wrong.empty()) return done();
-    // A server that is silent or refuses is asked again. An answer that can't be read is reported to the player at once.
-    const bool isUnreadable = answer.arrived() && answer.body.is_null();
-    if (!isUnreadable && requestTimes < mostRepeats) {
-      ++requestTimes;
-      return send(serverId, done);
-    }
-    showRetryUI([this, serverId, done] { requestServer(serverId, done); }, wrong);
-  };
   const std::string url = config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14";
-  postSigned(requests, {.url = url, .fields = fields, .key = key(), .timeout = patience}, answered);
+  postSigned(requests, {.url = url, .fields = fields, .key = key(), .timeout = patience},
+             [this, serverId, done](const WebAnswer& answer) { onServer(answer, serverId, done); });
+}
+/// A server that is silent or refuses is asked again. An answer that can't be read is reported to the player at once.
+void UpdateUtil::onServer(const WebAnswer& answer, i64 serverId, const std::function<void()>& done) {
+  const std::string wrong = takeServer(answer);
+  if (wrong.empty()) return done();
+  constexpr int mostRepeats = 10;
+  const bool isUnreadable = answer.arrived() && answer.body.is_null();
+  if (!isUnreadable && requestTimes < mostRepeats) {
+    ++requestTimes;
+    return askForServer(serverId, done);
+  }
+  showRetryUI([this, serverId, done] { requestServer(serverId, done); }, wrong);
 }
 /// Takes the server from an answer. Returns what is wrong with the answer, or an empty text.
 std::string UpdateUtil::takeServer(const WebAnswer& answer) {

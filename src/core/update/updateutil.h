@@ -25,7 +25,8 @@ class UpdateUtil : public Owner {
   void uploadError(const std::string& content);  // only until the game runs: from then on WebUtil sends errors, since it knows the player
 
  private:
-  void send(i64 serverId, const std::function<void()>& done);
+  void askForServer(i64 serverId, const std::function<void()>& done);
+  void onServer(const WebAnswer& answer, i64 serverId, const std::function<void()>& done);
   std::string takeServer(const WebAnswer& answer);
   void showRetryUI(std::function<void()> call, const std::string& code);
   std::string key() const;

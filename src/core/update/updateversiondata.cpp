@@ -24,18 +24,23 @@ void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, t
 std::string UpdateVersionData::announcedMapMd5(const std::string& serverCode) const {
   return asText(member(serverVersion, serverCode), "0");
 }
+/// Records that the update is complete. If the fetched file map isn't the announced one, the record stays as it was, so that the next start
+/// updates again. Returns whether the record has changed.
 bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
   const Json before = getVersionInfo();
-  if (const std::string announced = announcedMapMd5(serverCode); mapMd5 == announced) {
+  const std::string announced = announcedMapMd5(serverCode);
+  if (mapMd5 == announced) {
     version["updataVersion"] = serverVersion.at("updataVersion");
     version[serverCode] = mapMd5;
-  } else
+  } else {
     release_print(text("%s has the md5 %s, but version.json announces %s", serverMapName(serverCode), mapMd5, announced));
-  saveVersion();
+  }
+  saveVersion();  // even an unchanged record: the first time, packagePath() has no such file yet
   return version != before;
 }
+/// Forgets the version of the client's files, so that the next check compares them all.
 void UpdateVersionData::saveUpdateVersion2() {
-  getVersionInfo()["updataVersion"] = 0;
+  getVersionInfo()["updataVersion"] = 0;  // older than anything
   saveVersion();
 }
 bool UpdateVersionData::checkIsNewest(const std::string& serverCode) {

@@ -40,10 +40,13 @@ void VersionData::saveUIVersion() {
   records.getVersionInfo()["uiVersion"] = theirs("uiVersion");
   records.saveVersion();
 }
+/// Whether to show the server's notice. Once the server's version file has asked for it, it counts as shown, and later calls return false.
 bool VersionData::getIsShowNotice() {
   const Json& server = the<UpdateVersionData>().getServerVersionInfo();
   if (server.is_null()) return true;
   const Json& show = member(server, "showNotice");
   if (show.is_null() || show == false || show == 0) return false;
-  return !std::exchange(noticeShown, true);
+  if (noticeShown) return false;  // the player has only returned to the login
+  noticeShown = true;
+  return true;
 }

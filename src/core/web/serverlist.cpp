@@ -49,6 +49,21 @@ static bool isListed(i64 id, const ServerFilter& filter) {
   const i64 index = serverIndex(id);
   return index < hidden && index >= filter.lowest && index <= filter.highest;
 }
+struct Candidates {
+  i64 last;         // the server on which the player was last
+  i64 recommended;  // 0: none
+  const List& own;  // listed servers where the player has characters
+};
+/// The server that is chosen at first: the player's last one, otherwise the recommended one, or the newest if none is recommended.
+static i64 firstChoice(const std::map<i64, ServerInfo>& listed, const Candidates& from) {
+  if (listed.contains(from.last)) return from.last;
+  const i64 newest = listed.empty() ? 0 : listed.rbegin()->first;
+  const bool isAnyRecommended = from.recommended > 0;
+  if (!isAnyRecommended) return newest;
+  // If the recommended server isn't listed, only new players begin there; others go to a server where they have a character.
+  const bool isNewPlayer = from.own.empty();
+  return listed.contains(from.recommended) || isNewPlayer ? from.recommended : from.own.front();
+}
 ServerList readServerList(const Json& answer, const ServerFilter& filter) {
   AllServers all;
   for (auto& [key, server] : member(answer, "srv_list").items())
@@ -60,20 +75,19 @@ ServerList readServerList(const Json& answer, const ServerFilter& filter) {
     if (!isListed(id, filter)) continue;
     out.serverList[id] = readServer(*server);
     out.serverList[id].sid = id;
+    // Servers newer than the recommended one aren't shown to everybody yet, but only to accounts on the white list.
     const bool isNewer = recommended > 0 && serverIndex(id) > serverIndex(recommended);
-    if (filter.is_white || !isNewer) out.serverListIndex.push_back(id);
+    if (!isNewer || filter.is_white) out.serverListIndex.push_back(id);
   }
-  // At first the player's last server is chosen; if it isn't listed, the recommended one; if there is none, the newest.
-  if (!out.serverList.empty()) out.serverId = out.serverList.rbegin()->first;
-  if (recommended > 0) out.serverId = recommended;
-  if (out.serverList.contains(filter.lastServerId)) out.serverId = filter.lastServerId;
 
+  List ownServers;  // where the player has characters
   for (auto& [key, roles] : member(member(answer, "data"), "my_srv_player_info").items()) {
     const auto id = asInteger(Json(key));
     if (!id || !out.serverList.contains(*id)) continue;
-    if (!out.serverList.contains(out.serverId)) out.serverId = *id;  // the recommended server isn't listed
+    ownServers.push_back(*id);
     std::ranges::move(rolesOf(roles, *id), std::back_inserter(out.myServerList));
   }
   std::ranges::stable_sort(out.myServerList, std::greater(), &MyRole::last_update_time);
+  out.serverId = firstChoice(out.serverList, {.last = filter.lastServerId, .recommended = recommended, .own = ownServers});
   return out;
 }

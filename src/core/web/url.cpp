@@ -76,6 +76,7 @@ std::string Url::makeData(const Fields& fields) {
   return out;
 }
 std::string Url::makeURL(std::string_view address, const Fields& fields) { return std::string(address) + "?" + makeData(fields); }
+/// Returns the fields of an address, which stand behind its question mark. A text without one is read as fields from its beginning.
 std::map<std::string, std::string> Url::parseURL(std::string_view address) {
   std::map<std::string, std::string> out;
   if (const size_t mark = address.find('?'); mark != address.npos) address.remove_prefix(mark + 1);

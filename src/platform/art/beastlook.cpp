@@ -18,10 +18,9 @@ void lowerLeg(Sculpture& on, const BeastLook& s, const Joint& knee, const Joint&
   const bool paw = gait.paws;
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone, tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
+  const float shinThick = 0.023f * bone * gait.bone;  // gait.bone counts twice: legs with thick bones are thickest here
   const Joint fetlock{ground.ahead - 0.01f - lifted * 0.3f, left, 0.085f * tall + lifted, (paw ? 0.028f : 0.024f) * bone};
-  on.limb(
-      {knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone * gait.bone}, fetlock},
-      upper, shin);
+  on.limb({knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, shinThick}, fetlock}, upper, shin);
   if (paw)
     on.limb({fetlock,
              {ground.ahead + 0.005f, left, 0.034f + lifted, 0.031f * bone},
@@ -36,22 +35,23 @@ void legs(Sculpture& on, const Beast& b, const Gait& gait) {
   const float g = s.girth, tall = s.legs, bone = (0.5f + 0.5f * g) * gait.bone;
   const Colour end = s.coat.mix(dark, gait.paws ? 0.15 : 0.35);
   for (size_t n = 0; n < gait.legs; ++n) {
-    const bool hind = n >= 2;
-    const float ahead = hind ? -0.34f : 0.26f, left = (n % 2 ? -0.085f : 0.085f) * g;
-    const float far = gait.stride * b.wave(gait.phases[n]),
-                lifted = b.walks() ? gait.lift * std::max(0.f, b.wave(gait.phases[n] + 0.25f)) : 0;
-    const Joint ground{ahead + far - lifted * 0.5f, left, 0, 0};
-    if (hind) {
-      const Joint hock{ahead - 0.05f + far * 0.5f, left, 0.27f * tall + lifted * 0.7f, 0.036f * bone};
+    const bool isHind = n >= 2, isRight = n % 2 == 1;
+    const float ahead = isHind ? -0.34f : 0.26f, left = (isRight ? -0.085f : 0.085f) * g;
+    // How far the leg has swung forward, and how high its foot is above the ground.
+    const float swung = gait.stride * b.wave(gait.phases[n]);
+    const float lifted = b.walks() ? gait.lift * std::max(0.f, b.wave(gait.phases[n] + 0.25f)) : 0;
+    const Joint ground{ahead + swung - lifted * 0.5f, left, 0, 0};
+    if (isHind) {
+      const Joint hock{ahead - 0.05f + swung * 0.5f, left, 0.27f * tall + lifted * 0.7f, 0.036f * bone};
       on.limb({{ahead + 0.02f, left * 0.6f, b.back - 0.17f * g, 0.108f * g},
-               {ahead + 0.06f + far * 0.2f, left * 0.9f, (b.back - 0.17f * g + hock.up) / 2, 0.08f * g},
+               {ahead + 0.06f + swung * 0.2f, left * 0.9f, (b.back - 0.17f * g + hock.up) / 2, 0.08f * g},
                hock},
               s.coat, end);
       lowerLeg(on, s, hock, ground, lifted, gait);
     } else {
-      const Joint knee{ahead + 0.015f + far * 0.5f + lifted * 0.5f, left, 0.24f * tall + lifted * 0.7f, 0.034f * bone};
+      const Joint knee{ahead + 0.015f + swung * 0.5f + lifted * 0.5f, left, 0.24f * tall + lifted * 0.7f, 0.034f * bone};
       on.limb({{ahead + 0.02f, left * 0.8f, b.back - 0.2f * g, 0.085f * g},
-               {ahead + far * 0.2f, left, (b.back - 0.2f * g + knee.up) / 2, 0.056f * g},
+               {ahead + swung * 0.2f, left, (b.back - 0.2f * g + knee.up) / 2, 0.056f * g},
                knee},
               s.coat, end);
       lowerLeg(on, s, knee, ground, lifted, gait);
@@ -91,7 +91,7 @@ void tack(Sculpture& on, const BeastLook& s, float back) {
 }
 }  // namespace
 
-float seatOf(const BeastLook& s) { return backOf(s) * high / 2; }
+float seatOf(const BeastLook& s) { return backOf(s) * heightShare / 2; }
 float groundOf(const BeastLook& s) { return (1 + anatomyOf(s.build).ground) / 2; }
 
 float reachOf(const BeastLook& s) { return anatomyOf(s.build).reach / 2; }
@@ -109,17 +109,19 @@ SDL_Surface* drawBeast(const BeastLook& wanted, const BeastPose& pose, int side)
   BeastLook s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
   const Anatomy& build = anatomyOf(s.build);
-  constexpr int toUs = 2;
-  const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
-  Sculpture on(side, turns ? shownTurn(s, pose.turn) : toUs, build.ground);
-  const bool isTall = build.turns == Anatomy::UntilItFalls;  // all beasts that face us as they fall are tall
-  const float middle = isTall ? 0.65f : 0.35f;               // the height of the point around which the beast falls
-  if (build.fallsOver) on.fall(pose.fallen, middle);
-  on.fur = build.fur;
-  on.scaly = build.scaly;
+  const bool isTall = build.turns == Anatomy::UntilItFalls;  // tall beasts face us as they fall
+  const bool facesUs = build.turns == Anatomy::Never || (isTall && pose.fallen > 0);
+  constexpr float toUs = 2;
+  Sculpture on(side, facesUs ? toUs : shownTurn(s, pose.turn), build.ground);
+  const float heightOfFall = isTall ? 0.65f : 0.35f;  // of the point around which the beast falls over
+  if (build.fallsOver) on.fall(pose.fallen, heightOfFall);
+
   Beast beast{.look = s, .step = pose.step, .back = backOf(s), .spread = 1 - 0.7f * pose.fallen, .fallen = pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // the tail swings twice in a pace
-  beast.back += beast.sway;
+  beast.back += beast.sway;                                // the back rises and sinks at the same pace
+
+  on.fur = build.fur;
+  on.scaly = build.scaly;
   if (build.gait.legs) {
     legs(on, beast, build.gait);
     trunk(on, s, beast.back);

@@ -13,15 +13,17 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
 }
 
 void skinWing(Sculpture& on, const BeastLook& s, const Joint& shoulder, const Joint& wrist, int fingers,
-              const std::function<Joint(float share, float hollow)>& tip) {
-  constexpr int lines = 42;
+              const std::function<Joint(float share, float indent)>& tip) {
+  constexpr int lines = 42;  // from the arm to the edge of the wing; a few of them are fingers, the others skin
+  const Colour skin = s.mane.mix(dark, 0.15);
   on.pair({shoulder, wrist}, s.coat);
   for (int n = 0; n <= lines; ++n) {
     const float share = float(n) / lines;
-    const Joint root = between(wrist, wrist, shoulder, shoulder, std::max(0.f, share * 1.4f - 0.4f));
-    const bool isFinger = n * fingers % lines < fingers;  // the other lines are skin
-    on.pair({{root.ahead, root.left, root.up, 0.016f}, tip(share, 0.1f * std::abs(std::sin(share * float(fingers) * pi)))},
-            isFinger ? s.coat : s.mane.mix(dark, 0.15));
+    const float alongArm = std::max(0.f, share * 1.4f - 0.4f);  // the first lines all begin at the wrist
+    const Joint root = between(wrist, wrist, shoulder, shoulder, alongArm);
+    const float indent = 0.1f * std::abs(std::sin(share * float(fingers) * pi));
+    const bool isFinger = n * fingers % lines < fingers;  // spreads the fingers evenly over the lines
+    on.pair({{root.ahead, root.left, root.up, 0.016f}, tip(share, indent)}, isFinger ? s.coat : skin);
   }
 }
 
@@ -39,20 +41,23 @@ void horseHead(Sculpture& on, const Beast& b) {
   const float up = b.back + 0.21f + b.sway, ahead = 0.53f, g = b.look.girth;
   const Joint withers{0.2f, 0, b.back - 0.07f * g, 0.075f * g}, poll{ahead - 0.02f, 0, up, 0.048f};
   const Joints neck{withers, {0.22f + (ahead - 0.22f) * 0.5f, 0, b.back + (up - b.back) * 0.55f, 0.055f}, poll};
-  on.limb(neck, b.look.coat);
-  on.limb({{0.32f, 0, b.back - 0.15f * g, 0.1f * g},
-           {ahead - 0.09f, 0, b.back + (up - b.back) * 0.25f, 0.072f * g},
-           {ahead + 0.01f, 0, up - 0.05f, 0.05f}},
-          b.look.coat);
-  const Colour face = faceOf(b.look);
+  const Joints throat{{0.32f, 0, b.back - 0.15f * g, 0.1f * g},
+                      {ahead - 0.09f, 0, b.back + (up - b.back) * 0.25f, 0.072f * g},
+                      {ahead + 0.01f, 0, up - 0.05f, 0.05f}};
   const Joint nose{ahead + 0.2f, 0, up - 0.165f, 0.036f};
-  on.limb({poll, {ahead + 0.05f, 0, up - 0.035f, 0.056f}, {ahead + 0.13f, 0, up - 0.1f, 0.041f}, nose}, face);
-  on.limb({{ahead + 0.03f, 0, up - 0.065f, 0.052f}, {ahead + 0.1f, 0, up - 0.11f, 0.036f}}, face);
-  on.limb({nose, {nose.ahead + 0.015f, 0, nose.up - 0.02f, 0.033f}}, face.mix(dark, 0.3), face.mix(dark, 0.7));
-  on.pair({{ahead - 0.01f, 0.03f, up + 0.035f, 0.02f},
-           {ahead - 0.005f, 0.036f, up + 0.07f, 0.017f},
-           {ahead + 0.005f, 0.04f, up + 0.105f, 0.006f}},
-          face.mix(dark, 0.15));
+  const Joints skull{poll, {ahead + 0.05f, 0, up - 0.035f, 0.056f}, {ahead + 0.13f, 0, up - 0.1f, 0.041f}, nose};
+  const Joints jaw{{ahead + 0.03f, 0, up - 0.065f, 0.052f}, {ahead + 0.1f, 0, up - 0.11f, 0.036f}};
+  const Joints muzzle{nose, {nose.ahead + 0.015f, 0, nose.up - 0.02f, 0.033f}};
+  const Joints ear{{ahead - 0.01f, 0.03f, up + 0.035f, 0.02f},
+                   {ahead - 0.005f, 0.036f, up + 0.07f, 0.017f},
+                   {ahead + 0.005f, 0.04f, up + 0.105f, 0.006f}};
+  const Colour face = faceOf(b.look);
+  on.limb(neck, b.look.coat);
+  on.limb(throat, b.look.coat);
+  on.limb(skull, face);
+  on.limb(jaw, face);
+  on.limb(muzzle, face.mix(dark, 0.3), face.mix(dark, 0.7));
+  on.pair(ear, face.mix(dark, 0.15));
   eyes(on, {ahead + 0.06f, 0, up - 0.02f, 0}, 0.046f);
   strands(on, b.look.mane, 80, [&](float share, float astray) {
     const Joint from = share < 0.5f ? between(neck, 0, share * 2) : between(neck, 1, share * 2 - 1);
@@ -118,7 +123,7 @@ void wolfHead(Sculpture& on, const Beast& b) {
   eyes(on, {0.605f, 0, up + 0.035f, 0}, 0.052f, eye);
   on.fur = usual;
 }
-void brushTail(Sculpture& on, const Beast& b) {
+void bushyTail(Sculpture& on, const Beast& b) {
   const Colour tip = b.look.mane.mix(dark, 0.3);
   on.limb({{-0.42f, 0, b.back - 0.12f, 0.035f},
            {-0.52f, b.sway, b.back - 0.17f, 0.06f},
@@ -204,8 +209,8 @@ void eagleHead(Sculpture& on, const Beast& b) {
   on.limb({{0.52f, 0, up, 0.042f}, {0.58f, 0, up - 0.005f, 0.032f}, {0.615f, 0, up - 0.04f, 0.018f}, {0.61f, 0, up - 0.08f, 0.005f}}, beak);
   eyes(on, {0.5f, 0, up + 0.025f, 0}, 0.053f);
   strands(on, face, 50, [&](float share, float astray) {
-    const float round = (share - 0.5f) * 2 * pi * 0.85f;
-    const Joint root{0.38f + 0.03f * astray, 0.075f * std::sin(round), up - 0.04f + 0.06f * std::cos(round), 0.02f};
+    const float angle = (share - 0.5f) * 2 * pi * 0.85f;
+    const Joint root{0.38f + 0.03f * astray, 0.075f * std::sin(angle), up - 0.04f + 0.06f * std::cos(angle), 0.02f};
     return Joints{root, {root.ahead - 0.09f, root.left * 1.3f, root.up - 0.09f, 0.006f}};
   });
 }
@@ -248,8 +253,8 @@ void fishTail(Sculpture& on, const Beast& b) {
 }
 
 // Snakes glide: a wave runs through them from head to tail.
-void snake(Sculpture& on, const Beast& b) {
-  Joints body, belly;
+void snakeBody(Sculpture& on, const Beast& b) {
+  Joints body;
   for (int n = 0; n <= 14; ++n) {
     const float share = float(n) / 14, ahead = 0.28f - 1.15f * share, arch = std::max(0.f, 1 - std::abs(ahead) / 0.42f);
     const float wave = 0.16f * share * std::sin(2 * pi * (1.3f * share - (b.walks() ? float(b.step) / beastSteps : 0)));
@@ -266,6 +271,7 @@ void snakeHead(Sculpture& on, const Beast& b) {
                     {0.47f, aside, b.back + 0.06f, 0.095f},
                     {0.44f, aside, up, 0.07f}};
   on.limb(neck, b.look.coat);
+  // the head
   on.limb({{0.44f, aside, up, 0.075f},
            {0.53f, aside, up + 0.005f, 0.075f},
            {0.62f, aside, up - 0.04f, 0.05f},
@@ -273,6 +279,7 @@ void snakeHead(Sculpture& on, const Beast& b) {
           faceOf(b.look));
   eyes(on, {0.58f, 0, up + 0.03f, 0}, 0.062f, eye);
   crest(on, neck, b.look.mane, 16, 0.075f);
+  // horns
   on.pair({{0.46f, 0.05f, up + 0.05f, 0.022f}, {0.37f, 0.09f, up + 0.1f, 0.016f}, {0.29f, 0.1f, up + 0.17f, 0.005f}}, b.look.mane);
 }
 
@@ -301,16 +308,17 @@ void dragonTail(Sculpture& on, const Beast& b) {
   crest(on, tail, b.look.mane, 14, 0.06f);
 }
 void leatherWings(Sculpture& on, const Beast& b) {
+  constexpr int fingers = 3;
   const float beat = 0.06f * b.wave(0);
-  skinWing(on, b.look, {0.16f, 0.1f, b.back - 0.04f, 0.03f}, {0.2f, 0.34f, b.back + 0.3f + beat, 0.022f}, 3,
-           [&](float share, float hollow) {
-             return Joint{0.1f - 0.62f * share + hollow * 0.5f, 0.6f - 0.28f * share * share - hollow,
-                          b.back + 0.4f + 2 * beat - 0.42f * share, 0.012f};
-           });
+  const Joint shoulder{0.16f, 0.1f, b.back - 0.04f, 0.03f}, wrist{0.2f, 0.34f, b.back + 0.3f + beat, 0.022f};
+  skinWing(on, b.look, shoulder, wrist, fingers, [&](float share, float indent) {
+    return Joint{0.1f - 0.62f * share + indent * 0.5f, 0.6f - 0.28f * share * share - indent, b.back + 0.4f + 2 * beat - 0.42f * share,
+                 0.012f};
+  });
 }
 
-// Deer: slender, with a white throat, flecks on their flanks and antlers.
-void deerHead(Sculpture& on, const Beast& b) {
+// Deer: slender, with a white throat, and flecks on their flanks.
+void deerHeadAndFlecks(Sculpture& on, const Beast& b) {
   const float up = b.back + 0.2f + b.sway, g = b.look.girth;
   const Colour coat = b.look.coat, light = coat.mix(rgb(0xe8e0cc), 0.6);
   on.limb({{0.2f, 0, b.back - 0.07f * g, 0.085f * g}, {0.36f, 0, b.back + 0.08f, 0.06f}, {0.44f, 0, up, 0.05f}}, coat);    // the neck
@@ -320,7 +328,7 @@ void deerHead(Sculpture& on, const Beast& b) {
   on.pair({{0.43f, 0.05f, up + 0.03f, 0.022f}, {0.4f, 0.11f, up + 0.06f, 0.026f}, {0.37f, 0.16f, up + 0.07f, 0.006f}},
           light.mix(coat, 0.5));  // ears
   eyes(on, {0.515f, 0, up + 0.01f, 0}, 0.045f);
-  for (int n = 0; n < 14; ++n) {
+  for (int n = 0; n < 14; ++n) {  // flecks along both flanks
     const float ahead = -0.34f + 0.042f * float(n), down = 0.09f + 0.055f * float(n % 3);
     const Joint fleck{ahead, 0.15f * g, b.back - down, 0.013f};
     on.pair({fleck, {ahead + 0.01f, fleck.left, fleck.up, fleck.thick}}, light);
@@ -378,24 +386,34 @@ void catHead(Sculpture& on, const Beast& b) {
   eyes(on, {0.665f, 0, up + 0.035f, 0}, 0.058f, eye);
   on.fur = usual;
 }
-/// Draws stripes down to the thighs. They taper and aren't regular, and some of them are broken.
-void stripes(Sculpture& on, const Beast& b) {
-  constexpr int count = 10;
-  const float g = b.look.girth, up = b.back + 0.05f + b.sway, usual = std::exchange(on.fur, 0.f);
+/// Draws stripes from the back down both flanks. They taper, slant by chance, and reach down to the thighs or to one of two places on the
+/// belly.
+void stripesOfBody(Sculpture& on, const Beast& b) {
+  constexpr int count = 10, onThighs = 3;
+  const float g = b.look.girth;
   for (int n = 0; n < count; ++n) {
-    const float ahead = -0.36f + 0.073f * float(n), thick = 0.016f + 0.005f * chance(unsigned(n) * 9 + 2), waist = n ? 1 : 0.85f;
-    const bool isOnThigh = n < 3;
-    const float slant = 0.03f * chance(unsigned(n) * 5 + 4), onBelly = n % 2 ? 0.21f : 0.28f, low = isOnThigh ? 0.36f : onBelly;
+    const float ahead = -0.36f + 0.073f * float(n), slant = 0.03f * chance(unsigned(n) * 5 + 4);
+    const float thick = 0.016f + 0.005f * chance(unsigned(n) * 9 + 2), waist = n ? 1 : 0.85f;
+    float reach = n % 2 ? 0.21f : 0.28f;
+    if (n < onThighs) reach = 0.36f;
     on.pair({{ahead, 0.012f, b.back + 0.002f, thick * 0.6f},
              {ahead + slant, 0.105f * g * waist, b.back - 0.065f * g, thick},
              {ahead + 0.025f, 0.144f * g * waist, b.back - 0.17f * g, thick},
-             {ahead - slant, 0.13f * g * waist, b.back - low * g, 0.004f}},
+             {ahead - slant, 0.13f * g * waist, b.back - reach * g, 0.004f}},
             b.look.mane);
   }
-  for (const float ahead : {0.4f, 0.46f, 0.52f, 0.57f})
+}
+void stripesOfHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.05f + b.sway;
+  for (const float ahead : {0.4f, 0.46f, 0.52f, 0.57f})  // over the forehead
     on.pair({{ahead, 0.015f, up + 0.134f - (ahead - 0.4f) * 0.1f, 0.012f}, {ahead - 0.015f, 0.09f, up + 0.09f, 0.01f}}, b.look.mane);
-  on.pair({{0.57f, 0.115f, up - 0.01f, 0.012f}, {0.5f, 0.135f, up - 0.03f, 0.008f}}, b.look.mane);
-  on.fur = usual;
+  on.pair({{0.57f, 0.115f, up - 0.01f, 0.012f}, {0.5f, 0.135f, up - 0.03f, 0.008f}}, b.look.mane);  // on the cheeks
+}
+void stripes(Sculpture& on, const Beast& b) {
+  const float furOfBody = std::exchange(on.fur, 0.f);  // stripes have none
+  stripesOfBody(on, b);
+  stripesOfHead(on, b);
+  on.fur = furOfBody;
 }
 void ringedTail(Sculpture& on, const Beast& b) {
   constexpr int rings = 11;
@@ -403,11 +421,13 @@ void ringedTail(Sculpture& on, const Beast& b) {
                     {-0.56f, b.sway, b.back - 0.24f, 0.036f},
                     {-0.72f, 2 * b.sway, b.back - 0.24f, 0.034f},
                     {-0.82f, 3 * b.sway, b.back - 0.06f, 0.03f}};
+  const float segments = float(tail.size() - 1);  // the parts of the tail between two joints
   for (int n = 0; n < rings; ++n) {
-    const float along = 3 * float(n) / rings;
-    const size_t from = size_t(along);
-    const float begin = along - float(from), end = std::min(1.f, begin + 3.f / rings);
-    on.limb({between(tail, from, begin), between(tail, from, end)}, n % 2 ? b.look.mane : b.look.coat);
+    const float along = segments * float(n) / rings;  // where the ring begins, in segments from the root of the tail
+    const size_t segment = size_t(along);
+    const float begin = along - float(segment);
+    const float end = std::min(1.f, begin + segments / rings);  // between() can't go beyond the end of the segment
+    on.limb({between(tail, segment, begin), between(tail, segment, end)}, n % 2 ? b.look.mane : b.look.coat);
   }
 }
 void lionMane(Sculpture& on, const Beast& b) {
@@ -417,8 +437,8 @@ void lionMane(Sculpture& on, const Beast& b) {
           b.look.mane.mix(dark, 0.25), b.look.mane);
   on.limb({{0.28f, 0, b.back - 0.2f, 0.13f}, {0.43f, 0, up - 0.13f, 0.1f}}, b.look.mane.mix(dark, 0.35));
   for (int n = 0; n < 12; ++n) {
-    const float round = 2 * pi * float(n) / 12, out = 0.15f;
-    const Joint lock{0.49f, out * std::sin(round), up + 0.01f + out * std::cos(round), 0.06f};
+    const float angle = 2 * pi * float(n) / 12, radius = 0.15f;
+    const Joint lock{0.49f, radius * std::sin(angle), up + 0.01f + radius * std::cos(angle), 0.06f};
     on.limb({lock, {lock.ahead - 0.05f, lock.left * 1.15f, lock.up, 0.05f}}, inner);
   }
   on.fur = usual;
@@ -456,7 +476,7 @@ const Anatomy& anatomyOf(BeastKind build) {
       // In the order of BeastKind. Where a row has no tail, the function for the head draws the whole beast.
       {.head = horseHead, .tail = hairTail, .gait = trot, .fur = sleek},
       {.head = boarHead, .tail = boarTail, .gait = scurry, .fur = 0.035f},
-      {.head = wolfHead, .tail = brushTail, .gait = bound, .fur = 0.042f},
+      {.head = wolfHead, .tail = bushyTail, .gait = bound, .fur = 0.042f},
       {.head = bearHead, .tail = stubTail, .gait = stamp, .more = ironBack, .fur = 0.045f},
       {.head = yakHead, .tail = tuftTail, .gait = plod, .more = fleece, .fur = shaggy},
       {.head = eagleHead, .tail = tuftTail, .gait = bound, .more = featheredWings, .fur = sleek},
@@ -464,7 +484,7 @@ const Anatomy& anatomyOf(BeastKind build) {
        .tail = fishTail,
        .gait = {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2},
        .scaly = true},
-      {.head = snakeHead, .tail = snake, .ground = low, .scaly = true},
+      {.head = snakeHead, .tail = snakeBody, .ground = low, .scaly = true},
       {.head = dragonHead, .tail = dragonTail, .gait = lumber, .more = leatherWings, .scaly = true},
       {.head = yakHead, .tail = tuftTail, .gait = trot, .fur = shaggy},
       {.head = rhinoHead, .tail = tuftTail, .gait = plod, .more = folds, .scaly = true},
@@ -472,14 +492,14 @@ const Anatomy& anatomyOf(BeastKind build) {
       {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
       {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
       {.head = ape, .reach = 0.45f, .fur = 0.045f},
-      {.head = adder, .ground = low, .scaly = true, .fallsOver = false},
+      {.head = windingSnake, .ground = low, .scaly = true, .fallsOver = false},
       {.head = lizard, .ground = low, .scaly = true},
       {.head = tortoise, .ground = low, .scaly = true},
       {.head = scorpion, .ground = low},
       {.head = crab, .ground = low, .scaly = true},
       {.head = spider, .ground = low, .fur = shaggy},
       {.head = toad, .reach = 0.5f, .ground = low, .scaly = true},
-      {.head = deerHead, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},
+      {.head = deerHeadAndFlecks, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},
       {.head = bird, .reach = 0.55f, .ground = 0.65f, .fur = sleek},  // a bird's wings reach high, and its tail far
       {.head = hornet, .reach = 0.5f, .flies = true, .fur = sleek},
       {.head = treeman, .reach = 0.4f, .turns = Anatomy::UntilItFalls},

@@ -42,13 +42,13 @@ const Anatomy& anatomyOf(BeastKind build);
 void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
 
 /// A wing of skin that is stretched between `fingers` bones. `tip` returns a point of its edge: share is 0 at the foremost finger and 1 at
-/// the body, hollow says how far the edge is drawn in between two fingers.
+/// the body, indent says how far the edge is drawn in between two fingers.
 void skinWing(sculpture::Sculpture& on, const BeastLook& s, const sculpture::Joint& shoulder, const sculpture::Joint& wrist, int fingers,
-              const std::function<sculpture::Joint(float share, float hollow)>& tip);
+              const std::function<sculpture::Joint(float share, float indent)>& tip);
 
 // Whole creatures that don't stand on four straight legs.
 void ape(sculpture::Sculpture& on, const Beast& b);
-void adder(sculpture::Sculpture& on, const Beast& b);
+void windingSnake(sculpture::Sculpture& on, const Beast& b);
 void lizard(sculpture::Sculpture& on, const Beast& b);
 void stoneBack(sculpture::Sculpture& on, const Beast& b);
 void tortoise(sculpture::Sculpture& on, const Beast& b);

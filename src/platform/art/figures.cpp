@@ -24,11 +24,11 @@ void eyes(Layers& on, const Figure& f, Point middle, float apart, float size, Co
   on.plain(std::hypot(std::abs(x) - apart / 2, on.p.y - middle.y) - size, colour);
 }
 void wings(Layers& on, Colour colour) {
-  const Point p{std::abs(on.p.x), on.p.y};
+  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
   const Colour light = colour.mix(Color::WHITE, 0.55);
-  on.put(limb(p, {0.14f, -0.06f}, {0.66f, 0.22f}, 0.09f), light.mix(colour, 0.4));
-  on.put(limb(p, {0.14f, -0.12f}, {0.84f, -0.12f}, 0.1f), light.mix(colour, 0.2));
-  on.put(limb(p, {0.14f, -0.18f}, {0.8f, -0.56f}, 0.11f), light);
+  on.put(limb(mirrored, {0.14f, -0.06f}, {0.66f, 0.22f}, 0.09f), light.mix(colour, 0.4));
+  on.put(limb(mirrored, {0.14f, -0.12f}, {0.84f, -0.12f}, 0.1f), light.mix(colour, 0.2));
+  on.put(limb(mirrored, {0.14f, -0.18f}, {0.8f, -0.56f}, 0.11f), light);
 }
 void weapon(Layers& on, const Figure& f) {
   const bool raised = f.pose == Figure::Strike;
@@ -40,12 +40,20 @@ void weapon(Layers& on, const Figure& f) {
 void person(Layers& on, const Figure& f) {
   const float turned = 1 - 0.14f * float(std::abs(f.lookX)), step = stepOf(f, 0.1f);
   const Point p{on.p.x / turned, on.p.y};
-  const auto showHeld = [&] {
+  const auto drawHeld = [&] {
     if (f.weapon) weapon(on, f);
     if (f.shield) on.put(oval(on.p, {-0.36f, 0.16f}, 0.19f, 0.24f), steel.mix(f.cloth, 0.45));
   };
-  if (f.wings && f.lookY >= 0) wings(on, f.cloth);
-  if (f.lookY < 0) showHeld();  // the body hides a part of it
+  const auto drawWings = [&] {
+    if (f.wings) wings(on, f.cloth);
+  };
+  const bool turnsBack = f.lookY < 0;  // then the body hides what the hands hold, and the wings hide the body
+  if (turnsBack)
+    drawHeld();
+  else
+    drawWings();
+
+  // legs, coat, belt, arms and head
   on.put(limb(p, {-0.1f, 0.4f}, {-0.12f, foot - 0.07f - std::max(0.f, step)}, 0.075f), dark);
   on.put(limb(p, {0.1f, 0.4f}, {0.12f, foot - 0.07f - std::max(0.f, -step)}, 0.075f), dark);
   on.put(skirt(p, -0.24f, 0.5f, 0.19f, 0.3f), f.cloth);
@@ -54,24 +62,27 @@ void person(Layers& on, const Figure& f) {
   on.put(limb(p, {0.23f, -0.17f}, reach, 0.07f), f.cloth.mix(Color::WHITE, 0.12));
   on.put(limb(p, {-0.23f, -0.17f}, {-0.35f, 0.16f + step}, 0.07f), f.cloth.mix(Color::WHITE, 0.12));
   const Point head{0.02f * float(f.lookX), -0.46f};
-  on.put(disc(on.p, head, 0.2f), f.lookY < 0 ? hair : skin);
-  if (f.lookY >= 0) on.put(std::max(disc(on.p, head, 0.215f), on.p.y + 0.54f - 0.06f * std::abs(on.p.x)), hair);
+  on.put(disc(on.p, head, 0.2f), turnsBack ? hair : skin);
+  if (!turnsBack) on.put(std::max(disc(on.p, head, 0.215f), on.p.y + 0.54f - 0.06f * std::abs(on.p.x)), hair);
   eyes(on, f, {head.x, head.y + 0.04f}, 0.14f, 0.025f, dark);
   if (f.hat) on.put(std::max(oval(on.p, {head.x, -0.6f}, 0.26f, 0.2f), on.p.y + 0.58f), gold);
-  if (f.wings && f.lookY < 0) wings(on, f.cloth);
-  if (f.lookY >= 0) showHeld();
+
+  if (turnsBack)
+    drawWings();
+  else
+    drawHeld();
 }
 void horned(Layers& on, const Figure& f) {
   if (f.wings) wings(on, f.cloth);
   const float step = stepOf(f, 0.07f);
-  const Point p{std::abs(on.p.x), on.p.y};
+  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
   const Colour darker = f.cloth.mix(dark, 0.35);
-  on.put(limb(p, {0.2f, 0.45f}, {0.24f, foot - 0.09f - (on.p.x > 0 ? step : -step)}, 0.1f), darker);
+  on.put(limb(mirrored, {0.2f, 0.45f}, {0.24f, foot - 0.09f - (on.p.x > 0 ? step : -step)}, 0.1f), darker);  // legs
   const float swing = f.pose == Figure::Strike && on.p.x > 0 ? -0.5f : 0.f;
-  on.put(limb(p, {0.38f, 0.02f}, {0.52f, 0.38f + swing}, 0.1f), darker);
-  on.put(oval(on.p, {0, 0.18f}, 0.43f, 0.4f), f.cloth);
-  if (f.lookY >= 0) on.put(oval(on.p, {0, 0.27f}, 0.24f, 0.24f), f.cloth.mix(Color::WHITE, 0.25));
-  on.put(limb(p, {0.17f, -0.5f}, {0.34f, -0.76f}, 0.055f), rgb(0xe6dcc4));
+  on.put(limb(mirrored, {0.38f, 0.02f}, {0.52f, 0.38f + swing}, 0.1f), darker);                     // arms
+  on.put(oval(on.p, {0, 0.18f}, 0.43f, 0.4f), f.cloth);                                             // the body
+  if (f.lookY >= 0) on.put(oval(on.p, {0, 0.27f}, 0.24f, 0.24f), f.cloth.mix(Color::WHITE, 0.25));  // its belly
+  on.put(limb(mirrored, {0.17f, -0.5f}, {0.34f, -0.76f}, 0.055f), rgb(0xe6dcc4));                   // horns
   const Point head{0.06f * float(f.lookX), -0.3f};
   on.put(disc(on.p, head, 0.27f), f.cloth.mix(Color::WHITE, 0.08));
   eyes(on, f, {head.x, head.y}, 0.2f, 0.04f, rgb(0xffe28a));
@@ -81,18 +92,19 @@ void beast(Layers& on, const Figure& f) {
   const bool isFromSide = f.lookX != 0;
   const float wide = isFromSide ? 1.f : 0.72f, ahead = isFromSide ? float(f.lookX) : 1.f;
   const Colour darker = f.cloth.mix(dark, 0.35);
-  const Point p{on.p.x * ahead, on.p.y};  // from here on, the figure looks to the right
-  for (const float x : {-0.4f, -0.18f, 0.16f, 0.36f})
+  const Point p{on.p.x * ahead, on.p.y};               // from here on, the figure looks to the right
+  for (const float x : {-0.4f, -0.18f, 0.16f, 0.36f})  // legs
     on.put(limb(p, {x * wide, 0.42f}, {x * wide + (x < 0 ? step : -step), foot - 0.07f}, 0.07f), darker);
-  on.put(limb(p, {-0.5f * wide, 0.2f}, {-0.74f * wide, -0.08f}, 0.05f), darker);
-  on.put(oval(p, {-0.04f, 0.28f}, 0.54f * wide, 0.26f), f.cloth);
+  on.put(limb(p, {-0.5f * wide, 0.2f}, {-0.74f * wide, -0.08f}, 0.05f), darker);  // the tail
+  on.put(oval(p, {-0.04f, 0.28f}, 0.54f * wide, 0.26f), f.cloth);                 // the body
   const float lunge = f.pose == Figure::Strike ? 0.1f : 0;
   const Point head{(isFromSide ? 0.46f : 0.f) + lunge, (isFromSide ? 0.02f : 0.1f) + lunge};
-  const Point ear{std::abs(p.x - head.x), p.y};
-  on.put(limb(ear, {0.14f, head.y - 0.18f}, {0.19f, head.y - 0.34f}, 0.055f), darker);
+  const Point mirrored{std::abs(p.x - head.x), p.y};  // what is drawn at this point appears on both sides of the head
+  on.put(limb(mirrored, {0.14f, head.y - 0.18f}, {0.19f, head.y - 0.34f}, 0.055f), darker);  // ears
   on.put(disc(p, head, 0.24f), f.cloth.mix(Color::WHITE, 0.1));
   if (f.lookY < 0) return;  // its face is turned away
-  on.put(oval(p, {head.x + (isFromSide ? 0.12f : 0), head.y + 0.11f}, 0.12f, 0.08f), f.cloth.mix(Color::WHITE, 0.35));
+  on.put(oval(p, {head.x + (isFromSide ? 0.12f : 0), head.y + 0.11f}, 0.12f, 0.08f), f.cloth.mix(Color::WHITE, 0.35));  // the snout
+  // eyes
   on.plain(std::hypot(std::abs(p.x - head.x - (isFromSide ? 0.06f : 0)) - 0.09f, p.y - head.y + 0.02f) - 0.032f, dark);
 }
 void ghost(Layers& on, const Figure& f) {
@@ -119,27 +131,28 @@ void bird(Layers& on, const Figure& f) {
   float beat = 0.04f;  // how far its wings are down
   if (f.pose == Figure::LeftStep) beat = 0.22f;
   if (f.pose == Figure::RightStep) beat = -0.14f;
-  const Point p{std::abs(on.p.x), on.p.y};
+  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
   const Colour darker = f.cloth.mix(dark, 0.3);
-  on.put(limb(p, {0.16f, 0.06f}, {0.6f, 0.2f + beat}, 0.09f), darker);
-  on.put(limb(p, {0.16f, -0.04f}, {0.86f, -0.26f + beat}, 0.1f), darker);
+  on.put(limb(mirrored, {0.16f, 0.06f}, {0.6f, 0.2f + beat}, 0.09f), darker);
+  on.put(limb(mirrored, {0.16f, -0.04f}, {0.86f, -0.26f + beat}, 0.1f), darker);
   on.put(oval(on.p, {0, 0.1f}, 0.24f, 0.3f), f.cloth);
-  on.put(limb(p, {0.11f, -0.34f}, {0.18f, -0.52f}, 0.05f), darker);
+  on.put(limb(mirrored, {0.11f, -0.34f}, {0.18f, -0.52f}, 0.05f), darker);
   const Point head{0.04f * float(f.lookX), -0.22f};
   on.put(disc(on.p, head, 0.2f), f.cloth.mix(Color::WHITE, 0.1));
   eyes(on, f, head, 0.16f, 0.04f, rgb(0xffe28a));
 }
 void insect(Layers& on, const Figure& f) {
-  const float stride = stepOf(f, 0.06f), step = on.p.x > 0 ? stride : -stride;
-  const Point p{std::abs(on.p.x), on.p.y};
+  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
   const Colour darker = f.cloth.mix(dark, 0.4);
-  for (int i = 0; i < 3; ++i) {
-    const float at = 0.3f + 0.12f * float(i), end = 0.54f + 0.13f * float(i) + (i % 2 ? -step : step);
-    on.put(limb(p, {0.2f, at}, {0.56f, at - 0.16f}, 0.045f), darker);
-    on.put(limb(p, {0.56f, at - 0.16f}, {0.76f, end}, 0.04f), darker);
+  const float stride = stepOf(f, 0.06f), step = on.p.x > 0 ? stride : -stride;
+  for (int leg = 0; leg < 3; ++leg) {
+    const float stepOfLeg = leg % 2 ? -step : step;  // legs that are opposite or beside each other step in turn
+    const Point hip{0.2f, 0.3f + 0.12f * float(leg)}, knee{0.56f, hip.y - 0.16f}, claw{0.76f, 0.54f + 0.13f * float(leg) + stepOfLeg};
+    on.put(limb(mirrored, hip, knee, 0.045f), darker);
+    on.put(limb(mirrored, knee, claw, 0.04f), darker);
   }
   on.put(oval(on.p, {0, 0.36f}, 0.38f, 0.3f), f.cloth);
-  if (f.lookY >= 0) on.put(limb(p, {0.08f, 0.62f}, {0.14f, 0.76f}, 0.04f), rgb(0xe6dcc4));
+  if (f.lookY >= 0) on.put(limb(mirrored, {0.08f, 0.62f}, {0.14f, 0.76f}, 0.04f), rgb(0xe6dcc4));  // jaws, seen only from the front
   const Point head{0.05f * float(f.lookX), f.lookY < 0 ? 0.14f : 0.5f};
   on.put(disc(on.p, head, 0.19f), f.cloth.mix(Color::WHITE, 0.1));
   eyes(on, f, head, 0.17f, 0.04f, rgb(0xffe28a));
@@ -148,10 +161,10 @@ void golem(Layers& on, const Figure& f) {
   const float step = stepOf(f, 0.07f);
   const float raised = f.pose == Figure::Strike && on.p.x > 0 ? 0.4f : 0;
   const auto block = [](Point q, float x, float y, float w, float h) { return box({q.x - x, q.y - y}, w, h, 0.05f); };
-  const Point p{std::abs(on.p.x), on.p.y};
+  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
   const Colour stone = f.cloth.mix(rgb(0x9a9488), 0.45), darker = stone.mix(dark, 0.3);
-  on.put(block(p, 0.19f, 0.66f - (on.p.x > 0 ? step : -step) / 2, 0.13f, 0.17f), darker);
-  on.put(block(p, 0.52f, 0.16f - raised, 0.12f, 0.28f), darker);
+  on.put(block(mirrored, 0.19f, 0.66f - (on.p.x > 0 ? step : -step) / 2, 0.13f, 0.17f), darker);
+  on.put(block(mirrored, 0.52f, 0.16f - raised, 0.12f, 0.28f), darker);
   on.put(block(on.p, 0, 0.14f, 0.38f, 0.36f), stone);
   on.put(block(on.p, 0, 0.2f, 0.2f, 0.14f), stone.mix(Color::WHITE, 0.15));
   const Point head{0.04f * float(f.lookX), -0.4f};
@@ -224,7 +237,7 @@ SDL_Surface* drawWings(Colour colour, int side) {
     return on.ink;
   });
 }
-float faceOf(Figure::Kind kind) {
+float downToFace(Figure::Kind kind) {
   constexpr float down[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // for each Kind, a share of the picture's height
   return down[kind];
 }

@@ -14,4 +14,4 @@ struct Figure {
 };
 SDL_Surface* drawFigure(const Figure& figure, int side);
 SDL_Surface* drawWings(Colour colour, int side);  // a pair of spread wings
-float faceOf(Figure::Kind kind);                  // how far down in the picture the face is: 0 is the upper edge, 1 the lower one
+float downToFace(Figure::Kind kind);              // how far down in the picture the face is: 0 is the upper edge, 1 the lower one

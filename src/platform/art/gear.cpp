@@ -19,8 +19,8 @@ void halo(Layers& on, const Look& look) {
   if (look.grade >= glowing)
     on.ink = on.ink.under(Ink(look.colour.mix(ivory, .3)).with(.55f * std::exp(-r * r * 4) * clamp01((1 - r) * 6)));
 }
-/// A weapon lies from the lower left to the upper right: `y` runs from its foot at -1.2 to its tip at 1.2.
-Point along(Point p) { return {(p.x + p.y) * .56f, (p.x - p.y) * .7071f}; }
+/// The point as measured on a weapon, which lies from the lower left to the upper right: `y` runs from its foot at -1.2 to its tip at 1.2.
+Point alongWeapon(Point p) { return {(p.x + p.y) * .56f, (p.x - p.y) * .7071f}; }
 void grip(Layers& on, Point q, float from, float to, Colour cloth) {
   on.put(std::max(std::abs(q.x) - .075f, std::max(from - q.y, q.y - to)),
          cloth.mix(dark, .3 + .3 * (std::sin((q.y + q.x * .7f) * 44) > 0)));
@@ -33,7 +33,7 @@ Colour steel(const Look& look, float across) {
 }
 
 void sabre(Layers& on, const Look& look) {
-  const Point q = along(on.p);
+  const Point q = alongWeapon(on.p);
   halo(on, look);
   static const std::vector<Point> blade{{-.1f, -.42f}, {.13f, -.42f}, {.18f, .2f},  {.27f, .6f},
                                         {.26f, .84f},  {.04f, 1.24f}, {-.03f, .8f}, {-.13f, .3f}};
@@ -47,32 +47,38 @@ void sabre(Layers& on, const Look& look) {
   stone(on, {-.28f, .32f}, .07f, look);
 }
 void sword(Layers& on, const Look& look) {
-  const Point q = along(on.p), side{std::abs(q.x), q.y};
+  const Point q = alongWeapon(on.p), side{std::abs(q.x), q.y};
   halo(on, look);
   static const std::vector<Point> blade{{0, -.44f}, {.13f, -.44f}, {.115f, .8f}, {0, 1.2f}};
-  on.put(path(q, {{0, -1.08f}, {.2f, -1.06f}, {.26f, -.84f}}) - .035f, ruby);
+  const float tassel = path(q, {{0, -1.08f}, {.2f, -1.06f}, {.26f, -.84f}}) - .035f;
+  on.put(tassel, ruby);
   on.put(polygon(side, blade) - .01f, steel(look, q.x));
-  on.plain(std::max(std::abs(q.x) - .02f, std::max(-.4f - q.y, q.y - .9f)), look.grade >= gilded ? brass : look.colour.mix(dark, .35));
+  const float groove = std::max(std::abs(q.x) - .02f, std::max(-.4f - q.y, q.y - .9f));  // along the middle of the blade
+  on.plain(groove, look.grade >= gilded ? brass : look.colour.mix(dark, .35));
   grip(on, q, -.96f, -.48f, lacquerOf(look));
   static const std::vector<Point> guard{{0, -.34f}, {.16f, -.4f}, {.32f, -.3f}, {.26f, -.52f}, {0, -.56f}};
   on.put(polygon(side, guard) - .02f, trimOf(look));
-  on.put(disc(q, {0, -1.02f}, .11f), trimOf(look));
+  const float pommel = disc(q, {0, -1.02f}, .11f);
+  on.put(pommel, trimOf(look));
   stone(on, {-.32f, .32f}, .07f, look);
 }
 void axe(Layers& on, const Look& look) {
-  const Point q = along(on.p), side{std::abs(q.x), q.y};
+  const Point q = alongWeapon(on.p), side{std::abs(q.x), q.y};
   halo(on, look);
-  on.put(std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.1f), rounded(lacquerOf(look), q.x * 14));
-  static const std::vector<Point> head{{0, .24f}, {.2f, .26f}, {.44f, -.04f}, {.6f, .26f}, {.6f, .52f}, {.46f, .7f}, {.2f, .56f}, {0, .6f}};
-  const float edge = polygon(side, head);
-  on.put(edge - .02f, steel(look, q.x));
-  on.plain(std::max(std::abs(edge + .08f) - .02f, side.x - .42f), look.grade >= gilded ? brass : look.colour.mix(dark, .3));
-  on.put(block(q, {0, .42f}, .12f, .24f, .05f), trimOf(look));
-  on.put(limb(q, {0, -1.04f}, {.2f, -1.02f}, .035f), ruby);
+  const float shaft = std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.1f);
+  on.put(shaft, rounded(lacquerOf(look), q.x * 14));
+  static const std::vector<Point> blade{{0, .24f},   {.2f, .26f}, {.44f, -.04f}, {.6f, .26f},
+                                        {.6f, .52f}, {.46f, .7f}, {.2f, .56f},   {0, .6f}};
+  const float blades = polygon(side, blade);  // one on each side of the shaft
+  on.put(blades - .02f, steel(look, q.x));
+  const float engravedLine = std::max(std::abs(blades + .08f) - .02f, side.x - .42f);  // along the outline, except at the edge
+  on.plain(engravedLine, look.grade >= gilded ? brass : look.colour.mix(dark, .3));
+  on.put(block(q, {0, .42f}, .12f, .24f, .05f), trimOf(look));  // the socket, which holds the blades on the shaft
+  on.put(limb(q, {0, -1.04f}, {.2f, -1.02f}, .035f), ruby);     // a tassel
   stone(on, {.3f, -.3f}, .08f, look);
 }
 void spear(Layers& on, const Look& look) {
-  const Point q = along(on.p), side{std::abs(q.x), q.y};
+  const Point q = alongWeapon(on.p), side{std::abs(q.x), q.y};
   halo(on, look);
   on.put(std::max(std::abs(q.x) - .05f, std::max(-1.2f - q.y, q.y - .56f)), rounded(lacquerOf(look), q.x * 16));
   for (const float x : {-.16f, -.06f, .06f, .16f}) on.put(limb(q, {0, .5f}, {x, .12f}, .05f), ruby);
@@ -81,7 +87,7 @@ void spear(Layers& on, const Look& look) {
   on.put(block(q, {0, .52f}, .11f, .06f, .03f), trimOf(look));
 }
 void staff(Layers& on, const Look& look) {
-  const Point q = along(on.p);
+  const Point q = alongWeapon(on.p);
   on.put(std::max(std::abs(q.x) - .06f, std::max(-1.2f - q.y, q.y - .5f)), rounded(wood.mix(look.colour, .2), q.x * 14));
   for (const float y : {-1.12f, -.3f, .34f}) on.put(block(q, {0, y}, .085f, .05f, .03f), trimOf(look));
   on.put(std::abs(disc(on.p, {.55f, -.55f}, .33f)) - .05f, trimOf(look));
@@ -130,13 +136,16 @@ void helmet(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   halo(on, look);
   const Colour metal = metalOf(look);
-  on.put(limb(p, {0, -.6f}, {0, -.86f}, .05f), trimOf(look));
-  on.put(path(p, {{.06f, -.84f}, {.42f, -.76f}, {.52f, -.48f}}) - .08f, look.colour);
+  on.put(limb(p, {0, -.6f}, {0, -.86f}, .05f), trimOf(look));  // the holder of the plume
+  const float plume = path(p, {{.06f, -.84f}, {.42f, -.76f}, {.52f, -.48f}}) - .08f;
+  on.put(plume, look.colour);
   static const std::vector<Point> flap{{.4f, -.02f}, {.72f, .04f}, {.68f, .6f}, {.36f, .84f}};
   on.put(polygon(side, flap) - .03f, look.colour.mix(dark, .4 + .14 * std::sin(p.y * 32)));
-  on.put(std::max(oval(p, {0, .04f}, .68f, .7f), p.y - .06f), rounded(metal, p.y * 1.5f + .3f, cold));
-  on.plain(std::max(std::abs(side.x - .24f - .2f * p.y) - .018f, std::max(p.y, -.56f - p.y)), metal.mix(dark, .4));
-  on.put(block(p, {0, .08f}, .74f, .1f, .05f), trimOf(look));
+  const float dome = std::max(oval(p, {0, .04f}, .68f, .7f), p.y - .06f);  // the upper half of an oval
+  on.put(dome, rounded(metal, p.y * 1.5f + .3f, cold));
+  const float seams = std::max(std::abs(side.x - .24f - .2f * p.y) - .018f, std::max(p.y, -.56f - p.y));  // two, which slant over the dome
+  on.plain(seams, metal.mix(dark, .4));
+  on.put(block(p, {0, .08f}, .74f, .1f, .05f), trimOf(look));  // the brim
   static const std::vector<Point> crest{{0, -.46f}, {.1f, -.22f}, {.3f, -.26f}, {.16f, .02f}, {0, .1f}};
   on.put(polygon(side, crest) - .02f, trimOf(look).mix(ivory, .2));
   stone(on, {0, -.1f}, .08f, look);
@@ -165,14 +174,17 @@ void belt(Layers& on, const Look& look) {
 }
 void necklace(Layers& on, const Look& look) {
   const Point p = on.p;
-  for (int k = 0; k < 15; ++k) {
-    const float t = -2.5f + 5 * float(k) / 14, x = .62f * std::sin(t * .62f) * 1.02f, y = -.8f + 1.02f * std::cos(t * .5f);
-    on.put(disc(p, {x, y}, .085f), k % 2 ? trimOf(look) : look.colour.mix(ivory, .2));
+  constexpr int pearls = 15;  // they hang in a curve: from the upper left down to the pendant, and up to the right
+  constexpr float size = 1.02f;
+  for (int k = 0; k < pearls; ++k) {
+    const float t = -2.5f + 5 * float(k) / (pearls - 1);
+    const Point pearl{.62f * std::sin(t * .62f) * size, -.8f + size * std::cos(t * .5f)};
+    on.put(disc(p, pearl, .085f), k % 2 ? trimOf(look) : look.colour.mix(ivory, .2));
   }
-  static const std::vector<Point> drop{{0, .16f}, {.24f, .44f}, {.16f, .76f}, {0, .92f}};
+  static const std::vector<Point> pendant{{0, .16f}, {.24f, .44f}, {.16f, .76f}, {0, .92f}};
   const Point side{std::abs(p.x), p.y};
-  on.put(polygon(side, drop) - .06f, trimOf(look));
-  on.put(polygon(side, drop) + .02f, look.colour.mix(ivory, p.x < 0 ? .35 : .05));
+  on.put(polygon(side, pendant) - .06f, trimOf(look));
+  on.put(polygon(side, pendant) + .02f, look.colour.mix(ivory, p.x < 0 ? .35 : .05));
   on.plain(oval(p, {-.07f, .46f}, .04f, .09f), ivory);
 }
 void bracelet(Layers& on, const Look& look) {

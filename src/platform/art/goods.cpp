@@ -19,29 +19,38 @@ void gems(Layers& on, const Look& look) {  // a heap of gems that grows with the
   constexpr Point heap[] = {{0, .42f},  {-.46f, .5f},  {.46f, .5f},  {-.24f, .06f}, {.26f, .06f},
                             {0, -.34f}, {-.66f, .12f}, {.68f, .12f}, {-.4f, -.32f}, {.42f, -.34f}};
   shine(on, {0, .2f}, 1.1f, look.colour, .5);
-  for (int k = std::clamp(look.grade, 1, 10) - 1; k >= 0; --k)
-    cutStone(on, heap[k], look.grade < 3 ? .42f : .3f, 6 + k % 2 * 2, look.colour);
+  for (int k = std::clamp(look.grade, 1, 10) - 1; k >= 0; --k) {
+    const int sides = k % 2 ? 8 : 6;  // stones of two cuts take turns
+    cutStone(on, heap[k], look.grade < 3 ? .42f : .3f, sides, look.colour);
+  }
 }
 void pill(Layers& on, const Look& look) {  // a pill in a dish of porcelain
   constexpr Point heap[] = {{0, .02f}, {-.36f, .1f}, {.36f, .1f}, {-.18f, -.3f}, {.2f, -.3f}};
   const int count = std::min(5, (look.grade + 2) / 2);
   shine(on, {0, -.1f}, 1, look.colour, .5);
-  on.put(oval(on.p, {0, .34f}, .86f, .24f), porcelain.mix(dark, .35));
+  on.put(oval(on.p, {0, .34f}, .86f, .24f), porcelain.mix(dark, .35));  // the back of the dish
   if (count == 1)
     ball(on, {0, -.1f}, .46f, look.colour);
   else
     for (int k = count - 1; k >= 0; --k) ball(on, heap[k], .3f, look.colour);
-  on.put(std::max(oval(on.p, {0, .34f}, .86f, .5f), .36f - on.p.y), rounded(porcelain, (on.p.y - .5f) * 2));
-  on.plain(std::max(std::abs(oval(on.p, {0, .3f}, .86f, .36f)) - .03f, .4f - on.p.y), look.colour.mix(dark, .2));
+  // the front of the dish, which hides the lower part of the pills, and a painted stripe on it
+  const float front = std::max(oval(on.p, {0, .34f}, .86f, .5f), .36f - on.p.y);
+  const float stripe = std::max(std::abs(oval(on.p, {0, .3f}, .86f, .36f)) - .03f, .4f - on.p.y);
+  on.put(front, rounded(porcelain, (on.p.y - .5f) * 2));
+  on.plain(stripe, look.colour.mix(dark, .2));
 }
 void vial(Layers& on, const Look& look) {
   const Point p = on.p;
-  on.put(std::min(oval(p, {0, .3f}, .56f, .58f), block(p, {0, -.36f}, .2f, .3f, .06f)), rounded(porcelain, (p.y - .2f) * .9f));
-  on.plain(std::max(oval(p, {0, .3f}, .52f, .54f), std::abs(p.y - .3f) - .26f), look.colour.mix(dark, clamp01(p.x * .5f + .1f)));
-  on.plain(std::abs(std::abs(p.y - .3f) - .3f) - .02f + (std::abs(p.x) > .5f ? 1.f : 0.f), brass);
-  on.put(block(p, {0, -.64f}, .26f, .09f, .05f), rounded(brass, (p.y + .64f) / .09f));
-  on.put(block(p, {0, -.82f}, .16f, .12f, .07f), lacquer);
-  on.plain(oval(p, {-.26f, .1f}, .06f, .16f), ivory);
+  const float belly = oval(p, {0, .3f}, .56f, .58f), neck = block(p, {0, -.36f}, .2f, .3f, .06f);
+  on.put(std::min(belly, neck), rounded(porcelain, (p.y - .2f) * .9f));
+  const float stripe = std::max(oval(p, {0, .3f}, .52f, .54f), std::abs(p.y - .3f) - .26f);
+  on.plain(stripe, look.colour.mix(dark, clamp01(p.x * .5f + .1f)));
+  const bool isBesideVial = std::abs(p.x) > .5f;
+  const float bands = std::abs(std::abs(p.y - .3f) - .3f) - .02f + (isBesideVial ? 1.f : 0.f);  // above and below the stripe
+  on.plain(bands, brass);
+  on.put(block(p, {0, -.64f}, .26f, .09f, .05f), rounded(brass, (p.y + .64f) / .09f));  // the rim of the neck
+  on.put(block(p, {0, -.82f}, .16f, .12f, .07f), lacquer);                              // the stopper
+  on.plain(oval(p, {-.26f, .1f}, .06f, .16f), ivory);                                   // a gleam
 }
 void gourd(Layers& on, const Look& look) {
   const Point p = on.p;
@@ -55,9 +64,11 @@ void gourd(Layers& on, const Look& look) {
 void spirit(Layers& on, const Look& look) {  // a flame that holds a light
   const Point p = on.p;
   shine(on, {0, .1f}, 1.05f, look.colour, .7);
-  const auto flame = [&](float size) {
+  const auto flame = [&](float size) {  // how far the point is from the outline of a flame of that size
     const float y = (p.y - .3f) / size, bend = .22f * std::sin(y * 2.4f) * size, x = (p.x - bend) / size;
-    return (std::hypot(x, std::max(y, 0.f)) - .62f * std::pow(clamp01((y + 1.24f) / 1.24f), 1.3f) + std::max(0.f, -1.16f - y)) * size;
+    const float halfWidth = .62f * std::pow(clamp01((y + 1.24f) / 1.24f), 1.3f);  // narrows upwards, to nothing at the tip
+    const float aboveTip = std::max(0.f, -1.16f - y);
+    return (std::hypot(x, std::max(y, 0.f)) - halfWidth + aboveTip) * size;
   };
   on.put(flame(1), look.colour.mix(dark, .25));
   on.plain(flame(.72f), look.colour.mix(ivory, .25));
@@ -68,13 +79,16 @@ void spirit(Layers& on, const Look& look) {  // a flame that holds a light
 void purse(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   const Colour silk = look.colour.mix(dark, .12);
-  on.put(std::min(block(p, {0, -.6f}, .3f, .2f, .1f), oval(side, {.3f, -.74f}, .2f, .14f)), rounded(silk, (p.y + .6f) * 2));
-  on.put(std::min(oval(p, {0, .28f}, .72f, .58f), block(p, {0, -.1f}, .3f, .3f, .2f)), rounded(silk, (p.y - .2f) * 1.1f));
-  for (const float x : {.2f, .44f}) on.plain(path(side, {{x * .5f, -.3f}, {x, .2f}, {x * .9f, .7f}}) - .012f, silk.mix(dark, .4));
-  on.put(block(p, {0, -.38f}, .34f, .07f, .05f), rounded(brass, (p.y + .38f) / .07f));
-  on.put(disc(p, {0, .3f}, .27f), rounded(brass, (p.y - .3f) / .27f));
-  on.plain(block(p, {0, .3f}, .09f, .09f, .01f), silk.mix(dark, .3));
-  on.put(path(p, {{.3f, -.36f}, {.52f, -.14f}, {.5f, .1f}}) - .03f, brass);
+  const float frill = std::min(block(p, {0, -.6f}, .3f, .2f, .1f), oval(side, {.3f, -.74f}, .2f, .14f));
+  on.put(frill, rounded(silk, (p.y + .6f) * 2));
+  const float bag = std::min(oval(p, {0, .28f}, .72f, .58f), block(p, {0, -.1f}, .3f, .3f, .2f));
+  on.put(bag, rounded(silk, (p.y - .2f) * 1.1f));
+  for (const float x : {.2f, .44f})  // folds of the silk
+    on.plain(path(side, {{x * .5f, -.3f}, {x, .2f}, {x * .9f, .7f}}) - .012f, silk.mix(dark, .4));
+  on.put(block(p, {0, -.38f}, .34f, .07f, .05f), rounded(brass, (p.y + .38f) / .07f));  // the band that closes the bag
+  on.put(disc(p, {0, .3f}, .27f), rounded(brass, (p.y - .3f) / .27f));                  // a coin on the bag
+  on.plain(block(p, {0, .3f}, .09f, .09f, .01f), silk.mix(dark, .3));                   // the coin's square hole
+  on.put(path(p, {{.3f, -.36f}, {.52f, -.14f}, {.5f, .1f}}) - .03f, brass);             // the end of the band's cord
 }
 void crystal(Layers& on, const Look& look) {
   struct Column {
@@ -130,11 +144,11 @@ void ingot(Layers& on, const Look& look) {
 void egg(Layers& on, const Look& look) {
   const float wide = .58f - .16f * clamp01(-on.p.y), d = oval(on.p, {0, .06f}, wide, .78f);
   shine(on, {0, 0}, 1.1f, look.colour, .6);
-  const float shell = .5f + .5f * std::sin(on.p.x * 9 + 2 * std::sin(on.p.y * 6)) * std::sin(on.p.y * 9);
+  const float spots = .78f - (.5f + .5f * std::sin(on.p.x * 9 + 2 * std::sin(on.p.y * 6)) * std::sin(on.p.y * 9));  // below 0 in a spot
   on.put(d, look.colour.mix(ivory, .35).mix(dark, .45 * clamp01(on.p.x * .6f + on.p.y * .7f)));
-  on.plain(std::max(d + .05f, .78f - shell), look.colour.mix(dark, .35));
+  on.plain(std::max(d + .05f, spots), look.colour.mix(dark, .35));
   on.plain(oval(on.p, {-.2f, -.34f}, .1f, .2f), ivory);
-  for (const float x : {-.56f, 0.f, .56f}) on.put(oval(on.p, {x, .8f}, .36f, .14f), rgb(0xb08a4c));
+  for (const float x : {-.56f, 0.f, .56f}) on.put(oval(on.p, {x, .8f}, .36f, .14f), rgb(0xb08a4c));  // the straw below the egg
 }
 void taiji(Layers& on, const Look& look) {
   const Point p = on.p;
@@ -154,26 +168,30 @@ void jar(Layers& on, const Look& look) {  // a jar of wine
   on.put((std::abs(p.x) + std::abs(p.y - .24f) - .42f) * .7f, paper);
   on.plain(std::abs(disc(p, {0, .24f}, .13f)) - .035f, lacquer);
 }
-/// Food of the festivals. `which` is 0 for rice in leaves, 1 for balls in a bowl, 2 for green dumplings.
-void food(Layers& on, const Look& look) {
+void riceInLeaves(Layers& on) {
   const Point p = on.p;
-  if (look.which == 0) {
-    static const std::vector<Point> corners{{0, -.74f}, {.82f, .56f}, {.1f, .78f}, {-.82f, .5f}};
-    on.put(polygon(p, corners) - .08f, leaf.mix(ivory, .18 * std::sin((p.x + p.y) * 22)).mix(dark, .4 * clamp01(p.x)));
-    on.plain(line(p, {0, -.74f}, {.1f, .78f}) - .02f, leaf.mix(dark, .5));
-    on.put(path(p, {{-.56f, .14f}, {.06f, .3f}, {.56f, .14f}}) - .045f, paper);
-    on.put(path(p, {{-.36f, -.16f}, {.04f, -.04f}, {.34f, -.2f}}) - .04f, paper);
-    return;
-  }
-  constexpr Point balls[] = {{0, -.32f}, {-.4f, -.1f}, {.4f, -.1f}, {0, .06f}};
-  if (look.which == 2) {
-    for (const Point b : balls) ball(on, {b.x * 1.1f, b.y * 1.3f + .2f}, .38f, rgb(0x6aa84a));
-    return;
-  }
+  static const std::vector<Point> corners{{0, -.74f}, {.82f, .56f}, {.1f, .78f}, {-.82f, .5f}};
+  on.put(polygon(p, corners) - .08f, leaf.mix(ivory, .18 * std::sin((p.x + p.y) * 22)).mix(dark, .4 * clamp01(p.x)));
+  on.plain(line(p, {0, -.74f}, {.1f, .78f}) - .02f, leaf.mix(dark, .5));
+  on.put(path(p, {{-.56f, .14f}, {.06f, .3f}, {.56f, .14f}}) - .045f, paper);
+  on.put(path(p, {{-.36f, -.16f}, {.04f, -.04f}, {.34f, -.2f}}) - .04f, paper);
+}
+constexpr Point heapOfFour[] = {{0, -.32f}, {-.4f, -.1f}, {.4f, -.1f}, {0, .06f}};
+void greenDumplings(Layers& on) {
+  for (const Point at : heapOfFour) ball(on, {at.x * 1.1f, at.y * 1.3f + .2f}, .38f, rgb(0x6aa84a));
+}
+void riceBallsInABowl(Layers& on, Colour bowl) {
+  const Point p = on.p;
   on.put(oval(p, {0, .06f}, .86f, .26f), porcelain.mix(dark, .3));  // the back of the bowl
-  for (const Point b : balls) ball(on, b, .28f, rice);
-  on.put(std::max(oval(p, {0, .06f}, .86f, .72f), .1f - p.y), rounded(look.colour.mix(ivory, .15), p.y * 1.2f));
+  for (const Point at : heapOfFour) ball(on, at, .28f, rice);
+  on.put(std::max(oval(p, {0, .06f}, .86f, .72f), .1f - p.y), rounded(bowl.mix(ivory, .15), p.y * 1.2f));
   on.plain(std::max(std::abs(oval(p, {0, .06f}, .8f, .4f)) - .025f, .16f - p.y), ivory);
+}
+/// Food of the festivals.
+void food(Layers& on, const Look& look) {
+  if (look.which == 0) return riceInLeaves(on);
+  if (look.which == 1) return riceBallsInABowl(on, look.colour);
+  greenDumplings(on);
 }
 constexpr Thing all[] = {
     {"gem", gem},     {"gems", gems},       {"pill", pill},   {"vial", vial},      {"gourd", gourd},       {"spirit", spirit},

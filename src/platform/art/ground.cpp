@@ -139,7 +139,8 @@ void draw(Layers& on, LandThing what, const Stuff& of) {
   }
 }
 GroundArea placeOf(const PlacedThing& thing) {
-  return {std::floor(thing.footX - thing.side / 2), std::floor(thing.footY - thing.side * 0.93f), thing.side, thing.side};
+  constexpr float foot = 0.93f;  // how far down in its square a thing touches the ground, as a share of the height
+  return {std::floor(thing.footX - thing.side / 2), std::floor(thing.footY - thing.side * foot), thing.side, thing.side};
 }
 void drawByCode(SDL_Surface* on, const PlacedThing& thing, const Stuff& of) {
   const GroundArea at = placeOf(thing);
@@ -163,7 +164,7 @@ struct Patch {
 };
 /// The patch to which a cell belongs. Nothing if the cell isn't wild, or belongs to a larger wilderness.
 std::optional<Patch> patchAt(const Ground& g, int x, int y) {
-  constexpr int most = 3;
+  constexpr int most = 3;  // from a patch's first cell to its last: it has up to four in each direction
   Patch p{x, x, y, y};
   if (!isWild(g, x, y)) return {};
   while (p.right - p.left < most && isWild(g, p.left - 1, y)) --p.left;
@@ -182,7 +183,7 @@ Colour timberOf(const Ground& g) {
   return g.look == GroundLook::Ashes || g.look == GroundLook::Stone ? looks[size_t(g.look)].stone : rgb(0x7a5f40);
 }
 /// Whether a bridge leads from left to right, judged by which of its sides is longer.
-bool isAcross(const Ground& g, int column, int row) {
+bool leadsSideways(const Ground& g, int column, int row) {
   int left = column, right = column, top = row, bottom = row;
   while (isBridge(g, left, row)) --left;
   while (isBridge(g, right, row)) ++right;
@@ -195,11 +196,13 @@ int spacingOf(LandThing what) {
   if (what == Pillar) return 3;
   return what == Hut ? 5 : 0;
 }
-float shareOfTall(GroundLook look, bool woods) {
+/// The share of the wild cells on which a tall thing stands, such as a tree or a pillar.
+float shareOfTallThings(GroundLook look, bool woods) {
   if (look == GroundLook::Forest) return 0.4f;
   return woods ? 0.45f : 0.35f;
 }
-float shareOfSmall(GroundLook look, LandThing small) {
+/// The share of the open cells with grass, pebbles or the like.
+float shareOfSmallThings(GroundLook look, LandThing small) {
   if (isPaved(look)) return 0;
   return small == Pebbles ? 0.025f : 0.07f;
 }
@@ -208,12 +211,12 @@ struct Planting {
   const Ground& g;
   const Growths& look = grown[size_t(g.look)];
   const Colours& colours = looks[size_t(g.look)];
-  const bool woods = colours.high == 0;
+  const bool woods = colours.high == 0;      // wild cells are woods; otherwise they are rocks
   const int spacing = spacingOf(look.tall);  // 0: tall things don't stand in rows
   const bool isThicket = woods && !spacing;  // where woods are narrow, they are a thicket with a few trees
   const float width = float(g.cellWidth), height = float(g.cellHeight);
-  // The share of the cells on which tall, low and small things grow.
-  const float tall = shareOfTall(g.look, woods), low = woods ? 0.55f : 0.16f, small = shareOfSmall(g.look, look.small);
+  const float shareOfTall = shareOfTallThings(g.look, woods), shareOfLow = woods ? 0.55f : 0.16f;  // of the wild cells
+  const float shareOfSmall = shareOfSmallThings(g.look, look.small);                               // of the open cells
   const float sparse = 0.3f;  // the share of a thicket's cells on which a tree stands
 
   /// Whether a cell is wild, and all others up to `reach` cells beside it and `up` cells above it.
@@ -245,16 +248,33 @@ struct Planting {
   }
   /// Posts at the corners of a bridge, and some along its sides.
   std::optional<PlacedThing> post(int x, int y, float dice) const {
-    constexpr int between = 3;
-    const bool across = isAcross(g, x, y);
+    constexpr int apart = 3;  // cells from one post along the side to the next
+    const bool isSideways = leadsSideways(g, x, y);
     const int aside = !isBridge(g, x + 1, y) - !isBridge(g, x - 1, y);  // 1 at the right edge of the bridge, -1 at the left one
     const int down = !isBridge(g, x, y + 1) - !isBridge(g, x, y - 1);   // 1 at the lower edge of the bridge, -1 at the upper one
-    const auto goesOn = [&](int far) { return across ? isBridge(g, x + far, y) : isBridge(g, x, y + far); };
-    const bool isCorner = aside && down, isAtSide = across ? down != 0 : aside != 0;
-    const bool isBetween = isAtSide && (across ? x : y) % between == 0 && goesOn(2) && goesOn(-2);
-    if (!isCorner && !isBetween) return {};
+    const auto goesOn = [&](int far) { return isSideways ? isBridge(g, x + far, y) : isBridge(g, x, y + far); };
+    const bool isCorner = aside && down, isAtSide = isSideways ? down != 0 : aside != 0;
+    const bool isFarFromCorners = goesOn(2) && goesOn(-2);
+    const bool isBetweenCorners = isAtSide && isFarFromCorners && (isSideways ? x : y) % apart == 0;
+    if (!isCorner && !isBetweenCorners) return {};
     const float footX = float(x - g.left) + 0.5f + 0.42f * float(aside), footY = float(y - g.top) + 0.64f + 0.52f * float(down);
     return {{Post, footX * width, footY * height, width * 0.75f, dice}};
+  }
+  // Whether a thing of that kind grows or is built in a cell. Tall things need the most room around them.
+  bool hasTallThing(int x, int y, float dice) const {
+    const bool isItsTurn = spacing ? x % spacing == 0 && y % spacing == 0 : dice < shareOfTall;
+    return isItsTurn && isDeepInside(x, y, 1, isThicket ? 2 : 3);
+  }
+  bool hasTreeOfThicket(int x, int y, float dice) const { return isThicket && dice < sparse && isDeepInside(x, y, 0, 1); }
+  bool hasLowThing(int x, int y, float dice) const {
+    if (isThicket) return isWild(g, x, y);
+    const int reach = woods ? 0 : 1, up = 1;  // among rocks, low things need room at their sides, too
+    return dice > 1 - shareOfLow && isDeepInside(x, y, reach, up);
+  }
+  bool hasSmallThing(int x, int y, float dice) const {
+    // The thing stands near the lower edge of its cell. If there were water in the cell below, its bank could reach up to the thing.
+    const bool hasRoom = g.at(x, y) == Terrain::Open && g.at(x, y + 1) == Terrain::Open;
+    return dice > 1 - shareOfSmall && hasRoom;
   }
   /// The thing that grows or is built in a cell, if there is one.
   std::optional<PlacedThing> at(int x, int y) const {
@@ -268,19 +288,19 @@ struct Planting {
       if (!isItsFoot) return {};
       return growthOn(*patch, dice, otherDice);
     }
-    const bool mayBeTall = spacing ? x % spacing == 0 && y % spacing == 0 : dice < tall;
-    if (mayBeTall && isDeepInside(x, y, 1, isThicket ? 2 : 3)) return {{look.tall, footX, footY, width * (1.3f + 0.6f * otherDice), dice}};
-    if (isThicket && dice < sparse && isDeepInside(x, y, 0, 1)) return {{look.tall, footX, footY, width * 1.3f, dice}};
-    const bool isLow = isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1);
-    if (isLow) return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * otherDice), dice}};
-    if (dice <= 1 - small) return {};
-    const bool isOpen = g.at(x, y) == Terrain::Open && g.at(x, y + 1) == Terrain::Open;
-    if (!isOpen) return {};
-    return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * otherDice), dice}};
+    // down: how far below the cell's upper edge the thing stands, in cells; size: its width, in cells
+    const auto put = [&](LandThing what, float down, float size) {
+      return std::optional(PlacedThing{what, footX, footY + height * down, width * size, dice});
+    };
+    if (hasTallThing(x, y, dice)) return put(look.tall, 0, 1.3f + 0.6f * otherDice);
+    if (hasTreeOfThicket(x, y, dice)) return put(look.tall, 0, 1.3f);
+    if (hasLowThing(x, y, dice)) return put(look.low, woods ? 0.5f : 0, (woods ? 0.9f : 0.6f) + 0.3f * otherDice);
+    if (hasSmallThing(x, y, dice)) return put(look.small, 0.7f, 0.3f + 0.2f * otherDice);
+    return {};
   }
 };
 /// A pixel's alpha says how much of it belongs to tall things. This sets all of them to 0, and returns what they were.
-std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
+std::vector<std::uint8_t> takeAlpha(SDL_Surface* on) {
   std::vector<std::uint8_t> taken;
   taken.reserve(size_t(on->w * on->h));
   for (int y = 0; y < on->h; ++y)
@@ -290,6 +310,14 @@ std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
     }
   return taken;
 }
+/// Makes the picture's alpha say what is seen of one thing. `thing` is that thing's own alpha. Until now, the picture has the alpha of all
+/// nearer things, which hide parts of it.
+void leaveVisiblePart(SDL_Surface* on, std::span<const std::uint8_t> thing) {
+  const auto nearer = takeAlpha(on);
+  for (size_t i = 0; i < thing.size(); ++i)
+    row(on, int(i) / on->w)[int(i) % on->w] |= std::uint32_t(thing[i] * (255 - nearer[i]) / 255) << 24;
+}
+/// Draws all things of the ground. If g.only is set, the picture's alpha then shows what is seen of the thing in that cell.
 void addGrowths(SDL_Surface* on, const Ground& g) {
   const Planting planting{g};
   const Colours& colours = planting.colours;
@@ -297,21 +325,25 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
       .leaves = planting.look.leaves, .rock = colours.ground.mix(colours.top, 0.35), .stone = colours.stone, .timber = timberOf(g)};
   // How far outside of the picture there are cells whose things may reach into it. Fetched pictures reach farther than drawn ones.
   const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;
-  std::vector<std::uint8_t> wanted;  // how much of each pixel belongs to the thing in the cell g.only
+  const auto draw = [&](const PlacedThing& thing) {
+    const bool hasPicture = g.pictures && g.pictures->drawThing(on, thing);
+    if (!hasPicture) drawByCode(on, thing, stuff);
+  };
+  std::vector<std::uint8_t> wanted;  // the alpha of the thing in the cell g.only
   for (int y = g.top - above; y < g.top + g.rows + below; ++y)
     for (int x = g.left - aside; x < g.left + g.columns + aside; ++x) {
       const auto thing = planting.at(x, y);
       if (!thing) continue;
       const bool isWanted = g.only == Ground::Cell{x, y};
-      if (isWanted) takeTall(on);  // forgets the things behind it
-      const bool hasPicture = g.pictures && g.pictures->drawThing(on, *thing);
-      if (!hasPicture) drawByCode(on, *thing, stuff);
-      if (isWanted) wanted = takeTall(on);
+      if (!isWanted) {
+        draw(*thing);
+        continue;
+      }
+      takeAlpha(on);  // forgets the things behind the wanted one
+      draw(*thing);
+      wanted = takeAlpha(on);
     }
-  if (!g.only) return;
-  const auto nearer = takeTall(on);  // things that came after the wanted one, and hide a part of it
-  for (size_t i = 0; i < wanted.size(); ++i)
-    row(on, int(i) / on->w)[int(i) % on->w] |= std::uint32_t(wanted[i] * (255 - nearer[i]) / 255) << 24;
+  if (g.only) leaveVisiblePart(on, wanted);
 }
 /// Adds the texture of painted ground, but only as light and dark, so that each land keeps its colours. It takes a picture whose alpha says
 /// how much of each pixel is earth, and leaves it opaque.
@@ -350,12 +382,13 @@ class Land {
         const int column = g.left + x, row = g.top + y;
         const Terrain c = g.at(column, row);
         wild.add(c == Terrain::Wild && !patchAt(g, column, row));
-        road.add(c == Terrain::Road || isLanding(column, row, Where::AtItsEnds));
+        road.add(c == Terrain::Road || isLanding(column, row, Where::AtBridgeEnds));  // roads run on over the ends of bridges
         cliff.add(c == Terrain::Cliff);
         wall.add(c == Terrain::Wall);
         bridge.add(c == Terrain::Bridge);
-        bridgeAcross.add(c == Terrain::Bridge && isAcross(g, column, row));
-        water.add(c == Terrain::Water || (c == Terrain::Bridge && !isLanding(column, row, Where::Anywhere)));
+        sidewaysBridge.add(c == Terrain::Bridge && leadsSideways(g, column, row));
+        const bool isBridgeOverWater = c == Terrain::Bridge && !isLanding(column, row, Where::Anywhere);
+        water.add(c == Terrain::Water || isBridgeOverWater);
         deep.add(c == Terrain::Water || c == Terrain::Cliff || c == Terrain::Wall ? depthAt(column, row) : 0);
       }
   }
@@ -365,11 +398,14 @@ class Land {
     if (const auto built = masonry(p)) return *built;
     const float inWater = water.any ? inside(water, p, 0) : -1;  // above 0 in the water; on land, the lower the farther the water is
     if (isIn(bridge, x, y)) return planks(p, inWater);
-    const bool isInShadow = wall.any && (inWall(x, y - rampart * 0.5f) > 0 || inWall(x - rampart * 0.4f, y - 4) > 0);
-    const float shade = isInShadow ? 0.68f : 1;
-    if (isIn(bridgeAcross, x, y - height * 0.16f)) return Ink(timberOf(g)).lit(0.4f).with(0.3f);  // the front side of a bridge
-    if (inWater > 0) return wet(p, inWater).lit(isIn(bridge, x, y - height * 0.5f) ? 0.55f : shade);
-    return dry(p, inWater).lit(shade);
+    const bool isFrontOfBridge = isIn(sidewaysBridge, x, y - height * 0.16f);
+    if (isFrontOfBridge) return Ink(timberOf(g)).lit(0.4f).with(0.3f);
+    // Shadows fall downwards and to the right, so the wall or the bridge that throws one is found above or to the left.
+    const bool isInShadowOfWall = wall.any && (inWall(x, y - rampart * 0.5f) > 0 || inWall(x - rampart * 0.4f, y - 4) > 0);
+    const float shade = isInShadowOfWall ? 0.68f : 1;
+    if (inWater <= 0) return dry(p, inWater).lit(shade);
+    const bool isInShadowOfBridge = isIn(bridge, x, y - height * 0.5f);
+    return wet(p, inWater).lit(isInShadowOfBridge ? 0.55f : shade);
   }
 
  private:
@@ -379,31 +415,34 @@ class Land {
     float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7);
     float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f), swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
   };
-  struct Field {  // how much each cell has of something, up to 1
+  struct Field {  // a number from 0 to 1 for each cell, such as 1 for all cells with water
     std::vector<float> cells;
     bool any = false;
-    void add(float much) {
-      cells.push_back(much);
-      any |= much > 0;
+    void add(float value) {
+      cells.push_back(value);
+      any |= value > 0;
     }
   };
-  /// Returns a function that looks up how much a cell has.
-  auto of(const Field& field) const {
+  /// Returns a function that returns the field's number for a cell.
+  auto valuesOf(const Field& field) const {
     return [this, &field](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
   }
-  enum class Where { Anywhere, AtItsEnds };
+  enum class Where { Anywhere, AtBridgeEnds };
   /// Whether a bridge meets the ground at this cell, be it the bridge's last cell or the first one beside it. A bridge also meets the
-  /// ground at its sides, but only its ends count with AtItsEnds.
+  /// ground at its sides, but only its ends count with AtBridgeEnds.
   bool isLanding(int x, int y, Where where) const {
     const bool onBridge = isBridge(g, x, y);
-    const auto meets = [&](int dx, int dy) {
+    const auto isLandingTowards = [&](int dx, int dy) {
       const int i = x + dx, j = y + dy;
-      if (!g.isFree(i, j) || isBridge(g, i, j) == onBridge) return false;
+      const bool leadsOntoOrOffBridge = isBridge(g, i, j) != onBridge;
+      if (!g.isFree(i, j) || !leadsOntoOrOffBridge) return false;
       if (where == Where::Anywhere) return true;
-      const bool leadsAcross = onBridge ? isAcross(g, x, y) : isAcross(g, i, j);
-      return leadsAcross == (dx != 0);
+      const bool isSidewaysBridge = onBridge ? leadsSideways(g, x, y) : leadsSideways(g, i, j);
+      const bool isStepSideways = dx != 0;
+      return isStepSideways == isSidewaysBridge;  // such a step leads over the bridge's end, any other over its side
     };
-    return g.isFree(x, y) && (meets(-1, 0) || meets(1, 0) || meets(0, -1) || meets(0, 1));
+    if (!g.isFree(x, y)) return false;
+    return isLandingTowards(-1, 0) || isLandingTowards(1, 0) || isLandingTowards(0, -1) || isLandingTowards(0, 1);
   }
   /// How deep a cell lies in ground of its kind: 0 at the edge, 1 at four cells from it or more.
   float depthAt(int column, int row) const {
@@ -421,64 +460,93 @@ class Land {
     while (far < most && isSameAround(far + 1)) ++far;
     return float(far) / most;
   }
-  float depth(const Place& p) const { return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, of(deep)); }
-  /// Above 0 inside the ground that `field` describes. Its outline isn't straight. What counts is the point `down` pixels below the place.
+  float depth(const Place& p) const { return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, valuesOf(deep)); }
+  /// Above 0 inside the ground that `field` describes. What counts is the point `down` pixels below the place.
   float inside(const Field& field, const Place& p, float down) const {
-    return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, of(field)) - 0.62f + 0.24f * p.rough;
+    constexpr float atOutline = 0.62f, frayed = 0.24f;  // the field's value at the outline, and by how much less it may be on rough ground
+    return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, valuesOf(field)) - atOutline + frayed * p.rough;
   }
   bool isIn(const Field& field, float x, float y) const {
-    return field.any && of(field)(int(std::floor(x / width)), int(std::floor(y / height))) > 0;
+    return field.any && valuesOf(field)(int(std::floor(x / width)), int(std::floor(y / height))) > 0;
   }
-  /// Ground that isn't under water: earth and roads, rocks and undergrowth, cliffs.
-  Ink dry(const Place& p, float inWater) const {
+  /// Open ground: earth, roads and shores.
+  Ink earth(const Place& p, float inWater) const {
     const float wide = noise(p.worldX / 260, p.worldY / 200);
     const float stones = g.look == GroundLook::Stone || isPaved(g.look) ? paving(p.worldX, p.worldY) : 1;
     Ink ground = Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f));
     if (road.any) ground = ground.mix(colours.road, 0.85f * smooth(clamp01(0.5f + 2.2f * inside(road, p, 0))));
     ground = ground.lit((0.94f + 0.08f * p.rough + 0.05f * p.fine) * stones);
-    if (inWater > -0.4f) ground = shore(ground, 1 + inWater / 0.4f);
-    if (cliff.any) {
-      if (const float face = inside(cliff, p, 0); face > 0) return rocks(p);
-      ground = ground.lit(1 - 0.4f * clamp01(inside(cliff, p, -height * 0.6f) / 0.25f + 0.4f));
-    }
-    const float top = inside(wild, p, rockHeight);  // above 0 on the upper side of rocks
-    if (rockHeight == 0)
-      return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (p.fine - 0.5f))));  // plants mark the edge of the wild
+    return inWater > -0.4f ? shore(ground, 1 + inWater / 0.4f) : ground;
+  }
+  /// Ground that isn't under water: cliffs, and open ground in their shadow. On wild ground, some lands have rocks, the others undergrowth.
+  Ink dry(const Place& p, float inWater) const {
+    if (cliff.any && inside(cliff, p, 0) > 0) return cliffFace(p);
+    const bool hasRocks = rockHeight > 0;
+    if (const auto rock = hasRocks ? rocks(p) : std::nullopt) return *rock;
+    Ink ground = earth(p, inWater);
+    if (cliff.any) ground = ground.lit(1 - 0.4f * clamp01(inside(cliff, p, -height * 0.6f) / 0.25f + 0.4f));
+    return hasRocks ? inShadowOfRocks(ground, p) : withUndergrowth(ground, p);
+  }
+  /// The upper or the front side of rocks; nothing beside them.
+  std::optional<Ink> rocks(const Place& p) const {
+    const float top = inside(wild, p, rockHeight);  // above 0 on the upper side
     if (top > 0) {
       const float rim = clamp01(1 - top / 0.16f);
       return Ink(colours.top).lit(0.84f + 0.22f * p.rough + 0.12f * p.fine + 0.2f * rim);
     }
-    const float foot = inside(wild, p, 0);  // above 0 on the front side of rocks
-    if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * p.fine);
-    const float shadow = clamp01(inside(wild, p, -rockHeight * 0.6f) / 0.25f + 0.4f);
-    return ground.lit(1 - 0.32f * shadow);
+    const float front = inside(wild, p, 0);  // above 0 on the front side
+    if (front > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(front / 0.5f) + 0.15f * p.fine);
+    return {};
   }
-  /// Beside water the ground is wet; beside lava it glows. `near` is 1 at the edge.
+  Ink inShadowOfRocks(const Ink& ground, const Place& p) const {
+    return ground.lit(1 - 0.32f * clamp01(inside(wild, p, -rockHeight * 0.6f) / 0.25f + 0.4f));
+  }
+  Ink withUndergrowth(const Ink& ground, const Place& p) const {
+    return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + inside(wild, p, 0) + 0.3f * (p.fine - 0.5f))));
+  }
+  /// Ground beside water or lava. `near` is 1 at the edge of the water.
   Ink shore(const Ink& ground, float near) const {
-    if (isLava) return ground.mix(colours.deep, 0.55f * near * near);
-    return g.look == GroundLook::Sand ? ground.mix(colours.road, clamp01(near * 1.5f)).lit(1 - 0.22f * smooth(clamp01(near * 3 - 2)))
-                                      : ground.mix(colours.wall, 0.4f * near * near);
+    if (isLava) return ground.mix(colours.deep, 0.55f * near * near);  // the ground glows
+    const bool isBeach = g.look == GroundLook::Sand;
+    if (!isBeach) return ground.mix(colours.wall, 0.4f * near * near);   // wet ground is nearly as dark as rocks
+    const Ink drySand = ground.mix(colours.road, clamp01(near * 1.5f));  // as light as a road
+    return drySand.lit(1 - 0.22f * smooth(clamp01(near * 3 - 2)));       // the last part before the water is wet, and so darker
   }
-  Ink wet(const Place& p, float inWater) const {
-    const float bank = g.look == GroundLook::Sand ? 0 : height * 0.4f;  // how much of the bank is seen, as the water lies lower
-    if (bank > 0 && inside(water, p, -bank) <= 0) return Ink(colours.wall).lit(1.1f + 0.5f * p.fine).with(isLava ? 0.3f : 1);
-    const float drift = noise(p.worldX / 90 + 3, p.worldY / 60);
-    if (isLava) {
-      const float crust = noise(p.worldX / 46 + 2 * drift, p.worldY / 30), vein = 1 - clamp01(std::abs(crust - 0.5f) * 5);
-      return Ink(colours.wall).mix(colours.deep, 0.35f + 0.5f * p.rough).mix(colours.shallow, vein * (0.5f + 0.5f * p.fine)).with(0);
-    }
-    Ink water = Ink(colours.shallow).mix(colours.deep, clamp01(1.1f * depth(p) + 0.25f * (drift - 0.3f)));
-    if (g.look == GroundLook::Snow) {
-      const float crack = clamp01(1 - std::abs(noise(p.worldX / 70 + 3 * drift, p.worldY / 50) - 0.5f) * 40);
-      return water.lit(0.95f + 0.1f * p.rough).mix(rgb(0xe4f0f4), 0.5f * crack + 0.5f * clamp01(1 - inWater / 0.1f)).with(0);
-    }
+  // drift: a random number that changes slowly from place to place, and bends the patterns on lava, ice and water
+  Ink lava(const Place& p, float drift) const {
+    const float crust = noise(p.worldX / 46 + 2 * drift, p.worldY / 30);
+    const float vein = 1 - clamp01(std::abs(crust - 0.5f) * 5);
+    return Ink(colours.wall).mix(colours.deep, 0.35f + 0.5f * p.rough).mix(colours.shallow, vein * (0.5f + 0.5f * p.fine));
+  }
+  /// Ice with cracks, white along the shore.
+  Ink frozen(const Ink& water, const Place& p, float inWater, float drift) const {
+    const float crack = clamp01(1 - std::abs(noise(p.worldX / 70 + 3 * drift, p.worldY / 50) - 0.5f) * 40);
+    return water.lit(0.95f + 0.1f * p.rough).mix(rgb(0xe4f0f4), 0.5f * crack + 0.5f * clamp01(1 - inWater / 0.1f));
+  }
+  /// Water with crests of waves, and foam along the shore.
+  Ink moving(const Ink& water, const Place& p, float inWater, float drift) const {
     const float crest = clamp01((noise(p.worldX / 44 + 4 * drift, p.worldY / 7) - 0.72f) * 4);
     const float foam = g.look == GroundLook::Sand ? clamp01(1 - std::abs(inWater - 0.05f) / 0.05f) : 0.35f * clamp01(1 - inWater / 0.06f);
-    return water.lit(0.94f + 0.1f * p.rough).mix(rgb(0xdcecec), 0.22f * crest + 0.6f * foam).with(0);
+    return water.lit(0.94f + 0.1f * p.rough).mix(rgb(0xdcecec), 0.22f * crest + 0.6f * foam);
+  }
+  /// Water, ice or lava, and the bank above it. As in at(), the alpha says how much of the pixel is earth.
+  Ink wet(const Place& p, float inWater) const {
+    const float bank = g.look == GroundLook::Sand ? 0 : height * 0.4f;  // how much of the bank is seen, as the water lies lower
+    const bool isOnBank = bank > 0 && inside(water, p, -bank) <= 0;
+    const float earthOfBank = isLava ? 0.3f : 1;
+    constexpr float noEarth = 0;
+    if (isOnBank) return Ink(colours.wall).lit(1.1f + 0.5f * p.fine).with(earthOfBank);
+    const float drift = noise(p.worldX / 90 + 3, p.worldY / 60);
+    if (isLava) return lava(p, drift).with(noEarth);
+    const Ink plain = Ink(colours.shallow).mix(colours.deep, clamp01(1.1f * depth(p) + 0.25f * (drift - 0.3f)));
+    const bool isFrozen = g.look == GroundLook::Snow;
+    return (isFrozen ? frozen(plain, p, inWater, drift) : moving(plain, p, inWater, drift)).with(noEarth);
   }
   /// The face of a cliff: blocks of many sizes, a light edge where the higher ground ends, and the dark inside of the mountain.
-  Ink rocks(const Place& p) const {
-    if (inside(cliff, p, -7) <= 0) return Ink(colours.stone).lit(1.35f + 0.2f * p.fine).with(0.6f);
+  Ink cliffFace(const Place& p) const {
+    constexpr float edgeWidth = 7;                               // in pixels
+    const bool isLightEdge = inside(cliff, p, -edgeWidth) <= 0;  // the higher ground is only that far above this place
+    if (isLightEdge) return Ink(colours.stone).lit(1.35f + 0.2f * p.fine).with(0.6f);
     const float x = p.worldX / 30 + p.sway, y = p.worldY / 40 + p.swing;
     // Each block lies around a point of its own. Between two blocks, where both points are equally near, is a crack.
     float nearest = beyondAll, second = beyondAll, tone = 0;
@@ -500,18 +568,22 @@ class Land {
   }
   float dim(const Place& p) const { return 1 - 0.8f * smooth(clamp01(depth(p) * 1.5f - 0.3f)); }
   /// Above 0 within a wall, whose corners are worn.
-  float inWall(float x, float y) const { return blend(x / width - 0.5f, y / height - 0.5f, of(wall)) - 0.5f; }
-  /// Whether a wall still has this stone: at its edge, each one has stayed or fallen as a whole.
+  float inWall(float x, float y) const { return blend(x / width - 0.5f, y / height - 0.5f, valuesOf(wall)) - 0.5f; }
+  /// Whether a wall still has its stone at a place. The edge of a wall runs around most of its stones, as if each had stayed or fallen as a
+  /// whole. Only where cells are narrower than a stone, the edge cuts through stones.
   bool isStanding(const Stone& s, float x, float y) const {
-    const float ragged = width < largeCell ? 0 : 0.6f;
-    return inWall(x + ragged * s.toMiddle.x, y + ragged * s.toMiddle.y) > 0.16f * (s.tone - 0.5f);
+    // Looks at a point nearer to the stone's middle. With 1 instead of 0.6, all places of a stone would have the same answer.
+    const float towardsMiddle = width < largeCell ? 0 : 0.6f;
+    const float worn = 0.16f * (s.tone - 0.5f);  // differs from stone to stone
+    return inWall(x + towardsMiddle * s.toMiddle.x, y + towardsMiddle * s.toMiddle.y) > worn;
   }
   static constexpr float stoneWide = 26, stoneTall = 11;
   /// Whether the upper side of a wall is seen at that distance from the place.
   bool isOnWall(const Place& p, float dx, float dy) const {
-    const float behind = height * 0.22f;  // how much of the ground behind a wall is hidden by it
+    // The upper side ends that far above the wall's front edge, and begins that far above its back edge: it hides little ground behind.
+    const float aboveFront = rampart, aboveBack = height * 0.22f;
     const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);
-    return isStanding(s, p.x + dx, p.y + dy + rampart) && isStanding(s, p.x + dx, p.y + dy + behind);
+    return isStanding(s, p.x + dx, p.y + dy + aboveFront) && isStanding(s, p.x + dx, p.y + dy + aboveBack);
   }
   /// The stones of a wall; nothing beside it.
   std::optional<Ink> masonry(const Place& p) const {
@@ -529,14 +601,15 @@ class Land {
     if (!isFrontSide) return {};
     return ink(stone, 0.62f);
   }
-  /// How far it is to the sides of a bridge, at most one cell.
+  /// How far it is from a place to the edges of its bridge. Where the bridge goes on beyond the cell, the room counts as a whole cell: only
+  /// edges that are nearer matter.
   struct Room {
     float left, right, up, down;
   };
   Room roomOnBridge(float x, float y) const {
     const int i = int(std::floor(x / width)), j = int(std::floor(y / height));
     const float toLeft = x - float(i) * width, toTop = y - float(j) * height;  // the way to the edges of this cell
-    const auto goesOn = [&, at = of(bridge)](int dx, int dy) { return at(i + dx, j + dy) > 0; };
+    const auto goesOn = [&, at = valuesOf(bridge)](int dx, int dy) { return at(i + dx, j + dy) > 0; };
     return {.left = goesOn(-1, 0) ? width : toLeft,
             .right = goesOn(1, 0) ? width : width - toLeft,
             .up = goesOn(0, -1) ? height : toTop,
@@ -546,17 +619,17 @@ class Land {
   Ink planks(const Place& p, float inWater) const {
     constexpr float board = 13;
     const float beam = height * 0.22f;
-    const bool leadsAcross = isIn(bridgeAcross, p.x, p.y);
+    const bool isSideways = isIn(sidewaysBridge, p.x, p.y);
     const Room room = roomOnBridge(p.x, p.y);
-    const float side = leadsAcross ? std::min(room.up, room.down) : std::min(room.left, room.right);
-    const float end = leadsAcross ? std::min(room.left, room.right) : std::min(room.up, room.down);
-    const float along = leadsAcross ? p.worldX : p.worldY, number = std::floor(along / board);
-    const bool isBeam = side < beam, isGap = along - number * board < 1.6f;
+    const float toLeftOrRight = std::min(room.left, room.right), toUpperOrLower = std::min(room.up, room.down);
+    const float toSide = isSideways ? toUpperOrLower : toLeftOrRight, toEnd = isSideways ? toLeftOrRight : toUpperOrLower;
+    const float along = isSideways ? p.worldX : p.worldY, number = std::floor(along / board);
+    const bool isBeam = toSide < beam, isGap = along - number * board < 1.6f;
     const float ofBeam = 0.62f + 0.1f * p.fine;
-    const float ofBoard = (0.9f + 0.25f * hash(int(number), leadsAcross ? 3 : 7)) * (isGap ? 0.55f : 1) * (0.94f + 0.12f * p.fine);
+    const float ofBoard = (0.9f + 0.25f * hash(int(number), isSideways ? 3 : 7)) * (isGap ? 0.55f : 1) * (0.94f + 0.12f * p.fine);
     const float light = isBeam ? ofBeam : ofBoard;
     const Ink plank = Ink(timberOf(g)).lit(light).with(0.3f);
-    const float trodden = clamp01(1.4f - end / (0.4f * height) + 1.2f * (p.fine - 0.5f));
+    const float trodden = clamp01(1.4f - toEnd / (0.4f * height) + 1.2f * (p.fine - 0.5f));
     return trodden > 0 && inWater <= 0 ? plank.mix(dry(p, inWater), smooth(trodden)) : plank;
   }
   // How many cells beyond the picture are looked at. Outlines reach into neighbouring cells: the smaller the cells, the farther.
@@ -567,7 +640,7 @@ class Land {
   const float width = float(g.cellWidth), height = float(g.cellHeight);     // of a cell
   const float rockHeight = height * colours.high, rampart = height * 0.7f;  // rampart: the height of walls
   const int stride = g.columns + 2 * border;
-  Field wild, road, cliff, wall, bridge, bridgeAcross, water, deep;  // bridgeAcross: only bridges that lead from left to right
+  Field wild, road, cliff, wall, bridge, sidewaysBridge, water, deep;  // sidewaysBridge: only bridges that lead from left to right
 };
 using Picture = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 Picture stretched(const Picture& from, int width, int height) {
@@ -575,26 +648,32 @@ Picture stretched(const Picture& from, int width, int height) {
   SDL_SoftStretchLinear(from.get(), nullptr, to.get(), nullptr);
   return to;
 }
+/// Paints the bare land at half its size, which is quicker, and stretches it, which looks soft.
+/// isAlphaForEarth: whether the alpha of each pixel says how much of it is earth, as addGrain() needs it. Otherwise all pixels are solid.
+Picture paintLand(const Ground& g, bool isAlphaForEarth) {
+  constexpr int coarse = 2;  // so many pixels of the land are one pixel of the small picture, across and down
+  const Land land(g);
+  const auto inkAt = [&](float x, float y) {
+    Ink ink = land.at(x * coarse, y * coarse);
+    if (!isAlphaForEarth) ink.a = 255;
+    return ink;
+  };
+  const Picture small(paint(g.columns * g.cellWidth / coarse, g.rows * g.cellHeight / coarse, inkAt), SDL_FreeSurface);
+  return stretched(small, small->w * coarse, small->h * coarse);
+}
 }  // namespace
 
 SDL_Surface* drawGround(const Ground& g) {
-  const Land land(g);
-  const bool hasGrain = g.cellWidth >= largeCell && g.pictures;
-  const auto inkAt = [&](float x, float y) {  // the land is painted at half its size, which is quicker and looks soft
-    Ink ink = land.at(x * 2, y * 2);
-    if (!hasGrain) ink.a = 255;
-    return ink;
-  };
-  const Picture half(paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, inkAt), SDL_FreeSurface);
-  Picture whole = stretched(half, half->w * 2, half->h * 2);
-  if (hasGrain) addGrain(whole.get(), g);
-  if (g.cellWidth >= largeCell) addGrowths(whole.get(), g);
-  if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
-  return whole.release();
+  const bool showsDetails = g.cellWidth >= largeCell, hasGrain = showsDetails && g.pictures;
+  Picture ground = paintLand(g, hasGrain);
+  if (hasGrain) addGrain(ground.get(), g);
+  if (showsDetails) addGrowths(ground.get(), g);
+  if (g.scale != 1) ground = stretched(ground, int(std::lround(float(ground->w) * g.scale)), int(std::lround(float(ground->h) * g.scale)));
+  return ground.release();
 }
 std::vector<TallThing> findTall(const Ground& g) {
   std::vector<TallThing> all;
-  if (g.cellWidth < largeCell) return all;
+  if (g.cellWidth < largeCell) return all;  // the land is drawn too small for trees
   const Planting planting{g};
   for (int y = g.top; y < g.top + g.rows; ++y)
     for (int x = g.left; x < g.left + g.columns; ++x) {

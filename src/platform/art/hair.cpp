@@ -22,9 +22,12 @@ void pins(Layers& on, Colour hair) {
   for (const Point knot : {Point{-.5f, -.42f}, Point{.5f, -.42f}, Point{0, -.66f}})
     on.put(oval(p, knot, .56f, .52f), hair.mix(ivory, .09 * strands + .14 * clamp01(knot.y - p.y)));
   on.put(limb(p, {-1.3f, -.62f}, {1.2f, -.2f}, .045f), brass);
-  for (int k = 0; k < 5; ++k) ball(on, {-.62f + .17f * std::cos(float(k) * 1.257f), -.5f + .17f * std::sin(float(k) * 1.257f)}, .13f, ruby);
+  constexpr float fifth = 1.257f;  // of a circle, for a flower of five rubies
+  for (int k = 0; k < 5; ++k) ball(on, {-.62f + .17f * std::cos(float(k) * fifth), -.5f + .17f * std::sin(float(k) * fifth)}, .13f, ruby);
   ball(on, {-.62f, -.5f}, .09f, brass);
-  for (int k = 0; k < 4; ++k) ball(on, {1.2f, -.1f + .19f * float(k)}, k == 3 ? .1f : .06f, k == 3 ? jade : brass);
+  // a chain that hangs from the pin's end, with jade at the bottom
+  for (int k = 0; k < 3; ++k) ball(on, {1.2f, -.1f + .19f * float(k)}, .06f, brass);
+  ball(on, {1.2f, -.1f + .19f * 3}, .1f, jade);
 }
 
 struct Hair {
@@ -41,39 +44,44 @@ Hair findHair(const SDL_Surface& head, int from) {
     for (int x = 0; x < head.w; ++x) n += isSolid(x, y);
     return n;
   };
-  int top = from, across = 0, count = 0;
+  int top = from;
   while (top < head.h / 2 && widthAt(top) < wide) ++top;  // a staff or a sword may reach higher
+  int sumOfX = 0, count = 0;                              // of all pixels of the hair
   Colour darkest = ivory;
   for (int y = top; y < top + deep; ++y)
     for (int x = 0; x < head.w; ++x)
       if (isSolid(x, y)) {
-        across += x;
+        sumOfX += x;
         ++count;
         const Colour c = rgb(row(&head, y)[x] & 0xffffff);
         if (c.r + c.g + c.b < darkest.r + darkest.g + darkest.b) darkest = c;
       }
-  return {top, count ? across / count : head.w / 2, darkest};
+  const int middle = count ? sumOfX / count : head.w / 2;
+  return {top, middle, darkest};
 }
 }  // namespace
 
 SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
-  constexpr int above = 56;   // room for the crown or the pins
-  constexpr int sunk = 10;    // how deep they sit in the hair
-  constexpr float unit = 42;  // pixels for a length of 1 in crown() and pins()
-  constexpr int reach = int(1.5f * unit);
+  constexpr int above = 56;  // room for the crown or the pins
   SDL_Surface* const s = blank(head.w, head.h + above);
   for (int y = 0; y < head.h; ++y) std::copy_n(row(&head, y), head.w, row(s, y + above));
   const auto [top, middle, colour] = findHair(*s, above);
+
+  constexpr float unit = 42;  // pixels for a length of 1 in crown() and pins()
+  constexpr int reach = int(1.5f * unit);
+  const int origin = top + 10;  // the row where y is 0 in crown() and pins(): they sit a little deep in the hair
   for (int y = 0; y < std::min(s->h, top + int(unit)); ++y)
     for (int x = std::max(0, middle - reach); x < std::min(s->w, middle + reach); ++x) {
-      Layers on({(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(top + sunk)) / unit}, unit);
+      const Point p{(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(origin)) / unit};
+      Layers on(p, unit);
       if (woman)
         pins(on, colour);
       else
         crown(on, colour);
       if (on.ink.a <= 0) continue;
       std::uint32_t& to = row(s, y)[x];
-      to = pixel(Ink(rgb(to & 0xffffff).with(double(to >> 24) / 255)).under(on.ink), x, y);
+      const Ink before = rgb(to & 0xffffff).with(double(to >> 24) / 255);
+      to = pixel(before.under(on.ink), x, y);
     }
   return s;
 }

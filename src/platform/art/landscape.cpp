@@ -8,7 +8,7 @@ namespace {
 /// Things that float in the air of a landscape.
 enum class Air : std::uint8_t { Cranes, Embers, Lanterns, Stars };
 struct Mood {
-  std::string_view words;  // a title with one of these letters has this mood
+  std::string_view words{};  // a title with one of these letters has this mood
   Ink sky, mist, rock, light;
   Air air = Air::Cranes;
 };
@@ -32,15 +32,17 @@ class Chance {
 };
 /// The upper edge of a range of mountains, for each column of the picture.
 using Ridge = std::vector<float>;
+/// base: how far down in the picture the mountains stand; rise and broad: how high and how broad they are. All three are parts of the
+/// picture's height.
 Ridge ridge(Chance& chance, int width, int height, float base, float rise, float broad) {
-  Ridge tops(size_t(width), float(height) * base);
   const float unit = float(height);
+  Ridge tops(size_t(width), unit * base);
   // Puts mountain after mountain, and then roughens their outline.
   for (float at = -0.2f * unit; at < float(width) + 0.2f * unit; at += unit * broad * chance(0.7f, 1.6f)) {
     const float high = unit * rise * chance(0.35f, 1), half = unit * broad * chance(0.45f, 0.9f), lean = chance(-0.25f, 0.25f);
     for (int x = std::max(0, int(at - 3 * half)); x < std::min(width, int(at + 3 * half)); ++x) {
       const float t = (float(x) - at) / half, side = std::abs(t + lean * (1 - std::min(1.f, std::abs(t))));
-      const float top = float(height) * base - high * std::exp(-std::pow(side, 2.4f) * 0.9f);
+      const float top = unit * base - high * std::exp(-std::pow(side, 2.4f) * 0.9f);
       tops[size_t(x)] = std::min(tops[size_t(x)], top);
     }
   }
@@ -176,25 +178,27 @@ size_t moodOf(std::string_view title) {
   return 0;
 }
 SDL_Surface* drawScenery(unsigned seed, int width, int height) {
-  static const Mood hours[] = {{"", rgb(0x3f6078), rgb(0xdccba8), rgb(0x16282f), rgb(0xfff2d0)},   // morning
-                               {"", rgb(0x3b3050), rgb(0xdc9468), rgb(0x21182a), rgb(0xffdc98)},   // evening
-                               {"", rgb(0x14283c), rgb(0x7fa0aa), rgb(0x0b151c), rgb(0xf4ecd0)}};  // night
+  static const Mood hours[] = {{.sky = rgb(0x3f6078), .mist = rgb(0xdccba8), .rock = rgb(0x16282f), .light = rgb(0xfff2d0)},   // morning
+                               {.sky = rgb(0x3b3050), .mist = rgb(0xdc9468), .rock = rgb(0x21182a), .light = rgb(0xffdc98)},   // evening
+                               {.sky = rgb(0x14283c), .mist = rgb(0x7fa0aa), .rock = rgb(0x0b151c), .light = rgb(0xf4ecd0)}};  // night
+  constexpr float brightMoon = 0.9f;
   const Landscape land(seed, width, height);
   const Mood& hour = hours[seed % std::size(hours)];
   Sky sky{width, height, std::vector<Ink>(size_t(width * height))};
   for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) sky.inks[size_t(y * width + x)] = land.withLake(hour, float(x), float(y), 0.9f);
+    for (int x = 0; x < width; ++x) sky.inks[size_t(y * width + x)] = land.withLake(hour, float(x), float(y), brightMoon);
   paintAir(sky, hour, land);
   return paint(width, height, [&](float x, float y) { return sky.inks[size_t(int(y) * width + int(x))]; });
 }
 /// Draws the landscape behind a window, small and soft, so that the eye goes to what stands before it.
 SDL_Surface* drawLandscape(size_t mood, int width, int height) {
   constexpr int coarse = 2;
+  constexpr float paleMoon = 0.5f;
   const int w = width / coarse + 2, h = height / coarse + 2;
   const Landscape land(unsigned(mood * 7 + 3), w, h);
   Sky sky{w, h, std::vector<Ink>(size_t(w * h))};
   for (int y = 0; y < h; ++y)
-    for (int x = 0; x < w; ++x) sky.inks[size_t(y * w + x)] = land.withLake(moods[mood], float(x), float(y), 0.5f);
+    for (int x = 0; x < w; ++x) sky.inks[size_t(y * w + x)] = land.withLake(moods[mood], float(x), float(y), paleMoon);
   paintAir(sky, moods[mood], land);
   return paint(width, height, [&](float x, float y) {
     const float u = x / coarse, v = y / coarse;

@@ -18,27 +18,36 @@ SDL_Surface* drawLamp(int width, int height, float scale) {
   });
 }
 
-/// The disc behind a figure: light in a ring with the eight signs of heaven and earth, and a glow at its foot.
+/// How strongly a point shows the eight signs of heaven and earth, which stand in a ring: 1 on one of their lines, 0 beside them. r: the
+/// point's distance from the middle of the ring; pixel: the width of a pixel.
+static float eightSigns(const Point& p, float r, float pixel) {
+  constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // each sign has three lines, one bit for each: 1 is whole, 0 is broken
+  const float turn = std::atan2(p.x, -p.y) / (pi / 4), nearest = std::round(turn);
+  const int sign = signs[(int(nearest) + 8) % 8];
+  const float fromMiddle = std::abs((turn - nearest) * pi / 4 * r);
+  float ink = 0;
+  for (int line = 0; line < 3; ++line) {
+    const bool isWhole = sign >> line & 1;
+    // distances from the edges of the line, which are below 0 inside it
+    const float side = std::abs(r - 0.845f - 0.04f * float(line)) - 0.011f, end = fromMiddle - 0.1f;
+    const float gap = isWhole ? -1.f : 0.018f - fromMiddle;
+    ink = std::max(ink, clamp01(0.5f - std::max({side, end, gap}) / pixel));
+  }
+  return ink;
+}
+/// The disc behind a figure: light in a ring with the eight signs, and a glow at its foot.
 SDL_Surface* drawStage(int side) {
   const float half = float(side) / 2;
   return paint(side, side, [&](float x, float y) {
     const Point p{(x - half) / half, (y - half) / half};
     const float r = std::hypot(p.x, p.y), pixel = 1 / half;
-    const auto line = [&](float at, float thick) { return clamp01((thick - std::abs(r - at)) / pixel + 0.5f); };
-    float lines = std::max({line(0.97f, 0.006f), line(0.80f, 0.008f), 0.6f * line(0.77f, 0.003f)});
-    constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // each sign has three lines, one bit for each: 1 is whole, 0 is broken
-    const float turn = std::atan2(p.x, -p.y) / (pi / 4), number = std::round(turn), along = (turn - number) * pi / 4 * r;
-    for (int k = 0; k < 3; ++k) {  // the lines of the sign
-      const bool whole = signs[(int(number) + 8) % 8] >> k & 1;
-      const float bar = std::abs(r - 0.845f - 0.04f * float(k)) - 0.011f, wide = std::abs(along) - 0.1f,
-                  gap = whole ? -1.f : 0.018f - std::abs(along);
-      lines = std::max(lines, clamp01(0.5f - std::max({bar, wide, gap}) / pixel));
-    }
-    const float fade = clamp01(1.2f - (p.y + 1) * 0.62f);  // the disc sinks into the mist
     const float glow = 0.3f * std::exp(-r * r * 2.6f);
     Ink c = Ink(rgb(0xffe2a4)).with(glow * clamp01((1 - r) * 5));
     const float pool = std::hypot(p.x / 0.72f, (p.y - 0.84f) / 0.13f);
     c = c.under(Ink(rgb(0xffd890)).with(0.34f * std::exp(-pool * pool * 1.6f)));
+    const auto circle = [&](float at, float thick) { return clamp01((thick - std::abs(r - at)) / pixel + 0.5f); };
+    const float lines = std::max({circle(0.97f, 0.006f), circle(0.80f, 0.008f), 0.6f * circle(0.77f, 0.003f), eightSigns(p, r, pixel)});
+    const float fade = clamp01(1.2f - (p.y + 1) * 0.62f);  // the disc sinks into the mist
     return c.under(Ink(rgb(0xe8c070)).with(0.5f * lines * fade));
   });
 }

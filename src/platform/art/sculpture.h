@@ -16,11 +16,12 @@ using Joints = std::vector<Joint>;
 
 /// A point on the smooth curve through all four joints, from b at t = 0 to c at t = 1.
 inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, float t) {
-  const auto one = [&](float Joint::* v) {
-    const float from = b.*v, to = c.*v, out = (to - a.*v) / 2, in = (d.*v - from) / 2;
-    return from + t * (out + t * (3 * (to - from) - 2 * out - in + t * (2 * (from - to) + out + in)));
+  // a Catmull-Rom curve: at each joint, it is as steep as the line between that joint's neighbours
+  const auto curve = [&](float Joint::* v) {
+    const float from = b.*v, to = c.*v, slopeAtB = (to - a.*v) / 2, slopeAtC = (d.*v - from) / 2;
+    return from + t * (slopeAtB + t * (3 * (to - from) - 2 * slopeAtB - slopeAtC + t * (2 * (from - to) + slopeAtB + slopeAtC)));
   };
-  return {one(&Joint::ahead), one(&Joint::left), one(&Joint::up), std::max(0.004f, one(&Joint::thick))};
+  return {curve(&Joint::ahead), curve(&Joint::left), curve(&Joint::up), std::max(0.004f, curve(&Joint::thick))};
 }
 /// A point on the smooth curve through all joints of a line, from the joint with that number at t = 0 to the next one at t = 1.
 inline Joint between(const Joints& line, size_t from, float t) {
@@ -39,18 +40,19 @@ inline bool growsHair(float chance) { return int((chance + 1) * 1000) % 5 == 0; 
 
 /// Limbs are made of many balls. This is one of them, as it lies in the picture.
 struct Ball {
-  float x, y;   // its middle, in pixels
-  float far;    // its radius, in pixels
-  float thick;  // its radius in the figure's own measure, as are the next two
-  float depth;  // how near to us its middle is
-  float down;   // how far towards us it stands on the ground
+  float x, y;       // its middle, in pixels
+  float radius;     // in pixels
+  float thick;      // its radius in the figure's own measure, as are the next two
+  float depth;      // how near to us its middle is
+  float towardsUs;  // how far towards us it stands on the ground
   Ink ink;
   float fur;  // the length of its fur
   bool scaly;
 };
 
-constexpr float high = 0.866f, flat = 0.5f;  // seen from 30 degrees above, heights shrink to `high` and depths to `flat` of their size
-constexpr float usualGround = 0.72f;         // how far below the picture's middle the feet are
+/// Figures are seen from 30 degrees above: heights shrink to heightShare, and ways on the ground towards us to groundShare of their length.
+constexpr float heightShare = 0.866f, groundShare = 0.5f;
+constexpr float usualGround = 0.72f;  // how far below the picture's middle the feet are
 
 class Sculpture {
  public:
@@ -83,6 +85,7 @@ class Sculpture {
     }
   }
   void limb(const Joints& joints, Colour colour) { limb(joints, colour, colour); }
+  void dot(const Joint& at, Colour colour) { limb({at, at}, colour); }
   /// Builds the same limb on both sides of the figure.
   void pair(Joints joints, Colour colour, Colour end) {
     limb(joints, colour, end);
@@ -96,33 +99,39 @@ class Sculpture {
  private:
   static constexpr int fine = 2;     // each pixel of the picture is the mean of several
   float shadow(int x, int y) const;  // how dark the shadow on the ground is there, with a soft edge
-  /// The shadow of a ball on the ground. It falls to the right and away from us, as those of all figures do.
-  void castShadow(float x, float y, float far) {
-    for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
-      const float off = (float(row) + 0.5f - y) / (far * flat), half = far * std::sqrt(std::max(0.f, 1 - off * off));
+  /// Marks the shadow of a ball, an oval on the ground with its middle at x, y.
+  void castShadow(float x, float y, float radius) {
+    const float flat = radius * groundShare;  // half of the oval's height
+    for (int row = std::max(0, int(y - flat)); row <= std::min(side - 1, int(y + flat)); ++row) {
+      const float off = (float(row) + 0.5f - y) / flat, half = radius * std::sqrt(std::max(0.f, 1 - off * off));
       const int from = std::max(0, int(x - half)), to = std::min(side, int(x + half) + 1);
       if (from < to) std::fill_n(shaded.begin() + row * side + from, to - from, std::uint8_t(1));
     }
   }
   /// Where a joint lies once the figure has fallen as far as fall() says.
   Joint laid(Joint at) const {
+    const bool stands = aside == 0;
+    if (stands) return at;
     constexpr float flank = 0.16f;  // how high the middle of a body is that lies on its side
+    // turns the figure onto its side: `upright` is the cosine of the angle, `aside` its sine
     const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
-    return {at.ahead, left, aside == 0 ? up : std::max(up, at.thick), at.thick};
+    const float aboveGround = std::max(up, at.thick);  // no limb sinks into the ground
+    return {at.ahead, left, aboveGround, at.thick};
   }
   void ball(const Joint& standing, const Ink& ink) {
     const Joint at = laid(standing);
-    const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine;
-    const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));
-    const float half = float(side) / 2, x = (1 + right) * half, y = (1 + ground + down * flat - at.up * high) * half;
-    const float far = at.thick * half;
-    castShadow(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
+    const float right = at.ahead * cosine + at.left * sine, towardsUs = at.ahead * sine - at.left * cosine;  // on the ground
+    const float half = float(side) / 2, radius = at.thick * half;
+    const float x = (1 + right) * half, y = (1 + ground + towardsUs * groundShare - at.up * heightShare) * half;  // in the picture
+    constexpr float toTheRight = 0.42f, away = 0.28f;  // how far the shadow of a ball at the height of 1 is from its foot
+    castShadow(x + toTheRight * at.up * half, y + (heightShare - away) * at.up * half, radius);
+    const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));  // thin parts have shorter hair
     balls.push_back({.x = x,
                      .y = y,
-                     .far = far,
+                     .radius = radius,
                      .thick = at.thick,
-                     .depth = down * high + at.up * flat,
-                     .down = down,
+                     .depth = towardsUs * heightShare + at.up * groundShare,
+                     .towardsUs = towardsUs,
                      .ink = ink,
                      .fur = hair,
                      .scaly = scaly});

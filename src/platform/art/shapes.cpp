@@ -13,9 +13,12 @@ float polygon(Point p, std::span<const Point> c) {
   return inside ? -nearest : nearest;
 }
 float star(Point p, int rays, float notch) {
-  const float step = 2 * pi / float(rays), r = std::hypot(p.x, p.y), a = std::abs(std::remainder(std::atan2(p.x, -p.y), step));
-  const float px = r * std::sin(a), py = r * std::cos(a);  // one half ray: from the tip (0, 1) to the notch
-  const float nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);
-  return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
+  const float step = 2 * pi / float(rays), r = std::hypot(p.x, p.y);
+  const float fromTip = std::abs(std::remainder(std::atan2(p.x, -p.y), step));  // the angle from the nearest tip
+  // All half rays are alike, so the point is moved into the one between the upper tip and the next notch.
+  const Point moved{r * std::sin(fromTip), r * std::cos(fromTip)};
+  const Point tip{0, 1}, nextNotch{notch * std::sin(step / 2), notch * std::cos(step / 2)};
+  // its distance from the line between tip and notch, below 0 inside the star
+  return (moved.x * (tip.y - nextNotch.y) + (moved.y - tip.y) * nextNotch.x) / std::hypot(tip.y - nextNotch.y, nextNotch.x);
 }
 }  // namespace shapes

@@ -42,9 +42,11 @@ struct Ink {
  private:
   constexpr Ink(float r, float g, float b, float a) : r(r), g(g), b(b), a(a) {}
 };
-/// The colour as a pixel of a picture. What is lost by rounding is spread over neighbouring pixels, by a pattern of 4x4.
+constexpr int ditherWidth = 4;
+/// The colour as a pixel of a picture. What is lost by rounding is spread over neighbouring pixels, by a pattern that repeats itself every
+/// ditherWidth pixels.
 inline std::uint32_t pixel(const Ink& c, int x, int y) {
-  static constexpr float pattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+  static constexpr float pattern[4][ditherWidth] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
   const float t = (pattern[y & 3][x & 3] + 0.5f) / 16;
   const auto one = [t](float v) { return std::uint32_t(std::clamp(v + t, 0.f, 255.f)); };
   return one(c.a) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
@@ -54,8 +56,9 @@ inline std::uint32_t pixel(const Ink& c, int x, int y) {
 /// don't count as tall.
 inline void cover(std::uint32_t& ground, const Ink& front, bool tall, int x, int y) {
   const std::uint32_t seen = pixel(Ink(rgb(ground & 0xffffff)).under(front), x, y);
-  const float before = float(ground >> 24), share = tall ? std::clamp(2 * front.a / 255 - 1, 0.f, 1.f) : 0;
-  ground = (seen & 0xffffff) | std::uint32_t(before + (255 - before) * share + 0.5f) << 24;
+  const float tallBefore = float(ground >> 24);
+  const float shareOfNew = tall ? std::clamp(2 * front.a / 255 - 1, 0.f, 1.f) : 0;  // faint edges, less than half opaque, hide no figure
+  ground = (seen & 0xffffff) | std::uint32_t(tallBefore + (255 - tallBefore) * shareOfNew + 0.5f) << 24;
 }
 
 inline SDL_Surface* blank(int width, int height) {
@@ -72,26 +75,38 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
     for (int x = 0; x < s->w; ++x) row(s, y)[x] = pixel(inkAt(float(x) + 0.5f, float(y) + 0.5f), x, y);
   return s;
 }
-/// Like paint(), for a picture that repeats itself every `period` pixels between its corners: most of it is copied. With a period of 1, its
-/// right side mirrors the left one.
-template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt, int period = 1) {
-  constexpr int grain = 4;  // the width of the pattern in pixel()
-  const bool isMirrored = period <= 1;
-  const int turn = std::max(grain, period);
-  if (width <= 2 * corner + turn) return paint(width, height, inkAt);
+/// Like paint(), for a picture that repeats itself every `period` pixels between its two ends: most of it is copied.
+template <class F> SDL_Surface* paintRepeating(int width, int height, int endWidth, int period, F inkAt) {
+  const int firstCopy = endWidth + period, rightEnd = width - endWidth;  // where the copied pixels and the right end begin
+  if (firstCopy >= rightEnd) return paint(width, height, inkAt);
+  SDL_Surface* s = blank(width, height);
+  for (int y = 0; y < s->h; ++y) {
+    std::uint32_t* const line = row(s, y);
+    const auto paintPixel = [&](int x) { line[x] = pixel(inkAt(float(x) + 0.5f, float(y) + 0.5f), x, y); };
+    for (int x = 0; x < firstCopy; ++x) paintPixel(x);
+    for (int x = firstCopy; x < rightEnd; ++x) line[x] = line[x - period];
+    for (int x = rightEnd; x < width; ++x) paintPixel(x);
+  }
+  return s;
+}
+/// Like paint(), for a picture whose right end mirrors the left one, and whose rows have a single colour between the two ends.
+template <class F> SDL_Surface* paintMirrored(int width, int height, int endWidth, F inkAt) {
+  // The middle has a single colour in each row, so after one width of the dither pattern, its pixels repeat themselves and are copied.
+  const int firstCopy = endWidth + ditherWidth, rightEnd = width - endWidth;
+  if (firstCopy >= rightEnd) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
   for (int y = 0; y < s->h; ++y) {
     std::uint32_t* const line = row(s, y);
     const float down = float(y) + 0.5f;
-    for (int x = 0; x < corner; ++x) {
-      const int other = width - 1 - x;
-      const Ink c = inkAt(float(x) + 0.5f, down);
-      line[x] = pixel(c, x, y);
-      line[other] = pixel(isMirrored ? c : inkAt(float(other) + 0.5f, down), other, y);
+    for (int x = 0; x < endWidth; ++x) {
+      const int mirrored = width - 1 - x;
+      const Ink ink = inkAt(float(x) + 0.5f, down);
+      line[x] = pixel(ink, x, y);
+      line[mirrored] = pixel(ink, mirrored, y);
     }
-    const Ink middle = inkAt(float(width) / 2, down);  // a mirrored picture has this colour all along the row between its corners
-    for (int x = corner; x < corner + turn; ++x) line[x] = pixel(isMirrored ? middle : inkAt(float(x) + 0.5f, down), x, y);
-    for (int x = corner + turn; x < width - corner; ++x) line[x] = line[x - turn];
+    const Ink middle = inkAt(float(width) / 2, down);
+    for (int x = endWidth; x < firstCopy; ++x) line[x] = pixel(middle, x, y);
+    for (int x = firstCopy; x < rightEnd; ++x) line[x] = line[x - ditherWidth];
   }
   return s;
 }

@@ -91,7 +91,7 @@ float brokenEgg(Point p) {
   const float edge = 0.2f - std::abs(std::remainder(p.x, 0.44f));
   return std::max(egg(p), (edge - p.y) * 0.7f);
 }
-float die(Point p, int dots) {
+float dieFace(Point p, int dots) {
   constexpr std::string_view places[] = {"    *    ", "*       *", "*   *   *",
                                          "* *   * *", "* * * * *", "* ** ** *"};  // three rows of three
   float d = std::hypot(std::max(std::abs(p.x) - 0.6f, 0.f), std::max(std::abs(p.y) - 0.6f, 0.f)) - 0.25f;
@@ -123,7 +123,7 @@ float signDistance(Sign sign, Point p) {
     case Sign::BrokenEgg: return brokenEgg(p);
     default: break;
   }
-  if (sign >= Sign::Die1) return die(p, 1 + int(sign) - int(Sign::Die1));
+  if (sign >= Sign::Die1) return dieFace(p, 1 + int(sign) - int(Sign::Die1));
   const Drawing& d = drawing(sign);
   float nearest = beyondAll;
   for (auto& piece : d.pieces) nearest = std::min(nearest, polygon(d.mirrored ? Point{std::abs(p.x), p.y} : p, piece));
@@ -131,27 +131,33 @@ float signDistance(Sign sign, Point p) {
 }
 }  // namespace
 
-/// Makes Sign::Rule as long as its place, which reaches from -half to half. Returns the column of the sign that is shown at x. The tip at
-/// the right keeps its shape; one column is repeated for the rest of the line, and the faint outermost one at its left end.
+/// Sign::Rule is a line with a tip at its right end. It is stretched to the width of its place, which reaches from -half to half: this
+/// returns the column of the sign that is shown at x.
 static float columnOfRule(float x, float half) {
-  if (x > half - 1) return x - half + 1;
-  return x < 1 - half ? -1 : -.5f;
+  constexpr float outermost = -1, ofLine = -.5f;
+  const bool isTip = x > half - 1, isLeftEnd = x < 1 - half;
+  if (isTip) return x - half + 1;   // the tip keeps its shape
+  if (isLeftEnd) return outermost;  // this column is faint
+  return ofLine;
 }
 SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
-  const float side = float(std::min(width, height)) / 2, w = float(width) / 2, h = float(height) / 2;
+  const float halfWidth = float(width) / 2, halfHeight = float(height) / 2, halfSide = std::min(halfWidth, halfHeight);
   return paint(width, height, [&](float x, float y) {
-    Point p{(x - w) / side, (y - h) / side};
-    if (sign == Sign::Disc || sign == Sign::Ring) p = {(x - w) / w, (y - h) / h};  // an oval that fills its place
-    if (sign == Sign::Rule) p.x = columnOfRule(p.x, w / side);
-    const float d = signDistance(sign, p) * side;
-    constexpr float large = 14;  // smaller ones have no room for an edge
-    const float light = 1.08f - 0.34f * clamp01(p.y * 0.5f + 0.5f), rim = side < large ? 0.16f * clamp01(1 - std::abs(d + 1.2f)) : 0;
-    Ink c = Ink(colour).lit(light - rim);
-    if (side >= large) {
-      c = c.mix(rgb(0xfffbe8), 0.4f * clamp01(1 - std::abs(d + 2.6f)) * clamp01(-p.y + 0.2f));
-      return c.mix(rgb(0x1c1008), clamp01(d + 0.5f)).with(clamp01(1.5f - d));
+    const float fromMiddle = x - halfWidth, belowMiddle = y - halfHeight;
+    Point p{fromMiddle / halfSide, belowMiddle / halfSide};
+    if (sign == Sign::Disc || sign == Sign::Ring) p = {fromMiddle / halfWidth, belowMiddle / halfHeight};  // an oval that fills its place
+    if (sign == Sign::Rule) p.x = columnOfRule(p.x, halfWidth / halfSide);
+    const float d = signDistance(sign, p) * halfSide;
+    const float light = 1.08f - 0.34f * clamp01(p.y * 0.5f + 0.5f);
+    constexpr float large = 14;
+    const bool isSmall = halfSide < large;
+    if (isSmall) {  // there is no room for an outline, so the sign is only a little darker along its border
+      const float darker = 0.16f * clamp01(1 - std::abs(d + 1.2f));
+      return Ink(colour).lit(light - darker).with(clamp01(0.5f - d));
     }
-    return c.with(clamp01(0.5f - d));
+    const Ink outlineColour = rgb(0x1c1008), gleamColour = rgb(0xfffbe8);
+    const float gleam = 0.4f * clamp01(1 - std::abs(d + 2.6f)) * clamp01(-p.y + 0.2f);  // along the upper border
+    return Ink(colour).lit(light).mix(gleamColour, gleam).mix(outlineColour, clamp01(d + 0.5f)).with(clamp01(1.5f - d));
   });
 }
 
@@ -276,7 +282,7 @@ Guess guess(std::string_view picture) {
     if (file.find(w.word) != file.npos) return w.guess;
   return {.kind = K::Icon, .side = 70};
 }
-Colour qualityOf(std::string_view picture) {
+Colour qualityColourOf(std::string_view picture) {
   const size_t digit = picture.find_last_of("0123456789");
   return digit == picture.npos ? usualColour : Color::COLOR_ITEM[picture[digit] - '0'];  // the digit is a quality of items
 }

@@ -35,24 +35,30 @@ float slash(Point p) { return crescent(turned(p, -.45f), .22f); }
 float thrust(Point p) {
   const Point q = turned(p, .7854f);
   static const Shape head{{0, -1.1f}, {.24f, -.55f}, {.08f, -.44f}, {.08f, 1}, {0, 1}};
-  return std::min(polygon({std::abs(q.x), q.y}, head), std::max(std::abs(std::abs(q.x) - .36f) - .045f, std::abs(q.y - .35f) - .4f));
+  const float spear = polygon({std::abs(q.x), q.y}, head);
+  const float strokesBeside = std::max(std::abs(std::abs(q.x) - .36f) - .045f, std::abs(q.y - .35f) - .4f);  // show how fast it flies
+  return std::min(spear, strokesBeside);
 }
-float whirl(Point p) {
-  const float r = std::hypot(p.x, p.y), a = std::atan2(p.y, p.x) + 2.4f * r;
-  const float arm = std::abs(std::remainder(a, 2 * pi / 3)) * r - .3f * std::sqrt(r) * clamp01((1.05f - r) * 1.5f);
-  return std::max(arm * .55f, r - .92f);
+float whirl(Point p) {  // three bent arms within a circle, which taper towards their ends
+  constexpr int arms = 3;
+  constexpr float bend = 2.4f, radius = .92f;
+  const float r = std::hypot(p.x, p.y), angle = std::atan2(p.y, p.x) + bend * r;
+  const float halfWidth = .3f * std::sqrt(r) * clamp01((1.05f - r) * 1.5f);
+  const float fromArm = std::abs(std::remainder(angle, 2 * pi / arms)) * r - halfWidth;
+  return std::max(fromArm * .55f, r - radius);  // .55: bending has made the distances too large
 }
-float charge(Point p) {
+float charge(Point p) {  // three arrowheads to the right, each thicker than the one behind it
   float d = beyondAll;
   for (const float x : {-.5f, .0f, .5f})
     d = std::min(d, path(p, {{x - .3f, -.55f}, {x + .28f, 0}, {x - .3f, .55f}}) - .07f - .08f * (x + .5f));
   return d;
 }
 float burningBlade(Point p) { return std::min(blade(turned(p, .5f)), std::abs(flame(p, .96f)) - .05f); }
-float roar(Point p) {
-  float d = std::max(disc(p, {-.72f, 0}, .36f), -std::abs(p.y) + (p.x + .72f) * .4f);
-  for (const float r : {.62f, .98f, 1.34f})
-    d = std::min(d, std::max(std::abs(disc(p, {-.72f, 0}, r)) - .085f, std::abs(p.y) - (p.x + .72f) * .8f));
+float roar(Point p) {  // an open mouth, and three waves of sound to the right of it
+  constexpr Point mouth{-.72f, 0};
+  float d = std::max(disc(p, mouth, .36f), -std::abs(p.y) + (p.x - mouth.x) * .4f);
+  for (const float wave : {.62f, .98f, 1.34f})
+    d = std::min(d, std::max(std::abs(disc(p, mouth, wave)) - .085f, std::abs(p.y) - (p.x - mouth.x) * .8f));
   return d;
 }
 float crackedShield(Point p) {
@@ -68,12 +74,15 @@ float fireball(Point p) {
   const float tail = std::max(std::abs(q.x) - .44f * clamp01((q.y + 1.15f) / 1.2f) + .05f * std::sin(q.y * 14), q.y - .3f);
   return std::min(disc(q, {0, .36f}, .46f), tail * .8f);
 }
+/// An icicle around the middle of the picture, with its point below.
+float icicle(Point p) {
+  const float x = std::abs(p.x), taper = std::max(p.y, -p.y * 1.1f - .35f) * .27f;
+  const float sides = x * .96f + taper - .21f, ends = std::abs(p.y) - .84f;
+  return std::max(sides, ends);
+}
 float icicles(Point p) {
   float d = beyondAll;
-  for (const Point at : {Point{-.5f, .16f}, Point{0, -.08f}, Point{.5f, .16f}}) {
-    const float x = std::abs(p.x - at.x), y = p.y - at.y;
-    d = std::min(d, std::max(x * .96f + std::max(y, -y * 1.1f - .35f) * .27f - .21f, std::abs(y) - .84f));
-  }
+  for (const Point at : {Point{-.5f, .16f}, Point{0, -.08f}, Point{.5f, .16f}}) d = std::min(d, icicle({p.x - at.x, p.y - at.y}));
   return d;
 }
 float flames(Point p) {
@@ -118,10 +127,14 @@ float paw(Point p) {
   const Point side{std::abs(p.x), p.y};
   return std::min({oval(p, {0, .4f}, .46f, .38f), oval(side, {.24f, -.5f}, .18f, .26f), oval(side, {.66f, -.1f}, .17f, .25f)});
 }
-float hidden(Point p) {
-  const float eye = std::max(disc(p, {0, .52f}, .98f), disc(p, {0, -.52f}, .98f));
-  const float open = std::max(eye, -(eye + .13f)), slit = limb(p, {-.66f, .66f}, {.66f, -.66f}, .075f);
-  return std::min(std::max(std::min(open, disc(p, {0, 0}, .24f)), .14f - line(p, {-.66f, .66f}, {.66f, -.66f})), slit);
+float hidden(Point p) {  // an eye that is crossed out
+  constexpr Point barFrom{-.66f, .66f}, barTo{.66f, -.66f};
+  const float bar = limb(p, barFrom, barTo, .075f);
+  const float besideBar = .14f - line(p, barFrom, barTo);  // a gap between the bar and the eye
+  const float lids = std::max(disc(p, {0, .52f}, .98f), disc(p, {0, -.52f}, .98f));
+  const float outline = std::max(lids, -(lids + .13f)), pupil = disc(p, {0, 0}, .24f);
+  const float eye = std::min(outline, pupil);
+  return std::min(std::max(eye, besideBar), bar);
 }
 float armour(Point p) { return std::max(shield(p), -star(p, {0, -.04f}, .42f)); }
 float ghost(Point p) {
@@ -148,7 +161,7 @@ float claws(Point p) {
   }
   return d;
 }
-float rise(Point p) {
+float threeArrowsUp(Point p) {
   float d = beyondAll;
   for (const float y : {-.3f, .14f, .58f}) d = std::min(d, path(p, {{-.54f, y + .1f}, {0, y - .42f}, {.54f, y + .1f}}) - .1f);
   return d;
@@ -160,11 +173,17 @@ float wing(Point p) {
 }
 float taiji(Point p) {
   const float whole = disc(p, {0, 0}, .84f), upper = disc(p, {0, -.42f}, .42f), lower = disc(p, {0, .42f}, .42f);
-  const float half = std::max(std::min(std::max(p.x, whole), upper), -lower);
-  return std::min(std::max(std::min(half, disc(p, {0, .42f}, .13f)), -disc(p, {0, -.42f}, .13f)), std::abs(whole) - .05f);
+  const float upperDot = disc(p, {0, -.42f}, .13f), lowerDot = disc(p, {0, .42f}, .13f), ring = std::abs(whole) - .05f;
+  // Of two distances, min() joins the shapes, and max() keeps what they share. A minus stands for all that is outside of a shape.
+  float filled = std::max(p.x, whole);  // the left half
+  filled = std::min(filled, upper);
+  filled = std::max(filled, -lower);
+  filled = std::min(filled, lowerDot);
+  filled = std::max(filled, -upperDot);
+  return std::min(filled, ring);
 }
 float crossed(Point p) { return std::min(blade(turned(p, .7854f)), blade(turned(p, -.7854f))); }
-float horns(Point p) {  // a dragon's head from the front
+float dragonHead(Point p) {  // from the front
   const Point side{std::abs(p.x), p.y};
   static const Shape head{{0, -.34f},  {.22f, -.42f}, {.46f, -.95f}, {.5f, -.42f}, {.92f, -.52f}, {.6f, -.06f},
                           {.68f, .2f}, {.36f, .3f},   {.3f, .72f},   {.14f, .9f},  {0, .92f}};
@@ -204,21 +223,22 @@ constexpr Named signs[] = {{"skill-slash", slash},
                            {"skill-blow", fist},
                            {"skill-stars", stars},
                            {"skill-claws", claws},
-                           {"skill-rise", rise},
+                           {"skill-rise", threeArrowsUp},
                            {"skill-flight", wing},
                            {"skill-taiji", taiji},
                            {"skill-crossed", crossed},
-                           {"skill-dragon", horns}};
+                           {"skill-dragon", dragonHead}};
 void skill(Layers& on, const Look& look) {
   const Point p = on.p;
   const Colour deep = look.colour.mix(dark, .78), lit = look.colour.mix(dark, .2);
   constexpr float inside = -1;  // the ground fills the whole picture
   on.plain(inside, lit.mix(deep, clamp01(std::hypot(p.x, p.y + .25f) * .85f)));
   constexpr float size = .82f;
-  const float d = signs[look.which].distance({p.x / size, p.y / size}) * size;
-  on.ink = on.ink.under(Ink(look.colour.mix(ivory, .35)).with(.75f * std::exp(-std::max(d, 0.f) * 7)));
-  on.plain(d - .06f, deep.mix(dark, .6));
-  on.plain(d, ivory.mix(look.colour, .55 * clamp01(p.y * .6f + .35f)));
+  const float sign = signs[look.which].distance({p.x / size, p.y / size}) * size, outline = sign - .06f;
+  const Ink glow = Ink(look.colour.mix(ivory, .35)).with(.75f * std::exp(-std::max(sign, 0.f) * 7));  // around the sign
+  on.ink = on.ink.under(glow);
+  on.plain(outline, deep.mix(dark, .6));
+  on.plain(sign, ivory.mix(look.colour, .55 * clamp01(p.y * .6f + .35f)));
 }
 constexpr auto all = [] {
   std::array<Thing, std::size(signs)> things{};

@@ -45,9 +45,10 @@ float outline(const Style& s, Point p, float w, float h) {
   const float radius = std::min({s.radius, w, h});
   if (s.corner == Corner::Round) return box(p, w, h, radius);
   if (s.corner == Corner::Notched) return notched(p, w, h, radius);
-  const float wing =
-      std::max(std::abs(p.y) - h * 0.62f, (std::abs(p.x) + std::abs(p.y) * 0.9f - w) * 0.75f);  // a plaque between two points
-  return std::min(notched(p, w - 22, h, radius * 0.6f), wing);
+  // Corner::Plaque: a plate that ends in a tip on the left and on the right
+  const float plate = notched(p, w - 22, h, radius * 0.6f);
+  const float tips = std::max(std::abs(p.y) - h * 0.62f, (std::abs(p.x) + std::abs(p.y) * 0.9f - w) * 0.75f);
+  return std::min(plate, tips);
 }
 /// A bar of metal, rounded, in the light of a lamp above at the left: `across` from 0 at its outer side to 1 at its inner one.
 Ink metal(Ink colour, Point outwards, float across) {
@@ -66,36 +67,54 @@ template <class Distance> Point outwards(Distance distance, Point p) {
 /// How much of a pixel lies within an edge, if the pixel's middle is that deep inside.
 float within(float depth, float scale) { return clamp01(depth * scale + 0.5f); }
 constexpr int edgeReach = 8;  // pixels: farther inside a plate, nothing of its edge is left
-/// The colour of a plate at a point. `d` is the distance from its outline, below 0 inside; `down` runs from 0 at the top to 1 at the
-/// bottom.
-template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p, float d, float down, float scale) {
-  Ink c{};
-  if (d < 1) {
-    c = Ink(s.top).mix(s.bottom, clamp01(down));
-    const float depth = -d - s.rim;  // from the inner side of the edge
-    if (s.sheen > 0) c = c.lit(1 + s.sheen * (clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down) + 0.5f * clamp01(1 - depth / 3)));
-    const float low = clamp01((down - 0.55f) * 2.2f);
-    if (s.ember > 0) c = c.lit(1 + s.ember * low * low);
-    if (depth > edgeReach) return c;
-    if (s.sunken > 0) {
-      const float shade = s.sunken * clamp01(1 - depth / 7) * (0.35f + 0.65f * clamp01(1 - down * 1.6f));
-      c = c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
-    }
-    if (s.fine > 0) c = c.mix(Ink(s.edge).with(c.a / 255), s.fine * clamp01(1 - std::abs(depth - 3) * scale * 0.8f));
-    c = c.mix(Ink(ink).with(std::max(c.a, 150.f) / 255),
-              0.6f * clamp01(1.3f - std::abs(depth - 0.5f) * 1.4f));  // a dark seam lifts the edge
-    if (depth < 1) {
-      const bool isLine = s.rim < 1.15f;  // too narrow to look like a bar of metal
-      const Ink bar = isLine ? Ink(s.edge).lit(1.15f - 0.4f * clamp01(down)) : metal(s.edge, outwards(distance, p), clamp01(-d / s.rim));
-      c = c.mix(bar, within(-depth, scale));
-    }
-    c = c.with(within(-d, scale));
+constexpr float soft = 1;     // pixels: this near to a border between two parts, both are drawn, and then blended by within()
+/// The surface of a plate, with the light on it. `depth` is the distance from the inner side of the plate's edge; `down` runs from 0 at the
+/// top to 1 at the bottom.
+Ink surfaceAt(const Style& s, float depth, float down) {
+  Ink c = Ink(s.top).mix(s.bottom, clamp01(down));
+  if (s.sheen > 0) {
+    const float onUpperHalf = clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down), nearEdge = clamp01(1 - depth / 3);
+    c = c.lit(1 + s.sheen * (onUpperHalf + 0.5f * nearEdge));
   }
-  if (s.shadow && d > -1) {
-    const float far = clamp01((d - 0.5f) / float(s.shadow)), strength = 0.62f * (1 - far) * (1 - far);
-    c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
+  const float atBottom = clamp01((down - 0.55f) * 2.2f);
+  return s.ember > 0 ? c.lit(1 + s.ember * atBottom * atBottom) : c;
+}
+/// The surface with what only its outer part has: the shade of a sunken plate, a fine line, and a dark seam that lifts the bar of metal.
+Ink outerSurfaceAt(const Style& s, float depth, float down, float scale) {
+  Ink c = surfaceAt(s, depth, down);
+  if (s.sunken > 0) {
+    const float nearEdge = clamp01(1 - depth / 7), nearTop = clamp01(1 - down * 1.6f);
+    const float shade = s.sunken * nearEdge * (0.35f + 0.65f * nearTop);
+    c = c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
   }
-  return c;
+  constexpr float lineDepth = 3, seamDepth = 0.5f;  // how far inside the edge the fine line and the seam have their middle
+  const float onLine = clamp01(1 - std::abs(depth - lineDepth) * scale * 0.8f);
+  if (s.fine > 0) c = c.mix(Ink(s.edge).with(c.a / 255), s.fine * onLine);
+  const float onSeam = clamp01(1.3f - std::abs(depth - seamDepth) * 1.4f);
+  const Ink seamColour = ink;
+  return c.mix(seamColour.with(std::max(c.a, 150.f) / 255), 0.6f * onSeam);
+}
+/// The colour of a plate at a point. `distance` measures how far any point is from the plate's outline, below 0 inside; `fromOutline` is
+/// that distance for p. `down` runs from 0 at the plate's top to 1 at its bottom.
+template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p, float fromOutline, float down, float scale) {
+  const float inPlate = -fromOutline;   // how far inside the outline the point lies
+  const float depth = inPlate - s.rim;  // how far inside the edge, which is a bar of metal with a width of s.rim
+  if (depth > edgeReach) return surfaceAt(s, depth, down);
+  const auto barAt = [&] {
+    const bool isLine = s.rim < 1.15f;  // too narrow to look like a bar of metal
+    return isLine ? Ink(s.edge).lit(1.15f - 0.4f * clamp01(down)) : metal(s.edge, outwards(distance, p), clamp01(inPlate / s.rim));
+  };
+  const bool isOnPlate = inPlate > -soft, isOnBar = depth < soft;
+  Ink c;
+  if (isOnPlate) {
+    c = outerSurfaceAt(s, depth, down, scale);
+    if (isOnBar) c = c.mix(barAt(), within(s.rim - inPlate, scale));
+    c = c.with(within(inPlate, scale));
+  }
+  const bool showsShadow = s.shadow && fromOutline > -soft;
+  if (!showsShadow) return c;
+  const float far = clamp01((fromOutline - 0.5f) / float(s.shadow)), strength = 0.62f * (1 - far) * (1 - far);
+  return Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
 }
 
 /// The ornament on the frames of windows is a meander, a line that winds into squares. This is one turn of it.
@@ -104,7 +123,8 @@ constexpr float meanderLength = 8, meanderHeight = 7;
 float meanderAt(float along, float across) {
   if (across < 0 || across >= meanderHeight) return 0;
   const float turn = along - meanderLength * std::floor(along / meanderLength);
-  return meander[size_t(across)][std::min<size_t>(size_t(turn), 7)] == '*' ? 1 : 0;
+  constexpr size_t lastColumn = size_t(meanderLength) - 1;  // rounding can make `turn` as large as meanderLength
+  return meander[size_t(across)][std::min(size_t(turn), lastColumn)] == '*' ? 1 : 0;
 }
 /// Like meanderAt(), also for scales that are no whole numbers: then a pixel of the picture lies on several of the ornament.
 float smoothMeanderAt(float along, float across, float scale) {
@@ -131,13 +151,18 @@ float wavesAt(float x, float y) {
 
 constexpr float band = 11;  // the width of a window's frame beyond its place
 /// The veil of lacquer over a window's landscape. It is thicker at the edges and at the foot, where it has waves.
-Ink veilAt(const Style& s, Point p, float along, float d, float h, float scale) {
-  const float down = clamp01((p.y + h) / (2 * h)), edge = clamp01(1 + d / 22), lamp = clamp01(1 - (p.y + h) / 150);
-  Ink c = Ink(s.top).mix(s.bottom, down).with(0.34f + 0.4f * down * down + 0.3f * edge * edge);
-  c = c.mix(rgb(0x6a5a38), 0.22f * lamp * lamp);  // light falls in from above
-  const float foot = clamp01(1 - (h - p.y) / 84);
-  if (foot > 0) c = c.mix(rgb(0x8a7a50), 0.24f * foot * clamp01(1.1f - wavesAt(along, p.y - h) * scale));
-  return c.mix(rgb(0x050708), 0.55f * clamp01(1 + d / 14) * clamp01(1 + d / 14));
+/// alongWaves: where the point lies in the pattern of waves, from the left; inLandscape: how far it is inside the landscape's edge.
+Ink veilAt(const Style& s, Point p, float alongWaves, float inLandscape, float halfHeight, float scale) {
+  const float fromTop = p.y + halfHeight, aboveFoot = halfHeight - p.y;
+  // These run from 1 at the edge, the top or the foot to 0 at a distance of so many pixels.
+  const float atEdge = clamp01(1 - inLandscape / 22), inShadow = clamp01(1 - inLandscape / 14);
+  const float inLight = clamp01(1 - fromTop / 150), inWaves = clamp01(1 - aboveFoot / 84);
+
+  const float down = clamp01(fromTop / (2 * halfHeight));
+  Ink veil = Ink(s.top).mix(s.bottom, down).with(0.34f + 0.4f * down * down + 0.3f * atEdge * atEdge);
+  veil = veil.mix(rgb(0x6a5a38), 0.22f * inLight * inLight);  // the light falls in from above
+  if (inWaves > 0) veil = veil.mix(rgb(0x8a7a50), 0.24f * inWaves * clamp01(1.1f - wavesAt(alongWaves, -aboveFoot) * scale));
+  return veil.mix(rgb(0x050708), 0.55f * inShadow * inShadow);  // the frame's shadow
 }
 /// The shape of the plate on a window's corner; `a` is measured from the plate's middle outwards.
 float cornerPlate(Point a) {
@@ -165,95 +190,119 @@ Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   }
   return c;
 }
-/// A window: its frame has an ornament between two bars of bronze, and within it the landscape behind can be seen.
+/// How far a point is from the outline of a window's landscape, and from that of the frame around it; below 0 inside.
+float landscapeShape(Point p, float w, float h) { return box(p, w, h, 2); }
+float frameShape(Point p, float w, float h) { return notched(p, w + band, h + band, 5); }
+constexpr float innerBar = 2.2f, outerBar = 2.6f;  // the widths of the two bars of bronze
+/// The frame of a window: an ornament between two bars of bronze. The inner bar lies on the landscape's edge.
+Ink frameAt(const Style& s, Point p, float along, float w, float h, float scale) {
+  const auto inner = [&](Point q) { return landscapeShape(q, w, h); };
+  const auto outer = [&](Point q) { return frameShape(q, w, h); };
+  const float inFrame = -outer(p), inLandscape = -inner(p);  // how far inside of their outlines the point lies
+  const float down = clamp01((p.y + h) / (2 * h));
+  const bool isUpperOrLowerSide = std::abs(p.y) - h > std::abs(p.x) - w;
+  const float ornament = smoothMeanderAt(isUpperOrLowerSide ? along : p.y + h, inFrame - outerBar - 0.4f, scale);
+  Ink c = Ink(rgb(0x3a1a14)).mix(rgb(0x1c0d0b), down);
+  c = c.mix(Ink(s.edge).lit(1.05f - 0.35f * down), 0.62f * ornament);
+  const bool isOuterBar = inFrame < outerBar + soft;
+  const bool isInnerBar = inLandscape > -soft && inLandscape < innerBar + soft;
+  if (isOuterBar) c = c.mix(metal(s.edge, outwards(outer, p), clamp01(inFrame / outerBar)), within(outerBar - inFrame, scale));
+  if (isInnerBar) c = c.mix(metal(s.edge, outwards(inner, p), clamp01(inLandscape / innerBar)), within(inLandscape, scale));
+  return c;
+}
+/// A window, layer by layer: a veil over the landscape behind, the frame, the plates on its corners, and the shadow around it.
 Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale) {
   constexpr float middle = 15;  // from the frame's outer corner to the middle of the plate on that corner
   constexpr float reach = 30;   // how far that plate reaches from its middle
-  const auto inner = [&](Point q) { return box(q, w, h, 2); };
-  const auto outer = [&](Point q) { return notched(q, w + band, h + band, 5); };
-  const Point a{std::abs(p.x) - w - band + middle, std::abs(p.y) - h - band + middle};
-  const float d = inner(p);
-  const bool isCorner = a.x > -reach && a.y > -reach, isFrame = d > -4;
+  const Point fromPlate{std::abs(p.x) - w - band + middle, std::abs(p.y) - h - band + middle};
+  constexpr float overlap = 4;                         // the frame begins less than this far inside the landscape
+  const float inLandscape = -landscapeShape(p, w, h);  // how far inside its outline the point lies
+  const bool isCorner = fromPlate.x > -reach && fromPlate.y > -reach;
+  const bool isLandscape = inLandscape > -soft;
+  const bool isFrame = inLandscape < overlap;
   Ink c;
-  if (d < 1) c = veilAt(s, p, along, d, h, scale);
+  if (isLandscape) c = veilAt(s, p, along, inLandscape, h, scale);
   if (!isCorner && !isFrame) return c;
-  const float far = outer(p);
-  if (isFrame) {
-    constexpr float bar = 2.6f;  // the width of the outer bar
-    Ink frame = Ink(rgb(0x3a1a14)).mix(rgb(0x1c0d0b), clamp01((p.y + h) / (2 * h)));
-    const float depth = -far - bar;
-    const bool isLevel = std::abs(p.y) - h > std::abs(p.x) - w;  // whether this is the upper or lower side of the frame
-    const float lines = smoothMeanderAt(isLevel ? along : p.y + h, depth - 0.4f, scale);
-    frame = frame.mix(Ink(s.edge).lit(1.05f - 0.35f * clamp01((p.y + h) / (2 * h))), 0.62f * lines);
-    if (far > -bar - 1) frame = frame.mix(metal(s.edge, outwards(outer, p), clamp01(-far / bar)), within(bar + far, scale));
-    const float rail = 2.2f, at = d + rail;  // the inner bar lies on the landscape's edge
-    if (at > -1 && d < 1) frame = frame.mix(metal(s.edge, outwards(inner, p), clamp01(-d / rail)), within(-d, scale));
-    c = c.mix(frame, within(at, scale));
-  }
-  if (isCorner) c = cornerAt(c, s, a, {p.x < 0 ? -1.f : 1.f, p.y < 0 ? -1.f : 1.f}, scale);
-  if (far > -1) {
-    const float out = clamp01(far / (float(s.shadow) - band)), strength = 0.66f * (1 - out) * (1 - out);
-    c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c.with(within(-far, scale)));
-  }
-  return c;
+  if (isFrame) c = c.mix(frameAt(s, p, along, w, h, scale), within(innerBar - inLandscape, scale));
+  if (isCorner) c = cornerAt(c, s, fromPlate, {p.x < 0 ? -1.f : 1.f, p.y < 0 ? -1.f : 1.f}, scale);
+  const float fromFrame = frameShape(p, w, h);
+  const bool isShadow = fromFrame > -soft;
+  if (!isShadow) return c;
+  const float share = clamp01(fromFrame / (float(s.shadow) - band)), shadow = 0.66f * (1 - share) * (1 - share);
+  return Ink(Colour{0, 0, 0, 255}).with(shadow).under(c.with(within(-fromFrame, scale)));
 }
 /// The cell of an item, which glows in the colour of the item's quality.
 Ink cellAt(const Style& s, Colour quality, Point p, float w, float h, float scale) {
   const auto distance = [&](Point q) { return outline(s, q, w, h); };
-  const float d = distance(p), depth = -d - s.rim;
-  const Ink c = plateAt(s, distance, p, d, (p.y + h) / (2 * h), scale);
+  const float fromOutline = distance(p), depth = -fromOutline - s.rim;  // depth: how far inside of the cell's edge the point lies
+  const Ink c = plateAt(s, distance, p, fromOutline, (p.y + h) / (2 * h), scale);
   const bool hasQuality = quality.a > 0;
   if (!hasQuality || depth < -0.5f) return c;
-  const float lit = clamp01(1.15f - length(p.x / w, (p.y - h * 0.35f) / h));
-  const Ink glowing = c.mix(Ink(quality).lit(0.85f), 0.62f * lit * lit * clamp01(depth + 0.5f));
-  return glowing.mix(Ink(quality).lit(1.25f), 0.4f * clamp01(1 - depth / 5) * clamp01(depth + 0.5f));
+  const float insideEdge = clamp01(depth + 0.5f);                                   // how much of the pixel lies there
+  const float nearLight = clamp01(1.15f - length(p.x / w, (p.y - h * 0.35f) / h));  // the light is below the middle
+  const float glow = 0.62f * nearLight * nearLight * insideEdge, gleamAlongEdge = 0.4f * clamp01(1 - depth / 5) * insideEdge;
+  return c.mix(Ink(quality).lit(0.85f), glow).mix(Ink(quality).lit(1.25f), gleamAlongEdge);
 }
 bool isFramed(Plate p) { return p == Plate::Window; }
 }  // namespace
 
 int shadowOf(Plate plate) { return styles[size_t(plate)].shadow; }
-int sideOf(Plate plate, float width, float height) {
+/// The ends are the left and the right part of a picture, which are painted only once; what lies between them is repeated.
+int endWidthOf(Plate plate, float width, float height) {
   const Style& s = styles[size_t(plate)];
   constexpr int onCorner = 30;                // the width of the plate on each corner of a window
-  constexpr float ofIcon = 70, ofTitle = 56;  // at most: an icon's glow and a title's tips change along the plate
+  constexpr float ofIcon = 70, ofTitle = 56;  // at most, for an icon's glow and a title's tips
   if (isFramed(plate)) return s.shadow + onCorner;
   if (plate == Plate::Icon) return s.shadow + int(std::min(width / 2, ofIcon));
   if (plate == Plate::Title) return s.shadow + int(std::min(width / 2, ofTitle));
   return s.shadow + int(std::min({s.radius, width / 2, height / 2}) + s.rim) + edgeReach;
 }
 constexpr float patternLength = 32;  // pixels of the design after which the meander and the waves of a window repeat themselves
-int periodOf(float scale) {
-  constexpr int grain = 4;  // the width of the pattern in pixel()
-  return std::max(8, int(patternLength * scale + 0.5f) / grain * grain);
-}
+int periodOf(float scale) { return std::max(8, int(patternLength * scale + 0.5f) / ditherWidth * ditherWidth); }
 
-SDL_Surface* draw(Plate plate, int width, int height, Colour colour, float scale) {
+/// The usual style of a plate, or a tinted one if there is a colour. An item's cell shows the colour mostly on its edge, other plates on
+/// their whole surface.
+static Style styleOf(Plate plate, Colour colour) {
   Style s = styles[size_t(plate)];
-  if (colour.a && plate == Plate::Icon) {
+  const bool isTinted = colour.a > 0;
+  if (!isTinted) return s;
+  if (plate == Plate::Icon) {
     s.edge = colour.mix(rgb(0xffe9b8), 0.16);
     s.top = s.top.mix(colour, 0.16);
     s.bottom = s.bottom.mix(colour, 0.12);
-  } else if (colour.a) {
+  } else {
     s.top = colour.mix(Color::WHITE, 0.12);
     s.bottom = colour.mix(ink, 0.55);
   }
-  const int margin = int(std::ceil(float(s.shadow) * scale)),
-            end = int(std::ceil(float(sideOf(plate, float(width) / scale, float(height) / scale)) * scale));
-  const float w = float(width) / 2 / scale, h = float(height) / 2 / scale;
-  const auto distance = [&](Point q) { return outline(s, q, w, h); };
+  return s;
+}
+SDL_Surface* draw(Plate plate, int width, int height, Colour colour, float scale) {
+  const Style s = styleOf(plate, colour);
+  const int margin = int(std::ceil(float(s.shadow) * scale));
+  const int endWidth = int(std::ceil(float(endWidthOf(plate, float(width) / scale, float(height) / scale)) * scale));
   const bool framed = isFramed(plate);
-  const int period = framed ? periodOf(scale) : 1;
+  const int period = periodOf(scale);
+
+  // The functions for the ink expect pixels of the design, measured from the plate's middle.
+  const float halfWidth = float(width) / 2 / scale, halfHeight = float(height) / 2 / scale;
+  const auto distance = [&](Point q) { return outline(s, q, halfWidth, halfHeight); };
   const auto inkAt = [&](float x, float y) {
-    const Point p{(x - float(margin)) / scale - w, (y - float(margin)) / scale - h};
-    if (framed) return windowAt(s, p, (x - float(margin)) * patternLength / float(period), w, h, scale);
-    if (plate == Plate::Icon) return cellAt(s, colour, p, w, h, scale);
-    return plateAt(s, distance, p, distance(p), (p.y + h) / (2 * h), scale);
+    const float fromLeft = x - float(margin), fromTop = y - float(margin);
+    const Point p{fromLeft / scale - halfWidth, fromTop / scale - halfHeight};
+    if (framed) {
+      const float alongPattern = fromLeft * patternLength / float(period);
+      return windowAt(s, p, alongPattern, halfWidth, halfHeight, scale);
+    }
+    if (plate == Plate::Icon) return cellAt(s, colour, p, halfWidth, halfHeight, scale);
+    const float fromOutline = distance(p), down = (p.y + halfHeight) / (2 * halfHeight);
+    return plateAt(s, distance, p, fromOutline, down, scale);
   };
-  return paintFrame(width + 2 * margin, height + 2 * margin, end, inkAt, period);
+  const int fullWidth = width + 2 * margin, fullHeight = height + 2 * margin;
+  return framed ? paintRepeating(fullWidth, fullHeight, endWidth, period, inkAt) : paintMirrored(fullWidth, fullHeight, endWidth, inkAt);
 }
 SDL_Surface* drawGlow(int width, int height) {
   const float w = float(width) / 2, h = float(height) / 2, reach = std::min({12.f, w / 2, h / 2});
-  return paintFrame(width, height, int(2 * reach) + 8, [&](float x, float y) {
+  return paintMirrored(width, height, int(2 * reach) + 8, [&](float x, float y) {
     const float d = (box({x - w, y - h}, w, h, 8) + reach) / reach;
     return Ink(Color::WHITE).with(0.9f * std::exp(-d * d * 5) + 0.10f * clamp01(-d));
   });

@@ -51,7 +51,7 @@ enum class Sign {
 int shadowOf(Plate plate);
 /// How wide the left and right ends of a plate's picture are, in pixels of the design. Between them the picture repeats itself every
 /// periodOf(scale) pixels of its own.
-int sideOf(Plate plate, float width, float height);
+int endWidthOf(Plate plate, float width, float height);
 int periodOf(float scale);
 /// Width and height are those of the plate in the picture, which is `scale` times as large as the design.
 SDL_Surface* draw(Plate plate, int width, int height, Colour colour = usualColour, float scale = 1);
@@ -81,7 +81,7 @@ struct Guess {
 };
 Guess guess(std::string_view picture);
 /// The colour of item backgrounds by the number in their name, as in item_bg_4.png; the usual one without a number.
-Colour qualityOf(std::string_view picture);
+Colour qualityColourOf(std::string_view picture);
 std::optional<Sign> emblemOf(std::string_view picture);  // the sign for what a picture shows, if its name says that
 
 }  // namespace Skin

@@ -13,37 +13,49 @@ void coins(Layers& on, float top) {
   on.put(oval(on.p, {-.1f, top - .1f}, 0.1f, 0.12f), ruby);
   on.put(oval(on.p, {.34f, top - .06f}, 0.09f, 0.1f), jade);
 }
-/// A chest. `which` is 0 for a closed one, 1 for an open one. The colour is that of its fittings.
-void chest(Layers& on, const Look& look) {
+Colour grained(Colour board, Point p) {
+  const float grain = .1f * std::sin(p.x * 9 + 3 * std::sin(p.y * 23)) * std::sin(p.y * 61 + p.x * 4);
+  return board.mix(dark, clamp01(.12f + grain));
+}
+void openLidAndCoins(Layers& on, Colour fittings) {
+  const Point p = on.p;
+  on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), fittings);
+  on.put(std::max(block(p, {0, -.46f}, .74f, .34f, .2f), p.y + .1f), grained(darkWood, p));
+  on.plain(std::max(block(p, {0, -.4f}, .66f, .26f, .16f), p.y + .1f), dark);
+  coins(on, -.06f);
+}
+void closedLid(Layers& on, Colour fittings) {
   const Point p = on.p, side{std::abs(p.x), p.y};
-  const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
-              grain = .1f * std::sin(p.x * 9 + 3 * std::sin(p.y * 23)) * std::sin(p.y * 61 + p.x * 4);
-  const auto boards = [&](Colour c) { return c.mix(dark, clamp01(.12f + grain)); };
-  const bool isOpen = look.which == 1;
-  if (isOpen) {
-    on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), look.colour);
-    on.put(std::max(block(p, {0, -.46f}, .74f, .34f, .2f), p.y + .1f), boards(darkWood));
-    on.plain(std::max(block(p, {0, -.4f}, .66f, .26f, .16f), p.y + .1f), dark);
-    coins(on, -.06f);
-  }
-  on.put(block(p, {0, .4f}, .84f, .42f), rounded(boards(wood), body * .7f));
-  for (const float y : {.2f, .4f, .6f}) on.plain(std::max(std::abs(p.y - y) - .014f, std::abs(p.x) - .8f), rgb(0x3a1c0c));
-  if (!isOpen) {
-    on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(boards(wood.mix(brass, .12)), lid));
-    for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
-    on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(look.colour, lid));
-    on.put(std::max(block(side, {.5f, -.34f}, .085f, .4f, .02f), p.y), rounded(look.colour, lid));
-  }
-  on.put(block(side, {.5f, .4f}, .085f, .43f, .02f), rounded(look.colour, body * .6f));
-  on.put(block(side, {.8f, .4f}, .07f, .43f, .02f), rounded(look.colour, body * .6f));
-  on.put(block(p, {0, .02f}, .9f, .08f, .03f), rounded(look.colour, (p.y - .02f) / .08f));
-  on.put(block(p, {0, .78f}, .9f, .07f, .03f), rounded(look.colour, (p.y - .78f) / .07f));
-  for (const float x : {.3f, .5f, .8f})
-    for (const float y : {.02f, .78f}) on.put(disc(side, {x, y}, .034f), ivory.mix(look.colour, .4));
-  on.put(block(p, {0, .12f}, .2f, .24f, .08f), rounded(look.colour.mix(ivory, .15), (p.y - .12f) / .26f));
+  const float across = (p.y + .34f) / .42f;
+  on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(grained(wood.mix(brass, .12), p), across));
+  for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
+  on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(fittings, across));
+  on.put(std::max(block(side, {.5f, -.34f}, .085f, .4f, .02f), p.y), rounded(fittings, across));
+}
+void lock(Layers& on, Colour fittings) {
+  const Point p = on.p;
+  on.put(block(p, {0, .12f}, .2f, .24f, .08f), rounded(fittings.mix(ivory, .15), (p.y - .12f) / .26f));
   on.put(disc(p, {0, .06f}, .09f), jade);
   on.plain(oval(p, {-.025f, .03f}, .03f, .02f), ivory);
   on.plain(std::min(disc(p, {0, .21f}, .035f), block(p, {0, .27f}, .014f, .05f, 0)), dark);
+}
+/// A chest. `which` is 0 for a closed one, 1 for an open one. The colour is that of its fittings.
+void chest(Layers& on, const Look& look) {
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Colour fittings = look.colour;
+  const bool isOpen = look.which == 1;
+  if (isOpen) openLidAndCoins(on, fittings);
+  const float across = (p.y - .4f) / .42f;
+  on.put(block(p, {0, .4f}, .84f, .42f), rounded(grained(wood, p), across * .7f));
+  for (const float y : {.2f, .4f, .6f}) on.plain(std::max(std::abs(p.y - y) - .014f, std::abs(p.x) - .8f), rgb(0x3a1c0c));
+  if (!isOpen) closedLid(on, fittings);
+  on.put(block(side, {.5f, .4f}, .085f, .43f, .02f), rounded(fittings, across * .6f));
+  on.put(block(side, {.8f, .4f}, .07f, .43f, .02f), rounded(fittings, across * .6f));
+  on.put(block(p, {0, .02f}, .9f, .08f, .03f), rounded(fittings, (p.y - .02f) / .08f));
+  on.put(block(p, {0, .78f}, .9f, .07f, .03f), rounded(fittings, (p.y - .78f) / .07f));
+  for (const float x : {.3f, .5f, .8f})
+    for (const float y : {.02f, .78f}) on.put(disc(side, {x, y}, .034f), ivory.mix(fittings, .4));
+  lock(on, fittings);
 }
 void longBone(Layers& on, Point a, Point b, float thick) {  // with knobs at both ends
   const float dx = b.x - a.x, dy = b.y - a.y, n = std::hypot(dx, dy), x = -dy / n * thick, y = dx / n * thick;
@@ -54,13 +66,15 @@ void longBone(Layers& on, Point a, Point b, float thick) {  // with knobs at bot
 }
 void skull(Layers& on, const Look&) {
   const Point p = on.p, side{std::abs(p.x), p.y};
-  on.put(block(p, {0, .5f}, .34f, .3f, .12f), bone.mix(dark, .12));
-  on.put(std::min(oval(p, {0, -.2f}, .74f, .66f), block(side, {.42f, .2f}, .16f, .16f, .1f)), bone);
-  on.put(oval(side, {.3f, -.04f}, .21f, .22f), dark);
-  on.plain(oval(side, {.3f, .0f}, .07f, .08f), rgb(0x58d8ff));
-  on.plain(std::max((side.x - .02f) - (p.y - .14f) * .5f, std::abs(p.y - .25f) - .1f), dark);
-  for (const float x : {0.f, .13f, .26f}) on.plain(block(side, {x, .56f}, .014f, .16f, 0), dark);
-  on.plain(block(p, {0, .5f}, .3f, .012f, 0), dark);
+  on.put(block(p, {0, .5f}, .34f, .3f, .12f), bone.mix(dark, .12));  // the jaw
+  const float head = oval(p, {0, -.2f}, .74f, .66f), cheekbones = block(side, {.42f, .2f}, .16f, .16f, .1f);
+  on.put(std::min(head, cheekbones), bone);
+  on.put(oval(side, {.3f, -.04f}, .21f, .22f), dark);                                             // the eye sockets
+  on.plain(oval(side, {.3f, .0f}, .07f, .08f), rgb(0x58d8ff));                                    // a glow in them
+  const float nose = std::max((side.x - .02f) - (p.y - .14f) * .5f, std::abs(p.y - .25f) - .1f);  // a triangle that widens downwards
+  on.plain(nose, dark);
+  for (const float x : {0.f, .13f, .26f}) on.plain(block(side, {x, .56f}, .014f, .16f, 0), dark);  // gaps between the teeth
+  on.plain(block(p, {0, .5f}, .3f, .012f, 0), dark);                                               // the mouth
 }
 void ribs(Layers& on, const Look&) {
   const Point p = on.p, side{std::abs(p.x), p.y};
@@ -139,28 +153,28 @@ void barding(Layers& on, const Look&) {  // armour for a horse's head
   on.put(polygon(side, horn) - .02f, ivory);
   on.put(disc(p, {0, -.32f}, .1f), ruby);
 }
-/// `which` is 0 for a feather, 1 for a wing, 2 for a feather with a stone in it.
+constexpr Colour plume = rgb(0xf4ead0);
+void wing(Layers& on, const Look& look) {
+  for (int feather = 6; feather >= 0; --feather) {
+    const float t = float(feather) / 6, angle = -1.2f + 1.75f * t, length = 1.35f - .5f * t;
+    const Point root{-.66f + .12f * t, .3f + .2f * t}, tip{root.x + length * std::cos(angle), root.y + length * std::sin(angle)};
+    on.put(limb(on.p, root, tip, .12f), plume.mix(look.colour, .7f * (1 - t)));
+  }
+  on.put(limb(on.p, {-.74f, .5f}, {-.42f, -.42f}, .13f), look.colour.mix(plume, .3));
+}
+/// `which` is 1 for a feather with a stone in it.
 void feather(Layers& on, const Look& look) {
   const Point p = on.p;
-  const Colour light = rgb(0xf4ead0), deep = look.colour;
-  if (look.which == 1) {
-    for (int k = 6; k >= 0; --k) {
-      const float t = float(k) / 6, angle = -1.2f + 1.75f * t, length = 1.35f - .5f * t;
-      const Point root{-.66f + .12f * t, .3f + .2f * t}, tip{root.x + length * std::cos(angle), root.y + length * std::sin(angle)};
-      on.put(limb(p, root, tip, .12f), light.mix(deep, .7f * (1 - t)));
-    }
-    on.put(limb(p, {-.74f, .5f}, {-.42f, -.42f}, .13f), deep.mix(light, .3));
-    return;
-  }
-  const Point q{(p.x + p.y) * .7071f, (p.y - p.x) * .7071f};  // along its quill, from the foot at the lower left
-  const float along = q.y, wide = .3f * std::sqrt(clamp01((along + .98f) * 1.1f)) * clamp01((.66f - along) * 2.2f);
-  const float barbs = .02f * std::sin((along * 1.2f - std::abs(q.x)) * 34);
-  on.put(std::max((std::abs(q.x) - wide - barbs) * .8f, std::max(along - .8f, -.88f - along)), light.mix(deep, clamp01(.5f - along * .7f)));
+  const Point q{(p.x + p.y) * .7071f, (p.y - p.x) * .7071f};  // turned, so that the quill stands upright
+  const float width = .3f * std::sqrt(clamp01((q.y + .98f) * 1.1f)) * clamp01((.66f - q.y) * 2.2f);
+  const float barbs = .02f * std::sin((q.y * 1.2f - std::abs(q.x)) * 34);
+  on.put(std::max((std::abs(q.x) - width - barbs) * .8f, std::max(q.y - .8f, -.88f - q.y)),
+         plume.mix(look.colour, clamp01(.5f - q.y * .7f)));
   on.put(limb(q, {0, .98f}, {0, -.8f}, .03f), ivory);
-  if (look.which == 2) {
-    on.put(oval(q, {0, .0f}, .2f, .26f), ruby);
-    on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
-  }
+  const bool hasStone = look.which == 1;
+  if (!hasStone) return;
+  on.put(oval(q, {0, .0f}, .2f, .26f), ruby);
+  on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
 }
 void snake(Layers& on, const Look& look) {
   const Point p = on.p;
@@ -177,6 +191,16 @@ void snake(Layers& on, const Look& look) {
   on.put(disc(p, {.08f, -.78f}, .05f), brass);
   on.plain(block(p, {.085f, -.78f}, .01f, .04f, 0), dark);
 }
+/// The feathers behind a medal. The highest pair has the colour `first`, and each lower one is nearer to `last`.
+void pairsOfFeathers(Layers& on, int pairs, Colour first, Colour last) {
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  for (int pair = pairs - 1; pair >= 0; --pair) {
+    const float angle = -.75f + .32f * float(pair);
+    const Point root{.3f, .1f + .06f * float(pair)}, tip{root.x + .66f * std::cos(angle), root.y + .66f * std::sin(angle)};
+    const float across = (p.y - root.y - (side.x - root.x) * std::tan(angle)) / .08f;
+    on.put(limb(side, root, tip, .075f), rounded(first.mix(last, .2 * pair), across));
+  }
+}
 /// The medals of the arena's segments, the divisions through which players rise: from bronze, silver and gold to platinum, diamond and
 /// king. Each medal has one more pair of feathers than the one before, and the last has a crown.
 void medal(Layers& on, const Look& look) {
@@ -185,27 +209,24 @@ void medal(Layers& on, const Look& look) {
   const size_t segment = size_t(std::clamp(look.which, 1, 6) - 1);
   const bool isHigh = segment >= 3, isKing = segment == 5;
   const Colour metal = metals[segment], trim = isHigh ? brass : metal.mix(ivory, .3);
+  pairsOfFeathers(on, int(segment) + 1, trim, metal);
+
   const Point p = on.p, side{std::abs(p.x), p.y};
-  for (int k = int(segment); k >= 0; --k) {
-    const float angle = -.75f + .32f * float(k);
-    const Point root{.3f, .1f + .06f * float(k)}, tip{root.x + .66f * std::cos(angle), root.y + .66f * std::sin(angle)};
-    const float across = (p.y - root.y - (side.x - root.x) * std::tan(angle)) / .08f;
-    on.put(limb(side, root, tip, .075f), rounded(trim.mix(metal, .2 * k), across));
-  }
   static const std::vector<Point> shield{{0, -.66f}, {.3f, -.5f}, {.54f, -.5f}, {.5f, .14f}, {.28f, .56f}, {0, .84f}};
   const float rim = polygon(side, shield);
   on.put(rim - .05f, rounded(trim, p.y * .7f));
   on.put(rim + .035f, dark.mix(trim, .45));
   on.put(rim + .065f, rounded(metal.mix(stones[segment], p.x < 0 ? .4 : .62), p.y * .8f + .1f));
+
   const float gem = (std::abs(p.x) * 1.25f + std::abs(p.y - .02f) - .36f) * .65f;
   on.put(gem - .04f, trim);
   on.put(gem, isHigh ? metal : stones[segment].mix(metal, .4));
   on.plain((std::abs(p.x + .07f) * 1.25f + std::abs(p.y + .1f) - .1f) * .65f, ivory);
+
+  if (!isKing) return;
   static const std::vector<Point> crown{{0, -.98f}, {.12f, -.74f}, {.36f, -.9f}, {.3f, -.56f}, {0, -.5f}};
-  if (isKing) {
-    on.put(polygon(side, crown) - .02f, brass);
-    on.put(disc(p, {0, -.66f}, .06f), ruby);
-  }
+  on.put(polygon(side, crown) - .02f, brass);
+  on.put(disc(p, {0, -.66f}, .06f), ruby);
 }
 /// How far a point is from the line of a digit from 1 to 3.
 float digit(Point p, int number) {
@@ -214,7 +235,7 @@ float digit(Point p, int number) {
   return path(p, {{-.17f, -.31f}, {.17f, -.31f}, {-.02f, -.06f}, {.13f, -.02f}, {.18f, .14f}, {.08f, .3f}, {-.08f, .32f}, {-.2f, .22f}});
 }
 /// Medals for the first three places, with their number.
-void place(Layers& on, const Look& look) {
+void placeMedal(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xf4bc3c), rgb(0xb9c6d2), rgb(0xc47a42)};
   const Colour metal = metals[size_t(std::clamp(look.which, 1, 3) - 1)];
   const Point p = on.p, side{std::abs(p.x), p.y};
@@ -226,15 +247,33 @@ void place(Layers& on, const Look& look) {
   on.put(std::abs(r - .54f) - .035f, metal.mix(ivory, .5));
   on.plain(digit({p.x, p.y + .16f}, look.which) - .07f, ivory);
 }
-constexpr Thing all[] = {{"chest", chest},        {"chest-open", chest, 1}, {"skull", skull},
-                         {"snake", snake},        {"ribs", ribs},           {"spine", spine},
-                         {"tail", spine, 1},      {"arm", boneOf},          {"leg", boneOf, 1},
-                         {"left-arm", boneOf, 2}, {"left-leg", boneOf, 3},  {"horseshoe", horseshoe},
-                         {"bridle", bridle},      {"saddle", saddle},       {"barding", barding},
-                         {"feather", feather},    {"wing", feather, 1},     {"heart-feather", feather, 2},
-                         {"segment1", medal, 1},  {"segment2", medal, 2},   {"segment3", medal, 3},
-                         {"segment4", medal, 4},  {"segment5", medal, 5},   {"segment6", medal, 6},
-                         {"place1", place, 1},    {"place2", place, 2},     {"place3", place, 3}};
+constexpr Thing all[] = {{"chest", chest},
+                         {"chest-open", chest, 1},
+                         {"skull", skull},
+                         {"snake", snake},
+                         {"ribs", ribs},
+                         {"spine", spine},
+                         {"tail", spine, 1},
+                         {"arm", boneOf},
+                         {"leg", boneOf, 1},
+                         {"left-arm", boneOf, 2},
+                         {"left-leg", boneOf, 3},
+                         {"horseshoe", horseshoe},
+                         {"bridle", bridle},
+                         {"saddle", saddle},
+                         {"barding", barding},
+                         {"feather", feather},
+                         {"wing", wing},
+                         {"heart-feather", feather, 1},
+                         {"segment1", medal, 1},
+                         {"segment2", medal, 2},
+                         {"segment3", medal, 3},
+                         {"segment4", medal, 4},
+                         {"segment5", medal, 5},
+                         {"segment6", medal, 6},
+                         {"place1", placeMedal, 1},
+                         {"place2", placeMedal, 2},
+                         {"place3", placeMedal, 3}};
 struct Named {
   std::string_view name;
   Colour colour;
@@ -243,24 +282,30 @@ constexpr Named colours[] = {{"ruby", ruby},           {"jade", jade},          
                              {"gold", brass},          {"ivory", rgb(0xd8d4c4)}, {"fire", rgb(0xf07428)},   {"rose", rgb(0xe8709c)},
                              {"night", rgb(0x5a5484)}, {"silver", iron},         {"bronze", rgb(0xb4703c)}, {"leaf", rgb(0x74b03c)},
                              {"sky", rgb(0x6cd0e8)},   {"wine", rgb(0x94283c)},  {"amber", rgb(0xe8982c)}};
+const Thing* findThing(std::string_view name) {
+  for (const std::span<const Thing> things : {std::span<const Thing>(all), goods(), tools(), gear(), skills()})
+    for (auto& thing : things)
+      if (thing.name == name) return &thing;
+  return nullptr;
+}
 }  // namespace
 
 /// The thing may be followed by its colour and its grade: "gem@ruby+7".
 SDL_Surface* drawThing(std::string_view wanted, int width, int height) {
-  const size_t plus = std::min(wanted.find('+'), wanted.size()), at = std::min(wanted.find('@'), plus);
-  const std::string_view name = wanted.substr(0, at);
-  const Thing* thing = nullptr;
-  for (const std::span<const Thing> some : {std::span<const Thing>(all), goods(), tools(), gear(), skills()})
-    for (auto& one : some)
-      if (one.name == name) thing = &one;
+  const size_t plus = std::min(wanted.find('+'), wanted.size());
+  const size_t at = std::min(wanted.find('@'), plus);
+  const bool hasColour = at < plus, hasGrade = plus < wanted.size();
+
+  const Thing* thing = findThing(wanted.substr(0, at));
   if (!thing) return nullptr;
   Look look{.which = thing->which, .colour = brass};
-  if (at < plus) {
+  if (hasColour) {
     const auto colour = std::ranges::find(colours, wanted.substr(at + 1, plus - at - 1), &Named::name);
     if (colour == std::end(colours)) return nullptr;
     look.colour = colour->colour;
   }
-  if (plus < wanted.size()) look.grade = int(std::clamp<i64>(toNumber(wanted.substr(plus + 1)).value_or(1), 1, 10));
+  if (hasGrade) look.grade = int(std::clamp<i64>(toNumber(wanted.substr(plus + 1)).value_or(1), 1, 10));
+
   const float half = float(std::min(width, height)) / 2;
   return paint(width, height, [&](float x, float y) {
     Layers on({(x - float(width) / 2) / half, (y - float(height) / 2) / half}, half);

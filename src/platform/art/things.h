@@ -47,10 +47,11 @@ inline void ball(Layers& on, Point at, float r, Colour c) {
   on.put(disc(on.p, at, r), c.mix(ivory, .6 * light * light).mix(dark, .5 * shade));
   on.plain(oval(on.p, {at.x - .36f * r, at.y - .42f * r}, .2f * r, .12f * r), ivory);
 }
-/// Light around something, strongest in its middle.
+/// Light around something, strongest in its middle. It ends before the edge of the picture, which would cut it off.
 inline void shine(Layers& on, Point at, float r, Colour c, double strength) {
   const float far = std::hypot(on.p.x - at.x, on.p.y - at.y) / r;
-  on.ink = on.ink.under(Ink(c).with(float(strength) * std::exp(-far * far * 4.5f) * clamp01((1 - std::hypot(on.p.x, on.p.y)) * 6)));
+  const float insidePicture = clamp01((1 - std::hypot(on.p.x, on.p.y)) * 6);
+  on.ink = on.ink.under(Ink(c).with(float(strength) * std::exp(-far * far * 4.5f) * insidePicture));
 }
 /// A cut stone. Each of its faces has its own light.
 inline void cutStone(Layers& on, Point at, float r, int sides, Colour c) {

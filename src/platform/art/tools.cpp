@@ -5,15 +5,20 @@ namespace Skin::things {
 namespace {
 void seal(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
-  on.put(path(p, {{0, -.5f}, {.5f, -.36f}, {.62f, -.02f}}) - .035f, ruby);
+  const float cord = path(p, {{0, -.5f}, {.5f, -.36f}, {.62f, -.02f}}) - .035f;
+  on.put(cord, ruby);
+  // the handle: the head of an animal, with a broad brow and two eyes
   on.put(block(p, {0, -.32f}, .26f, .3f, .1f), rounded(look.colour.mix(ivory, .15), (p.y + .3f) * 2));
   on.put(block(p, {0, -.58f}, .34f, .13f, .06f), rounded(look.colour.mix(ivory, .1), (p.y + .58f) * 5));
   on.plain(disc(side, {.14f, -.34f}, .045f), dark);
+  // the block of the seal in two steps, with writing in a frame
   on.put(block(p, {0, .04f}, .56f, .14f, .05f), rounded(look.colour, (p.y - .04f) * 3));
   on.put(block(p, {0, .44f}, .68f, .32f, .05f), rounded(look.colour, (p.y - .44f) * 1.4f));
-  on.plain(std::abs(block(p, {0, .42f}, .5f, .18f, .02f)) - .02f, brass);
-  on.plain(path(side, {{.0f, .3f}, {.3f, .3f}, {.3f, .54f}, {.12f, .54f}, {.12f, .42f}}) - .025f, brass);
-  on.put(block(p, {0, .8f}, .7f, .07f, .03f), ruby);
+  const float frame = std::abs(block(p, {0, .42f}, .5f, .18f, .02f)) - .02f;
+  const float writing = path(side, {{.0f, .3f}, {.3f, .3f}, {.3f, .54f}, {.12f, .54f}, {.12f, .42f}}) - .025f;
+  on.plain(frame, brass);
+  on.plain(writing, brass);
+  on.put(block(p, {0, .8f}, .7f, .07f, .03f), ruby);  // the red ink below
 }
 void talisman(Layers& on, const Look& look) {  // a charm, written with cinnabar on a strip of paper
   const Point p{on.p.x + .08f * std::sin(on.p.y * 3), on.p.y};
@@ -48,10 +53,9 @@ void token(Layers& on, const Look& look) {
   on.put(limb(p, {0, .56f}, {0, .98f}, .09f), ruby);
   on.put(polygon(side, plate) - .06f, rounded(brass, p.y));
   on.put(polygon(side, plate) + .05f, look.colour.mix(dark, .3));
-  on.plain(std::min({path(p, {{-.2f, -.26f}, {0, -.42f}, {.2f, -.26f}}), path(p, {{-.12f, -.1f}, {.14f, -.1f}, {.02f, .26f}}),
-                     line(p, {0, .06f}, {-.1f, .2f})}) -
-               .04f,
-           brass.mix(ivory, .3));
+  const float engravedLetter = std::min({path(p, {{-.2f, -.26f}, {0, -.42f}, {.2f, -.26f}}),
+                                         path(p, {{-.12f, -.1f}, {.14f, -.1f}, {.02f, .26f}}), line(p, {0, .06f}, {-.1f, .2f})});
+  on.plain(engravedLetter - .04f, brass.mix(ivory, .3));
   on.put(std::abs(disc(p, {0, -.84f}, .1f)) - .035f, brass);
 }
 void medallion(Layers& on, const Look& look) {
@@ -78,14 +82,16 @@ void envelope(Layers& on, const Look& look) {
   on.put(disc(p, {0, -.26f}, .22f), rounded(brass, (p.y + .26f) * 3));
   cutStone(on, {0, .34f}, .18f + .02f * float(look.grade), 6, look.colour);
 }
-void mirror(Layers& on, const Look& look) {
+void handMirror(Layers& on, const Look& look) {
   const Point p{on.p.x, on.p.y + .1f};
   const float r = std::hypot(p.x, p.y);
-  on.put(limb(on.p, {0, .6f}, {0, .94f}, .1f), lacquer);
-  on.put(r - .8f, rounded(brass, p.y));
-  on.plain(std::abs(r - .69f - .03f * std::cos(16 * std::atan2(p.x, p.y))) - .025f, brass.mix(dark, .5));
-  on.put(r - .58f, look.colour.mix(ivory, .55 * clamp01(.6f - (p.x + p.y))).mix(dark, .3 * clamp01(p.x + p.y)));
-  on.plain(std::max(std::abs(p.x + p.y + .2f) - .07f, r - .5f), ivory.with(.6));
+  on.put(limb(on.p, {0, .6f}, {0, .94f}, .1f), lacquer);  // the handle
+  on.put(r - .8f, rounded(brass, p.y));                   // the frame
+  const float wavyLine = std::abs(r - .69f - .03f * std::cos(16 * std::atan2(p.x, p.y))) - .025f;
+  on.plain(wavyLine, brass.mix(dark, .5));
+  const float glass = r - .58f, gleam = std::max(std::abs(p.x + p.y + .2f) - .07f, r - .5f);
+  on.put(glass, look.colour.mix(ivory, .55 * clamp01(.6f - (p.x + p.y))).mix(dark, .3 * clamp01(p.x + p.y)));
+  on.plain(gleam, ivory.with(.6));
 }
 /// `which` is 0 for a large bell, 1 for a small one with a handle.
 void bell(Layers& on, const Look& look) {
@@ -110,6 +116,7 @@ void lantern(Layers& on, const Look& look) {
   for (const float x : {.18f, .38f, .56f}) on.plain(std::abs(oval(p, {0, 0}, x, .56f)) - .012f, look.colour.mix(dark, .45));
   for (const float y : {-.58f, .58f}) on.put(block(p, {0, y}, .34f, .09f, .04f), rounded(brass, (p.y - y) / .09f));
 }
+/// Three waving bands. The first to be drawn is the rearmost, which is darker and lower than the others.
 void ribbon(Layers& on, const Look& look) {
   for (int k = 2; k >= 0; --k) {
     const float phase = float(k) * 1.3f, y = .5f * std::sin(on.p.x * 3.2f + phase) * (1 - .2f * float(k)) + .14f * float(k - 1);
@@ -119,10 +126,11 @@ void ribbon(Layers& on, const Look& look) {
 }
 void fan(Layers& on, const Look& look) {
   const Point p = on.p;
-  on.put(limb(p, {0, .4f}, {0, .96f}, .07f), wood);
-  on.put(oval(p, {0, -.2f}, .72f, .72f) + .05f * std::cos(14 * std::atan2(p.x, -p.y - .3f)),
-         look.colour.mix(dark, .2 + .2 * std::sin(9 * std::atan2(p.x, .7f - p.y) * 3)));
-  for (int k = -3; k <= 3; ++k)
+  on.put(limb(p, {0, .4f}, {0, .96f}, .07f), wood);  // the handle
+  const float wavyLeaf = oval(p, {0, -.2f}, .72f, .72f) + .05f * std::cos(14 * std::atan2(p.x, -p.y - .3f));
+  const float folds = std::sin(9 * std::atan2(p.x, .7f - p.y) * 3);  // 27 in a full circle around a point on the handle
+  on.put(wavyLeaf, look.colour.mix(dark, .2 + .2 * folds));
+  for (int k = -3; k <= 3; ++k)  // ribs
     on.plain(line(p, {0, .5f}, {.22f * float(k), -.74f + .05f * float(k * k)}) - .015f, look.colour.mix(ivory, .5));
 }
 /// The stars of the Dipper and its companions. The one with the number `which` shines.
@@ -171,12 +179,14 @@ void key(Layers& on, const Look& look) {
 }
 void book(Layers& on, const Look& look) {  // a book, sewn with thread, with a strip of paper on its cover
   const Point p{on.p.x * .98f + on.p.y * .17f, on.p.y * .98f - on.p.x * .17f};
-  on.put(block(p, {.06f, .06f}, .62f, .8f, .03f), ivory.mix(dark, .25 + .15 * (std::sin(p.y * 60) > 0)));
-  on.put(block(p, {-.02f, -.02f}, .62f, .8f, .03f), rounded(look.colour.mix(dark, .2), p.y));
-  on.plain(std::abs(p.x + .46f) - .014f + (std::abs(p.y) > .8f ? 1.f : 0.f), paper);
-  for (const float y : {-.6f, -.2f, .2f, .6f}) on.plain(line(p, {-.62f, y}, {-.46f, y}) - .018f, paper);
-  on.put(block(p, {.1f, -.16f}, .17f, .46f, .02f), paper);
-  for (const float y : {-.42f, -.18f, .06f})
+  on.put(block(p, {.06f, .06f}, .62f, .8f, .03f), ivory.mix(dark, .25 + .15 * (std::sin(p.y * 60) > 0)));  // the pages
+  on.put(block(p, {-.02f, -.02f}, .62f, .8f, .03f), rounded(look.colour.mix(dark, .2), p.y));              // the cover
+  const bool isBesideBook = std::abs(p.y) > .8f;
+  const float thread = std::abs(p.x + .46f) - .014f + (isBesideBook ? 1.f : 0.f);
+  on.plain(thread, paper);
+  for (const float y : {-.6f, -.2f, .2f, .6f}) on.plain(line(p, {-.62f, y}, {-.46f, y}) - .018f, paper);  // from the thread around the back
+  on.put(block(p, {.1f, -.16f}, .17f, .46f, .02f), paper);                                                // the strip
+  for (const float y : {-.42f, -.18f, .06f})                                                              // writing on the strip
     on.plain(std::min(path(p, {{.02f, y}, {.18f, y}}), line(p, {.1f, y - .07f}, {.1f, y + .07f})) - .025f, dark);
 }
 void target(Layers& on, const Look& look) {
@@ -225,7 +235,7 @@ constexpr Thing all[] = {{"seal", seal},
                          {"medallion", medallion},
                          {"ticket", ticket},
                          {"envelope", envelope},
-                         {"mirror", mirror},
+                         {"mirror", handMirror},
                          {"bell", bell},
                          {"handbell", bell, 1},
                          {"lantern", lantern},

@@ -12,7 +12,7 @@
 constexpr const char* nameOfGame = "游戏世界";  // in the desktop's lists of windows and programs
 
 /// Whether OpenGL runs without a graphics card, as a program that imitates one. The client's own drawing is many times quicker then.
-static bool isImitation(SDL_Renderer* renderer) {
+static bool imitatesCard(SDL_Renderer* renderer) {
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(renderer, &info);
   if (!std::string_view(info.name).starts_with("opengl")) return false;
@@ -67,7 +67,7 @@ static void setHints() {
 Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHeight(height), width(width), height(height) {
   setHints();
   if (!shown) {
-    openPicture();
+    makeFramePicture();
     return;
   }
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
@@ -80,20 +80,23 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   expectMade(window, "window");
   giveIcon(window);
   SDL_StopTextInput();  // off until a player begins to write
-  if (isDriverNamed() || mayHaveCard()) openCard();
-  fitWindow();
+  if (isDriverNamed() || mayHaveCard()) openRenderer();
+  fitToWindow();
 }
-void Canvas::openCard() {
+void Canvas::openRenderer() {
   // If X refuses OpenGL, as on the display of another machine, its error would end the client: SDL asks for OpenGL once before it handles
   // errors.
-  using Listener = int (*)(void* display, void* error);
-  const auto listen = reinterpret_cast<Listener (*)(Listener)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XSetErrorHandler"));
-  const Listener usual = listen ? listen([](void*, void*) { return 0; }) : nullptr;
+  using Handler = int (*)(void* display, void* error);
+  const auto setErrorHandler = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XSetErrorHandler"));
+  const Handler ignoreError = [](void*, void*) { return 0; };
+  const Handler usualHandler = setErrorHandler ? setErrorHandler(ignoreError) : nullptr;
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
-  if (listen) listen(usual);
-  if (renderer && !isDriverNamed() && isImitation(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+  if (setErrorHandler) setErrorHandler(usualHandler);
+
+  const bool isSlow = renderer && !isDriverNamed() && imitatesCard(renderer);
+  if (isSlow) SDL_DestroyRenderer(std::exchange(renderer, nullptr));  // without a renderer, the client itself draws
 }
-void Canvas::openPicture() {
+void Canvas::makeFramePicture() {
   if (renderer) {
     target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
     expectMade(target, "window");
@@ -104,34 +107,36 @@ void Canvas::openPicture() {
     SDL_SetSurfaceBlendMode(memory, SDL_BLENDMODE_NONE);
   }
 }
-void Canvas::closePicture() {
+void Canvas::freeFramePicture() {
   if (target) SDL_DestroyTexture(std::exchange(target, nullptr));
   if (memory) SDL_FreeSurface(std::exchange(memory, nullptr));
 }
 void Canvas::setScale(float to) {
   if (to == scale) return;
-  forget();
-  if (held && !heldMemory && !heldTarget) swapHeld();  // puts the picture aside: the window goes on showing it
-  closePicture();
+  forget();  // all pictures have to be drawn anew, at the new scale
+  // A held window goes on showing the frame from before the first change of the scale, so that frame is put aside instead of freed.
+  if (held && !hasFrameAside()) swapWithFrameAside();
+  freeFramePicture();
   scale = to;
   // Rounded up, so that nothing is cut off.
   width = int(std::ceil(float(designWidth) * scale));
   height = int(std::ceil(float(designHeight) * scale));
-  openPicture();
+  makeFramePicture();
 }
 /// The scale grows in steps, so that neighbouring widgets meet on whole pixels.
 constexpr float scaleStep = 1 / 32.f;
-void Canvas::fitWindow() {
+void Canvas::fitToWindow() {
   // mostByHand: the largest scale without a card. A larger picture would take longer than a frame, so it is stretched instead.
   constexpr float least = 0.25f, mostByHand = 2;
   if (!window) return;
   int w = 0, h = 0;
-  sizeOfWindow(w, h);
+  getWindowSizeInPixels(w, h);
   const float fit = std::min(float(w) / float(designWidth), float(h) / float(designHeight));
   setScale(std::clamp(std::floor(fit / scaleStep) * scaleStep, least, renderer ? 4.f : mostByHand));
 }
-std::optional<std::pair<int, int>> Canvas::getWindowSize() const {
-  if (!window || isFullScreen() || SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED)) return {};
+std::optional<std::pair<int, int>> Canvas::getSizeToRemember() const {
+  const bool hasSizeOfPlayer = window && !isFullScreen() && !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED));
+  if (!hasSizeOfPlayer) return {};
   std::pair<int, int> size;
   SDL_GetWindowSize(window, &size.first, &size.second);
   return size;
@@ -140,7 +145,7 @@ void Canvas::setWindowSize(int w, int h) {
   if (!window) return;
   SDL_SetWindowSize(window, w, h);
   SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
-  fitWindow();
+  fitToWindow();
 }
 void Canvas::showWindow() {
   if (window) SDL_ShowWindow(window);
@@ -161,15 +166,18 @@ void Canvas::fitDisplay() {
   const SDL_Rect room = window ? displayRoom() : SDL_Rect{};
   if (room.w <= 0) return;
   const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
-  const float step = fit < 1 ? scaleStep : 0.25f, by = std::floor(fit / step) * step;
-  setWindowSize(int(std::ceil(float(designWidth) * by)), int(std::ceil(float(designHeight) * by)));
+  // At sizes such as 1.25 and 1.5, more edges of widgets lie on whole pixels and look sharp. A small display can't spare the room for that.
+  constexpr float quarter = 0.25f;
+  const float step = fit < 1 ? scaleStep : quarter;
+  const float size = std::floor(fit / step) * step;  // 1: as large as the design
+  setWindowSize(int(std::ceil(float(designWidth) * size)), int(std::ceil(float(designHeight) * size)));
 }
 bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 void Canvas::switchFullScreen() {
   if (window) SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 /// The window's size in pixels. The renderer isn't asked for it, as it would return the size of what it draws into at the moment.
-void Canvas::sizeOfWindow(int& w, int& h) const {
+void Canvas::getWindowSizeInPixels(int& w, int& h) const {
   if (renderer) {
     SDL_GetWindowSizeInPixels(window, &w, &h);
   } else if (const SDL_Surface* const shown = SDL_GetWindowSurface(window)) {
@@ -179,20 +187,20 @@ void Canvas::sizeOfWindow(int& w, int& h) const {
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
-  for (auto& t : unused) drop(t);
-  drop(std::exchange(still, {}));  // what keepStill() has drawn
+  for (auto& t : sortedOut) drop(t);
+  drop(std::exchange(keptFrame, {}));  // what keepLastFrame() has drawn
   textures.clear();
-  unused.clear();
+  sortedOut.clear();
   lastStrokes.clear();
 }
-void Canvas::renewCard() {
+void Canvas::reopenRenderer() {
   forget();
   if (!renderer) return;
-  closePicture();
-  heldTarget = nullptr;  // it ends with the renderer
+  freeFramePicture();
+  asideTarget = nullptr;  // it ends with the renderer
   SDL_DestroyRenderer(renderer);
-  openCard();
-  openPicture();
+  openRenderer();
+  makeFramePicture();
 }
 void Canvas::forgetUnseen() {
   std::erase_if(textures, [&](auto& known) {
@@ -200,14 +208,14 @@ void Canvas::forgetUnseen() {
     drop(known.second);
     return true;
   });
-  for (auto& t : unused) drop(t);  // those that dropUnused() has left for later frames
-  unused.clear();
+  for (auto& t : sortedOut) drop(t);  // those that dropUnused() has left for later frames
+  sortedOut.clear();
 }
 Canvas::~Canvas() {
   forget();
-  if (heldTarget) SDL_DestroyTexture(heldTarget);
-  SDL_FreeSurface(heldMemory);
-  closePicture();
+  if (asideTarget) SDL_DestroyTexture(asideTarget);
+  SDL_FreeSurface(asideMemory);
+  freeFramePicture();
   if (renderer) SDL_DestroyRenderer(renderer);
   if (window) SDL_DestroyWindow(window);
 }
@@ -232,7 +240,7 @@ static bool isOpaque(const SDL_Surface& s) {
   }
   return true;
 }
-/// The smallest part that holds everything that isn't transparent.
+/// The smallest part that holds everything that isn't transparent; one pixel if all of the picture is.
 static Rect partSeen(const SDL_Surface& s) {
   int left = s.w, right = 0, top = s.h, bottom = 0;
   for (int y = 0; y < s.h; ++y) {
@@ -261,24 +269,28 @@ static void cutTo(SDL_Surface& s, const Rect& part) {
   s.pixels = SDL_SIMDRealloc(s.pixels, size_t(s.pitch) * size_t(height));
   SDL_SetClipRect(&s, nullptr);
 }
+/// Returns the picture with the kind of pixels that all kept pictures have, and frees the given one if it has others. Null if that fails.
+static SDL_Surface* withUsualPixels(SDL_Surface* drawn) {
+  if (!drawn || drawn->format->format == SDL_PIXELFORMAT_ARGB8888) return drawn;
+  SDL_Surface* const converted = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_ARGB8888, 0);
+  SDL_FreeSurface(drawn);
+  return converted;
+}
 const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
-  Texture& t = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first->second;
+  const auto entry = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first;
+  Texture& t = entry->second;
   t.used = frame;
-  if (!drawn) return t;
-  if (drawn->format->format != SDL_PIXELFORMAT_ARGB8888) {
-    SDL_Surface* const same = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_ARGB8888, 0);
-    SDL_FreeSurface(std::exchange(drawn, same));
-    if (!drawn) return t;
-  }
-  applyShade(*drawn, key.shade);
-  t = {.width = drawn->w, .height = drawn->h, .kept = partSeen(*drawn), .used = frame, .opaque = isOpaque(*drawn)};
-  cutTo(*drawn, t.kept);
-  t.pixels = drawn;
+  SDL_Surface* const picture = withUsualPixels(drawn);
+  if (!picture) return t;
+  applyShade(*picture, key.shade);
+  t = {.width = picture->w, .height = picture->h, .kept = partSeen(*picture), .used = frame, .opaque = isOpaque(*picture)};
+  cutTo(*picture, t.kept);
   if (renderer) {
-    t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
-    SDL_FreeSurface(std::exchange(t.pixels, nullptr));
-  } else if (!t.opaque) {
-    t.streaks = pixels::findStreaks(*drawn);
+    t.texture = SDL_CreateTextureFromSurface(renderer, picture);
+    SDL_FreeSurface(picture);
+  } else {
+    t.pixels = picture;
+    if (!t.opaque) t.streaks = pixels::findStreaks(*picture);
   }
   bytes += t.bytes();
   return t;
@@ -301,34 +313,36 @@ static i64 lastToGo(const auto& textures, float most) {
   }
   return -1;
 }
-/// Drops pictures that weren't shown lately, once all pictures take too much memory. Only a few are freed in each frame, as hundreds would
-/// hold it up, but more if new pictures come faster than that.
+/// Sorts out the pictures that were shown longest ago, so that the others take no more than `most` bytes. Those shown lately stay anyway.
+void Canvas::sortOut(float most) {
+  constexpr i64 recent = 60;  // frames
+  const i64 last = std::min(frame - recent, lastToGo(textures, most));
+  std::erase_if(textures, [&](auto& entry) {
+    auto& t = entry.second;
+    const bool isMissing = !t.width;  // it takes no memory
+    if (isMissing || t.used > last) return false;
+    sortedOut.push_back(std::move(t));
+    return true;
+  });
+}
+/// Once all pictures take too much memory, sorts some of them out. Frees a few of these in each frame.
 void Canvas::dropUnused() {
-  constexpr float full = 48 << 20, overfull = 64 << 20;  // bytes, for a window as large as the design
-  constexpr i64 recent = 60;                             // frames
-  constexpr int freedInAFrame = 8;
-  const float larger = std::max(scale, scale * scale);  // pictures grow in width and in height
-  const auto isOverfull = [&] { return float(bytes) >= overfull * larger; };
-  const bool isFull = unused.empty() ? float(bytes) >= full * larger : isOverfull();  // the unused ones make room soon
-  if (isFull) {
-    const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * full * larger));
-    std::erase_if(textures, [&](auto& entry) {
-      auto& t = entry.second;
-      const bool isMissing = !t.width;  // it takes no memory
-      if (isMissing || t.used > last) return false;
-      unused.push_back(std::move(t));
-      return true;
-    });
-  }
-  for (int freed = 0; !unused.empty() && (freed < freedInAFrame || isOverfull()); ++freed) {
-    drop(unused.back());
-    unused.pop_back();
+  const float larger = scale < 1 ? scale : scale * scale;  // pictures grow in width and height; small windows get more room than that
+  const float full = larger * (48 << 20), overfull = larger * (64 << 20);  // bytes
+  const auto isOverfull = [&] { return float(bytes) >= overfull; };
+  const bool isFull = float(bytes) >= full;
+  const bool isFreeing = !sortedOut.empty();  // `bytes` still counts these pictures, which will soon be gone
+  if ((isFull && !isFreeing) || isOverfull()) sortOut(0.75f * full);
+  constexpr int freedInAFrame = 8;  // to free hundreds at once would delay the frame; more are freed only while memory is overfull
+  for (int freed = 0; !sortedOut.empty() && (freed < freedInAFrame || isOverfull()); ++freed) {
+    drop(sortedOut.back());
+    sortedOut.pop_back();
   }
 }
 
 void Canvas::begin(Colour background) {
   ++frame;
-  if (!memory && !target) openPicture();  // made only now, as the window's size could change until the first frame
+  if (!memory && !target) makeFramePicture();  // made only now, as the window's size could change until the first frame
   clipped = {0, 0, float(width), float(height)};
   strokes.clear();
   fill(clipped, background);
@@ -357,13 +371,13 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   if (!t.width || !look.tint.a) return;
   const auto whole = [](float v) { return std::floor(v + 0.5f); };  // std::round would leave a gap between neighbours at 0
   const bool isTurned = look.rotation != 0;
-  if (!isTurned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // a picture stays sharp on whole pixels
-  Rect part = placeOfKept(t, to, look);
-  Rect reach = part;
+  Rect part, reach;  // reach: a rectangle around the part, even if it is turned
   if (isTurned) {
+    part = placeOfKept(t, to, look);
     reach = part.grown((std::hypot(part.width, part.height) - std::min(part.width, part.height)) / 2);
-  } else {
-    part = {whole(part.x), whole(part.y), whole(part.right()) - whole(part.x), whole(part.bottom()) - whole(part.y)};
+  } else {  // a picture stays sharp on whole pixels
+    const Rect exact = placeOfKept(t, {whole(to.x), whole(to.y), whole(to.width), whole(to.height)}, look);
+    part = {whole(exact.x), whole(exact.y), whole(exact.right()) - whole(exact.x), whole(exact.bottom()) - whole(exact.y)};
     reach = part;
   }
   const Rect seen = reach & clipped;
@@ -393,24 +407,31 @@ void Canvas::compare() {
   constexpr size_t ahead = 16;  // strokes that may come or go together; if more do, all after them count as changed
   damaged.clear();
   const size_t count = strokes.size(), lastCount = lastStrokes.size();
-  const auto same = [&](size_t i, size_t j) { return i < count && j < lastCount && strokes[i] == lastStrokes[j]; };
-  for (size_t i = 0, j = 0; i < count || j < lastCount;) {
-    if (same(i, j)) {
+  size_t i = 0, j = 0;  // where the comparison stands: in this frame, and in the one before
+  const auto isSame = [&](size_t moreNow, size_t moreBefore) {
+    const size_t now = i + moreNow, before = j + moreBefore;
+    return now < count && before < lastCount && strokes[now] == lastStrokes[before];
+  };
+  struct Difference {
+    size_t now, before;  // how many strokes only this frame has here, and how many only the one before
+  };
+  const auto findDifference = [&]() -> Difference {
+    for (size_t n = 1; n <= ahead; ++n) {
+      if (isSame(n, n)) return {n, n};  // n strokes have changed
+      if (isSame(n, 0)) return {n, 0};  // n strokes have come
+      if (isSame(0, n)) return {0, n};  // n strokes have gone
+    }
+    return {i < count ? 1u : 0u, j < lastCount ? 1u : 0u};
+  };
+  while (i < count || j < lastCount) {
+    if (isSame(0, 0)) {
       ++i;
       ++j;
       continue;
     }
-    // Looks for the next stroke that both frames have. The n strokes before it have changed, come or gone.
-    size_t newer = i < count ? 1 : 0, older = j < lastCount ? 1 : 0;
-    for (size_t n = 1; n <= ahead; ++n) {
-      const bool haveChanged = same(i + n, j + n), haveCome = same(i + n, j), haveGone = same(i, j + n);
-      if (!haveChanged && !haveCome && !haveGone) continue;
-      newer = haveChanged || haveCome ? n : 0;
-      older = haveChanged || !haveCome ? n : 0;
-      break;
-    }
-    for (; newer; --newer, ++i) damage(strokes[i].seen);
-    for (; older; --older, ++j) damage(lastStrokes[j].seen);
+    const Difference different = findDifference();
+    for (size_t n = 0; n < different.now; ++n) damage(strokes[i++].seen);
+    for (size_t n = 0; n < different.before; ++n) damage(lastStrokes[j++].seen);
   }
 }
 /// Notes a place that has to be drawn again. Places near each other are joined. Once there are too many, a new one is joined with the place
@@ -474,24 +495,24 @@ void Canvas::put(const Stroke& s, const SDL_Rect& clip) const {
   else
     SDL_RenderCopyExF(renderer, picture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
 }
-void Canvas::keepStill(size_t count) {
-  if (!count || lastStrokes.empty()) return drop(std::exchange(still, {}));
+void Canvas::keepLastFrame(size_t strokeCount) {
+  if (!strokeCount || lastStrokes.empty()) return drop(std::exchange(keptFrame, {}));
   // The strokes are drawn into a new picture, which takes the place of the frame's own meanwhile.
   SDL_Surface* const frameMemory = std::exchange(memory, nullptr);
   SDL_Texture* const frameTarget = std::exchange(target, nullptr);
-  openPicture();
+  makeFramePicture();
   if (target) SDL_SetRenderTarget(renderer, target);
-  for (auto& s : std::span(lastStrokes).first(std::min(count, lastStrokes.size()))) put(s, whole(s.clip));
+  for (auto& s : std::span(lastStrokes).first(std::min(strokeCount, lastStrokes.size()))) put(s, whole(s.clip));
   if (target) SDL_SetRenderTarget(renderer, nullptr);
-  drop(still);  // only now: the last frame may have shown the old one
-  still = {.texture = std::exchange(target, frameTarget),
-           .pixels = std::exchange(memory, frameMemory),
-           .width = width,
-           .height = height,
-           .kept = {0, 0, float(width), float(height)},
-           .used = frame,
-           .opaque = true};
-  bytes += still.bytes();
+  drop(keptFrame);  // only now: the last frame may have shown the old one
+  keptFrame = {.texture = std::exchange(target, frameTarget),
+               .pixels = std::exchange(memory, frameMemory),
+               .width = width,
+               .height = height,
+               .kept = {0, 0, float(width), float(height)},
+               .used = frame,
+               .opaque = true};
+  bytes += keptFrame.bytes();
 }
 void Canvas::end() {
   compare();
@@ -503,7 +524,7 @@ void Canvas::end() {
       redrawn += double(part.width * part.height) / (width * height);
     }
     if (renderer) SDL_RenderSetClipRect(renderer, nullptr);
-    if (!held) send(damaged);
+    if (!held) send(damaged);  // after hold(true), the window goes on showing an earlier picture
   }
   std::swap(strokes, lastStrokes);
   dropUnused();
@@ -511,20 +532,21 @@ void Canvas::end() {
 void Canvas::present() {
   if (!frame) return;
   const Rect all{0, 0, float(width), float(height)};
-  const bool showsFormer = heldMemory || heldTarget;
-  if (showsFormer) swapHeld();
+  // If a frame was put aside, the held window goes on showing that one. It takes the place of the newest frame while send() runs.
+  const bool showsFrameAside = hasFrameAside();
+  if (showsFrameAside) swapWithFrameAside();
   send({&all, 1});
-  if (showsFormer) swapHeld();
+  if (showsFrameAside) swapWithFrameAside();
 }
-void Canvas::swapHeld() {
-  std::swap(memory, heldMemory);
-  std::swap(target, heldTarget);
+void Canvas::swapWithFrameAside() {
+  std::swap(memory, asideMemory);
+  std::swap(target, asideTarget);
 }
 void Canvas::hold(bool on) {
   held = on;
   if (on) return;
-  if (heldTarget) SDL_DestroyTexture(std::exchange(heldTarget, nullptr));
-  SDL_FreeSurface(std::exchange(heldMemory, nullptr));
+  if (asideTarget) SDL_DestroyTexture(std::exchange(asideTarget, nullptr));
+  SDL_FreeSurface(std::exchange(asideMemory, nullptr));
   present();
 }
 /// Copies the picture into the window, where it may be stretched: smoothly if both have the same sort of pixels.
@@ -542,7 +564,7 @@ static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) 
 void Canvas::sendByCard() {
   SDL_SetRenderTarget(renderer, nullptr);
   int w = 0, h = 0;
-  sizeOfWindow(w, h);
+  getWindowSizeInPixels(w, h);
   const SDL_Rect to = placeInWindow(w, h);
   SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
   SDL_RenderClear(renderer);
@@ -555,35 +577,40 @@ void Canvas::sendByCard() {
   late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
   if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single late frame may be the driver's first
 }
+/// Shows these parts of a picture that isn't stretched. place: where the whole picture lies in the window.
+static void sendParts(SDL_Window* window, SDL_Rect place, SDL_Surface* picture, std::span<const Rect> parts) {
+  SDL_Surface* const shown = SDL_GetWindowSurface(window);
+  std::vector<SDL_Rect> sent;
+  const SDL_Rect all{0, 0, picture->w, picture->h};
+  for (auto& part : parts) {
+    SDL_Rect r = whole(part);
+    if (!SDL_IntersectRect(&r, &all, &r)) continue;
+    SDL_Rect to{r.x + place.x, r.y + place.y, r.w, r.h};
+    SDL_BlitSurface(picture, &r, shown, &to);
+    sent.push_back(to);
+  }
+  SDL_UpdateWindowSurfaceRects(window, sent.data(), int(sent.size()));
+}
 /// Brings the picture into the window: with a card as a whole, otherwise only the parts that have changed.
 void Canvas::send(std::span<const Rect> parts) {
   if (target) return sendByCard();
   SDL_Surface* const shown = window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
-  SDL_Rect place = placeInWindow(shown->w, shown->h);
+  const SDL_Rect place = placeInWindow(shown->w, shown->h);
+  const bool isStretched = place.w != width || place.h != height;
   const bool isAll = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
-  if (place.w != width || place.h != height || isAll) {
-    if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // makes the bars beside the picture black
-    copyInto(*shown, place, *memory);
-    SDL_UpdateWindowSurface(window);
-    return;
-  }
-  std::vector<SDL_Rect> sent;
-  const SDL_Rect all{0, 0, width, height};
-  for (auto& part : parts) {
-    SDL_Rect r = whole(part);
-    if (!SDL_IntersectRect(&r, &all, &r)) continue;
-    SDL_Rect to{r.x + place.x, r.y + place.y, r.w, r.h};
-    SDL_BlitSurface(memory, &r, shown, &to);
-    sent.push_back(to);
-  }
-  SDL_UpdateWindowSurfaceRects(window, sent.data(), int(sent.size()));
+  if (!isStretched && !isAll) return sendParts(window, place, memory, parts);
+  const bool hasBars = place.w < shown->w || place.h < shown->h;  // black ones, beside the picture or above and below it
+  if (hasBars) SDL_FillRect(shown, nullptr, 0);
+  copyInto(*shown, place, *memory);
+  SDL_UpdateWindowSurface(window);
 }
-/// Where the picture lies in the window: in the middle, as large as it fits.
+/// Where the picture lies in the window: in the middle, and as large as the window allows.
 SDL_Rect Canvas::placeInWindow(int windowWidth, int windowHeight) const {
-  const float fit = std::min(float(windowWidth) / float(designWidth), float(windowHeight) / float(designHeight));
-  const bool fits = fit >= scale && fit < scale + scaleStep;  // whether the picture is shown without being stretched
-  const int w = fits ? width : int(std::lround(float(designWidth) * fit)), h = fits ? height : int(std::lround(float(designHeight) * fit));
+  const float largest = std::min(float(windowWidth) / float(designWidth), float(windowHeight) / float(designHeight));
+  const bool isStretched = largest < scale || largest >= scale + scaleStep;  // not for less than a step, as that would only blur it
+  const int w = isStretched ? int(std::lround(float(designWidth) * largest)) : width;
+  const int h = isStretched ? int(std::lround(float(designHeight) * largest)) : height;
   return {(windowWidth - w) / 2, (windowHeight - h) / 2, std::max(1, w), std::max(1, h)};
 }
 std::pair<float, float> Canvas::placeOf(int x, int y) const {

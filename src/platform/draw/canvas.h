@@ -65,9 +65,10 @@ class Canvas {
   float getScale() const { return scale; }
   Rect getDesign() const { return {0, 0, float(designWidth), float(designHeight)}; }
   void setScale(float to);
-  void fitWindow();  // to be called after the window got another size
-  /// The size that the player gave the window. Nothing while it is maximized, minimized or fills the screen, or if there is no window.
-  std::optional<std::pair<int, int>> getWindowSize() const;
+  void fitToWindow();  // makes frames as large as the window; to be called when the window has another size
+  /// The size that the player gave the window, so that it has this size again at the next start. Nothing while the window is maximized,
+  /// minimized or fills the screen, as the system chose its size then, or if there is no window.
+  std::optional<std::pair<int, int>> getSizeToRemember() const;
   void setWindowSize(int width, int height);
   void showWindow();  // to be called once the window has its size, so that nobody sees it grow. It is black until the first picture
   bool hasRoomFor(int width, int height) const;  // whether a window of that size fits on the display
@@ -75,13 +76,13 @@ class Canvas {
   bool isFullScreen() const;
   void switchFullScreen();
   void forget();          // drops all pictures, for when their files have changed
-  void renewCard();       // begins anew with a card that has lost everything, as a phone's may while the player is away
+  void reopenRenderer();  // begins anew with a card that has lost everything, as a phone's may while the player is away
   void forgetUnseen();    // drops pictures that the last frame didn't show, to free memory
   void forgetMissing() {  // looks anew for pictures that were missing: some may have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
-  void keepStill(size_t count);  // keeps a picture of the last frame as it was after that many strokes
-  const Texture& getStill() const { return still; }
+  void keepLastFrame(size_t strokeCount);  // keeps a picture of the last frame as it was after that many strokes; 0: keeps none
+  const Texture& getKeptFrame() const { return keptFrame; }
   void forgetFrame() { lastStrokes.clear(); }         // the next frame is drawn as a whole
   bool save(const std::string& file, Rect part);      // saves that part of the frame as PNG
   double getRedrawnShare() const { return redrawn; }  // how much of the picture the last frame drew
@@ -108,19 +109,21 @@ class Canvas {
   const Texture* find(const Key& key);
   const Texture& keep(const Key& key, SDL_Surface* drawn);
   void drop(const Texture& texture);
+  void sortOut(float most);
   void dropUnused();
   void compare();
   void damage(Rect rect);
   void redraw(const Rect& part);
   void replay(const Rect& part) const;
   void put(const Stroke& stroke, const SDL_Rect& clip) const;
-  void openCard();
-  void openPicture();  // makes the picture into which frames are drawn: `memory` or `target`
-  void closePicture();
-  void swapHeld();  // exchanges the frame's picture with the one that a held window goes on showing
+  void openRenderer();
+  void makeFramePicture();  // makes the picture into which frames are drawn: `memory` or `target`
+  void freeFramePicture();
+  bool hasFrameAside() const { return asideMemory || asideTarget; }
+  void swapWithFrameAside();  // exchanges the frame's picture with the one that was put aside
   void send(std::span<const Rect> parts);
   void sendByCard();
-  void sizeOfWindow(int& width, int& height) const;
+  void getWindowSizeInPixels(int& width, int& height) const;
   SDL_Rect placeInWindow(int windowWidth, int windowHeight) const;
 
   const int designWidth, designHeight;
@@ -132,16 +135,17 @@ class Canvas {
   SDL_Texture* target = nullptr;     // the frame on the card
   int late = 0;                      // how many frames in a row the display has kept waiting
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
-  std::vector<Texture> unused;  // textures that are soon freed
-  Texture still;
-  size_t bytes = 0;  // what all textures take together
-  i64 frame = 0;     // the number of frames until now
+  std::vector<Texture> sortedOut;  // no longer in `textures`, but still in memory: a few of them are freed in each frame
+  Texture keptFrame;               // by keepLastFrame()
+  size_t bytes = 0;                // what all textures take together
+  i64 frame = 0;                   // the number of frames until now
   Rect clipped;
   std::vector<Stroke> strokes, lastStrokes;  // of this frame, and of the one before
   std::vector<Rect> damaged;                 // the places where the two differ
   Bands bands;
   double redrawn = 0;
   bool held = false;
-  SDL_Surface* heldMemory = nullptr;  // what the window shows while it is held, once `memory` has got another size
-  SDL_Texture* heldTarget = nullptr;
+  // The frame that a held window goes on showing, put aside when the scale changes: in memory or on the card, as `memory` and `target`.
+  SDL_Surface* asideMemory = nullptr;
+  SDL_Texture* asideTarget = nullptr;
 };

@@ -9,52 +9,86 @@ using sculpture::chance;
 namespace {
 bool isSkin(const Light& c) {
   const float warm = c.r - c.b;
-  return c.a > 0.7f && warm > 0.19f * c.r && (c.r < 0.6f * c.a || warm > 0.29f * c.r);  // neither bright horns nor grey steel
+  const bool isGreySteel = warm <= 0.19f * c.r, isBrightHorn = c.r >= 0.6f * c.a && warm <= 0.29f * c.r;
+  return c.a > 0.7f && !isGreySteel && !isBrightHorn;
 }
+/// A figure whose skin gets fur.
+class Coat {
+ public:
+  Coat(std::vector<Light>& picture, int width, int height, Colour pelt)
+      : picture(picture),
+        width(width),
+        height(height),
+        colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1},
+        skin(picture.size()),
+        furBrightness(picture.size()) {
+    std::ranges::transform(picture, skin.begin(), isSkin);
+  }
+  /// Gives the skin the colour of the fur.
+  void dye() {
+    for (int y = reach; y < height - reach; ++y)  // not at the edges, as skinAround() would look beyond them
+      for (int x = reach; x < width - reach; ++x) {
+        const int n = y * width + x;
+        if (!isSkinAt(n)) continue;
+        const SkinAround around = skinAround(n);
+        const bool isThin = around.left + around.right + around.above + around.below < 2;  // such as a weapon's haft, which gets no fur
+        if (isThin) continue;
+        Light& c = picture[size_t(n)];
+        const float brightness = 0.04f + 0.45f * c.r + 0.6f * c.g;
+        furBrightness[size_t(n)] = brightness;
+        c = colour * brightness;
+        c.a = 1;
+      }
+  }
+  /// Draws the hair that grows from a pixel, down and away from the body.
+  void growHair(int x, int y) {
+    const int n = y * width + x;
+    const float brightness = furBrightness[size_t(n)];
+    const bool hasFur = brightness > 0;
+    if (!hasFur) return;
+    const auto seed = unsigned(n);
+    const float luck = chance(seed * 3 + 1);
+    if (!sculpture::growsHair(luck)) return;
+    const SkinAround around = skinAround(n);
+    const float dx = 0.8f * float(around.left - around.right) + 0.35f * chance(seed * 5 + 2);
+    const float dy = 0.6f + 0.8f * float(around.above - around.below);
+    const float norm = std::max(0.1f, length(dx, dy)), stepX = dx / norm, stepY = dy / norm;
+    const float hairLength = float(height) / 34 * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
+    for (int k = 0; k <= int(hairLength); ++k) {
+      const int column = int(float(x) + stepX * float(k)), line = int(float(y) + stepY * float(k));
+      if (column < 0 || line < 0 || column >= width || line >= height) return;
+      const size_t covered = size_t(line * width + column);
+      if (picture[covered].a > 0.7f && furBrightness[covered] <= 0) return;  // hair doesn't cover what the figure holds
+      picture[covered] = colour * std::min(1.f, brightness * tone * (0.8f + 0.6f * float(k) / hairLength));
+      picture[covered].a = 1;
+    }
+  }
+
+ private:
+  int isSkinAt(int n) const { return skin[size_t(n)]; }
+  /// Whether there is skin to each side of a pixel, `reach` pixels away from it: 1 or 0.
+  struct SkinAround {
+    int left, right, above, below;
+  };
+  SkinAround skinAround(int n) const {
+    const int lines = reach * width;
+    return {isSkinAt(n - reach), isSkinAt(n + reach), isSkinAt(n - lines), isSkinAt(n + lines)};
+  }
+  std::vector<Light>& picture;
+  const int width, height;
+  const int reach = std::max(2, height / 28);  // pixels
+  const Light colour;
+  std::vector<char> skin;
+  std::vector<float> furBrightness;  // for each pixel; 0: there is no fur
+};
 }  // namespace
 
 void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
-  const int thin = std::max(2, height / 28);  // pixels: thinner parts, such as a weapon's haft, get no fur
-  const float size = float(height) / 34;
-  const Light colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1};
-  std::vector<char> skin(picture.size());
-  std::vector<float> fur(picture.size());  // how light the fur is; 0: there is none
-  std::ranges::transform(picture, skin.begin(), isSkin);
-  const int down = thin * width;
-  const auto isSkinAt = [&](int n) { return int(skin[size_t(n)]); };
-  // Gives the skin the colour of the fur.
-  for (int y = thin; y < height - thin; ++y)
-    for (int x = thin; x < width - thin; ++x) {
-      const int n = y * width + x;
-      const bool isThin = isSkinAt(n - thin) + isSkinAt(n + thin) + isSkinAt(n - down) + isSkinAt(n + down) < 2;
-      if (!isSkinAt(n) || isThin) continue;
-      Light& c = picture[size_t(n)];
-      fur[size_t(n)] = 0.04f + 0.45f * c.r + 0.6f * c.g;
-      c = colour * fur[size_t(n)];
-      c.a = 1;
-    }
-  // Draws hair by hair, down and away from the body. Upper hairs lie over lower ones.
+  Coat coat(picture, width, height, pelt);
+  coat.dye();
+  // Upper hairs lie over lower ones.
   for (int y = height - 1; y >= 0; --y)
-    for (int x = 0; x < width; ++x) {
-      const int n = y * width + x;
-      const auto seed = unsigned(n);
-      if (fur[seed] <= 0) continue;
-      const float luck = chance(seed * 3 + 1);
-      if (!sculpture::growsHair(luck)) continue;
-      float dx = 0.8f * float(isSkinAt(n - thin) - isSkinAt(n + thin)) + 0.35f * chance(seed * 5 + 2),
-            dy = 0.6f + 0.8f * float(isSkinAt(n - down) - isSkinAt(n + down));
-      const float norm = std::max(0.1f, length(dx, dy)), far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
-      dx /= norm;
-      dy /= norm;
-      for (int k = 0; k <= int(far); ++k) {
-        const int column = int(float(x) + dx * float(k)), line = int(float(y) + dy * float(k));
-        if (column < 0 || line < 0 || column >= width || line >= height) break;
-        const size_t covered = size_t(line * width + column);
-        if (picture[covered].a > 0.7f && fur[covered] <= 0) break;  // hair doesn't cover what the figure holds
-        picture[covered] = colour * std::min(1.f, fur[seed] * tone * (0.8f + 0.6f * float(k) / far));
-        picture[covered].a = 1;
-      }
-    }
+    for (int x = 0; x < width; ++x) coat.growHair(x, y);
 }
 
 std::shared_ptr<SDL_Surface> crown(Colour coral) {

@@ -66,14 +66,14 @@ std::string Fonts::drawable(std::string_view text) {
   return kept;
 }
 namespace {
-/// Draws letters, of which only the alpha counts. They are made thicker here, not by SDL_ttf: its newer versions also move thicker letters
-/// apart, so that they would no longer fit into their place.
-SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
-  const std::string withRoom = thicker ? text + ' ' : text;  // the last letter grows to the right, too
+/// Draws letters, of which only the alpha counts. `widening` is how many pixels wider their strokes get. SDL_ttf could do that, too, but
+/// its newer versions also move such letters apart, so that they would no longer fit into their place.
+SDL_Surface* write(TTF_Font* font, const std::string& text, int widening) {
+  const std::string withRoom = widening ? text + ' ' : text;  // the last letter grows to the right, too
   SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, withRoom.c_str(), {255, 255, 255, 255});
   for (int y = 0; letters && y < letters->h; ++y) {
     auto* const line = shapes::row(letters, y);
-    for (int done = 0; done < thicker; ++done)
+    for (int done = 0; done < widening; ++done)
       for (int x = letters->w - 1; x > 0; --x) line[x] = std::min((line[x] >> 24) + (line[x - 1] >> 24), 255u) << 24;
   }
   return letters;
@@ -83,17 +83,39 @@ double cover(const SDL_Surface* s, int x, int y) {
   if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
   return double(shapes::row(s, y)[x] >> 24) / 255;
 }
-/// How much of a pixel letters cover whose strokes are made fatter. `beside` is how much a pixel counts that only lies beside a stroke.
-double coverFat(const SDL_Surface* s, int x, int y, double beside) {
+/// Like cover(), but for bolder letters: a pixel right beside a stroke is covered, too, by the share `bold`.
+double coverBold(const SDL_Surface* s, int x, int y, double bold) {
   const double own = cover(s, x, y);
-  if (beside <= 0 || own >= 1) return own;
-  return std::max(own, beside * std::max({cover(s, x - 1, y), cover(s, x + 1, y), cover(s, x, y - 1), cover(s, x, y + 1)}));
+  if (bold <= 0 || own >= 1) return own;
+  return std::max(own, bold * std::max({cover(s, x - 1, y), cover(s, x + 1, y), cover(s, x, y - 1), cover(s, x, y + 1)}));
 }
 std::uint32_t over(Colour front, double covered, Colour back, double below) {  // front over back, neither of them multiplied by its alpha
   const double rest = below * (1 - covered), all = covered + rest;
   if (all <= 0) return 0;
   const Colour c = back.mix(front, covered / all);
   return std::uint32_t(all * 255 + 0.5) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
+}
+/// Colours letters, and puts them in front of their outline and its shadow; without an outline, only in front of their own shadow.
+/// `bold`: from 0 to 1, how much bolder their strokes get.
+SDL_Surface* colourLetters(const SDL_Surface& letters, const SDL_Surface* outline, const LetterLook& look, double bold) {
+  const int margin = look.margin();
+  SDL_Surface* const out =
+      SDL_CreateRGBSurfaceWithFormat(0, letters.w + 2 * margin + 1, letters.h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
+  const Colour upper = look.colour.mix(Color::WHITE, 0.7), lower = look.colour.mix(rgb(0x8a4408), 0.38);  // the two ends of Face::Art
+  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06);
+  // How much of a pixel is covered by what lies behind the letters. A shadow lies one pixel further to the right and down.
+  const auto coverBehind = [&](int x, int y) {
+    constexpr double shadowOfLetters = 0.7, shadowOfOutline = 0.5;         // how dark they are
+    if (!outline) return shadowOfLetters * cover(&letters, x - 1, y - 1);  // letters that need no outline have no margin
+    return std::max(cover(outline, x, y), shadowOfOutline * cover(outline, x - 1, y - 1));
+  };
+  for (int y = 0; out && y < out->h; ++y) {
+    const double shareOfLower = std::clamp((y - margin - letters.h * 0.2) / (letters.h * 0.65), 0.0, 1.0);
+    const Colour ink = look.face == Face::Art ? upper.mix(lower, shareOfLower) : look.colour;
+    auto* const line = shapes::row(out, y);
+    for (int x = 0; x < out->w; ++x) line[x] = over(ink, coverBold(&letters, x - margin, y - margin, bold), dark, coverBehind(x, y));
+  }
+  return out;
 }
 }  // namespace
 
@@ -122,33 +144,22 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   const bool inTitles = isArt && isTitle(text);  // whether it is drawn in the typeface of titles
   if (inTitles) TTF_SetFontSize(titles, look.size);
   TTF_Font* const font = inTitles ? titles : of(look.size);
-  const int margin = look.margin(), thicker = isArt && !inTitles ? look.size / 10 : 0;
-  SDL_Surface* const letters = write(font, text, thicker);
-  SDL_Surface* edge = nullptr;
+  // Art letters get bolder strokes: in the plain typeface by some pixels, in that of titles by a part of a pixel.
+  const int boldPixels = isArt && !inTitles ? look.size / 10 : 0;
+  const double boldPart = inTitles ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;
+  const int margin = look.margin();
+  SDL_Surface* const letters = write(font, text, boldPixels);
+  SDL_Surface* outline = nullptr;
   if (margin) {
     TTF_SetFontOutline(font, margin);
-    edge = write(font, text, thicker);
+    outline = write(font, text, boldPixels);
     TTF_SetFontOutline(font, 0);
   }
   if (!letters) return nullptr;
-  SDL_Surface* const out =
-      SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
-  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix(Color::WHITE, 0.7),
-               deep = look.colour.mix(rgb(0x8a4408), 0.38);
-  const double fatter = inTitles ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;  // the strokes of the titles' typeface are thin
-  for (int y = 0; out && y < out->h; ++y) {
-    const double down = std::clamp((y - margin - letters->h * 0.2) / (letters->h * 0.65), 0.0, 1.0);
-    const Colour ink = isArt ? light.mix(deep, down) : look.colour;
-    auto* const line = shapes::row(out, y);
-    for (int x = 0; x < out->w; ++x) {
-      // Behind the letters lies their outline with a shadow, or only a shadow.
-      const double behind = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
-      line[x] = over(ink, coverFat(letters, x - margin, y - margin, fatter), dark, behind);
-    }
-  }
-  SDL_FreeSurface(edge);
+  SDL_Surface* const coloured = colourLetters(*letters, outline, look, boldPart);
+  SDL_FreeSurface(outline);
   SDL_FreeSurface(letters);
-  return out;
+  return coloured;
 }
 
 /// How many bytes a letter of UTF-8 has, by the first one; 0 if no letter begins with that.

@@ -24,7 +24,7 @@ struct Part {
 };
 bool isSeen(std::uint32_t pixel) { return pixel >> 24 > 100; }
 /// The smallest part that holds all that can be seen.
-Part painted(const SDL_Surface& s) {
+Part visiblePart(const SDL_Surface& s) {
   int left = s.w, right = 0, top = s.h, bottom = 0;
   for (int y = 0; y < s.h; ++y)
     for (int x = 0; x < s.w; ++x)
@@ -49,7 +49,7 @@ float middle(const SDL_Surface& s, const Part& of) {
 }
 
 /// Whether the painting ends at somebody's waist. If it ended at their feet, these would take less room at the lower edge.
-bool endsAtEdge(const SDL_Surface& s, const Part& of) {
+bool endsAtWaist(const SDL_Surface& s, const Part& of) {
   constexpr int rows = 4;
   constexpr float feet = 0.15f;  // share of the width
   int seen = 0;
@@ -83,13 +83,13 @@ constexpr Face faces[] = {{"portraits/orcs/sovereign", 0.4f, 0.32f, 0.42f},
                           {"portraits/woses/ancient-wose", 0, 0, 1},
                           {"portraits/woses/wose", -0.06f, 0, 1}};
 
-/// A square around the face of somebody who is painted as a whole or down to the waist. `all` is the part that can be seen.
+/// A square around somebody's face. `all` is the part of the painting that can be seen.
 Part faceIn(const Painting& p, const SDL_Surface& s, const Part& all) {
   const float h = float(s.h);
   for (auto& f : faces)
     if (p.name.starts_with(f.painting)) return {f.x * h, f.y * h, f.side * h, f.side * h};
-  const bool isPerson = endsAtEdge(s, all) && all.height > 0.9f * all.width;
-  if (!isPerson) {  // nearly all of it is shown
+  const bool isHalfFigure = endsAtWaist(s, all) && all.height > 0.9f * all.width;
+  if (!isHalfFigure) {  // the face may be anywhere, so nearly the whole being is shown
     const float side = std::max(all.width, all.height) * 0.92f;
     return {all.x + (all.width - side) / 2, all.y + (all.height - side) / 2, side, side};
   }
@@ -113,7 +113,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     const float tall = std::min(w / shape, h);
     return {.part = {(w - tall * shape) / 2, (h - tall) / 2, tall * shape, tall}, .gamma = 1};
   }
-  const Part all = painted(s);
+  const Part all = visiblePart(s);
   const bool isBust = is("heads/"), onlyHead = p.head;
   if (isBust && onlyHead) return {.part = {all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, .fades = true};
   if (onlyHead) return {.part = faceIn(p, s, all)};
@@ -125,7 +125,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   const bool reachesLeft = all.x < close;
   const bool reachesRight = all.x + all.width > w - close;
   return {.part = standing,
-          .fades = isBust || endsAtEdge(s, all),
+          .fades = isBust || endsAtWaist(s, all),
           .fadesLeft = reachesLeft,
           .fadesRight = reachesRight,
           .leafy = is("portraits/woses/")};
@@ -169,16 +169,17 @@ std::shared_ptr<SDL_Surface> doubled(const Source& from) {
   std::vector<Light> all(size_t(4 * w * h));
   const auto out = [&](int x, int y) -> Light& { return all[size_t(std::clamp(y, 0, 2 * h - 1) * 2 * w + std::clamp(x, 0, 2 * w - 1))]; };
   const auto difference = [](const Light& a, const Light& b) {
-    const float r = a.r - b.r, g = a.g - b.g, c = a.b - b.b, alpha = a.a - b.a;
-    return 0.0004f + r * r + g * g + c * c + alpha * alpha;
+    constexpr float least = 0.0004f;  // not 0 for equal colours, as mixAlongEdge() divides by it
+    const float red = a.r - b.r, green = a.g - b.g, blue = a.b - b.b, alpha = a.a - b.a;
+    return least + red * red + green * green + blue * blue + alpha * alpha;
   };
-  // Mixes either a with b, or c with d: the two that differ less.
-  const auto along = [&](const Light& a, const Light& b, const Light& c, const Light& d) {
-    const float one = difference(a, b), other = difference(c, d), share = other * other / (one * one + other * other);
-    Light sum = a * (share / 2);
-    sum += b * (share / 2);
-    sum += c * ((1 - share) / 2);
-    sum += d * ((1 - share) / 2);
+  // Mixes all four. Of the pairs a, b and c, d, the one whose colours differ less counts more.
+  const auto mixAlongEdge = [&](const Light& a, const Light& b, const Light& c, const Light& d) {
+    const float ab = difference(a, b), cd = difference(c, d), shareOfAB = cd * cd / (ab * ab + cd * cd);
+    Light sum = a * (shareOfAB / 2);
+    sum += b * (shareOfAB / 2);
+    sum += c * ((1 - shareOfAB) / 2);
+    sum += d * ((1 - shareOfAB) / 2);
     return sum;
   };
   // First come the pixels of the picture itself, then those in the middle of four of them, and at last those between two.
@@ -186,17 +187,17 @@ std::shared_ptr<SDL_Surface> doubled(const Source& from) {
     for (int x = 0; x < w; ++x) out(2 * x, 2 * y) = from.at(x, y);
   for (int y = 0; y < h; ++y)
     for (int x = 0; x < w; ++x)
-      out(2 * x + 1, 2 * y + 1) = along(from.at(x, y), from.at(x + 1, y + 1), from.at(x + 1, y), from.at(x, y + 1));
+      out(2 * x + 1, 2 * y + 1) = mixAlongEdge(from.at(x, y), from.at(x + 1, y + 1), from.at(x + 1, y), from.at(x, y + 1));
   for (int y = 0; y < 2 * h; ++y)
-    for (int x = (y + 1) % 2; x < 2 * w; x += 2) out(x, y) = along(out(x - 1, y), out(x + 1, y), out(x, y - 1), out(x, y + 1));
+    for (int x = (y + 1) % 2; x < 2 * w; x += 2) out(x, y) = mixAlongEdge(out(x - 1, y), out(x + 1, y), out(x, y - 1), out(x, y + 1));
   SDL_Surface* const s = blank(2 * w, 2 * h);
   for (int y = 0; y < s->h; ++y)
     for (int x = 0; x < s->w; ++x) row(s, y)[x] = pack(out(x, y), 1);
   return {s, SDL_FreeSurface};
 }
-/// How far from the side of a picture a tree's leaves end: from 0 to 2 times the width of the soft edge. `down` is how far below the
-/// picture's upper edge that is, as a share of its height.
-float ragged(float down) { return 1 + 0.6f * std::sin(17 * down + 1) + 0.4f * std::sin(41 * down); }
+/// A tree that is cut off at the side of its picture ends in an uneven line, like leaves. Returns how far this line is from the side: from
+/// 0 to 2 times the width of the soft edge. `down` says at which height: 0 is the picture's upper edge, 1 the lower one.
+float endOfLeaves(float down) { return 1 + 0.6f * std::sin(17 * down + 1) + 0.4f * std::sin(41 * down); }
 /// Makes a pixel of a black background transparent.
 Light withoutBlack(const Light& c) {
   if (c.a <= 0) return c;
@@ -205,23 +206,26 @@ Light withoutBlack(const Light& c) {
 }
 /// Cuts a part out of a painting and gives it this size.
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height) {
-  constexpr float fading = 0.14f;  // share of the height
+  constexpr float fading = 0.14f;                         // the lower edge that fades, as a share of the height
+  const float fadingSide = fading / 2 * cut.part.height;  // the width of a side that fades, in pixels of the painting
+  const float pixel = cut.part.height / float(height);    // how many pixels of the painting one pixel of the picture shows
   SDL_Surface* const to = blank(width, height);
   const Source source{&from, 0, 0, from.w, from.h};
-  const float step = cut.part.height / float(height), soft = fading / 2 * cut.part.height;  // soft: the width of a side that fades
+  const auto fadeAtEdges = [&](Light& c, float x, float y) {
+    if (cut.fades) c = c * clamp01((float(height) - y) / (fading * float(height)));
+    const float emptyEdge = cut.leafy ? fadingSide * endOfLeaves(y / float(height)) : 0;  // so near to the side, no leaves are left
+    const float fromLeft = cut.part.x + x * pixel;  // parts whose sides fade are square, so `pixel` is right for their width, too
+    if (cut.fadesLeft) c = c * clamp01((fromLeft - emptyEdge) / fadingSide);
+    if (cut.fadesRight) c = c * clamp01((float(from.w) - fromLeft - emptyEdge) / fadingSide);
+  };
   for (int y = 0; y < to->h; ++y)
     for (int x = 0; x < to->w; ++x) {
-      const float right = float(x) + 0.5f, down = float(y) + 0.5f;  // the middle of the pixel
-      Light c = source.mean(cut.part.x + right * cut.part.width / float(width), cut.part.y + down * step, step);
-      if (cut.fades) c = c * clamp01((float(height - y) - 0.5f) / (fading * float(height)));
-      // How far right this is in the painting. `step` is measured downwards, but only square parts have sides that fade.
-      const float across = cut.part.x + right * step;
-      const float edge = cut.leafy ? soft * ragged(down / float(height)) : 0;
-      if (cut.fadesLeft) c = c * clamp01((across - edge) / soft);
-      if (cut.fadesRight) c = c * clamp01((float(from.w) - across - edge) / soft);
+      const float middleX = float(x) + 0.5f, middleY = float(y) + 0.5f;  // of the pixel
+      Light c = source.mean(cut.part.x + middleX * cut.part.width / float(width), cut.part.y + middleY * pixel, pixel);
+      fadeAtEdges(c, middleX, middleY);
       if (cut.onBlack) c = withoutBlack(c);
       if (tone) c = toned(c, *tone);
-      if (cut.cloth) c = dyed(c, *cut.cloth, down / float(height) - cut.collar);
+      if (cut.cloth) c = dyed(c, *cut.cloth, middleY / float(height) - cut.collar);
       row(to, y)[x] = pack(c, cut.gamma);
     }
   return to;
@@ -249,30 +253,46 @@ std::string fileOf(const Painting& p) {
 /// Makes a landscape a background: dark enough for texts, and fading towards its edges, most of all the lower one. Where the sky is bright,
 /// the window's own background can be seen through it.
 void melt(SDL_Surface& s) {
-  const float w = float(s.w), h = float(s.h), across = std::min(w * 0.22f, h * 0.5f);
-  const auto soft = [](float depth) {
-    const float t = clamp01(depth);
+  const float w = float(s.w), h = float(s.h);
+  const float above = 0.2f * h, below = 0.34f * h, side = std::min(w * 0.22f, h * 0.5f);  // how far from each edge the picture fades
+  const auto soft = [](float share) {                                                     // rises from 0 to 1 without a bend
+    const float t = clamp01(share);
     return t * t * (3 - 2 * t);
   };
-  for (int y = 0; y < s.h; ++y) {
-    const float down = float(y) + 0.5f, rows = soft(down / (0.2f * h)) * soft((h - down) / (0.34f * h));
+  for (int y = 0; y < s.h; ++y)
     for (int x = 0; x < s.w; ++x) {
-      const float at = float(x) + 0.5f, corner = std::hypot(2 * at / w - 1, 2 * down / h - 1);
+      const float right = float(x) + 0.5f, down = float(y) + 0.5f;               // the middle of the pixel
+      const float fromMiddle = std::hypot(2 * right / w - 1, 2 * down / h - 1);  // 1 at the middle of each edge
+      float seen = soft(down / above) * soft((h - down) / below) * soft(right / side) * soft((w - right) / side);
+      seen *= soft((1.35f - fromMiddle) / 0.5f);  // rounds off the corners
+
       std::uint32_t& c = row(&s, y)[x];
       const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
-      const float bright = float(r + 2 * g + b) / 1020, sky = 0.8f * soft((bright - 0.5f) / 0.35f);
-      const float seen = rows * soft(at / across) * soft((w - at) / across) * soft((1.35f - corner) / 0.5f) * (1 - sky);
+      const float bright = float(r + 2 * g + b) / 1020;
+      seen *= 1 - 0.8f * soft((bright - 0.5f) / 0.35f);     // a bright sky
       const auto light = std::uint32_t(225 - 80 * bright);  // 256 would leave a colour as it is
       const auto alpha = std::uint32_t(float(c >> 24) * seen);
       c = alpha << 24 | (r * light >> 8) << 16 | (g * light >> 8) << 8 | b * light >> 8;
     }
-  }
 }
-/// The head with its hair bound up, if the painting's name asks for that; otherwise null.
-std::shared_ptr<SDL_Surface> boundHair(const Painting& p, const SDL_Surface& head) {
+/// The head with its hair tied up, if the painting's name asks for that; otherwise null.
+std::shared_ptr<SDL_Surface> withHairTied(const Painting& p, const SDL_Surface& head) {
   const bool isMan = p.name.find("@crown") != p.name.npos, isWoman = p.name.find("@pins") != p.name.npos;
   if (!isMan && !isWoman) return nullptr;
   return {Skin::bindHair(head, !isMan), SDL_FreeSurface};
+}
+/// Draws the picture that the painting's name asks for. whole: what is in the painting's file.
+SDL_Surface* drawFrom(const SDL_Surface& whole, const Painting& p, int width, int height) {
+  const auto hairTied = withHairTied(p, whole);
+  const SDL_Surface& from = hairTied ? *hairTied : whole;
+  Cut cut = cutOf(p, from, float(width) / float(height));
+  constexpr float collar = 0.68f;  // where clothes begin in a bust, as a share of its height
+  cut.cloth = toneAfter('+', p.name);
+  cut.collar = (collar * float(from.h) - cut.part.y) / cut.part.height;
+  const Tone* const toneOfAll = toneAfter('@', p.name);
+  SDL_Surface* const drawn = cutSharp(from, cut, toneOfAll, width, height);
+  if (p.melts) melt(*drawn);
+  return drawn;
 }
 }  // namespace
 
@@ -283,42 +303,35 @@ bool Paintings::areHere() {
 }
 
 bool Paintings::prepare(const Painting& p) {
-  if (p.isDrawn()) return true;
+  if (p.isDrawnByClient()) return true;
   if (!areHere() || !p) return false;
   const auto file = fileOf(p);
   if (missing.contains(file)) return false;
-  if (icons && file == "icons.png") return true;  // it has been read already
+  if (sheetOfIcons && file == "icons.png") return true;  // it has been read already
   if (!std::filesystem::exists(folder / file)) {
     missing.insert(file);
     return false;
   }
-  return !the<Pictures>().worksInBackground ||
-         the<ResourceLoader>().readInBackground("art/" + file, folder / file, ResourceLoader::PRIORITY_UI);
+  if (!the<Pictures>().worksInBackground) return true;  // drawing() reads the file itself
+  return the<ResourceLoader>().readInBackground("art/" + file, folder / file, ResourceLoader::PRIORITY_UI);
 }
 bool Paintings::isAwaited(const Painting& p) {
   if (!p || !the<Pictures>().worksInBackground) return false;
-  return p.isDrawn() || (areHere() && !missing.contains(fileOf(p)));
+  return p.isDrawnByClient() || (areHere() && !missing.contains(fileOf(p)));
+}
+/// Returns null if the file is missing or damaged.
+std::shared_ptr<SDL_Surface> Paintings::read(const Painting& p) {
+  const bool isIcon = p.name.starts_with(smallIcons);
+  if (isIcon && sheetOfIcons) return sheetOfIcons;  // all small icons are on this one picture
+  const auto file = fileOf(p);
+  const std::shared_ptr<SDL_Surface> whole(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
+  if (!whole) missing.insert(file);
+  if (isIcon) sheetOfIcons = whole;
+  return whole;
 }
 std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, int height) {
-  if (p.isDrawn()) return [=] { return Skin::drawThing(std::string_view(p.name).substr(Painting::drawn.size()), width, height); };
-  const auto file = fileOf(p);
-  const bool isIcon = p.name.starts_with(smallIcons);
-  std::shared_ptr<SDL_Surface> whole = isIcon ? icons : nullptr;
-  if (!whole) whole = {the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface};
-  if (!whole) {
-    missing.insert(file);
-    return [] { return nullptr; };
-  }
-  if (isIcon) icons = whole;
-  return [=] {
-    const auto bound = boundHair(p, *whole);
-    const SDL_Surface& from = bound ? *bound : *whole;
-    Cut cut = cutOf(p, from, float(width) / float(height));
-    constexpr float collar = 0.68f;  // where clothes begin in a bust, as a share of its height
-    cut.cloth = toneAfter('+', p.name);
-    cut.collar = (collar * float(from.h) - cut.part.y) / cut.part.height;
-    SDL_Surface* const drawn = cutSharp(from, cut, toneAfter('@', p.name), width, height);
-    if (p.melts) melt(*drawn);
-    return drawn;
-  };
+  if (p.isDrawnByClient()) return [=] { return Skin::drawThing(std::string_view(p.name).substr(Painting::drawn.size()), width, height); };
+  const auto whole = read(p);
+  if (!whole) return [] { return nullptr; };
+  return [=] { return drawFrom(*whole, p, width, height); };
 }

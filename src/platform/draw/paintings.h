@@ -18,7 +18,7 @@ struct Painting {
   bool melts = false;  // whether its edges fade into what lies behind it, as those of a landscape do
   explicit operator bool() const { return !name.empty(); }
   static constexpr std::string_view drawn = "drawn/";
-  bool isDrawn() const { return name.starts_with(drawn); }
+  bool isDrawnByClient() const { return name.starts_with(drawn); }
   bool isBeing() const { return name.starts_with("heads/") || name.starts_with("portraits/") || name.starts_with("animals/"); }
 };
 
@@ -27,7 +27,7 @@ class Paintings {
  public:
   Paintings();
   bool areHere();  // whether any paintings have been fetched
-  void forget() {  // looks for them anew: they may have come since
+  void forget() {  // looks for all files again, since more may have been fetched
     any.reset();
     missing.clear();
   }
@@ -40,8 +40,9 @@ class Paintings {
   std::function<SDL_Surface*()> drawing(const Painting& painting, int width, int height);
 
  private:
+  std::shared_ptr<SDL_Surface> read(const Painting& painting);  // all small icons are on one sheet, which is read only once
   const std::filesystem::path folder;
   std::optional<bool> any;                     // what areHere() has found
   std::set<std::string, std::less<>> missing;  // files that aren't there, or are damaged
-  std::shared_ptr<SDL_Surface> icons;          // the sheet of small icons
+  std::shared_ptr<SDL_Surface> sheetOfIcons;   // null until the first small icon is needed
 };

@@ -13,9 +13,9 @@ using shapes::row;
 namespace {
 // Eight pixels are worked on at once. Their values lie in two halves, blue with red and green with alpha, so that each has room for a
 // product.
-constexpr int together = 8;
-using Pixels = std::uint32_t __attribute__((vector_size(together * 4)));
-using Half = std::uint16_t __attribute__((vector_size(together * 4)));
+constexpr int groupSize = 8;
+using Pixels = std::uint32_t __attribute__((vector_size(groupSize * 4)));
+using Half = std::uint16_t __attribute__((vector_size(groupSize * 4)));
 struct Wide {
   Half even, odd;
 };
@@ -38,8 +38,10 @@ IN_PLACE void multiply(Wide& values, const Wide& by) {
 /// Copies the alpha of each pixel to all four of its values.
 IN_PLACE void spreadAlpha(Half& alpha, const Wide& values) { alpha = Half(Pixels(values.odd) >> 16 | (Pixels(values.odd) & 0xffff0000)); }
 
+/// `alpha` is that of the front pixels, by spreadAlpha().
 IN_PLACE void blend(Wide& back, Wide& front, const Half& alpha) {
-  front.odd |= Half(Pixels{} + 0xff0000);  // alpha is blended as if it were 255, so an opaque background stays opaque
+  constexpr std::uint32_t fullAlpha = 0xff0000;  // as it lies in `odd`
+  front.odd |= Half(Pixels{} + fullAlpha);       // so the result is opaque wherever the back is
   back = {front.even * alpha + back.even * (255 - alpha), front.odd * alpha + back.odd * (255 - alpha)};
   divideBy255(back.even);
   divideBy255(back.odd);
@@ -65,10 +67,10 @@ template <Put put> IN_PLACE void putGroup(std::uint32_t* to, const std::uint32_t
   write(to, back);
 }
 template <Put put> IN_PLACE void putGroups(std::uint32_t* to, const std::uint32_t* from, int count, const Wide* tint) {
-  for (; count >= together; count -= together, to += together, from += together) putGroup<put>(to, from, tint);
+  for (; count >= groupSize; count -= groupSize, to += groupSize, from += groupSize) putGroup<put>(to, from, tint);
   if (!count) return;
   // The last pixels don't fill a group, and what follows them in memory must stay as it is.
-  std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
+  std::uint32_t lastFrom[groupSize] = {}, lastTo[groupSize] = {};
   std::copy_n(from, count, lastFrom);
   std::copy_n(to, count, lastTo);
   putGroup<put>(lastTo, lastFrom, tint);
@@ -106,12 +108,13 @@ class Stretched {
   Stretched(const SDL_Surface& picture, Rect at, const PictureLook& look) : picture(picture), turned(look.rotation != 0) {
     constexpr float radians = shapes::pi / 180;
     const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
-    const float across = (look.flipped ? -wholePixel : wholePixel) * float(picture.w) / at.width,
-                down = wholePixel * float(picture.h) / at.height;
-    rightX = cos * across;
-    downX = sin * across;
-    rightY = -sin * down;
-    downY = cos * down;
+    const float scaleX = (look.flipped ? -wholePixel : wholePixel) * float(picture.w) / at.width,
+                scaleY = wholePixel * float(picture.h) / at.height;
+    // One pixel to the right on the screen is the step (rightX, rightY) in the picture, and one pixel down is (downX, downY).
+    rightX = cos * scaleX;
+    rightY = -sin * scaleY;
+    downX = sin * scaleX;
+    downY = cos * scaleY;
     // The way from the middle of the picture's place to the middle of the screen's first pixel.
     const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;
     firstX = x * rightX + y * downX + wholePixel * (float(picture.w) - 1) / 2;
@@ -121,14 +124,16 @@ class Stretched {
     const float fromX = firstX + float(left) * rightX + float(y) * downX, fromY = firstY + float(left) * rightY + float(y) * downY;
     for (int i = 0; i < count; ++i) {
       const float x = fromX + float(i) * rightX, y = fromY + float(i) * rightY;
-      const bool inside = x > -wholePixel && y > -wholePixel && x < wholePixel * float(picture.w) && y < wholePixel * float(picture.h);
-      line[size_t(i)] = inside ? at(int(x), int(y)) : 0;
+      // Less than a pixel before the picture, at() still mixes its first pixels in.
+      const bool touchesPicture =
+          x > -wholePixel && y > -wholePixel && x < wholePixel * float(picture.w) && y < wholePixel * float(picture.h);
+      line[size_t(i)] = touchesPicture ? at(int(x), int(y)) : 0;
     }
   }
 
  private:
   static constexpr float wholePixel = 65536;
-  /// The colour at a place, mixed from the four pixels around it.
+  /// The colour at a place, mixed from the four pixels around it. x and y count 65536ths of a pixel.
   std::uint32_t at(int x, int y) const {
     const int i = x >> 16, j = y >> 16;
     const auto u = std::uint32_t(x >> 8 & 255), v = std::uint32_t(y >> 8 & 255);
@@ -143,8 +148,7 @@ class Stretched {
   }
   const SDL_Surface& picture;
   const bool turned;
-  float rightX, rightY;  // the step in the picture for one pixel to the right on the screen
-  float downX, downY;    // the step in the picture for one pixel down on the screen
+  float rightX, rightY, downX, downY;
   float firstX, firstY;  // where the screen's first pixel lies in the picture
 };
 /// The place in whole pixels, at least one wide and one high.
@@ -169,22 +173,28 @@ std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
   std::vector<Streak> streaks;
   for (int y = 0; y < picture.h; ++y) {
     const std::span line(row(&picture, y), size_t(picture.w));
-    for (int x = 0, end = 0; x < picture.w; x = end) {
-      end = int(std::ranges::find_if(line.subspan(size_t(x)), [](std::uint32_t pixel) { return pixel >> 24 != 255; }) - line.begin());
-      const bool isOpaque = end - x >= longEnough;
-      end = std::max(end, x + 1);  // goes on by at least this pixel, even if it isn't opaque
-      const bool isTransparent = !(line[size_t(x)] >> 24);
-      if (isTransparent) continue;
-      const bool canGrow = !streaks.empty() && streaks.back().row == y && !streaks.back().opaque && x <= streaks.back().to + smallGap;
-      if (isOpaque || !canGrow) streaks.push_back({y, x, x, isOpaque});
-      Streak& streak = streaks.back();
-      if (!isOpaque) {
-        // A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group
-        // would take as long as several whole ones.
-        const int groups = (end - streak.from + together - 1) / together;
-        end = std::min(picture.w, streak.from + groups * together);
+    const auto alphaAt = [&](int x) { return line[size_t(x)] >> 24; };
+    for (int x = 0; x < picture.w;) {
+      int opaqueEnd = x;
+      while (opaqueEnd < picture.w && alphaAt(opaqueEnd) == 255) ++opaqueEnd;
+      if (opaqueEnd - x >= longEnough) {
+        streaks.push_back({y, x, opaqueEnd, true});
+        x = opaqueEnd;
+        continue;
       }
-      streak.to = end;
+      if (alphaAt(x) == 0) {
+        ++x;
+        continue;
+      }
+      const bool continuesLast = !streaks.empty() && streaks.back().row == y && !streaks.back().opaque && x <= streaks.back().to + smallGap;
+      if (!continuesLast) streaks.push_back({y, x, x, false});
+      // A streak that is blended consists of whole groups of pixels, even if some of them are opaque or transparent: an incomplete group
+      // would take as long as several whole ones.
+      Streak& blended = streaks.back();
+      const int end = std::max(opaqueEnd, x + 1);  // takes in the short opaque part that begins here, or else one pixel
+      const int length = end - blended.from, groups = (length + groupSize - 1) / groupSize;
+      blended.to = std::min(picture.w, blended.from + groups * groupSize);
+      x = blended.to;
     }
   }
   return streaks;
@@ -202,57 +212,74 @@ static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, in
   const char* const later = reinterpret_cast<const char*>(from) + rows * picture.pitch;
   for (int i = 0; i < count; i += atOnce) __builtin_prefetch(later + 4 * i);
 }
-static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
+/// Draws a picture that keeps its size, by its streaks. `seen` is the part of its place that is drawn.
+static void drawStreaks(SDL_Surface& on, const SDL_Rect& seen, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
                         std::span<const pixels::Streak> streaks) {
   std::vector<std::uint32_t> line;
-  for (auto streak = std::ranges::lower_bound(streaks, to.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
+  for (auto streak = std::ranges::lower_bound(streaks, seen.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
     const int y = place.y + streak->row;
-    if (y >= to.y + to.h) return;
-    const int first = look.flipped ? picture.w - streak->to : streak->from, length = streak->to - streak->from;
-    const int left = std::max(to.x, place.x + first), right = std::min(to.x + to.w, place.x + first + length), count = right - left;
+    if (y >= seen.y + seen.h) return;
+    // Where the streak lies on the screen, and then the part of it that is seen there.
+    const int streakLeft = place.x + (look.flipped ? picture.w - streak->to : streak->from), length = streak->to - streak->from;
+    const int left = std::max(seen.x, streakLeft), right = std::min(seen.x + seen.w, streakLeft + length), count = right - left;
     if (count <= 0) continue;
-    const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;  // where these pixels begin in the picture
-    const std::uint32_t* from = row(&picture, streak->row) + column;
-    fetchAhead(picture, from, count);
-    if (look.flipped) from = mirrored(from, count, line);
-    putRow(row(&on, y) + left, from, count, look, streak->opaque);
+    const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;  // where that part begins in the picture
+    const std::uint32_t* source = row(&picture, streak->row) + column;
+    fetchAhead(picture, source, count);
+    if (look.flipped) source = mirrored(source, count, line);
+    putRow(row(&on, y) + left, source, count, look, streak->opaque);
+  }
+}
+/// Draws a picture that keeps its size. `seen` is the part of its place that is drawn.
+static void drawRows(SDL_Surface& on, const SDL_Rect& seen, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
+                     bool covers) {
+  std::vector<std::uint32_t> line;
+  const int column = look.flipped ? place.x + place.w - seen.x - seen.w : seen.x - place.x;
+  for (int y = seen.y; y < seen.y + seen.h; ++y) {
+    const std::uint32_t* from = row(&picture, y - place.y) + column;
+    fetchAhead(picture, from, seen.w);
+    if (look.flipped) from = mirrored(from, seen.w, line);
+    putRow(row(&on, y) + seen.x, from, seen.w, look, covers);
+  }
+}
+/// Draws a picture that is turned or gets another size.
+static void drawStretched(SDL_Surface& on, const SDL_Rect& seen, const SDL_Surface& picture, Rect place, const PictureLook& look,
+                          bool covers) {
+  const Stretched stretched(picture, place, look);
+  std::vector<std::uint32_t> line(size_t(seen.w));
+  for (int y = seen.y; y < seen.y + seen.h; ++y) {
+    stretched.readRow(seen.x, y, line, seen.w);
+    putRow(row(&on, y) + seen.x, line.data(), seen.w, look, covers);
   }
 }
 void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
                   std::span<const Streak> streaks) {
   const SDL_Rect place = whole(at);
-  SDL_Rect to = place;
-  if (look.rotation != 0) {  // a turned picture reaches beyond its place
-    const int more = int(std::hypot(at.width, at.height) - std::min(at.width, at.height)) / 2 + 1;
-    to = {place.x - more, place.y - more, place.w + 2 * more, place.h + 2 * more};
+  SDL_Rect seen = place;  // what is drawn on
+  if (look.rotation != 0) {
+    const int beyond = int(std::hypot(at.width, at.height) - std::min(at.width, at.height)) / 2 + 1;  // a turned picture needs more room
+    seen = {place.x - beyond, place.y - beyond, place.w + 2 * beyond, place.h + 2 * beyond};
   }
-  if (!SDL_IntersectRect(&to, &clip, &to)) return;
-  const bool isStretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h;
-  if (!streaks.empty() && !isStretched) return drawStreaks(on, to, picture, place, look, streaks);
-  Rect exact{float(place.x), float(place.y), float(place.w), float(place.h)};
-  if (look.rotation != 0) exact = {at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)};  // it needn't lie on whole pixels
-  const Stretched stretched(picture, exact, look);
-  std::vector<std::uint32_t> line(size_t(to.w));
-  for (int y = to.y; y < to.y + to.h; ++y) {
-    const std::uint32_t* from = line.data();
-    if (isStretched) {
-      stretched.readRow(to.x, y, line, to.w);
-    } else {
-      const int column = look.flipped ? place.x + place.w - to.x - to.w : to.x - place.x;
-      from = row(&picture, y - place.y) + column;
-      fetchAhead(picture, from, to.w);
-      if (look.flipped) from = mirrored(from, to.w, line);
-    }
-    putRow(row(&on, y) + to.x, from, to.w, look, covers);
+  if (!SDL_IntersectRect(&seen, &clip, &seen)) return;
+  if (look.rotation != 0) {  // only a turned picture may lie between whole pixels
+    const Rect exact{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)};
+    drawStretched(on, seen, picture, exact, look, covers);
+  } else if (place.w != picture.w || place.h != picture.h) {
+    drawStretched(on, seen, picture, {float(place.x), float(place.y), float(place.w), float(place.h)}, look, covers);
+  } else if (streaks.empty()) {
+    drawRows(on, seen, picture, place, look, covers);
+  } else {
+    drawStreaks(on, seen, picture, place, look, streaks);
   }
 }
 void pixels::drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at) {
+  constexpr bool isOpaque = false;  // the picture has soft edges
   for (const int down : {-1, 1, 0})
     for (const int across : {-1, 1, 0}) {  // the land itself (0, 0) comes last: it covers the soft edges of its mirror images
       const Rect place{at.x + float(across) * (at.width - 1), at.y + float(down) * (at.height - 1), at.width, at.height};
       const bool isUpsideDown = down != 0, isMirrored = across != 0;
       // Half a turn puts the picture upside down, but also mirrors it.
       const PictureLook look{.rotation = isUpsideDown ? 180.f : 0, .flipped = isMirrored != isUpsideDown};
-      draw(on, {0, 0, on.w, on.h}, picture, place, look, false);
+      draw(on, {0, 0, on.w, on.h}, picture, place, look, isOpaque);
     }
 }

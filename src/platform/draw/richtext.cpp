@@ -50,10 +50,7 @@ std::optional<Tag> readTag(std::string_view s) {
   for (skipBlanks(s); !s.empty(); skipBlanks(s)) {
     const auto key = takeUntil(s, [](char c) { return c == '=' || isBlank(c); });
     skipBlanks(s);
-    if (!s.starts_with('=')) {  // a key without a value
-      if (key.empty()) break;
-      continue;
-    }
+    if (!s.starts_with('=')) continue;  // a key without a value
     s.remove_prefix(1);
     tag.values[key] = takeValue(s);
   }
@@ -184,20 +181,25 @@ class Layout {
     float right = x;       // where the last letter ends
     size_t lastBreak = 0;  // the last place until now where the line may be broken
     char32_t former = 0;
-    const auto isLatin = [](char32_t c) { return c > ' ' && c < 0x80; };
-    for (auto rest = s; !rest.empty();) {
-      const size_t begin = s.size() - rest.size();
+    for (size_t begin = 0, end = 0; begin < s.size(); begin = end) {
+      auto rest = s.substr(begin);
       const auto letter = takeLetter(rest);
-      const size_t end = s.size() - rest.size();
-      const bool isInWord = isLatin(former) && isLatin(letter);
-      if (!isInWord && !mayNotBeginLine(letter) && !mayNotEndLine(former)) lastBreak = begin;
+      end = s.size() - rest.size();
+      if (mayBreakBetween(former, letter)) lastBreak = begin;
       former = letter;
       right += fonts.width(s.substr(begin, end - begin), looks.back().letters.size);
-      if (right <= limit + 0.5f) continue;
-      if (lastBreak || x > 0) return lastBreak;
+      const bool fits = right <= limit + 0.5f;
+      if (fits) continue;
+      if (lastBreak) return lastBreak;
+      if (x > 0) return 0;         // the next line has more room
       return begin ? begin : end;  // a word that is longer than a whole line is broken anywhere
     }
     return s.size();
+  }
+  static bool mayBreakBetween(char32_t former, char32_t letter) {
+    const auto isLatin = [](char32_t c) { return c > ' ' && c < 0x80; };
+    const bool isInWord = isLatin(former) && isLatin(letter);
+    return !isInWord && !mayNotBeginLine(letter) && !mayNotEndLine(former);
   }
   void add(std::string_view s) {
     const Look& l = looks.back();
@@ -226,7 +228,8 @@ class Layout {
     block.runs.push_back(std::move(run));
   }
   void breakLine() {
-    float height = first < block.runs.size() ? 0 : float(fonts.lineHeight(looks.back().letters.size));
+    const bool isEmpty = first == block.runs.size();  // an empty line is as high as one with letters
+    float height = isEmpty ? float(fonts.lineHeight(looks.back().letters.size)) : 0;
     for (size_t i = first; i < block.runs.size(); ++i) height = std::max(height, block.runs[i].height);
     for (size_t i = first; i < block.runs.size(); ++i) block.runs[i].y = block.height + (height - block.runs[i].height) / 2;
     lines.push_back({first, block.runs.size(), x, lineAlign});

@@ -23,8 +23,8 @@ void Sprites::Motion::add(const std::string& line) {
   if (frame < 0 || frame >= mostFrames || side < 0 || side >= 8) return;
   if (size_t(frame) >= pieces.size()) pieces.resize(size_t(frame) + 1);
   pieces[size_t(frame)][size_t(side)] = p;
-  constexpr int variants = 6;  // a sheet with more sides than this shows directions, one with fewer shows variants
-  if (side >= variants) turns = true;
+  constexpr int mostVariants = 6;  // the sides in a sheet are either up to 6 variants, or the 8 directions of a figure that turns
+  if (side >= mostVariants) turns = true;
 }
 /// Reads the description of a sheet: its image, and where in that image the pictures of each motion are.
 void Sprites::parse(Sheet& sheet, const std::string& file) const {
@@ -112,28 +112,27 @@ void Sprites::dropUnused() {
   }
 }
 
+/// Which of its `count` pictures a motion shows after `passed` pictures, if it begins again and again.
+static int pictureInTurn(i64 passed, int count, bool backAndForth) {
+  if (!backAndForth || count == 1) return int(passed % count);
+  const int thereAndBack = 2 * count - 2, place = int(passed % thereAndBack);
+  return place < count ? place : thereAndBack - place;
+}
 std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, double age, int direction) {
-  const Motion* first = nullptr;
+  const Motion* motion = nullptr;  // of the first layer that has one: all layers move alike
   for (auto& layer : sprite.layers) {
     if (layer.sheet.empty()) continue;
     const auto& sheet = sheetOf(layer.sheet);
-    if (sheet.image.empty()) return {};
-    if (!first) first = motionOf(sheet, act);
+    if (sheet.image.empty()) return {};  // without one of its sheets, the figure would lack a part
+    if (!motion) motion = motionOf(sheet, act);
   }
-  if (!first) return {};
+  if (!motion) return {};
   constexpr double slowly = 3;  // how many times as slowly a standing figure moves: it only breathes
-  const int count = int(first->pieces.size());
-  const i64 passed = i64(age / (first->duration * (act == Stand ? slowly : 1)) * count);  // pictures since the act began
-  Pose pose{act, 0, direction};
-  if (act == Die) {
-    pose.number = int(std::min<i64>(passed, count - 1));  // the last picture stays
-  } else if (first->backAndForth && count > 1) {
-    const int thereAndBack = 2 * count - 2, place = int(passed % thereAndBack);
-    pose.number = place < count ? place : thereAndBack - place;
-  } else {
-    pose.number = int(passed % count);
-  }
-  return pose;
+  const double duration = motion->duration * (act == Stand ? slowly : 1);
+  const int count = int(motion->pieces.size());
+  const i64 passed = i64(age / duration * count);                                      // pictures since the act began
+  if (act == Die) return Pose{act, int(std::min<i64>(passed, count - 1)), direction};  // the last picture stays
+  return Pose{act, pictureInTurn(passed, count, motion->backAndForth), direction};
 }
 double Sprites::durationOf(const Sprite& sprite, Act act) {
   const auto* motion = sprite ? motionOf(sheetOf(sprite.layers.front().sheet), act) : nullptr;
@@ -171,16 +170,18 @@ std::string Sprites::nameOf(const Sprite& sprite) {
 }
 
 namespace {
-/// Tints a mix of the colour and its grey: the colour keeps the look of the painting, and the grey lets pure colours change, too.
+/// Dyes a colour. Half of the dye goes on the colour itself, which keeps the look of the painting, and half on its grey: a pure red
+/// couldn't become blue otherwise.
 Light tinted(const Light& c, Colour tint) {
   if (!tint.a || c.a <= 0) return c;
-  const float share = float(tint.a) / 255, mean = (float(tint.r) + float(tint.g) + float(tint.b)) / 3;
-  const float grey = 0.3f * c.r + 0.55f * c.g + 0.15f * c.b;
-  const auto one = [&](float own, std::uint8_t wanted) {
-    const float full = (own * 0.55f + grey * 0.45f) * float(wanted) / mean * 1.12f;  // as if the tint had its full strength
-    return std::min(c.a, own + (full - own) * share);
+  constexpr float ofItself = 0.55f, ofGrey = 0.45f, brighter = 1.12f;
+  const float strength = float(tint.a) / 255, mean = (float(tint.r) + float(tint.g) + float(tint.b)) / 3;
+  const float grey = 0.3f * c.r + 0.55f * c.g + 0.15f * c.b;  // as bright as the colour
+  const auto dye = [&](float painted, std::uint8_t wanted) {
+    const float dyed = (painted * ofItself + grey * ofGrey) * float(wanted) / mean * brighter;
+    return std::min(c.a, painted + (dyed - painted) * strength);
   };
-  return {one(c.r, tint.r), one(c.g, tint.g), one(c.b, tint.b), c.a};
+  return {dye(c.r, tint.r), dye(c.g, tint.g), dye(c.b, tint.b), c.a};
 }
 /// Makes glaring colours paler. Jewels are painted in such colours, which look like a fault of the picture at this size.
 Light calmed(Light c) {
@@ -218,18 +219,19 @@ std::vector<Light> blend(const Cuts& cuts, int width, int height) {
         if (sx < -1 || sy < -1 || sx > float(source.width) + 1 || sy > float(source.height) + 1) continue;
         const Light painted = source.mean(sx, sy, across);
         const Light c = tinted(cuts.madeOfLight ? painted : calmed(painted), tint);
-        Light& under = all[size_t(y * width + x)];
+        Light& soFar = all[size_t(y * width + x)];
         if (cuts.madeOfLight || !isShadow(c))
-          under = under.under(c);
-        else if (under.a < c.a)  // each layer holds the shadow of the whole figure: the darkest counts, not their sum
-          under = c;
+          soFar = soFar.under(c);
+        else if (soFar.a < c.a)  // each layer holds the shadow of the whole figure: the darkest counts, not their sum
+          soFar = c;
       }
   return all;
 }
 /// Fills up a pixel with the rim's colour, until it is as opaque as the rim.
 Light rimmed(Light c, Colour rim) {
-  const float missing = std::max(0.f, float(rim.a) / 255 - c.a) / 255;
-  c += {float(rim.r) * missing, float(rim.g) * missing, float(rim.b) * missing, 255 * missing};
+  const float missing = std::max(0.f, float(rim.a) / 255 - c.a);  // how much opacity, from 0 to 1
+  const float by = missing / 255;                                 // the rim has values up to 255, Light has values up to 1
+  c += {float(rim.r) * by, float(rim.g) * by, float(rim.b) * by, 255 * by};
   return c;
 }
 SDL_Surface* draw(const Cuts& cuts, int width, int height) {
@@ -262,6 +264,14 @@ std::vector<size_t> orderOf(const Sprite& sprite, int direction) {
   if (direction == downRight) std::rotate(order.begin(), order.begin() + 1, order.end());  // weapon and shield are both in front
   return order;
 }
+/// A crown that stands on the middle of the hair.
+Cut crownOn(const Cut& head, Colour colour) {
+  const auto crown = finery::crown(colour);
+  const Point hair = finery::topOf(head.source);                // where the crown stands, in the head's picture
+  const Point foot{float(crown->w) / 2, float(crown->h)};       // the same point in the crown's picture
+  const Point toCorner{head.left - hair.x, head.top - hair.y};  // from that point to the corner of the whole figure
+  return {.sheet = crown, .source = {crown.get(), 0, 0, crown->w, crown->h}, .left = foot.x + toCorner.x, .top = foot.y + toCorner.y};
+}
 }  // namespace
 std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, int width, int height) {
   const Rect place = placeOf(sprite, pose);
@@ -269,8 +279,10 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
   std::optional<Cut> head;
   for (const size_t i : orderOf(sprite, pose.direction)) {
     auto& layer = sprite.layers[i];
-    const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
-    const auto picture = p.width ? sheetOf(layer.sheet).picture : nullptr;
+    if (layer.sheet.empty()) continue;
+    const Piece p = pieceOf(layer.sheet, pose);
+    if (!p.width) continue;
+    const auto picture = sheetOf(layer.sheet).picture;
     if (!picture) continue;
     cuts.layers.push_back({.sheet = picture,
                            .source = {picture.get(), p.x, p.y, p.width, p.height},
@@ -279,13 +291,6 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
                            .tint = layer.tint});
     if (i == headLayer) head = cuts.layers.back();
   }
-  if (head && isCrowned(sprite)) {
-    const auto crown = finery::crown(sprite.crown);
-    const Point hair = finery::topOf(head->source);
-    cuts.layers.push_back({.sheet = crown,
-                           .source = {crown.get(), 0, 0, crown->w, crown->h},
-                           .left = head->left - hair.x + float(crown->w) / 2,
-                           .top = head->top - hair.y + float(crown->h)});
-  }
+  if (head && isCrowned(sprite)) cuts.layers.push_back(crownOn(*head, sprite.crown));
   return [cuts = std::move(cuts), width, height] { return draw(cuts, width, height); };
 }

@@ -15,33 +15,33 @@ using namespace sampling;
 static const Service<Tiles> service{Life::Process, 29};
 
 namespace {
-constexpr std::string_view grass = "grassland";
-struct TilesOfGrowth {
+/// A house is too large for one tile: beside its main tile, it has others. x and y lead from the foot of the main tile to that of `tile`.
+struct PartOfHouse {
+  int mainTile, tile, x, y;
+};
+constexpr PartOfHouse partsOfHouses[] = {{209, 208, -32, -16}, {209, 210, 32, -16},  {209, 211, 64, -32},
+                                         {214, 212, -64, -32}, {214, 213, -32, -16}, {214, 215, 32, -16}};
+constexpr std::string_view grassland = "grassland";
+/// A kind of thing on the land, and the tiles of a set of pictures that can show it.
+struct TilesOfThing {
   LandThing what;
   std::string_view set;
   std::vector<int> tiles;
   float scale;  // 1: as large as its picture
 };
-/// A house is too large for one tile, so further ones belong to it. x and y lead from the foot of the first tile to that of the further
-/// one.
-struct FurtherTile {
-  int tile, further, x, y;
-};
-constexpr FurtherTile walls[] = {{209, 208, -32, -16}, {209, 210, 32, -16},  {209, 211, 64, -32},
-                                 {214, 212, -64, -32}, {214, 213, -32, -16}, {214, 215, 32, -16}};
-const std::vector<TilesOfGrowth>& growths() {
+const std::vector<TilesOfThing>& thingsOnLand() {
   using enum LandThing;
-  static const std::vector<TilesOfGrowth> all{{Tree, grass, {252, 253, 254, 255, 248, 249}, 1.25f},
-                                              {Fir, "snowplains", {244, 245, 246, 247}, 1.2f},
-                                              {DeadTree, grass, {244, 245, 246, 247}, 1.1f},
-                                              {Cactus, "cave", {153, 145, 146}, 1.1f},
-                                              {Pillar, "dungeon", {128, 129, 130, 131}, 1.25f},
-                                              {Rock, "cave", {152, 153, 146, 147}, 1},
-                                              {Bush, grass, {120, 122, 123, 116, 117}, 1.1f},
-                                              {Grass, grass, {124, 125, 126}, 1},
-                                              {Pebbles, grass, {129}, 0.9f},
-                                              {Hut, grass, {209, 214}, 1},
-                                              {SnowHut, "snowplains", {209, 214}, 1}};
+  static const std::vector<TilesOfThing> all{{Tree, grassland, {252, 253, 254, 255, 248, 249}, 1.25f},
+                                             {Fir, "snowplains", {244, 245, 246, 247}, 1.2f},
+                                             {DeadTree, grassland, {244, 245, 246, 247}, 1.1f},
+                                             {Cactus, "cave", {153, 145, 146}, 1.1f},
+                                             {Pillar, "dungeon", {128, 129, 130, 131}, 1.25f},
+                                             {Rock, "cave", {152, 153, 146, 147}, 1},
+                                             {Bush, grassland, {120, 122, 123, 116, 117}, 1.1f},
+                                             {Grass, grassland, {124, 125, 126}, 1},
+                                             {Pebbles, grassland, {129}, 0.9f},
+                                             {Hut, grassland, {209, 214}, 1},
+                                             {SnowHut, "snowplains", {209, 214}, 1}};
   return all;
 }
 
@@ -79,9 +79,9 @@ struct Tiles::Land : GroundPictures {
   mutable std::mutex mutex{};               // several threads draw pieces of ground at once
   mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
   void readLists(const std::filesystem::path& folder);  // finds out where the pieces are in the pictures of the sets
-  /// Calls `use` for each piece that a thing consists of, with its set, its foot and its scale. False for a thing without a picture.
   template <class Do> bool eachPiece(const PlacedThing& thing, Do use) const;
-  const SDL_Surface& scaledOnce(const SDL_Surface& from, const Piece& piece, float scale) const;
+  const SDL_Surface& scaledPiece(const SDL_Surface& from, const Piece& piece, float scale) const;
+  static std::shared_ptr<SDL_Surface> scaledCopy(const SDL_Surface& from, const Piece& piece, float scale);
   static void draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top);
   void lightFloors();
   float lightOf(int floor, int x, int y) const;
@@ -92,10 +92,10 @@ struct Tiles::Land : GroundPictures {
 
 Tiles::Tiles() : folder(the<Files>().getWritablePath() / "art"), land(std::make_shared<Land>()) {}
 void Tiles::Land::readLists(const std::filesystem::path& folder) {
-  for (auto& growth : growths()) {
-    const auto [set, fresh] = sets.try_emplace(std::string(growth.set));
-    if (!fresh) continue;  // many things share a set
-    std::ifstream in(folder / text("tileset_%s.txt", growth.set));
+  for (auto& kind : thingsOnLand()) {
+    const auto [set, fresh] = sets.try_emplace(std::string(kind.set));
+    if (!fresh) continue;  // many kinds share a set
+    std::ifstream in(folder / text("tileset_%s.txt", kind.set));
     for (std::string line; std::getline(in, line);) {
       int n;
       Piece p;
@@ -113,30 +113,33 @@ std::shared_ptr<const GroundPictures> Tiles::pictures() {
   return state == Here ? land : nullptr;
 }
 void Tiles::read() {
-  bool all = true;
+  auto& loader = the<ResourceLoader>();
+  bool waits = false;
   for (auto& [name, set] : land->sets) {
     if (set.picture) continue;
     const std::string file = text("tilesets/tileset_%s.png", name), key = "art/" + file;
-    if (the<Pictures>().worksInBackground && !the<ResourceLoader>().readInBackground(key, folder / file, ResourceLoader::PRIORITY_MAP)) {
-      all = false;
+    const bool isReady = !the<Pictures>().worksInBackground || loader.readInBackground(key, folder / file, ResourceLoader::PRIORITY_MAP);
+    if (!isReady) {
+      waits = true;
       continue;
     }
-    set.picture = {the<ResourceLoader>().takeOrRead(key, folder / file), SDL_FreeSurface};
-    if (!set.picture) {  // a set is damaged: all things are drawn by code instead
-      state = None;
+    set.picture = {loader.takeOrRead(key, folder / file), SDL_FreeSurface};
+    const bool isDamaged = !set.picture;
+    if (isDamaged) {
+      state = None;  // all things are drawn by code instead
       return;
     }
   }
-  if (all) {
-    land->lightFloors();
-    state = Here;
-  }
+  if (waits) return;
+  land->lightFloors();
+  state = Here;
 }
 
+/// Calls `use` for each piece that a thing consists of, with its set, its foot and its scale. Returns false if the thing has no picture.
 template <class Do> bool Tiles::Land::eachPiece(const PlacedThing& thing, Do use) const {
-  const auto growth = std::ranges::find(growths(), thing.what, &TilesOfGrowth::what);
-  if (growth == growths().end()) return false;
-  const Set& set = sets.find(growth->set)->second;
+  const auto kind = std::ranges::find(thingsOnLand(), thing.what, &TilesOfThing::what);
+  if (kind == thingsOnLand().end()) return false;
+  const Set& set = sets.find(kind->set)->second;
   const auto put = [&](int tile, float x, float y, float scale) {
     const auto piece = set.pieces.find(tile);
     if (piece == set.pieces.end()) return false;
@@ -144,21 +147,21 @@ template <class Do> bool Tiles::Land::eachPiece(const PlacedThing& thing, Do use
     return true;
   };
   const auto anyNumber = size_t(thing.dice * 9973);  // dice is only from 0 to 1
-  const int tile = growth->tiles[anyNumber % growth->tiles.size()];
-  if (!isHouse(thing.what)) {
-    constexpr float steps = 4;   // there are only a few sizes, as each is kept
-    constexpr float usual = 70;  // the side of most things
-    const float size = growth->scale * std::clamp(thing.side / usual, 0.8f, 1.25f);
-    return put(tile, 0, 0, std::round(size * steps) / steps);
+  const int tile = kind->tiles[anyNumber % kind->tiles.size()];
+  if (isHouse(thing.what)) {  // it isn't scaled, so that no joint shows between its tiles
+    for (auto& part : partsOfHouses)
+      if (part.mainTile == tile) put(part.tile, float(part.x), float(part.y), 1);
+    return put(tile, 0, 0, 1);
   }
-  for (auto& wall : walls)  // the house's further tiles; they aren't scaled, so that no joint shows
-    if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
-  return put(tile, 0, 0, 1);
+  constexpr float steps = 4;   // there are only a few sizes, as each is kept
+  constexpr float usual = 70;  // the side of most things
+  const float size = kind->scale * std::clamp(thing.side / usual, 0.8f, 1.25f);
+  return put(tile, 0, 0, std::round(size * steps) / steps);
 }
 bool Tiles::Land::drawThing(SDL_Surface* on, const PlacedThing& thing) const {
   return eachPiece(thing, [&](const Set& set, const Piece& piece, float footX, float footY, float scale) {
     const float left = footX - float(piece.footX) * scale, top = footY - float(piece.footY) * scale;
-    draw(on, scaledOnce(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
+    draw(on, scaledPiece(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
   });
 }
 std::optional<GroundArea> Tiles::Land::placeOf(const PlacedThing& thing) const {
@@ -170,22 +173,30 @@ std::optional<GroundArea> Tiles::Land::placeOf(const PlacedThing& thing) const {
   if (all.isEmpty()) return {};
   return GroundArea{all.x, all.y, all.width, all.height};
 }
-const SDL_Surface& Tiles::Land::scaledOnce(const SDL_Surface& from, const Piece& p, float scale) const {
-  constexpr float gamma = 0.88f, fading = 24;  // fading: pixels
-  constexpr std::uint32_t solid = 230;         // a lower alpha is a shadow, which fades at the right edge: the pictures cut it off
+/// The piece at that scale. It is made when it is first needed, and then kept.
+const SDL_Surface& Tiles::Land::scaledPiece(const SDL_Surface& from, const Piece& piece, float scale) const {
   std::lock_guard lock(mutex);
-  auto& picture = scaled[{&p, scale}];
-  if (picture) return *picture;
-  const Source source{&from, p.x, p.y, p.width, p.height};
-  const float width = float(p.width) * scale, height = float(p.height) * scale;
-  picture = {blank(int(width), int(height)), SDL_FreeSurface};
-  for (int j = 0; j < picture->h; ++j)
-    for (int i = 0; i < picture->w; ++i) {
+  auto& kept = scaled[{&piece, scale}];
+  if (!kept) kept = scaledCopy(from, piece, scale);
+  return *kept;
+}
+/// Copies a piece at that scale, a little brighter. The pictures cut shadows off at their right edge, so shadows fade out there.
+std::shared_ptr<SDL_Surface> Tiles::Land::scaledCopy(const SDL_Surface& from, const Piece& piece, float scale) {
+  constexpr float gamma = 0.88f;                // below 1, which makes the piece brighter
+  constexpr float fading = 24;                  // how many pixels before the edge shadows begin to fade
+  constexpr std::uint32_t leastOfThings = 230;  // a pixel with a lower alpha belongs to a shadow
+  const Source source{&from, piece.x, piece.y, piece.width, piece.height};
+  const float width = float(piece.width) * scale, height = float(piece.height) * scale;
+  std::shared_ptr<SDL_Surface> copy{blank(int(width), int(height)), SDL_FreeSurface};
+  for (int j = 0; j < copy->h; ++j)
+    for (int i = 0; i < copy->w; ++i) {
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
-      const std::uint32_t alpha = c >> 24, most = std::uint32_t((width - float(i)) * 255 / fading);
-      row(picture.get(), j)[i] = (c & 0xffffff) | (alpha < solid ? std::min(alpha, most) : alpha) << 24;
+      std::uint32_t alpha = c >> 24;
+      const bool isShadow = alpha < leastOfThings;
+      if (isShadow) alpha = std::min(alpha, std::uint32_t((width - float(i)) * 255 / fading));
+      row(copy.get(), j)[i] = (c & 0xffffff) | alpha << 24;
     }
-  return *picture;
+  return copy;
 }
 void Tiles::Land::draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top) {
   for (int j = std::max(0, -top); j < picture.h && top + j < on->h; ++j)
@@ -205,8 +216,8 @@ void Tiles::Land::lightFloors() {
 }
 float Tiles::Land::lightOf(int floor, int x, int y) const {
   constexpr int firstFloor = 16;
-  constexpr float usual = 76;  // how light the floors are on average
-  const auto& set = sets.find(grass)->second;
+  constexpr float usual = 76;                      // how light the floors are on average
+  const auto& set = sets.find(grassland)->second;  // the floors are among its pieces
   const auto piece = set.pieces.find(firstFloor + floor);
   if (piece == set.pieces.end()) return 1;
   const auto& p = piece->second;
@@ -214,7 +225,8 @@ float Tiles::Land::lightOf(int floor, int x, int y) const {
   if (sx >= set.picture->w || sy >= set.picture->h) return 1;
   const std::uint32_t c = row(set.picture.get(), sy)[sx];
   if (!(c >> 24)) return 1;
-  return 0.45f + 0.55f * (0.3f * float(c >> 16 & 255) + 0.55f * float(c >> 8 & 255) + 0.15f * float(c & 255)) / usual;
+  constexpr float contrast = 0.55f;  // how much of the floor's light and dark spots is left
+  return 1 - contrast + contrast * (0.3f * float(c >> 16 & 255) + 0.55f * float(c >> 8 & 255) + 0.15f * float(c & 255)) / usual;
 }
 /// How light the bare ground is at a pixel. The ground consists of diamonds side by side, each of which shows one of the plain floors by
 /// chance.

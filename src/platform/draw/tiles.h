@@ -10,12 +10,12 @@ class Tiles {
  public:
   Tiles();
   std::shared_ptr<const GroundPictures> pictures();  // begins to read them; null until all of them are there
-  void forget() {                                    // looks for the pictures anew if there were none
+  void lookAgain() {                                 // for pictures, if there were none before
     if (state == None) state = Unknown;
   }
-  /// Has the pictures read beside the main thread. Returns false until all of them are. Returns true also if there are none, or if one is
-  /// damaged.
-  bool readInBackground() { return pictures() || state != Coming; }
+  /// Whether all pictures are read. Until then, each call goes on having them read beside the main thread. Returns true also if there are
+  /// none, or if one is damaged.
+  bool areReady() { return pictures() || state != Coming; }
 
  private:
   struct Land;

@@ -28,7 +28,8 @@ static std::string fileOf(const std::string& path) {
 }
 
 void AudioPlayerManager::openDevice() {
-  if (std::exchange(isOpen, true)) return;
+  if (isOpen) return;
+  isOpen = true;
   const auto open = [] {  // always 16 bits in stereo: SDL converts it for devices that take something else
     return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudioDevice(samplesPerSecond, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0;
   };
@@ -72,25 +73,27 @@ void AudioPlayerManager::resumeBackgroundMusic() {
   updateMusic(noTime);
 }
 void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
-  wanted = {};
+  wanted = {};  // updateMusic() now fades the music out
   musicPath.clear();
-  if (releaseData) endMusic();
+  if (releaseData) endMusic();  // otherwise it fades out
 }
 void AudioPlayerManager::updateMusic(double delta) {
-  const bool isIdle = !musicData && (musicRests || wanted == playing);
+  const bool mustChange = wanted != playing;
+  const bool isIdle = !musicData && (musicRests || !mustChange);
   if (isIdle) return;
-  const bool hasEnd = audiblePart && audiblePart->to > 0;
-  const bool isOver = hasEnd && Mix_GetMusicPosition(musicData) >= audiblePart->to - fade;
-  const bool stays = !musicRests && wanted == playing && !isOver;
+  const bool repeatsPart = audiblePart && audiblePart->to > 0;
+  const bool isAtEnd = repeatsPart && Mix_GetMusicPosition(musicData) >= audiblePart->to - fade;
+  const bool fadesOut = musicRests || mustChange || isAtEnd;
   constexpr double longest = 0.05;  // seconds: while a map loads, a frame takes longer, and the volume would jump, with a click
   const double step = fade > 0 ? std::min(delta, longest) / fade : 1;
-  musicShare = audiblePart ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
+  const bool isAudiblePartKnown = audiblePart.has_value();  // until it is, the piece is silent
+  musicShare = isAudiblePartKnown ? std::clamp(musicShare + (fadesOut ? -step : step), 0., 1.) : 0;
   const bool hasFaded = musicShare <= 0;
-  if (hasFaded && wanted != playing) {
+  if (hasFaded && mustChange) {
     endMusic();
     beginMusic();
-  } else if (hasFaded && isOver) {
-    Mix_SetMusicPosition(audiblePart->from);  // plays it again
+  } else if (hasFaded && isAtEnd) {
+    Mix_SetMusicPosition(audiblePart->from);
   }
   if (!musicData) return;
   if (musicRests && hasFaded)
@@ -99,9 +102,9 @@ void AudioPlayerManager::updateMusic(double delta) {
     Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
 }
-/// Finds the audible part of the music that plays. This runs beside the main thread: it reads many places of the piece, and takes longer
-/// than a frame.
-void AudioPlayerManager::findAudiblePart() {
+/// Plays the audible part of the music that has begun. Finding that part takes longer than a frame, as many places of the piece are read
+/// for it. So this is done beside the main thread, and the part plays as soon as it is found.
+void AudioPlayerManager::playAudiblePart() {
   if (const auto known = knownParts.find(playing.file); known != knownParts.end()) return playPart(known->second);
   const auto part = std::make_shared<AudiblePart>();
   worker.run([part, file = playing.file] { *part = findAudible(file); },
@@ -125,9 +128,9 @@ void AudioPlayerManager::beginMusic() {
   openDevice();
   musicData = Mix_LoadMUS(playing.file.c_str());
   if (!musicData) return log_error(text("%s can't be played: %s", playing.file, Mix_GetError()));
-  Mix_VolumeMusic(0);
+  Mix_VolumeMusic(0);  // updateMusic() raises the volume once the audible part is known
   Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
-  findAudiblePart();
+  playAudiblePart();
 }
 void AudioPlayerManager::endMusic() {
   const bool wasHeard = audiblePart.has_value();  // until this part is known, the piece is silent
@@ -143,7 +146,7 @@ void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
 }
 bool AudioPlayerManager::isBackgroundMusicPlaying() const { return musicData && !musicRests && !wanted.file.empty() && Mix_PlayingMusic(); }
 
-void AudioPlayerManager::forget() {
+void AudioPlayerManager::findFilesAnew() {
   loaded.clear();
   wanted.file = fileOf(musicPath);  // if this is another file now, updateMusic() changes to it
 }
@@ -156,7 +159,7 @@ static std::shared_ptr<const Samples> readSound(const std::string& file) {
   if (!chunk) return {};
   Samples sound(chunk->alen / sizeof(Samples::value_type));
   std::memcpy(sound.data(), chunk->abuf, sound.size() * sizeof(Samples::value_type));
-  level(sound);
+  normalise(sound);
   return std::make_shared<const Samples>(std::move(sound));
 }
 void AudioPlayerManager::load(int at, const std::string& file) {
@@ -169,9 +172,11 @@ void AudioPlayerManager::load(int at, const std::string& file) {
       [this, sound, at, file, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
         constexpr size_t most = 64;
         if (loaded.size() >= most) loaded.clear();  // sounds that still play stay in memory: their voices hold them
-        loaded[path] = *sound;
+        loaded[path] = *sound;                      // null for a damaged file, which isn't read again
         if (!*sound) log_error(text("%s can't be played", file));
-        if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;
+        // While the file was read, the voice has played silence. Now another sound may have the voice, or the silence was stopped.
+        const bool isStillWanted = voices[size_t(at)].handle == handle && Mix_Playing(at);
+        if (!isStillWanted) return;
         if (*sound)
           playToned(at, *sound);
         else

@@ -22,11 +22,11 @@ class AudioPlayerManager {
   void playBackgroundMusic(const std::string& path, bool loop);
   void pauseBackgroundMusic();
   void resumeBackgroundMusic();
-  void stopBackgroundMusic(bool releaseData);
+  void stopBackgroundMusic(bool releaseData);    // true: at once; otherwise it fades out
   void setBackgroundMusicVolume(double volume);  // 0 to 1
   double getBackgroundMusicVolume() const { return musicVolume; }
   bool isBackgroundMusicPlaying() const;
-  void forget();  // looks for all files anew, after tools/art has fetched better ones
+  void findFilesAnew();  // after tools/art has fetched better ones
   void setFadeEnabled(bool enable, double seconds) { fade = enable ? seconds : 0; }
   void updateMusic(double delta);  // called each frame: fades a piece out before the next one begins
 
@@ -73,7 +73,7 @@ class AudioPlayerManager {
   void play(int at, Data samples, bool loop);
   void setVoiceVolume(int at);
   void beginMusic();
-  void findAudiblePart();
+  void playAudiblePart();
   void playPart(AudiblePart part);
   void endMusic();
   template <class F> void forGroup(int group, F&& f);

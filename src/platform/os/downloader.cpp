@@ -21,8 +21,8 @@ struct Downloader::Shared {
   std::atomic<int> running = 0;  // files that are being loaded
 };
 
-/// While a file is being loaded, its name has this ending and the client's process number, so that two clients in one folder never write to
-/// the same file.
+/// While a file is being loaded, it is called NAME.PROCESS.part. PROCESS is the client's process number, so that two clients in one folder
+/// never write to the same file.
 static constexpr std::string_view ending = ".part";
 static std::string partOf(const std::filesystem::path& file) { return text("%s.%s%s", file.string(), ::getpid(), ending); }
 void Downloader::removeRemains(const std::filesystem::path& folder) {
@@ -30,8 +30,8 @@ void Downloader::removeRemains(const std::filesystem::path& folder) {
   std::vector<std::filesystem::path> remains;
   walkFolder(folder, [&](auto& entry) {
     if (entry.path().extension() != ending) return;
-    const auto client = toNumber(entry.path().stem().extension().string().erase(0, 1));  // its process number
-    const bool isRunning = client && ::kill(pid_t(*client), 0) == 0;                     // signal 0 only asks
+    const auto process = toNumber(entry.path().stem().extension().string().erase(0, 1));  // without the dot before it
+    const bool isRunning = process && ::kill(pid_t(*process), 0) == 0;                    // signal 0 only asks
     if (!isRunning) remains.push_back(entry.path());
   });
   for (auto& file : remains) std::filesystem::remove(file, none);
@@ -56,7 +56,7 @@ class FileTransfer : public Transfer {
     std::error_code error;
     // The file may have come in an earlier run, which ended before it could be recorded.
     if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {
-      report({.path = file.path, .ret = true, .size = i64(std::filesystem::file_size(file.path, error)), .md5 = file.md5});
+      report({.path = file.path, .arrived = true, .size = i64(std::filesystem::file_size(file.path, error)), .md5 = file.md5});
       return false;
     }
     std::filesystem::create_directories(file.path.parent_path(), error);
@@ -101,12 +101,12 @@ class FileTransfer : public Transfer {
     return bytes.size();
   }
   void end(const char* error) override {
-    Downloaded out{.path = file.path, .ret = false, .size = size, .md5 = sum.digits(), .error = error ? error : "", .unsaved = unsaved};
+    Downloaded out{.path = file.path, .arrived = false, .size = size, .md5 = sum.digits(), .error = error ? error : "", .unsaved = unsaved};
     if (!error && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
     if (!error && !isWhole()) out.error = "incomplete: " + file.path.string();
     if (out.error.empty()) {
-      out.ret = moveIntoPlace(fd, part, file.path);
-      if (!out.ret) {
+      out.arrived = moveIntoPlace(fd, part, file.path);
+      if (!out.arrived) {
         out.error = "can't be saved: " + file.path.string();
         out.unsaved = true;
       }

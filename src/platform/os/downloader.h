@@ -14,7 +14,7 @@ struct Download {
 };
 struct Downloaded {
   std::filesystem::path path{};  // the path of its Download
-  bool ret = false;              // whether the file is there now
+  bool arrived = false;          // whether the file is there now
   i64 size = 0;
   std::string md5{}, error{};
   bool unsaved = false;  // the file couldn't be written: the fault is the disk's, not the network's

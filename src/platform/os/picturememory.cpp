@@ -23,7 +23,7 @@ struct Spare {
 };
 constinit std::mutex sparing;
 constinit std::array<Spare, 16> spares{};
-constinit size_t oldest = 0;  // counts up; the remainder is the place of the block that was kept longest
+constinit size_t oldest = 0;  // the index in `spares` that was filled longest ago
 void* takeSpare(size_t size) {
   constexpr size_t page = 4 << 10;
   const std::lock_guard lock(sparing);
@@ -43,8 +43,8 @@ void giveBack(void* block) {
   Spare toFree{block, malloc_usable_size(block)};
   if (toFree.room >= large && toFree.room < huge) {  // keeps this block, and frees the one that was kept longest
     const std::lock_guard lock(sparing);
-    std::swap(toFree, spares[oldest % spares.size()]);
-    ++oldest;
+    std::swap(toFree, spares[oldest]);
+    oldest = (oldest + 1) % spares.size();
   }
   std::free(toFree.block);
 }

@@ -31,6 +31,7 @@ SDL_Surface* ResourceLoader::takeOrRead(const std::string& name, const std::file
   if (!pixels) log_error(text("%s can't be shown: %s", file.string(), IMG_GetError()));
   return pixels;
 }
+/// Forgets all pictures that wait to be made or to be shown. Those that are being made right now stay.
 void ResourceLoader::clearScene() {
   std::lock_guard lock(queue->mutex);
   for (auto& wishes : queue->wishes) {

@@ -17,6 +17,20 @@ class HighPass {
   const double keeps;
   double result = 0, lastSample = 0;
 };
+/// Weakens high tones: coins and blades ring there, and are heard hundreds of times.
+class Softener {
+ public:
+  double pass(double sample) {
+    constexpr double lowPass = 0.4;    // lets tones below 4 kHz pass
+    constexpr double highShare = 0.4;  // what is left of higher tones
+    low += lowPass * (sample - low);
+    const double high = sample - low;
+    return low + highShare * high;
+  }
+
+ private:
+  double low = 0;
+};
 /// How loud the loudest moment is, 0 to 1. Deep tones count for less, as they do to the ear.
 double loudnessOf(const Samples& sound) {
   HighPass ear(0.99);
@@ -51,28 +65,24 @@ void centre(Samples& sound) {
 }
 }  // namespace
 
-void level(Samples& sound) {
+void normalise(Samples& sound) {
   constexpr double wanted = 0.12;          // the loudness that all sounds get
   constexpr double mostGain = 64;          // as footsteps need it, which are recorded very softly
   constexpr double highest = 1.5 * 32767;  // no peak may be higher before rounded() softens it
-  // The lengths of the fades at both ends: some files break off in the middle of a tone.
-  constexpr double fadeIn = 0.004 * samplesPerSecond, fadeOut = 0.05 * samplesPerSecond;
-  constexpr double lowPass = 0.4;    // lets tones below 4 kHz pass
-  constexpr double highShare = 0.4;  // what is left of higher tones, since coins and blades ring there, and are heard hundreds of times
   centre(sound);
   removeRumble(sound);
   double peak = 1;
   for (auto s : sound) peak = std::max(peak, std::abs(double(s)));
   const double gain = std::min({wanted / std::max(loudnessOf(sound), 1e-6), mostGain, highest / peak});
+
+  // The lengths of the fades at both ends: some files break off in the middle of a tone.
+  constexpr double fadeIn = 0.004 * samplesPerSecond, fadeOut = 0.05 * samplesPerSecond;
   const size_t frames = sound.size() / sides;
-  std::array<double, sides> lowTones{};
+  std::array<Softener, sides> softeners;
   for (size_t i = 0; i < sound.size(); ++i) {
     const size_t frame = i / sides;
     const double fade = std::min({1., double(frame) / fadeIn, double(frames - 1 - frame) / fadeOut});
-    double& low = lowTones[i % sides];
-    low += lowPass * (sound[i] - low);
-    const double high = sound[i] - low;
-    sound[i] = std::int16_t(rounded((low + highShare * high) * gain) * fade);
+    sound[i] = std::int16_t(rounded(softeners[i % sides].pass(sound[i]) * gain) * fade);
   }
 }
 

@@ -6,7 +6,7 @@ using Samples = std::vector<std::int16_t>;
 constexpr int samplesPerSecond = 44100;
 
 /// Makes sounds from many sources alike: in the middle between left and right, equally loud, and without a click at either end.
-void level(Samples& sound);
+void normalise(Samples& sound);
 /// The beginning of the sound, which dies away within these seconds; all of it if it is shorter.
 Samples shortened(double seconds, const Samples& sound);
 /// The sound played `speed` times as fast, and so higher.

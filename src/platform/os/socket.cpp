@@ -60,7 +60,8 @@ class Line : public std::enable_shared_from_this<Line> {
  private:
   void wakeThread() {
     const std::uint64_t one = 1;
-    if (::write(wake, &one, sizeof one) < 0) return;  // the thread is awake already
+    // This fails only if the thread has been woken already.
+    [[maybe_unused]] const auto written = ::write(wake, &one, sizeof one);
   }
   void reportLater(int code, std::string message = {}) {  // the main thread calls `report`
     std::lock_guard lock(mutex);
@@ -78,7 +79,7 @@ class Line : public std::enable_shared_from_this<Line> {
     const int end = talk(socket);
     connected = false;
     ::close(socket);
-    reportLater(end, nonsense);
+    reportLater(end, serverFault);
   }
   /// Tries the host's addresses one after the other. Returns the connected socket, or -1.
   int connectTo(const std::string& host, i64 port) {
@@ -106,12 +107,16 @@ class Line : public std::enable_shared_from_this<Line> {
     ::close(socket);
     return -1;
   }
-  /// To be called right after connect(), whose errno says whether there is anything to wait for. Returns the number of the error, or 0.
+  /// To be called right after connect(), whose errno says whether there is anything to wait for. Returns the number of the error; 0 if
+  /// there is none, or if drop() has ended the wait.
   int awaitConnection(int socket, int milliseconds) {
-    pollfd watched[] = {{socket, POLLOUT, 0}, {wake, POLLIN, 0}};
-    hasTimedOut = errno == EINPROGRESS && ::poll(watched, 2, milliseconds) == 0;
-    if (hasTimedOut) return ETIMEDOUT;
+    hasTimedOut = false;
     if (errno != EINPROGRESS) return errno;
+    pollfd watched[] = {{socket, POLLOUT, 0}, {wake, POLLIN, 0}};
+    const int answered = ::poll(watched, 2, milliseconds);
+    if (answered < 0) return errno;
+    hasTimedOut = answered == 0;
+    if (hasTimedOut) return ETIMEDOUT;
     int problem = 0;
     socklen_t size = sizeof problem;
     ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size);
@@ -120,29 +125,21 @@ class Line : public std::enable_shared_from_this<Line> {
 
   /// Sends and receives until the connection ends. Returns the code that says why it has ended.
   int talk(int socket) {
-    auto lastRound = Time::now(), lastSign = lastRound;  // lastSign: when the last sign of life was sent
     const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };
+    auto lastRound = Time::now(), lastSignOfLife = lastRound;
     double silence = 0;  // seconds without a byte from the server; time in which the computer slept doesn't count
     std::string arrived, leaving;
     while (!dropped) {
-      if (since(lastSign) >= interval) {
-        lastSign = Time::now();
-        leaving += frames::pack("");
-      }
       silence += std::min(since(lastRound), 1.);
       lastRound = Time::now();
       if (silence >= timeout) return GameSocket::TimedOut;
-      {
-        std::lock_guard lock(mutex);
-        leaving += std::exchange(outgoing, {});
+
+      if (since(lastSignOfLife) >= interval) {
+        lastSignOfLife = Time::now();
+        leaving += frames::pack("");
       }
-      if (!leaving.empty()) {
-        const auto n = ::send(socket, leaving.data(), leaving.size(), MSG_NOSIGNAL);
-        if (n > 0)
-          leaving.erase(0, size_t(n));
-        else if (errno != EAGAIN)
-          return GameSocket::Closed;
-      }
+      if (!sendWaiting(socket, leaving)) return GameSocket::Closed;
+
       const auto wanted = short(leaving.empty() ? POLLIN : POLLIN | POLLOUT);
       pollfd watched[] = {{socket, wanted, 0}, {wake, POLLIN, 0}};
       const pollfd &server = watched[0], &woken = watched[1];
@@ -150,6 +147,7 @@ class Line : public std::enable_shared_from_this<Line> {
       std::uint64_t ignored;
       if (woken.revents && ::read(wake, &ignored, sizeof ignored) < 0) return GameSocket::Closed;
       if (!server.revents) continue;
+
       char buffer[16384];
       const auto n = ::recv(socket, buffer, sizeof buffer, 0);
       if (n == 0 || (n < 0 && errno != EAGAIN)) return GameSocket::Closed;
@@ -161,6 +159,19 @@ class Line : public std::enable_shared_from_this<Line> {
     }
     return GameSocket::Closed;
   }
+  /// Adds what the main thread wants to send to `leaving`, and sends as much of it as the network takes now. False if the connection has
+  /// ended.
+  bool sendWaiting(int socket, std::string& leaving) {
+    {
+      std::lock_guard lock(mutex);
+      leaving += std::exchange(outgoing, {});
+    }
+    if (leaving.empty()) return true;
+    const auto sent = ::send(socket, leaving.data(), leaving.size(), MSG_NOSIGNAL);
+    if (sent <= 0) return errno == EAGAIN;
+    leaving.erase(0, size_t(sent));
+    return true;
+  }
   /// Reports each whole message that has arrived. False if the server has sent nonsense: it isn't known then where the next message begins.
   bool reportMessages(std::string& arrived) {
     try {
@@ -168,7 +179,7 @@ class Line : public std::enable_shared_from_this<Line> {
         if (!message->empty()) reportLater(GameSocket::Arrived, std::move(*message));
       return true;
     } catch (const Error& e) {
-      nonsense = e.what();
+      serverFault = e.what();
       return false;
     }
   }
@@ -182,7 +193,7 @@ class Line : public std::enable_shared_from_this<Line> {
   std::mutex mutex;
   std::string outgoing;      // bytes to send, added by the main thread
   std::string connectError;  // why the attempt to connect has failed
-  std::string nonsense;      // what was wrong with the server's bytes; empty if nothing was
+  std::string serverFault;   // what was wrong with the server's bytes; empty if nothing was
 };
 
 class TcpSocket : public GameSocket {

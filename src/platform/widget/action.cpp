@@ -42,7 +42,7 @@ void RunningAction::begin(Widget& w) {
   const auto& n = *action.node;
   begun = true;
   elapsed = 0;
-  at = 0;
+  finished = 0;
   inner.clear();
   for (auto& part : n.parts) inner.emplace_back(part);
   from = startOf(n.kind, w);
@@ -68,8 +68,8 @@ std::optional<double> RunningAction::step(Widget& w, double delta) {
     case Action::Kind::Call: n.fn(); return delta;
     case Action::Kind::Show: w.visible = n.to > 0; return delta;
     case Action::Kind::Sequence:
-      for (; at < inner.size(); ++at) {
-        const auto left = inner[at].step(w, delta);
+      for (; finished < inner.size(); ++finished) {
+        const auto left = inner[finished].step(w, delta);
         if (!left) return {};
         delta = *left;
       }
@@ -86,8 +86,9 @@ std::optional<double> RunningAction::step(Widget& w, double delta) {
     case Action::Kind::Repeat: {
       const auto left = inner[0].step(w, delta);
       if (!left) return {};
-      ++at;
-      if (n.times && int(at) >= n.times) return left;
+      ++finished;
+      const bool isForever = !n.times;
+      if (!isForever && int(finished) >= n.times) return left;
       inner[0].begun = false;
       return {};  // the next round begins with the next frame: an action that takes no time would go on for ever in this one
     }

@@ -45,6 +45,6 @@ class RunningAction {
   bool begun = false;
   double elapsed = 0;
   double from = 0, fromY = 0;  // the value that changes, as it was when the action began; for a movement x and y
-  size_t at = 0;               // the step of a sequence that runs, or how often an action was repeated
+  size_t finished = 0;         // how many parts of a sequence, or rounds of a repeated action, have ended
   std::vector<RunningAction> inner;
 };

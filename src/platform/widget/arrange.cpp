@@ -42,34 +42,48 @@ static Line allLines(const Widget& w) {
   all.depth = std::max(all.depth, 0.f);
   return all;
 }
-/// Places a row's children side by side and a column's below each other, in several lines if it has `columns`. Where there is more room
-/// than they need, they are aligned.
-static void placeChildren(Widget& w) {
-  const bool across = w.kind == Kind::Row;
-  const float gap = float(w.gap);
-  const Line all = allLines(w);
-  setAutoSize(w, across ? all.length : all.depth, across ? all.depth : all.length);
-  const auto& style = *w.style;
-  // How far children are moved to the right and down, as there is more room than they need.
-  const auto toTheRight = [&](float room) {
-    if (style.align == Align::Right) return room;
-    return style.align == Align::Center ? room / 2 : 0;
-  };
-  const auto down = [&](float room) { return style.middle ? room / 2 : 0; };
-  float beside = across ? down(w.height - all.depth) : toTheRight(w.width - all.depth);  // the place of the line, across it
-  for (size_t from = 0; from < w.children.size();) {
-    const Line line = lineFrom(w, from);
-    float at = across ? toTheRight(w.width - line.length) : down(w.height - line.length);  // the place of the next child, along the line
+/// How many of the spare pixels stay empty on the left of the children, by the widget's alignment.
+static float emptyOnLeft(const Widget& w, float spare) {
+  switch (w.style->align) {
+    case Align::Right: return spare;
+    case Align::Center: return spare / 2;
+    default: return 0;
+  }
+}
+static float emptyAbove(const Widget& w, float spare) { return w.style->middle ? spare / 2 : 0; }
+
+/// Places a row's children side by side, in several lines if it has `columns`.
+static void placeRow(Widget& row) {
+  const Line all = allLines(row);
+  setAutoSize(row, all.length, all.depth);
+  float top = emptyAbove(row, row.height - all.depth);
+  for (size_t from = 0; from < row.children.size();) {
+    const Line line = lineFrom(row, from);
+    float left = emptyOnLeft(row, row.width - line.length);
     for (; from < line.to; ++from) {
-      Widget& c = *w.children[from];
+      Widget& c = *row.children[from];
       if (!c.visible) continue;
-      if (across)
-        c.setPosition(at, beside + (line.depth - c.height) / 2);
-      else
-        c.setPosition(beside + toTheRight(line.depth - c.width), at);
-      at += (across ? c.width : c.height) + gap;
+      c.setPosition(left, top + (line.depth - c.height) / 2);
+      left += c.width + float(row.gap);
     }
-    if (line.count) beside += line.depth + gap;
+    if (line.count) top += line.depth + float(row.gap);
+  }
+}
+/// Places a column's children below each other. If it has `columns`, they are broken into several such lines, which stand side by side.
+static void placeColumn(Widget& column) {
+  const Line all = allLines(column);
+  setAutoSize(column, all.depth, all.length);
+  float left = emptyOnLeft(column, column.width - all.depth);
+  for (size_t from = 0; from < column.children.size();) {
+    const Line line = lineFrom(column, from);
+    float top = emptyAbove(column, column.height - line.length);
+    for (; from < line.to; ++from) {
+      Widget& c = *column.children[from];
+      if (!c.visible) continue;
+      c.setPosition(left + emptyOnLeft(column, line.depth - c.width), top);
+      top += c.height + float(column.gap);
+    }
+    if (line.count) left += line.depth + float(column.gap);
   }
 }
 static void measureContent(Widget& w) {
@@ -92,7 +106,8 @@ void arrange(Widget& w) {
     setAutoSize(w, size.width, size.height);
   }
   for (auto& c : w.children) arrange(*c);
-  if (w.kind == Kind::Row || w.kind == Kind::Column) placeChildren(w);
+  if (w.kind == Kind::Row) placeRow(w);
+  if (w.kind == Kind::Column) placeColumn(w);
   if (w.kind == Kind::Scroll) measureContent(w);
   for (auto& m : w.getMarks()) {
     if (m->autoWidth && m->kind == Kind::Effect) m->setSize(w.width, w.height);

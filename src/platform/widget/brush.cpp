@@ -43,12 +43,12 @@ void Brush::line(Place from, Place to, float width, Colour colour) {
   constexpr double degrees = 180 / std::numbers::pi;
   const float dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
   const Rect at{(from.x + to.x - length) / 2, (from.y + to.y - width) / 2, length, width};
-  // This picture is made here, although it has the kind of those that are read from files.
+  // A line is a white square, stretched and tinted. The square is kept beside the pictures from files, none of which has this name.
   put({.what = "white", .kind = File}, at, {.tint = colour, .rotation = float(std::atan2(dy, dx) * degrees)},
       [] { return shapes::paint(4, 4, [](float, float) { return shapes::Ink(Color::WHITE); }); });
 }
 /// For put(), if the canvas keeps the picture already.
-static SDL_Surface* keptAlready() { return nullptr; }
+static SDL_Surface* needsNoMaking() { return nullptr; }
 /// Draws a picture, which `make` makes when it isn't kept yet. It is made at the size at which it is shown, and stretched while an
 /// animation changes that size.
 template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make) {
@@ -66,28 +66,30 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   const int margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));  // the shadow reaches so far beyond the plate
   const Rect withShadow = at.grown(float(margin) / detail);
   if (width <= 0 || height <= 0 || !sees(withShadow)) return;
-  const int period = Skin::periodOf(detail), piece = 4 * period;
-  const int end = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
   const int columns = width + 2 * margin;
-  const int middle = columns - 2 * end;
-  const int missing = std::max(0, middle - piece) / period * period;  // whole periods, so that the pattern has no seam
-  const int kept = width - missing;
-  const auto& drawn =
-      canvas.get({.kind = PlateOf + int(p), .width = kept, .height = height, .scale = int(detail * 64), .colour = colour, .shade = shade},
-                 [&] { return Skin::draw(p, kept, height, colour, detail); });
+  const int end = int(std::ceil(float(Skin::endWidthOf(p, at.width, at.height)) * detail));
+  const int period = Skin::periodOf(detail), piece = 4 * period;
+  const int leftOut = std::max(0, columns - 2 * end - piece) / period * period;  // whole periods, so that the pattern has no seam
+  const int narrowWidth = width - leftOut;
+  const auto& picture = canvas.get(
+      {.kind = PlateOf + int(p), .width = narrowWidth, .height = height, .scale = int(detail * 64), .colour = colour, .shade = shade},
+      [&] { return Skin::draw(p, narrowWidth, height, colour, detail); });
 
   const Rect whole = toScreen(withShadow);
   const float pixel = scale / detail;
   const auto xOf = [&](int column) { return std::round(whole.x + float(column) * pixel); };
-  int filled = 0;  // columns that are drawn already, from the left
-  const auto fillTo = [&](int column, int shift) {
-    canvas.clip(clip & Rect{xOf(filled), whole.y, xOf(column) - xOf(filled), whole.height});
-    canvas.draw(drawn, {whole.x + float(shift) * pixel, whole.y, float(drawn.width) * pixel, whole.height},
+  const auto drawColumns = [&](int from, int to, int shift) {  // shift: how far the picture is moved to the right
+    canvas.clip(clip & Rect{xOf(from), whole.y, xOf(to) - xOf(from), whole.height});
+    canvas.draw(picture, {whole.x + float(shift) * pixel, whole.y, float(picture.width) * pixel, whole.height},
                 {.tint = Color::WHITE.with(alpha)});
-    filled = column;
   };
-  for (int shift = 0; shift < missing; shift += piece) fillTo(end + shift + piece, shift);
-  fillTo(columns, missing);
+  int filled = 0;  // columns that are drawn already, from the left
+  for (int shift = 0; shift < leftOut; shift += piece) {
+    const int next = end + shift + piece;
+    drawColumns(filled, next, shift);
+    filled = next;
+  }
+  drawColumns(filled, columns, leftOut);
 }
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
   const int width = pixels(at.width), height = pixels(at.height);
@@ -100,25 +102,33 @@ void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) 
 void Brush::drawing(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);
 }
-bool Brush::lateDrawing(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
-                        const PictureLook& look) {
+/// Draws a picture that is made beside the main thread. Returns false while it isn't ready, and if it can't be made.
+bool Brush::drawOnceMade(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
+                         const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
   auto& loader = the<ResourceLoader>();
   const bool inBackground = the<Pictures>().worksInBackground;
-  if (inBackground && !canvas.has(key) && !loader.makeInBackground(name, priority, prepare)) return false;
-  const auto& made = canvas.get(key, [&] { return inBackground ? loader.take(name) : prepare()(); });
-  if (!made.width) return false;
-  put(key, at, look, keptAlready);
-  return true;
+  const bool isReady = !inBackground || canvas.has(key) || loader.makeInBackground(name, priority, prepare);
+  if (!isReady) return false;
+  const auto& picture = canvas.get(key, [&] { return inBackground ? loader.take(name) : prepare()(); });
+  const bool couldBeMade = picture.width > 0;
+  if (couldBeMade) put(key, at, look, needsNoMaking);
+  return couldBeMade;
 }
 bool Brush::drawAgain(const std::string& name, Rect at) {
   const bool isKept = canvas.has({.what = name, .kind = Drawn, .shade = shade});
   const Prepare unneeded;  // a picture that is kept isn't drawn anew
-  return isKept && lateDrawing(name, at, ResourceLoader::PRIORITY_ROLE, unneeded);
+  return isKept && drawOnceMade(name, at, ResourceLoader::PRIORITY_ROLE, unneeded);
 }
 /// For a function that needs no preparation.
-template <std::invocable Make> bool Brush::lateDrawing(const std::string& name, Rect at, Make make, const PictureLook& look) {
-  return lateDrawing(name, at, ResourceLoader::PRIORITY_UI, [&] { return make; }, look);
+template <std::invocable Make> bool Brush::drawOnceMade(const std::string& name, Rect at, Make make, const PictureLook& look) {
+  return drawOnceMade(name, at, ResourceLoader::PRIORITY_UI, [&] { return make; }, look);
+}
+/// The name under which a figure's picture is kept. It holds all that the picture depends on.
+static std::string pictureNameOf(const Figure& f, int side) {
+  const std::string pose = text("%s %s %s %s", int(f.kind), int(f.pose), int(f.lookX), f.lookY < 0);
+  const std::string carried = text("%s%s%s%s", f.weapon, f.wings, f.shield, f.hat);
+  return text("figure %s %s %s %s", pose, carried, hexOf(f.cloth), side);
 }
 /// Until the picture of a pose is ready, the figure just stands.
 void Brush::figure(const Figure& f, Rect at) {
@@ -128,70 +138,75 @@ void Brush::figure(const Figure& f, Rect at) {
   still.pose = Figure::Stand;
   still.lookX = 0;
   still.lookY = 1;
-  for (const Figure& wanted : {f, still}) {
-    const int pose = wanted.kind * 8 + wanted.pose, direction = wanted.lookX * 2 + (wanted.lookY < 0);
-    const int carried = wanted.weapon | wanted.wings << 1 | wanted.shield << 2 | wanted.hat << 3;
-    const std::string name = text("figure %s %s %s %s %s", pose, direction, carried, hexOf(wanted.cloth), side);
-    if (lateDrawing(name, at, [wanted, side] { return drawFigure(wanted, side); })) return;
-  }
+  for (const Figure& shown : {f, still})
+    if (drawOnceMade(pictureNameOf(shown, side), at, [shown, side] { return drawFigure(shown, side); })) return;
 }
 void Brush::wings(Colour colour, Rect at) {
   const int side = pixels(at.width);
-  if (side > 0) lateDrawing(text("wings %s %s", hexOf(colour), side), at, [=] { return drawWings(colour, side); });
+  if (side > 0) drawOnceMade(text("wings %s %s", hexOf(colour), side), at, [=] { return drawWings(colour, side); });
 }
 bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   const int width = pixels(at.width), height = pixels(at.height);
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head) + 2 * int(p.melts), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().prepare(p)) return false;
-  return lateDrawing(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
-                     {.rotation = rotation, .flipped = flipped});
+  return drawOnceMade(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
+                      {.rotation = rotation, .flipped = flipped});
 }
-bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& look) {
+/// Draws a painting. Returns true also while the painting is still being made: its place then stays empty. False: there is no such
+/// painting, and something else can be drawn.
+bool Brush::drawPaintingOrWait(const Painting& p, Rect at, const PictureLook& look) {
   return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
 }
-void Brush::scene(const std::string& name, Rect at) {
-  if (name.empty() || file(name, at)) return;
+void Brush::fadingScene(const std::string& name, Rect at) {
+  if (name.empty()) return;
+  if (drawFile(name, at)) return;
   Painting land = sceneryOf(name);
   land.melts = true;  // its edges fade into what lies behind it
   painting(land, at);
 }
 /// The poses that look most like this one: first those just before it, then figures that stand, walk or strike, from the same side or from
-/// others.
-static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
+/// others. What is made of light, such as fire, would seem to jump: for this, only earlier poses of the same motion will do.
+static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose, bool isMadeOfLight) {
   constexpr int longest = 12, directions = 8;                                       // longest: how many pictures a motion has at most
   const bool isRepeated = pose.act == Sprites::Stand || pose.act == Sprites::Walk;  // before its first picture comes its last
   const int earlier = isRepeated ? longest - 1 : pose.number;                       // how many pictures come before this one
   std::vector<Sprites::Pose> like;
   for (int back = 1; back <= earlier; ++back) like.push_back({pose.act, (pose.number - back + longest) % longest, pose.direction});
+  if (isMadeOfLight) return like;
   for (auto act : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
     for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % directions});
   return like;
 }
-/// Until the picture of a pose is ready, the most similar one that is ready is shown, even from another side. Fire and the like would seem
-/// to jump: for them, only earlier pictures of the same motion are shown. If there is none, a standing figure is made first, before the
-/// poses of others.
+/// Until the picture of a pose is ready, the most similar one that is ready is shown. If there is none, a standing figure is made first,
+/// before the poses of others.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto wanted = all.poseAt(s, act, age, direction);
   if (!wanted) return false;
   const std::string who = Sprites::nameOf(s);
-  enum Which { Any, OnlyReady };
-  const auto show = [&](Sprites::Pose pose, Which which, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) {
+  const auto placeOf = [&](Sprites::Pose pose) {
     const Rect place = all.placeOf(s, pose);
-    const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
+    return Rect{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
+  };
+  const auto pictureName = [&](Sprites::Pose pose, Rect at) {
+    return text("%s %s %s %s %s", who, int(pose.act), pose.number, pose.direction, pixels(at.width));
+  };
+  const auto showOrMake = [&](Sprites::Pose pose, ResourceLoader::Priority priority) {
+    const Rect at = placeOf(pose);
     const int width = pixels(at.width), height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
-    const std::string name = text("%s %s %s %s %s", who, int(pose.act), pose.number, pose.direction, width);
+    const std::string name = pictureName(pose, at);
     const bool isReady = canvas.has({.what = name, .kind = Drawn, .shade = shade});
-    if (!isReady && (which == OnlyReady || !all.readSheets(s, priority))) return false;
-    return lateDrawing(name, at, priority, [&] { return all.drawing(s, pose, width, height); });
+    if (!isReady && !all.readSheets(s, priority)) return false;
+    return drawOnceMade(name, at, priority, [&] { return all.drawing(s, pose, width, height); });
   };
-  if (show(*wanted, Any)) return true;
-  const auto suits = [&](auto pose) { return !s.light || (pose.act == wanted->act && pose.direction == wanted->direction); };
-  for (auto pose : posesLike(*wanted))
-    if (suits(pose) && show(pose, OnlyReady)) return true;
-  return show({Sprites::Stand, 0, direction}, Any, ResourceLoader::PRIORITY_UI);
+  if (showOrMake(*wanted, ResourceLoader::PRIORITY_ROLE)) return true;
+  for (auto pose : posesLike(*wanted, s.light)) {
+    const Rect at = placeOf(pose);
+    if (drawAgain(pictureName(pose, at), at)) return true;
+  }
+  return showOrMake({Sprites::Stand, 0, direction}, ResourceLoader::PRIORITY_UI);
 }
 /// There is one landscape for each mood, as large as the screen. A window shows the middle of it.
 void Brush::landscape(size_t mood, Rect at) {
@@ -202,7 +217,7 @@ void Brush::landscape(size_t mood, Rect at) {
   Brush window = *this;
   window.clipTo(at);
   const auto draw = [=] { return Skin::drawLandscape(mood, width, height); };
-  if (!window.lateDrawing(text("ground %s %s", mood, width), whole, draw)) fill(at, meanwhile);
+  if (!window.drawOnceMade(text("ground %s %s", mood, width), whole, draw)) fill(at, meanwhile);
 }
 void Brush::lamp(Colour colour, Rect at) {
   const int width = pixels(at.width), height = pixels(at.height);
@@ -212,7 +227,7 @@ void Brush::lamp(Colour colour, Rect at) {
 }
 void Brush::stage(Rect at) {
   const int side = pixels(at.width);
-  if (side > 0) lateDrawing(text("stage %s", side), at, [=] { return Skin::drawStage(side); });
+  if (side > 0) drawOnceMade(text("stage %s", side), at, [=] { return Skin::drawStage(side); });
 }
 /// The picture of the rays is made in a few sizes and never stretched: stretching something as large as the screen takes longer than a
 /// frame has.
@@ -221,15 +236,15 @@ void Brush::rays(Colour colour, Rect at) {
   const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
   const int size = pixels(side);
   const Rect place = inMiddleOf(at, side, side);
-  lateDrawing(text("rays %s", size), place, [size] { return Skin::drawRays(size); }, {.tint = colour, .glowing = true});
+  drawOnceMade(text("rays %s", size), place, [size] { return Skin::drawRays(size); }, {.tint = colour, .glowing = true});
 }
 /// Light has no fine lines, so a single picture is stretched to any size.
 void Brush::beam(Colour colour, Rect at) {
   constexpr int width = 48, height = 160;
-  lateDrawing("beam", at, [] { return Skin::drawBeam(width, height); }, {.tint = colour, .glowing = true});
+  drawOnceMade("beam", at, [] { return Skin::drawBeam(width, height); }, {.tint = colour, .glowing = true});
 }
 void Brush::pool(Colour colour, Rect at) {
-  lateDrawing("pool", at, [] { return Skin::drawPool(64); }, {.tint = colour, .glowing = true});
+  drawOnceMade("pool", at, [] { return Skin::drawPool(64); }, {.tint = colour, .glowing = true});
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
@@ -248,115 +263,143 @@ void Brush::frame(Colour colour, Rect at) {
   glow(colour, 0.6, at.grown(9));  // the light is brightest on the frame, not on what stands in it
 }
 
-/// Draws the frame that Canvas::keepStill() has kept, such as the last map while the next one is made ready.
+/// Draws the frame that Canvas::keepLastFrame() has kept, such as the last map while the next one is made ready.
 void Brush::still() {
   const Rect screen = canvas.getDesign();
-  const auto& picture = canvas.getStill();
+  const auto& picture = canvas.getKeptFrame();
   if (!picture.width) return fill(screen, Skin::ink);
   canvas.clip(clip);
   canvas.draw(picture, toScreen(screen), {.tint = Color::WHITE.with(alpha)});
 }
-bool Brush::file(const std::string& name, Rect at, const PictureLook& look, Fit fit) {
+/// Draws the picture in that file. Returns false if there is no such file, so that the caller can draw something else. While the file is
+/// still being read, the picture's place stays empty, and the result is true.
+bool Brush::drawFile(const std::string& name, Rect at, const PictureLook& look, Fit fit) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
-  if (!canvas.has(key) && !the<Pictures>().readInBackground(name)) return true;  // the picture's place stays empty for a moment
+  const bool isReady = canvas.has(key) || the<Pictures>().readInBackground(name);  // begins to read the file, if nobody has yet
+  if (!isReady) return true;
   const auto& read = canvas.get(key, [&] { return the<Pictures>().load(name); });
-  if (!read.width) return false;
+  const bool isMissing = !read.width;
+  if (isMissing) return false;
   if (fit == Whole) {
     const float width = float(read.width), height = float(read.height), by = std::min(at.width / width, at.height / height);
     at = inMiddleOf(at, width * by, height * by);
   }
-  put(key, at, look, keptAlready);
+  put(key, at, look, needsNoMaking);
   return true;
 }
 Pictures::Size Brush::readNow(const std::string& file) {
   const auto& read = canvas.get({.what = file, .kind = File, .shade = shade}, [&] { return the<Pictures>().load(file); });
   return {float(read.width), float(read.height)};
 }
-void Brush::fileInItsSize(const std::string& name, Place middle, const PictureLook& look) {
+void Brush::drawFileInItsSize(const std::string& name, Place middle, const PictureLook& look) {
   const auto size = readNow(name);
-  file(name, {middle.x - size.width / 2, middle.y - size.height / 2, size.width, size.height}, look);
+  drawFile(name, {middle.x - size.width / 2, middle.y - size.height / 2, size.width, size.height}, look);
 }
-/// Shows a segment of the arena, a division of players such as 黄金, by its medal. The segment's name stands beside the medal, or below it
-/// where there is more room. False: the words name no segment, or there is no room.
+struct MedalPlaces {
+  Rect medal, words;
+  int letterSize;
+};
+static MedalPlaces wordsBelowMedal(Rect at) {
+  const float side = std::min(at.width, at.height * 0.78f);
+  return {.medal = {at.x + (at.width - side) / 2, at.y, side, side},
+          .words = {at.x, at.y + side, at.width, at.height - side},
+          .letterSize = std::clamp(int(at.height * 0.15f), 14, 26)};
+}
+/// The letters are as large as they can be beside a medal of a good size, but never too small to be read.
+static MedalPlaces wordsBesideMedal(Rect at, std::string_view words) {
+  constexpr float gap = 2;
+  constexpr int smallest = 14, largest = 26;
+  const float goodSide = 0.7f * at.height;
+  const auto widthOfWords = [&](int size) { return the<Fonts>().width(plainText(words), size) + 4; };
+  const auto sideOfMedal = [&](int size) { return std::min(at.height, at.width - widthOfWords(size) - gap); };
+  int size = std::clamp(int(at.height * 0.46f), smallest, largest);
+  while (size > smallest && sideOfMedal(size) < goodSide) --size;
+  const float side = sideOfMedal(size), width = widthOfWords(size), left = at.x + (at.width - side - gap - width) / 2;
+  return {
+      .medal = {left, at.y + (at.height - side) / 2, side, side}, .words = {left + side + gap, at.y, width, at.height}, .letterSize = size};
+}
+/// Shows a segment of the arena, a division of players such as 黄金, by its medal and its name. False: the words name no segment, or there
+/// is no room.
 bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {
   if (!e || !e->painting.name.starts_with("drawn/segment")) return false;
-  constexpr float tall = 90, least = 18, gap = 2;  // pixels; tall: from this height on, the words stand below the medal
-  TextStyle style{.colour = Skin::gold, .middle = true, .edge = rgb(0x140c06)};
-  if (at.height >= tall) {
-    const float side = std::min(at.width, at.height * 0.78f);
-    style.align = Align::Center;
-    style.size = std::clamp(int(at.height * 0.15f), 14, 26);
-    if (!paintingOrNothing(e->painting, {at.x + (at.width - side) / 2, at.y, side, side})) return false;
-    write(words, style, {at.x, at.y + side, at.width, at.height - side});
-    return true;
-  }
-  float side = 0, room = 0;  // of the medal and of the words, whose letters are made smaller until the medal is large enough
-  for (int size = std::clamp(int(at.height * 0.46f), 14, 26); side < 0.7f * at.height && size >= 14; --size) {
-    style.size = size;
-    room = the<Fonts>().width(plainText(words), size) + 4;
-    side = std::min(at.height, at.width - room - gap);
-  }
-  const float left = at.x + (at.width - side - gap - room) / 2;
-  if (side < least || !paintingOrNothing(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
-  write(words, style, {left + side + gap, at.y, room, at.height});
+  constexpr float tall = 90, leastBesideWords = 18;  // pixels
+  const bool isTall = at.height >= tall;
+  const MedalPlaces places = isTall ? wordsBelowMedal(at) : wordsBesideMedal(at, words);
+  const bool isTooSmall = !isTall && places.medal.width < leastBesideWords;
+  if (isTooSmall) return false;
+  if (!drawPaintingOrWait(e->painting, places.medal)) return false;
+  const Align align = isTall ? Align::Center : Align::Left;
+  write(words, {.colour = Skin::gold, .size = places.letterSize, .align = align, .middle = true, .edge = rgb(0x140c06)}, places.words);
   return true;
 }
-/// Paints what a picture without a file would show, if that is known and there is room enough.
+/// Draws a substitute for a picture without a file: the medal of the segment that `words` name; or else what the client can draw itself for
+/// this picture; or else, in a large place, a person or an animal from head to foot. Returns false if there is none of these, or if the
+/// picture needs a frame: then icon() draws it.
 bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, std::string_view words, bool isIcon) {
   // Pixels: from `large` on a thing needs no frame, and from `whole` on people are shown from head to foot.
   constexpr float large = 100, whole = 200;
   if (!words.empty() && medal(emblemOf(std::string(words)), at, words)) return true;
   const float side = std::min(at.width, at.height);
-  const bool needsFrame = isIcon && side < large && words.empty();  // icon() draws such a thing in its frame
-  const auto e = needsFrame ? std::nullopt : emblemOf(name);
+  const bool needsFrame = isIcon && side < large && words.empty();
+  if (needsFrame) return false;
+  const auto e = emblemOf(name);
   if (!e) return false;
   const Rect square = inMiddleOf(at, side, side);
-  const bool isItem = e->quality.a != 0;  // items stand in cells of the colour of their quality
-  if (!isItem && e->painting.isDrawn() && paintingOrNothing(e->painting, square, look)) return true;
-  if (side < whole || !e->painting.isBeing()) return false;
-  stage(square);
-  painting({e->painting.name}, square, look.flipped, look.rotation);
-  return true;  // the stage is empty until the painting is there
+  const bool isItem = e->quality.a != 0;  // the frame of an item has the colour of its quality
+  if (e->painting.isDrawnByClient() && isItem) return false;
+  if (e->painting.isDrawnByClient()) return drawPaintingOrWait(e->painting, square, look);
+  const bool showsWholeFigure = e->painting.isBeing() && side >= whole;
+  if (!showsWholeFigure) return false;
+  stage(square);  // stays empty until the painting is there
+  const Painting fromHeadToFoot{.name = e->painting.name, .head = false};
+  painting(fromHeadToFoot, square, look.flipped, look.rotation);
+  return true;
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
+  static const std::string nothing = "drawn/nothing", ink = "drawn/ink";
   const Painting scene = sceneryOf(name);
-  if (scene.name == "drawn/nothing") return;   // the window's own landscape is enough
-  static const std::string ink = "drawn/ink";  // a landscape that is made here, and can be shown before the game's tables are read
-  const bool isPainted = scene && scene.name != ink;
-  if (isPainted && painting(scene, at)) {
+  if (scene.name == nothing) return;  // the window's own landscape is enough
+  // While the game's tables aren't read yet, no scene is known. So the update, the login and the loading all show this landscape.
+  if (!scene || scene.name == ink) return drawMadeUpScenery(ink, at, look);
+  if (painting(scene, at)) {
     constexpr float small = 750;  // width and height together
-    // Pages have their backgrounds in this folder.
-    const bool liesBehindTexts = name.starts_with("ui/jpg/") && at.width + at.height > small;
-    if (liesBehindTexts) fill(at, {16, 18, 24, 165});
+    const bool isBackgroundOfPage = name.starts_with("ui/jpg/") && at.width + at.height > small;
+    if (isBackgroundOfPage) fill(at, {16, 18, 24, 165});  // darker, so that the page's texts can be read
     return;
   }
-  if (isPainted && the<Paintings>().areHere()) return;  // the painting is still coming, and another landscape would only flash up
+  // Where paintings are installed, this one is only being loaded, and another landscape would just flash up before it.
+  const bool isBeingLoaded = the<Paintings>().areHere();
+  if (!isBeingLoaded) drawMadeUpScenery(scene.name, at, look);
+}
+void Brush::drawMadeUpScenery(const std::string& land, Rect at, const PictureLook& look) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
-  const std::string& land = isPainted ? scene.name : ink;  // the update, the login and the loading show one landscape
+  if (width <= 0 || height <= 0) return;
   const auto seed = unsigned(std::hash<std::string>()(land));
   const auto draw = [=] { return Skin::drawScenery(seed, width, height); };
-  if (width > 0 && height > 0) lateDrawing(text("scenery %s %s %s", land, width, height), at, draw, look);
+  drawOnceMade(text("scenery %s %s %s", land, width, height), at, draw, look);
 }
+/// Draws the picture's file. If there is none, it draws the first of these that there is: a plate in the colour of the widget's quality; an
+/// emblem; the words; or else what the picture's name suggests, which is a text, a sign, an icon, a plate or a landscape.
 void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
   using K = Skin::Guess::Kind;
   constexpr float widestIcon = 600, widestPlate = 1200;  // pixels: what is wider is shown as a landscape
   if (name.empty()) return;
   const auto guess = Skin::guess(name);
   const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= widestIcon;
-  if (file(name, at, look, isGround ? Stretched : Whole)) return;
+  if (drawFile(name, at, look, isGround ? Stretched : Whole)) return;
   if (const i64 quality = of ? of->getIntParam("quality") : 0) return plate(Skin::Plate::Icon, at, Color::COLOR_ITEM[quality]);
   const bool isIcon = guess.kind == K::Icon;
   if (emblem(name, at, look, words, isIcon)) return;
-  if (!words.empty() || guess.kind == K::Text) {
-    const auto known = words.empty() ? emblemOf(name) : std::nullopt;
+  const auto writeLarge = [&](std::string_view title) {
     const int size = std::clamp(int(at.height * 0.72f), 14, 40);
-    return write(known ? known->letters : words,
-                 {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
-  }
+    write(title, {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
+  };
+  if (!words.empty()) return writeLarge(words);
+  if (guess.kind == K::Text) return writeLarge(emblemOf(name).value_or(Emblem{}).letters);
   if (guess.kind == K::Sign) return sign(guess.sign, guess.colour, at, look);
   if (isIcon && at.width < widestIcon) return icon(name, at, look, of);
   if (guess.kind == K::Plate && at.width < widestPlate)
-    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Skin::usualColour);
+    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityColourOf(name) : Skin::usualColour);
   scenery(name, at, look);
 }
 /// The first two letters of the label beside a picture, if they are Chinese.
@@ -371,31 +414,35 @@ static std::string initialsBeside(const Widget* picture) {
   }
   return {};
 }
-/// Draws an icon that has no file: a painting or a face if one is known, an item's first letters, a sign that fits the name, or the first
-/// letters of the label beside the icon.
+/// Draws an icon that has no file: a painting or a face if one is known, an item's first letters, a sign that fits the name, the first
+/// letters of the label beside the icon, or else a gem.
 void Brush::icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of) {
-  Emblem e = emblemOf(name).value_or(Emblem{});
-  const bool isItem = e.quality.a != 0;
-  const Colour colour = isItem ? e.quality : Skin::gold;
+  const Emblem e = emblemOf(name).value_or(Emblem{});
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
-  if (paintingOrNothing(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), {.rotation = look.rotation})) return;
+  if (drawPaintingOrWait(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), {.rotation = look.rotation})) return;
   if (e.face) {  // a face is shown from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));
     const float whole = 1.6f * side;
-    return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - faceOf(e.face->kind) * whole, whole, whole});
+    return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - downToFace(e.face->kind) * whole, whole, whole});
   }
-  const auto fitting = Skin::emblemOf(name);
-  if (e.letters.empty() && !fitting) e.letters = initialsBeside(of);
-  if (e.letters.empty()) {
+  const bool isItem = e.quality.a != 0;
+  const Colour colour = isItem ? e.quality : Skin::gold;
+  const auto drawSign = [&](Skin::Sign s) {
     const float part = side * 0.56f;
-    return sign(fitting.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25), inMiddleOf(at, part, part), look);
-  }
-  TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix(Color::WHITE, 0.45)}};
-  run.width = the<Fonts>().width(run.letters, run.look.size);
-  run.height = float(Fonts::lineHeight(run.look.size));
-  letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
+    sign(s, colour.mix(Skin::paper, 0.25), inMiddleOf(at, part, part), look);
+  };
+  const auto drawLetters = [&](const std::string& initials) {
+    TextRun run{.letters = initials, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix(Color::WHITE, 0.45)}};
+    run.width = the<Fonts>().width(run.letters, run.look.size);
+    run.height = float(Fonts::lineHeight(run.look.size));
+    letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
+  };
+  if (!e.letters.empty()) return drawLetters(e.letters);
+  if (const auto fitting = Skin::emblemOf(name)) return drawSign(*fitting);
+  if (const auto beside = initialsBeside(of); !beside.empty()) return drawLetters(beside);
+  drawSign(Skin::Sign::Gem);
 }
 
 /// Makes a colour light enough to be read, since all texts stand on dark ground. The texts of disabled widgets stay darker. A strong colour
@@ -405,6 +452,19 @@ static Colour readable(Colour c, bool isDisabled) {
   const double wanted = isDisabled ? 150 : 158 - 0.12 * strong;
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
+/// The key under which the canvas keeps a picture of these letters. The letters' size in pixels is known only once they are drawn, so the
+/// key's numbers hold everything else that the picture depends on.
+static Canvas::Key keyOf(const std::string& letters, const LetterLook& look, Shade shade) {
+  const int sizeAndFace = look.size * 2 + int(look.face);  // there are two faces
+  constexpr int noEdge = -1;
+  return {.what = letters,
+          .kind = Letters,
+          .width = sizeAndFace,
+          .height = look.edge.a ? hexOf(look.edge) : noEdge,
+          .scale = look.margin(),
+          .colour = look.colour,
+          .shade = shade};
+}
 void Brush::letters(const TextRun& run, float left, float top) {
   constexpr float edge = 4 / 3.f;  // pixels of the design: with a thinner edge, names would be pale on a map
   const Rect place{left, top, run.width, run.height};
@@ -413,16 +473,10 @@ void Brush::letters(const TextRun& run, float left, float top) {
   look.colour = readable(look.colour, isGrey());
   look.size = std::max(1, pixels(float(look.size)));
   look.edgeWidth = std::max(look.edgeWidth, int(edge * detail));
-  const Canvas::Key key{.what = run.letters,  // the key's numbers hold all that the picture depends on, not its size
-                        .kind = Letters,
-                        .width = look.size * 2 + int(look.face),
-                        .height = look.edge.a ? hexOf(look.edge) : -1,
-                        .scale = look.margin(),
-                        .colour = look.colour,
-                        .shade = shade};
+  const Canvas::Key key = keyOf(run.letters, look, shade);
   const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, look); });
   const float margin = float(look.margin()) / detail, width = float(drawn.width) / detail, height = float(drawn.height) / detail;
-  put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, keptAlready);
+  put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, needsNoMaking);
 }
 /// Letters are drawn in whole pixels, which makes a run wider or narrower than it was laid out: the runs behind it in the same line are
 /// moved.

@@ -40,30 +40,30 @@ class Brush {
   /// label beside `of`, the picture's widget.
   void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {}, const Widget* of = nullptr);
   enum Fit { Stretched, Whole };  // Stretched: fills its place. Whole: as large as fits into it, in the middle
-  bool file(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is no such file
+  bool drawFile(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is no such file
   Pictures::Size readNow(const std::string& file);  // reads the picture at once, for places that would look empty until it has come
-  void fileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
+  void drawFileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
   // A picture that `make` draws; it is kept by its name.
   void drawing(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);
   /// Like drawing(), for a picture that takes long: `prepare` returns the function that draws it, which runs beside the main thread. Shows
   /// nothing and returns false until the picture is here.
   using Prepare = std::function<ResourceLoader::Make()>;
-  bool lateDrawing(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
-                   const PictureLook& look = {});
-  bool drawAgain(const std::string& name, Rect at);  // draws what lateDrawing() has shown by that name; false if it is no longer kept
+  bool drawOnceMade(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
+                    const PictureLook& look = {});
+  bool drawAgain(const std::string& name, Rect at);  // draws what drawOnceMade() has shown by that name; false if it is no longer kept
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: the painting isn't here, or not yet
   // False: the sprite's pictures aren't here, or not yet.
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);
-  void scene(const std::string& name, Rect at);  // a landscape that fades into its window, behind all that stands there
-  void still();                                  // the frame that Canvas::keepStill has kept, on the whole screen
-  void landscape(size_t mood, Rect at);          // the landscape on which a window's texts stand
-  void lamp(Colour colour, Rect at);             // light that falls from the upper edge
-  void stage(Rect at);                           // the disc behind a figure
-  void rays(Colour colour, Rect at);             // rays of light, as behind a success
-  void beam(Colour colour, Rect at);             // a beam of light that stands on the ground
-  void pool(Colour colour, Rect at);             // a pool of light on the ground
+  void fadingScene(const std::string& name, Rect at);  // a landscape that fades into its window, behind all that stands there
+  void still();                                        // the frame that Canvas::keepLastFrame has kept, on the whole screen
+  void landscape(size_t mood, Rect at);                // the landscape on which a window's texts stand
+  void lamp(Colour colour, Rect at);                   // light that falls from the upper edge
+  void stage(Rect at);                                 // the disc behind a figure
+  void rays(Colour colour, Rect at);                   // rays of light, as behind a success
+  void beam(Colour colour, Rect at);                   // a beam of light that stands on the ground
+  void pool(Colour colour, Rect at);                   // a pool of light on the ground
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
@@ -74,7 +74,7 @@ class Brush {
   Brush inside(const Widget& widget) const;
   Rect toScreen(Rect r) const { return {x + r.x * scale, y + r.y * scale, r.width * scale, r.height * scale}; }
   Rect fromScreen(Rect r) const { return {(r.x - x) / scale, (r.y - y) / scale, r.width / scale, r.height / scale}; }
-  template <class Draw> Rect reachOf(Draw draw) const {  // the place that `draw` draws on
+  template <class Draw> Rect drawAndMeasure(Draw draw) const {  // calls `draw`, and returns the place on which it has drawn
     const size_t first = canvas.countStrokes();
     draw();
     return fromScreen(canvas.reachSince(first));
@@ -104,13 +104,13 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
-  template <std::invocable Make> bool lateDrawing(const std::string& name, Rect at, Make make, const PictureLook& look = {});
+  template <std::invocable Make> bool drawOnceMade(const std::string& name, Rect at, Make make, const PictureLook& look = {});
   int pixels(float size) const { return int(size * detail + 0.5f); }  // how many pixels a picture of that size needs
-  /// Draws a painting, or nothing while it is still being made. False: there is none, and something else can be drawn.
-  bool paintingOrNothing(const Painting& painting, Rect at, const PictureLook& look = {});
+  bool drawPaintingOrWait(const Painting& painting, Rect at, const PictureLook& look = {});
   bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);
   bool emblem(const std::string& picture, Rect at, const PictureLook& look, std::string_view words, bool isIcon);
   void scenery(const std::string& picture, Rect at, const PictureLook& look);
+  void drawMadeUpScenery(const std::string& land, Rect at, const PictureLook& look);  // a landscape made here; each name gives another one
   void icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of);
   void letters(const TextRun& run, float x, float y);
   Canvas& canvas;

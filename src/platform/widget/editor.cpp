@@ -45,6 +45,14 @@ void Editor::placeCaret(float x) {
   composed = "";
   somethingChanged();
 }
+/// What a box inserts when the player types a letter, which is `bytes` in UTF-8. Empty if the box refuses that letter.
+static std::string insertedFor(char32_t letter, std::string_view bytes, bool onlyDigits) {
+  if (letter < ' ') return "";
+  const bool isWideDigit = letter >= U'０' && letter <= U'９';  // Chinese input methods may write such digits
+  if (onlyDigits && isWideDigit) return std::string(1, char('0' + letter - U'０'));
+  const bool isDigit = letter >= '0' && letter <= '9';
+  return isDigit || !onlyDigits ? std::string(bytes) : "";
+}
 void Editor::type(std::string_view letters) {
   if (!box) return;
   composed = "";
@@ -56,12 +64,10 @@ void Editor::type(std::string_view letters) {
   while (!letters.empty() && room) {
     const auto rest = letters;
     const char32_t letter = takeLetter(letters);
-    const auto bytes = rest.substr(0, rest.size() - letters.size());
-    const bool isWide = e.digits && letter >= U'０' && letter <= U'９';  // Chinese input methods may write such wide digits
-    if (letter < ' ' || (e.digits && !isWide && (letter < '0' || letter > '9'))) continue;
-    const auto added = isWide ? std::string(1, char('0' + letter - U'０')) : std::string(bytes);
-    t.insert(caret, added);
-    caret += added.size();
+    const auto inserted = insertedFor(letter, rest.substr(0, rest.size() - letters.size()), e.digits);
+    if (inserted.empty()) continue;
+    t.insert(caret, inserted);
+    caret += inserted.size();
     --room;
   }
   somethingChanged();
@@ -80,34 +86,36 @@ void Editor::compose(std::string letters) {
 void Editor::press(Key key) {
   if (!box) return;
   if (key == Key::Done) return begin(nullptr);
-  if (key == Key::All) {
-    box->editing->chosen = !box->text->empty();
-    box->editing->caret = box->text->size();
-    return somethingChanged();
-  }
-  if (box->editing->chosen && (key == Key::Back || key == Key::Delete)) {
+  if (key == Key::Back || key == Key::Delete) return erase(key);
+  auto& e = *box->editing;
+  const std::string t = *box->text;
+  const size_t caret = std::min(e.caret, t.size());
+  e.chosen = key == Key::All && !t.empty();
+  if (key == Key::Left) e.caret = oneLetterLeft(t, caret);
+  if (key == Key::Right) e.caret = oneLetterRight(t, caret);
+  if (key == Key::First) e.caret = 0;
+  if (key == Key::Last || key == Key::All) e.caret = t.size();
+  somethingChanged();
+}
+/// Erases the marked text, or else the letter on one side of the caret.
+void Editor::erase(Key key) {
+  if (box->editing->chosen) {
     dropChosen();
     return callEdited();
   }
-  box->editing->chosen = false;
   std::string t = *box->text;
-  size_t& at = box->editing->caret;
-  at = std::min(at, t.size());
-  const size_t left = oneLetterLeft(t, at), right = oneLetterRight(t, at);
+  const size_t caret = std::min(box->editing->caret, t.size());
+  const size_t from = key == Key::Back ? oneLetterLeft(t, caret) : caret;
+  const size_t to = key == Key::Back ? caret : oneLetterRight(t, caret);
+  box->editing->caret = from;
   somethingChanged();
-  if (key == Key::Left) at = left;
-  if (key == Key::Right) at = right;
-  if (key == Key::First) at = 0;
-  if (key == Key::Last) at = t.size();
-  if (key != Key::Back && key != Key::Delete) return;
-  const size_t from = key == Key::Back ? left : at, to = key == Key::Back ? at : right;
   if (from == to) return;
   t.erase(from, to - from);
-  at = from;
   box->text = t;
   callEdited();
 }
 std::string Editor::getChosen() const { return box && box->editing->chosen && !box->editing->secret ? std::string(*box->text) : ""; }
+/// Empties the box if its text is marked: only the whole text can be.
 void Editor::dropChosen() {
   if (!std::exchange(box->editing->chosen, false)) return;
   box->text = "";

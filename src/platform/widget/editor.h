@@ -25,6 +25,7 @@ class Editor {
   bool isOpen() const { return box; }
 
  private:
+  void erase(Key key);
   void dropChosen();
   void callEdited();
   Widget* box = nullptr;

@@ -146,13 +146,15 @@ class LayoutReader {
       if (s[0] == ' ') {
         s.remove_prefix(1);
       } else if (s[0] == '"') {
-        std::string& text = w->editing ? w->editing->hint : quoted;
-        text = takeText(s);
+        const std::string words = takeText(s);
+        if (w->editing)
+          w->editing->hint = words;
+        else if (!words.empty())  // "" leaves the text that like= has copied
+          w->text = words;
       } else {
         applyWord(*w, takeWord(s), open);
       }
     }
-    if (!quoted.empty()) w->text = std::exchange(quoted, {});
     if (!sized) setUsualSize(*w);
     return w;
   }
@@ -343,7 +345,6 @@ class LayoutReader {
   std::string_view lineText;
   int lineNumber = 0;
   // of the widget that is being read
-  std::string quoted;                                 // its text
   const char* nameBegins = nullptr;                   // the place in the line where the name has to begin
   bool named = false, sized = false, placed = false;  // whether the line has given its name, size and position
 };

@@ -47,24 +47,26 @@ void drawView(Brush& brush, Widget& w) {
   const auto& b = w.getTextBlock();
   brush.block(b, (w.width - b.width) / 2, banner.y + (height - b.height) / 2);
 }
+/// The file of a button's or panel's picture fills the widget as its background. Without a file, a stand-in is drawn.
 void drawPicture(Brush& brush, const Widget& w) {
-  if (w.getIntParam("scene")) return brush.scene(w.picture, placeOf(w));
-  const bool isPicture = w.kind == Kind::Picture;
+  if (w.getIntParam("scene")) return brush.fadingScene(w.picture, placeOf(w));
   const PictureLook look{.rotation = w.rotation, .flipped = w.flipped};
-  if (isPicture || !brush.file(w.picture, placeOf(w), look))  // the picture of a button or panel is its background, and fills it
-    brush.picture(w.picture, placeOf(w), look, isPicture ? *w.text : "", isPicture ? &w : nullptr);
+  if (w.kind == Kind::Picture) return brush.picture(w.picture, placeOf(w), look, *w.text, &w);
+  const bool isFilled = brush.drawFile(w.picture, placeOf(w), look);
+  if (!isFilled) brush.picture(w.picture, placeOf(w), look);
 }
 /// Says that there is nothing to show, below the picture of a scroll where there is room for one.
 void drawEmptyList(Brush& brush, const Widget& w, const TextBlock& words) {
   if (w.text->empty()) return;
-  constexpr float least = 130, most = 200, apart = 12;                                                           // pixels
-  const float stage = std::min({float(w.width), w.height - words.height - apart, most}), scroll = stage * 0.3f;  // widths: disc and scroll
-  const float textX = w.style->align == Align::Center ? 0 : (w.width - words.width) / 2;
-  if (stage < least) return brush.block(words, textX, (w.height - words.height) / 2);
-  const float top = (w.height - stage - apart - words.height) / 2;
-  brush.stage({(w.width - stage) / 2, top, stage, stage});
-  brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - scroll) / 2, top + (stage - scroll) / 2, scroll, scroll});
-  brush.block(words, textX, top + stage + apart);
+  const float textX = w.style->align == Align::Center ? 0 : (w.width - words.width) / 2;     // centred lines are in the middle already
+  constexpr float leastDisc = 130, mostDisc = 200, apart = 12;                               // pixels
+  const float disc = std::min({float(w.width), w.height - words.height - apart, mostDisc});  // the width of the disc behind the scroll
+  const bool hasRoomForScroll = disc >= leastDisc;
+  if (!hasRoomForScroll) return brush.block(words, textX, (w.height - words.height) / 2);
+  const float scroll = disc * 0.3f, top = (w.height - disc - apart - words.height) / 2;
+  brush.stage({(w.width - disc) / 2, top, disc, disc});
+  brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - scroll) / 2, top + (disc - scroll) / 2, scroll, scroll});
+  brush.block(words, textX, top + disc + apart);
 }
 /// Whether it is known that a list is empty. Rows from the server come a moment after a window has opened: until then, an empty list shows
 /// no text. In a saved picture it shows its text at once.
@@ -137,22 +139,24 @@ Plate plateOf(const Widget& button) {
   if (button.getIntParam("main")) return Plate::Button;
   return button.height < quiet ? Plate::ButtonQuiet : Plate::ButtonPlain;
 }
-void drawButton(Brush& brush, Widget& w) {
-  const Rect at = placeOf(w);
-  if (w.picture->empty() && drawMedal(brush, w)) return;
-  if (w.picture->empty() || !brush.file(w.picture, at, {.rotation = w.rotation, .flipped = w.flipped})) {
-    const std::string& name = w.picture->empty() ? w.name : *w.picture;
-    const auto guess = Skin::guess(name);
-    if (guess.kind == Skin::Guess::Kind::Sign && w.text->empty()) {
-      brush.plate(Plate::Round, at);
-      brush.sign(guess.sign, guess.colour, at.grown(-std::min(w.width, w.height) * 0.22f), {.rotation = w.rotation, .flipped = w.flipped});
-    } else if (guess.kind == Skin::Guess::Kind::Icon && !w.picture->empty()) {
-      brush.picture(w.picture, at);
-    } else {
-      brush.plate(plateOf(w), at);
-    }
+/// Draws what stands behind a button's text: the file of its picture, or else what the name of the picture or of the button suggests.
+void drawBehindText(Brush& brush, const Widget& button) {
+  const Rect at = placeOf(button);
+  const PictureLook look{.rotation = button.rotation, .flipped = button.flipped};
+  const bool hasPicture = !button.picture->empty();
+  if (hasPicture && brush.drawFile(button.picture, at, look)) return;
+  const auto guess = Skin::guess(hasPicture ? *button.picture : button.name);
+  if (guess.kind == Skin::Guess::Kind::Sign && button.text->empty()) {
+    brush.plate(Plate::Round, at);
+    return brush.sign(guess.sign, guess.colour, at.grown(-std::min(button.width, button.height) * 0.22f), look);
   }
-  drawText(brush, w, at);
+  if (guess.kind == Skin::Guess::Kind::Icon && hasPicture) return brush.picture(button.picture, at);
+  brush.plate(plateOf(button), at);
+}
+void drawButton(Brush& brush, Widget& w) {
+  if (w.picture->empty() && drawMedal(brush, w)) return;
+  drawBehindText(brush, w);
+  drawText(brush, w, placeOf(w));
 }
 void drawCheck(Brush& brush, Widget& w) {
   const float side = std::min<float>(w.height, 30);
@@ -178,35 +182,44 @@ void drawProgress(Brush& brush, Widget& w) {
   const float share = w.maximum > 0 ? std::clamp(w.value / w.maximum, 0.f, 1.f) : 0;
   if (share > 0) {
     Brush part = brush;
-    const bool falls = w.height > w.width;
-    part.clipTo(falls ? Rect{0, 0, w.width, w.height * share} : Rect{0, 0, w.width * share, w.height});
+    const bool isUpright = w.height > w.width;  // such a bar fills from the top
+    part.clipTo(isUpright ? Rect{0, 0, w.width, w.height * share} : Rect{0, 0, w.width * share, w.height});
     part.plate(Plate::Fill, placeOf(w).grown(-std::min({2.f, w.height / 6, w.width / 6})),
                barColour(w.picture->empty() ? w.name : *w.picture));
   }
   drawText(brush, w, placeOf(w));
 }
-void drawEdit(Brush& brush, Widget& w) {
-  constexpr float margin = Editor::margin;
+/// Draws the text in an edit box, with the caret. Letters that an input method has composed, and the player hasn't confirmed yet, stand
+/// before the caret and are underlined.
+void drawTyped(Brush& inner, const Widget& w) {
   const auto& e = *w.editing;
-  brush.plate(Plate::Inset, placeOf(w));
-  Brush inner = brush;
-  const Rect room{margin, 0, w.width - 2 * margin, w.height};
-  inner.clipTo(room);
+  const auto shown = [&](std::string_view part) { return e.secret ? std::string(countLetters(part), '*') : std::string(part); };
+  const std::string before = shown(w.text->substr(0, e.caret)), behind = shown(w.text->substr(std::min(e.caret, w.text->size())));
+  const std::string composed = e.focused ? the<Screen>().editor.getComposed() : "";
+  const std::string all = before + composed + behind;
+
   TextStyle style = *w.style;
   style.middle = true;
-  if (w.text->empty() && !e.focused) return inner.write(e.hint, {.colour = Skin::dim, .size = style.size, .middle = true}, room);
   const auto widthOf = [&](std::string_view letters) { return the<Fonts>().width(letters, style.size); };
-  const auto shown = [&](std::string_view part) { return e.secret ? std::string(countLetters(part), '*') : std::string(part); };
-  const std::string beforeCaret = shown(w.text->substr(0, e.caret)), behindCaret = shown(w.text->substr(std::min(e.caret, w.text->size())));
-  const std::string composed = e.focused ? the<Screen>().editor.getComposed() : "";
-  const std::string all = beforeCaret + composed + behindCaret;
-  const float from = widthOf(beforeCaret), caret = from + widthOf(composed);  // between them the text isn't confirmed yet
-  const float shift = Editor::pastEdge(w, caret);                             // how far the text is moved to the left
-  if (e.chosen) inner.fill({margin - shift, w.height * 0.2f, widthOf(all), w.height * 0.6f}, Skin::gold.with(0.35));
+  const float widthBefore = widthOf(before), caret = widthBefore + widthOf(composed);
+  const float shift = Editor::pastEdge(w, caret);  // how far the text is moved to the left
+  const auto xOf = [shift](float inText) { return Editor::margin + inText - shift; };
+  if (e.chosen) inner.fill({xOf(0), w.height * 0.2f, widthOf(all), w.height * 0.6f}, Skin::gold.with(0.35));
   constexpr float anyWidth = 0;  // the text stays in one line
-  inner.write(escapeMarkup(all), style, {margin - shift, 0, anyWidth, w.height});
-  inner.fill({margin + from - shift, w.height * 0.78f, caret - from, 1}, Skin::gold);
-  if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
+  inner.write(escapeMarkup(all), style, {xOf(0), 0, anyWidth, w.height});
+  inner.fill({xOf(widthBefore), w.height * 0.78f, caret - widthBefore, 1}, Skin::gold);
+  if (e.focused) inner.fill({xOf(caret), w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
+}
+void drawEdit(Brush& brush, Widget& w) {
+  brush.plate(Plate::Inset, placeOf(w));
+  Brush inner = brush;
+  const Rect room{Editor::margin, 0, w.width - 2 * Editor::margin, w.height};
+  inner.clipTo(room);
+  const bool showsHint = w.text->empty() && !w.editing->focused;
+  if (showsHint)
+    inner.write(w.editing->hint, {.colour = Skin::dim, .size = w.style->size, .middle = true}, room);
+  else
+    drawTyped(inner, w);
 }
 /// Draws stars in a circle around the widget's middle.
 void drawSparks(Brush& brush, const Widget& w, Colour colour, float size, float far) {
@@ -219,24 +232,33 @@ void drawSparks(Brush& brush, const Widget& w, Colour colour, float size, float 
   }
 }
 constexpr float largeEffect = 120;  // pixels: a smaller effect surrounds something, a larger one stands for a thing of its own
-void drawLoop(Brush& brush, const Widget& w, Colour colour) {
+void drawLoopingEffect(Brush& brush, const Widget& w, Colour colour) {
   const float side = std::min(w.width, w.height);
   if (side < largeEffect) return brush.glow(colour, 0.5, placeOf(w).grown(3));
   const float wheel = side * 0.7f, star = wheel * 0.5f;
   brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});
   brush.sign(Sign::Star, colour, {(w.width - star) / 2, (w.height - star) / 2, star, star}, {.glowing = true});
 }
-/// An effect that plays once; age: from 0 to 1.
-void drawBurst(Brush& brush, const Widget& w, Colour colour, float age) {
-  const Rect at = placeOf(w);
+/// Draws a ring that grows in the widget's middle. If the effect plays around another widget, that one glows, too.
+void drawGrowingRing(Brush& brush, const Widget& w, Colour colour, float age) {
   const float shorter = std::min(w.width, w.height), longer = std::max(w.width, w.height);
-  drawSparks(brush, w, colour.with(1 - age), std::min(shorter * 0.14f, 22.f), shorter * (0.25f + 0.55f * std::sqrt(age)));
-  if (longer >= largeEffect)  // without a ring, so that the texts there can still be read
-    return brush.pool(colour.with((1 - age) * 0.7), at.grown(shorter * (age - 0.2f) / 2));
-  const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // in steps, as each size needs a picture of its own
-  const float far = stepwise(longer * 0.3f * age), ring = stepwise(shorter * (0.5f + age));
-  if (w.autoWidth) brush.glow(colour, 1 - age, at.grown(far));  // only if it surrounds a widget: elsewhere play() gives it a fixed size
-  brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - ring) / 2, (w.height - ring) / 2, ring, ring}, {.glowing = true});
+  // Each size needs a picture of its own, so ring and glow grow in steps of 12 pixels.
+  const auto inSteps = [](float size) { return 12 * std::round(size / 12); };
+  const bool surroundsWidget = w.autoWidth;  // at a mere place, play() gives the effect a fixed size
+  if (surroundsWidget) brush.glow(colour, 1 - age, placeOf(w).grown(inSteps(longer * 0.3f * age)));
+  const float side = inSteps(shorter * (0.5f + age));
+  brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
+}
+/// Draws an effect that plays once: stars fly apart, above a spot of light or a ring. `age` runs from 0 to 1.
+void drawBurst(Brush& brush, const Widget& w, Colour colour, float age) {
+  const float shorter = std::min(w.width, w.height), longer = std::max(w.width, w.height);
+  const float starSize = std::min(shorter * 0.14f, 22.f), flownSoFar = shorter * (0.25f + 0.55f * std::sqrt(age));
+  drawSparks(brush, w, colour.with(1 - age), starSize, flownSoFar);
+  const bool liesOnTexts = longer >= largeEffect;  // a ring would make them hard to read
+  if (liesOnTexts)
+    brush.pool(colour.with((1 - age) * 0.7), placeOf(w).grown(shorter * (age - 0.2f) / 2));
+  else
+    drawGrowingRing(brush, w, colour, age);
 }
 /// Draws an effect as code or a picture shows it. If there is neither, it gets one of a few general looks.
 void drawEffect(Brush& brush, const Widget& w) {
@@ -244,9 +266,9 @@ void drawEffect(Brush& brush, const Widget& w) {
   const auto& e = *w.playing;
   if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
   const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age, e.loops ? Pictures::OnAndOn : Pictures::Once);
-  if (!picture.empty()) return brush.fileInItsSize(picture, {w.width / 2, w.height / 2}, {.flipped = w.flipped});
+  if (!picture.empty()) return brush.drawFileInItsSize(picture, {w.width / 2, w.height / 2}, {.flipped = w.flipped});
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
-  if (e.loops) return drawLoop(brush, w, colour);
+  if (e.loops) return drawLoopingEffect(brush, w, colour);
   drawBurst(brush, w, colour, float(e.age / Widget::Playing::burst));
 }
 void drawHandles(Brush& brush, const Widget& w) {

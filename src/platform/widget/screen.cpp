@@ -15,9 +15,9 @@ void somethingChanged() {
 Screen::Screen(Output output, int width, int height)
     : output(output), width(width), height(height), root(std::make_unique<Widget>(Widget::Kind::Panel, "root")), touches(*root) {
   root->setSize(float(width), float(height));
-  touches.clicked = [this](Widget& w, const Touches::Click& own) {
-    if (clickedWidget) return clickedWidget(w, own);
-    if (own) own();
+  touches.clicked = [this](Widget& w, const Touches::Click& callback) {
+    if (clickedWidget) return clickedWidget(w, callback);  // the game handles all clicks, and runs the callback of the widget
+    if (callback) callback();
   };
   if (output == Output::Window) {
     getCanvas();  // opens the window
@@ -53,7 +53,8 @@ void Screen::fillShown() {
   };
   for (size_t i = 0; i < unfilled.size();) {
     Widget* const w = unfilled[i];
-    if (!w->isFilled() && !isSeen(w)) {
+    const bool mustWait = !w->isFilled() && !isSeen(w);  // a widget that was filled in the meantime only leaves the list
+    if (mustWait) {
       ++i;
       continue;
     }
@@ -64,18 +65,20 @@ void Screen::fillShown() {
 /// While the player changes the window's size, its picture is stretched. Afterwards all pictures are made anew for that size, and shown
 /// once they are complete.
 void Screen::fitWindow(double delta) {
-  constexpr double longest = 1, sure = 0.1;  // sure: after so many seconds without loading, nothing more will be asked for
+  constexpr double longest = 1;  // seconds: no stretched picture stays longer than that
+  constexpr double quiet = 0.1;  // seconds without loading, after which all pictures are there
   const bool wasChanging = untilResized > 0;
   if (wasChanging) untilResized -= delta;
-  if (wasChanging && untilResized <= 0) {
-    getCanvas().hold(true);
-    getCanvas().fitWindow();
+  const bool hasJustGotItsSize = wasChanging && untilResized <= 0;
+  if (hasJustGotItsSize) {
+    getCanvas().hold(true);  // the window keeps its old picture, stretched, while the new one is drawn
+    getCanvas().fitToWindow();
     stretchedFor = completeFor = 0;
     changed = true;
   } else if (getCanvas().isHeld()) {
     stretchedFor += delta;
     completeFor = the<ResourceLoader>().isBusy() ? 0 : completeFor + delta;
-    if (stretchedFor < longest && completeFor < sure) return;
+    if (stretchedFor < longest && completeFor < quiet) return;
     getCanvas().hold(false);
   }
 }
@@ -93,7 +96,7 @@ void Screen::frame(double delta) {
     if (output == Output::Window && !hidden) draw();
     changed = false;
   }
-  buried.clear();
+  buried.clear();  // widgets that were removed in this frame, perhaps by callbacks of their own
 }
 void Screen::draw() { drawWidgets(getCanvas(), *root); }
 bool Screen::savePicture(const std::string& file, Widget* only) {
@@ -105,6 +108,7 @@ bool Screen::savePicture(const std::string& file, Widget* only) {
   const Rect all{0, 0, float(width), float(height)};
   return getCanvas().save(file, only ? only->getWorldRect() & all : all);
 }
+/// Forgets which pictures were missing: the next frame looks for their files again.
 void Screen::findNewPictures() {
   the<Pictures>().forget();
   if (canvas) canvas->forgetMissing();
@@ -122,21 +126,27 @@ void Screen::forget(Widget& w) {
   editor.forget(w);
 }
 
+/// Lets the player write in the edit box that they touch. A double click marks its text, as does the first touch on a number. Any other
+/// touch places the caret.
+static void touchText(Editor& editor, Widget& box, float x, bool isQuick) {
+  const bool isOpen = editor.getBox() == &box;
+  const bool opensNumber = !isOpen && box.editing->digits;
+  editor.begin(&box);
+  if (opensNumber) return;  // begin() has marked the whole number
+  if (isOpen && isQuick) return editor.press(Editor::Key::All);
+  editor.placeCaret((x - box.getWorldRect().x) * box.width / box.getWorldRect().width);
+}
 void Screen::touchBegan(float x, float y, int finger) {
+  constexpr double quick = 0.35;  // seconds between the touches of a double click
   usedAt = age;
   Widget* const w = widgetAt(x, y);
-  Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
-  // The first touch on a number sets no caret, but marks all of it.
-  const bool writes = box && (box == editor.getBox() || !box->editing->digits);
-  constexpr double quick = 0.35;  // seconds between the touches of a double click
-  const bool isQuick = age - touchedAt < quick, isDouble = isQuick && box && box == editor.getBox();
-  touchedAt = age;
-  if (box && !SDL_IsTextInputActive()) inputBox = nullptr;  // the player has closed the phone's keyboard: callInputMethod() shows it again
-  editor.begin(box);
-  if (isDouble)
-    editor.press(Editor::Key::All);
-  else if (writes)
-    editor.placeCaret((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
+  const bool isQuick = age - std::exchange(touchedAt, age) < quick;
+  if (w && w->kind == Widget::Kind::Edit && w->isUsable()) {
+    if (!SDL_IsTextInputActive()) inputBox = nullptr;  // the player has closed the phone's keyboard: callInputMethod() shows it again
+    touchText(editor, *w, x, isQuick);
+  } else {
+    editor.begin(nullptr);  // the player has finished writing
+  }
   touches.began(finger, x, y);
 }
 /// Only the left button counts as a touch: the others never buy, claim or close anything.
@@ -158,6 +168,7 @@ static void scrollInto(const Widget& w) {  // scrolls until a widget can be touc
     if (!isInSight) list->scrollTo(list->scrolling->offset + fromBeginning);
   }
 }
+/// Touches the middle of a widget, as keys do for the player. Returns why that isn't possible, or an empty text.
 std::string Screen::click(Widget& w) {
   fillShown();
   arrange(*root);
@@ -170,7 +181,7 @@ std::string Screen::click(Widget& w) {
   if (!at) return takesTouch(w) ? "is outside the screen" : "doesn't react to touches";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
   constexpr int ofKeys = -1;  // keys count as a finger of their own, since the mouse may be held down at the same time
-  touches.forgetLast();
+  touches.forgetLast();       // a touch that follows another one too quickly would be ignored
   touchBegan(x, y, ofKeys);
   touchEnded(x, y, ofKeys);
   return "";
@@ -214,8 +225,8 @@ void Screen::takeKey(const SDL_KeyboardEvent& e) {
   const int key = meaningOf(e.keysym.sym);
   const bool down = e.type == SDL_KEYDOWN, switchesFullScreen = down && key == enterKey && e.keysym.mod & KMOD_ALT;
   if (switchesFullScreen && !e.repeat) getCanvas().switchFullScreen();
-  const bool isUsed = switchesFullScreen || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL));
-  if (isUsed) usedKeys.insert(key);
+  const bool isForScreen = switchesFullScreen || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL));
+  if (isForScreen) usedKeys.insert(key);  // until its release, which keyChanged doesn't get either
   if (!usedKeys.contains(key) && !e.repeat && keyChanged) keyChanged(key, down);
   if (!down) usedKeys.erase(key);
 }
@@ -296,7 +307,7 @@ bool Screen::takeEvents() {
       case SDL_APP_LOWMEMORY: getCanvas().forgetUnseen(); break;
       case SDL_RENDER_TARGETS_RESET:
       case SDL_RENDER_DEVICE_RESET:
-        getCanvas().renewCard();
+        getCanvas().reopenRenderer();
         changed = true;
         break;
       case SDL_WINDOWEVENT:

@@ -34,6 +34,7 @@ class Screen {
   // Called for each click, and has to call `own`, the widget's own callback.
   std::function<void(Widget&, const Touches::Click& own)> clickedWidget;
 
+  // For each touch, fillShown() first makes the rows that lists have put off since the last frame: the touch may be for one of them.
   void touchBegan(float x, float y, int finger = 0);
   void touchMoved(float x, float y, int finger = 0) {
     usedAt = age;
@@ -41,7 +42,7 @@ class Screen {
     touches.moved(finger, x, y);
   }
   void touchEnded(float x, float y, int finger = 0) {
-    fillShown();
+    fillShown();  // makes the rows that lists have put off: the finger may be on one of them
     touches.ended(finger, x, y);
   }
   void mouse(MouseButton button, bool down, float x, float y);

@@ -20,6 +20,7 @@ template <class T> class Shown {
   operator const T&() const { return value; }
   const T& operator*() const { return value; }
   const T* operator->() const { return &value; }
+  // Numbers are compared after the conversion to T. With an operator of their own, comparing a Shown<float> to an int would be ambiguous.
   friend bool operator==(const Shown& a, const T& b)
     requires(!std::is_arithmetic_v<T>)
   {

@@ -66,10 +66,11 @@ static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   return nullptr;
 }
 static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check; }
-/// Searches from front to back for what a touch at this place is for; true once that is found. Only what lies in `seen` counts, as a list
-/// hides what lies outside of it. Buttons can be hit up to `slack` pixels beside them.
+/// Searches from front to back for what a touch at this place is for. Returns true once that is found: a widget that takes touches, or a
+/// list's handle. Only what lies in `seen` counts, as a list hides what lies outside of it. Buttons can be hit up to `slack` pixels beside
+/// them.
 static bool findAim(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, float slack = 0) {
-  if (!w.visible || w.getIntParam("yields")) return false;  // yields: a popup that has only just come, and isn't meant yet
+  if (!w.visible || w.getIntParam("letsTouchesThrough")) return false;  // set for a popup that has only just come, and isn't meant yet
   if (handleAt(w, x, y)) {
     aim.listOfHandle = aim.list = &w;
     return true;
@@ -82,7 +83,7 @@ static bool findAim(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, f
     if (findAim(*w.children[i], x, y, aim, w.clips ? visible : seen, slack)) return true;
   const bool isHit = inside || (beside && isPressable(w));
   if (!isHit) return false;
-  if (!aim.list && canScroll(w)) aim.list = &w;
+  if (!aim.list && canScroll(w)) aim.list = &w;  // nothing on this list takes the touch, but what is behind the list may still take it
   if (takesTouch(w) && (!hasOnlyLinks(w) || linkAt(w, x, y))) aim.widget = &w;
   return aim.widget;
 }
@@ -106,18 +107,19 @@ static Widget* findJustMissed(Widget& root, float x, float y) {
 Touches::Aim Touches::aim(float x, float y) const {
   Aim at;
   findAim(root, x, y, at, root.getWorldRect());
-  if (!at.listOfHandle && isBare(at.widget))
-    if (Widget* const missed = findJustMissed(root, x, y)) at.widget = missed;
-  at.widget = listenerOf(at.widget);
-  if (!at.list) at.list = listAround(at.widget, anyList);
+  if (at.listOfHandle) return at;
+  Widget* const missed = isBare(at.widget) ? findJustMissed(root, x, y) : nullptr;
+  at.widget = listenerOf(missed ? missed : at.widget);
+  if (!at.list) at.list = listAround(at.widget, anyList);  // findAim() stops at the widget, before the list around it
   return at;
 }
 
 // ---- fingers ----
 
-static constexpr double quick = 0.35;  // seconds between two touches that belong together
-static constexpr double series = 0.6;  // seconds without a touch after which a series is over
-static constexpr double habit = 1.2;   // seconds after a click in which the player may touch its place once more out of mere habit
+// In seconds:
+static constexpr double quickPause = 0.35;  // the longest pause between two touches that belong together
+static constexpr double seriesLasts = 0.6;  // how long a series of quick touches goes on after the last of them
+static constexpr double habitLasts = 1.2;   // how long after a click the player may touch its place once more out of mere habit
 
 /// Buttons and the like grow a little while a finger presses them. They get their size back even if they were disabled meanwhile.
 static void showPress(Widget* w, bool down) {
@@ -156,60 +158,70 @@ bool Touches::isReachable(const Widget& w, float x, float y) const {
   return found && found->isWithin(w);
 }
 
-/// Whether a widget asks to be pressed.
-static bool isCalling(const Widget* w) { return w && (w->flashing || w->redDot); }
-/// Notes what has changed at the place of the last click: whether there is another widget, or another text on the same button, or whether
+/// Whether a widget flashes or has a badge, which asks the player to press it.
+static bool isLit(const Widget* w) { return w && (w->flashing || w->redDot); }
+/// Notes what has changed at the place of the series: whether there is another widget, or another text on the same button, or whether
 /// the button no longer flashes, as there is nothing more to be had.
-void Touches::updateLast() {
-  const bool isStillThere = last.widget && isNear(*last.widget, last.x, last.y) && findOn(*last.widget, last.x, last.y) == last.widget;
-  const Widget* const found = isStillThere ? last.widget : aim(last.x, last.y).widget;
+void Touches::updatePlaceOfSeries() {
+  const bool isStillThere =
+      series.widget && isNear(*series.widget, series.x, series.y) && findOn(*series.widget, series.x, series.y) == series.widget;
+  const Widget* const found = isStillThere ? series.widget : aim(series.x, series.y).widget;
   const std::string_view text = found ? std::string_view(*found->text) : "";
-  const bool callsNoMore = last.calls && !isCalling(found);
-  last.calls = isCalling(found);
-  if (found == last.widget && text == last.text && !callsNoMore) return;
-  last.widget = found;
-  last.text = text;
-  last.steady = 0;
+  const bool hasGoneOut = series.isLit && !isLit(found);
+  series.isLit = isLit(found);
+  const bool isUnchanged = found == series.widget && text == series.text && !hasGoneOut;
+  if (isUnchanged) return;
+  series.widget = found;
+  series.text = text;
+  series.unchangedFor = 0;
 }
 static bool isOnce(const Widget* w) {  // whether it has once=1 itself, or is part of a widget that has it
   while (w && !w->getIntParam("once")) w = w->parent;
   return w;
 }
-/// Returns whether a touch has to be ignored because it follows another one too quickly. The player then means what was there at the first
-/// touch, not what has just come, such as another row that the first touch has moved below the finger. On widgets with once=1, all quick
-/// touches after the first are ignored: a double click would pay twice. Each touch lets the series of quick touches go on.
+/// Returns whether a touch has to be ignored because it follows another one too quickly.
 bool Touches::checkHaste(const Widget* w, float x, float y) {
-  if (!isAfterLast(x, y)) return false;
-  updateLast();
-  last.left = series;
-  const bool wouldPayTwice = last.sinceClick < quick && isOnce(w);
-  if (wouldPayTwice) last.sinceClick = 0;
-  const bool isTooNew = last.steady < quick;  // what is there has only come after the first touch
-  return wouldPayTwice || isTooNew;
+  if (!continuesSeries(x, y)) return false;
+  updatePlaceOfSeries();
+  series.secondsLeft = seriesLasts;
+  const bool wouldPayTwice = isOnce(w) && series.sinceClick < quickPause;
+  if (wouldPayTwice) {
+    series.sinceClick = 0;  // so that a third quick touch is ignored, too
+    return true;
+  }
+  // The player can't mean what has only just come, such as another row that the first touch has moved below the finger.
+  const bool hasJustCome = series.unchangedFor < quickPause;
+  return hasJustCome;
 }
 static bool isSamePlace(float x, float y, float otherX, float otherY) {
   constexpr float near = 20;  // pixels
   return std::hypot(x - otherX, y - otherY) < near;
 }
-bool Touches::isAfterLast(float x, float y) const { return last.left > 0 && isSamePlace(x, y, last.x, last.y); }
+bool Touches::continuesSeries(float x, float y) const { return series.secondsLeft > 0 && isSamePlace(x, y, series.x, series.y); }
 /// Whether a touch may be mere habit: many players press once more where they have just pressed, without seeing that something else is
-/// there by now. This must not cost them anything, nor lead them away from a hunt, so such a touch counts for nothing on widgets with
-/// once=1 or aimed=1 and on the ground of the map. But a player who closes a window by a touch on the veil behind it has seen the button
-/// below that veil all the time: the next touch is meant, except soon after the first, as that may be a slow double click.
-bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
-  if (!w || meant.left <= 0 || !isSamePlace(x, y, meant.x, meant.y)) return false;
-  const bool isSeen = meant.isVeil && meant.left < habit - series;  // more than `series` seconds after the click
-  const bool canHarm = w->getIntParam("ground") || (!isSeen && (w->getIntParam("aimed") || isOnce(w)));
-  const bool isSame = w->name == meant.name && w->text == meant.text && w->getIntParam("about") == meant.about;
-  return canHarm && !isSame;
+/// there by now. True only if the touch could do harm: on a button that the layout marks for this, or on the map, where it would lead the
+/// player away from a hunt.
+bool Touches::mayBeHabit(const Widget* w, float x, float y) const {
+  const bool isWhereClicked = lastClick.habitSecondsLeft > 0 && isSamePlace(x, y, lastClick.x, lastClick.y);
+  if (!w || !isWhereClicked) return false;
+  const bool isSameThing = w->name == lastClick.name && w->text == lastClick.text && w->getIntParam("about") == lastClick.about;
+  if (isSameThing) return false;
+  if (w->getIntParam("ground")) return true;  // the character would walk away
+  // A player who closes a window by a touch on the veil behind it has seen the button below that veil all the time, and means it. Only
+  // shortly after the first touch, the next one may be the second half of a slow double click.
+  const double sinceClick = habitLasts - lastClick.habitSecondsLeft;
+  const bool wasInSight = lastClick.isVeil && sinceClick > seriesLasts;
+  const bool couldDoHarm = w->getIntParam("aimed") || isOnce(w);
+  return couldDoHarm && !wasInSight;
 }
 
-/// Scrolls a list whose arrow was touched, by most of what it shows.
+/// Lets a list whose arrow was touched roll on by most of what it shows.
 static void scrollByArrow(Widget& list, Rect Handles::* handle) {
   if (handle == &Handles::bar) return;
   constexpr float share = 0.8f;
   const float direction = handle == &Handles::forwardArrow ? 1.f : -1.f;
-  list.scrolling->speed = list.getRoom() * share * rollFriction * direction;
+  const float way = list.getRoom() * share * direction;
+  list.scrolling->speed = way * rollFriction;  // friction stops a list with this speed at the end of the way
   the<Screen>().animate(list);
 }
 /// Stops the lists below a finger. Returns whether the touch has only done that, and presses nothing: nobody can mean a button that is just
@@ -223,45 +235,52 @@ static bool stopRolling(Widget* list, const Widget* w) {
   }
   return wasPassing;
 }
+bool Touches::takesNewFinger(const Widget& w) const {
+  if (isPressed(w)) return false;     // by another finger: a broad thumb may count as two
+  return w.isUsable() || !w.touched;  // a disabled widget's `touched` must not be called
+}
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
-  auto [w, list, listOfHandle] = aim(x, y);
-  const bool hasFinger = w && isPressed(*w);                  // a widget takes only one: a broad thumb may count as two
-  const bool isDisabled = w && w->touched && !w->isUsable();  // its `touched` must not be called
-  if (hasFinger || isDisabled) w = nullptr;
-  const bool isHabit = isOutOfHabit(w, x, y);  // the player may just press the same place once more
-  const bool isHasty = checkHaste(w, x, y);    // the touch follows another one too quickly
-  // Out of habit, only a button that repeats is pressed: a short touch counts for nothing, but a player who keeps holding it means it.
-  if (isHasty || (isHabit && !w->repeats)) w = nullptr;
-  if (stopRolling(list, w)) w = nullptr;
-  fingers.push_back({.id = id, .startX = x, .startY = y, .x = x, .y = y, .pressed = w, .list = list, .listOfHandle = listOfHandle});
-  fingers.back().isNoClick = isHabit;
+  const auto [aimed, list, listOfHandle] = aim(x, y);
+  Widget* const w = aimed && takesNewFinger(*aimed) ? aimed : nullptr;
+  const bool comesTooSoon = checkHaste(w, x, y);
+  const bool onlyStopsList = stopRolling(list, w);
+  // Players may press once more out of habit, without seeing what is there by now. Such a touch can't click, but only hold a button that
+  // repeats: nobody holds a button out of habit.
+  const bool canOnlyHold = mayBeHabit(w, x, y);
+  const bool pressesNothing = comesTooSoon || onlyStopsList || (canOnlyHold && !w->repeats);
+  Widget* const pressed = pressesNothing ? nullptr : w;
+  fingers.push_back({.id = id, .startX = x, .startY = y, .x = x, .y = y, .pressed = pressed, .list = list, .listOfHandle = listOfHandle});
+  fingers.back().isNoClick = canOnlyHold;
   if (listOfHandle) scrollByArrow(*listOfHandle, handleAt(*listOfHandle, x, y));
-  showPress(w, true);
-  callTouched(w, Touch::Began, x, y);
+  showPress(pressed, true);
+  callTouched(pressed, Touch::Began, x, y);
 }
-/// A finger that moves far enough drags the list that scrolls in its direction. If no list does, the finger stays with what it has pressed.
 void Touches::moved(int id, float x, float y) {
-  constexpr float slack = 14;  // pixels: a thumb that just rolls a little drags nothing. On a phone this is 1.3 mm, as in other apps
   Finger* const f = find(id);
   if (!f) return;
   if (f->listOfHandle) return dragBar(*f, x, y);
-  const float aside = std::abs(x - f->startX), upOrDown = std::abs(y - f->startY);
-  if (f->list && !f->drags && std::max(aside, upOrDown) > slack) {
-    f->across = aside > upOrDown;
-    const Widget* const scrolls = listAround(f->list, [f](auto& l) { return l.scrolling->across == f->across; });
-    f->drags = scrolls;
-    if (f->drags) {
-      forgetLast();
-      letGoOfPressed(*f, x, y);
-    } else if (f->pressed && f->pressed->touched) {
-      f->list = nullptr;  // from now on the finger belongs to what it has pressed
-    }
-  }
+  if (f->list && !f->drags) beginDrag(*f, x, y);
   if (f->drags) return drag(*f, x, y);
   f->x = x;
   f->y = y;
   callTouched(f->pressed, Touch::Moved, x, y);
+}
+/// Lets a finger that has moved far enough drag the list that scrolls in its direction. If no list does, the finger stays with what it has
+/// pressed.
+void Touches::beginDrag(Finger& f, float x, float y) {
+  constexpr float slack = 14;  // pixels: a thumb that just rolls a little drags nothing. On a phone this is 1.3 mm, as in other apps
+  const float aside = std::abs(x - f.startX), upOrDown = std::abs(y - f.startY);
+  if (std::max(aside, upOrDown) <= slack) return;
+  f.across = aside > upOrDown;
+  const Widget* const anyInDirection = listAround(f.list, [&f](auto& l) { return l.scrolling->across == f.across; });
+  f.drags = anyInDirection;  // drag() finds out at each move which list to scroll
+  if (f.drags) {
+    forgetLast();
+    letGoOfPressed(f, x, y);
+  } else if (f.pressed && f.pressed->touched) {
+    f.list = nullptr;  // from now on the finger belongs to what it has pressed
+  }
 }
 void Touches::letGoOfPressed(Finger& f, float x, float y) {
   Widget* const w = std::exchange(f.pressed, nullptr);
@@ -288,34 +307,38 @@ void Touches::dragBar(Finger& f, float x, float y) {
   f.y = y;
   f.listOfHandle->scrollTo(f.listOfHandle->scrolling->offset + by * Handles(*f.listOfHandle).pace);
 }
+/// Lets a list roll on after a drag, unless the finger has rested on it before it was lifted.
+static void letRoll(Widget& list, double speed, double secondsAtRest) {
+  constexpr double rest = 0.08, fastest = 4000;
+  list.scrolling->speed = secondsAtRest < rest ? float(std::clamp(speed, -fastest, fastest)) : 0;
+  the<Screen>().animate(list);
+}
 void Touches::ended(int id, float x, float y) {
   const Finger* const known = find(id);
   if (!known) return;
   const Finger f = *known;
   std::erase_if(fingers, [id](Finger& other) { return other.id == id; });
-  if (f.dragged) {
-    constexpr double rest = 0.08, fastest = 4000;  // rest: after so many seconds without a move, the list is to stay where it is
-    f.dragged->scrolling->speed = f.still < rest ? float(std::clamp(f.speed, -fastest, fastest)) : 0;
-    the<Screen>().animate(*f.dragged);
-  }
+  if (f.dragged) letRoll(*f.dragged, f.speed, f.still);
   Widget* const w = f.pressed;
   if (!w) return;
   showPress(w, false);
-  const bool isClick = !f.isNoClick && w->isUsable() && isNear(*w, x, y) && isReachable(*w, x, y);
-  callTouched(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
+  const bool isStillOnIt = isNear(*w, x, y);
+  const bool isClick = !f.isNoClick && w->isUsable() && isStillOnIt && isReachable(*w, x, y);
+  callTouched(w, isStillOnIt ? Touch::Ended : Touch::Leaved, x, y);
   if (!isClick) return;
-  // `steady` begins with `quick`: the clicked widget isn't new to the player. Only what comes after this click can be.
-  if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .calls = isCalling(w), .steady = quick};
-  last.left = series;
-  last.sinceClick = 0;
-  meant = {.x = x,
-           .y = y,
-           .left = habit,
-           .name = w->name,
-           .text = w->text,
-           .about = w->getIntParam("about"),
-           .isVeil = w->getIntParam("veil") != 0};
+  rememberClick(*w, x, y);
   click(*w, x, y);
+}
+/// Notes the click for the next touch: checkHaste() compares that one with `series`, and mayBeHabit() with `lastClick`.
+void Touches::rememberClick(const Widget& w, float x, float y) {
+  if (!continuesSeries(x, y)) {
+    series = {.x = x, .y = y, .widget = &w, .text = w.text, .isLit = isLit(&w)};
+    series.unchangedFor = quickPause;  // the clicked widget counts as unchanged for long enough: the player has seen it
+  }
+  series.secondsLeft = seriesLasts;
+  series.sinceClick = 0;
+  lastClick = {.x = x, .y = y, .habitSecondsLeft = habitLasts, .name = w.name, .text = w.text, .about = w.getIntParam("about")};
+  lastClick.isVeil = w.getIntParam("veil") != 0;
 }
 void Touches::letGo() {
   while (!fingers.empty()) {
@@ -337,37 +360,51 @@ void Touches::click(Widget& w, float x, float y) {
   const auto fn = w.clicked;  // a copy: the click may replace it or its widget
   clicked(w, fn);
 }
-/// Counts quick touches from the first one on. If another widget that also counts them is touched, that touch is dropped, and the count
-/// begins again.
+/// Counts quick touches on a widget. Only one widget counts at a time: meanwhile, a touch on another one isn't counted, but sets the count
+/// back to 0.
 void Touches::countTap(Widget& w) {
-  if (!taps.widget) taps = {.widget = &w, .count = 0, .left = quick};
-  taps.count = taps.widget == &w ? taps.count + 1 : 0;
-  clicked(w, {});  // nothing to call yet: passTime() calls `tapped` when the series is over
+  if (!taps.widget) taps = {.widget = &w, .count = 0, .secondsLeft = quickPause};
+  if (taps.widget == &w)
+    ++taps.count;
+  else
+    taps.count = 0;
+  clicked(w, {});  // only announces the click: passTimeOfTaps() calls `tapped` when the series is over
 }
 void Touches::passTime(double delta) {
-  if (last.left > 0) {
-    updateLast();
-    last.steady += delta;
-    last.sinceClick += delta;
-  }
-  if (fingers.empty()) last.left -= delta;
-  meant.left -= delta;
+  passTimeSinceClick(delta);
   for (size_t i = 0; i < fingers.size(); ++i) {
     fingers[i].still += delta;
     if (fingers[i].pressed && fingers[i].pressed->repeats) repeat(fingers[i], delta);
   }
+  passTimeOfTaps(delta);
+}
+/// Counts down the seconds in which a touch at the place of the last click is judged by checkHaste() and mayBeHabit().
+void Touches::passTimeSinceClick(double delta) {
+  if (series.secondsLeft > 0) {
+    updatePlaceOfSeries();
+    series.unchangedFor += delta;
+    series.sinceClick += delta;
+  }
+  if (fingers.empty()) series.secondsLeft -= delta;  // a held finger doesn't end a series of quick touches
+  lastClick.habitSecondsLeft -= delta;
+}
+/// Calls `tapped` with the number of quick touches once their series is over.
+void Touches::passTimeOfTaps(double delta) {
   if (!taps.widget) return;
-  taps.left -= delta;
-  if (taps.left > 0 || isPressed(*taps.widget)) return;
+  taps.secondsLeft -= delta;
+  const bool isOver = taps.secondsLeft <= 0 && !isPressed(*taps.widget);
+  if (!isOver) return;
   const Taps done = std::exchange(taps, {});
   if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) fn(done.count);
 }
-/// Presses a held button again and again; not while the finger is beside it or the button rests.
+/// Presses a held button again and again. Waits while the finger is beside the button or the button rests.
 void Touches::repeat(Finger& f, double delta) {
   constexpr double pause = 0.12;  // seconds
   const Widget& w = *f.pressed;
-  if (!isReachable(w, f.x, f.y)) return letGoOfPressed(f, f.x, f.y);
-  if (!w.isUsable() || !isNear(w, f.x, f.y)) return;
+  const bool isCovered = !isReachable(w, f.x, f.y);  // or hidden
+  if (isCovered) return letGoOfPressed(f, f.x, f.y);
+  const bool waits = !w.isUsable() || !isNear(w, f.x, f.y);
+  if (waits) return;
   f.untilRepeat -= delta;
   if (f.untilRepeat > 0) return;
   f.untilRepeat = std::max(0., f.untilRepeat + pause);
@@ -388,5 +425,5 @@ void Touches::forget(Widget& w) {
     for (Widget** known : {&f.pressed, &f.list, &f.dragged, &f.listOfHandle})
       if (*known == &w) *known = nullptr;
   if (taps.widget == &w) taps = {};
-  if (last.widget == &w) last.widget = nullptr;
+  if (series.widget == &w) series.widget = nullptr;
 }

@@ -12,11 +12,11 @@ class Touches {
   void letGo();  // lifts all fingers, without a click
   void wheel(float x, float y, float steps);
   void passTime(double delta);  // repeats held buttons, and ends the counting of taps
-  bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0 || meant.left > 0; }
+  bool isBusy() const { return !fingers.empty() || taps.widget || series.secondsLeft > 0 || lastClick.habitSecondsLeft > 0; }
   void forget(Widget& widget);
   void forgetLast() {  // the next touch is judged as if it were the first one
-    last = {};
-    meant = {};
+    series = {};
+    lastClick = {};
   }
 
   struct Aim {
@@ -46,33 +46,38 @@ class Touches {
   struct Taps {  // quick touches on a widget that counts them
     Widget* widget = nullptr;
     int count = 0;
-    double left = 0;  // seconds in which another touch counts, too
+    double secondsLeft = 0;  // in which another touch counts, too
   };
-  struct Last {  // the last click, and what stands in its place since then
+  struct Series {  // quick touches at one place
     float x = 0, y = 0;
-    double left = 0;                 // seconds for which a touch there may still belong to that click
+    double secondsLeft = 0;          // in which another touch there belongs to the series, too
     const Widget* widget = nullptr;  // the widget that is there now
     std::string text{};              // that widget's text
-    bool calls = false;              // whether it flashes or has a badge
-    double steady = 0;               // seconds for which none of these three has changed
-    double sinceClick = 0;
+    bool isLit = false;              // whether it flashes or has a badge
+    double unchangedFor = 0;         // seconds for which widget, text and isLit have been the same
+    double sinceClick = 0;           // seconds
   };
-  struct Meant {  // what the last click was meant for, whatever has come there since
+  struct LastClick {  // where it was, and on what, whatever has come there since
     float x = 0, y = 0;
-    double left = 0;
+    double habitSecondsLeft = 0;  // in which another touch there may be mere habit
     std::string name{}, text{};
     i64 about = 0;
-    bool isVeil = false;  // whether it was the dark veil behind a window, which a touch on the veil closes
+    bool isVeil = false;  // whether it was on the dark veil behind a window, which closes that window
   };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
+  bool takesNewFinger(const Widget& widget) const;
   Widget* findOn(const Widget& widget, float x, float y) const;
   bool isReachable(const Widget& widget, float x, float y) const;
   bool checkHaste(const Widget* widget, float x, float y);
-  bool isAfterLast(float x, float y) const;
-  bool isOutOfHabit(const Widget* widget, float x, float y) const;
-  void updateLast();
+  bool continuesSeries(float x, float y) const;
+  bool mayBeHabit(const Widget* widget, float x, float y) const;
+  void updatePlaceOfSeries();
+  void rememberClick(const Widget& widget, float x, float y);
+  void passTimeSinceClick(double delta);
+  void passTimeOfTaps(double delta);
   void letGoOfPressed(Finger& finger, float x, float y);
+  void beginDrag(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
   void dragBar(Finger& finger, float x, float y);
   void repeat(Finger& finger, double delta);
@@ -81,8 +86,8 @@ class Touches {
   Widget& root;
   std::vector<Finger> fingers;
   Taps taps;
-  Last last;
-  Meant meant;
+  Series series;
+  LastClick lastClick;
 };
 
 /// Whether a widget takes touches: those behind it don't get them.

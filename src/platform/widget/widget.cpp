@@ -74,6 +74,7 @@ void Widget::fillLater(std::function<void()> make) {
   if (make) the<Screen>().fillLater(*this);
   makeChildren = std::move(make);
 }
+/// Makes the children now, if fillLater() has put that off.
 void Widget::fill() {
   if (!makeChildren) return;
   const auto make = std::exchange(makeChildren, {});
@@ -156,13 +157,13 @@ TextStyle Widget::getShownStyle() const {
   if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);
   return s;
 }
-/// A button's or window's text of two Chinese characters, with room between them, whether its layout has a blank there or not; empty for
-/// any other text.
-static std::string spaced(std::string word) {
-  std::erase(word, ' ');
+/// Puts room between two Chinese characters, whether the layout has a blank there or not. Any other text stays as it is.
+static std::string spaced(const std::string& words) {
+  std::string pair = words;
+  std::erase(pair, ' ');
   constexpr size_t character = 3;  // bytes
-  const bool isPair = word.size() == 2 * character && (word[0] & 0xf0) == 0xe0 && (word[character] & 0xf0) == 0xe0;
-  return isPair ? word.insert(character, "  ") : "";
+  const bool isPair = pair.size() == 2 * character && (pair[0] & 0xf0) == 0xe0 && (pair[character] & 0xf0) == 0xe0;
+  return isPair ? pair.insert(character, "  ") : words;
 }
 const TextBlock& Widget::getTextBlock() {
   const bool mustFit = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
@@ -171,8 +172,8 @@ const TextBlock& Widget::getTextBlock() {
   const TextStyle s = getShownStyle();
   const auto isSame = [&](const TextCache& c) { return c.text == *text && c.width == mostWidth && c.height == mostHeight && c.style == s; };
   if (laidOut && isSame(*laidOut)) return laidOut->block;
-  const std::string withRoom = kind == Kind::Button || kind == Kind::View ? spaced(*text) : "";
-  const std::string& shown = withRoom.empty() ? *text : withRoom;
+  const bool isSpaced = kind == Kind::Button || kind == Kind::View;
+  const std::string shown = isSpaced ? spaced(*text) : *text;
   laidOut = std::make_unique<TextCache>(TextCache{text, s, mostWidth, mostHeight, fitText(the<Fonts>(), shown, s, mostWidth, mostHeight)});
   return laidOut->block;
 }
@@ -188,24 +189,29 @@ void Widget::stopAllActions() {
 /// How long a button has rested. It becomes grey only after a while: most answers come sooner, and it would flicker at each press.
 struct Rest {
   explicit Rest(Widget&) {}
-  bool isLong() const { return seconds > 0.28; }
-  double seconds = 0;
+  bool isLong() const { return elapsed > 0.28; }
+  double elapsed = 0;  // seconds
 };
 /// Rounds an age down to a 30th of a second: smaller steps would look the same, but each step draws the screen anew.
 static double flashAgeAt(double age) { return std::floor(std::fmod(age, Widget::flashCycle) * 30) / 30; }
 double Widget::getFlashAge() const { return flashAgeAt(the<Screen>().getAge()); }
 bool Widget::animate(double delta) {
-  auto running = std::exchange(actions, {});  // an action may call something that starts others, or stops these
+  // An action may call something that starts others, or stops these.
+  auto running = std::exchange(actions, {});
   stopped = false;
-  std::erase_if(running, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
+  const auto hasEnded = [&](RunningAction& a) { return a.step(*this, delta).has_value(); };  // step() then returns the time left over
+  std::erase_if(running, [&](RunningAction& a) { return stopped || hasEnded(a); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(running.begin()), std::make_move_iterator(running.end()));
+
   if (resting > delta) {
     resting -= delta;
-    if (wakesEnabled) own<Rest>().seconds += delta;  // it looks disabled only after a long rest
+    // During a rest, no press counts. If it is long, the button is also disabled, which makes it grey.
+    if (wakesEnabled) own<Rest>().elapsed += delta;
     enabled = wakesEnabled && !own<Rest>().isLong();
   } else {
-    wake();
+    wake();  // has no effect on a widget that doesn't rest
   }
+
   const bool rolls = scrolling && rollOn(delta), plays = playing && playOn(delta);
   const bool flashChanges = flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta);
   if (flashChanges && isShown()) somethingChanged();
@@ -214,7 +220,7 @@ bool Widget::animate(double delta) {
 void Widget::rest(double seconds) {
   if (resting <= 0) {
     wakesEnabled = enabled;  // animate() changes `enabled` while the button rests
-    own<Rest>().seconds = 0;
+    own<Rest>().elapsed = 0;
   }
   resting = seconds;
   the<Screen>().animate(*this);
@@ -290,26 +296,30 @@ static float pageToRestOn(float at, float speed) {
   if (speed < -flick) return std::floor(at);
   return std::round(at);
 }
-/// A list that is let go while it moves rolls on for a while.
+/// Scrolls a page grid towards the page on which it comes to rest. Returns false once it is there.
+static bool glideToPage(Widget& grid, double delta) {
+  auto& s = *grid.scrolling;
+  const float page = pageToRestOn(s.offset / grid.getRoom(), s.speed) * grid.getRoom();
+  const float way = page - s.offset;
+  if (std::abs(way) < 1) {
+    s.speed = 0;
+    grid.scrollTo(page);
+    return false;
+  }
+  constexpr float pull = 14;  // this many times the way that is left in a second, so that it slows down
+  grid.scrollTo(s.offset + way * std::min(1.f, float(delta) * pull));
+  return true;
+}
+/// A list that is let go while it moves rolls on, slows down, and stops. At its end it stops at once.
 bool Widget::rollOn(double delta) {
   auto& s = *scrolling;
   if (s.locked) s.speed = 0;
-  if (s.paged) {
-    const float target = pageToRestOn(s.offset / getRoom(), s.speed) * getRoom(), way = target - s.offset;
-    if (std::abs(way) < 1) {
-      s.speed = 0;
-      scrollTo(target);
-      return false;
-    }
-    constexpr float pull = 14;  // this many times the way that is left in a second, so that it slows down
-    scrollTo(s.offset + way * std::min(1.f, float(delta) * pull));
-    return true;
-  }
+  if (s.paged) return glideToPage(*this, delta);
   constexpr float slowest = 12;  // pixels a second
   const float lastOffset = s.offset;
   scrollTo(s.offset + s.speed * float(delta));
   const bool rolls = s.offset != lastOffset && std::abs(s.speed) > slowest;
-  s.speed *= rolls ? std::max(0.f, 1 - rollFriction * float(delta)) : 0;  // at its end the list stops at once
+  s.speed = rolls ? s.speed * std::max(0.f, 1 - rollFriction * float(delta)) : 0;
   return rolls;
 }
 

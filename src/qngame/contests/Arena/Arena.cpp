@@ -25,8 +25,8 @@ Segment Arena::getDuanWeiData(i64 score) const {
 }
 
 /// One prize for each segment or big stage (`step`), due at the score of its first level.
-std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const {
-  std::vector<FirstPrize> all;
+std::vector<SegmentPrize> Arena::segmentPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const {
+  std::vector<SegmentPrize> all;
   for (auto& row : levels())
     if (all.empty() || all.back().stage != row.*step) {
       const auto prize = table<ArenaPrize>(prizes).find(row.*step);
@@ -37,8 +37,9 @@ std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaL
 
 // ---- the king contest ----
 
+/// Adds what only the king contest has: the star within the segment, and the segment's place in its big stage (duan).
 Segment KingContest::getDuanWeiData(i64 score) const {
-  constexpr i64 stars = 3;
+  constexpr i64 stars = 3;  // in each segment
   Segment s = Arena::getDuanWeiData(score);
   if (!s.level) return s;
   s.star = (s.level - 1) % stars + 1;
@@ -46,8 +47,9 @@ Segment KingContest::getDuanWeiData(i64 score) const {
   s.duan = s.stage - firstStage + 1;
   return s;
 }
-std::vector<FirstPrize> KingContest::firstPrizes() const { return firstPrizesOf("ArenaFirstStagePrizeData", &ArenaLevelData::stage); }
+std::vector<SegmentPrize> KingContest::segmentPrizes() const { return segmentPrizesOf("ArenaFirstStagePrizeData", &ArenaLevelData::stage); }
 
+/// The present season (赛季): its number, and the seconds until it is settled and until it ends.
 KingContest::Season KingContest::getSJAndLastTimeStamp() const {
   constexpr i64 week = 7 * Time::day, fromSettlementToEnd = 2 * Time::hour;
   const auto calendar = who.calendar();
@@ -57,31 +59,33 @@ KingContest::Season KingContest::getSJAndLastTimeStamp() const {
   const double left = double(firstBegan + week * number) - who.now();
   return {.number = number, .left = std::floor(left), .untilSettlement = std::floor(left - fromSettlementToEnd)};
 }
+/// Whether the season is being settled: for ten minutes from 22:00 on its last day.
 bool KingContest::isjinSai() const {
   if (getSJAndLastTimeStamp().untilSettlement > 0) return false;
   const double sinceTen = who.now() - Time::getZoreTime(who.now()) - 22 * Time::hour;
   return sinceTen >= 0 && sinceTen <= 10 * Time::minute;
 }
 
-/// When a server has a list of prizes: from day down_merge_days after its merge number down_merge_times until day up_merge_days after its
-/// merge number up_merge_times. For merge number 0, the day counts from the server's opening, and day 0 sets no limit.
 struct ArenaStageData {
   i64 id, down_merge_times, up_merge_times, down_merge_days, up_merge_days;
 };
+/// A server has other prizes as it grows older. Each row of the table is a stage of its life: the columns down_... say when it begins, and
+/// up_... when it ends, as a number of merges and the days since the last of them. Without merges, the days count from the server's
+/// opening, and 0 days set no limit.
 i64 KingContest::getSJStage() const {
-  const std::pair now{who.calendar().mergeCount, who.mergeDay()};
-  const i64 sinceOpening = who.openDay();
-  const auto hasBegun = [&](const ArenaStageData& list) {
-    if (list.down_merge_times) return std::pair{list.down_merge_times, list.down_merge_days} <= now;
-    return !list.down_merge_days || list.down_merge_days <= sinceOpening;
+  const std::pair mergesAndDays{who.calendar().mergeCount, who.mergeDay()};  // more merges count for more than any number of days
+  const i64 daysSinceOpening = who.openDay();
+  const auto hasBegun = [&](const ArenaStageData& stage) {
+    if (stage.down_merge_times) return mergesAndDays >= std::pair{stage.down_merge_times, stage.down_merge_days};
+    return !stage.down_merge_days || daysSinceOpening >= stage.down_merge_days;
   };
-  const auto lasts = [&](const ArenaStageData& list) {
-    if (list.up_merge_times) return std::pair{list.up_merge_times, list.up_merge_days} >= now;
-    return !list.up_merge_days || list.up_merge_days >= sinceOpening;
+  const auto hasEnded = [&](const ArenaStageData& stage) {
+    if (stage.up_merge_times) return mergesAndDays > std::pair{stage.up_merge_times, stage.up_merge_days};
+    return stage.up_merge_days && daysSinceOpening > stage.up_merge_days;
   };
-  const auto rows = table<ArenaStageData>().all();
-  const auto row = std::ranges::find_if(rows, [&](auto& list) { return hasBegun(list) && lasts(list); });
-  return row == rows.end() ? 1 : row - rows.begin() + 1;
+  const auto stages = table<ArenaStageData>().all();
+  const auto now = std::ranges::find_if(stages, [&](auto& stage) { return hasBegun(stage) && !hasEnded(stage); });
+  return now == stages.end() ? 1 : now - stages.begin() + 1;
 }
 
 // ---- the arena across servers ----
@@ -89,13 +93,15 @@ i64 KingContest::getSJStage() const {
 /// The prizes depend on how often the server was merged. The last list also serves all later merges.
 template <class T> static std::span<const T> byMerges(std::string_view name, i64 merges) {
   const auto all = table<T>(name);
-  return all.group(std::min(merges + 1, i64(all.size())));
+  const i64 lists = i64(all.size());  // each group of rows is a list
+  return all.group(std::min(merges + 1, lists));
 }
-std::vector<FirstPrize> CrossArena::firstPrizes() const { return firstPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }
+std::vector<SegmentPrize> CrossArena::segmentPrizes() const { return segmentPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }
+/// When the season ends: this week's Sunday at 22:00.
 double CrossArena::getSJJSStamp() const {
-  constexpr i64 sunday = 7, endsAt = 22;  // endsAt: the hour of that day
+  constexpr i64 sunday = 7, hour = 22;
   const double now = who.now();
-  return Time::getZoreTime(now) + double(endsAt * Time::hour + Time::day * (sunday - Time::getweekday(now)));
+  return Time::getZoreTime(now) + double(hour * Time::hour + Time::day * (sunday - Time::getweekday(now)));
 }
 
 std::span<const WZZFDayPrize> CrossArena::getDayAwardData() const {
@@ -106,6 +112,7 @@ Claim CrossArena::dayPrize(i64 row) const {
   if (!hasPlace(rows, row)) return Claim::Locked;
   return claimOf(getDayTzCnt() >= nth(rows, row).req_times, who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_DAY_PRIZES, row));
 }
+/// How many of the day's prizes the player has taken. They are taken in their order.
 i64 CrossArena::getHasGetAwardMaxStage() const {
   i64 taken = 0;
   while (dayPrize(taken + 1) == Claim::Taken) ++taken;
@@ -130,12 +137,12 @@ std::span<const WZZFRankPrize> CrossArena::getRankAwardData() const {
 std::span<const WZZFPassPrize> CrossArena::getWZZZAwardData() const {
   return byMerges<WZZFPassPrize>("WZZFPassPrize", pass(KING_PASS_MERGES));
 }
-bool CrossArena::hasPassPrize(const WZZFPassPrize& row) const {
+bool CrossArena::canTakePassPrize(const WZZFPassPrize& row) const {
   if (getTiaoZhanTimes() < row.req_count) return false;
   return !isgetFreeTimesAward(row.id) || (isactiveWZZM() && !isgetlockTimesAward(row.id));
 }
 bool CrossArena::checkWzzzRed() const {
-  return std::ranges::any_of(getWZZZAwardData(), [this](auto& row) { return hasPassPrize(row); });
+  return std::ranges::any_of(getWZZZAwardData(), [this](auto& row) { return canTakePassPrize(row); });
 }
 
 std::unique_ptr<Arena> arenaOf(const PlayerFacts& who, bool across) {

@@ -31,7 +31,7 @@ struct ArenaPrize {
   std::vector<Item> items() const { return itemsOf(prize_ids, prize_amouts); }
 };
 /// The prize for reaching a segment for the first time. Across servers, each big stage has one instead.
-struct FirstPrize {
+struct SegmentPrize {
   i64 stage;  // the segment; across servers, the big stage
   i64 big_stage, req_score;
   std::vector<Item> prizes;
@@ -55,25 +55,25 @@ class Arena {
   Segment getMyDWData() const { return getDuanWeiData(getMyScroe()); }
   virtual std::string picture(const Segment& s) const { return text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", s.big(), s.place()); }
 
-  // the prizes for reaching segments, by FirstPrize::stage
-  virtual std::vector<FirstPrize> firstPrizes() const = 0;
+  // the prizes for reaching segments, by SegmentPrize::stage
+  virtual std::vector<SegmentPrize> segmentPrizes() const = 0;
   virtual bool isgetDWAward(i64 stage) const = 0;  // whether the prize has been taken
-  bool checkCanGet(i64 stage) const { return firstPrize(stage) == Claim::Ready; }
-  Claim firstPrize(i64 stage) const { return claimOf(stage <= reached(), isgetDWAward(stage)); }
+  bool checkCanGet(i64 stage) const { return segmentPrize(stage) == Claim::Ready; }
+  Claim segmentPrize(i64 stage) const { return claimOf(stage <= reached(), isgetDWAward(stage)); }
 
   const PlayerFacts& who;
 
  protected:
-  std::vector<FirstPrize> firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const;
+  std::vector<SegmentPrize> segmentPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const;
 
  private:
   virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached
 };
 
-/// A value whose rises are celebrated. `old` is the value before the last take(), or the present one after see().
+/// A value whose rises are celebrated. `old` is the value before the last update(), or the present one after see().
 template <class T> struct Rising {
   std::optional<T> now{}, old{};
-  void take(T next) {
+  void update(T next) {
     old = now.value_or(next);
     now = std::move(next);
   }
@@ -92,7 +92,7 @@ class KingContest : public Arena {
   std::span<const i64> prices() const override { return SuperKingRaceConst::BUY_COUNT_PRICE; }
   std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>().all(); }
   Segment getDuanWeiData(i64 score) const override;
-  std::vector<FirstPrize> firstPrizes() const override;
+  std::vector<SegmentPrize> segmentPrizes() const override;
   bool isgetDWAward(i64 stage) const override { return info().stage_prize_bit >> stage & 1; }
 
   struct Season {
@@ -142,7 +142,7 @@ class CrossArena : public Arena {
   std::string picture(const Segment& s) const override {
     return s.big_stage == WZZFConst::topStage ? "ui/jpg/wzzb/st_wzzb_dw7.png" : Arena::picture(s);
   }
-  std::vector<FirstPrize> firstPrizes() const override;
+  std::vector<SegmentPrize> segmentPrizes() const override;
   bool isgetDWAward(i64 bigStage) const override { return who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_SEGMENT_PRIZES, bigStage); }
 
   double getSJJSStamp() const;  // when the season ends: this week's Sunday at 22:00
@@ -163,7 +163,7 @@ class CrossArena : public Arena {
   i64 getTiaoZhanTimes() const { return pass(KING_PASS_FIGHTS); }      // how many fights across servers the player has ever had
   bool isgetFreeTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_FREE, id); }
   bool isgetlockTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_BONUS, id); }
-  bool hasPassPrize(const WZZFPassPrize& row) const;  // whether a prize of this row can be taken now
+  bool canTakePassPrize(const WZZFPassPrize& row) const;
 
   bool checkDayRed() const;   // whether a prize for today's fights can be taken
   bool checkWzzzRed() const;  // whether a prize of the king pass can be taken

@@ -18,7 +18,7 @@ using namespace SuperKingRaceConst;
 static const Controller<SuperKingRaceController> controller{203};
 static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
 static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
-static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().talkToKing(npc); }};
+static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().challengeStatue(npc); }};
 
 SuperKingRaceController::SuperKingRaceController() {
   using Me = SuperKingRaceController;
@@ -35,13 +35,14 @@ void SuperKingRaceController::reset() {
   result.stop();
 }
 void SuperKingRaceController::userInfoReset() {
-  ranks = {};
-  segments = {};
+  ownRank = {};
+  ownSegment = {};
   kings.clear();
   fights.clear();
 }
 
-void SuperKingRaceController::reconnect() {
+/// Requests the lists again if a page shows them.
+void SuperKingRaceController::updateOpenPages() {
   for (auto view : {"SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceRecord"})
     if (the<ViewManager>().isOpened(view)) return askForLists();
 }
@@ -55,26 +56,29 @@ void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
   const i64 challengesBefore = contest().getReleaseTiaoZhanTimes();
   noteDropRank(m.drop_super_rank);  // must run before keep(), since it compares with the last message
   the<FactsController>().keep(m);
-  segments.take(contest().getMyDWData());
+  ownSegment.update(contest().getMyDWData());
   if (challengesBefore < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
     the<HudController>().addMainTipIcon(ChatViewTips::jinji);
 }
 /// Remembers a lost place until the player has seen the notice, also over a restart. The first value after the login isn't new.
 void SuperKingRaceController::noteDropRank(i64 rank) {
+  const i64 notReceived = s2c::user_arena_info().drop_super_rank;  // the initial value, which the server never sends
   const i64 before = contest().info().drop_super_rank;
-  const bool isFirst = before == s2c::user_arena_info().drop_super_rank;
-  if (!isFirst && before != rank) the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, rank > 0);
+  if (before != notReceived && before != rank) the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, rank > 0);
   updateWZZBDropTipQP();
 }
+/// Shows or hides the icon by which the main screen says that the player has lost a place on the supreme list.
 void SuperKingRaceController::updateWZZBDropTipQP() {
-  if (the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET))
+  const bool hasLostPlace = the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET) != 0;
+  if (hasLostPlace)
     the<HudController>().addMainTipIcon(ChatViewTips::SuperKingRateTip);
   else
     the<HudController>().removeMainTipIcon(ChatViewTips::SuperKingRateTip);
 }
 void SuperKingRaceController::king_rank_info(const s2c::king_rank_info& m) {
   const auto own = std::ranges::find(m.ids, the<MainPlayData>().playerId);
-  ranks.take(own == m.ids.end() ? 0 : valueAt(m.ranks, size_t(own - m.ids.begin())));
+  const bool isOnList = own != m.ids.end();
+  ownRank.update(isOnList ? valueAt(m.ranks, size_t(own - m.ids.begin())) : 0);
   for (size_t i = 0; i < m.ranks.size(); ++i)
     kings[m.ranks[i]] = {valueAt(m.ids, i), m.ranks[i], valueAt(m.looks, i), valueAt(m.combats, i), valueAt(m.names, i)};
   dispatch(Event::ArenaListsChange{});
@@ -82,9 +86,18 @@ void SuperKingRaceController::king_rank_info(const s2c::king_rank_info& m) {
 void SuperKingRaceController::king_challenge_record(const s2c::king_challenge_record& m) {
   fights.clear();
   for (size_t i = 0; i < m.types.size(); ++i)
-    fights.push_back({i64(i) + 1, m.types[i], valueAt(m.results, i), valueAt(m.userScores, i), valueAt(m.targetScores, i),
-                      valueAt(m.times, i), valueAt(m.targetNames, i), valueAt(m.looks, i), valueAt(m.scoreChange, i),
-                      valueAt(m.myrankorder, i), valueAt(m.targetrankorder, i), valueAt(m.combats, i)});
+    fights.push_back({.order = i64(i) + 1,
+                      .ttype = m.types[i],
+                      .result = valueAt(m.results, i),
+                      .userScore = valueAt(m.userScores, i),
+                      .targetScore = valueAt(m.targetScores, i),
+                      .time = valueAt(m.times, i),
+                      .targetName = valueAt(m.targetNames, i),
+                      .look = valueAt(m.looks, i),
+                      .scoreChange = valueAt(m.scoreChange, i),
+                      .myrankorder = valueAt(m.myrankorder, i),
+                      .targetrankorder = valueAt(m.targetrankorder, i),
+                      .combat = valueAt(m.combats, i)});
   std::ranges::stable_sort(fights, std::greater(), &Fight::time);
   dispatch(Event::ArenaListsChange{});
 }
@@ -92,7 +105,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   the<FactsController>().keep(s2c::user_arena_info{});
   kings.clear();
   fights.clear();
-  ranks.now = 0;
+  ownRank.now = 0;                                   // the player isn't on the new season's list yet
   the<ViewManager>().close("SuperKingRaceFailTip");  // the notice of a lost place is out of date
   clearDropRank();
   dispatch(Event::ArenaListsChange{});
@@ -104,16 +117,18 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
 bool SuperKingRaceController::isSuperKingMap() { return the<MainPlayData>().mapId == SUPER_KING_MAP; }
 bool SuperKingRaceController::mayChallengeKings() const { return contest().getMyScroe() >= ZZDT_SCROLE || getMyRank() > 0; }
 void SuperKingRaceController::Challenge(i64 rank) {
-  if (rank > 0 && kings.empty()) return askForLists();  // without the list, the match would be with a random opponent
-  if (rank > 0 && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
+  const bool wantsKing = rank > 0;
+  if (wantsKing && kings.empty()) return askForLists();  // without the list, the match would be with a random opponent
+  if (wantsKing && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
   if (const Can can = contest().hasChallenge(); !can) return refuse(can);
   const auto king = kings.find(rank);
-  turnToArena(AtHome);
-  send<c2s::arena_match>(king == kings.end() ? ANY_OPPONENT : king->second.id);
+  const i64 opponent = king == kings.end() ? ANY_OPPONENT : king->second.id;
+  sendNextRequestsTo(AtHome);
+  send<c2s::arena_match>(opponent);
   showIfConnectionHangs();
 }
 /// Challenges the king whose statue the NPC is. Returns false if it is no such statue.
-bool SuperKingRaceController::talkToKing(i64 npc) {
+bool SuperKingRaceController::challengeStatue(i64 npc) {
   const i64 rank = npc - SUPREME_MAP * 100;  // the statues of the kings are the NPCs 71101 to 71105
   if (rank < 1 || rank > supremePlaces) return false;
   Challenge(rank);
@@ -122,9 +137,9 @@ bool SuperKingRaceController::talkToKing(i64 npc) {
 void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
   const auto arena = contest();
   const auto sideOf = [&](Fighter fighter, i64 score, bool isKing) {
-    fighter = withBadge(std::move(fighter), arena, score);
+    fighter = withMedal(std::move(fighter), arena, score);
     if (isKing) {
-      fighter.badge = "ui/jpg/wzzb/st_wzzb_dw6.png";
+      fighter.medal = "ui/jpg/wzzb/st_wzzb_dw6.png";
       fighter.rank = "至尊王者";
     }
     return fighter;
@@ -148,6 +163,7 @@ void SuperKingRaceController::onMap(const Event::MapChange&) {
 }
 void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
+/// Hides the main screen for a fight. closeMainView(false) shows it again.
 void SuperKingRaceController::closeMainView(bool hidden) {
   the<ViewManager>().close("pkListView");                      // the list of enemies, which belongs to the main screen
   if (hidden) the<ViewManager>().close("guide_force_active");  // the invitation to an event, which is shown again after the fight
@@ -160,12 +176,25 @@ void SuperKingRaceController::king_result(const s2c::king_result& m) {
   ask(Ask::setAIState{AI_STATA_NONE});
   the<SceneController>().clearMove();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
-  result = after(isjump ? 0 : timeForLastWords, [this, m] { showResult(m); });
+  const bool hasSkippedFight = isjump;
+  result = after(hasSkippedFight ? 0 : timeForLastWords, [this, m] { showResult(m); });
 }
 ArenaPrize SuperKingRaceController::getRankConfig() const {
   constexpr i64 onlyRow = 1;  // each challenge gives the same
   const auto prize = table<ArenaPrize>("ArenaChallegePrizeData").find(onlyRow);
   return prize ? *prize : ArenaPrize();
+}
+/// Takes the prize of the fight, and leaves its map. A fight in the supreme hall leads back there.
+static void leaveFight(bool wasInSupremeHall) {
+  send<c2s::take_challenge_prize>();
+  const bool isStillThere = isArenaMap();  // false if the connection was lost: then the player is back at the hunt
+  if (isStillThere) {
+    if (wasInSupremeHall)
+      send<c2s::enter_supreme_map>();
+    else
+      send<c2s::leave_map>();
+  }
+  the<SuperKingRaceController>().setTarget(0, "");  // forgets the opponent
 }
 void SuperKingRaceController::showResult(const s2c::king_result& m) {
   const bool won = m.result == RESULT_VICTOR, revenge = m.battle_status == REVENGE, supreme = m.battle_status == SUPREME;
@@ -177,17 +206,11 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   if (own) how.own = {own->getModelId(), own->getName(), lineOf(the<MainPlayData>().fight)};
   how.other = {targetLook, targetName, lineOf(m.target_combat)};
   if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
-  how.leaveMap = [supreme] {
-    send<c2s::take_challenge_prize>();
-    const bool isStillThere = isArenaMap();  // false if the connection was lost: then the player is back at the hunt
-    if (isStillThere && supreme) send<c2s::enter_supreme_map>();
-    if (isStillThere && !supreme) send<c2s::leave_map>();
-    the<SuperKingRaceController>().setTarget(0, "");  // forgets the opponent
-  };
+  how.leaveMap = [supreme] { leaveFight(supreme); };
   how.goOn = [] { TransportUtil::split_event_by_str(CONTEST_PAGE); };
   how.promotion = [] {
     if (checkNeedShowJJAward()) the<ViewManager>().open("SuperKingRaceJJView");
-    setMAXSore();
+    setMAXSore();  // notes the new score, if it is the player's highest
   };
   the<ViewManager>().open("SuperKingRaceSuc", nullptr, &how);
 }
@@ -206,11 +229,12 @@ void SuperKingRaceController::showAwardView(i64 kind) {
   else
     open(Open::SuperKingRaceSJShow{"每日奖励", lang(ofDay), kind});
 }
+/// Opens one of two warnings. isDropRank: the player has lost their place; otherwise, they have the full number of challenges.
 void SuperKingRaceController::showDropRankTip(bool isViewOpen, bool isDropRank) {
   if (isDropRank)
     open(Open::SuperKingRaceFailTip{isViewOpen});
   else
-    the<ViewManager>().open("SuperKingRaceFullTip");  // says that no further challenges can add up
+    the<ViewManager>().open("SuperKingRaceFullTip");
 }
 void SuperKingRaceController::clearDropRank() {
   the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, 0);
@@ -220,17 +244,20 @@ i64 SuperKingRaceController::getMAXSore() { return the<setController>().getValue
 void SuperKingRaceController::setMAXSore() {
   if (const i64 score = contest().getMyScroe(); score > getMAXSore()) the<setController>().setSetValue(SET_TYPE_WZZB_MAX_SCORE, score);
 }
+/// In a new season, forgets which segments and lost places the player was shown.
 void SuperKingRaceController::resetSet() {
   auto& settings = the<setController>();
-  if (settings.getValueByKey(SET_TYPE_WZZB_SJ) == contest().getSJ()) return;
-  settings.setSetValue(SET_TYPE_WZZB_SJ, contest().getSJ());
+  const i64 season = contest().getSJ();
+  if (settings.getValueByKey(SET_TYPE_WZZB_SJ) == season) return;
+  settings.setSetValue(SET_TYPE_WZZB_SJ, season);
   settings.setSetValue(SET_TYPE_WZZB_LEVEL_TIP, 0);
   settings.setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, 0);
 }
+/// Whether the player has reached a segment that wasn't celebrated yet in this season.
 bool SuperKingRaceController::checkNeedShowJJAward() {
   resetSet();  // in a new season, all segments are celebrated again
-  const i64 stage = contest().getMyDWData().stage;
-  return !contest().isgetDWAward(stage) && the<setController>().getValueByKey(SET_TYPE_WZZB_LEVEL_TIP) < stage;
+  const i64 segment = contest().getMyDWData().stage, lastCelebrated = the<setController>().getValueByKey(SET_TYPE_WZZB_LEVEL_TIP);
+  return !contest().isgetDWAward(segment) && lastCelebrated < segment;
 }
 void SuperKingRaceController::setLastJJTipLevel() {
   the<setController>().setSetValue(SET_TYPE_WZZB_LEVEL_TIP, contest().getMyDWData().stage);

@@ -23,15 +23,15 @@ class SuperKingRaceController : public BaseController {
   SuperKingRaceController();
   void reset() override;
   void userInfoReset() override;
-  void reconnect() override;
+  void reconnect() override { updateOpenPages(); }
   void askForLists();  // requests the supreme list and the player's fights
 
   // where the player stands, and what they have seen of that
-  i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not on the supreme list
-  i64 getOldRank() const { return ranks.old.value_or(0); }
-  Segment getOldDWData() const { return segments.old.value_or(Segment()); }
-  void setOldRank() { ranks.see(); }
-  void setOldDWData() { segments.see(); }
+  i64 getMyRank() const { return ownRank.now.value_or(0); }  // 0: not on the supreme list
+  i64 getOldRank() const { return ownRank.old.value_or(0); }
+  Segment getOldDWData() const { return ownSegment.old.value_or(Segment()); }
+  void setOldRank() { ownRank.see(); }
+  void setOldDWData() { ownSegment.see(); }
   const std::map<i64, King>& get_arena_rank_info() const { return kings; }
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static bool isRobot(i64 id) { return id < 3000; }
@@ -40,7 +40,7 @@ class SuperKingRaceController : public BaseController {
 
   // fights
   void Challenge(i64 rank);                         // rank: a place on the supreme list; 0: any suitable opponent
-  bool talkToKing(i64 npc);                         // false if this NPC doesn't stand for a place in the supreme hall
+  bool challengeStatue(i64 npc);                    // false if this NPC doesn't stand for a place in the supreme hall
   void setJumpFlag(bool skips) { isjump = skips; }  // skips: the result shows without a delay
   void setTarget(i64 look, Written name) {          // the opponent, whom the result shows
     targetLook = look;
@@ -80,12 +80,13 @@ class SuperKingRaceController : public BaseController {
   void onEntered(const Event::FirstEnterGameEnd&);
   void onOpponent(const Event::AddMirrorEntity& e);
   void onMap(const Event::MapChange&);
+  void updateOpenPages();
   void noteDropRank(i64 rank);
   void updateWZZBDropTipQP();
   void showResult(const s2c::king_result& m);
 
-  Rising<i64> ranks;
-  Rising<Segment> segments;
+  Rising<i64> ownRank;
+  Rising<Segment> ownSegment;
   std::map<i64, King> kings;
   std::vector<Fight> fights;
   i64 targetLook = 0;
@@ -94,7 +95,7 @@ class SuperKingRaceController : public BaseController {
   bool isfirstEnter = false;  // whether the player hasn't opened the contest since the login
   Judged awardRed{[] {
     const auto arena = contest();
-    return std::ranges::any_of(arena.firstPrizes(), [&](auto& prize) { return arena.checkCanGet(prize.stage); });
+    return std::ranges::any_of(arena.segmentPrizes(), [&](auto& prize) { return arena.checkCanGet(prize.stage); });
   }};
   Timer result;
 };

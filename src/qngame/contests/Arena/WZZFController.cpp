@@ -19,23 +19,24 @@ WZZFController::WZZFController() {
 }
 void WZZFController::reset() {
   userInfoReset();
-  segments = {};
+  ownSegment = {};
   isneedShowJJ = isback = false;
   result.stop();
 }
 void WZZFController::userInfoReset() {
-  ranks = {};
+  ownRank = {};
   clearRankData();
   rank_size = 0;
   fights.clear();
 }
-void WZZFController::reconnect() {
+/// Requests again what the open pages show.
+void WZZFController::updateOpenPages() {
   if (the<ViewManager>().isOpened("WZZFView")) askForPage(1);
   if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
 void WZZFController::onDay(const Event::IsOtherDayChange&) {
   clearRankData();  // yesterday's list is out of date
-  reconnect();      // requests what an open page shows
+  updateOpenPages();
 }
 Written WZZFController::getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverIndex(serverid)) + name.raw(); }
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
@@ -44,15 +45,14 @@ void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView
 /// marks it as known.
 void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
-  segments.see();
+  ownSegment.see();
 }
-/// Ignores what comes before the player has entered the game: on a new day the fresh counts arrive before the score, and the player would
-/// seem to rise from nothing.
+/// Notes that the player has risen to a new big stage, so that it is celebrated after the fight.
 void WZZFController::onArena() {
-  if (!the<GameData>().isInScene) return;
+  if (!the<GameData>().isInScene) return;  // during the login, the score may come last: the player would seem to rise from nothing
   const auto now = arena().getMyDWData();
-  if (segments.old && now.big_stage > segments.old->big_stage) isneedShowJJ = true;
-  segments.take(now);
+  if (ownSegment.old && now.big_stage > ownSegment.old->big_stage) isneedShowJJ = true;
+  ownSegment.update(now);
 }
 
 void WZZFController::askForPage(i64 page) {
@@ -60,7 +60,7 @@ void WZZFController::askForPage(i64 page) {
   if (awaited.insert(page).second) send<c2s::query_arena_rank_info>(page);
 }
 void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
-  ranks.take(m.user_order);
+  ownRank.update(m.user_order);
   for (size_t i = 0; i < m.ranks.size(); ++i) {
     ranked[m.ranks[i]] = {m.ranks[i], valueAt(m.sids, i), valueAt(m.scores, i), valueAt(m.looks, i), valueAt(m.names, i)};
     awaited.erase(pageOf(m.ranks[i]));
@@ -72,24 +72,29 @@ void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
 void WZZFController::arena_challenge_record(const s2c::arena_challenge_record& m) {
   fights.clear();
   for (size_t i = 0; i < m.results.size(); ++i)
-    fights.push_back({m.results[i], valueAt(m.self_scores, i), valueAt(m.target_scores, i), valueAt(m.times, i), valueAt(m.names, i),
-                      valueAt(m.target_looks, i), valueAt(m.change_scores, i)});
+    fights.push_back({.result = m.results[i],
+                      .userScore = valueAt(m.self_scores, i),
+                      .targetScore = valueAt(m.target_scores, i),
+                      .time = valueAt(m.times, i),
+                      .targetName = valueAt(m.names, i),
+                      .look = valueAt(m.target_looks, i),
+                      .scoreChange = valueAt(m.change_scores, i)});
   std::ranges::stable_sort(fights, std::greater(), &Fight::time);
   dispatch(Event::ArenaListsChange{});
 }
 
 void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
-  const i64 wins = m.win_rate / 1000, fightsOfOther = m.win_rate % 1000;
-  const auto now = arena();
-  const auto own = the<SceneController>().getMainPlayerVo();
+  const auto contest = arena();
   Open::ArenaMatch match;
-  if (own) {
-    const auto rate = winRate(now[ARENA_WINS], now[ARENA_MATCHES]);
-    const auto name = getStageServerName(the<MainPlayData>().server_id, own->getName());
-    match.own = withBadge({own->getModelId(), name, text("胜率：%s", rate)}, now, now.getMyScroe());
+  if (const auto me = the<SceneController>().getMainPlayerVo()) {
+    const auto name = getStageServerName(the<MainPlayData>().server_id, me->getName());
+    const auto rate = winRate(contest[ARENA_WINS], contest[ARENA_MATCHES]);
+    match.own = withMedal({me->getModelId(), name, text("胜率：%s", rate)}, contest, contest.getMyScroe());
   }
-  const auto rate = winRate(wins, fightsOfOther);
-  match.other = withBadge({m.look, getStageServerName(m.sid, m.name), text("<font align=right>胜率：%s</font>", rate)}, now, m.score);
+  const i64 opponentsWins = m.win_rate / 1000, opponentsFights = m.win_rate % 1000;  // the message holds both in one number
+  const auto name = getStageServerName(m.sid, m.name);
+  const auto rate = winRate(opponentsWins, opponentsFights);
+  match.other = withMedal({m.look, name, text("<font align=right>胜率：%s</font>", rate)}, contest, m.score);
   the<ViewManager>().open("WZZFPPView", nullptr, &match);
 }
 void WZZFController::arena_result(const s2c::arena_result& m) {
@@ -118,6 +123,4 @@ void WZZFController::showResult(const s2c::arena_result& m) {
   the<ViewManager>().open("WZZFSucView", nullptr, &how);
 }
 
-bool WZZFController::check_wzzf_tz() const {
-  return arena().getReleaseTiaoZhanTimes() > 0 && !arena().isSJJS() && ask(Ask::getActIsOpen{WZZF_ACTIVITY});
-}
+bool WZZFController::check_wzzf_tz() const { return arena().canMatch() && ask(Ask::getActIsOpen{WZZF_ACTIVITY}); }

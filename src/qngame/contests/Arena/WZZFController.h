@@ -20,13 +20,13 @@ class WZZFController : public BaseController {
   WZZFController();
   void reset() override;
   void userInfoReset() override;
-  void reconnect() override;
+  void reconnect() override { updateOpenPages(); }
 
   i64 getMyRank() const {  // 0: the player isn't ranked, as after a season's end
-    return arena().getMyScroe() < WZZFConst::REQ_RANK_SCORE ? 0 : ranks.now.value_or(0);
+    return arena().getMyScroe() < WZZFConst::REQ_RANK_SCORE ? 0 : ownRank.now.value_or(0);
   }
-  void setOldRank() { ranks.see(); }
-  void setOldDWData() { segments.see(); }
+  void setOldRank() { ownRank.see(); }
+  void setOldDWData() { ownSegment.see(); }
   const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // only the pages that have been requested
   i64 getRankSize() const { return rank_size; }
   void clearRankData() {
@@ -52,6 +52,7 @@ class WZZFController : public BaseController {
 
  private:
   static CrossArena arena() { return CrossArena(myself()); }
+  void updateOpenPages();
   void onArena();
   void onDay(const Event::IsOtherDayChange&);
   void onEntered(const Event::EnterGameEnd&);
@@ -61,8 +62,8 @@ class WZZFController : public BaseController {
   void wzzf_match_succ(const s2c::wzzf_match_succ& m);
   void showResult(const s2c::arena_result& m);
 
-  Rising<i64> ranks;
-  Rising<Segment> segments;
+  Rising<i64> ownRank;
+  Rising<Segment> ownSegment;
   std::map<i64, Ranked> ranked;
   std::set<i64> awaited;  // pages that were requested and haven't come
   i64 rank_size = 0;
@@ -73,6 +74,6 @@ class WZZFController : public BaseController {
   Judged wzzzRed{[] { return arena().checkWzzzRed(); }};
   Judged segmentRed{[] {
     const auto now = arena();
-    return std::ranges::any_of(now.firstPrizes(), [&](auto& prize) { return now.checkCanGet(prize.stage); });
+    return std::ranges::any_of(now.segmentPrizes(), [&](auto& prize) { return now.checkCanGet(prize.stage); });
   }};
 };

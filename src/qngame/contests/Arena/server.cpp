@@ -52,15 +52,16 @@ const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_a
   const ServerPlayer player(s);
   const bool across = matchOf(s).across;
   const auto now = arenaOf(player, across);
+  // The arena of the own server also limits how many challenges a player can have at a time.
   const i64 room = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - now->getReleaseTiaoZhanTimes();
   if (m.count < 1 || m.count > now->getCanBuyReleaseTimes() || (!across && m.count > room)) return s.refuse("购买次数不足");
   if (!Belongings(s).spend(Diamond, now->getAllPrice(m.count))) return s.refuse(Diamond);
   if (across)
     setModule(s, MODULE_TYPE_ARENA, ARENA_BOUGHT, now->getHasBuyTimes() + m.count);
   else
-    buyChallenges(s, m.count);
+    addBoughtChallenges(s, m.count);
 }};
-void giveFirstPrize(Session& s, bool across, const FirstPrize& prize) {
+void giveSegmentPrize(Session& s, bool across, const SegmentPrize& prize) {
   if (across) {
     setClaimed(s, MODULE_TYPE_ARENA, ARENA_SEGMENT_PRIZES, prize.stage);
   } else {
@@ -70,22 +71,25 @@ void giveFirstPrize(Session& s, bool across, const FirstPrize& prize) {
   }
   givePrizes(s, prize.prizes);
 }
-const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::take_arena_stage_prize& m) {
+const Answer<c2s::take_arena_stage_prize> segmentPrize{[](Session& s, const c2s::take_arena_stage_prize& m) {
   const ServerPlayer player(s);
   const bool across = matchOf(s).across;
   const auto now = arenaOf(player, across);
-  const auto all = now->firstPrizes();
-  const auto prize = std::ranges::find(all, m.stage, &FirstPrize::stage);
+  const auto all = now->segmentPrizes();
+  const auto prize = std::ranges::find(all, m.stage, &SegmentPrize::stage);
   if (prize == all.end() || !now->checkCanGet(m.stage)) return s.refuse("奖励不可领取");
-  giveFirstPrize(s, across, *prize);
+  giveSegmentPrize(s, across, *prize);
 }};
 }  // namespace
 
-void arena::giveFirstPrizes(Session& s, bool across, i64 scoreLeft) {
+/// Gives the unclaimed prizes of segments that the player loses. scoreLeft: the score after a defeat, or 0 at the end of a season.
+void arena::giveSegmentPrizes(Session& s, bool across, i64 scoreLeft) {
   const ServerPlayer player(s);
   const auto now = arenaOf(player, across);
-  for (auto& prize : now->firstPrizes())
-    if (prize.req_score > scoreLeft && now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
+  for (auto& prize : now->segmentPrizes()) {
+    const bool losesSegment = prize.req_score > scoreLeft;
+    if (losesSegment && now->checkCanGet(prize.stage)) giveSegmentPrize(s, across, prize);
+  }
 }
 
 Opponent arena::opponentAt(i64 order) {

@@ -23,7 +23,7 @@ struct Match {
   std::optional<Opponent> opponent{};
   bool across = false;  // whether the client has last asked for data of the arena across servers
   i64 battle = SuperKingRaceConst::CHALLENGE;
-  i64 avenges = 0;  // the time of the fight for which this one is the revenge
+  i64 timeOfAvengedFight = 0;  // if this fight is a revenge
 };
 inline Match& matchOf(Session& s) { return s.character.temporary<Match>(); }
 /// A fallen fighter has lost. If nobody has fallen, the one with more life left wins; the life of a stronger rival counts for more.
@@ -39,13 +39,13 @@ template <class L> void remember(L& list, typename L::value_type value) {
 }
 
 /// Gives the prizes of segments that the player has reached and now loses, by a defeat or at the end of a season.
-void giveFirstPrizes(Session& s, bool across, i64 scoreLeft = 0);
+void giveSegmentPrizes(Session& s, bool across, i64 scoreLeft = 0);
 
 // the king contest
 Can matchAtHome(Session& s, i64 king);
 void endAtHome(Session& s, const Match& match, bool won);
 void spendChallenge(Session& s);
-void buyChallenges(Session& s, i64 count);
+void addBoughtChallenges(Session& s, i64 count);
 // across servers
 Can matchAcross(Session& s, i64 place);
 void endAcross(Session& s, const Match& match, bool won);

@@ -15,7 +15,7 @@ const Kept<s2c::arena_challenge_record> arenaRecords{"arena_challenge_record"};
 constexpr i64 ownServer = 1, firstOtherServer = 2, otherServers = 12;
 constexpr i64 listed = 60;  // how many other players are ranked at most
 constexpr i64 scoreWon = 20, scoreLost = 8;
-constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // extra score for beating the first, second or third
+constexpr std::array<i64, 3> extraForBeating{10, 6, 3};  // extra score for beating the first, second or third of the ranking
 
 const KeptNumbers numbers{MODULE_TYPE_ARENA};
 const KeptNumbers king{MODULE_TYPE_WZZZ};
@@ -27,40 +27,40 @@ double seasonPassed(Session& s) {
   const double now = s.server.calendar.now(), passedToday = (now - Time::getZoreTime(now) - opensAt) / openFor;
   return (double(Time::getweekday(now) - 1) + std::clamp(passedToday, 0., 1.)) / days;
 }
-constexpr double atItsEnd = 1;  // the share when the season is over
-/// The player at this place among all others. `passed` is the share of the season that is over, as in the next functions.
-Opponent rankedAt(i64 place, double passed) {
+constexpr double wholeSeason = 1;
+/// The player at this place among all others. Their scores grow with partOfSeason, the share of the season that is over: from 0 to 1.
+Opponent rankedAt(i64 place, double partOfSeason) {
   constexpr i64 best = 1500, step = 23;
   constexpr i64 merged = 100000;  // servers that were merged have numbers from here on
   auto player = arena::opponentAt(place);
   player.server = merged + firstOtherServer + place * 5 % otherServers;
-  player.score = i64(double(best - step * (place - 1)) * passed);
+  player.score = i64(double(best - step * (place - 1)) * partOfSeason);
   player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
   return player;
 }
 /// How many other players have at least this score.
-i64 countWith(i64 score, double passed) {
+i64 countOthersFrom(i64 score, double partOfSeason) {
   i64 count = 0;
-  while (count < listed && rankedAt(count + 1, passed).score >= score) ++count;
+  while (count < listed && rankedAt(count + 1, partOfSeason).score >= score) ++count;
   return count;
 }
 /// The player's place; 0 if the score is too low for one.
-i64 ownPlace(Session& s, double passed) {
+i64 ownPlace(Session& s, double partOfSeason) {
   const i64 score = numbers.get(s, ARENA_SCORE);
-  return score < REQ_RANK_SCORE ? 0 : countWith(score, passed) + 1;
+  return score < REQ_RANK_SCORE ? 0 : countOthersFrom(score, partOfSeason) + 1;
 }
 /// The opponent at that rank, in a list where the player has the rank `own`; 0: the player isn't in it.
-Opponent otherAt(i64 rank, i64 own, double passed) {
+Opponent otherAt(i64 rank, i64 own, double partOfSeason) {
   const bool isBelowOwn = own && rank > own;
-  return rankedAt(isBelowOwn ? rank - 1 : rank, passed);
+  return rankedAt(isBelowOwn ? rank - 1 : rank, partOfSeason);
 }
 void sendRanks(Session& s, i64 page) {
-  const double passed = seasonPassed(s);
-  const i64 own = ownPlace(s, passed), size = countWith(REQ_RANK_SCORE, passed) + (own > 0);
+  const double partOfSeason = seasonPassed(s);
+  const i64 own = ownPlace(s, partOfSeason), size = countOthersFrom(REQ_RANK_SCORE, partOfSeason) + (own > 0);
   s2c::arena_rank_info all{.rank_size = size, .user_order = own};
   const i64 first = (std::max<i64>(1, page) - 1) * RANK_PAGE_NUM + 1;
   for (i64 rank = first; rank < first + RANK_PAGE_NUM && rank <= size; ++rank) {
-    auto player = otherAt(rank, own, passed);
+    auto player = otherAt(rank, own, partOfSeason);
     if (rank == own)
       player = {.look = lookOf(playerOf(s)), .server = ownServer, .name = s.character.name, .score = numbers.get(s, ARENA_SCORE)};
     all.ranks.push_back(rank);
@@ -72,7 +72,7 @@ void sendRanks(Session& s, i64 page) {
   s.send(all);
 }
 const Answer<c2s::query_arena_rank_info> ranks{[](Session& s, const c2s::query_arena_rank_info& m) {
-  arena::matchOf(s).across = true;
+  arena::matchOf(s).across = true;  // from now on, requests that both arenas share are for this one
   sendRanks(s, m.page);
 }};
 const Answer<c2s::query_arena_challenge_info> fights{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(fightsOf(s)); }};
@@ -98,7 +98,7 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
   const CrossArena arena(player);
   const auto rows = arena.getWZZZAwardData();
   const auto row = std::ranges::find(rows, m.row, &WZZFPassPrize::id);
-  if (row == rows.end() || !arena.hasPassPrize(*row)) {
+  if (row == rows.end() || !arena.canTakePassPrize(*row)) {
     const bool needsPass = arena.isgetFreeTimesAward(m.row) && !arena.isactiveWZZM();
     return s.refuse(needsPass ? "解锁战令后可继续领取" : "奖励不可领取");
   }
@@ -131,13 +131,13 @@ const Kept<Weeks> weeks{"Weeks"};
 void endSeason(Session& s) {
   const ServerPlayer player(s);
   const auto rows = CrossArena(player).getRankAwardData();
-  const i64 place = ownPlace(s, atItsEnd);
+  const i64 place = ownPlace(s, wholeSeason);
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
   if (row != rows.end()) {
     givePrizes(s, itemsOf(row->award_types, row->award_nums));
     s.send(s2c::server_tip{text("跨服竞技赛季已结束，您位列第%s名，奖励已发放", place)});
   }
-  arena::giveFirstPrizes(s, Across);
+  arena::giveSegmentPrizes(s, Across);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
 /// Until the player buys the pass, its prizes follow the number of merges. Older versions of the server kept the list from the player's
@@ -159,50 +159,70 @@ const OnDay day{OnDay::Events, [](Session& s) {
                   numbers.set(s, ARENA_MERGES, s.server.calendar.mergeCount);
                   followMerges(s);
                 }};
+/// Whether the player can challenge whoever has that place in the ranking. `own` is the player's own place.
+Can canChallenge(const CrossArena& arena, i64 place, i64 own) {
+  constexpr i64 canBeChallenged = i64(extraForBeating.size());  // the first three of the ranking
+  if (place < 1 || place > canBeChallenged) return "没有这个对手";
+  if (arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
+  return place == own ? Can("不可挑战自己") : Can();
+}
+Opponent anyOpponent(i64 score) {
+  auto other = arena::randomPlayer(score);
+  other.server = firstOtherServer + below(otherServers);
+  return other;
+}
+void logFight(Session& s, const Opponent& other, i64 result, i64 change) {
+  auto& all = fightsOf(s);
+  arena::remember(all.results, result);
+  arena::remember(all.self_scores, numbers.get(s, ARENA_SCORE));
+  arena::remember(all.change_scores, change);
+  arena::remember(all.times, i64(s.server.calendar.now()));
+  arena::remember(all.target_scores, other.score);
+  arena::remember(all.target_looks, other.look);
+  arena::remember(all.names, other.name);
+}
+void givePrizesOfFight(Session& s, i64 result) {
+  const ServerPlayer player(s);
+  constexpr i64 anyScore = 0;
+  auto prizes = CrossArena(player).getVsAwardData(result, anyScore);
+  std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });  // the player has the score already
+  givePrizes(s, prizes);
+}
 }  // namespace
 
+/// Finds an opponent, or challenges one of the first in the ranking. place: that of the challenged player; 0: any suitable opponent.
 Can arena::matchAcross(Session& s, i64 place) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
   if (const Can can = arena.canMatch(); !can) return can;
-  if (place < 0 || place > i64(forTheFirst.size())) return "没有这个对手";
-  if (place && arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
-  const double passed = seasonPassed(s);
-  const i64 own = ownPlace(s, passed);
-  if (place && place == own) return "不可挑战自己";
-  auto other = place ? otherAt(place, own, passed) : randomPlayer(arena.getMyScroe());
+  const bool isChallenge = place != 0;
+  const double partOfSeason = seasonPassed(s);
+  const i64 own = ownPlace(s, partOfSeason);
+  if (isChallenge)
+    if (const Can can = canChallenge(arena, place, own); !can) return can;
+  auto other = isChallenge ? otherAt(place, own, partOfSeason) : anyOpponent(arena.getMyScroe());
   other.place = place;
-  if (!place) other.server = firstOtherServer + below(otherServers);
-  const i64 fights = 20 + below(30), wins = fights / 3 + below(fights / 2);
+  const i64 fights = 20 + below(30), wins = fights / 3 + below(fights / 2);  // a made-up record of the opponent
   matchOf(s) = {.opponent = other, .across = true};
-  s.send(s2c::wzzf_match_succ{other.look, other.server, other.score, wins * 1000 + fights, other.name});
+  const i64 record = wins * 1000 + fights;  // the message holds both in one number
+  s.send(s2c::wzzf_match_succ{.look = other.look, .sid = other.server, .score = other.score, .win_rate = record, .name = other.name});
   return {};
 }
 void arena::endAcross(Session& s, const Match& match, bool won) {
   const auto& other = *match.opponent;
-  const i64 extra = other.place ? nth(forTheFirst, other.place) : 0;
-  const i64 score = numbers.get(s, ARENA_SCORE), change = won ? scoreWon + extra : -std::min(scoreLost, score);
+  const i64 score = numbers.get(s, ARENA_SCORE);
+  const i64 extra = other.place ? nth(extraForBeating, other.place) : 0;
+  const i64 change = won ? scoreWon + extra : -std::min(scoreLost, score);
   // A defeat may take the score below what an unclaimed prize requires: such prizes are handed out first.
-  giveFirstPrizes(s, Across, score + change);
+  giveSegmentPrizes(s, Across, score + change);
   for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) numbers.raise(s, key);
   if (won) numbers.raise(s, ARENA_WINS);
   numbers.raise(s, ARENA_SCORE, change);
   numbers.set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
   king.raise(s, KING_PASS_FIGHTS);
 
-  auto& all = fightsOf(s);
   const i64 result = won ? RESULT_VICTOR : RESULT_DEFEAT;
-  remember(all.results, result);
-  remember(all.self_scores, numbers.get(s, ARENA_SCORE));
-  remember(all.change_scores, change);
-  remember(all.times, i64(s.server.calendar.now()));
-  remember(all.target_scores, other.score);
-  remember(all.target_looks, other.look);
-  remember(all.names, other.name);
-
-  const ServerPlayer player(s);
-  auto prizes = CrossArena(player).getVsAwardData(result, 0);
-  std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });  // the score has already been added
-  givePrizes(s, prizes);
+  logFight(s, other, result, change);
+  givePrizesOfFight(s, result);
   s.send(s2c::arena_result{result, other.look, other.name, std::max<i64>(0, change)});
 }

@@ -62,14 +62,14 @@ void sendKings(Session& s) {
   s.send(all);
 }
 const Answer<c2s::query_arena_info> query{[](Session& s, const c2s::query_arena_info& m) {
-  arena::matchOf(s).across = false;
+  arena::matchOf(s).across = false;  // from now on, requests that both arenas share are for this one
   if (m.opt == ARENA_MINE) s.send(infoOf(s));
   if (m.opt == ARENA_SUPREME) sendKings(s);
   if (m.opt == ARENA_FIGHTS) s.send(fightsOf(s));
 }};
 
 void logFight(Session& s, const Opponent& other, i64 result, i64 change) {
-  const bool wasAttacked = result == RESULT_FUCHOU;
+  const bool wasAttacked = result == RESULT_FUCHOU;  // the player has lost against an attacker, and may take revenge
   auto& all = fightsOf(s);
   arena::remember(all.types, wasAttacked ? OPPONENT_ATTACKED : PLAYER_ATTACKED);
   arena::remember(all.results, result);
@@ -93,12 +93,12 @@ Can mayFight(Session& s) {
   const ServerPlayer player(s);
   return KingContest(player).canMatch();
 }
-/// The opponent of an earlier fight may be a king by now, perhaps in the player's former place.
-void updatePlace(Session& s, Opponent& other) {
+/// The opponent of an earlier fight may be a king by now. Records of fights have no ids, so the name decides who it is.
+void setIdAndPlaceIfKing(Session& s, Opponent& other) {
   for (const i64 id : kingsOf(s)) {
     const auto rival = arena::opponentAt(orderOf(id));
-    const bool isRival = rival.id == id;  // otherwise the king is a robot or the player
-    if (!isRival || rival.name != other.name) continue;
+    const bool isOtherPlayer = rival.id == id;  // a king can also be a robot, or the player
+    if (!isOtherPlayer || rival.name != other.name) continue;
     other.id = id;
     other.place = placeOf(s, id);
   }
@@ -110,30 +110,39 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   if (const Can can = mayFight(s); !can) return s.refuse(can);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
   Opponent other{.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength};
-  updatePlace(s, other);
+  setIdAndPlaceIfKing(s, other);
   setOpponent(s, other, REVENGE);
-  arena::matchOf(s).avenges = all.times[at];
+  arena::matchOf(s).timeOfAvengedFight = all.times[at];
 }};
-void payFight(Session& s) {
+void givePrizeOfFight(Session& s) {
   const bool isDue = std::exchange(s.character.part<Contest>().prizeDue, false);
   if (!isDue) return;
   constexpr i64 onlyRow = 1;
   if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(onlyRow)) givePrizes(s, row->items());
 }
-const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) { payFight(s); }};
+const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) { givePrizeOfFight(s); }};
+/// The hall of kings is open to those who can challenge kings. Players with many turns of reincarnation may look around there, too.
+bool mayEnterHall(Session& s) {
+  const bool canChallengeKings = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id);  // a king needs no score
+  return canChallengeKings || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
+}
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
-  const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
-  if (!may) {
+  if (!mayEnterHall(s)) {
     if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // the fight is over, and the hall is closed to the player now
     return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
   }
   if (!World(s).refusesTravel()) World(s).enterMap(SUPREME_MAP);
 }};
 
-/// Returns how much the player has lost.
-i64 loseScore(Session& s) {
+/// Returns how much score the player has gained.
+i64 addScoreOfVictory(Session& s) {
+  infoOf(s).score += scoreWon;
+  return scoreWon;
+}
+/// Returns how much score the player has lost.
+i64 takeScoreOfDefeat(Session& s) {
   const i64 score = infoOf(s).score, loss = std::min(scoreLost, score);
-  arena::giveFirstPrizes(s, AtHome, score - loss);  // those that the lower score no longer reaches
+  arena::giveSegmentPrizes(s, AtHome, score - loss);  // with the lower score, the player couldn't take them any more
   infoOf(s).score -= loss;
   return loss;
 }
@@ -149,7 +158,7 @@ void beAttacked(Session& s) {
   auto other = passerBy(s);
   other.strength = double(101 + below(10)) / 100;  // players who don't fight themselves only lose to somebody stronger
   const i64 place = placeOf(s, s.character.id);
-  const i64 loss = loseScore(s);
+  const i64 loss = takeScoreOfDefeat(s);
   if (place) {
     auto& kings = kingsOf(s);  // all kings from that place on move down by one
     kings.insert(kings.begin() + place - 1, other.id);
@@ -178,7 +187,8 @@ struct Visit {
 void beAttackedDaily(Session& s, double now) {
   auto& contest = s.character.part<Contest>();
   const i64 today = Time::yyyymmdd(now);
-  if (!infoOf(s).score || contest.attacked == today) return;
+  const bool canLose = infoOf(s).score;
+  if (!canLose || contest.attacked == today) return;
   if (now < s.character.temporary<Visit>().since + 10 * Time::minute) return;
   contest.attacked = today;
   beAttacked(s);
@@ -191,12 +201,13 @@ const OnTick tick{OnTick::Features, [](Session& s) {
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.temporary<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
-                      const i64 initial = s2c::user_arena_info().drop_super_rank;  // which new accounts still have
+                      // New accounts still have the initial value. To the client, it would mean that nothing was sent yet.
+                      const i64 initial = s2c::user_arena_info().drop_super_rank;
                       if (info.drop_super_rank == initial) info.drop_super_rank = 0;
                       const bool areAllThere = !info.next_recover_time;  // no challenge was missing; the limit may have risen since
                       if (areAllThere) info.remain_challenge_times = std::max(info.remain_challenge_times, CAN_HAVE_TIMES_LIMIT);
                       s.send(info);
-                      payFight(s);  // the connection may have been lost before the player took the prize
+                      givePrizeOfFight(s);  // the connection may have been lost before the player took the prize
                     }};
 
 struct PrizeRow {
@@ -208,28 +219,32 @@ struct PrizeRow {
 std::string_view award(Session& s, std::string_view prizes) {
   const ServerPlayer player(s);
   const KingContest contest(player);
-  const i64 place = placeOf(s, s.character.id), level = place ? kingLevels + place : contest.getMyDWData().stage;
-  const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());
-  const auto row = std::ranges::find(rows, level, &PrizeRow::level);
+  const i64 place = placeOf(s, s.character.id);
+  const i64 placeOrSegment = place ? levelBeforeKings + place : contest.getMyDWData().stage;
+  const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());  // the prizes for a server of this age
+  const auto row = std::ranges::find(rows, placeOrSegment, &PrizeRow::level);
   if (row == rows.end()) return {};
   givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
   return row->name;
 }
-/// Gives a daily prize for each midnight of the season since the last payment, also for those at which the player was away.
-void payNights(Session& s, double seasonLeft) {
+/// Gives a daily prize for each midnight since the last payment, also for those at which the player was away. Only the season of the last
+/// payment counts: if it has ended since, later midnights give nothing. secondsLeft: until the present season ends.
+void payNights(Session& s, double secondsLeft) {
   auto& contest = s.character.part<Contest>();
-  const double now = s.server.calendar.now(), lastPaid = std::exchange(contest.paid, now);
-  const i64 nightsLeftThen = std::exchange(contest.nights, i64(std::ceil(seasonLeft / Time::day)));
-  const i64 passed = lastPaid ? Time::daysBetween(lastPaid, now) : 1;
-  const i64 nights = std::clamp<i64>(passed, 1, std::max<i64>(1, nightsLeftThen));
-  for (i64 night = 0; night < nights; ++night) award(s, "ArenaDailyPrizeData");
+  const double now = s.server.calendar.now();
+  const i64 passed = Time::daysBetween(contest.paid, now);
+  const i64 stillToCome = contest.nights;                           // in the season, at the last payment; 0 before the first one
+  const i64 due = std::max<i64>(1, std::min(passed, stillToCome));  // at least one, since this runs on each new day
+  contest.paid = now;
+  contest.nights = i64(std::ceil(secondsLeft / Time::day));
+  for (i64 night = 0; night < due; ++night) award(s, "ArenaDailyPrizeData");
 }
 /// Each merge starts again with season 1, so the number of merges belongs to the season's key.
 i64 seasonKey(Session& s, i64 number) { return (s.server.calendar.mergeCount + 1) * 1000 + number; }
 void endSeason(Session& s) {
   const auto name = award(s, "ArenaSerialPrizeData");
   if (!name.empty()) s.send(s2c::server_tip{text("王者争霸赛季已结束，您位列%s，奖励已发放", name)});
-  arena::giveFirstPrizes(s, AtHome);
+  arena::giveSegmentPrizes(s, AtHome);
   infoOf(s).score = infoOf(s).drop_super_rank = 0;
   s.character.part<Contest>().kings.clear();
   fightsOf(s) = {};
@@ -239,25 +254,28 @@ void endSeason(Session& s) {
 const OnDay day{OnDay::Prizes, [](Session& s) {
                   infoOf(s).has_buy_times = 0;
                   const ServerPlayer player(s);
-                  const auto now = KingContest(player).getSJAndLastTimeStamp();
-                  payNights(s, now.left);
-                  const i64 season = seasonKey(s, now.number), before = std::exchange(s.character.part<Contest>().season, season);
-                  const bool goesOn = before == season || before == now.number;  // older versions kept only the number
+                  const auto season = KingContest(player).getSJAndLastTimeStamp();
+                  payNights(s, season.left);
+                  const i64 key = seasonKey(s, season.number), before = std::exchange(s.character.part<Contest>().season, key);
+                  const bool goesOn = before == key || before == season.number;  // older versions kept only the season's number
                   if (before && !goesOn) endSeason(s);
                   s.send(infoOf(s));
                 }};
+Can challengeKing(Session& s, i64 king) {
+  if (!placeOf(s, king)) return "该玩家已不在榜上";
+  if (king == s.character.id) return "不可挑战自己";
+  const bool isKing = placeOf(s, s.character.id) != 0;
+  if (!isKing && infoOf(s).score < ZZDT_SCROLE) return text("%s可挑战", ZZDT_DUANWEI_TIP);
+  setOpponent(s, kingOf(s, king), SUPREME);
+  return {};
+}
 }  // namespace
 
-Can arena::matchAtHome(Session& s, i64 id) {
+/// Finds the opponent for the next fight: the king with this id or, if it is 0, a passer-by.
+Can arena::matchAtHome(Session& s, i64 king) {
   if (const Can can = mayFight(s); !can) return can;
-  const i64 place = placeOf(s, id);
-  if (id && !place) return "该玩家已不在榜上";
-  if (id == s.character.id) return "不可挑战自己";
-  if (place && infoOf(s).score < ZZDT_SCROLE && !placeOf(s, s.character.id)) return text("%s可挑战", ZZDT_DUANWEI_TIP);
-  if (place)
-    setOpponent(s, kingOf(s, id), SUPREME);
-  else
-    setOpponent(s, passerBy(s), CHALLENGE);
+  if (king) return challengeKing(s, king);
+  setOpponent(s, passerBy(s), CHALLENGE);
   return {};
 }
 void arena::spendChallenge(Session& s) {
@@ -273,7 +291,7 @@ static void giveChallenges(Session& s, i64 count) {
   if (info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT) info.next_recover_time = 0;
   s.send(info);
 }
-void arena::buyChallenges(Session& s, i64 count) {
+void arena::addBoughtChallenges(Session& s, i64 count) {
   infoOf(s).has_buy_times += count;
   giveChallenges(s, count);
 }
@@ -296,12 +314,9 @@ static void markAvenged(Session& s, i64 time) {
 void arena::endAtHome(Session& s, const Match& match, bool won) {
   auto& info = infoOf(s);
   const auto& other = *match.opponent;
-  const i64 change = won ? scoreWon : loseScore(s);
-  if (won) {
-    info.score += change;
-    if (other.place) takePlaceOf(s, other);
-    markAvenged(s, match.avenges);
-  }
+  const i64 change = won ? addScoreOfVictory(s) : takeScoreOfDefeat(s);
+  if (won && other.place) takePlaceOf(s, other);
+  if (won) markAvenged(s, match.timeOfAvengedFight);
   const i64 result = won ? RESULT_VICTOR : RESULT_DEFEAT;
   logFight(s, other, result, change);
   s.character.part<Contest>().prizeDue = match.battle != REVENGE;  // a revenge gives no prize

@@ -32,7 +32,7 @@ constexpr i64 secondKing = 3002, statueOfSecondKing = 71102;  // the king in the
 
 struct Arenas : Playing {
   Arenas() {
-    getServer().calendar.set(20261223120000);  // a Wednesday
+    getServer().calendar.set(20261223120000);  // Wednesday noon: the arena across servers is open, and in mid-season
     login(Warrior, 300);
     World(session()).enterMap(mainTown);
     step(0.5);
@@ -49,7 +49,7 @@ struct Arenas : Playing {
     getServer().sendCalendar();
     step(0.2);
   }
-  void setAcross(std::initializer_list<std::pair<i64, i64>> values) {
+  void setArenaNumbers(std::initializer_list<std::pair<i64, i64>> values) {
     for (auto [key, value] : values) setModule(session(), MODULE_TYPE_ARENA, key, value);
     step(0.1);
   }
@@ -67,11 +67,22 @@ struct Arenas : Playing {
     World(session()).hurtPlayer(1'000'000'000);
     step(untilResult);
   }
+  void loseMatchAndLeave() {
+    send<c2s::arena_match>(ANY_OPPONENT);
+    step(3);
+    loseFight();
+    World(session()).leave();
+    step(0.5);
+  }
+  static void openAndClose(std::string_view popup) {
+    the<ViewManager>().open(popup);
+    the<ViewManager>().close(popup);
+  }
   /// Challenges a king, with the lowest score that opens the hall of kings.
   void challengeAKing() {
     info().score = SuperKingRaceConst::ZZDT_SCROLE;
     sendInfo();
-    turnToArena(AtHome);
+    sendNextRequestsTo(AtHome);
     send<c2s::arena_match>(secondKing);
     step(3);
   }
@@ -81,40 +92,42 @@ using Tips = std::vector<std::string>;
 }  // namespace
 
 TEST_F(Arenas, aScoreBelongsToASegment) {
-  struct Case {
-    i64 score, level, stage, star, big, duan, next, before;
+  const auto expectSegment = [&](i64 score, const Segment& expected) {
+    const auto numbersOf = [](const Segment& s) {
+      return std::tuple(s.level, s.stage, s.star, s.next_score, s.pre_score, s.big_stage, s.duan);
+    };
+    EXPECT_EQ(numbersOf(contest().getDuanWeiData(score)), numbersOf(expected)) << score;
   };
-  for (auto c : {Case{34, 0, 0, 0, 0, 0, 35, 0},
-                 {35, 1, 1, 1, 1, 1, 70, 35},
-                 {350, 9, 3, 3, 1, 3, 365, 315},
-                 {365, 10, 4, 1, 2, 1, 415, 365},
-                 {6000, 60, 20, 3, 5, 5, 5205, 5204}}) {
-    const auto s = contest().getDuanWeiData(c.score);
-    EXPECT_EQ(std::tuple(s.level, s.stage, s.star, s.big_stage, s.duan, s.next_score, s.pre_score),
-              std::tuple(c.level, c.stage, c.star, c.big, c.duan, c.next, c.before))
-        << c.score;
-  }
+  expectSegment(34, {.next_score = 35, .pre_score = 0});
+  expectSegment(35, {.level = 1, .stage = 1, .star = 1, .next_score = 70, .pre_score = 35, .big_stage = 1, .duan = 1});
+  expectSegment(350, {.level = 9, .stage = 3, .star = 3, .next_score = 365, .pre_score = 315, .big_stage = 1, .duan = 3});
+  expectSegment(365, {.level = 10, .stage = 4, .star = 1, .next_score = 415, .pre_score = 365, .big_stage = 2, .duan = 1});
+  // The highest level begins at 5205. It has no next score, so its bar gets limits that fill it.
+  expectSegment(6000, {.level = 60, .stage = 20, .star = 3, .next_score = 5205, .pre_score = 5204, .big_stage = 5, .duan = 5});
   EXPECT_EQ(across().getDuanWeiData(650).level, WZZFConst::firstOfPlatinum);
   EXPECT_EQ(across().getDuanWeiData(650).desc, "铂金I");
 }
 
 TEST_F(Arenas, aMatchGivesAPrizeAndLeadsBack) {
-  info().score = 25;
+  info().score = 25;  // the first segment begins at 35
   sendInfo();
   the<ViewManager>().open("ChallengelBaseView");
   click("ChallengelBaseView", "fengye.3");  // the tab of the king contest
   EXPECT_EQ(text("SuperKingRaceView", "imgRank"), "青铜0星");
   click("SuperKingRaceView", "tiaozhanBtn");
   step(0.2);
-  ASSERT_TRUE(isOpen("SuperKingPPView"));
+  ASSERT_TRUE(isOpen("SuperKingPPView"));  // introduces the opponent
   step(2);
   EXPECT_FALSE(isOpen("SuperKingPPView"));
+
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   EXPECT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("HudSkillView"));
   winFight();
   EXPECT_GT(contest().getMyScroe(), 35);
   EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 9);
+
+  // The result offers the prize. Taking it leads back to the town, where the page opens again.
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
   const i64 yuanbao = myself().owned(YuanBao);
   click("SuperKingRaceSuc", "btnSure");
@@ -125,7 +138,8 @@ TEST_F(Arenas, aMatchGivesAPrizeAndLeadsBack) {
   step(0.5);
   EXPECT_EQ(text("SuperKingRaceView", "imgRank"), "青铜1阶3星");
   EXPECT_TRUE(isOpen("HudSkillView"));
-  ASSERT_TRUE(isOpen("SuperKingRaceJJView"));  // the first segment
+
+  ASSERT_TRUE(isOpen("SuperKingRaceJJView"));  // celebrates the first segment, and gives its prize
   click("SuperKingRaceJJView", "btnSure");
   step(0.3);
   EXPECT_TRUE(contest().isgetDWAward(1));
@@ -155,11 +169,11 @@ TEST_F(Arenas, theStrongerFighterWins) {
   }
 }
 TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(0.1);
-  arena::matchOf(session()).opponent->strength = 2;
-  step(2.4);  // until the fight has begun
+  arena::matchOf(session()).opponent->strength = 2;  // twice as strong as the player
+  step(2.4);                                         // until the fight has begun
   auto& world = session().character.temporary<WorldState>();
   double life = 1;
   for (int stuns = 0; stuns < 8 && life == 1; ++stuns) {
@@ -177,7 +191,7 @@ TEST(Duels, nobodyFallsAtTheFirstBlow) {
     Might player{.job = Mage};
     player.has[Attr::max_hp] = 1e4;
     player.has[Attr::matk_min] = player.has[Attr::matk_max] = attack;
-    const double ease = easeOfDuel(player, 1);
+    const double ease = shareOfHarmInDuel(player, 1);
     double left = player.life();
     int blows = 0;
     for (; left > 0; ++blows) left -= ease * double(player.strike(player, 1).damage);
@@ -187,26 +201,28 @@ TEST(Duels, nobodyFallsAtTheFirstBlow) {
 /// The player stands between the hero and the rival, and there is a wall on one side.
 TEST_F(Arenas, theHeroWalksAroundThePlayerToTheRival) {
   restart();
-  getServer().character = {};
+  getServer().character = {};  // the veteran takes the place of the warrior whom Arenas() has made
   loginVeteran(*this, Mage);
   goToTown();
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(0.1);
-  arena::matchOf(session()).opponent->look = 10 * Mage + Male;
-  step(2.5);
+  arena::matchOf(session()).opponent->look = lookOf({Mage, Male});  // a mage strikes from afar, and doesn't come closer
+  step(2.5);                                                        // until the fight has begun
+
   auto& world = session().character.temporary<WorldState>();
-  const auto place = [](Being& b, MapCell at) {
-    b.info.pos_x = at.x;
-    b.info.pos_y = at.y;
-  };
   Being& hero = *std::ranges::find_if(world.beings, [](auto& b) { return b.info.kind == ACTOR_HERO; });
   Being& rival = *std::ranges::find_if(world.beings, &Being::isMirror);
-  place(hero, {8, 90});
-  place(world.me, {9, 90});
-  place(rival, {14, 90});
-  for (int looks = 0; looks < 20; ++looks) {
-    World(session()).healAll();
+  const auto placeInRow = [](Being& b, i64 column) {
+    b.info.pos_x = column;
+    b.info.pos_y = 90;
+  };
+  placeInRow(hero, 8);
+  placeInRow(world.me, 9);
+  placeInRow(rival, 14);
+
+  for (double seconds = 0; seconds < 5; seconds += 0.25) {
+    World(session()).healAll();  // nobody may fall before the hero has arrived
     step(0.25);
   }
   EXPECT_LE(cellsBetween(hero.cell(), rival.cell()), 2);
@@ -215,9 +231,9 @@ TEST_F(Arenas, aMatchBeginsWithFullLife) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
   auto& innerForce = session().character.temporary<WorldState>().force;
   for (Pool& force : innerForce) force.left = 0;
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
-  step(2.5);
+  step(2.5);  // until the fight has begun
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
   for (const Pool& force : innerForce) EXPECT_GT(force.left, 0);
@@ -233,16 +249,16 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
     step(0.3);
     EXPECT_TRUE(isOpen(result));
     const World world(session());
-    const double own = world.lifeOfPlayer(), others = world.lifeOfFoes();
+    const double own = world.lifeOfPlayer(), others = world.shareOfLifeLeft();
     step(10);
     EXPECT_GE(world.lifeOfPlayer(), own) << "nobody strikes behind the result";
-    EXPECT_GE(world.lifeOfFoes(), others);
+    EXPECT_GE(world.shareOfLifeLeft(), others);
     the<ViewManager>().close(result);
     step(0.5);
   }
 }
 TEST_F(Arenas, aDoubleTapLetsThePlayerFightByHand) {
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   EXPECT_FALSE(isOpen("HudSkillView"));
@@ -262,18 +278,18 @@ TEST_F(Arenas, aDoubleTapLetsThePlayerFightByHand) {
   EXPECT_TRUE(isOpen("guide_main_notice"));
 }
 TEST_F(Arenas, anAbsentPlayerHuntsOnAfterTheFight) {
-  constexpr i64 field = 164;  // a field of bosses, richer than the field of the player's level
-  for (const i64 map : {field, mainTown}) {
-    World(session()).enterMap(map);
-    step(0.5);
-  }
-  turnToArena(AtHome);
+  constexpr i64 lastField = 164;  // where the player has hunted before; for this level, the game itself would choose another field
+  World(session()).enterMap(lastField);
+  step(0.5);
+  World(session()).enterMap(mainTown);
+  step(0.5);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
   step(130);  // until both the result and the new segment have closed by themselves
-  EXPECT_EQ(the<MainPlayData>().mapId, field);
+  EXPECT_EQ(the<MainPlayData>().mapId, lastField);
   EXPECT_FALSE(the<ViewManager>().isWindowOpen());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
@@ -285,7 +301,7 @@ TEST_F(Arenas, aHigherLimitAddsChallengesToOldAccounts) {
   EXPECT_EQ(info().remain_challenge_times, SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT);
 }
 
-TEST_F(Arenas, aRefusedMatchAtHomeSaysWhy) {
+TEST_F(Arenas, aRefusedMatchInTheKingContestSaysWhy) {
   const auto press = [this] {
     the<ViewManager>().open("SuperKingRaceView");
     click("SuperKingRaceView", "tiaozhanBtn");
@@ -351,13 +367,14 @@ TEST_F(Arenas, aPlaceLostInAnEarlierSeasonIsNotShown) {
   const auto onDay = [&](i64 sinceMerge) {
     calendar.mergeCount = 1;
     calendar.mergeDay = sinceMerge;
-    calendar.openDay = sinceMerge + 2;
+    calendar.openDay = sinceMerge + 2;  // so that weeks since the opening end on other days
     getServer().sendCalendar();
     step(0.3);
   };
+  const auto noteSeason = SuperKingRaceController::checkNeedShowJJAward;  // runs after each fight; besides its answer, it notes the season
   const auto isNoticeShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::SuperKingRateTip) > 0; };
   onDay(7);
-  SuperKingRaceController::checkNeedShowJJAward();  // notes the season, as after a fight in this week
+  noteSeason();
   info().drop_super_rank = 3;
   sendInfo();
   EXPECT_TRUE(isNoticeShown());
@@ -370,7 +387,7 @@ TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   the<ViewManager>().open("SuperKingRaceView");
   click("SuperKingRaceView", "btnSupreme");
   step(0.5);
-  turnToArena(Across);  // a look at the other arena changes nothing
+  sendNextRequestsTo(Across);  // as if the player had looked at the arena across servers; the king must still be fought in this one
   dispatch(Event::NPCClicked{statueOfSecondKing});
   step(3);
   winFight();
@@ -406,35 +423,39 @@ TEST_F(Arenas, aMatchWonAfterTheSeasonMakesNoKing) {
 TEST_F(Arenas, aNewKingMovesTheOthersDown) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   sendInfo();
-  const auto kings = [this] {
+  const auto kingsByRank = [this] {
     send<c2s::query_arena_info>(i64(ARENA_SUPREME));
     step(0.1);
     return the<SuperKingRaceController>().get_arena_rank_info();
   };
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(secondKing);
   step(3);
   winFight();
-  const auto before = kings();
-  getServer().calendar.set(20261223'150000);  // by now somebody has challenged the player, who was second
+  const i64 player = the<MainPlayData>().playerId;
+  const i64 third = kingsByRank().at(3).id;  // the player is second now
+
+  getServer().calendar.set(20261223'150000);  // by now a challenger has beaten the player
   step(0.5);
   const auto fights = the<SuperKingRaceController>().get_arena_challenge_record();
   EXPECT_EQ(fights.size(), 2u) << "a revenge names its row in this list, so the client must know the new fight";
-  const auto after = kings();
-  EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
-  EXPECT_EQ(after.at(4).id, before.at(3).id);
+  const auto kings = kingsByRank();
+  const i64 challenger = kings.at(2).id;
+  EXPECT_EQ(kings.at(3).id, player);
+  EXPECT_EQ(kings.at(4).id, third);
+
   send<c2s::leave_map>();
   send<c2s::arena_revenge>(1);
   step(3);
   winFight();
-  EXPECT_EQ(kings().at(2).id, the<MainPlayData>().playerId) << "the player has the place back";
-  EXPECT_EQ(kings().at(3).id, after.at(2).id);
+  EXPECT_EQ(kingsByRank().at(2).id, player) << "the player has the place back";
+  EXPECT_EQ(kingsByRank().at(3).id, challenger);
 }
 TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
   constexpr i64 map = 414, boss = 3810200;
   ASSERT_TRUE(fightBoss(session(), map, boss));
   const i64 challenges = info().remain_challenge_times;
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   send<c2s::arene_start_battle>();
   step(0.2);
@@ -444,8 +465,9 @@ TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
 }
 /// Players who use all free challenges of each day can become king within a season.
 TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
-  const auto fightAll = [this](i64 opponent) {
-    while (contest().getReleaseTiaoZhanTimes() > 0 && !the<SuperKingRaceController>().getMyRank()) {
+  const auto isKing = [] { return the<SuperKingRaceController>().getMyRank() > 0; };
+  const auto spendChallengesOn = [&](i64 opponent) {
+    while (contest().getReleaseTiaoZhanTimes() > 0 && !isKing()) {
       send<c2s::arena_match>(opponent);
       send<c2s::arene_start_battle>();
       send<c2s::arena_skip_battle>();
@@ -453,18 +475,18 @@ TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
       step(0.1);
     }
   };
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   for (i64 day = 1; day <= 7 && contest().getMyScroe() < SuperKingRaceConst::ZZDT_SCROLE; ++day) {
     getServer().calendar.openDay = day;
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(0.2);
-    fightAll(ANY_OPPONENT);
+    spendChallengesOn(ANY_OPPONENT);
   }
   EXPECT_GE(contest().getMyScroe(), SuperKingRaceConst::ZZDT_SCROLE);
   getServer().calendar.ahead += 9 * Time::hour;  // a used challenge comes back each hour
   step(0.2);
-  fightAll(secondKing);
+  spendChallengesOn(secondKing);  // a victory gives the player that king's place
   const i64 rank = the<SuperKingRaceController>().getMyRank();
   ASSERT_GT(rank, 0);
   the<ViewManager>().open("SuperKingRaceRank");
@@ -477,14 +499,7 @@ TEST_F(Arenas, aStatueAlwaysLeadsToItsKing) {
   sendInfo();
   send<c2s::enter_supreme_map>();
   step(0.5);
-  for (bool anew : {false, true}) {
-    if (anew) {
-      restart();
-      login(Warrior, 300);
-    } else {
-      line().cut();
-      step(10);
-    }
+  const auto expectMatchWithSecondKing = [this] {
     ASSERT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
     sent<c2s::arena_match>();  // forgets the earlier ones
     dispatch(Event::NPCClicked{statueOfSecondKing});
@@ -493,13 +508,20 @@ TEST_F(Arenas, aStatueAlwaysLeadsToItsKing) {
     EXPECT_EQ(asked[0].role_id, secondKing);
     step(0.3);
     the<ViewManager>().close("SuperKingPPView");
-  }
+  };
+  line().cut();
+  step(10);  // until the client is connected again
+  expectMatchWithSecondKing();
+  restart();
+  login(Warrior, 300);
+  expectMatchWithSecondKing();
+
   the<SuperKingRaceController>().userInfoReset();
   dispatch(Event::NPCClicked{statueOfSecondKing});  // before the list of kings has come
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 TEST_F(Arenas, aFightGoesOnWithoutAConnection) {
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
@@ -511,7 +533,7 @@ TEST_F(Arenas, aFightGoesOnWithoutAConnection) {
   step(0.2);
   EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
 }
-TEST_F(Arenas, aLateResultEndsNoHunt) {
+TEST_F(Arenas, closingALateResultKeepsThePlayerOnTheMap) {
   constexpr i64 bossLand = 1051;
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
     World(session()).enterMap(bossLand);
@@ -559,10 +581,11 @@ TEST_F(Arenas, anUntakenPrizeIsPaidAtTheNextLogin) {
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
 }
 TEST_F(Arenas, aTouchExplainsAFightersStates) {
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
-  server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // a status of a newer server
+  constexpr i64 unknownStatus = 99999;  // only newer clients can show it
+  server(s2c::actor_status{the<MainPlayData>().playerId, unknownStatus, true});
   Combat(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");
@@ -585,21 +608,26 @@ TEST_F(Arenas, kingsAreRequestedAgainAfterALostConnection) {
 TEST_F(Arenas, aDefeatCanBeAvengedOnce) {
   info().score = 100;
   sendInfo();
-  getServer().calendar.set(20261223150000);
+  getServer().calendar.set(20261223'150000);  // by now a stronger player has challenged and beaten the player
   step(0.5);
-  ASSERT_EQ(contest().getMyScroe(), 90);  // a stronger player has challenged and beaten the player
+  ASSERT_EQ(contest().getMyScroe(), 90);
   EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().character(OfPlayer).fight);
-  the<ViewManager>().open("SuperKingRaceRecord");
-  step(0.2);
+  const auto openRecord = [this] {
+    the<ViewManager>().open("SuperKingRaceRecord");
+    step(0.2);
+  };
+  openRecord();
   ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);
-  info().remain_challenge_times = 0;
-  sendInfo();
-  click("SuperKingRaceRecord", "itemList.0.btn_fc");
+
+  const auto takeRevengeWith = [this](i64 challengesLeft) {
+    info().remain_challenge_times = challengesLeft;
+    sendInfo();
+    click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  };
+  takeRevengeWith(0);
   EXPECT_EQ(tips(), Tips{"挑战次数不足"});
   EXPECT_TRUE(isOpen("SuperKingRaceRecord"));
-  info().remain_challenge_times = 1;
-  sendInfo();
-  click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  takeRevengeWith(1);
   EXPECT_TRUE(isAnswerAwaited());
   step(3);
   winFight();
@@ -607,8 +635,8 @@ TEST_F(Arenas, aDefeatCanBeAvengedOnce) {
   EXPECT_FALSE(widget("SuperKingRaceSuc", "awardBG").visible);
   click("SuperKingRaceSuc", "btnSure");
   step(0.3);
-  the<ViewManager>().open("SuperKingRaceRecord");
-  step(0.2);
+
+  openRecord();  // the victory now comes first, and the defeat second
   EXPECT_TRUE(widget("SuperKingRaceRecord", "itemList.1.lab_fcsuc").visible);
   EXPECT_FALSE(widget("SuperKingRaceRecord", "itemList.1.btn_fc").visible);
 }
@@ -637,7 +665,8 @@ TEST_F(Arenas, aNewSeasonPaysTheLastAndStartsAtZero) {
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
   EXPECT_TRUE(std::ranges::count(tips(), "王者争霸赛季已结束，您位列白银1阶，奖励已发放"));
   EXPECT_EQ(contest().getMyScroe(), 0);
-  EXPECT_TRUE(contest().isgetDWAward(4));  // a prize that wasn't taken comes by itself
+  constexpr i64 firstOfSilver = 4;  // the segment 白银1阶, which a score of 400 has reached
+  EXPECT_TRUE(contest().isgetDWAward(firstOfSilver)) << "a prize that wasn't taken should come by itself";
 }
 TEST_F(Arenas, eachNightPaysAbsentPlayersToo) {
   const auto gain = [&](i64 from, i64 to) {
@@ -655,24 +684,33 @@ TEST_F(Arenas, eachNightPaysAbsentPlayersToo) {
   EXPECT_EQ(gain(9, 12), 3 * night);
   EXPECT_EQ(gain(12, 13), night);
 }
-TEST_F(Arenas, aMergeEndsTheSeasonEvenIfItsNumberStaysTheSame) {
+TEST_F(Arenas, aMergeEndsTheSeasonEvenIfTheNextOneHasTheSameNumber) {
+  constexpr i64 day = 8;  // on this day, season 2 begins, whether days count from the opening or from a merge
   auto& calendar = getServer().calendar;
-  calendar.openDay = 8;
+  calendar.openDay = day;
   getServer().sendCalendar();
   info().score = 400;
   calendar.mergeCount = 1;
-  calendar.mergeDay = 8;
+  calendar.mergeDay = day;
   getServer().sendCalendar();
   step(0.3);
   EXPECT_EQ(contest().getMyScroe(), 0);
 }
 
-TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
+TEST_F(Arenas, challengesCostMoreWithEachPurchaseOfADay) {
+  info().has_buy_times = 2;
+  sendInfo();
+  EXPECT_EQ(contest().getAllPrice(3), 30 + 30 + 40);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_EQ(contest().getHasBuyTimes(), 0);
+}
+TEST_F(Arenas, thePurchaseOfChallengesWaitsForTheServer) {
   info().remain_challenge_times = 4;
   info().has_buy_times = 2;
   sendInfo();
-  turnToArena(AtHome);
-  EXPECT_EQ(contest().getAllPrice(3), 30 + 30 + 40);
+  sendNextRequestsTo(AtHome);
   Belongings(session()).give(Diamond, 1000);
   step(0.1);
   const i64 before = myself().owned(Diamond);
@@ -688,61 +726,63 @@ TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
   }
   step(0.2);
   EXPECT_FALSE(isOpen("SuperKingRaceBuyView"));
-  EXPECT_EQ(before - myself().owned(Diamond), 100);
+  EXPECT_EQ(before - myself().owned(Diamond), 30 + 30 + 40);
   EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 7);
-  getServer().calendar.ahead += Time::day;
-  getServer().sendCalendar();
-  step(0.2);
-  EXPECT_EQ(contest().getHasBuyTimes(), 0);
 }
 
-TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
+TEST_F(Arenas, aMatchAcrossServersBringsThePrizeOfItsSegment) {
   the<ViewManager>().open("kuaFuJJBaseView");
   step(0.2);
   click("WZZFView", "tiaozhanBtn");
-  step(3);
+  step(3);  // until the fight has begun
   ASSERT_TRUE(WZZFController::isWZZFMap());
   winFight();
   ASSERT_TRUE(isOpen("WZZFSucView"));
   click("WZZFSucView", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
-  EXPECT_TRUE(isOpen("WZZFJJView"));  // the bronze segment
   EXPECT_EQ(across().getTiaoZhanTimes(), 1);
   EXPECT_EQ(across()[ARENA_WINS], 1);
+  EXPECT_TRUE(isOpen("WZZFJJView")) << "the victory has brought the player to the bronze segment";
   the<ViewManager>().close("WZZFJJView");
+
   click("WZZFView", "dailyAward");
-  EXPECT_TRUE(isAnswerAwaited());
-  click("WZZFView", "btnRankAward");
+  EXPECT_TRUE(isAnswerAwaited()) << "the press should request the day's prize";
+
+  click("WZZFView", "btnRankAward");  // opens the list of prizes for segments
   click("WZZFDWAwardView", "getBtn");
   step(0.3);
   EXPECT_EQ(across().getHasGetAwardMaxStage(), 1);
   EXPECT_TRUE(across().isgetDWAward(1));
-  EXPECT_FALSE(contest().isgetDWAward(1));
+  EXPECT_FALSE(contest().isgetDWAward(1));  // the king contest has prizes of its own for segments
 }
 TEST_F(Arenas, yesterdaysSegmentIsNotCelebratedAgain) {
-  setAcross({{ARENA_SCORE, 772}, {ARENA_FOUGHT, 3}});
-  playOn(*this, 20261224120000);
-  for (const double wait : {0.5, 6.}) {
-    step(wait);
-    EXPECT_EQ(across().getMyScroe(), 772);
-    EXPECT_FALSE(the<WZZFController>().checkNeedShowJJ()) << wait;
-    getServer().calendar.ahead += Time::day;  // the computer sleeps, and the game goes on in the morning
-    line().cut();
-  }
+  constexpr i64 score = 772;
+  setArenaNumbers({{ARENA_SCORE, score}, {ARENA_FOUGHT, 3}});
+  playOn(*this, 20261224120000);  // logs in again on the next day
+  step(0.5);
+  EXPECT_EQ(across().getMyScroe(), score);
+  EXPECT_FALSE(the<WZZFController>().checkNeedShowJJ());
+
+  // The computer sleeps, and the game goes on in the morning.
+  getServer().calendar.ahead += Time::day;
+  line().cut();
+  step(6);  // until the client is connected again
+  EXPECT_EQ(across().getMyScroe(), score);
+  EXPECT_FALSE(the<WZZFController>().checkNeedShowJJ());
 }
 /// The points come while the connection is cut, since the server fights on.
 TEST_F(Arenas, aRiseDuringALostConnectionIsCelebrated) {
+  constexpr i64 bronze = 20;  // points for the first segment
   line().cut();
-  getServer().character.part<Modules>().player[MODULE_TYPE_ARENA].set(ARENA_SCORE, 20);
-  step(6);
-  EXPECT_EQ(across().getMyScroe(), 20);
+  getServer().character.part<Modules>().player[MODULE_TYPE_ARENA].set(ARENA_SCORE, bronze);
+  step(6);  // until the client is connected again
+  EXPECT_EQ(across().getMyScroe(), bronze);
   EXPECT_TRUE(the<WZZFController>().checkNeedShowJJ());
 }
 TEST_F(Arenas, noWindowCoversAFight) {
   openAt("ChallengelBaseView", List{4});  // the page of the king contest
-  the<ViewManager>().open("SuperKingRaceRank");
-  the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window opens in front of the first
+  openAndClose("SuperKingRaceRank");      // after a popup, the next window doesn't close the page, but covers it
   the<ViewManager>().open("kuaFuJJBaseView");
   ASSERT_TRUE(isOpen("ChallengelBaseView"));
   click("WZZFView", "tiaozhanBtn");
@@ -756,42 +796,44 @@ TEST_F(Arenas, noWindowCoversAFight) {
   ASSERT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("ChallengelBaseView"));
 }
-/// Each of the two arenas has a list of ranks. While one arena's list is open behind the other arena's window, a press must count for the
-/// arena in front.
+/// Both arenas share their requests, which go to the arena at which the player has looked last. Players who come back from a look at the
+/// other arena must still buy and fight in the one that they see.
 TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
-  struct Way {
-    const char *window, *page, *list, *buy;
+  struct Place {
+    const char *window, *page, *ranks, *purchase;
     i64 tab;
-    bool across;
+    bool isAcross;
   };
-  const Way ways[] = {{"ChallengelBaseView", "SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceBuyView", 3, false},
-                      {"kuaFuJJBaseView", "WZZFView", "WZZFRank", "WZZFBuyView", 0, true}};
+  const Place arenas[] = {{"ChallengelBaseView", "SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceBuyView", 3, false},
+                          {"kuaFuJJBaseView", "WZZFView", "WZZFRank", "WZZFBuyView", 0, true}};
   Belongings(session()).give(Diamond, 1000);
   info().remain_challenge_times = 5;
   sendInfo();
-  for (auto& way : ways) {
-    SCOPED_TRACE(way.page);
-    const auto& other = ways[way.across ? 0 : 1];
-    openAt(way.window, List{way.tab + 1});
-    the<ViewManager>().open(way.list);
-    the<ViewManager>().close(way.list);
+  for (auto& own : arenas) {
+    SCOPED_TRACE(own.page);
+    const auto& other = arenas[own.isAcross ? 0 : 1];
+    openAt(own.window, List{own.tab + 1});
+    openAndClose(own.ranks);  // after a popup, the next window doesn't close this one, but covers it
     openAt(other.window, List{other.tab + 1});
     step(0.2);
     the<ViewManager>().close(other.window);
-    ASSERT_TRUE(isOpen(way.page));
-    const i64 atHome = contest().getHasBuyTimes(), abroad = across().getHasBuyTimes();
-    click(way.page, "addBtn");
-    click(way.buy, "s_btn_buy");
+    ASSERT_TRUE(isOpen(own.page));
+
+    const i64 boughtAtHome = contest().getHasBuyTimes(), boughtAcross = across().getHasBuyTimes();
+    click(own.page, "addBtn");
+    click(own.purchase, "s_btn_buy");
     step(0.3);
-    EXPECT_EQ(contest().getHasBuyTimes() - atHome, way.across ? 0 : 1);
-    EXPECT_EQ(across().getHasBuyTimes() - abroad, way.across ? 1 : 0);
-    click(way.page, "tiaozhanBtn");
+    EXPECT_EQ(contest().getHasBuyTimes() - boughtAtHome, own.isAcross ? 0 : 1);
+    EXPECT_EQ(across().getHasBuyTimes() - boughtAcross, own.isAcross ? 1 : 0);
+
+    click(own.page, "tiaozhanBtn");  // begins a fight
     step(3);
-    EXPECT_EQ(WZZFController::isWZZFMap(), way.across);
-    EXPECT_EQ(SuperKingRaceController::isSuperKingMap(), !way.across);
+    EXPECT_EQ(WZZFController::isWZZFMap(), own.isAcross);
+    EXPECT_EQ(SuperKingRaceController::isSuperKingMap(), !own.isAcross);
+
     World(session()).leave();
     step(3);
-    for (auto* view : {"SuperKingRaceSuc", "WZZFSucView", way.window, other.window}) the<ViewManager>().close(view);
+    for (auto* view : {"SuperKingRaceSuc", "WZZFSucView", own.window, other.window}) the<ViewManager>().close(view);
     step(0.5);
   }
 }
@@ -799,8 +841,9 @@ TEST_F(Arenas, paidChallengesOutliveTheDay) {
   struct Case {
     i64 fought, bought, left;
   };
+  // the ten free challenges of a day are used first: only those beyond them use up paid ones
   for (auto& c : {Case{7, 5, 5}, Case{12, 5, 3}, Case{15, 5, 0}}) {
-    setAcross({{ARENA_FOUGHT, c.fought}, {ARENA_BOUGHT, c.bought}});
+    setArenaNumbers({{ARENA_FOUGHT, c.fought}, {ARENA_BOUGHT, c.bought}});
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(0.2);
@@ -830,8 +873,8 @@ TEST_F(Arenas, anEventThatBeginsDuringAMatchInvitesAfterwards) {
   }
 }
 TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
-  setAcross({{ARENA_SCORE, 100}});
-  turnToArena(Across);
+  setArenaNumbers({{ARENA_SCORE, 100}});
+  sendNextRequestsTo(Across);
   send<c2s::arena_match>(ANY_OPPONENT);
   step(3);
   loseFight();
@@ -842,30 +885,28 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   step(0.5);
   EXPECT_FALSE(World(session()).isBeaten());
 }
+/// A defeat may lead back to a lower segment before the player has claimed the prize of the lost one. The server then gives that prize by
+/// itself.
 TEST_F(Arenas, aDefeatTakesNoEarnedPrize) {
-  constexpr i64 bronze = 1, silver = 2, gold = 3, secondSegment = 2;
-  const auto lose = [&] {
-    send<c2s::arena_match>(ANY_OPPONENT);
-    step(3);
-    loseFight();
-    World(session()).leave();
-    step(0.5);
-  };
-  setAcross({{ARENA_SCORE, 171}});  // silver begins at 170
-  turnToArena(Across);
+  constexpr i64 bronze = 1, silver = 2, gold = 3;
+  const auto hasPrizeOf = [](i64 segment) { return across().isgetDWAward(segment); };
+  setArenaNumbers({{ARENA_SCORE, 171}});  // silver begins at 170
+  sendNextRequestsTo(Across);
   ASSERT_TRUE(across().checkCanGet(silver));
-  lose();
+  loseMatchAndLeave();
   EXPECT_LT(across().getMyDWData().big_stage, silver);
-  EXPECT_TRUE(across().isgetDWAward(silver));
-  EXPECT_TRUE(across().checkCanGet(bronze));  // the player is still in that segment, and can take its prize
-  EXPECT_FALSE(across().isgetDWAward(gold));
-
-  info().score = 140;
+  EXPECT_TRUE(hasPrizeOf(silver));
+  EXPECT_TRUE(across().checkCanGet(bronze));  // the player is still in that segment, and can claim its prize
+  EXPECT_FALSE(hasPrizeOf(gold));
+}
+TEST_F(Arenas, aDefeatInTheKingContestTakesNoEarnedPrize) {
+  constexpr i64 secondSegment = 2;
+  info().score = 140;  // the second segment begins here
   sendInfo();
-  turnToArena(AtHome);
+  sendNextRequestsTo(AtHome);
   ASSERT_TRUE(contest().checkCanGet(secondSegment));
-  lose();
-  EXPECT_TRUE(contest().isgetDWAward(secondSegment));
+  loseMatchAndLeave();
+  EXPECT_TRUE(contest().isgetDWAward(secondSegment)) << "the server should give the prize by itself before the segment is lost";
 }
 TEST_F(Arenas, theLongestWinningStreakIsKept) {
   const auto longest = [this] { return moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow); };
@@ -892,7 +933,7 @@ TEST_F(Arenas, aRefusedMatchAcrossServersSaysWhy) {
     click("WZZFView", "tiaozhanBtn");
     return tips();
   };
-  setAcross({{ARENA_FOUGHT, 10}});
+  setArenaNumbers({{ARENA_FOUGHT, 10}});
   EXPECT_EQ(pressAt(20261223'120100), Tips{"挑战次数不足"});
   EXPECT_EQ(pressAt(20261223'230000), Tips{"每日10:00-22:00开放匹配"});
 }
@@ -907,21 +948,23 @@ TEST_F(Arenas, aSeasonPaysForTheFinalPlaceAndTheNextStartsAtZero) {
   const auto scoreOfLeaderAt = [&](i64 time) {
     setTime(time);
     arena.clearRankData();
-    arena.askForPage(0);  // the same as page 1
+    constexpr i64 topPage = 0;
+    arena.askForPage(topPage);
     step(0.2);
     const auto& all = arena.get_WZZF_rank_info();
     return all.empty() ? 0 : all.at(1).score;
   };
   const i64 midweek = scoreOfLeaderAt(20261223'120000), atTheEnd = scoreOfLeaderAt(20261227'215900);
   EXPECT_LT(midweek, atTheEnd);
-  setAcross({{ARENA_SCORE, atTheEnd - 10}});
-  tips();
+  const i64 scoreOfSecond = atTheEnd - 10;
+  setArenaNumbers({{ARENA_SCORE, scoreOfSecond}});
+  tips();  // forgets the earlier ones
   EXPECT_EQ(scoreOfLeaderAt(20261228'100100), 0);
   EXPECT_TRUE(std::ranges::count(tips(), "跨服竞技赛季已结束，您位列第2名，奖励已发放"));
 }
 TEST_F(Arenas, ranksAreLoadedPageByPage) {
   setTime(20261227'215900);  // at the season's end all scores are highest
-  setAcross({{ARENA_SCORE, 1490}});
+  setArenaNumbers({{ARENA_SCORE, 1490}});
   the<ViewManager>().open("WZZFRank");
   step(0.2);
   EXPECT_EQ(text("WZZFRank", "s_myRank"), "2");
@@ -933,10 +976,16 @@ TEST_F(Arenas, ranksAreLoadedPageByPage) {
   step(0.3);
   EXPECT_EQ(sent<c2s::query_arena_rank_info>().size(), 1u);  // one request, though several rows of the next page came into sight
   EXPECT_GT(the<WZZFController>().get_WZZF_rank_info().size(), size_t(WZZFConst::RANK_PAGE_NUM));
-  setAcross({{ARENA_SCORE, 50}});
-  turnToArena(Across);
-  step(0.2);
-  EXPECT_EQ(the<WZZFController>().getMyRank(), 0);
+}
+TEST_F(Arenas, aLowScoreHasNoRank) {
+  const auto rankWith = [this](i64 score) {
+    setArenaNumbers({{ARENA_SCORE, score}});
+    send<c2s::query_arena_rank_info>(1);
+    step(0.2);
+    return the<WZZFController>().getMyRank();
+  };
+  EXPECT_GT(rankWith(1490), 0);
+  EXPECT_EQ(rankWith(50), 0);
 }
 TEST_F(Arenas, theBoughtPassGivesMore) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
@@ -966,50 +1015,70 @@ TEST_F(Arenas, thePassOpensAtAPrizeThatCanBeTaken) {
   step(0.2);
   the<ViewManager>().open("WZZFProveView");
   step(0.1);
-  click("WZZFProveView", "itemlist.4.btn");  // the last of the five in sight
+  click("WZZFProveView", "itemlist.4.btn");  // the seventh prize: the list has scrolled until it is the last of the five in sight
   step(0.2);
   EXPECT_FALSE(across().checkWzzzRed());
 }
-TEST_F(Arenas, aDearerPassGivesMore) {
-  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
-  const auto merge = [this] {
+
+namespace {
+/// The pass of the arena across servers. Each of the first four merges may change its price, and what it gives.
+struct KingPasses : Arenas {
+  static constexpr i64 merges = 4;
+  static constexpr std::string_view window = "WZZFProveLockView";
+  KingPasses() { setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3); }
+  i64 countMerges() { return getServer().calendar.mergeCount; }
+  void merge() {
     getServer().calendar.mergeDay = 1;
     ++getServer().calendar.mergeCount;
     getServer().sendCalendar();
     step(0.2);
-  };
-  struct Offer {
-    std::string price;
-    i64 diamonds = 0;  // how many the pass gives
-  };
-  const auto offer = [this] {
-    the<ViewManager>().open("WZZFProveLockView");
-    Offer now{text("WZZFProveLockView", "btnBuy")};
-    the<ViewManager>().close("WZZFProveLockView");
-    for (auto& row : across().getWZZZAwardData())
-      if (row.lock_award_types.front() == Diamond) now.diamonds += row.lock_award_nums.front();
-    return now;
-  };
-  while (getServer().calendar.mergeCount < 4) {
-    const Offer before = offer();
-    the<ViewManager>().open("WZZFProveLockView");
-    merge();
-    const std::string shownPrice = text("WZZFProveLockView", "btnBuy");
-    the<ViewManager>().close("WZZFProveLockView");
-    const Offer now = offer();
-    EXPECT_EQ(shownPrice, now.price) << "the player would pay another price than the one shown";
-    EXPECT_EQ(now.price != before.price, now.diamonds > before.diamonds) << getServer().calendar.mergeCount;
   }
-  the<ViewManager>().open("WZZFProveLockView");
-  click("WZZFProveLockView", "btnBuy");
+  std::string price() {
+    the<ViewManager>().open(window);
+    const std::string shown = text(window, "btnBuy");
+    the<ViewManager>().close(window);
+    return shown;
+  }
+  static i64 diamondsInPass() {
+    i64 diamonds = 0;
+    for (auto& row : across().getWZZZAwardData())
+      if (row.lock_award_types.front() == Diamond) diamonds += row.lock_award_nums.front();
+    return diamonds;
+  }
+};
+}  // namespace
+TEST_F(KingPasses, aDearerPassGivesMore) {
+  while (countMerges() < merges) {
+    const std::string priceBefore = price();
+    const i64 diamondsBefore = diamondsInPass();
+    merge();
+    const bool isDearer = price() != priceBefore, givesMore = diamondsInPass() > diamondsBefore;
+    EXPECT_EQ(isDearer, givesMore) << "after " << countMerges() << " merges";
+  }
+  the<ViewManager>().open(window);
+  click(window, "btnBuy");
   step(0.5);
   EXPECT_TRUE(across().isactiveWZZM());
 }
-TEST_F(Arenas, anOldAccountIsOfferedThePassOfToday) {
-  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES, 1);
-  for (const bool bought : {true, false}) {  // a pass that was bought keeps its list of prizes
-    setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, bought);
-    playOn(*this, 20261223130000);
-    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES), bought ? 1 : getServer().calendar.mergeCount);
+TEST_F(KingPasses, anOpenWindowShowsThePriceAfterAMerge) {
+  while (countMerges() < merges) {
+    the<ViewManager>().open(window);
+    merge();
+    const std::string shown = text(window, "btnBuy");
+    the<ViewManager>().close(window);
+    EXPECT_EQ(shown, price()) << "the player would pay another price than the one shown";
   }
+}
+/// What the pass gives depends on how often the server had been merged when the player bought it. Until then, it follows each merge. An old
+/// account may still have an earlier number of merges for a pass that was never bought.
+TEST_F(Arenas, anOldAccountIsOfferedThePassOfToday) {
+  const auto mergesOfPass = [this] { return moduleValue(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES); };
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES, 1);
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, true);
+  playOn(*this, 20261223130000);  // logs in again
+  EXPECT_EQ(mergesOfPass(), 1) << "a pass that was bought keeps its list of prizes";
+
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, false);
+  playOn(*this, 20261223130000);
+  EXPECT_EQ(mergesOfPass(), getServer().calendar.mergeCount);
 }

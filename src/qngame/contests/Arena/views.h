@@ -10,7 +10,7 @@ struct Fighter {
   i64 look = 0;  // 0: unknown
   Written name{};
   std::string line{};           // text below the name
-  std::string badge{}, rank{};  // badge: the picture of the fighter's segment; rank: the text if there is no such picture
+  std::string medal{}, rank{};  // medal: the picture of the fighter's segment; rank: the segment's name
 };
 constexpr i64 seasonPrizes = 1, dailyPrizes = 2;
 namespace Open {
@@ -49,7 +49,7 @@ struct SuperKingRaceScene {
 
 /// Chooses the arena for the next requests. Both arenas use the same requests, and the player may have looked at the other one
 /// last.
-inline void turnToArena(bool across) {
+inline void sendNextRequestsTo(bool across) {
   constexpr i64 topPage = 0;
   if (across)
     send<c2s::query_arena_rank_info>(topPage);
@@ -58,26 +58,26 @@ inline void turnToArena(bool across) {
 }
 template <class How> void openAs(std::string_view view, const How& how) { the<ViewManager>().open(view, nullptr, &how); }
 
-inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
+inline Fighter withMedal(Fighter fighter, const Arena& arena, i64 score) {
   const auto segment = arena.getDuanWeiData(score);
-  fighter.badge = arena.picture(segment);
+  fighter.medal = arena.picture(segment);
   fighter.rank = segment.title();
   return fighter;
 }
-// prizes as the player gets them: gear for their job, and some amounts that grow with their level
-std::vector<Item> asGiven(std::vector<Item> prizes);
-inline void showBadge(W picture, std::string file, std::string_view words) {
+// the prizes as this player receives them: gear for their job, and some amounts that grow with their level
+std::vector<Item> asReceived(std::vector<Item> prizes);
+inline void showPicture(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));
 }
-/// Shows the badge of a segment; with isKing, that of the supreme kings.
+/// Shows the medal of a segment; with isKing, that of the supreme kings.
 inline void showStanding(W picture, const Arena& arena, const Segment& segment, bool isKing = false) {
   if (isKing)
-    showBadge(picture, "ui/jpg/wzzb/st_wzzb_dw6.png", "至尊王者");
+    showPicture(picture, "ui/jpg/wzzb/st_wzzb_dw6.png", "至尊王者");
   else
-    showBadge(picture, arena.picture(segment), segment.title());
+    showPicture(picture, arena.picture(segment), segment.title());
 }
-void popBadge(W badge, W burst = {});  // drops the badge onto its place, with a burst behind it
+void dropIntoPlace(W picture, W burst = {});  // lets the picture fall onto its place, with a burst behind it
 
 /// One of the three best players of all servers.
 struct Leader {

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
+/// The player's own guild may have been renamed. All other guilds keep their first name.
 std::string nameOf(Session& s, const GuildOfServer& guild) {
   return guild.id == guildOf(s).guild_id ? guildOf(s).name.raw() : std::string(guild.name);
 }

@@ -43,9 +43,9 @@ std::optional<double> nextInCalendar(double now) {
   }
   return {};
 }
-/// When the weekly war of merged servers begins: the first one after the merge until that has begun, and later on the war of this week,
-/// even if it is over.
-double nextAcross(double now) {
+/// When this week's war of merged servers begins, even if it is over. Until the first war after the merge has begun, returns when that one
+/// begins.
+double startOfWeeklyWar(double now) {
   const auto& row = *getActivityShowDataById(warAcross)->row;
   const i64 weekday = row.time_day[0];
   const double merged = Time::getZoreTime(double(the<GameData>().getMergeTimeStamp()));
@@ -55,15 +55,15 @@ double nextAcross(double now) {
   const i64 daysFromToday = weekday - Time::getweekday(now);
   return startOf(row, Time::getZoreTime(now) + double(daysFromToday) * Time::day);
 }
-/// The war that the page announces. On merged servers this is the weekly war, even if it is already over this week. Only if the war of the
-/// sixth day after the merge comes before the next weekly one, the page announces that war.
-std::optional<double> nextWar(double now) {
-  const auto next = nextInCalendar(now);
-  if (!the<GameData>().getServerMergetCnt()) return next;
-  const double across = nextAcross(now);
-  const double weekly = now < across ? across : across + 7 * Time::day;  // the next one that hasn't begun
-  const bool comesEarlier = next && *next < weekly;
-  return comesEarlier ? next : across;
+/// The war that the page announces: on merged servers mostly the weekly one.
+std::optional<double> announcedWar(double now) {
+  const auto inCalendar = nextInCalendar(now);
+  const bool isMerged = the<GameData>().getServerMergetCnt() != 0;
+  if (!isMerged) return inCalendar;
+  const double ofThisWeek = startOfWeeklyWar(now);
+  const double nextWeekly = now < ofThisWeek ? ofThisWeek : ofThisWeek + 7 * Time::day;
+  if (inCalendar && *inCalendar < nextWeekly) return inCalendar;  // the war of the sixth day after the merge
+  return ofThisWeek;                                              // even if it is over: the page says so until the week ends
 }
 }  // namespace
 
@@ -74,10 +74,10 @@ bool isWarToday() {
 DragonCityTime getNextDragonCityWar() {
   if (ask(Ask::getActIsOpen{LCZBConst::war})) return {.text = "活动进行中"};
   const double now = the<GameData>().getServerTime();
-  const auto next = nextWar(now);
-  if (!next) return {.text = "跨服后开启", .isOver = true};
-  const double start = *next;
-  if (now >= start) return {.text = "已结束", .isOver = true};
+  const auto announced = announcedWar(now);
+  if (!announced) return {.text = "跨服后开启", .isClosed = true};
+  const double start = *announced;
+  if (now >= start) return {.text = "已结束", .isClosed = true};  // this week's war stays announced until the week ends
   const i64 days = Time::daysBetween(now, start);
   if (days > 0) return {.text = text("%s(%s天后)", Time::getTimeStamp(start), days)};
   return {.text = text("%s(今晚)", Time::getRemainTime3(start)), .isTonight = true};

@@ -33,7 +33,7 @@ constexpr i64 guildKey = 1, leaderKey = 2;
 /// The text that says when the next war begins.
 struct DragonCityTime {
   std::string text;
-  bool isOver = false;     // whether no further war begins this week
+  bool isClosed = false;   // whether there is neither a war now nor a date for the next one
   bool isTonight = false;  // whether the text counts down
 };
 DragonCityTime getNextDragonCityWar();

@@ -68,6 +68,7 @@ void LCZBController::setQZHH(i64 index, i64 guildId, Written name) {
   nth(flags, index) = {guildId, std::move(name)};
   dispatch(Event::DragonCityRanks{});
 }
+/// The guild that holds a flag, which is a monster on the map; null if no guild has taken it.
 Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
   const i64 index = flagOf(monsterType);
   if (!hasPlace(flags, index) || !nth(flags, index).id) return nullptr;
@@ -75,10 +76,13 @@ Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
 }
 
 void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
-  if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
-  setQZHH(m.index, m.guild_id, m.name);
-  const i64 announced = std::exchange(nth(announcedFlags, m.index), m.guild_id);
-  if (announced == m.guild_id) return;  // after a lost connection, the server sends all flags again
+  if (!m.guild_id || !hasPlace(flags, m.index)) return;
+  const bool isHolderKnown = nth(flags, m.index).id == m.guild_id;
+  if (isHolderKnown) return;
+  setQZHH(m.index, m.guild_id, m.name);  // notes who holds the flag now
+  // A lost connection empties `flags`, but not `announcedFlags`: when the server then sends all flags again, they are no news.
+  const bool wasAnnounced = std::exchange(nth(announcedFlags, m.index), m.guild_id) == m.guild_id;
+  if (wasAnnounced) return;
   const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
   dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
 }
@@ -99,7 +103,7 @@ void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
 }
 void LCZBController::cdc_end(const s2c::cdc_end&) {
   the<ViewManager>().open("LCZBBaseView");
-  randPlayFire();
+  randPlayFire();  // fireworks
 }
 void LCZBController::randPlayFire(i64 num) {
   static constexpr i64 effects[] = {99914, 99915, 99916, 99917};

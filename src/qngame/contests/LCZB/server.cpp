@@ -17,7 +17,7 @@
 namespace {
 using namespace LCZBConst;
 void sendScore(Session& s, const Combatant& who, bool kill);
-void settle(Session& s, double when, bool wasThere);
+void settle(Session& s, double warEnd, bool wasThere);
 i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
@@ -36,10 +36,12 @@ i64 scoreOf(Session& s, i64 guild) {
     if (guildOfFighter(s, fighter.id) == guild) score += fighter.score;
   return score;
 }
-/// Of a rival's streak, every fifth kill is announced. Of the player's kills, only the one that begins another streak isn't.
+/// Whether a fighter's last kill is announced. Of a rival's streak, only every fifth kill is.
 bool isAnnounced(const Combatant& killer, bool isRival) {
-  if (isRival) return killer.streak % 5 == 0;
-  return killer.streak > 1 || killer.kills == 1;
+  constexpr i64 killsPerNotice = 5;
+  if (isRival) return killer.streak % killsPerNotice == 0;
+  const bool beginsLaterStreak = killer.streak == 1 && killer.kills > 1;
+  return !beginsLaterStreak;  // the client would call that kill the player's first one in this war
 }
 void sendScore(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10;
@@ -47,12 +49,12 @@ void sendScore(Session& s, const Combatant& who, bool kill) {
   s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
   const i64 guild = guildOfFighter(s, who.id);
   s.send(s2c::cdc_one_rank_info{guild, scoreOf(s, guild)});
-  const auto rival = findRival(who.id);
+  const auto rival = findRival(who.id);  // nothing if the fighter is the player
   const i64 look = lookOf(rival ? Wearer{rival->job, rival->sex} : playerOf(s));
   if (kill && isAnnounced(who, rival.has_value())) s.send(s2c::continue_kill_rumor{look, who.streak, who.name});
 }
-constexpr i64 forFlag = 150;    // the score for a flag
-constexpr i64 flagStays = 180;  // seconds after which a flag counts once more, or changes hands
+constexpr i64 forFlag = 150;   // the score for a flag
+constexpr i64 holdTime = 180;  // seconds after which a flag counts once more, or changes hands
 struct Flags {
   std::map<i64, i64> holders{};   // the guild that holds each flag, from 1
   std::map<i64, double> since{};  // when the guild took the flag, or when the flag last counted for it
@@ -68,37 +70,39 @@ void noteHolder(Session& s, i64 flag, i64 fighter) {
   flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
-/// Each flag counts again flagStays seconds after the last time. If nobody holds it, or the player's guild does, it goes to the best
-/// fighter of another guild; otherwise it stays. The best fighter of the guild that holds it now gets points, unless the player's guild has
-/// just lost it.
-void countFlags(Session& s) {
-  auto& [holders, since] = s.character.part<Flags>();
-  const i64 own = guildOf(s).guild_id;
+/// Called when nobody has taken the flag for `holdTime`. If rivals hold it, it counts for them once more: the best fighter of that
+/// guild gets the score. Otherwise, the best of all rivals takes it.
+void giveFlagToRivals(Session& s, i64 flag) {
+  const i64 playersGuild = guildOf(s).guild_id, holder = s.character.part<Flags>().holders[flag];
+  const bool wasPlayers = holder == playersGuild, isHeldByRivals = holder && !wasPlayers;
+  const auto fighters = battle.getRanks(s);  // the best one first
+  const auto mayGetFlag = [&](auto& fighter) {
+    const i64 guild = guildOfFighter(s, fighter.id);
+    return isHeldByRivals ? guild == holder : guild != playersGuild;
+  };
+  const auto best = std::ranges::find_if(fighters, mayGetFlag);
+  if (best == fighters.end()) return;
+  battle.giveFlag(s, best->id, nth(LQ_TYPE, flag));
+  noteHolder(s, flag, best->id);
+  if (!wasPlayers) battle.score(s, best->id, forFlag);  // a flag of the player's guild only changes hands, and counts the next time
+}
+/// Gives each flag to the rivals once its holder has had it for `holdTime`. If they hold it themselves, it counts for them again. For a
+/// flag that nobody has taken yet, the time runs from the first call.
+void giveFlagsToRivals(Session& s) {
   for (i64 flag = 1; flag <= std::ssize(LQ_TYPE); ++flag) {
     const double now = s.server.calendar.now();
-    const double lastCounted = since.try_emplace(flag, now).first->second;  // a flag without a time counts from now on
-    if (now < lastCounted + flagStays) continue;
-    const i64 holder = holders[flag];
-    const bool wasOwn = holder == own, changesHands = !holder || wasOwn;
-    const auto all = battle.getRanks(s);
-    const auto best = std::ranges::find_if(all, [&](auto& fighter) {
-      const i64 guild = guildOfFighter(s, fighter.id);
-      return guild != own && (changesHands || guild == holder);
-    });
-    if (best == all.end()) continue;
-    battle.giveFlag(s, best->id, nth(LQ_TYPE, flag));
-    noteHolder(s, flag, best->id);
-    if (!wasOwn) battle.score(s, best->id, forFlag);
+    const double since = s.character.part<Flags>().since.try_emplace(flag, now).first->second;
+    if (now >= since + holdTime) giveFlagToRivals(s, flag);
   }
 }
 const OnTick flagsInTime{OnTick::Features, [](Session& s) {
-                           if (isHeld(s, war)) countFlags(s);
+                           if (isHeld(s, war)) giveFlagsToRivals(s);
                          }};
 void takeFlag(Session& s, i64 fighter, i64 monster) {
   noteHolder(s, flagOf(monster), fighter);
   battle.score(s, fighter, forFlag);
 }
-void sendAllScores(Session& s) {
+void sendScoresAndFlags(Session& s) {
   s2c::cdc_all_rank_info guilds;
   for (auto& guild : guildsOfServer) {
     guilds.ids.push_back(guild.id);
@@ -117,7 +121,7 @@ void sendAllScores(Session& s) {
     if (guild) showFlag(s, flag);
 }
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
-                     if (World(s).getMap() == city && isHeld(s, war)) sendAllScores(s);
+                     if (World(s).getMap() == city && isHeld(s, war)) sendScoresAndFlags(s);
                    }};
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
   if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
@@ -125,7 +129,7 @@ const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cr
     countEvent(s, Sieges);
     s.send(s2c::server_tip{text("夺下一面战旗得%s分，留给对手则由对手得分", forFlag)});
   }
-  if (World(s).getMap() == city) sendAllScores(s);
+  if (World(s).getMap() == city) sendScoresAndFlags(s);
 }};
 
 /// `tier`: the place of the player's prizes in LCBZ_AWARD(), from 1.
@@ -137,7 +141,7 @@ void award(Session& s, i64 rank, i64 tier) {
   givePrizes(s, prizes);
 }
 /// Gives the activity hall's prize for the first lord after a merge. The player may get it days later.
-void crown(Session& s, double when) {
+void givePrizeOfFirstLord(Session& s, double when) {
   const ServerPlayerAt player(s, when);
   for (auto& act : getActs(player))
     if (act.open && act.view == "ActTypeHCZB") giveGoods(s, goodsIn(literal<List>(act["prize_item"]), literal<List>(act["prize_num"])));
@@ -168,32 +172,42 @@ void awardPlayer(Session& s, i64 rank, i64 lord, i64 rulingGuild) {
   award(s, rank, tier);
   s.send(s2c::server_tip{text("龙城争霸已结束，您位列第%s名，奖励已发放", rank)});
 }
-/// The best guild gets the city, and its five best fighters become officers. `when`: the end of the war, of which the player may learn only
-/// days later.
-void settle(Session& s, double when, bool wasThere) {
-  constexpr size_t offices = 5, listed = 10;
+/// The ids of a guild's five best fighters, the best one first; 0 for places that nobody fills.
+List officersOf(Session& s, i64 guild) {
+  constexpr size_t offices = 5;
+  List officers;
+  for (auto& fighter : battle.getRanks(s))
+    if (guildOfFighter(s, fighter.id) == guild) officers.push_back(fighter.id);
+  officers.resize(offices);
+  return officers;
+}
+/// Notes the lord as the first one since the last merge, unless there was one before, or the war ended before that merge.
+void noteFirstLord(Session& s, const Combatant& lord, double warEnd) {
+  if (warEnd < double(ServerPlayer(s).calendar().merge)) return;
+  auto& firstLord = s.character.part<Modules>().texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][CITY_FIRST_KING];
+  if (!firstLord.empty()) return;
+  firstLord = lord.name;
+  if (lord.id == s.character.id) givePrizeOfFirstLord(s, warEnd);
+}
+/// The best guild gets the city, and its five best fighters become officers. The player may learn of the war's end only days later.
+void settle(Session& s, double warEnd, bool wasThere) {
   s.character.part<Flags>() = {};
   const auto winner = std::ranges::max_element(guildsOfServer, {}, [&](auto& guild) { return scoreOf(s, guild.id); });
-  const auto all = battle.getRanks(s);
-  List officers;
-  for (auto& fighter : all)
-    if (guildOfFighter(s, fighter.id) == winner->id) officers.push_back(fighter.id);
-  officers.resize(offices);
+  const List officers = officersOf(s, winner->id);
+  const i64 lord = officers.front();
   auto& shared = s.character.part<Modules>();
   auto& numbers = shared.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
   numbers.set(guildKey, winner->id);
   for (size_t i = 0; i < officers.size(); ++i) numbers.set(leaderKey + i64(i), officers[i]);
-  auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
-  const auto lord = std::ranges::find(all, officers[0], &Combatant::id);
-  const bool isOfThisMerge = when >= double(ServerPlayer(s).calendar().merge);
-  if (isOfThisMerge && lord != all.end() && names[CITY_FIRST_KING].empty()) {
-    names[CITY_FIRST_KING] = lord->name;
-    if (lord->id == s.character.id) crown(s, when);
-  }
+
+  const auto fighters = battle.getRanks(s);
+  if (const i64 place = Battlefield::rankOf(fighters, lord)) noteFirstLord(s, nth(fighters, place), warEnd);
+  constexpr i64 listed = 10;
   auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
-  for (size_t i = 0; i < listed; ++i) best[i64(i) + 1] = all[i].name;
+  for (i64 place = 1; place <= listed; ++place) best[place] = nth(fighters, place).name;
   for (i64 news : {SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA}) tellShared(s, news);
-  if (const i64 rank = Battlefield::rankOf(all, s.character.id)) awardPlayer(s, rank, officers[0], winner->id);
+
+  if (const i64 rank = Battlefield::rankOf(fighters, s.character.id)) awardPlayer(s, rank, lord, winner->id);
   if (wasThere) s.send(s2c::cdc_end{});
 }
 }  // namespace

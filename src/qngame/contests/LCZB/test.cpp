@@ -23,6 +23,7 @@
 namespace {
 /// 2026-12-27 is a Sunday. On merged servers the war is held then, at 20:30.
 struct DragonCity : Playing {
+  static constexpr i64 warBegins = 20261227'203000, warEnds = 20261227'210000;
   DragonCity() {
     getServer().calendar.mergeCount = 1;
     getServer().calendar.mergeDay = 4;
@@ -33,62 +34,77 @@ struct DragonCity : Playing {
   void at(i64 date) {
     getServer().calendar.set(date);
     getServer().sendCalendar();
-    step(1.1);
+    step(1.1);  // the server sends once a second which events have begun or ended
   }
-  void fight() {
-    at(20261227'203000);
+  void joinWar() {
+    at(warBegins);
     send<c2s::join_cross_dragon_city>();
     step(0.5);
   }
-  void fightByHall() {
-    at(20261227'203000);
+  void enterThroughHall() {
+    at(warBegins);
     the<ViewManager>().open("LCZBBaseView");
     click("LCZBView", "btn_go");
     step(0.5);
   }
   void winAllFlags() { World(session()).beatFoes(1'000'000'000); }
-  static constexpr double flagStays = 180;  // seconds after which a flag counts once more, or changes hands
+  /// The player has won the war, and is the first lord since the merge of the servers.
+  void endWarAsFirstLord() {
+    const auto& me = the<MainPlayData>();
+    const auto owned = [this](i64 item) { return Belongings(session()).count(item); };
+    constexpr i64 robeOfLords = 60203017;
+    const i64 robes = owned(robeOfLords), wings = owned(wingsOfFirstLord);
+    at(warEnds);
+    step(0.5);
+    EXPECT_TRUE(the<ViewManager>().isOpened("LCZBView"));
+    EXPECT_EQ(text("LCZBView", "s_guild_name"), ownGuild);
+    EXPECT_TRUE(ask(Ask::isLCHZ{me.playerId}));
+    EXPECT_EQ(text("LCZBView", "roleBg1.name"), me.playerName);
+    EXPECT_EQ(ask(Ask::getFirstKingName{}), me.playerName);
+    EXPECT_EQ(owned(wingsOfFirstLord), wings + 1);
+    EXPECT_EQ(owned(robeOfLords), robes + 1);
+    EXPECT_EQ(war.getRankNames().front(), me.playerName);
+    const auto hasFireworks = [this] { return !effects("EffectLayer", "place").empty(); };
+    EXPECT_TRUE(hasFireworks());
+    step(4);
+    EXPECT_FALSE(hasFireworks());
+  }
+  static constexpr std::string_view ownGuild = "龙腾四海";
+  static constexpr i64 wingsOfFirstLord = 60430031;
+  static constexpr double holdTime = 180;  // seconds after which a flag counts once more, or changes hands
   LCZBController& war = the<LCZBController>();
 };
 }  // namespace
 
 TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
+  const auto& me = the<MainPlayData>();
+  const auto holderOfFlag = [this] { return war.getQZHH(LCZBConst::LQ_TYPE[0]); };  // the guild that holds the first flag; null: none
+
   the<ViewManager>().open("LCZBBaseView");
   EXPECT_TRUE(text("LCZBView", "startTime").ends_with("(今晚)")) << text("LCZBView", "startTime");
   click("LCZBView", "btn_go");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
-  at(20261227'203000);
+
+  at(warBegins);
   EXPECT_EQ(text("LCZBView", "startTime"), "活动进行中");
   click("LCZBView", "btn_go");
   step(0.5);
-  ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
-  size_t foes = 0;
-  for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
-  EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // fighters don't attack their own guild
+  ASSERT_EQ(me.mapId, LCZBConst::city);
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
+  const auto fighters = the<SceneController>().getActors(ACTOR_MIRROR);
+  const auto isFoe = [](auto* fighter) { return the<TargetController>().checkIsTargetCanAttack(*fighter); };
+  EXPECT_TRUE(std::ranges::any_of(fighters, isFoe));
+  EXPECT_FALSE(std::ranges::all_of(fighters, isFoe)) << "the player can attack their own guild";
   click("mainLCZBPanel", "flags.0");  // leads to the flag
-  for (int seconds = 0; seconds < 300 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
-  EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
+  for (int seconds = 0; seconds < 300 && !holderOfFlag(); ++seconds) step(1);
+  EXPECT_TRUE(holderOfFlag());
   winAllFlags();
   World(session()).beatPeople();
   step(1.1);
-  EXPECT_EQ(war.getQZHH(LCZBConst::LQ_TYPE[0])->name, "龙腾四海");
-  EXPECT_EQ(war.getGrRankInfo().front().id, the<MainPlayData>().playerId);
-  constexpr i64 robeOfLords = 60203017, wingsOfFirstLord = 60430031;
-  const i64 robes = Belongings(session()).count(robeOfLords), wings = Belongings(session()).count(wingsOfFirstLord);
-  at(20261227'210000);
-  step(0.5);
-  EXPECT_TRUE(the<ViewManager>().isOpened("LCZBView"));
-  EXPECT_EQ(text("LCZBView", "s_guild_name"), "龙腾四海");
-  EXPECT_TRUE(ask(Ask::isLCHZ{the<MainPlayData>().playerId}));
-  EXPECT_EQ(text("LCZBView", "roleBg1.name"), the<MainPlayData>().playerName);
-  EXPECT_EQ(ask(Ask::getFirstKingName{}), the<MainPlayData>().playerName);
-  EXPECT_EQ(Belongings(session()).count(wingsOfFirstLord), wings + 1);
-  EXPECT_EQ(Belongings(session()).count(robeOfLords), robes + 1);
-  EXPECT_EQ(war.getRankNames().front(), the<MainPlayData>().playerName);
-  EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
-  step(4);
-  EXPECT_TRUE(effects("EffectLayer", "place").empty());
+  EXPECT_EQ(holderOfFlag()->name, ownGuild);
+  EXPECT_EQ(war.getGrRankInfo().front().id, me.playerId);
+
+  endWarAsFirstLord();
 
   EXPECT_TRUE(renameGuild(session(), "风云再起"));
   step(0.2);
@@ -103,22 +119,21 @@ TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
 /// One of the prizes comes from a page of the activity hall, for the first lord after a merge. The lord must get it even if that page is
 /// gone when the player comes back.
 TEST_F(DragonCity, anAbsentLordGetsAllPrizes) {
-  constexpr i64 wingsOfFirstLord = 60430031;
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 7;
-  fight();
+  joinWar();
   step(1.1);
   winAllFlags();
   World(session()).beatPeople();
   at(20261227'205955);  // the others fight on without the player
   const i64 before = Belongings(session()).count(wingsOfFirstLord);
-  ++calendar.mergeDay;
-  playOn(*this, 20261228'090000);
+  ++calendar.mergeDay;             // tomorrow, the page is gone
+  playOn(*this, 20261228'090000);  // the player leaves now, and comes back tomorrow
   step(1.1);
   EXPECT_EQ(Belongings(session()).count(wingsOfFirstLord), before + 1);
 }
-TEST_F(DragonCity, theLordOfAWarBeforeAMergeIsNotTheFirstAfterIt) {
-  fight();
+TEST_F(DragonCity, aWarBeforeAMergeMakesNobodyTheFirstLordAfterIt) {
+  joinWar();
   auto& calendar = getServer().calendar;
   ++calendar.mergeCount;
   calendar.mergeDay = 1;
@@ -130,7 +145,7 @@ TEST_F(DragonCity, theLordOfAWarBeforeAMergeIsNotTheFirstAfterIt) {
 TEST_F(DragonCity, aWarWithoutThePlayerHasALordToo) {
   ASSERT_EQ(war.getLcHHName(), "虚位以待");
   auto& calendar = getServer().calendar;
-  calendar.openDay += 2;
+  calendar.openDay += 2;  // two days pass, but playOn() changes only the date
   calendar.mergeDay += 2;
   playOn(*this, 20261229'190000);  // the player left before the war, and comes back long after it
   step(1.1);
@@ -141,8 +156,8 @@ TEST_F(DragonCity, openRanksShowTheResultOfTheWar) {
   the<ViewManager>().open("LCZBAwardView");
   const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };
   const auto before = first();
-  at(20261227'203000);  // the war begins
-  at(20261227'210000);  // the war ends
+  at(warBegins);
+  at(warEnds);
   EXPECT_NE(first(), before);
 }
 /// A flag must bring points to the guild that holds it. Players who leave the flags alone find the other guilds ahead of theirs.
@@ -150,96 +165,103 @@ TEST_F(DragonCity, flagsCountForTheirHolders) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;
     for (auto& guild : war.getHHRankInfo())
-      if (guild.name != "龙腾四海") sum += guild.score;
+      if (guild.name != ownGuild) sum += guild.score;
     return sum;
   };
   const auto gainOfOthers = [&] {
     const i64 before = scoreOfOthers();
-    getServer().calendar.ahead += flagStays;
+    getServer().calendar.ahead += holdTime;
     step(1.1);
     return scoreOfOthers() - before;
   };
-  constexpr i64 flags = 450, others = 200;  // others: the score that may come from other sources meanwhile
-  fight();
+  constexpr i64 scoreOfFlags = 450, mostFromOtherSources = 200;
+  joinWar();
   step(2);
-  EXPECT_GE(gainOfOthers(), flags);
+  EXPECT_GE(gainOfOthers(), scoreOfFlags);
   winAllFlags();
   step(1);
-  EXPECT_LT(gainOfOthers(), others);
+  EXPECT_LT(gainOfOthers(), mostFromOtherSources);
 }
 TEST_F(DragonCity, rivalsTakeUnguardedFlags) {
   constexpr int longest = 900;
-  fight();
+  joinWar();
   const auto isRivals = [this](i64 flag) {
     const auto holder = war.getQZHH(flag);
-    return holder && holder->name != "龙腾四海";
+    return holder && holder->name != ownGuild;
   };
   for (int second = 0; second < longest && std::ranges::none_of(LCZBConst::LQ_TYPE, isRivals); ++second) {
     ask(Ask::setAIState{AI_STATA_NONE});
     World(session()).healAll();
     step(1);
-    getServer().calendar.ahead -= 1;  // the clock stands still, so the rivals get no flag by waiting
+    getServer().calendar.ahead -= 1;  // the clock stands still: after `holdTime`, rivals would get the flags without a fight
   }
   EXPECT_TRUE(std::ranges::any_of(LCZBConst::LQ_TYPE, isRivals));
 }
 /// Players who come back to the war aren't shown the same news of a flag again.
 TEST_F(DragonCity, aFlagThatChangesHandsIsAnnounced) {
   struct News : Owner {
-    i64 flags = 0;
+    i64 flags = 0;  // how often the player's guild was said to have taken a flag
     News() { listen<&News::onNews>(); }
     void onNews(const Event::DragonCityNews& e) { flags += e.text.find("龙腾四海</font>夺下") != std::string::npos; }
   } news;
-  fight();
+  const auto guildTakesFirstFlag = [this](std::string_view guild) {
+    server(s2c::cdc_flag_info{.index = 1, .guild_id = 1'000'000, .name = std::string(guild)});
+  };
+  joinWar();
   winAllFlags();
   step(0.1);
   EXPECT_EQ(news.flags, 3);
   send<c2s::join_cross_dragon_city>();
   step(0.5);
-  EXPECT_EQ(news.flags, 3);
+  EXPECT_EQ(news.flags, 3) << "after coming again";
   line().cut();
   step(6);
-  EXPECT_EQ(news.flags, 3);
-  server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
+  EXPECT_EQ(news.flags, 3) << "after a lost connection";
+
+  guildTakesFirstFlag("天下无双");
   EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
+
   dispatch(Event::SYNC_ACTIVITY_STATUS{LCZBConst::war, false});
   war.userInfoReset();  // the connection is lost between two wars
-  server(s2c::cdc_flag_info{1, 1'000'000, "龙腾四海"});
+  guildTakesFirstFlag(ownGuild);
   EXPECT_EQ(news.flags, 4) << "in the next war it is news again";
 }
-/// The player's guild can't strike a flag that it has taken until another guild has won it back.
-TEST_F(DragonCity, aTakenFlagStandsAgain) {
-  fight();
+/// A taken flag stands up again. The player's guild can't strike it until another guild has won it back.
+TEST_F(DragonCity, aGuildCantStrikeItsOwnFlag) {
+  joinWar();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   step(0.5);
+  const auto flag = [&] { return the<SceneController>().getMonsterByConfigId(place.monsterId); };
   const auto canStrike = [&] {
-    const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
-    EXPECT_TRUE(flag && !flag->isDie());
-    return flag && the<TargetController>().checkIsTargetCanAttack(*flag);
+    EXPECT_TRUE(flag() && !flag()->isDie());
+    return flag() && the<TargetController>().checkIsTargetCanAttack(*flag());
   };
+  const auto holder = [&] { return war.getQZHH(place.monsterId)->name; };  // the guild that has taken the flag
   EXPECT_TRUE(canStrike());
   winAllFlags();
   step(0.1);
   EXPECT_TRUE(the<DropController>().getDrops().empty());  // drops would lie below players who are still fighting
-  step(6);
+  step(6);                                                // until the flag stands again
+  EXPECT_EQ(holder(), ownGuild);
   EXPECT_FALSE(canStrike());
-  EXPECT_EQ(war.getQZHH(place.monsterId)->name, "龙腾四海");
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   step(0.5);
-  EXPECT_FALSE(canStrike());  // the player can't strike it after coming again, either
-  const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
-  Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // the poison is left from the fight for the flag
+  EXPECT_FALSE(canStrike()) << "after coming again";
+
+  Combat(session()).setStatus(flag()->getId(), STATUS_POISON, 8);
   step(2);
-  EXPECT_EQ(flag->getHp(), flag->getMaxHp());
-  getServer().calendar.ahead += flagStays;
+  EXPECT_EQ(flag()->getHp(), flag()->getMaxHp()) << "poison from the last fight must not harm the guild's own flag";
+
+  getServer().calendar.ahead += holdTime;  // meanwhile another guild wins it back
   step(1);
+  EXPECT_NE(holder(), ownGuild);
   EXPECT_TRUE(canStrike());
-  EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
-/// A renamed guild must keep its flags. Otherwise the player could strike down the guild's own flag again and again, for 150 points each
+/// If a new name made the guild's own flags look like a rival's, the player could strike them down again and again, for 150 points each
 /// time.
-TEST_F(DragonCity, aRenamedGuildKeepsItsFlags) {
-  fight();
+TEST_F(DragonCity, aRenamedGuildCantStrikeItsOwnFlag) {
+  joinWar();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   ASSERT_TRUE(renameGuild(session(), "风云再起"));
@@ -251,82 +273,91 @@ TEST_F(DragonCity, aRenamedGuildKeepsItsFlags) {
   EXPECT_FALSE(the<TargetController>().checkIsTargetCanAttack(*flag));
 }
 TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
-  fightByHall();
+  enterThroughHall();
   std::set<i64> taken;
   for (int second = 0; second < 600 && taken.size() < LCZBConst::LQ_TYPE.size(); ++second) {
     World(session()).healAll();
     step(1);
     for (const i64 flag : LCZBConst::LQ_TYPE)
-      if (const auto holder = war.getQZHH(flag); holder && holder->name == "龙腾四海") taken.insert(flag);
+      if (const auto holder = war.getQZHH(flag); holder && holder->name == ownGuild) taken.insert(flag);
   }
   EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
 }
 /// Auto-battle must fight an enemy beside the player before it strikes a flag or walks to one.
 TEST_F(DragonCity, autoBattleFightsEnemiesBesideThePlayerFirst) {
   struct Blows : Owner {
-    double since = 0;  // seconds since the player struck a fighter
+    double waited = 0;  // for how many seconds enemies have stood beside the player without a blow at any of them
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) {
       const auto victim = the<SceneController>().getActorVo(e.role_id);
-      if (e.attacker == the<MainPlayData>().playerId && victim && victim->isMirror()) since = 0;
+      if (e.attacker == the<MainPlayData>().playerId && victim && victim->isMirror()) waited = 0;
     }
   };
   constexpr i64 beside = 5;
   constexpr double patience = 2, moment = 0.1;
-  const auto isBeside = [](auto* fighter) {
+  const auto isEnemyBesidePlayer = [](auto* fighter) {
     const auto me = the<SceneController>().getMainPlayerVo();
     return me && cellsBetween(fighter->getGridPos(), me->getGridPos()) <= beside &&
            the<TargetController>().checkIsTargetCanAttack(*fighter);
   };
-  fightByHall();
+  enterThroughHall();
   step(4);
   Blows blows;
-  double met = 0, ignored = 0;
+  double secondsBeside = 0, secondsIgnored = 0;
   for (double seconds = 0; seconds < 240; seconds += moment) {
     World(session()).healAll();
     step(moment);
-    const bool meets = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MIRROR), isBeside);
-    blows.since = meets ? blows.since + moment : 0;
-    met += meets * moment;
-    ignored += (blows.since > patience) * moment;
+    if (std::ranges::none_of(the<SceneController>().getActors(ACTOR_MIRROR), isEnemyBesidePlayer)) {
+      blows.waited = 0;
+      continue;
+    }
+    blows.waited += moment;
+    secondsBeside += moment;
+    if (blows.waited > patience) secondsIgnored += moment;
   }
-  EXPECT_LT(ignored, met / 10);
+  EXPECT_LT(secondsIgnored, secondsBeside / 10);
 }
 /// Enemies who come close to the player, the hero or the summon must strike, and not just run past.
 TEST_F(DragonCity, enemiesStrikeWhomTheyPass) {
   struct Blows : Owner {
-    // for each fighter: for how many seconds this one has stood beside the player or a companion without a blow from either side
-    std::map<i64, double> since{};
+    // for each enemy: for how many seconds they have stood beside the player or a companion without a blow from either side
+    std::map<i64, double> waited{};
     Blows() { listen<&Blows::onHurt>(); }
-    void onHurt(const Event::Hurt& e) { since[e.attacker] = since[e.role_id] = 0; }
+    void onHurt(const Event::Hurt& e) { waited[e.attacker] = waited[e.role_id] = 0; }
   };
   constexpr i64 beside = 3;
   constexpr double patience = 3, moment = 0.1;
-  fight();
+  joinWar();
   step(2);
   Blows blows;
   const auto& scene = the<SceneController>();
-  const auto isBeside = [&](const ActorVo& fighter) {
-    return the<TargetController>().checkIsTargetCanAttack(fighter) && std::ranges::any_of(scene.getActors(), [&](auto& a) {
-             return (a->isMainPlayerType() || a->isMine()) && !a->isDie() && cellsBetween(a->getGridPos(), fighter.getGridPos()) <= beside;
-           });
+  const auto isEnemyBesideUs = [&](const ActorVo& fighter) {
+    if (!the<TargetController>().checkIsTargetCanAttack(fighter)) return false;
+    return std::ranges::any_of(scene.getActors(), [&](auto& a) {
+      const bool isOurs = a->isMainPlayerType() || a->isMine();
+      return isOurs && !a->isDie() && cellsBetween(a->getGridPos(), fighter.getGridPos()) <= beside;
+    });
   };
-  double met = 0, ignored = 0;
+  double secondsBeside = 0, secondsIgnored = 0;
   for (int walk = 0; walk < 12; ++walk) {
     click("mainLCZBPanel", ::text("flags.%s", walk % 3));
     for (double seconds = 0; seconds < 12; seconds += moment) {
       World(session()).healAll();
       step(moment);
       for (auto* fighter : scene.getActors(ACTOR_MIRROR)) {
-        double& since = blows.since[fighter->getId()];
-        since = isBeside(*fighter) ? since + moment : 0;
-        met += (since > 0) * moment;
-        ignored += (since > patience) * moment;
+        double& waited = blows.waited[fighter->getId()];
+        if (!isEnemyBesideUs(*fighter)) {
+          waited = 0;
+          continue;
+        }
+        waited += moment;
+        secondsBeside += moment;
+        if (waited > patience) secondsIgnored += moment;
       }
     }
   }
-  EXPECT_GT(met, 10);
-  EXPECT_LT(ignored, 1);
+  EXPECT_GT(secondsBeside, 10);
+  EXPECT_LT(secondsIgnored, 1);
 }
 TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
   struct Struck : Owner {
@@ -337,7 +368,7 @@ TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
       if (e.attacker == the<MainPlayData>().playerId && victim && victim->isMirror()) all.insert(e.role_id);
     }
   };
-  fightByHall();
+  enterThroughHall();
   step(4);
   Struck struck;
   size_t atOnce = 0;
@@ -351,7 +382,7 @@ TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
 }
 TEST_F(DragonCity, enemiesComeToEachFlag) {
   constexpr int patience = 30;  // seconds, in which two waves of enemies come
-  fight();
+  joinWar();
   for (auto flag : {"flags.0", "flags.1", "flags.2"}) {
     click("mainLCZBPanel", flag);
     step(60);  // enough for the way to the flag
@@ -365,21 +396,24 @@ TEST_F(DragonCity, enemiesComeToEachFlag) {
     }
   }
 }
-TEST_F(DragonCity, fallenRivalsSoonComeBackOnFoot) {
-  fight();
+TEST_F(DragonCity, fallenRivalsSoonComeBackFromADistance) {
+  constexpr int outOfReach = 10;  // cells: further away than anybody strikes, so that the rivals have to walk
+  joinWar();
   World(session()).beatPeople();
   step(2);
   std::set<i64> known;
   for (int moment = 0; moment < 180; ++moment) {
     World(session()).healAll();
     step(0.1);
-    for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR))
-      if (known.insert(fighter->getId()).second) EXPECT_GT(cellsBetween(fighter->getGridPos(), World(session()).getCell()), 10);
+    for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) {
+      const bool hasJustCome = known.insert(fighter->getId()).second;
+      if (hasJustCome) EXPECT_GT(cellsBetween(fighter->getGridPos(), World(session()).getCell()), outOfReach);
+    }
   }
   EXPECT_FALSE(known.empty());
 }
 TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
-  fight();
+  joinWar();
   click("mainLCZBPanel", "flags.0");  // sends the player to the first flag
   const auto flag = [] { return the<SceneController>().getMonsterByConfigId(LCZBConst::LQ_TYPE[0]); };
   for (int seconds = 0; seconds < 60 && !flag(); ++seconds) step(1);
@@ -400,53 +434,59 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
 /// The notice counts the enemies that the player has beaten since their last fall. The score beside the leave button changes together with
 /// the board.
 TEST_F(DragonCity, aStreakEndsWithAFall) {
-  fight();
+  joinWar();
   ask(Ask::setAIState{AI_STATA_NONE});
   World world(session());
-  const auto notice = [&] {
+  const auto expectNotice = [&](const std::string& words) {
     step(0.1);
+    const std::string notice = text("mainLCZBPanel", "notice");
+    EXPECT_NE(notice.find(words), std::string::npos) << notice;
+  };
+  const auto expectOwnScoreAtLeaveButton = [&] {
     const auto ranks = war.getGrRankInfo();
     const auto own = std::ranges::find(ranks, the<MainPlayData>().playerId, &DragonCityRank::id);
     EXPECT_NE(text("HudLeaveView", "stateText").find(::text(" %s分", own->score)), std::string::npos);
-    return text("mainLCZBPanel", "notice");
   };
   const auto rivals = std::ssize(world.getPeople());
   world.beatPeople();
-  EXPECT_NE(notice().find(::text("%s连斩", rivals)), std::string::npos) << notice();
+  expectNotice(::text("%s连斩", rivals));
+  expectOwnScoreAtLeaveButton();
+
   step(15);  // until other rivals have come
   world.hurtPlayer(1'000'000'000'000);
   world.revive(REVIVE_HERE);
-  const auto again = std::ssize(world.getPeople());
-  const bool isGodlike = again % 8 == 0;  // each eighth victory of a streak has a text of its own
+  const auto newRivals = std::ssize(world.getPeople());
+  const bool isGodlike = newRivals % 8 == 0;  // each eighth victory of a streak has a text of its own
   world.beatPeople();
-  EXPECT_NE(notice().find(isGodlike ? ::text("连斩%s人", again) : ::text("%s连斩", again)), std::string::npos) << notice();
+  expectNotice(isGodlike ? ::text("连斩%s人", newRivals) : ::text("%s连斩", newRivals));
+  expectOwnScoreAtLeaveButton();
 }
 TEST_F(DragonCity, returningPlayersSeeTheCurrentScores) {
-  fight();
+  joinWar();
   winAllFlags();
   step(0.5);
   restart();
   login(Warrior, 300);
   const auto& now = the<LCZBController>();
   EXPECT_EQ(now.getHHRankInfo().front().name, "龙腾四海");
-  ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));
+  ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));  // the client knows which guild holds the first flag
 }
+/// From the seventh day after a merge on, wars are held on Sundays, from 20:30 to 21:00.
 TEST_F(DragonCity, theNextWarIsAnnounced) {
-  getServer().calendar.mergeDay = 11;  // after the sixth day, wars are held only on Sundays
+  getServer().calendar.mergeDay = 11;
   getServer().calendar.openDay = 39;
-  struct Case {
-    i64 date;
-    std::string says;
+  const auto announcedAt = [this](i64 date) {
+    at(date);  // also lets a second pass
+    return getNextDragonCityWar().text;
   };
-  for (auto& c : {Case{20261227'205959, "已结束"},  // the last second of the war
-                  {20261227'210100, "已结束"},
-                  {20261228'120000, "1月3日20时30分(6天后)"},
-                  {20270102'235900, "1月3日20时30分(1天后)"}}) {
-    at(c.date);
-    EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
-  }
+  EXPECT_EQ(announcedAt(20261227'205959), "已结束");  // it is 21:00 by the time that the text is read
+  EXPECT_EQ(announcedAt(20261227'210100), "已结束");
+  EXPECT_EQ(announcedAt(20261228'120000), "1月3日20时30分(6天后)");
+  EXPECT_EQ(announcedAt(20270102'235900), "1月3日20时30分(1天后)");
+
+  // The server's clock may be ahead of the client's: then the war ends a little before 21:00.
   at(20270103'205900);
-  server(s2c::activity_status{LCZBConst::war, false});  // the server's clock is a moment ahead of the client's
+  server(s2c::activity_status{LCZBConst::war, false});
   EXPECT_EQ(getNextDragonCityWar().text, "已结束");
 }
 TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
@@ -496,7 +536,7 @@ TEST_F(DragonCity, aVisitorFightsOnAtHomeAfterALostConnection) {
   World(session()).goToCrossServer(villa);
   step(6);
   ASSERT_EQ(the<MainPlayData>().mapId, villa);
-  fight();
+  joinWar();
   line().cut();
   step(6);
   EXPECT_TRUE(isOpen("QuestionView")) << "the player reads why they are at home";
@@ -505,8 +545,7 @@ TEST_F(DragonCity, aVisitorFightsOnAtHomeAfterALostConnection) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// On a server that has never been merged, the war is held on the seventh day, and then on Sundays.
-TEST_F(DragonCity, beforeAMergeTheServersOwnGuildsFight) {
+TEST_F(DragonCity, beforeAMergeTheWarIsHeldOnTheSeventhDayAndOnSundays) {
   auto& calendar = getServer().calendar;
   calendar.mergeCount = calendar.mergeDay = 0;
   calendar.openDay = 5;
@@ -523,25 +562,29 @@ TEST_F(DragonCity, beforeAMergeTheServersOwnGuildsFight) {
   EXPECT_EQ(getNextDragonCityWar().text, "12月27日20时30分(2天后)");
 }
 TEST_F(DragonCity, scoresCountForOneWar) {
-  server(s2c::cdc_all_rank_info{{1, 2}, {5}, {"甲"}});
+  server(s2c::cdc_all_rank_info{.ids = {1, 2}, .scores = {5}, .names = {"甲"}});  // guild 2 has neither a score nor a name yet
   server(s2c::cdc_one_rank_info{3, 7});
-  server(s2c::cdc_all_rank_info{{1}, {6}, {"甲"}});
+  server(s2c::cdc_all_rank_info{.ids = {1}, .scores = {6}, .names = {"甲"}});
   ASSERT_EQ(war.getHHRankInfo().size(), 3u);  // a guild that the message leaves out stays on the board
   EXPECT_EQ(war.getHHRankInfo()[0].id, 3);
   server(s2c::cdc_one_urank_info{9, 1, "乙"});
   server(s2c::cdc_one_urank_info{9, 4, "丙"});
   EXPECT_EQ(war.getGrRankInfo()[0].name, "乙");  // a later message about a player only changes the score
-  server(s2c::activity_status{LCZBConst::war, false});
+
+  server(s2c::activity_status{LCZBConst::war, false});  // the war ends: its scores stay until those of the next war come
   EXPECT_EQ(war.getHHRankInfo().size(), 3u);
-  server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
+  server(s2c::cdc_all_rank_info{.ids = {2}, .scores = {1}, .names = {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
 }
 /// Players who have only followed a war see who held its flags at the end. The next war begins without holders.
 TEST_F(DragonCity, aWarBeginsWithFreeFlags) {
-  at(20261227'203000);
-  for (int seconds = 0; seconds < 200 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
-  ASSERT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
-  at(20261227'210000);
+  const auto isFirstFlagTaken = [this] { return bool(war.getQZHH(LCZBConst::LQ_TYPE[0])); };
+  at(warBegins);
+  for (int seconds = 0; seconds < 200 && !isFirstFlagTaken(); ++seconds) step(1);
+  ASSERT_TRUE(isFirstFlagTaken());
+  at(warEnds);
+
+  // The next war is held a week later. The server has to grow older, too, since at() changes only the date.
   getServer().calendar.openDay += 7;
   getServer().calendar.mergeDay += 7;
   at(20270103'203000);
@@ -551,16 +594,16 @@ TEST_F(DragonCity, aWarBeginsWithFreeFlags) {
 }
 TEST_F(DragonCity, playersWhoLeaveTheWarAreNotInvitedAgain) {
   goToTown();
-  at(20261227'203000);
+  at(warBegins);
   ASSERT_TRUE(comes("guide_force_active"));
-  fightByHall();
+  enterThroughHall();
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   send<c2s::leave_map>();
   step(1);
   EXPECT_FALSE(comes("guide_force_active"));
 }
 TEST_F(DragonCity, playersWithoutAGuildAreLedToTheGuilds) {
-  at(20261227'203000);
+  at(warBegins);
   server(s2c::guild_info{});
   the<ViewManager>().open("LCZBBaseView");
   click("LCZBView", "btn_go");
@@ -569,7 +612,7 @@ TEST_F(DragonCity, playersWithoutAGuildAreLedToTheGuilds) {
 }
 TEST_F(DragonCity, popupsWaitUntilThePlayerLeavesTheWar) {
   the<ViewManager>().closeAllTopUI();
-  fightByHall();
+  enterThroughHall();
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   the<ViewManager>().open("JingLiFullView");
   for (int seconds = 0; seconds < 20; ++seconds) {

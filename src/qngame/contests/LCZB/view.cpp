@@ -35,7 +35,8 @@ class LCZBView : public BaseView {
   LCZBView() {
     listen<&LCZBView::onSystem, &LCZBView::onRole, &LCZBView::onActivity, &LCZBView::onDay>();
     onClick<&LCZBView::go>(ui.btn_go);
-    ui.titlePos->loop(79918);
+    constexpr int medallion = 79918;
+    ui.titlePos->loop(medallion);
   }
   void updateView() {
     ui.s_guild_name->setText(the<LCZBController>().getLcHHName());
@@ -49,10 +50,11 @@ class LCZBView : public BaseView {
   }
 
  private:
+  /// Shows when the next war starts. On the evening itself, keeps the text up to date.
   void setNextStartTime() {
     const auto next = getNextDragonCityWar();
     ui.startTime->setText(next.text);
-    ui.startTime->setColour(next.isOver ? Color::RED : rgb(0x4fb317));
+    ui.startTime->setColour(next.isClosed ? Color::RED : rgb(0x4fb317));
     if (next.isTonight && !countdown) countdown = every(1, [this] { setNextStartTime(); });
   }
   static void show(Officer& place, i64 role, size_t position) {
@@ -60,9 +62,15 @@ class LCZBView : public BaseView {
     const bool isLord = position == 0, isRight = position == 2 || position == 4;
     const auto look = role ? the<RoleController>().dealTheNeedViewData(role) : std::nullopt;
     RoleShow figure{.bodyId = vacant.bodyId, .weaponId = vacant.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
-    if (role) figure.bodyId = look ? bodyOf(*look) : 0;
-    if (look) figure.sex = look->sex;
-    if (role && !isLord) figure.weaponId = look ? look->weaponId : 0;  // each lord holds the same sword
+    if (look) {
+      figure.bodyId = bodyOf(*look);
+      figure.sex = look->sex;
+      if (!isLord) figure.weaponId = look->weaponId;  // each lord holds the same sword
+    } else if (role) {
+      // The server hasn't sent yet how this officer looks.
+      figure.bodyId = 0;
+      if (!isLord) figure.weaponId = 0;
+    }
     addRoleShowOnView(place.s_role, figure);
     place.s_role->shade = role ? SHADER_EFFECT_TYPE_NONE : SHADER_TYPE_DARD;
     place.s_role->clicked = [role] {
@@ -118,7 +126,7 @@ class LCZBRuleView : public BaseView {
     ui.pgv1.show(std::move(pages));
     const bool several = std::size(RESULT_INFO) > 1;
     for (W w : {ui.btn_next, ui.btn_back, ui.img_circles}) w->setVisible(several);
-    turnPages(ui.pgv1, ui.btn_back, ui.btn_next, AtEnds::Rest, [this](i64 page, i64 pages) {
+    bindPageButtons(ui.pgv1, ui.btn_back, ui.btn_next, AtEnds::Rest, [this](i64 page, i64 pages) {
       for (size_t i = 0; i < ui.title.size(); ++i) ui.title[i]->setText(lang(nth(RESULT_INFO, page).tips[i]));
       ui.img_circles->setText(text("%s/%s", page, pages));
     });
@@ -183,7 +191,7 @@ class LCZBBaseView : public TabView {
   }
   void onDay(const Event::IsOtherDayChange&) { askForCity(); }
   void onSystem(const Event::SystemInfoChange& e) {
-    if (e.type == SYSTEMDATA_TYPE_CROSS_DRAGON_CITY) reqHzMemberInfo();
+    if (e.type == SYSTEMDATA_TYPE_CROSS_DRAGON_CITY) reqHzMemberInfo();  // requests the officers whom the new data names
   }
 };
 const TabWindow window{{.name = "LCZBBaseView", .sys_id = {SYS_LCZB}},

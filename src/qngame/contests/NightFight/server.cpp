@@ -11,13 +11,15 @@ namespace {
 using namespace NightFightConst;
 void settle(Session& s, double when, bool wasThere);
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
-/// Which side a fighter is on. It changes each evening: on Tuesday, Thursday, Saturday and, until servers are merged, on Sunday.
+/// Which side a fighter is on. It changes with each battle. They are held on Tuesday, Thursday, Saturday and, until servers are merged, on
+/// Sunday.
 std::string sideOf(Session& s, i64 fighter) {
   const auto& calendar = s.server.calendar;
   const i64 weekday = Time::getweekday(calendar.now()), week = (Time::dayNumber(calendar.now()) - weekday) / 7;
-  const i64 eveningsAWeek = calendar.mergeCount ? 3 : 4;
-  const i64 evening = week * eveningsAWeek + (weekday - 1) / 2;
-  return std::string((fighter + evening) % 2 ? guardians : assassins);
+  const i64 battlesAWeek = calendar.mergeCount ? 3 : 4;
+  const i64 battleOfWeek = (weekday - 1) / 2;  // Tuesday 0, Thursday 1, Saturday 2, Sunday 3
+  const i64 battle = week * battlesAWeek + battleOfWeek;
+  return std::string((fighter + battle) % 2 ? guardians : assassins);
 }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 

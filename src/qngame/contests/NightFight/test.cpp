@@ -22,41 +22,58 @@ namespace {
 /// 2026-12-24 is a Thursday, when the battle is held at 20:00.
 struct NightFight : Playing {
   NightFight() {
-    at(195900);
+    setClock(19'59'00);
     login(Warrior, 300);
   }
-  void at(i64 hhmmss) {
+  void setClock(i64 hhmmss) {
     getServer().calendar.set(20261224'000000 + hhmmss);
     getServer().sendCalendar();
     step(1.1);
   }
+  /// Enters the battle when it begins, from the window that leads there.
+  void join() {
+    setClock(20'00'00);
+    open(Open::activityPopupView{});
+    send<c2s::join_night_battle>();
+    step(0.5);
+    ASSERT_EQ(the<MainPlayData>().mapId, NightFightConst::nightMap);
+  }
+  i64 askForOwnRank() {
+    constexpr i64 first = 1, last = 1;  // the answer has these ranks, and always the player's own
+    send<c2s::query_passionate_night_battle_rank>(first, last);
+    step(0.2);
+    return the<NightFightController>().getMyRankData().rank;
+  }
 };
 }  // namespace
 
-TEST_F(NightFight, fromTheEntranceToThePrizes) {
-  const i64 home = the<MainPlayData>().mapId;
+TEST_F(NightFight, guardiansFightTheOthersAndAllAreOnTheBoard) {
+  join();
   std::set<Written> fighters;
-  at(200000);
-  open(Open::activityPopupView{});
-  send<c2s::join_night_battle>();
-  step(0.5);
-  ASSERT_EQ(the<MainPlayData>().mapId, NightFightConst::nightMap);
   size_t foes = 0;
   for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) {
     fighters.insert(fighter->getName());
     foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
   }
   EXPECT_GT(fighters.size(), 5u);
-  EXPECT_TRUE(foes && foes < fighters.size());  // guardians don't attack guardians
+  EXPECT_GT(foes, 0u);
+  EXPECT_LT(foes, fighters.size()) << "the player, who is a guardian, can attack other guardians";
+
   send<c2s::query_passionate_night_battle_rank>(i64(1), i64(20));
   step(0.2);
-  for (auto& [rank, entry] : the<NightFightController>().getRankData()) fighters.erase(entry.name);
-  EXPECT_EQ(fighters, std::set<Written>());  // the board lists all fighters on the map
+  auto notOnBoard = fighters;
+  for (auto& [rank, entry] : the<NightFightController>().getRankData()) notOnBoard.erase(entry.name);
+  EXPECT_EQ(notOnBoard, std::set<Written>());
+}
+TEST_F(NightFight, theWinnerGetsThePromisedPrizesAtHalfPastEight) {
+  const i64 home = the<MainPlayData>().mapId;
+  join();
   auto before = wealthOf(session());
   World(session()).beatPeople();
-  at(200200);
-  EXPECT_FALSE(the<ViewManager>().isOpened("NightFightEnd"));
-  at(203000);
+  setClock(20'02'00);
+  EXPECT_FALSE(the<ViewManager>().isOpened("NightFightEnd")) << "the battle goes on, although all others have fallen";
+
+  setClock(20'30'00);
   step(0.5);
   ASSERT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
   constexpr i64 spiritStone = 60280001;
@@ -86,7 +103,7 @@ TEST_F(NightFight, changesSidesEachEvening) {
 /// stood there once met nobody all evening.
 TEST_F(NightFight, reachesPlayersInANook) {
   constexpr MapCell nook{16, 16}, farOff{80, 80};
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(0.5);
   auto& state = session().character.temporary<WorldState>();
@@ -108,7 +125,7 @@ TEST_F(NightFight, reachesPlayersInANook) {
   EXPECT_TRUE(isFound());
 }
 TEST_F(NightFight, endsWhenAllGuardiansAreBeaten) {
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(0.5);
   const auto beatEach = [&](int times) {
@@ -127,39 +144,39 @@ TEST_F(NightFight, endsWhenAllGuardiansAreBeaten) {
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
+/// The window of results shows the board of the latest battle. Players who left during one battle and come back during the next must not
+/// see it: they would take the new board for their result.
 TEST_F(NightFight, returningPlayersAreNotShownTheBoardOfTheNextBattle) {
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(2);
-  playOn(*this, 20261226'200500);
+  playOn(*this, 20261226'200500);  // the next battle, two days later
   step(3);
   ASSERT_TRUE(isHeld(session(), NightFightConst::nightBattle));
   EXPECT_FALSE(isOpen("NightFightEnd"));
   EXPECT_NE(the<MainPlayData>().mapId, NightFightConst::nightMap);
 }
 TEST_F(NightFight, playersWhoLeaveEarlyAreNotFirst) {
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(1.1);
   World(session()).beatPeople();
-  playOn(*this, 20261224'210000);
+  playOn(*this, 20261224'210000);  // leaves the game, and comes back after the battle
   step(3);
   ASSERT_TRUE(isOpen("NightFightEnd"));
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
 }
 TEST_F(NightFight, playersWhoJoinLateDoNotWin) {
-  playOn(*this, 20261224'202900);
+  playOn(*this, 20261224'202900);  // a minute before the end
   step(2);
   send<c2s::join_night_battle>();
   step(1.1);
-  World(session()).beatPeople();
-  send<c2s::query_passionate_night_battle_rank>(i64(1), i64(1));
-  step(0.2);
-  EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
+  World(session()).beatPeople();  // brings points, but fewer than others have won all evening
+  EXPECT_GT(askForOwnRank(), 3);
 }
 /// If a battle began again on the same evening, it would pay its prizes twice.
 TEST_F(NightFight, aFinishedBattleStaysFinishedAfterARestart) {
-  at(200000);
+  setClock(20'00'00);
   endEarly(session(), NightFightConst::nightBattle);
   step(2);
   ASSERT_FALSE(isHeld(session(), NightFightConst::nightBattle));
@@ -168,26 +185,24 @@ TEST_F(NightFight, aFinishedBattleStaysFinishedAfterARestart) {
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
 TEST_F(NightFight, isHeldAfterTheClockHasBeenCorrected) {
-  getServer().calendar.set(20270401'200000);
+  getServer().calendar.set(20270401'200000);  // the clock is wrong: it is months ahead
   endEarly(session(), NightFightConst::nightBattle);
-  at(200000);
+  setClock(20'00'00);  // on the right day
   step(2);
   EXPECT_TRUE(isHeld(session(), NightFightConst::nightBattle));
 }
 TEST_F(NightFight, firstPlaceHasToBeEarned) {
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(300);
-  send<c2s::query_passionate_night_battle_rank>(i64(1), i64(1));
-  step(0.2);
-  EXPECT_GT(the<NightFightController>().getMyRankData().rank, 1);
+  EXPECT_GT(askForOwnRank(), 1);
 }
 /// Late in the game, a player's attack is as high as a player's life. The battle must soften blows: otherwise everybody would fall at once.
 TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   using enum Attr;
   auto& has = session().character.part<Characters>().of(OfPlayer).attributes;
   for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = 2 * has[max_hp];
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(0.5);
   auto& state = session().character.temporary<WorldState>();
@@ -199,7 +214,7 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
 }
 /// The page of the class change promises more damage to other players. Chance plays no part here: the dice fall alike for each blow.
 TEST_F(NightFight, aClassChangeRaisesDamageToOthers) {
-  at(200000);
+  setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(0.5);
   auto& state = session().character.temporary<WorldState>();
@@ -225,7 +240,7 @@ TEST_F(NightFight, aShorterBoardKeepsTheOtherRanks) {
                                                 .names = {"甲", "乙", "丙"},
                                                 .scores = {30, 20, 10},
                                                 .orders = {1, 2, 3},
-                                                .kill_nums = {3, 2},
+                                                .kill_nums = {3, 2},  // the third player's number is missing, and counts as 0
                                                 .user_score = 10,
                                                 .user_order = 15,
                                                 .user_num = 3});

@@ -14,6 +14,7 @@ void RankController::reset() {
   asked.clear();
   askedOwn.clear();
 }
+/// After a lost connection, requests again all ranks that windows may still show.
 void RankController::reconnect() {
   for (auto& [type, places] : asked) send<c2s::query_rank_info>(type, places.first, places.second);
   for (const i64 type : askedOwn) send<c2s::query_my_rank_info>(type);

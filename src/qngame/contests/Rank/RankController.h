@@ -51,7 +51,7 @@ class RankController : public BaseController {
   RankController();
   void reset() override;
   void userInfoReset() override;
-  void reconnect() override;  // asks again for what windows may still show
+  void reconnect() override;
   void query_rank_info(i64 rank_type, i64 first, i64 last);
   void query_my_rank_info(i64 rank_type);
   const std::vector<RankEntry>& getRankData(i64 rank_type) const;  // sorted by rank

@@ -21,18 +21,21 @@ i64 starsOf(const Rival& o, i64 day) {
   return std::min(100 + eachDay * (day - 1), most) * (rivals + 1 - o.order) / rivals;
 }
 
+/// How high a rival has climbed in the hero tower. The best one reaches floor 188 in the end, each further one two floors less.
+i64 floorsOf(const Rival& o, i64 day) { return Rival::reachedBy(day, std::max<i64>(0, 190 - 2 * o.order)); }
+
 /// The value by which a rank list sorts: level, combat power, floors of the hero tower, or stars of the heaven pass.
 i64 valueOf(const Rival& o, i64 type, i64 day) {
   if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o, day);
-  if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 190 - 2 * o.order));
+  if (type == RANK_TYPE_MONSTER_TOWER) return floorsOf(o, day);
   if (type == RANK_TYPE_HEAVEN_PASS) return starsOf(o, day);
   return o.level(day);
 }
 i64 ownValue(Session& s, i64 type) {
   if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).character(OfPlayer).fight;
+  if (type == RANK_TYPE_MONSTER_TOWER) return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
   if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
-  if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
-  return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
+  return s.character.level;
 }
 /// The lowest value that is ranked.
 i64 leastOf(i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 5 : 1; }

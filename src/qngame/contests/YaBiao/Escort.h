@@ -25,5 +25,5 @@ struct Escort {
 
  private:
   i64 level = 1;  // the player's
-  Can isOpen;
+  Can canEscort;  // whether escorts are open to the player at all
 };

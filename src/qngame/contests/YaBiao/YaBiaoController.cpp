@@ -16,44 +16,46 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
-/// A lost connection takes the cart out of sight, and the player stops. If they were on their way, or the escort master hadn't answered
-/// yet, both go on afterwards.
+/// A lost connection takes the cart out of sight, and the player stops. Afterwards both go on to the escort master if they were on their
+/// way, or were there but hadn't been answered yet.
 void YaBiaoController::userInfoReset() {
-  if (!handedIn.empty() || the<CarAIController>().isAutoRuteNow()) goesOn = true;
+  const bool wereOnTheirWay = the<CarAIController>().isAutoRuteNow(), awaitedAnswer = !awaitedPrize.empty();
+  if (wereOnTheirWay || awaitedAnswer) setsOffWithCart = true;
 }
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
-  goesOn = true;
+  setsOffWithCart = true;
   send<c2s::start_escort>(cart);
 }
 void YaBiaoController::goOn() {
   if (the<CarAIController>().checkCarInRange()) return the<CarAIController>().autoRotuYaBiao();
-  goesOn = true;
+  setsOffWithCart = true;
   send<c2s::return_to_cart>();
 }
 void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
-  const auto prizes = std::exchange(handedIn, {});  // not empty if the escort master has just taken the cart
-  if (prizes.empty()) return;
-  for (auto& prize : prizes) the<Gains>().leaveOut({prize.item_type, prize.item_num});
+  const auto prizes = std::exchange(awaitedPrize, {});
+  if (prizes.empty()) return;  // the player hasn't just handed in a cart
+  for (auto& prize : prizes) the<Gains>().hideGain({prize.item_type, prize.item_num});
   open(Open::xunBaoAwardResult{.awards = prizes});
-  if (!Escort(myself()).left) ask(Ask::DelaySetAutoGJ{});  // otherwise the player may want to begin the next escort
+  const bool mayEscortAgain = Escort(myself()).left;
+  if (!mayEscortAgain) ask(Ask::DelaySetAutoGJ{});  // begins auto-battle after some seconds
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);
   if (!car || car->getId() != e.role_id) return;
-  handedIn = {};  // the escort master hasn't taken the cart
-  if (!goesOn) return the<CarAIController>().createFollowTimer();
-  goesOn = false;
-  goOn();
+  awaitedPrize = {};                                                        // the cart is still there, so the escort master hasn't taken it
+  if (!setsOffWithCart) return the<CarAIController>().createFollowTimer();  // the cart just follows the player
+  setsOffWithCart = false;
+  goOn();  // on the way to the escort master
 }
 void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   if (e.npc != NpcViewConst::escortMaster) return;
   const Escort now(myself());
   if (!now.cart) return;
   // Computed before the player gets the prize: the experience in it may raise their level, on which the prize depends.
-  handedIn = now.prizeOf(*now.cart);
+  awaitedPrize = now.prizeOf(*now.cart);
   send<c2s::hand_in_cart>();
 }

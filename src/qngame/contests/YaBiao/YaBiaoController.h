@@ -12,8 +12,8 @@ class YaBiaoController : public BaseController {
  public:
   YaBiaoController();
   void reset() override {
-    goesOn = false;
-    handedIn = {};
+    setsOffWithCart = false;
+    awaitedPrize = {};
   }
   void userInfoReset() override;
   void start(i64 cart);
@@ -25,6 +25,6 @@ class YaBiaoController : public BaseController {
   void onFacts(const Event::FactsChange&);
   void onCart(const Event::AddCarEntity& e);
   void onNpc(const Event::NPCClicked& e);
-  bool goesOn = false;         // whether player and cart go on by themselves once the cart is in sight
-  std::vector<Item> handedIn;  // the prize for a cart that the escort master hasn't taken yet; otherwise empty
+  bool setsOffWithCart = false;    // whether player and cart go on by themselves once the cart is in sight
+  std::vector<Item> awaitedPrize;  // of the cart that is being handed in, until the server has taken it; otherwise empty
 };

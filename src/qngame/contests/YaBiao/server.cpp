@@ -55,6 +55,6 @@ const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) 
   numbers.set(s, ESCORT_CART, 0);
   givePrizes(s, now.prizeOf(*cart));
   countGoal(s, EscortsDone);
-  if (!now.left) World(s).leaveTown();  // this was the last escort of the day
+  if (!now.left) World(s).leaveTown();  // after the last escort of the day, the player goes back to hunt
 }};
 }  // namespace

@@ -32,23 +32,13 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   click("yabiaoBaseView", "btnEnter");
   step(1);
   EXPECT_EQ(now().left, 2);
+  EXPECT_EQ(now().canTake(1).why, "正在押镖中");
   EXPECT_TRUE(ask(Ask::isCarrigingCar{}));
   EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
   dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
-
-  step(5);
-  const auto left = Car(session()).place();
-  constexpr i64 village = 101;
-  World(session()).enterMap(village);  // the cart stays on its map
-  step(1);
-  EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
-  the<ViewManager>().open("yabiaoBaseView");
-  click("yabiaoBaseView", "btnEnter");
-  EXPECT_TRUE(isAnswerAwaited());
-  step(0.3);
-  EXPECT_LE(cellsBetween(*Car(session()).place(), *left), 2);
+  EXPECT_TRUE(now().cart);
 
   const i64 before = money();
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
@@ -58,22 +48,40 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
+TEST_F(Escorts, aPlayerCanReturnToTheCart) {
+  the<YaBiaoController>().start(1);
+  step(6);
+  const auto whereItStood = Car(session()).place();
+  constexpr i64 village = 101;
+  World(session()).enterMap(village);  // the cart stays on its map
+  step(1);
+  EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
+  the<ViewManager>().open("yabiaoBaseView");
+  click("yabiaoBaseView", "btnEnter");
+  EXPECT_TRUE(isAnswerAwaited());
+  step(0.3);
+  EXPECT_LE(cellsBetween(*Car(session()).place(), *whereItStood), 2);
+  for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
+  EXPECT_FALSE(now().cart) << "they must go on to the master";
+}
 /// Players who follow a link to the escorts come from a window that fills the screen. It must close, so that they see their cart.
 TEST_F(Escorts, closeTheWindowThatLedToThem) {
-  for (const bool hasCart : {false, true}) {
-    if (hasCart) {
-      constexpr i64 village = 101;
-      World(session()).enterMap(village);
-      step(1);
-    }
-    ASSERT_EQ(ask(Ask::isCarrigingCar{}), hasCart);
-    the<ViewManager>().open("TlbyBaseView");
+  const auto goToCart = [this] {
+    the<ViewManager>().open("TlbyBaseView");  // fills the screen
     the<ViewManager>().open("yabiaoBaseView");
     click("yabiaoBaseView", "btnEnter");
     step(1);
-    EXPECT_FALSE(isOpen("TlbyBaseView")) << hasCart;
-    EXPECT_TRUE(the<CarAIController>().isAutoRuteNow()) << hasCart;
-  }
+    EXPECT_FALSE(isOpen("TlbyBaseView"));
+    EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
+  };
+  ASSERT_FALSE(ask(Ask::isCarrigingCar{}));
+  goToCart();  // begins an escort
+
+  constexpr i64 village = 101;
+  World(session()).enterMap(village);  // the cart stays on its map
+  step(1);
+  ASSERT_TRUE(ask(Ask::isCarrigingCar{}));
+  goToCart();  // goes back to it
 }
 TEST_F(Escorts, theMasterLeadsBackToTheLastCart) {
   leaveOneEscort();
@@ -84,7 +92,7 @@ TEST_F(Escorts, theMasterLeadsBackToTheLastCart) {
   click("NpcYaBiaoView", "btnEnter");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
-TEST_F(Escorts, areNotCountedWhileThePlayerIsInAFight) {
+TEST_F(Escorts, cannotBeginDuringAFight) {
   constexpr i64 ownBoss = 3810200;
   send<c2s::enter_personal_boss_map>(ownBoss);
   step(1);
@@ -115,9 +123,11 @@ TEST_F(Escorts, newcomersAreNotLedToTheMaster) {
   for (const i64 turns : {0, 1}) {
     setTurns(session(), OfPlayer, turns);
     step(0.3);
-    EXPECT_EQ(std::ranges::count(TransportUtil::openLinks(getItemData(YuanBao)->bottom_id), escorts), turns);
-    EXPECT_EQ(TransportUtil::jump(escorts), bool(turns)) << "goals use this link, too";
-    if (!turns) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
+    const bool mayEscort = turns >= 1;
+    const List waysToYuanbao = TransportUtil::openLinks(getItemData(YuanBao)->bottom_id);
+    EXPECT_EQ(std::ranges::count(waysToYuanbao, escorts), mayEscort ? 1 : 0);
+    EXPECT_EQ(TransportUtil::jump(escorts), mayEscort) << "goals use this link, too";
+    if (!mayEscort) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
   }
 }
 /// After each earlier escort, the player stays in the town to begin the next one. After the last one, nothing would be left to do there.
@@ -134,7 +144,7 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
 TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   the<YaBiaoController>().start(1);
   step(1);
-  World(session()).leaveTown();  // as at the end of an event in the town
+  World(session()).leaveTown();  // as at the end of an event in the town; players with a cart stay
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
@@ -152,7 +162,7 @@ TEST_F(Escorts, stopWhenThePlayerWalksElsewhere) {
   the<ViewManager>().open("yabiaoBaseView");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
-TEST_F(Escorts, endWhenThePlayerStartsToHunt) {
+TEST_F(Escorts, letThePlayerLeaveForTheHunt) {
   the<YaBiaoController>().start(1);
   step(3);
   click("HudSkillView", "btnAuto");
@@ -163,7 +173,7 @@ TEST_F(Escorts, endWhenThePlayerStartsToHunt) {
 }
 TEST_F(Escorts, goOnAfterALostConnection) {
   the<YaBiaoController>().start(1);
-  for (const double untilCut : {5.0, 4.3, 2.0}) {
+  for (const double untilCut : {5.0, 4.3, 2.0}) {  // seconds: the connection is lost at different points of the way
     step(untilCut);
     line().unplug();
     line().cut();
@@ -174,13 +184,13 @@ TEST_F(Escorts, goOnAfterALostConnection) {
   EXPECT_FALSE(now().cart);
 }
 /// The prize was once shown while the cart still stood on the map: players believed it, and never got the prize.
-TEST_F(Escorts, showNoPrizeIfTheConnectionIsLostBeforeTheMaster) {
+TEST_F(Escorts, showNoPrizeBeforeTheMasterHasTakenTheCart) {
   the<YaBiaoController>().start(1);
   step(3);
   the<CarAIController>().stopAutoRoute();
   line().unplug();
-  dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
-  line().cut();
+  dispatch(Event::NPCClicked{NpcViewConst::escortMaster});  // the click gets lost
+  line().cut();                                             // only now does the client notice that the connection has ended
   step(3);
   dispatch(Event::FactsChange{});  // before the server has said whether the cart is still there
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
@@ -197,8 +207,9 @@ TEST_F(Escorts, aLostAnswerOfTheMasterIsShownLater) {
   line().atOnce = 20;  // messages in a frame, as across a real network
   the<YaBiaoController>().start(1);
   step(1);
-  for (int frames = 0; frames < 2400 && Car(session()).place(); ++frames) step(0.05);
-  ASSERT_TRUE(now().cart);
+  const auto hasServerTakenCart = [this] { return !Car(session()).place(); };
+  for (int frames = 0; frames < 2400 && !hasServerTakenCart(); ++frames) step(0.05);
+  ASSERT_TRUE(now().cart) << "the client must not know yet that the server has taken the cart";
   line().cut();
   step(10);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
@@ -210,20 +221,20 @@ TEST_F(Escorts, thePromisedPrizeIsShownThoughItRaisesTheLevel) {
   step(0.3);
   the<YaBiaoController>().start(1);
   step(0.5);
-  const i64 level = the<MainPlayData>().level, promised = now().prizeOf(*now().cart)[2].item_num;
+  constexpr size_t heroExperience = 3;  // its place among the prizes; it depends on the player's level
+  const i64 promised = now().prizeOf(*now().cart)[heroExperience].item_num;
+  const i64 level = the<MainPlayData>().level;
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   step(0.5);
   EXPECT_GT(the<MainPlayData>().level, level);
-  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.3.count"), getFormatNum(promised));  // the hero gets as much experience as the player
+  EXPECT_EQ(text("xunBaoAwardResult", ::text("viewAward.%s.count", heroExperience)), getFormatNum(promised));
 }
-TEST_F(Escorts, aBetterCartUsesUpMoreOfTheDay) {
-  the<YaBiaoController>().start(2);
+TEST_F(Escorts, aBetterCartCountsAsTwoOfTheDaysEscorts) {
+  ASSERT_EQ(now().left, 3);
+  constexpr i64 betterCart = 2;
+  the<YaBiaoController>().start(betterCart);
   step(0.5);
   EXPECT_EQ(now().left, 1);
-  EXPECT_EQ(now().canTake(1).why, "正在押镖中");
-  send<c2s::hand_in_cart>();
-  step(0.3);
-  EXPECT_TRUE(now().cart);  // it is still too far from the escort master
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);

@@ -33,6 +33,7 @@ i64 BossRewardController::getCurRewardTaskId() const {
     if (bounty(BOUNTY_TASK + slot) > 0 && bounty(BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return bounty(BOUNTY_TASK + slot);
   return 0;
 }
+/// Whether enough bosses have been killed for this task, which must be the accepted one.
 bool BossRewardController::taskIsAchivement(i64 taskId) const {
   const auto task = taskOf(taskId);
   return task && bounty(BOUNTY_KILLS) >= task->target();
@@ -49,10 +50,12 @@ bool BossRewardController::checkZZtipsRed2() const {
 /// Celebrates each finished task once, but not a task that was finished before the login.
 void BossRewardController::showSuccessEffect() {
   constexpr int completion = 99997, toTheRight = 300;
-  const bool isLogin = std::exchange(first, false);
+  const bool isLogin = awaitsBounties;
+  awaitsBounties = false;
   const i64 task = getCurRewardTaskId();
   if (!task) return;
-  const bool isDone = taskIsAchivement(task), wasDone = std::exchange(showSucEffect, isDone);
+  const bool wasDone = showSucEffect, isDone = taskIsAchivement(task);
+  showSucEffect = isDone;
   if (isDone && !wasDone && !isLogin) the<TipController>().showEffect(completion, toTheRight);
 }
 
@@ -82,7 +85,8 @@ bool BossRewardController::isCurRewardMap() const {
   const auto task = taskOf(getCurRewardTaskId());
   const auto map = bountyMap();
   if (!task || !map || taskIsAchivement(task->id)) return false;
-  return task->boss_type && (task->boss_type == map->type || task->boss_type == BossRewardConst::PUBLIC_BOSS_TYPE);
+  const bool isListedOnAllMaps = task->boss_type == BossRewardConst::PUBLIC_BOSS_TYPE;
+  return isListedOnAllMaps || task->boss_type == map->type;
 }
 std::vector<List> BossRewardController::getMapRewardBoss() const {
   if (!isCurRewardMap()) return {};
@@ -101,6 +105,7 @@ std::vector<List> BossRewardController::getMapRewardBoss() const {
 bool BossRewardController::isRewardBoss(i64 boss) const {
   return std::ranges::any_of(getMapRewardBoss(), [boss](auto& group) { return std::ranges::find(group, boss) != group.end(); });
 }
+/// The bosses of this map that have this level or a higher one.
 List BossRewardController::getFitLevelMonsters(i64 level) const {
   List bosses = getBossByMapId(the<MainPlayData>().mapId);
   std::erase_if(bosses, [level](i64 boss) {
@@ -110,6 +115,7 @@ List BossRewardController::getFitLevelMonsters(i64 level) const {
   return bosses;
 }
 
+/// Opens the list of the accepted task's bosses, or closes it if it is open.
 void BossRewardController::showRewardPlane() {
   auto& views = the<ViewManager>();
   if (views.isOpened(trackingPanel))
@@ -120,12 +126,16 @@ void BossRewardController::showRewardPlane() {
 
 // ---- wanted bosses ----
 
+/// Whether this is a wanted boss that the player has never killed, while first kills still drop more.
 bool BossRewardController::checkOneTj(i64 role_id) const {
   const auto actor = the<SceneController>().getActorVo(role_id);
   const auto row = actor ? actor->getConfig() : Found<MonsterTypeData>();
-  // a wanted boss that the player has never killed, while first kills still drop more
-  return row && row->first_kill == 1 && !ask(Ask::getBossProgress{row->look}) && ask(Ask::getFreeVipBossBlastCount{}) > 0;
+  const bool isWanted = row && row->first_kill == 1;
+  if (!isWanted) return false;
+  const bool wasKilled = ask(Ask::getBossProgress{row->look});  // monsters of the same look count as one wanted boss
+  return !wasKilled && ask(Ask::getFreeVipBossBlastCount{}) > 0;
 }
+/// Shows on the main screen that a boss is near whose first kill drops more. While the player has a target, the hint is hidden.
 void BossRewardController::showTJText() const {
   constexpr i64 SHOW_BLAST_BOSS_NEER_LEVEL = 80;
   auto& scene = the<SceneController>();

@@ -34,10 +34,10 @@ class BossRewardController : public BaseController {
  public:
   BossRewardController();
   void reset() override {
-    first = true;
+    awaitsBounties = true;
     showSucEffect = false;
   }
-  void userInfoReset() override { first = true; }
+  void userInfoReset() override { awaitsBounties = true; }
 
   i64 getCurRewardTaskId() const;             // the accepted task; 0: none
   bool taskIsAchivement(i64 taskId) const;    // whether this task, which must be the accepted one, is finished
@@ -68,6 +68,6 @@ class BossRewardController : public BaseController {
   void onMonster(const Event::AddMonsterEntity&) { showTJText(); }
   void onRemoved(const Event::RemoveEntity&) { showTJText(); }
   void onBossDead(const Event::BOSSDIE&) { showTJText(); }
-  bool first = true;           // whether the server hasn't sent the bounties yet since the login
+  bool awaitsBounties = true;  // whether the server hasn't sent the bounties yet since the login
   bool showSucEffect = false;  // whether the accepted task was finished already when the server last sent the bounties
 };

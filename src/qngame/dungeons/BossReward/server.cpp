@@ -22,11 +22,13 @@ void offer(Session& s) {
   const auto all = table<BossRewardData>().all();  // the table begins with the weakest bosses
   const i64 beatable = std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; });
   const i64 choice = std::max(tasksOfBoss * bountySlots, beatable);  // how many rows of the table the tasks are chosen from
-  const i64 turn = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
+  const i64 seed = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
-    numbers.set(s, BOUNTY_TASK + slot, nth(all, (turn + tasksOfBoss * slot) % choice + 1).id);
-    numbers.set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % BossRewardConst::mostStars);
+    const i64 place = (seed + tasksOfBoss * slot) % choice + 1;                // each slot gets a task for another boss
+    const i64 stars = 1 + (seed * 2 + slot * 3) % BossRewardConst::mostStars;  // the 2 and the 3 only make the stars look random
+    numbers.set(s, BOUNTY_TASK + slot, nth(all, place).id);
+    numbers.set(s, BOUNTY_STAR + slot, stars);
     numbers.set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }
 }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -29,6 +31,18 @@ struct Bounties : Playing {
   void press(std::string_view widget) {
     click(page, widget);
     step(0.1);
+  }
+  void finish(i64 slot) {
+    set(BOUNTY_STATE + slot, BOUNTY_CLAIMED);
+    set(BOUNTY_ACCEPTED, 0);
+  }
+  /// What a second press hits, wherever on the button the player has pressed.
+  static std::set<const Widget*> widgetsAt(const Rect& button) {
+    std::set<const Widget*> found;
+    for (const float across : {0.02f, 0.5f, 0.98f})
+      for (const float down : {0.02f, 0.5f, 0.98f})
+        found.insert(the<Screen>().widgetAt(button.x + button.width * across, button.y + button.height * down));
+    return found;
   }
 };
 
@@ -65,53 +79,68 @@ TEST_F(Bounties, bountiesAreAcceptedHuntedAndPaid) {
   press("boxReward");
   EXPECT_FALSE(bounties.checkZZtipsRed2());
 }
-/// Players press the same place again to go to the bosses of the accepted bounty. That must not pay a hundred diamonds to finish it.
-TEST_F(Bounties, theWayFollowsInThePlaceOfTheAcceptButton) {
-  for (const i64 stars : {5, 4})  // before a task of 4 stars is accepted, a question comes
-    for (const i64 slot : {0, 1, 2}) {
-      const auto card = ::text("taskList.%s.", slot);
-      offer({.slot = slot + 1, .task = 1, .stars = stars});
-      the<ViewManager>().open("BossRewardBaseView");
-      step(0.5);
-      Rect at = widget(page, card + "notAccept.btnJQRW").getWorldRect();
-      press(card + "notAccept.btnJQRW");
-      if (isOpen("QuestionView")) {
-        at = widget("QuestionView", "btnSecond").getWorldRect();
-        click("QuestionView", "btnSecond");
-        step(0.5);
-      }
-      const Widget& go = widget(page, card + "haveAccept.notFinish.btnQWJS");
-      ASSERT_TRUE(go.isShown());
-      // With 5 stars, the button that leads to the boss now lies exactly where the player has pressed. With 4 stars, the player has pressed
-      // a button of the question: the button that costs diamonds must not lie there.
-      for (const float across : {0.02f, 0.5f, 0.98f})
-        for (const float down : {0.02f, 0.5f, 0.98f}) {
-          const auto* under = the<Screen>().widgetAt(at.x + at.width * across, at.y + at.height * down);
-          EXPECT_TRUE(stars == 5 ? under == &go : !under || under->name != "btnLJWC") << slot;
-        }
-      set(BOUNTY_STATE + slot + 1, BOUNTY_CLAIMED);
-      set(BOUNTY_ACCEPTED, 0);
-    }
+/// Players press the same place again to go to the bosses of the accepted bounty.
+TEST_F(Bounties, theGoButtonReplacesTheAcceptButton) {
+  for (const i64 slot : {1, 2, 3}) {
+    const auto card = ::text("taskList.%s.", slot - 1);
+    offer({.slot = slot, .task = 1, .stars = 5});
+    the<ViewManager>().open("BossRewardBaseView");
+    step(0.5);
+    const Rect accept = widget(page, card + "notAccept.btnJQRW").getWorldRect();
+    press(card + "notAccept.btnJQRW");
+    const Widget& go = widget(page, card + "haveAccept.notFinish.btnQWJS");
+    ASSERT_TRUE(go.isShown());
+    EXPECT_EQ(widgetsAt(accept), std::set{&go}) << slot;
+    finish(slot);
+  }
 }
-TEST_F(Bounties, aQuestionComesBeforeAGoodTaskIsLost) {
+/// Before a task of four stars is accepted, a question comes. Players press the place of its button again, too, and that must not pay a
+/// hundred diamonds to finish the task.
+TEST_F(Bounties, noButtonThatCostsDiamondsLiesWhereTheQuestionWas) {
+  for (const i64 slot : {1, 2, 3}) {
+    const auto card = ::text("taskList.%s.", slot - 1);
+    offer({.slot = slot, .task = 1, .stars = 4});
+    the<ViewManager>().open("BossRewardBaseView");
+    step(0.5);
+    press(card + "notAccept.btnJQRW");
+    const Rect yes = widget("QuestionView", "btnSecond").getWorldRect();
+    click("QuestionView", "btnSecond");
+    step(0.5);
+    ASSERT_TRUE(widget(page, card + "haveAccept.notFinish.btnQWJS").isShown());
+    for (const auto* under : widgetsAt(yes)) EXPECT_TRUE(!under || under->name != "btnLJWC") << slot;
+    finish(slot);
+  }
+}
+TEST_F(Bounties, acceptingATaskWithFewStarsAsksFirst) {
+  offer({.slot = 1, .task = 1, .stars = 4});
+  the<ViewManager>().open("BossRewardBaseView");
+  press("taskList.0.notAccept.btnJQRW");
+  constexpr auto cancel = "btnFirst";
+  click("QuestionView", cancel);
+  EXPECT_TRUE(sent<c2s::boss_reward_opr_task>().empty());
+}
+/// The button btnLJSX replaces all tasks that are offered.
+TEST_F(Bounties, replacingATaskWithFiveStarsAsksFirst) {
   offer({.slot = 1, .task = 1, .stars = 4});
   offer({.slot = 2, .task = 2, .stars = 5});
   offer({.slot = 3, .task = 3, .stars = 2});
   the<ViewManager>().open("BossRewardBaseView");
-  press("taskList.0.notAccept.btnJQRW");
-  click("QuestionView", "btnFirst");  // in this question, the first button cancels
-  EXPECT_TRUE(sent<c2s::boss_reward_opr_task>().empty());
   press("btnLJSX");
-  click("QuestionView", "btnSecond");  // in this question, the second button cancels
+  constexpr auto cancel = "btnSecond";
+  click("QuestionView", cancel);
   EXPECT_TRUE(sent<c2s::boss_reward_flush_task>().empty());
-  set(BOUNTY_STATE + 2, BOUNTY_CLAIMED);
+
+  set(BOUNTY_STATE + 2, BOUNTY_CLAIMED);  // the task with five stars is done
   step(0.1);
   press("btnLJSX");
   EXPECT_EQ(sent<c2s::boss_reward_flush_task>().size(), 1u);
-
+}
+TEST_F(Bounties, nothingIsAcceptedOrReplacedBeyondTheDaysLimit) {
+  offer({.slot = 1, .task = 1, .stars = 4});
+  the<ViewManager>().open("BossRewardBaseView");
   set(BOUNTY_ACCEPTED, BossRewardConst::BOSS_REWARD_DAY_TIMES);
   step(0.1);
-  tipsSeen(*this);
+  dropTips(*this);
   press("btnLJSX");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今天任务已达上限，不可刷新"});
   press("taskList.0.notAccept.btnJQRW");
@@ -191,7 +220,7 @@ TEST_F(Bounties, aFinishedTaskIsCelebratedOnce) {
   set(BOUNTY_KILLS, 1);
   step(0.1);
   EXPECT_EQ(celebrations(), 1);
-  set(BOUNTY_STARS, 3);
+  set(BOUNTY_STARS, 3);  // another change while the task is finished
   step(0.1);
   EXPECT_EQ(celebrations(), 1);
 }

@@ -40,47 +40,54 @@ static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
   return hasPlace(bosses, n) ? &nth(bosses, n) : nullptr;
 }
 
-std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {
+/// Returns two times: when the dragon lord's box last disappeared, and when it will again. This happens every morning.
+Me::BoxResets Me::isInShenLongBoxTime(i64 n) const {
   const auto* boss = villaBoss(n);
-  double lastReset = Time::getTimeStampByStr(boss ? boss->cool_time : "");  // this morning's
-  if (the<GameData>().getCurServerTime() <= lastReset) lastReset -= Time::day;
-  return {lastReset, lastReset + Time::day};
+  const double todays = Time::getTimeStampByStr(boss ? boss->cool_time : "");
+  const bool isStillToCome = the<GameData>().getCurServerTime() <= todays;
+  if (isStillToCome) return {.last = todays - Time::day, .next = todays};
+  return {.last = todays, .next = todays + Time::day};
 }
+/// Whether that time lies between the last and the next disappearance of the box.
 bool Me::isShenLongBoxInATimeArea(i64 n, double time) const {
   const auto [lastReset, nextReset] = isInShenLongBoxTime(n);
   return time >= lastReset && time <= nextReset;
 }
+/// Whether the n-th boss's box lies in the villa. Only the lord leaves one: from his death in the evening until the next morning.
 bool Me::isHaveShowShenLongBox(i64 n) const {
   const auto* boss = villaBoss(n);
   if (!boss || !boss->isLord() || getBossRefreshTime(boss->monster_id) != BOSS_KILLED) return false;
   const double now = the<GameData>().getCurServerTime();
   const bool isRemoved = now > Time::getTimeStampByStr(boss->cool_time) && now < Time::getTimeStampByStr(boss->time_start);
-  return !isRemoved && isShenLongBoxInATimeArea(n, now);
+  return !isRemoved;
 }
 bool Me::isHaveGetShenLongBox(i64 n) const {
-  const i64 gathered = the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED);
-  return gathered && isShenLongBoxInATimeArea(n, double(gathered));
+  const i64 takenAt = the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED);  // 0: never
+  return takenAt && isShenLongBoxInATimeArea(n, double(takenAt));
 }
-/// The server may also have sent a time when the boss revives. A boss with a fixed hour is back at that hour, whatever that time says.
+/// For each boss, the server sends either a BossState or the time when the boss revives. A boss with a fixed hour is back at that hour,
+/// whatever time the server has sent.
 bool Me::isVillaBossAlive(const BossSystemConst::VillaBoss& boss) const {
-  const i64 bossState = getBossRefreshTime(boss.monster_id);
-  if (bossState == BOSS_ALIVE) return true;
-  if (bossState == BOSS_NOT_OUT || bossState == BOSS_KILLED || boss.time_start.empty()) return false;
+  const i64 stateOrTime = getBossRefreshTime(boss.monster_id);
+  if (stateOrTime == BOSS_ALIVE) return true;
+  if (stateOrTime == BOSS_NOT_OUT || stateOrTime == BOSS_KILLED || boss.time_start.empty()) return false;
   return the<GameData>().getCurServerTime() > Time::getTimeStampByStr(boss.time_start);
 }
+/// Whether the badge of the dragon villa is lit: one of its bosses is alive, or the lord's box waits for the player. Also shows or hides
+/// the bubble that invites to the villa.
 bool Me::checkShangGuBossRed() {
   const auto bosses = BossSystemConst::BOSS_KF_LIST();
-  bool red = false;
+  bool isAnyAlive = false;
   state.villaBoxRed = false;
-  for (i64 n = 1; n <= i64(bosses.size()) && !red; ++n) {
-    const bool isAlive = isVillaBossAlive(nth(bosses, n));
-    state.villaBoxRed = !isAlive && getIsCanGetShenLongBox(n);
-    red = isAlive || state.villaBoxRed;
+  for (i64 n = 1; n <= std::ssize(bosses); ++n) {
+    if (isVillaBossAlive(nth(bosses, n))) isAnyAlive = true;
+    if (getIsCanGetShenLongBox(n)) state.villaBoxRed = true;
   }
-  const bool wasShown = std::exchange(state.villaShown, red);  // the bubble that invites to the villa
-  if (red && !wasShown) ask(Ask::openADView{BUTTON_KUAFU});
-  if (!red && wasShown) ask(Ask::closeADView{BUTTON_KUAFU});
-  return red;
+  const bool invites = isAnyAlive || state.villaBoxRed, invitedBefore = state.villaShown;
+  state.villaShown = invites;
+  if (invites && !invitedBefore) ask(Ask::openADView{BUTTON_KUAFU});
+  if (!invites && invitedBefore) ask(Ask::closeADView{BUTTON_KUAFU});
+  return invites;
 }
 
 // --- public bosses of the temple
@@ -97,6 +104,7 @@ void Me::temple_camp_rank_info(const s2c::temple_camp_rank_info& m) {
 void Me::temple_camp_personal_rank_info(const s2c::temple_camp_personal_rank_info& m) {
   auto& ranks = state.ranks[m.mapId];
   auto rank = std::ranges::find(ranks, m.id, &CampRank::id);
+  // The server sends the name only when a player is new on the list.
   if (rank == ranks.end() && !m.name.empty()) rank = ranks.insert(rank, {m.id, m.name, 0});
   if (rank != ranks.end()) rank->score = m.score;
   sortRanks(ranks);
@@ -112,17 +120,22 @@ i64 Me::getMyPublicOrder(i64 mapId) const {
   const auto own = std::ranges::find(ranks, the<MainPlayData>().playerId, &CampRank::id);
   return own == ranks.end() ? 0 : own - ranks.begin() + 1;
 }
+/// The public boss that a camp fights; 0 if the camp isn't known.
+static i64 publicBossOf(i64 camp) {
+  constexpr i64 firstCamp = 101, lastCamp = 103, bossOfFirstCamp = 20050200, nextMap = 10000;
+  return camp < firstCamp || camp > lastCamp ? 0 : bossOfFirstCamp + (camp - firstCamp) * nextMap;
+}
+/// Whether the public boss of the player's camp is alive.
 bool Me::checkPublicBossRed() {
   const i64 server = the<GameData>().getKuaFuServerID();
-  const bool hasMoved = state.publicBossServer && state.publicBossServer != server;
+  const bool hasMoved = state.publicBossServer && state.publicBossServer != server;  // which may have put the player into another camp
   if (!state.publicBoss || hasMoved) {
-    constexpr i64 firstCamp = 101, lastCamp = 103, bossOfFirstCamp = 20050200, nextMap = 10000;
-    const i64 camp = ask(Ask::getCamp{server});
-    if (camp < firstCamp || camp > lastCamp) return false;
-    state.publicBoss = bossOfFirstCamp + (camp - firstCamp) * nextMap;
+    const i64 boss = publicBossOf(ask(Ask::getCamp{server}));
+    if (!boss) return false;
+    state.publicBoss = boss;
     state.publicBossServer = server;
   }
-  return getBossRefreshTime(state.publicBoss) <= BOSS_ALIVE;  // a time below 0 is over, too
+  return getBossRefreshTime(state.publicBoss) <= BOSS_ALIVE;  // negative numbers mean a living boss, too
 }
 
 // --- high-drop bosses
@@ -160,9 +173,11 @@ void Me::closeResultSoon() {
   constexpr double timeToRead = 30;
   if (!state.prizeEnds) state.prizeEnds = after(timeToRead, [] { the<ViewManager>().close("TipsGBBossSuc"); });
 }
+/// Opens the window with the prize of the last fight against a high-drop boss, if there is one.
 void Me::showTipsGBBossSuc() {
   if (state.prize) open(*state.prize);
 }
+/// Announces the high-drop boss of a map if it is alive, and the player may enter and wants such notices. Returns false if not.
 bool Me::updateGBBossTipsShow(i64 mapId) {
   setGBBossTipsShow(false);
   const auto map = getMapDataByMapId(mapId);

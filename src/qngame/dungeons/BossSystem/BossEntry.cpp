@@ -49,6 +49,8 @@ BossDemand bossLevelDemand(BossType kind, i64 req_level, const PlayerFacts& who)
     default: return levelOrStage(who, req_level, {.ofLevel = "", .ofStage = "转职"});
   }
 }
+/// Returns how much the player has of what a map's min_condition or max_condition asks for, and the requirement as text. The caller
+/// compares.
 BossDemand check_condition(BossType kind, i64 condition, const PlayerFacts& who) {
   switch (kind) {
     case LUNHUIBOSS:  // a level of samsara, of which the player reads the stage
@@ -58,6 +60,7 @@ BossDemand check_condition(BossType kind, i64 condition, const PlayerFacts& who)
     default: return levelOrStage(who, condition, {.ofLevel = "主角等级", .ofStage = "主角转职"});
   }
 }
+/// What a map asks for by its req_data: the level of a suit or, for most kinds of bosses, of the player.
 BossDemand check_req_data(BossType kind, i64 req_data, const PlayerFacts& who) {
   const auto suit = [&](ItemSort sort) { return suitLevelOf(who.package(*packageOf(sort)), sort); };
   switch (kind) {
@@ -86,62 +89,70 @@ bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite) {
 }
 
 namespace {
-/// A VIP level or a sponsorship that can replace the level that a map asks for.
-struct Alternative {
-  std::string name{};  // "": nothing can replace the level
+/// A VIP level or a sponsorship. Players who have it may enter a map even if they are below the level that the map asks for.
+struct Membership {
+  std::string name{};  // "": no membership replaces the level
   bool held = false;   // whether the player has it
 };
-Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
-  // on maps of some kinds, nothing can replace the level
-  if (map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind())) return {};
-  if (map.kind() == JJBOSS && map.req_data) return {std::string(TQ_NAME_DEFINT(map.req_data)), isSponsor(who, map.req_data)};
+Membership membershipInsteadOfLevel(const BossMapData& map, const PlayerFacts& who) {
+  const bool onlyLevelCounts = map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind());
+  if (onlyLevelCounts) return {};
+  const i64 sponsorship = map.kind() == JJBOSS ? map.req_data : 0;
+  if (sponsorship) return {std::string(TQ_NAME_DEFINT(sponsorship)), isSponsor(who, sponsorship)};
   const auto teleport = getActivityTeleport(map.active_teleport_id);
   const i64 vip = teleport ? teleport->vip_req : 0;
-  return vip > 0 ? Alternative{text("VIP%s", vip), vipLevelAtDoors(who) >= vip} : Alternative();
+  return vip > 0 ? Membership{text("VIP%s", vip), vipLevelAtDoors(who) >= vip} : Membership();
 }
-/// A map's req_level, taken apart: one that asks for a stage of class change can also ask for a level.
+/// A map's req_level, taken apart. It may ask for a stage of class change and for a level, as one number: 1080000 is stage 1 (1000000) and
+/// the level 80000, which means 8 turns.
 struct ReqParts {
-  i64 main;         // the stage, still in units of stageUnit, or whatever else this kind of maps asks for
-  i64 levelBeside;  // the level that is needed in addition to the stage; 0: none
+  i64 main;        // the stage, such as 1000000; or the whole req_level, if that doesn't ask for a stage
+  i64 extraLevel;  // the level that is needed in addition to the stage; 0: none
 };
 ReqParts partsOf(i64 req_level) {
-  const i64 level = req_level >= stageUnit ? req_level % stageUnit : 0;
-  return {req_level - level, level};
+  const bool isStage = req_level >= stageUnit;
+  const i64 extraLevel = isStage ? req_level % stageUnit : 0;
+  return {.main = req_level - extraLevel, .extraLevel = extraLevel};
 }
 Can levelGate(const BossMapData& map, const PlayerFacts& who) {
   const auto demand = levelDemand(map, who);
-  const auto instead = alternativeOf(map, who);
+  const auto instead = membershipInsteadOfLevel(map, who);
   if (instead.held || demand.met) return {};
   if (!instead.name.empty()) {
-    const std::string need = bossLevelDemand(map.kind(), map.req_level, who).need;  // of a stage and a level, this names only the stage
+    // if the map asks for a stage and a level, this names only the stage
+    const std::string need = bossLevelDemand(map.kind(), map.req_level, who).need;
     return text("%s或%s", need, instead.name);
   }
-  const bool asksForBoth = partsOf(map.req_level).levelBeside;  // then the text is like 12转且转职4阶, otherwise like 神力3阶可进入
+  const bool asksForBoth = partsOf(map.req_level).extraLevel;  // then the text is like 12转且转职4阶, otherwise like 神力3阶可进入
   return asksForBoth ? demand.text : text("%s可进入", demand.text);
 }
 Can admits(const BossDemand& demand, i64 value) { return demand.held >= value ? Can() : text("%s可进入", demand.need); }
 Can cardGate(i64 card, const PlayerFacts& who) { return hasCard(who, card) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
 
+/// Whether the player has the scrolls that the map asks for, if any. None is needed while an earlier one is still valid.
+Can scrollGate(const BossMapData& map) {
+  const i64 scroll = map.req_itemtype;
+  const bool needsScroll = scroll && !isUsedItemMap(map.mapId) && !isUsedItemTime(map.mapId);
+  if (!needsScroll || the<BagController>().getItemCount(scroll) >= map.scrolls()) return {};
+  return lackOf(scroll, getItemName(scroll) + "不足");
+}
+/// Whether the player can pay for the entry: with challenge tokens or stamina, and with scrolls.
 Can costGate(const BossMapData& map) {
   enum Spend { Tokens = 1, Stamina = 4 };
-  if (map.spend_type == Tokens && getTzlData().current < map.spend_num) return "挑战令不足";
-  if (map.spend_type == Stamina && getTlData().current < map.spend_num) return "体力不足";
-  if (!map.req_itemtype) return {};
-  const bool needsNoScroll = isUsedItemMap(map.mapId) || isUsedItemTime(map.mapId);
-  if (needsNoScroll) return {};
-  if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls())
-    return lackOf(map.req_itemtype, getItemName(map.req_itemtype) + "不足");
-  return {};
+  const i64 tokens = getTzlData().current, stamina = getTlData().current;
+  if (map.spend_type == Tokens && tokens < map.spend_num) return "挑战令不足";
+  if (map.spend_type == Stamina && stamina < map.spend_num) return "体力不足";
+  return scrollGate(map);
 }
 }  // namespace
 
 MapDemand levelDemand(const BossMapData& map, const PlayerFacts& who) {
-  const auto [main, levelBeside] = partsOf(map.req_level);  // a stage of class change and a level, or a single requirement
+  const auto [main, extraLevel] = partsOf(map.req_level);  // a stage of class change and a level, or a single requirement
   const auto mainDemand = bossLevelDemand(map.kind(), main, who);
   const bool isMainMet = mainDemand.held >= main;
-  if (!levelBeside) return {isMainMet, mainDemand.need};
-  const auto level = bossLevelDemand(map.kind(), levelBeside, who);
-  return {isMainMet && level.held >= levelBeside, text("%s且%s", level.need, mainDemand.need)};
+  if (!extraLevel) return {isMainMet, mainDemand.need};
+  const auto level = bossLevelDemand(map.kind(), extraLevel, who);
+  return {isMainMet && level.held >= extraLevel, text("%s且%s", level.need, mainDemand.need)};
 }
 Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
   if (!map) return "未找到地图数据";
@@ -156,10 +167,11 @@ Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
 Can checkEnterBossMap(const BossMap& map) {
   if (!map) return "未找到地图数据";
   if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
-  const auto [stage, levelBeside] = partsOf(map->req_level);
+  const auto [stage, extraLevel] = partsOf(map->req_level);
   // if the map asks for a stage and a level, says which of them the player lacks; the text of checkEnterBossMapLevel() doesn't
-  if (levelBeside && !alternativeOf(*map, myself()).held) {
-    if (allLevel(myself()) < levelBeside) return "等级不足";
+  const bool mustReachBoth = extraLevel && !membershipInsteadOfLevel(*map, myself()).held;
+  if (mustReachBoth) {
+    if (allLevel(myself()) < extraLevel) return "等级不足";
     if (changedStage(myself()) < stage) return "转职等级不足";
   }
   const Can can = checkEnterBossMapLevel(map);
@@ -172,11 +184,12 @@ bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
   return getHighBossCount(*map, who).left() > 0;
 }
 
-bool isCopyForPlayer(i64 mapId, YoungServer until, const PlayerFacts& who) {
+bool isCopyForPlayer(i64 mapId, OwnCopies copiedFor, const PlayerFacts& who) {
   if (who.mergeDay()) return false;
   const i64 day = who.openDay();
   if (day <= 3 && BossSystemConst::NEED_MIRROR_MAP_CONF(mapId)) return true;
-  return until == YoungServer::FiveDays && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId);
+  const bool countsFiveDayMaps = copiedFor == OwnCopies::FiveDays;
+  return countsFiveDayMaps && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId);
 }
 
 // --- what there is to spend
@@ -199,11 +212,13 @@ BossGauge getTzlData(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS],
           constants<CfgEtc>().km_value_max + moreByTurn * who.character(OfPlayer).metemLevel};
 }
+/// The strength for the ancient ruins.
 BossGauge getSlData(const PlayerFacts& who) {
   const auto power = table<GodPowerData>().find(who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]);
   return {who.numbers(MODULE_TYPE_ANCIENT_BOSS)[ANCIENT_STRENGTH],
           constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + moreForSponsors(who)};
 }
+/// The stamina for bosses of the otherworlds. Each of the two realms raises its limit once the player has opened it.
 BossGauge getYJTLData(const PlayerFacts& who) {
   const auto& etc = constants<CfgEtc>();
   const bool isDreamOpen = who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] > 0;
@@ -227,8 +242,7 @@ BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who) {
 }
 
 BossUses getTqUseCount(i64 tier, const PlayerFacts& who) {
-  constexpr i64 aDay = 1;
-  return {who.numbers(MODULE_TYPE_HIGH_BOSS)[PRIVILEGE_BOSS_USES + tier], aDay};
+  return {.used = who.numbers(MODULE_TYPE_HIGH_BOSS)[PRIVILEGE_BOSS_USES + tier], .allowed = 1};
 }
 BossUses getRevives(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
@@ -254,9 +268,11 @@ Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
 
 // --- entering without a scroll
 
+/// The moment until which the player can enter the map by the scroll they have used; 0: they have used none.
 i64 getUsedItemTime(i64 mapId) {
   const auto map = getMapDataByMapId(mapId);
-  return myself().numbers(map && map->kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON)[mapId];
+  const bool isInAbyss = map && map->kind() == SHEN_YUAN_BOSS;  // these maps keep their moments elsewhere
+  return myself().numbers(isInAbyss ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON)[mapId];
 }
 bool isUsedItemTime(i64 mapId) { return the<GameData>().getServerTime() < double(getUsedItemTime(mapId)); }
 bool isUsedItemMap(i64 mapId) { return the<BossSystemController>().needsNoScroll(mapId); }

@@ -32,9 +32,9 @@ Can checkEnterBossMap(const BossMap& map);  // whether the player also has the t
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
 /// For how many days after its opening a server gives each player their own copy of some maps, with every boss alive.
-enum class YoungServer { ThreeDays, FiveDays };
+enum class OwnCopies { ThreeDays, FiveDays };
 /// Whether the player has a copy of this map now. With ThreeDays, maps that are copied for five days don't count.
-bool isCopyForPlayer(i64 mapId, YoungServer until = YoungServer::FiveDays, const PlayerFacts& who = myself());
+bool isCopyForPlayer(i64 mapId, OwnCopies copiedFor = OwnCopies::FiveDays, const PlayerFacts& who = myself());
 
 /// How much of something the player has left, and how much they can have.
 struct BossGauge {

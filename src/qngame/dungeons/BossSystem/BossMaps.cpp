@@ -25,11 +25,12 @@ bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map
 
 /// Whether this map is open on this server. Once cross-server activities run, bosses with maps on cross servers can only be met there,
 /// except for two of the continent's rulers.
-bool isForThisServer(const BossMapData& map, bool crossServer) {
+bool isForThisServer(const BossMapData& map, bool areCrossServersOpen) {
   constexpr i64 everywhere[] = {712, 713};
   if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
   const bool hasMapsAbroad = map.kind() == ZHU_ZAI_BOSS || BossSystemConst::KUAFU_BOSS_TYPE(map.kind());
-  return isAcrossServers(map.mapId) == (crossServer && hasMapsAbroad);
+  const bool isMetAbroad = areCrossServersOpen && hasMapsAbroad;
+  return isAcrossServers(map.mapId) == isMetAbroad;
 }
 }  // namespace
 
@@ -53,9 +54,9 @@ BossMaps getBossMapConfig(BossType kind) {
   return maps == kinds.end() ? BossMaps() : maps->second;
 }
 BossMaps getBossMapDataByBossType(BossType kind) {
-  const bool crossServer = ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
+  const bool areCrossServersOpen = ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
   auto maps = getBossMapConfig(kind);
-  std::erase_if(maps, [&](auto& map) { return !isForThisServer(*map, crossServer) || !checkMapIsOpen(map); });
+  std::erase_if(maps, [&](auto& map) { return !isForThisServer(*map, areCrossServersOpen) || !checkMapIsOpen(map); });
   return maps;
 }
 
@@ -63,6 +64,7 @@ std::string closedText(BossType kind) {
   const auto& server = the<GameData>();
   i64 firstDay = 0;  // the first day of the server on which one of the maps opens
   for (auto& map : getBossMapConfig(kind)) {
+    // all maps of a kind wait for the same merge, so the first one answers for all
     if (map->req_merge_times > server.getServerMergetCnt() || map->req_merge_days > server.getServerMergetDay())
       return map->req_merge_days > 1 ? text("合服第%s天开放", map->req_merge_days) : "合服后开放";
     const bool isLater = map->req_start_days > server.getServerStartDay();

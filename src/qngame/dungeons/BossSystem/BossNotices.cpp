@@ -20,14 +20,16 @@ bool Me::isNoticeOn(i64 boss) const {
   constexpr BossType silent[] = {ZSBOSS, HJBOSS, GBBOSS, ZHU_ZAI_BOSS};
   return !map || std::ranges::find(silent, map->kind()) == std::end(silent);
 }
+/// Sends for which of these bosses the player wants a notice: `values` holds a BossNoticeChoice for each.
 void Me::setTheBossFreshData(const List& bosses, const List& values) {
   the<GlobalController>().setModuleData(MODULE_TYPE_BOSS_NOTICE, bosses, values);
   the<GlobalController>().queryModuleInfo(MODULE_TYPE_BOSS_NOTICE);  // the answer contains the new choices
 }
 
-void Me::setMonsterNotice(i64 boss, const BossMapData& map, bool on) {
+/// Notes whether this boss lights the badge of its page now. The player's choice of notices stays as it is.
+void Me::setMonsterNotice(i64 boss, const BossMapData& map, bool wantsNotice) {
   auto& red = state.red[map.type];
-  if (on && getBossRefreshTime(boss) == BOSS_ALIVE && checkEnterBossMap(map))
+  if (wantsNotice && getBossRefreshTime(boss) == BOSS_ALIVE && checkEnterBossMap(map))
     red.insert(boss);
   else
     red.erase(boss);
@@ -72,25 +74,32 @@ static i64 bestHighBoss(const BossMaps& maps) {
 /// The key under which the client keeps the last boss whose notice was switched on automatically. While this boss stays the hardest, its
 /// notice isn't switched on again, since the player may have switched it off.
 static std::string recommendedKey() { return text("recommendedBoss.%s", the<MainPlayData>().playerId); }
+/// Once the player may fight a harder boss, switches its notice on, and those of all other bosses of its kind off.
 void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
-  const auto& choices = module(MODULE_TYPE_BOSS_NOTICE);
   const auto maps = getBossMapDataByBossType(kind);
-  const i64 best = bestHighBoss(maps);
-  if (maps.empty() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE)) return;
-  if (best == the<UserDefaults>().getInteger(recommendedKey())) return;
-  the<UserDefaults>().setInteger(recommendedKey(), best);
-  if (choices.has(best) && choices[best] == BOSS_NOTICE_ON) return;  // the notices that the player has chosen stay
+  const bool areChoicesKnown = the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE);
+  if (maps.empty() || !areChoicesKnown) return;
+
+  const i64 hardest = bestHighBoss(maps);
+  const i64 hardestBefore = the<UserDefaults>().getInteger(recommendedKey());
+  if (hardest == hardestBefore) return;
+  the<UserDefaults>().setInteger(recommendedKey(), hardest);
+
+  const auto& choices = module(MODULE_TYPE_BOSS_NOTICE);
+  const bool hasPlayerSwitchedItOn = choices.has(hardest) && choices[hardest] == BOSS_NOTICE_ON;
+  if (hasPlayerSwitchedItOn) return;  // players who choose for themselves also keep their other notices
   for (auto& map : maps) {
     const i64 boss = map->monster_id;
-    setTheBossFreshData({boss}, {boss == best ? BOSS_NOTICE_ON : BOSS_NOTICE_OFF});
-    setMonsterNotice(boss, *map, boss == best);
+    const bool on = boss == hardest;
+    setTheBossFreshData({boss}, {on ? BOSS_NOTICE_ON : BOSS_NOTICE_OFF});
+    setMonsterNotice(boss, *map, on);
   }
   dispatch(Event::BossNoticeRed{});
 }
 
-void Me::judgeSoon(BossType kind) {
+void Me::judgeNoticesSoon(BossType kind) {
   state.changed.insert(kind);
-  judgeChanged();
+  startJudging();
 }
 
 // --- what changes the notices
@@ -98,7 +107,7 @@ void Me::judgeSoon(BossType kind) {
 void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
-  for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeSoon(kind);
+  for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeNoticesSoon(kind);
 }
 void Me::onItems(const Event::UpdateItemEnd& e) {
   constexpr i64 wine = 60021046, token = 60110112;  // wine restores stamina, tokens open the maps of personal bosses
@@ -106,15 +115,15 @@ void Me::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto [item, kind] : triggers)
-    if (std::ranges::find(e.items, item, &Item::item_type) != e.items.end()) judgeSoon(kind);
+    if (std::ranges::find(e.items, item, &Item::item_type) != e.items.end()) judgeNoticesSoon(kind);
 }
 void Me::onPlayer(const Event::PlayerDataUpdate& e) {
   constexpr std::pair<RoleAttribute, BossType> triggers[] = {
       {ROLEATTRIB_METEM_LEVEL, GRBOSS},       {ROLEATTRIB_METEM_LEVEL, ZSBOSS},    {ROLEATTRIB_METEM_LEVEL, HJBOSS},
       {ROLEATTRIB_METEM_LEVEL, ZHU_ZAI_BOSS}, {ROLEATTRIB_TURNPOST_LEVEL, GBBOSS}, {ROLEATTRIB_TURNPOST_LEVEL, ZHU_ZAI_BOSS}};
   for (auto& [key, kind] : triggers)
-    if (key == e.key) judgeSoon(kind);
-  if (e.key == ROLEATTRIB_METEM_LEVEL) updateMonsterNoticeTuiJianRed(GBBOSS);
+    if (key == e.key) judgeNoticesSoon(kind);
+  if (e.key == ROLEATTRIB_METEM_LEVEL) updateMonsterNoticeTuiJianRed(GBBOSS);  // the player may fight a harder high-drop boss now
   checkShowMapOpen(e.key);
 }
 void Me::onModule(const Event::ModuleInfoChange& e) {
@@ -125,10 +134,11 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
                                                           {MODULE_TYPE_BOSS_NOTICE, GRBOSS},  {MODULE_TYPE_BOSS_NOTICE, HJBOSS},
                                                           {MODULE_TYPE_BOSS_NOTICE, GBBOSS}};
   for (auto& [type, kind] : triggers)
-    if (type == e.type) judgeSoon(kind);
-  const bool knowsAnnouncedMaps = e.type == MODULE_TYPE_MAPOPEN;
-  if (!knowsAnnouncedMaps || state.mapsReady) return;
+    if (type == e.type) judgeNoticesSoon(kind);
+  const bool bringsAnnouncedMaps = e.type == MODULE_TYPE_MAPOPEN;
+  if (!bringsAnnouncedMaps || state.mapsReady) return;
   state.mapsReady = true;
+  // announces the maps that the player has reached by reincarnation or by realm, unless they were announced before
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
 
@@ -142,17 +152,22 @@ bool Me::checkGrBossRed() const { return checkRedByBossType(GRBOSS); }
 bool Me::checkGBRed() const { return checkRedByBossType(GBBOSS); }
 bool Me::checkZhuZaiBossRed() const { return checkRedByBossType(ZHU_ZAI_BOSS); }
 bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind)); }
-bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BOX_WAITS; }
+/// The WantedBoxState of today's wanted boss in that series of maps.
+static i64 wantedBox(BossWantedKey series) { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + series]; }
+/// Whether a map of that kind is open now.
+static bool isOffered(BossType kind) { return !getBossMapDataByBossType(kind).empty(); }
+bool Me::checkSyBossRed1() const { return wantedBox(WANTED_BY_WINGS) == BOX_WAITS; }
+/// The player opens the demon realm by beating its guard, once and for all. Until then, the badge invites to this fight; afterwards, to the
+/// box of today's wanted boss.
 bool Me::checkSyBossRed2() {
-  const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
-  const bool isRealmOpen = daily[DEMON_REALM_OPEN] == 1;
-  if (isRealmOpen) return daily[WANTED_BOX + WANTED_BY_MOUNTS] == BOX_WAITS;
-  return mayEnter(demonRealmMap) && !getBossMapDataByBossType(ZQBOSS).empty();  // the player can fight the guard of the realm
+  const bool isGuardBeaten = module(MODULE_TYPE_TJ_BOX_DAILY)[DEMON_REALM_OPEN] == 1;
+  if (isGuardBeaten) return wantedBox(WANTED_BY_MOUNTS) == BOX_WAITS;
+  return mayEnter(demonRealmMap) && isOffered(ZQBOSS);
 }
+/// The samsara dream has such a guard, too, but no box.
 bool Me::checkSyBossRed3() {
-  const bool isDreamOpen = module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] == 1;
-  if (isDreamOpen) return false;
-  return mayEnter(samsaraDreamMap) && !getBossMapDataByBossType(LUNHUIBOSS).empty();  // the player can fight the guard of the dream
+  const bool isGuardBeaten = module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] == 1;
+  return !isGuardBeaten && mayEnter(samsaraDreamMap) && isOffered(LUNHUIBOSS);
 }
 bool Me::checkSDBossRed() const {
   const auto& temple = module(MODULE_TYPE_BOSS_DATA);
@@ -170,7 +185,7 @@ void Me::addRedDots() {
 }
 
 std::optional<i64> Me::getWantedState(i64 boss) const {
-  for (i64 series : wantedSeries)
-    if (isWantedToday(series, boss)) return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + series];
+  for (auto series : wantedSeries)
+    if (isWantedToday(series, boss)) return wantedBox(series);
   return {};
 }

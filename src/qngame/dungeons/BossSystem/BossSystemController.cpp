@@ -35,30 +35,36 @@ std::string BossSystemController::getBossesOfVip(const Ask::getBossesOfVip& q) {
 }
 
 void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
-  std::vector<std::pair<i64, i64>> changed;  // map and boss
-  List highDropMaps;                         // the maps of high-drop bosses that are back
+  struct Boss {
+    i64 id;
+    Found<BossMapData> map;
+    bool isAlive;
+  };
+  std::vector<Boss> changed;  // bosses that have died or are back
   for (size_t i = 0; i < m.monsterid.size(); ++i) {
-    const i64 boss = m.monsterid[i], map = valueAt(m.mapid, i);
-    const i64 oldState = getBossRefreshTime(boss), newState = valueAt(m.time, i);
-    if (oldState != newState) changed.emplace_back(map, boss);
-    const bool isBack = oldState != BOSS_ALIVE && newState == BOSS_ALIVE;
-    if (const auto row = getMapDataByMapId(map); isBack && row && row->kind() == GBBOSS) highDropMaps.push_back(map);
+    const i64 boss = m.monsterid[i], newState = valueAt(m.time, i);
+    if (getBossRefreshTime(boss) != newState) changed.push_back({boss, getMapDataByMapId(valueAt(m.mapid, i)), newState == BOSS_ALIVE});
     state.refresh.set(boss, newState);
   }
   // the button that revives a boss may have to appear or disappear
   if (std::ranges::count(m.mapid, the<MainPlayData>().mapId)) dispatch(Event::HudChange{});
-  if (!highDropMaps.empty()) {
-    const auto announce = guard([this, highDropMaps] {
-      for (i64 map : highDropMaps)
-        if (updateGBBossTipsShow(map)) return;  // only one boss is announced at a time
-    });
-    constexpr double delay = 1;
-    constexpr int once = 1;
-    the<TimerManager>().addTimer(announce, delay, once);
-  }
-  for (auto& [map, boss] : changed)  // a notice only lights up while its boss is alive
-    if (const auto row = getMapDataByMapId(map)) setMonsterNotice(boss, *row, isNoticeOn(boss));
+  List highDropMaps;  // the maps of high-drop bosses that are back
+  for (auto& boss : changed)
+    if (boss.isAlive && boss.map && boss.map->kind() == GBBOSS) highDropMaps.push_back(boss.map->mapId);
+  if (!highDropMaps.empty()) announceSoon(highDropMaps);
+  for (auto& boss : changed)  // a notice only lights up while its boss is alive
+    if (boss.map) setMonsterNotice(boss.id, *boss.map, isNoticeOn(boss.id));
   dispatch(Event::Battle_BossFrush{m.monsterid, m.time, m.mapid});
+}
+/// Announces a high-drop boss that is back, but only one of them.
+void BossSystemController::announceSoon(const List& maps) {
+  constexpr double delay = 1;
+  constexpr int once = 1;
+  const auto announce = [this, maps] {
+    for (i64 map : maps)
+      if (updateGBBossTipsShow(map)) return;
+  };
+  the<TimerManager>().addTimer(guard(announce), delay, once);
 }
 void BossSystemController::mirror_map_state(const s2c::mirror_map_state& m) {
   for (size_t i = 0; i < m.monster_id.size(); ++i) state.mirror.set(m.monster_id[i], valueAt(m.time, i));
@@ -87,6 +93,7 @@ i64 BossSystemController::getBossRefreshTime(i64 boss) const {
   const bool isInOwnCopy = state.mirror.has(boss);
   return isInOwnCopy ? state.mirror[boss] : state.refresh[boss];
 }
+/// How many of these bosses are alive.
 i64 BossSystemController::getRefashBossNum(std::span<const i64> bosses) const {
   return std::ranges::count_if(bosses, [&](i64 boss) { return getBossRefreshTime(boss) == BOSS_ALIVE; });
 }
@@ -99,12 +106,13 @@ i64 BossSystemController::getMapJinYingNum(i64 mapId, i64 look) const {
   const auto map = state.elites.find(mapId);
   return map == state.elites.end() ? 0 : map->second[look];
 }
+/// Whether the player has ever beaten the n-th abyss boss.
 bool BossSystemController::getShenYuanBossInfo(i64 n) const {
   return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA).claimed(GUARDS_BEATEN, n);
 }
 
 void BossSystemController::send_query_battle_boss() {
-  state.refresh = {};
+  state.refresh = {};  // the answer leaves out the bosses that are alive
   send<c2s::query_battle_boss>();
 }
 void BossSystemController::queryBossNumsWithMapId(i64 mapId) {

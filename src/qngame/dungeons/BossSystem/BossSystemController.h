@@ -85,8 +85,8 @@ class BossSystemController : public BaseController {
   // the next of these bosses on the player's tour of the map, which visits each of them once a round; nothing on a map without points
   std::optional<BossPlace> findNeerByRoleBoss(std::span<const i64> bosses);
   void setHaveReachIndex(i64 boss);  // marks the boss as visited
-  // sends the player to the cell after `delay` seconds or, if the map changes meanwhile, soon after that; arrived: called after the walk
-  void delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay = 3);
+  // sends the player to the cell after `delay` seconds or, if the map changes meanwhile, soon after that; then calls afterWalk
+  void delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> afterWalk, double delay = 3);
 
   // reviving bosses
   // asks the player whether to revive this boss; mapId 0: the player's map; monsterType 0: the map's first boss
@@ -102,10 +102,13 @@ class BossSystemController : public BaseController {
 
   // the dragon villa, and the boxes of its bosses; n is the boss's place in the villa's list, from 1
   bool isVillaBossAlive(const BossSystemConst::VillaBoss& boss) const;
-  std::pair<double, double> isInShenLongBoxTime(i64 n) const;  // the last and the next morning reset, when the box disappears
-  bool isShenLongBoxInATimeArea(i64 n, double time) const;     // whether the time lies between these two resets
-  bool isHaveShowShenLongBox(i64 n) const;                     // whether the box lies in the villa
-  bool isHaveGetShenLongBox(i64 n) const;                      // whether the player has taken it
+  struct BoxResets {
+    double last, next;
+  };
+  BoxResets isInShenLongBoxTime(i64 n) const;               // the last and the next morning reset, when the box disappears
+  bool isShenLongBoxInATimeArea(i64 n, double time) const;  // whether the time lies between these two resets
+  bool isHaveShowShenLongBox(i64 n) const;                  // whether the box lies in the villa
+  bool isHaveGetShenLongBox(i64 n) const;                   // whether the player has taken it
   bool getIsCanGetShenLongBox(i64 n) const { return isHaveShowShenLongBox(n) && !isHaveGetShenLongBox(n); }
   bool getShenLongBoxRed() const { return state.villaBoxRed; }
 
@@ -124,6 +127,7 @@ class BossSystemController : public BaseController {
 
  private:
   void battle_boss_flush(const s2c::battle_boss_flush& m);
+  void announceSoon(const List& maps);
   void mirror_map_state(const s2c::mirror_map_state& m);
   void sync_boss_survive_nums(const s2c::sync_boss_survive_nums& m);
   void sync_elite_survive_nums(const s2c::sync_elite_survive_nums& m);
@@ -144,9 +148,8 @@ class BossSystemController : public BaseController {
   std::string getBossesOfVip(const Ask::getBossesOfVip& q);
   void addRedDots();
   void awaitOwnBoss();
-  void judgeSoon(BossType kind);  // judges this kind's notices once for all changes of the moment, since a login brings many
-  // judges whether the boss waits for the player; on: whether its notice is on
-  void setMonsterNotice(i64 boss, const BossMapData& map, bool on);
+  void judgeNoticesSoon(BossType kind);  // judges this kind's notices once for all changes of the moment, since a login brings many
+  void setMonsterNotice(i64 boss, const BossMapData& map, bool wantsNotice);  // judges whether the boss waits for the player
   void checkShowMapOpen(RoleAttribute attribute);
   void updatePrizeStorage();
 
@@ -175,10 +178,10 @@ class BossSystemController : public BaseController {
     i64 touredMap = 0;             // the map on which the player goes from boss to boss
     std::set<i64> visited;         // bosses of touredMap that the player has visited
     std::function<void()> setOut;  // starts the walk to a boss
-    Timer move;                    // calls setOut after a delay, or after the next change of map
+    Timer untilSetOut;             // calls setOut after a delay, which begins anew when the player comes to another map
   } wish;                          // what the player wants
   JudgedEach<bool> mayEnter{[](i64 map) { return bool(checkEnterBossMapLevel(map)); }};
-  Debounce judgeChanged{this, 0, [this] {
+  Debounce startJudging{this, 0, [this] {
                           for (auto kind : std::exchange(state.changed, {})) updateMonsterNoticeRed(kind);
                         }};
   Debounce storageChanged{this, 0.2, [this] { updatePrizeStorage(); }};

@@ -23,7 +23,7 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
 
 // --- from boss to boss
 
-/// The next boss of the player's tour, in the order of the table: it need not be the nearest one.
+/// The next boss of the player's tour over the map, not the nearest one. The tour follows the table, and begins anew after the last boss.
 std::optional<BossPlace> Me::findNeerByRoleBoss(std::span<const i64> bosses) {
   const i64 map = the<MainPlayData>().mapId;
   const auto points = table<BossPosition>().group(map);
@@ -47,29 +47,36 @@ void Me::setHaveReachIndex(i64 boss) {
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
   closeResultSoon();
-  clearMirroMonsterTime();                                      // the states of bosses on a copy end when the player leaves it
-  if (wish.move) wish.move = after(timeToSetOut, wish.setOut);  // the player was led here on the way to a boss
-  if (BossSystemConst::hasPublicBoss(e.mapId))
+  clearMirroMonsterTime();  // the states of bosses on a copy end when the player leaves it
+  // The way to a boss may lead over this map: then the player waits once more, and walks on.
+  if (wish.untilSetOut) wish.untilSetOut = after(timeToSetOut, wish.setOut);
+  if (BossSystemConst::isPublicTemple(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
   else
     the<ViewManager>().close("mainSDPublicBossPanel");
-  if (std::ranges::any_of(getBossByMapId(e.mapId), [this](i64 boss) { return getWantedState(boss) == BOX_LOCKED; }))
-    openWantedTaskPreview(e.mapId);
+  const auto isStillWanted = [this](i64 boss) { return getWantedState(boss) == BOX_LOCKED; };  // the fall of the boss unlocks its box
+  if (std::ranges::any_of(getBossByMapId(e.mapId), isStillWanted)) openWantedTaskPreview(e.mapId);
 }
-void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
-  wish.setOut = [this, mapId, x, y, arrived] {
-    if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // the map isn't loaded yet
-    // Players stay where they are if the cross server hasn't let them in.
-    const bool isInReach = the<MainPlayData>().mapId == mapId || !isAcrossServers(mapId) || the<GameData>().isKuaFu();
-    if (isInReach) the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
+/// Sends the player to a boss after a delay. If the player changes maps meanwhile, onMap() begins another delay.
+void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> afterWalk, double delay) {
+  wish.setOut = [this, mapId, x, y, afterWalk] {
+    constexpr double untilNextTry = 1;
+    const bool isMapLoading = !the<SceneController>().getMainPlayerVo();
+    if (isMapLoading) return delayToFindBoss(mapId, x, y, afterWalk, untilNextTry);
+    const bool isOnCrossServer = the<GameData>().isKuaFu();
+    const bool wasNotLetIn = isAcrossServers(mapId) && !isOnCrossServer && the<MainPlayData>().mapId != mapId;
+    if (wasNotLetIn) return;                                // the player stays where they are
+    const auto onEnd = [afterWalk](bool) { afterWalk(); };  // even if the way to the boss is blocked
+    the<SceneController>().orderTo(mapId, {x, y}, onEnd);
   };
-  wish.move = after(delay, wish.setOut);
+  wish.untilSetOut = after(delay, wish.setOut);
 }
 
 // --- reviving
 
 namespace {
-std::string nameOf(i64 boss) {
+/// The boss's name, as the question whether to revive it shows it. The long names of the great bosses have a line of their own.
+std::string nameInQuestion(i64 boss) {
   const auto monster = getMonster(boss);
   if (!monster) return "";
   if (monster->boss_type != HLBOSS) return std::string(monster->name);
@@ -78,9 +85,10 @@ std::string nameOf(i64 boss) {
 }
 }  // namespace
 
+/// The map's first boss, which dealTheBossReborn() revives if no boss is given; 0 if the map has none.
 i64 Me::getRebornMonsterType(i64 mapId) const {
   const List bosses = getBossByMapId(mapId);
-  return bosses.empty() ? 0 : bosses[0];
+  return bosses.empty() ? 0 : bosses.front();
 }
 i64 Me::getRebornCostTZL(i64 mapId) const {
   const i64 boss = getRebornMonsterType(mapId);
@@ -88,27 +96,28 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
   return monster ? monster->spend_km_num : 0;
 }
 bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && getRevives().left(); }
-/// Asks whether to revive the boss of setSpecialReborn().
+/// Asks whether to revive the fallen boss that the button on the main screen offers.
 void Me::dealTheBossReborn1() {
   constexpr i64 thisMap = 0;
   if (wish.toRevive) dealTheBossReborn(thisMap, wish.toRevive);
 }
-/// Asks whether to revive this boss. Without a number, takes the player's map and its first boss.
+/// Asks whether to revive a boss. mapId 0 is the player's map, and monsterType 0 the first boss of the map.
 void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
   if (!ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
-  const i64 map = mapId ? mapId : the<MainPlayData>().mapId, boss = monsterType ? monsterType : getRebornMonsterType(map);
+  const i64 map = mapId ? mapId : the<MainPlayData>().mapId;
+  const i64 boss = monsterType ? monsterType : getRebornMonsterType(map);
   if (!boss) return;
-  const std::string name = text("<font color='#00ff00'>%s</font>", nameOf(boss));
-  const std::string question =
-      getTzlData().current < getRebornCostTZL(map) ? text("挑战令不足,是否仍要复活%s", name) : text("是否确定复活%s", name);
+  const auto revive = [map, boss] {
+    if (!getRevives().left()) return the<TipController>().showTip("今日已无复活BOSS次数");
+    send<c2s::reborn_monster>(map, boss);
+  };
+  const std::string name = text("<font color='#00ff00'>%s</font>", nameInQuestion(boss));
+  const bool lacksTokens = getTzlData().current < getRebornCostTZL(map);
+  const std::string question = lacksTokens ? text("挑战令不足,是否仍要复活%s", name) : text("是否确定复活%s", name);
   const i64 left = getRevives().left();
   const std::string count = text("今日剩余复活：<font color='%s'>%s次</font>", left ? "#00ff00" : "#ff0505", left);
   the<TipController>().showConfirm({.text = text("<font align=center>%s<br/><br/><br/>%s</font>", question, count),
-                                    .onFirst =
-                                        [map, boss] {
-                                          if (!getRevives().left()) return the<TipController>().showTip("今日已无复活BOSS次数");
-                                          send<c2s::reborn_monster>(map, boss);
-                                        },
+                                    .onFirst = revive,
                                     .firstText = "确定",
                                     .secondText = "取消"});
 }

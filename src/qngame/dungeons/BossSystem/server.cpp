@@ -28,8 +28,8 @@
 /// no room for a prize, Belongings::give() puts it into the storage of boss prizes.
 namespace {
 struct Bosses {
-  std::map<i64, i64> down;             // dead bosses, with the time when each revives, or its BossState
-  std::map<i64, double> awaited;       // bosses with a fixed hour, with the time when each comes next
+  std::map<i64, i64> down;             // dead bosses, with the time when each revives; a BossState means that no such time is set
+  std::map<i64, double> awaited;       // when bosses with a fixed hour come next; `down` only has their state
   i64 day = 0;                         // the day of the last daily reset
   std::map<i64, double> recovering{};  // by BossCommonKey: since when the player has been recovering this strength
 };
@@ -51,8 +51,8 @@ std::string_view hourOf(i64 boss) {
 }
 /// The module that stores until when a scroll is valid. Until then, the player may come back without another scroll.
 ModuleType scrollsOf(const BossMapData& map) { return map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON; }
-/// The player has used a scroll for this map, and needs no other one there for half an hour.
-void renewScroll(Session& s, const BossMapData& map) {
+/// For half an hour, the player needs no scroll for this map.
+void letInForHalfAnHour(Session& s, const BossMapData& map) {
   setModule(s, scrollsOf(map), map.mapId, i64(s.server.calendar.now()) + 30 * Time::minute);
 }
 /// How many seconds a boss of the fields is away. In fields for three to six turns of reincarnation this takes longer, except for the
@@ -73,6 +73,7 @@ i64 restOf(i64 boss, const BossMapData& map) {  // seconds until the boss is bac
   }
 }
 
+/// states: for each boss BOSS_ALIVE, or the time when it revives.
 void sendStates(Session& s, const std::map<i64, i64>& states) {
   s2c::battle_boss_flush m;
   for (auto [boss, state] : states) {
@@ -84,17 +85,21 @@ void sendStates(Session& s, const std::map<i64, i64>& states) {
 }
 /// Whether the map has no monsters besides its boss, or hardly any. The player has no other reason to stay there.
 bool hasOnlyItsBoss(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
+/// Whether this value of Bosses::down is a time, and not a BossState, of which BOSS_KILLED is the greatest.
+bool isTimeOfReturn(i64 stateOrTime) { return stateOrTime > BOSS_KILLED; }
 /// Whether the boss is alive, revives within half an hour or has a fixed hour: many players come early for a temple's evening.
 bool isWorthWaitingFor(Session& s, i64 boss) {
   constexpr double patience = 30 * Time::minute;
   const auto back = bossesOf(s).down.find(boss);
-  return back == bossesOf(s).down.end() || double(back->second) <= s.server.calendar.now() + patience;
+  if (back == bossesOf(s).down.end()) return true;
+  if (!isTimeOfReturn(back->second)) return true;  // the boss has a fixed hour, or comes back for the next challenge
+  return double(back->second) <= s.server.calendar.now() + patience;
 }
 /// Shows whether the fight against the boss of the player's map is over. In a temple it isn't if the boss comes again soon: the player may
 /// wait for it.
 void showWhetherOver(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
-  const bool isOver = isDown && !(BossSystemConst::hasPublicBoss(here) && isWorthWaitingFor(s, boss));
+  const bool isOver = isDown && !(BossSystemConst::isPublicTemple(here) && isWorthWaitingFor(s, boss));
   if (getMapIdByBossId(boss) == here && hasOnlyItsBoss(here)) World(s).showFight({.words = isOver ? "首领已击败" : "", .isOver = isOver});
 }
 /// If the bosses of the player's map stay away for long, shows that the fight is over. Otherwise the player might wait all night.
@@ -107,7 +112,7 @@ void showThatBossIsAway(Session& s) {
     showWhetherOver(s, bosses.front(), isDown);
 }
 void setState(Session& s, i64 boss, i64 state) {
-  if (state)
+  if (state != BOSS_ALIVE)
     bossesOf(s).down[boss] = state;
   else
     bossesOf(s).down.erase(boss);
@@ -128,12 +133,12 @@ bool openWantedBox(Session& s, i64 series) {
 }
 /// Gives the contents of a temple box. Returns false if the player hasn't earned one, or has opened all that a day allows.
 bool openTempleBox(Session& s) {
-  using namespace BossSystemConst;
+  constexpr i64 boxesPerDay = BossSystemConst::SD_lq_max_count, killsPerBox = BossSystemConst::SD_s_max_count;
   const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
-  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return false;
+  if (taken >= boxesPerDay || kills < killsPerBox) return false;
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
-  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
-  const auto& box = templeBox(ServerPlayer(s).openDay());
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - killsPerBox);
+  const auto& box = BossSystemConst::templeBox(ServerPlayer(s).openDay());
   constexpr i64 diamonds = 200, materials = 5, boxesForARareItem = 3;
   for (i64 thing : box.usual) Belongings(s).give(thing, thing == Diamond ? diamonds : materials);
   const bool isLucky = below(boxesForARareItem) == 0;
@@ -168,21 +173,22 @@ void newDay(Session& s) {
   bossesOf(s).day = day;
   for (i64 series : wantedSeries) openWantedBox(s, series);
   while (openTempleBox(s)) {}
+
   const ServerPlayer player(s);
-  for (auto [key, gauge] :
-       {std::pair(BOSS_STAMINA, getTlData(player)), {BOSS_TOKENS, getTzlData(player)}, {BOSS_OTHERWORLD_STAMINA, getYJTLData(player)}})
-    setModule(s, MODULE_TYPE_BOSS_COMMON, key, std::max(gauge.current, gauge.maximum));
-  for (auto [key, value] :
-       {std::pair(HIGH_BOSS_DAY, day), {HIGH_BOSS_VIP_USES, 0}, {HIGH_BOSS_CARD_USES, 0}, {HIGH_BOSS_USES, 0}, {HIGH_BOSS_MORE_USES, 0}})
-    setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
+  const auto fill = [&s](ModuleType type, i64 key, BossGauge gauge) { setModule(s, type, key, std::max(gauge.current, gauge.maximum)); };
+  fill(MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, getTlData(player));
+  fill(MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, getTzlData(player));
+  fill(MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, getYJTLData(player));
+  const auto setHighBoss = [&s](i64 key, i64 value) { setModule(s, MODULE_TYPE_HIGH_BOSS, key, value); };
+  setHighBoss(HIGH_BOSS_DAY, day);
+  for (i64 uses : {HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES}) setHighBoss(uses, 0);
   for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
   for (i64 series : wantedSeries) {
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, chooseWanted(day, series, player.character(OfPlayer).getAllLevel()));
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, BOX_LOCKED);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
-  const BossGauge strength = getSlData(player);
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, std::max(strength.current, strength.maximum));
+  fill(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, getSlData(player));
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
 }
 /// Restores stamina and tokens one by one, up to the player's limit.
@@ -228,18 +234,19 @@ void reviveLost(Session& s) {
 /// Revives the bosses whose time has come.
 void reviveDue(Session& s) {
   const double now = s.server.calendar.now();
-  std::map<i64, i64> back;  // these bosses, with their new state
-  for (auto [boss, until] : bossesOf(s).down)
-    if (until > BOSS_KILLED && double(until) <= now) back[boss] = BOSS_ALIVE;
-  for (auto [boss, at] : bossesOf(s).awaited)
-    if (at <= now) back[boss] = BOSS_ALIVE;
-  for (auto& [boss, state] : back) {
+  std::map<i64, i64> revived;  // with their new state
+  for (auto [boss, stateOrTime] : bossesOf(s).down)
+    if (isTimeOfReturn(stateOrTime) && double(stateOrTime) <= now) revived[boss] = BOSS_ALIVE;
+  for (auto [boss, at] : bossesOf(s).awaited)  // bosses with a fixed hour, for which `down` has no time
+    if (at <= now) revived[boss] = BOSS_ALIVE;
+  for (auto& [boss, state] : revived) {
     bossesOf(s).down.erase(boss);
     bossesOf(s).awaited.erase(boss);
     constexpr bool isDown = false;
-    if (!isOwnLand(getMapIdByBossId(boss))) showWhetherOver(s, boss, isDown);
+    const bool isMetAtNextVisit = isOwnLand(getMapIdByBossId(boss));  // a player who is there now must leave and come back
+    if (!isMetAtNextVisit) showWhetherOver(s, boss, isDown);
   }
-  if (!back.empty()) sendStates(s, back);
+  if (!revived.empty()) sendStates(s, revived);
 }
 const KeptForClient settings{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
@@ -299,12 +306,14 @@ Can admits(Session& s, const BossMapData& map) {
   return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
 }
 bool payScrolls(Session& s, const BossMapData& map) {
-  if (!map.req_itemtype || moduleValue(s, scrollsOf(map), map.mapId) > i64(s.server.calendar.now())) return true;
+  if (!map.req_itemtype) return true;
+  const i64 paidUntil = moduleValue(s, scrollsOf(map), map.mapId);  // by earlier scrolls
+  if (paidUntil > i64(s.server.calendar.now())) return true;
   if (!Belongings(s).take(map.req_itemtype, map.scrolls())) {
     s.refuse("卷轴不足");
     return false;
   }
-  renewScroll(s, map);
+  letInForHalfAnHour(s, map);
   return true;
 }
 bool payMoney(Session& s, const BossMapData& map) {
@@ -344,18 +353,18 @@ bool warnOfBosses(Session& s, i64 mapId, const List& bosses) {
   s.refuse("这里的BOSS远强于你，仍要前往请再点一次");
   return true;
 }
-/// Whether none of these bosses is alive: players who come to wait for one pay nothing.
-bool isDeserted(Session& s, const List& bosses) {
+/// Whether all bosses of a map are dead; false if it has none.
+bool areAllDead(Session& s, const List& bosses) {
   return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
 }
 /// Whether the player is already on this map, has paid for it, and one of these bosses is still alive.
-bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
+bool wouldPayTwice(Session& s, const BossMapData& map, const List& bosses) {
   const World world(s);
   const bool costs = map.spend_type || map.kind() == GBBOSS;
-  return costs && world.getMap() == map.mapId && std::ranges::any_of(bosses, [&](i64 boss) { return world.lifeOfFoes(boss) > 0; });
+  return costs && world.getMap() == map.mapId && std::ranges::any_of(bosses, [&](i64 boss) { return world.shareOfLifeLeft(boss) > 0; });
 }
 /// The key that counts today's challenges on this map of a high-drop boss.
-HighBossKey usesKeyOf(const BossMapData& map) {
+HighBossKey keyOfTodaysChallenges(const BossMapData& map) {
   if (map.req_vip) return HIGH_BOSS_VIP_USES;
   return map.req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
 }
@@ -366,13 +375,15 @@ void visit(Session& s, i64 mapId) {
   if (World(s).getMap() != mapId && World(s).refusesTravel()) return;
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
   const List bosses = getBossByMapId(*map);
-  if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
-  if (isDeserted(s, bosses)) return isOwnLand(mapId) ? s.refuse("BOSS未刷新") : World(s).enterMap(mapId);
+  if (wouldPayTwice(s, *map, bosses)) return s.refuse("BOSS就在眼前");
+  if (areAllDead(s, bosses)) {  // players who come to wait for a boss pay nothing
+    return isOwnLand(mapId) ? s.refuse("BOSS未刷新") : World(s).enterMap(mapId);
+  }
   if (warnOfBosses(s, mapId, bosses)) return;
   if (!payWayIn(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
-  const HighBossKey key = usesKeyOf(*map);
+  const HighBossKey key = keyOfTodaysChallenges(*map);
   setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
 }
 /// Two sorts of wine that restore stamina.
@@ -386,7 +397,7 @@ const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
                                           moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH) + 1);
                               }};
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
-const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
+const Answer<c2s::enter_new_user_fb> toBeginnersDungeon{[](Session& s, const c2s::enter_new_user_fb& m) {
   if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);
   if (World(s).refusesTravel()) return;
   setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);  // the player needs no announcement of this map any more
@@ -400,7 +411,8 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
   const ServerPlayer player(s);
   if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
   if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can);
-  setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
+  constexpr i64 onlyFightOfTheDay = 1;
+  setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, onlyFightOfTheDay);
   const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
   setState(s, boss, BOSS_ALIVE);
   World(s).enterMap(getMapIdByBossId(boss));
@@ -414,14 +426,15 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   if (!isSponsor(player, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
   if (!today.left()) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
-  if (BossSystemConst::hasPublicBoss(getMapIdByBossId(m.monster_type))) return s.refuse("阵营圣主只在周二、周六20:30降临");
+  if (BossSystemConst::isPublicTemple(getMapIdByBossId(m.monster_type))) return s.refuse("阵营圣主只在周二、周六20:30降临");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
   const auto row = getMonster(m.monster_type);
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
   // a player with too few tokens only pays what they have
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
   setState(s, m.monster_type, BOSS_ALIVE);
-  if (const auto map = mapOf(getMapIdByBossId(m.monster_type)); map && map->req_itemtype) renewScroll(s, *map);
+  // the player may enter the map of the revived boss without another scroll
+  if (const auto map = mapOf(getMapIdByBossId(m.monster_type)); map && map->req_itemtype) letInForHalfAnHour(s, *map);
   World(s).bringBack(m.monster_type);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
@@ -483,33 +496,39 @@ void offerWantedBox(Session& s, i64 boss) {
     if (isLocked && isWantedToday(series, boss, ServerPlayer(s))) setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, BOX_WAITS);
   }
 }
-/// If the boss falls now, this is the time when it revives. Only for bosses without a fixed hour (hourOf).
+/// The time when a boss revives that falls now: a public boss when its temple opens next, any other boss after its rest. This isn't for
+/// bosses that have an hour of their own (hourOf).
 i64 timeOfReturn(i64 boss, const BossMapData& map, double now) {
-  if (BossSystemConst::hasPublicBoss(map.mapId)) return i64(BossSystemConst::nextTempleOpening(now));
+  if (BossSystemConst::isPublicTemple(map.mapId)) return i64(BossSystemConst::nextTempleOpening(now));
   return i64(now + double(restOf(boss, map)));
 }
 }  // namespace
 
 double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
-/// Takes the price for entering: the imperial tomb takes money from players who come from outside; the abyss takes scrolls from players who
-/// have beaten its boss before.
+/// The imperial tomb takes money, but only from players who come from outside.
+static bool payForTomb(Session& s, const BossMapData& map) {
+  const auto here = mapOf(World(s).getMap());
+  const bool isInside = here && here->kind() == HLBOSS;
+  return isInside || payMoney(s, map);
+}
+/// The abyss takes scrolls, but only from players who have beaten this floor's boss before, and only while a boss is there.
+static bool payForAbyss(Session& s, const BossMapData& map) {
+  const bool hasBeatenBoss = ServerPlayer(s).numbers(MODULE_TYPE_BOSS_DATA).claimed(GUARDS_BEATEN, floorOfAbyss(map.mapId));
+  const bool isFree = !hasBeatenBoss || areAllDead(s, getBossByMapId(map));
+  return isFree || payScrolls(s, map);
+}
+/// Takes the price for entering the map. Returns false if the player may not enter or can't pay.
 bool payForWay(Session& s, i64 mapId) {
   if (World(s).refusesTravel()) return false;
-  const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
+  const auto map = mapOf(mapId);
   if (!map) return true;
   if (const auto can = admits(s, *map); !can) {
     s.refuse(can);
     return false;
   }
-  if (map->kind() == HLBOSS) {
-    const bool isInside = here && here->kind() == HLBOSS;
-    if (isInside) return true;
-    return payMoney(s, *map);
-  }
-  if (map->kind() != SHEN_YUAN_BOSS) return true;
-  const bool hasOwnedBoss = ServerPlayer(s).numbers(MODULE_TYPE_BOSS_DATA).claimed(GUARDS_BEATEN, floorOfAbyss(mapId));
-  if (!hasOwnedBoss || isDeserted(s, getBossByMapId(*map))) return true;
-  return payScrolls(s, *map);
+  if (map->kind() == HLBOSS) return payForTomb(s, *map);
+  if (map->kind() == SHEN_YUAN_BOSS) return payForAbyss(s, *map);
+  return true;
 }
 bool warnOfLand(Session& s, i64 map) {
   List all;
@@ -537,7 +556,7 @@ i64 reqLevelOfLand(i64 monster) {
 }
 /// A young server gives each player a copy of some maps. There, all bosses are alive again at each visit.
 void renewCopy(Session& s, i64 map) {
-  if (!isCopyForPlayer(map, YoungServer::FiveDays, ServerPlayer(s))) return;
+  if (!isCopyForPlayer(map, OwnCopies::FiveDays, ServerPlayer(s))) return;
   std::map<i64, i64> back;
   for (i64 boss : getBossByMapId(*mapOf(map)))
     if (bossesOf(s).down.erase(boss)) back[boss] = BOSS_ALIVE;
@@ -551,28 +570,31 @@ bool isSoonBack(i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
   return map && map->kind() == YWBOSS;  // a boss of the fields is back within half an hour (restInField)
 }
+/// A boss with a map in the boss hall has fallen.
+static void bossOfHallKilled(Session& s, i64 monster, const BossMapData& map) {
+  const auto countIn = [&s](ModuleType type, i64 key) { setModule(s, type, key, moduleValue(s, type, key) + 1); };
+  if (map.kind() == GRBOSS) {
+    countIn(MODULE_TYPE_PERSSON_BOSS, personalBosses);
+    countForTask(s, TASK_BOSS);
+  }
+  if (map.req_itemtype) setModule(s, scrollsOf(map), map.mapId, 0);  // the scroll's time would be over before the boss is back
+  setState(s, monster, timeOfReturn(monster, map, s.server.calendar.now()));
+  offerWantedBox(s, monster);
+  if (map.kind() == GBBOSS) givePrize(s, map, monster);
+  if (map.kind() == SDBOSS) countIn(MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
+}
 void bossKilled(Session& s, i64 monster) {
-  const auto map = mapOf(getMapIdByBossId(monster));
-  const double now = s.server.calendar.now();
   if (const auto hour = hourOf(monster); !hour.empty()) {
     const double today = momentToday(s, hour);
-    bossesOf(s).awaited[monster] = today > now ? today : today + Time::day;
+    const bool comesToday = today > s.server.calendar.now();
+    bossesOf(s).awaited[monster] = comesToday ? today : today + Time::day;
     return setState(s, monster, BOSS_KILLED);
   }
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);  // the fall of the guard opens the otherworld
-  // this boss returns with the player's next challenge
-  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);
+  const bool returnsAtNextChallenge = getMonster(monster)->boss_type == VIPBOSS;
+  if (returnsAtNextChallenge) return setState(s, monster, BOSS_KILLED);
   const bool isOfVilla = std::ranges::count(BossSystemConst::BOSS_KF_LIST(), monster, &BossSystemConst::VillaBoss::monster_id) > 0;
   if (isOfVilla) return keepBossAway(s, monster, 30 * Time::minute);
-  if (!map) return;
-  if (map->kind() == GRBOSS) {
-    setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
-    countForTask(s, TASK_BOSS);
-  }
-  if (map->req_itemtype) setModule(s, scrollsOf(*map), map->mapId, 0);  // the scroll's time would be over before the boss is back
-  setState(s, monster, timeOfReturn(monster, *map, now));
-  offerWantedBox(s, monster);
-  if (map->kind() == GBBOSS) givePrize(s, *map, monster);
-  if (map->kind() == SDBOSS) setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS) + 1);
+  if (const auto map = mapOf(getMapIdByBossId(monster))) bossOfHallKilled(s, monster, *map);
 }

@@ -18,14 +18,17 @@ namespace {
 constexpr i64 villaMap = 2002, villaBox = 20020001;
 const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST()[0]; }
 
-/// Whether the box waits for the player: from the lord's fall until the reset in the morning, each player may open it once.
+/// Whether the box waits for the player. It appears when the lord falls and stays until the next morning. Each player may open it once.
 bool boxWaits(Session& s) {
-  const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
-  const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
-  const double lastReset = now < reset ? reset - Time::day : reset;
-  const bool isGathered = gathered >= lastReset && gathered <= now;
-  const bool isRemoved = now >= reset && now < comes;
-  return !bossStands(s, lord().monster_id) && !isRemoved && !isGathered;
+  if (bossStands(s, lord().monster_id)) return false;
+  const double now = s.server.calendar.now(), morning = momentToday(s, lord().cool_time), lordComes = momentToday(s, lord().time_start);
+  const bool isRemoved = now >= morning && now < lordComes;
+  if (isRemoved) return false;
+  const double lastMorning = now < morning ? morning - Time::day : morning;
+  const auto openedAt = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
+  const bool wasClockAhead = openedAt > now;  // then the time of the opening is wrong, and doesn't count
+  const bool isOpened = openedAt >= lastMorning && !wasClockAhead;
+  return !isOpened;
 }
 const Gathering box{[](Session& s, i64 map) {
                       std::vector<Gathering::Thing> things;
@@ -43,11 +46,12 @@ const Gathering box{[](Session& s, i64 map) {
 struct VillaBox {
   bool isDue = false;
 };
-/// The player's camp owns the villa now, and the player is named as its conqueror.
+/// The player's camp owns the villa now, the player is named as its conqueror, and the lord's box will appear.
 void winVilla(Session& s) {
-  constexpr i64 homeCamp = 101, owner = 0;
-  s.character.part<Modules>().texts[SYSTEMDATA_TYPE_SLSZ_DATA][owner] = s.character.name;
-  setShared(s, SYSTEMDATA_TYPE_SLSZ_DATA, owner, homeCamp);
+  constexpr i64 homeCamp = 101;
+  constexpr i64 ownerKey = 0;  // of the conqueror's name, and of their camp
+  s.character.part<Modules>().texts[SYSTEMDATA_TYPE_SLSZ_DATA][ownerKey] = s.character.name;
+  setShared(s, SYSTEMDATA_TYPE_SLSZ_DATA, ownerKey, homeCamp);
   s.character.temporary<VillaBox>().isDue = true;
 }
 
@@ -69,7 +73,7 @@ s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
   const double life = World(s).wholeLifeOfFoes(boss);
   const double passed = s.server.calendar.now() - s.character.temporary<Siege>().began;
   const double shareOfMinute = std::min(passed / minute, 1.);
-  const i64 damage = i64(life * (1 - World(s).lifeOfFoes(boss)));
+  const i64 damage = i64(life * (1 - World(s).shareOfLifeLeft(boss)));
   s2c::temple_camp_rank_info ranks{.ids = {s.character.id}, .scores = {damage}, .names = {s.character.name}, .mapId = map};
   for (i64 order = 1; order <= besiegers; ++order) {
     const auto rival = rivalAt(order);
@@ -82,7 +86,8 @@ s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
 /// Pays 600 diamonds for the most damage to the boss, and 100 less for each rank below.
 void payBesieger(Session& s, i64 map) {
   const auto ranks = ranksOf(s, map);
-  const i64 better = std::ranges::count_if(ranks.scores, [&](i64 score) { return score > ranks.scores.front(); });
+  const i64 ownScore = ranks.scores.front();  // ranksOf() lists the player first, and doesn't sort
+  const i64 better = std::ranges::count_if(ranks.scores, [=](i64 score) { return score > ownScore; });
   s.send(ranks);
   constexpr i64 diamondsByRank = 100;
   Belongings(s).give(Diamond, diamondsByRank * (besiegers + 1 - better));
@@ -92,7 +97,7 @@ void sendRanks(Session& s) {
   auto& siege = s.character.temporary<Siege>();
   const double now = s.server.calendar.now();
   const i64 here = World(s).getMap();
-  const i64 map = BossSystemConst::hasPublicBoss(here) && bossStands(s, getBossByMapId(here).front()) ? here : 0;
+  const i64 map = BossSystemConst::isPublicTemple(here) && bossStands(s, getBossByMapId(here).front()) ? here : 0;
   if (siege.map != map) siege.began = now;
   siege.map = map;
   const bool isNextSecond = siege.second != i64(now);
@@ -121,15 +126,15 @@ struct HallBosses {
   i64 mounts = 0, wings = 0;  // how many bosses have fallen in each hall
 };
 const Kept<HallBosses> hallBosses{"HallBosses"};
-void leaveSkin(Session& s, BossType kind) {
-  constexpr i64 each = 10, mountSkin = 60410102, wingSkin = 60430031;
+void countForSkin(Session& s, BossType kind) {
+  constexpr i64 killsPerSkin = 10, mountSkin = 60410102, wingSkin = 60430031;
   auto& fallen = s.character.part<HallBosses>();
-  const auto count = [&](i64& ofHall, i64 skin) {
-    ++ofHall;
-    if (ofHall % each == 0) Belongings(s).give(skin);
+  const auto countAndReward = [&](i64& killsInHall, i64 skin) {
+    ++killsInHall;
+    if (killsInHall % killsPerSkin == 0) Belongings(s).give(skin);
   };
-  if (kind == FLBOSS) count(fallen.mounts, mountSkin);
-  if (kind == JJBOSS) count(fallen.wings, wingSkin);
+  if (kind == FLBOSS) countAndReward(fallen.mounts, mountSkin);
+  if (kind == JJBOSS) countAndReward(fallen.wings, wingSkin);
 }
 
 const OnKill fallen{[](Session& s, i64 monster) {
@@ -137,8 +142,8 @@ const OnKill fallen{[](Session& s, i64 monster) {
   finishAncientTask(s, monster);
   const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
   if (!map || !isBoss(monster)) return;
-  if (BossSystemConst::hasPublicBoss(map->mapId)) payBesieger(s, map->mapId);
-  leaveSkin(s, map->kind());
+  if (BossSystemConst::isPublicTemple(map->mapId)) payBesieger(s, map->mapId);
+  countForSkin(s, map->kind());
   if (map->kind() == SHEN_YUAN_BOSS) setClaimed(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, floorOfAbyss(map->mapId));
 }};
 

@@ -61,7 +61,7 @@ struct Boss : Playing {
     server(
         s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {now.level, now.turns, now.stage}});
   }
-  void onDay(i64 day, Merges merges = {}, i64 hhmmss = 120000) {
+  void setDay(i64 day, Merges merges = {}, i64 hhmmss = 120000) {
     const double today = Time::getTimeByString(20240105000000), now = Time::getTimeByString(20240105000000 + hhmmss);
     server(s2c::server_info{.time = i64(now),
                             .open_time = i64(today) - (day - 1) * Time::day,
@@ -74,7 +74,7 @@ struct Boss : Playing {
   i64 now() const { return i64(the<GameData>().getCurServerTime()); }
 };
 
-constexpr i64 forVips = 1, forMonthCard = 3;  // tiers of privileged bosses
+constexpr i64 bossOfVip3 = 1, bossOfMonthCard = 3;  // tiers of privileged bosses
 List idsOf(const BossMaps& maps) {
   List ids;
   for (auto& map : maps) ids.push_back(map->mapId);
@@ -93,7 +93,8 @@ TEST_F(Boss, aTempleBoxAsksForKills) {
 TEST_F(Boss, theTemplesTokenGivesStrength) {
   login(Warrior, 300);
   goToTown();
-  const i64 token = AncientTasks::prize, before = getSlData().current;  // the temple's boxes hold this token, too
+  const i64 token = AncientTasks::prize;  // the boxes of the temple also hold it
+  const i64 before = getSlData().current;
   Belongings(session()).give(token, 3);
   step(0.1);
   the<BagController>().useItem(the<BagController>().getItemDataByTypeId(token).front(), 3);
@@ -105,7 +106,7 @@ TEST_F(Boss, theTemplesTokenGivesStrength) {
   EXPECT_EQ(getSlData().current, before + 3) << "midnight fills up what is lacking and takes nothing away";
 }
 TEST_F(Boss, bossesHaveTheStateThatTheServerSent) {
-  onDay(5);
+  setDay(5);
   constexpr i64 hall = 753, returning = 7530200, killed = 7530201, alive = 7530202, unmentioned = 7530203;
   constexpr i64 longAgo = 9000;  // only the server says that a boss is back, even if its time has come
   EXPECT_EQ(bosses.getBossRefreshTime(returning), BOSS_ALIVE);
@@ -114,20 +115,24 @@ TEST_F(Boss, bossesHaveTheStateThatTheServerSent) {
   EXPECT_EQ(bosses.getBossRefreshTime(returning), longAgo);
   EXPECT_EQ(bosses.getBossRefreshTime(killed), BOSS_KILLED);
   EXPECT_EQ(bosses.getRefashBossNum(List{returning, killed, alive, unmentioned}), 2);
-  server(s2c::mirror_map_state{{returning}, {BOSS_ALIVE}});
+
+  server(s2c::mirror_map_state{{returning}, {BOSS_ALIVE}});  // counts while the player is on their own copy of the map
   EXPECT_EQ(bosses.getBossRefreshTime(returning), BOSS_ALIVE);
-  bosses.clearMirroMonsterTime();
+  bosses.clearMirroMonsterTime();  // the player has left that copy
   EXPECT_EQ(bosses.getBossRefreshTime(returning), longAgo);
-
-  constexpr i64 personal = 3810200, otherPersonal = 3820200;
-  set(MODULE_TYPE_PERSSON_BOSS, {personal, otherPersonal}, {now() + 50, now() - 50});
-  sendState(otherPersonal, BOSS_KILLED);  // what other players do doesn't matter for personal bosses
-  EXPECT_EQ(bosses.getBossRefreshTime(personal), now() + 50);
-  EXPECT_TRUE(bosses.checkGRBossIsLive(otherPersonal));
+}
+TEST_F(Boss, personalBossesComeBackAtTheirOwnTime) {
+  setDay(5);
+  constexpr i64 fallen = 3810200, back = 3820200;
+  set(MODULE_TYPE_PERSSON_BOSS, {fallen, back}, {now() + 50, now() - 50});
+  sendState(back, BOSS_KILLED);  // only another player's boss has been killed
+  EXPECT_EQ(bosses.getBossRefreshTime(fallen), now() + 50);
+  EXPECT_TRUE(bosses.checkGRBossIsLive(back));
   step(60);
-  EXPECT_EQ(bosses.getBossRefreshTime(personal), BOSS_ALIVE);
-
-  constexpr i64 field = 104, look = 1014, otherLook = 1015;  // the looks of the elites there
+  EXPECT_EQ(bosses.getBossRefreshTime(fallen), BOSS_ALIVE);
+}
+TEST_F(Boss, elitesAreCountedByTheirLooks) {
+  constexpr i64 field = 104, look = 1014, otherLook = 1015;
   server(s2c::sync_elite_survive_nums{field, {look, otherLook}, {20, 18}});
   server(s2c::sync_elite_survive_nums{field, {look}, {7}});
   EXPECT_EQ(bosses.getMapJinYingNum(field, look), 7);
@@ -136,25 +141,30 @@ TEST_F(Boss, bossesHaveTheStateThatTheServerSent) {
 
 TEST_F(Boss, pagesListTheMapsThatAreOpen) {
   be({.turns = 16, .level = 1});
-  struct Case {
+  constexpr bool season = true, noSeason = false;  // of cross-server bosses
+  const struct {
     BossType kind;
     i64 day;
-    bool crossServer;
-    List maps;
+    bool isSeason;
+    List firstMaps;  // more may follow; but if this is empty, the page must be, too
+  } pages[] = {
+      {ZHU_ZAI_BOSS, 15, noSeason, {394, 395, 396, 397, 398, 712, 713, 714, 715, 716}},
+      {ZHU_ZAI_BOSS, 15, season, {712, 713, 2064, 2065, 2066}},  // 712 and 713 are open on all servers
+      {WINGBOSS, 2, noSeason, {}},                               // these bosses come on the third day
+      {ZQBOSS, 9, season, {2201, 2202}},                         // cross-server bosses
+      {ZQBOSS, 5, season, {901, 902}},                           // it is too early for those
+      {HLBOSS, 30, season, {}},                                  // these bosses only come after a merge
   };
-  for (auto& c : {Case{ZHU_ZAI_BOSS, 15, false, {394, 395, 396, 397, 398, 712, 713, 714, 715, 716}},
-                  Case{ZHU_ZAI_BOSS, 15, true, {712, 713, 2064, 2065, 2066}}, Case{WINGBOSS, 2, false, {}},
-                  Case{ZQBOSS, 9, true, {2201, 2202}}, Case{ZQBOSS, 5, true, {901, 902}},  // too early for cross-server bosses
-                  Case{HLBOSS, 30, true, {}}}) {
-    onDay(c.day);
-    server(s2c::activity_status{crossServerSeason, c.crossServer});
-    auto maps = idsOf(getBossMapDataByBossType(c.kind));
-    if (maps.size() > c.maps.size() && !c.maps.empty()) maps.resize(c.maps.size());  // the first maps are enough
-    EXPECT_EQ(maps, c.maps) << c.kind << " on day " << c.day;
+  for (auto& [kind, day, isSeason, firstMaps] : pages) {
+    setDay(day);
+    server(s2c::activity_status{crossServerSeason, isSeason});
+    List maps = idsOf(getBossMapDataByBossType(kind));
+    if (!firstMaps.empty()) maps.resize(std::min(maps.size(), firstMaps.size()));
+    EXPECT_EQ(maps, firstMaps) << kind << " on day " << day;
   }
 }
 TEST_F(Boss, mapsKnowTheirBosses) {
-  onDay(30);
+  setDay(30);  // old enough for all high-drop maps, but one of them is always hidden
   server(s2c::activity_status{crossServerSeason, true});
   constexpr i64 hidden = 599, personal = 381, field = 125, dragons = 718, ruins = 720, withoutBosses = 4;
   EXPECT_FALSE(getMapDataByMapId(hidden));
@@ -164,64 +174,76 @@ TEST_F(Boss, mapsKnowTheirBosses) {
   EXPECT_EQ(getBossByMapId(withoutBosses), List());
 }
 
+/// checkEnterBossMap() says what the player lacks first. checkEnterBossMapLevel() names all requirements at once, but not the price.
 TEST_F(Boss, mapsAdmitWhoeverMeetsTheirRequirements) {
   struct Case {
-    i64 map, turns, level, stage, vip;
-    std::string refusal, byLevel;  // refusal: why the map refuses the player; byLevel: the same, but without its price
+    i64 map;
+    Growth who;
+    i64 vip;
+    std::string refusal, ofLevel;  // the answers of both functions; empty: the player may enter
   };
-  onDay(30);
+  setDay(30);
   set(MODULE_TYPE_BOSS_COMMON, {BOSS_STAMINA, BOSS_TOKENS}, {14, 100});
-  for (auto& c : {
-           Case{4, 0, 1, 0, 0, "未找到地图数据", "未找到地图数据"},
-           Case{107, 0, 59, 0, 2, "60级或VIP3", "60级或VIP3"},
-           Case{107, 0, 50, 0, 3, "", ""},  // a VIP needs no level
-           Case{107, 0, 60, 0, 0, "", ""},
-           Case{177, 10, 0, 2, 0, "等级不足", "转职2阶或VIP4"},
-           Case{177, 11, 0, 1, 0, "转职等级不足", "转职2阶或VIP4"},
-           Case{177, 11, 0, 2, 0, "", ""},
-           Case{177, 10, 0, 1, 4, "", ""},
-           Case{951, 11, 0, 4, 0, "等级不足", "12转且转职4阶"},
-           Case{951, 12, 0, 4, 0, "深渊卷轴不足", ""},
-           Case{753, 6, 0, 0, 0, "", ""},  // the map takes 10 of 14 stamina
-           Case{764, 28, 0, 0, 0, "体力不足", ""},
-           Case{232, 0, 1, 3, 0, "合击套装1阶可进入", "合击套装1阶可进入"},
-           Case{269, 50, 0, 9, 0, "境界2重或青铜令", "境界2重或青铜令"},
-           Case{2080, 50, 0, 9, 0, "主角轮回3重可进入", "主角轮回3重可进入"},
-           Case{721, 50, 0, 9, 0, "神力3阶可进入", "神力3阶可进入"},
-           Case{385, 2, 0, 0, 0, "激活周卡可进入", "激活周卡可进入"},
+  for (auto& [map, who, vip, refusal, ofLevel] : {
+           Case{4, {.level = 1}, 0, "未找到地图数据", "未找到地图数据"},
+           Case{107, {.level = 59}, 2, "60级或VIP3", "60级或VIP3"},
+           Case{107, {.level = 50}, 3, "", ""},
+           Case{107, {.level = 60}, 0, "", ""},
+           Case{177, {.turns = 10, .stage = 2}, 0, "等级不足", "转职2阶或VIP4"},  // ofLevel leaves out that the map also asks for 11 turns
+           Case{177, {.turns = 11, .stage = 1}, 0, "转职等级不足", "转职2阶或VIP4"},
+           Case{177, {.turns = 11, .stage = 2}, 0, "", ""},
+           Case{177, {.turns = 10, .stage = 1}, 4, "", ""},
+           Case{951, {.turns = 11, .stage = 4}, 0, "等级不足", "12转且转职4阶"},
+           Case{951, {.turns = 12, .stage = 4}, 0, "深渊卷轴不足", ""},
+           Case{753, {.turns = 6}, 0, "", ""},  // the map takes 10 of 14 stamina
+           Case{764, {.turns = 28}, 0, "体力不足", ""},
+           Case{232, {.level = 1, .stage = 3}, 0, "合击套装1阶可进入", "合击套装1阶可进入"},
+           Case{269, {.turns = 50, .stage = 9}, 0, "境界2重或青铜令", "境界2重或青铜令"},
+           Case{2080, {.turns = 50, .stage = 9}, 0, "主角轮回3重可进入", "主角轮回3重可进入"},
+           Case{721, {.turns = 50, .stage = 9}, 0, "神力3阶可进入", "神力3阶可进入"},
+           Case{385, {.turns = 2}, 0, "激活周卡可进入", "激活周卡可进入"},
        }) {
-    be({.turns = c.turns, .level = c.level, .stage = c.stage});
-    set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {c.vip});
-    EXPECT_EQ(checkEnterBossMap(c.map).why, c.refusal) << c.map;
-    EXPECT_EQ(checkEnterBossMapLevel(c.map).why, c.byLevel) << c.map;
+    be(who);
+    set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {vip});
+    EXPECT_EQ(checkEnterBossMap(map).why, refusal) << map;
+    EXPECT_EQ(checkEnterBossMapLevel(map).why, ofLevel) << map;
   }
+}
+TEST_F(Boss, theAbyssTakesAScroll) {
   constexpr i64 abyss = 951;
-  be({.turns = 12, .stage = 4});  // the requirements of the abyss, without a scroll
-  for (const i64 scrollsNeeded : {0, 1}) {
-    server(s2c::sync_need_item_type{{abyss}, {scrollsNeeded}});
-    EXPECT_EQ(bool(checkEnterBossMap(abyss)), !scrollsNeeded);
-  }
+  setDay(30);
+  set(MODULE_TYPE_BOSS_COMMON, {BOSS_STAMINA, BOSS_TOKENS}, {14, 100});
+  be({.turns = 12, .stage = 4});  // meets the requirements of the abyss, but has no scroll
+  const auto needScrolls = [&](i64 number) { server(s2c::sync_need_item_type{{abyss}, {number}}); };
+  needScrolls(0);
+  EXPECT_TRUE(checkEnterBossMap(abyss));
+  needScrolls(1);
+  EXPECT_FALSE(checkEnterBossMap(abyss));
   set(MODULE_TYPE_BOSS_DATA, {abyss}, {now() + 60});  // an earlier scroll is still valid for a minute
   EXPECT_TRUE(checkEnterBossMap(abyss));
 }
 
 TEST_F(Boss, theServerChecksTheRequirementsOfThePages) {
   constexpr i64 abyss = 951, highDrops = 372, hall = 753;
-  getServer().calendar.openDay = 60;
+  getServer().calendar.openDay = 60;  // by then, all these maps are open
   login(Warrior, 100);
-  tipsSeen(*this);  // forgets earlier tips
-  const auto tryTo = [this](auto go) {
-    const i64 before = player.mapId;
-    go();
+  dropTips(*this);  // forgets earlier tips
+  const i64 start = player.mapId, wayToAbyss = getMapDataByMapId(abyss)->active_teleport_id;
+  using Tips = std::vector<std::string>;
+  const auto refusal = [&] {
     step(0.2);
-    EXPECT_EQ(player.mapId, before);
+    EXPECT_EQ(player.mapId, start);
     return tipsSeen(*this);
   };
-  const i64 way = getMapDataByMapId(abyss)->active_teleport_id;
-  EXPECT_EQ(tryTo([&] { send<c2s::teleport_event>(way); }), std::vector<std::string>{"12转且转职4阶"});
-  EXPECT_EQ(tryTo([&] { send<c2s::enter_boss_map>(abyss); }), std::vector<std::string>{"12转且转职4阶"});
-  EXPECT_EQ(tryTo([&] { send<c2s::enter_high_boss>(highDrops); }).size(), 1u);
-  EXPECT_EQ(tryTo([&] { send<c2s::enter_privilege_boss>(forMonthCard); }), std::vector<std::string>{"未开通月卡"});
+  send<c2s::teleport_event>(wayToAbyss);
+  EXPECT_EQ(refusal(), Tips{"12转且转职4阶"});
+  send<c2s::enter_boss_map>(abyss);
+  EXPECT_EQ(refusal(), Tips{"12转且转职4阶"});
+  send<c2s::enter_high_boss>(highDrops);
+  EXPECT_EQ(refusal().size(), 1u);
+  send<c2s::enter_privilege_boss>(bossOfMonthCard);
+  EXPECT_EQ(refusal(), Tips{"未开通月卡"});
+
   setTurns(session(), OfPlayer, 12);
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
   send<c2s::enter_boss_map>(hall);
@@ -229,7 +251,7 @@ TEST_F(Boss, theServerChecksTheRequirementsOfThePages) {
   EXPECT_EQ(player.mapId, hall);
 }
 TEST_F(Boss, paymentsOpenThePromisedMaps) {
-  constexpr i64 thirtyYuan = 102, monthCard = 202, ofVips = 351, ofCards[] = {349, 350};
+  constexpr i64 thirtyYuan = 102, monthCard = 202, mapOfVips = 351, mapsOfCards[] = {349, 350};
   login(Warrior, 1);
   setTurns(session(), OfPlayer, 2);
   const auto letsIn = [this](i64 map) {
@@ -238,19 +260,19 @@ TEST_F(Boss, paymentsOpenThePromisedMaps) {
     step(0.2);
     return player.mapId == map;
   };
-  EXPECT_FALSE(letsIn(ofVips));
+  EXPECT_FALSE(letsIn(mapOfVips));
   recharge(session(), thirtyYuan);
-  EXPECT_TRUE(letsIn(ofVips));
-  for (i64 map : ofCards) EXPECT_FALSE(letsIn(map));
-  const auto meetsThoseOfVip3 = [this] {
-    send<c2s::enter_privilege_boss>(forVips);
+  EXPECT_TRUE(letsIn(mapOfVips));
+  for (i64 map : mapsOfCards) EXPECT_FALSE(letsIn(map));
+  const auto getsToBossOfVip3 = [this] {
+    send<c2s::enter_privilege_boss>(bossOfVip3);
     step(0.2);
-    return player.mapId == getMapIdByBossId(BossSystemConst::X_CFG(forVips).monster_id);
+    return player.mapId == getMapIdByBossId(BossSystemConst::X_CFG(bossOfVip3).monster_id);
   };
-  EXPECT_FALSE(meetsThoseOfVip3());
+  EXPECT_FALSE(getsToBossOfVip3());
   recharge(session(), monthCard);  // the player has now paid enough for VIP3, too
-  for (i64 map : ofCards) EXPECT_TRUE(letsIn(map)) << map;
-  EXPECT_TRUE(meetsThoseOfVip3());
+  for (i64 map : mapsOfCards) EXPECT_TRUE(letsIn(map)) << map;
+  EXPECT_TRUE(getsToBossOfVip3());
 }
 TEST_F(Boss, aRevivedBossAppearsAtOnce) {
   constexpr i64 hall = 753;
@@ -262,10 +284,10 @@ TEST_F(Boss, aRevivedBossAppearsAtOnce) {
     const i64 boss = getBossByMapId(map).front();
     World(session()).beatFoes(deadly);
     step(3);
-    EXPECT_EQ(World(session()).lifeOfFoes(boss), 0) << map;
+    EXPECT_EQ(World(session()).shareOfLifeLeft(boss), 0) << map;
     send<c2s::reborn_monster>(map, boss);
     step(1);
-    EXPECT_GT(World(session()).lifeOfFoes(boss), 0) << map;
+    EXPECT_GT(World(session()).shareOfLifeLeft(boss), 0) << map;
   }
 }
 TEST_F(Boss, theMainScreenShowsNoFightAfterAVictory) {
@@ -278,8 +300,15 @@ TEST_F(Boss, theMainScreenShowsNoFightAfterAVictory) {
   step(30);  // by now the drops are picked up, and no other enemy comes
   EXPECT_FALSE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机");
+}
+TEST_F(Boss, afterAVictoryAutoBattleLeadsToTheField) {
+  login(Warrior, 300);
+  World(session()).enterMap(getBossMapDataByBossType(GRBOSS).front()->mapId);
+  step(3);
+  World(session()).beatFoes(deadly);
+  step(30);  // by now no other enemy comes
   click("HudSkillView", "btnAuto");
-  click("QuestionView", "btnFirst");
+  click("QuestionView", "btnFirst");  // there is nobody left to fight here: yes, go to the field
   step(3);
   EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(300, turnsOf(session(), OfPlayer))->mapid);
 }
@@ -310,18 +339,21 @@ TEST_F(Boss, leavingAPersonalBossBringsAQuestionOnlyIfLootWouldBeLost) {
 TEST_F(Boss, aVictoryIsShownAfterTheBossHasFallen) {
   const auto land = getBossMapDataByBossType(GRBOSS).front();
   login(Warrior, 300);
-  the<ViewManager>().close("GainTips");
+  the<ViewManager>().close("GainTips");  // opens again with the boss's loot
   World(session()).enterMap(land->mapId);
   step(1);
+  const auto expectVictory = [this](bool isShown) {
+    EXPECT_EQ(text("HudLeaveView", "stateText") == "首领已击败", isShown);
+    EXPECT_EQ(isOpen("GainTips"), isShown);
+    EXPECT_EQ(widget("HudRebornView", "btnReborn").visible, isShown);  // revives the boss
+  };
   World(session()).beatFoes(deadly);
-  for (const bool hasFallen : {false, true}) {
-    step(hasFallen ? 0.6 : 0.3);
-    EXPECT_EQ(text("HudLeaveView", "stateText") == "首领已击败", hasFallen);
-    EXPECT_EQ(isOpen("GainTips"), hasFallen);
-    EXPECT_EQ(widget("HudRebornView", "btnReborn").visible, hasFallen);
-  }
+  step(0.3);  // the boss is still falling
+  expectVictory(false);
+  step(0.6);  // now it lies there
+  expectVictory(true);
 }
-TEST_F(Boss, aResultDoesNotOpenDuringTheNextFight) {
+TEST_F(Boss, aResultDoesNotReturnAfterALongFight) {
   login(Warrior, 300);
   World(session()).enterMap(getBossMapDataByBossType(GBBOSS).front()->mapId);
   step(1);
@@ -329,8 +361,8 @@ TEST_F(Boss, aResultDoesNotOpenDuringTheNextFight) {
   step(0.5);
   goToTown();
   EXPECT_TRUE(comes("TipsGBBossSuc"));
-  the<HudController>().setEngaged(true);
-  step(40);  // longer than the result waits
+  the<HudController>().setEngaged(true);  // the next fight hides the result
+  step(40);                               // longer than the result waits
   the<HudController>().setEngaged(false);
   EXPECT_FALSE(comes("TipsGBBossSuc"));
 }
@@ -366,6 +398,7 @@ TEST_F(Boss, noWayLeadsBackToABeatenBoss) {
     EXPECT_EQ(the<MainPlayData>().mapId == land, !isBeaten) << "only a land whose boss is alive is worth going back to";
   }
 }
+/// Nothing is left to do on the map of a beaten boss. A player who went from there to the cross server comes back to their last field.
 TEST_F(Boss, aVictorReturnsFromTheCrossServerToTheirField) {
   constexpr i64 land = 354, villa = 2002;
   login(Warrior, 300);
@@ -395,7 +428,7 @@ TEST_F(Boss, anEventOfTheTownLeadsBackToTheFieldOfBosses) {
     ASSERT_EQ(the<MainPlayData>().mapId, event);
     World(session()).leave();
     step(0.5);
-    EXPECT_EQ(the<MainPlayData>().mapId, field) << "the last field of the player that takes nothing at the door";
+    EXPECT_EQ(the<MainPlayData>().mapId, field) << "back to the last field with free entry, since paidFor would have to be paid again";
   }
 }
 TEST_F(Boss, leavingInscriptionsBringsNoQuestion) {
@@ -464,24 +497,24 @@ TEST_F(Boss, bossStatesOfAPrivateMapEndWhenThePlayerLeaves) {
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   World(session()).enterMap(elsewhere);
   step(0.5);
-  EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);  // the time from sendState() counts again
 }
 TEST_F(Boss, theBadgeOfPersonalBossesIsLitAgainWhenOneIsBack) {
   login(Warrior, 300);
   EXPECT_TRUE(bosses.checkGrBossRed());
-  List all, fallen;
+  List all, backAt;  // one boss comes back after another
   for (auto& map : getBossMapDataByBossType(GRBOSS)) {
     all.push_back(map->monster_id);
-    fallen.push_back(now() + 30 + std::ssize(all));
+    backAt.push_back(now() + 30 + std::ssize(all));
   }
-  set(MODULE_TYPE_PERSSON_BOSS, all, fallen);
+  set(MODULE_TYPE_PERSSON_BOSS, all, backAt);
   EXPECT_FALSE(bosses.checkGrBossRed());
   step(40);
   EXPECT_TRUE(bosses.checkGrBossRed());
 }
 TEST_F(Boss, aPrivilegedBossIsFoughtOnceADay) {
   login(Warrior, 300);
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   const auto challenge = [this] {
     the<ViewManager>().open("BossTqView");
     click("BossTqView", "img1.btnEnter");
@@ -491,7 +524,7 @@ TEST_F(Boss, aPrivilegedBossIsFoughtOnceADay) {
   EXPECT_TRUE(bosses.checkTqBossRed());
   EXPECT_EQ(challenge(), std::vector<std::string>());
   EXPECT_FALSE(bosses.checkTqBossRed());  // the other boss needs a month card
-  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(forVips).monster_id));
+  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(bossOfVip3).monster_id));
   EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
   EXPECT_NE(text("BossTqView", "img1.condition1").find(">0次"), std::string::npos);
 }
@@ -502,14 +535,14 @@ TEST_F(Boss, mapsAreOpenOnTheirDaysAndForTheirLevels) {
   };
   // After day 3, map 762 is closed to players who have grown too strong for it. Map 217 opens on day 3.
   for (auto& c : {Case{762, 3, 40, true}, Case{762, 4, 40, false}, Case{762, 4, 33, true}, Case{217, 2, 1, false}, Case{217, 3, 1, true}}) {
-    onDay(c.day);
+    setDay(c.day);
     be({.turns = c.turns});
     EXPECT_EQ(checkMapIsOpen(c.map), c.open) << c.map << " on day " << c.day;
   }
-  constexpr i64 tomb = 2080;
-  onDay(50, {.count = 1, .day = 7});
+  constexpr i64 tomb = 2080;  // opens on the eighth day of merged servers
+  setDay(50, {.count = 1, .day = 7});
   EXPECT_FALSE(checkMapIsOpen(tomb));
-  onDay(50, {.count = 1, .day = 8});
+  setDay(50, {.count = 1, .day = 8});
   EXPECT_TRUE(checkMapIsOpen(tomb));
 }
 
@@ -572,20 +605,26 @@ TEST_F(Boss, waitingForABossCostsNothing) {
   EXPECT_EQ(getTlData().current, left);
 }
 TEST_F(Boss, nobodyWaitsAllNightForABoss) {
-  constexpr i64 land = 712, soon = 1500, tomorrow = 80000;
+  constexpr i64 land = 712;
   login(Warrior, 300);
-  const i64 ruler = getBossByMapId(land).front();
-  for (i64 rest : {soon, tomorrow}) {
-    keepBossAway(session(), ruler, rest);
+  const auto visitWhileBossIsAway = [&](i64 seconds) {
+    keepBossAway(session(), getBossByMapId(land).front(), seconds);
     World(session()).enterMap(land);
     step(0.5);
-    EXPECT_EQ(text("HudLeaveView", "stateText"), rest == soon ? "" : "首领已击败");
+  };
+  const auto staysDuringAutoBattle = [&] {
     ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
     step(90);
-    EXPECT_EQ(the<MainPlayData>().mapId == land, rest == soon);
-  }
+    return the<MainPlayData>().mapId == land;
+  };
+  visitWhileBossIsAway(1500);
+  EXPECT_EQ(text("HudLeaveView", "stateText"), "");
+  EXPECT_TRUE(staysDuringAutoBattle());
+  visitWhileBossIsAway(80000);
+  EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
+  EXPECT_FALSE(staysDuringAutoBattle());
 }
-TEST_F(Boss, waitingInTheAbyssUsesUpNoScroll) {
+TEST_F(Boss, theAbyssTakesNoScrollWhileItsGuardIsDead) {
   constexpr i64 abyss = 951;
   const auto map = getMapDataByMapId(abyss);
   login(Warrior, 300);
@@ -594,19 +633,20 @@ TEST_F(Boss, waitingInTheAbyssUsesUpNoScroll) {
   setModule(session(), MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);  // the player has beaten the first boss
   Belongings own(session());
   own.give(map->req_itemtype, 1);
-  const i64 had = own.count(map->req_itemtype), guard = getBossByMapId(abyss).front();
-  for (bool stands : {false, true}) {
-    if (stands)
-      keepBossAway(session(), guard, 0);  // the guard is back at once
-    else
-      bossKilled(session(), guard);
+  const i64 scrolls = own.count(map->req_itemtype), guard = getBossByMapId(abyss).front();
+  const auto enter = [&] {
     World(session()).enterMap(mainTown);
     step(0.2);
     send<c2s::teleport_event>(map->active_teleport_id);
     step(0.2);
     EXPECT_EQ(the<MainPlayData>().mapId, abyss);
-    EXPECT_EQ(own.count(map->req_itemtype), had - stands);
-  }
+  };
+  bossKilled(session(), guard);
+  enter();
+  EXPECT_EQ(own.count(map->req_itemtype), scrolls);
+  keepBossAway(session(), guard, 0);  // the guard is back at once
+  enter();
+  EXPECT_EQ(own.count(map->req_itemtype), scrolls - 1);
   EXPECT_TRUE(isUsedItemTime(abyss));
   bossKilled(session(), guard);
   step(0.2);
@@ -633,18 +673,21 @@ TEST_F(Boss, theWayToABossEndsTheHunt) {
 TEST_F(Boss, theWantedBossIsInReachAndAnnouncedOnItsMap) {
   login(Warrior, 300);
   setTurns(session(), OfPlayer, 30);
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day;  // the next wanted bosses are chosen by the player's turns
   getServer().sendCalendar();
   step(0.5);
+  const auto isAnnouncedOn = [this](i64 map) {
+    World(session()).enterMap(map);
+    step(1);
+    const bool isAnnounced = isOpen("WantedTaskPreview");
+    step(8);  // until the announcement has closed
+    return isAnnounced;
+  };
   for (i64 series : wantedSeries) {
-    const i64 map = landOfWanted(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series));
+    const i64 map = landOfWanted(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series)), landBefore = map - 1;
     EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
-    for (bool wanted : {true, false}) {
-      World(session()).enterMap(wanted ? map : map - 1);
-      step(1);
-      EXPECT_EQ(the<ViewManager>().isOpened("WantedTaskPreview"), wanted) << map;
-      step(8);  // until the announcement has closed
-    }
+    EXPECT_TRUE(isAnnouncedOn(map)) << map;
+    EXPECT_FALSE(isAnnouncedOn(landBefore)) << map;
   }
 }
 
@@ -663,7 +706,7 @@ TEST_F(Boss, theWantedBossLeavesOneBoxADay) {
 }
 
 TEST_F(Boss, onlyChosenBossesBringANotice) {
-  onDay(10);
+  setDay(10);
   be({.turns = 8});
   set(MODULE_TYPE_BOSS_COMMON, {BOSS_STAMINA, BOSS_TOKENS}, {100, 100});
   const auto lit = [&](BossType kind) { return bosses.checkRedByBossType(kind); };
@@ -698,16 +741,17 @@ TEST_F(Boss, theBadgeOfPersonalBossesIsLitWhileThePlayerHasTokens) {
   EXPECT_FALSE(lit());
   own.give(token, 20);
   EXPECT_TRUE(lit());
+  // the player no longer wants to be reminded of these bosses
   for (auto& map : getBossMapDataByBossType(GRBOSS)) ask(Ask::setMonsterNotice{map->monster_id, false});
   EXPECT_FALSE(lit());
 }
 TEST_F(Boss, theNoticeOfTheHardestHighDropBossIsSwitchedOnOnce) {
-  onDay(10);
+  setDay(10);
   be({.turns = 3});
-  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
-  set(MODULE_TYPE_BOSS_NOTICE, {}, {});  // the player hasn't chosen any notices yet
-  sent<c2s::set_module_data>();          // forgets the earlier ones
-  be({.turns = 4});                      // the player reaches the first map above the ones for beginners
+  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});  // the map of the hardest boss asks for VIP 1 and 4 turns
+  set(MODULE_TYPE_BOSS_NOTICE, {}, {});                          // the player hasn't chosen any notices yet
+  sent<c2s::set_module_data>();                                  // forgets the earlier ones
+  be({.turns = 4});                                              // the player reaches the first map above the ones for beginners
   constexpr i64 hardest = 3520200;
   const auto choices = sent<c2s::set_module_data>();
   EXPECT_EQ(choices.size(), getHighBossData().size());
@@ -724,22 +768,22 @@ TEST_F(Boss, aBossLeavesGearForItsOwnersJob) {
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
 }
-/// A membership changes which boss is the hardest that the player may fight, and the client receives it after the notices. The notices that
-/// the player has chosen must stay.
+/// At a login, the client receives the player's notices first, and their membership later. The membership opens the map of a harder boss,
+/// but the client must not choose notices anew because of that.
 TEST_F(Boss, chosenNoticesStayAfterALogin) {
   constexpr i64 recommended = 3520200, other = 3480200;
-  onDay(10);
+  setDay(10);
   be({.turns = 4});
-  const auto enter = [&] {
+  const auto countNoticesSetAtLogin = [&] {
     set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {1});
     dispatch(Event::FirstEnterGameEnd{});
     return sent<c2s::set_module_data>().size();
   };
-  set(MODULE_TYPE_BOSS_NOTICE, {}, {});  // the player hasn't chosen any notices yet
-  EXPECT_EQ(enter(), getHighBossData().size());
+  set(MODULE_TYPE_BOSS_NOTICE, {}, {});  // the player hasn't chosen any notices yet: the client chooses one for each boss
+  EXPECT_EQ(countNoticesSetAtLogin(), getHighBossData().size());
   set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {0});
   set(MODULE_TYPE_BOSS_NOTICE, {recommended, other}, {BOSS_NOTICE_ON, BOSS_NOTICE_ON});
-  EXPECT_EQ(enter(), 0u);
+  EXPECT_EQ(countNoticesSetAtLogin(), 0u);
 }
 
 TEST_F(Boss, aTourVisitsEachBossOnceARound) {
@@ -760,14 +804,14 @@ TEST_F(Boss, aTourVisitsEachBossOnceARound) {
 }
 
 TEST_F(Boss, aSponsorshipLetsThePlayerReviveBosses) {
-  player.mapId = 104;
+  player.mapId = 104;  // a field with bosses
   bosses.dealTheBossReborn();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"赞助98元开启复活BOSS功能"});
   set(MODULE_TYPE_SCZL, {BOSS_REVIVER}, {1});
   constexpr i64 mapWithoutBosses = 4;
   bosses.dealTheBossReborn(mapWithoutBosses);
   EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
-  for (i64 used : {2, 3}) {
+  for (i64 used : {2, 3}) {  // of the three revivals that a sponsor has each day
     set(MODULE_TYPE_SCZL, {BOSSES_REVIVED_TODAY}, {used});
     bosses.dealTheBossReborn();
     EXPECT_NE(text("QuestionView", "lab").find(::text("%s次", 3 - used)), std::string::npos);
@@ -777,22 +821,30 @@ TEST_F(Boss, aSponsorshipLetsThePlayerReviveBosses) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日已无复活BOSS次数"});
 }
 
+/// The villa's lord comes at 20:30. Once he is killed, his box lies there until 8:30 in the morning. Each player can take it once.
 TEST_F(Boss, theVillasBoxWaitsFromTheKillToTheReset) {
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
-  const i64 yesterday = i64(Time::getTimeByString(20240104090000)), today = i64(Time::getTimeByString(20240105204000));
+  constexpr i64 morning = 70000, afterReset = 90000, evening = 204500;  // as hhmmss, on 2024-01-05
+  constexpr i64 never = 0;
+  const i64 thisEvening = i64(Time::getTimeByString(20240105204000));
+  // no box lies there at this time, but it counts for the next night
+  const i64 afterYesterdaysReset = i64(Time::getTimeByString(20240104090000));
   struct Case {
-    i64 hhmmss, state, gathered;  // gathered: when the player last took the box
-    bool liesThere, isTaken;      // whether the box lies in the villa, and whether the player has taken it
+    i64 now, lordsState, lastTaken;  // lastTaken: when the player took a box for the last time
+    bool liesThere = false, isTaken = false;
   };
-  constexpr Merges none;
-  for (auto& c : {Case{70000, BOSS_KILLED, yesterday, true, true}, Case{70000, BOSS_KILLED, 0, true, false},
-                  Case{90000, BOSS_KILLED, 0, false, false}, Case{204500, BOSS_KILLED, yesterday, true, false},
-                  Case{204500, BOSS_KILLED, today, true, true}, Case{204500, BOSS_ALIVE, 0, false, false}}) {
-    onDay(30, none, c.hhmmss);
-    sendState(lord, c.state);
-    set(MODULE_TYPE_BOSS_DATA, {VILLA_BOX_GATHERED}, {c.gathered});
-    EXPECT_EQ(bosses.isHaveShowShenLongBox(1), c.liesThere) << c.hhmmss;
-    EXPECT_EQ(bosses.isHaveGetShenLongBox(1), c.isTaken) << c.hhmmss;
+  for (auto& c : {Case{.now = morning, .lordsState = BOSS_KILLED, .lastTaken = afterYesterdaysReset, .liesThere = true, .isTaken = true},
+                  Case{.now = morning, .lordsState = BOSS_KILLED, .lastTaken = never, .liesThere = true},
+                  Case{.now = afterReset, .lordsState = BOSS_KILLED, .lastTaken = never},
+                  Case{.now = evening, .lordsState = BOSS_KILLED, .lastTaken = afterYesterdaysReset, .liesThere = true},
+                  Case{.now = evening, .lordsState = BOSS_KILLED, .lastTaken = thisEvening, .liesThere = true, .isTaken = true},
+                  Case{.now = evening, .lordsState = BOSS_ALIVE, .lastTaken = never}}) {
+    constexpr Merges none;
+    setDay(30, none, c.now);
+    sendState(lord, c.lordsState);
+    set(MODULE_TYPE_BOSS_DATA, {VILLA_BOX_GATHERED}, {c.lastTaken});
+    EXPECT_EQ(bosses.isHaveShowShenLongBox(1), c.liesThere) << c.now;
+    EXPECT_EQ(bosses.isHaveGetShenLongBox(1), c.isTaken) << c.now;
   }
 }
 
@@ -810,37 +862,43 @@ TEST_F(Boss, playersWhoHurtThePublicBossAreRanked) {
   EXPECT_EQ(bosses.getPublicRankData(temple).size(), 2u);
 }
 
-TEST_F(Boss, aPrizeShowsTheBestFirst) {
+/// When the window opens, the player may have left the boss's map. It must name that boss all the same.
+TEST_F(Boss, aPrizeNamesItsBossAndShowsTheBestFirst) {
+  constexpr i64 gear = 4010010, box = 60016403, elsewhere = 0;
   const auto map = getBossMapDataByBossType(GBBOSS).front();
   player.mapId = map->mapId;
-  constexpr i64 gear = 4010010, box = 60016403;
-  server(s2c::high_boss_prize{.item_types = {gear, Diamond, box}, .item_nums = {1, 200}, .is_owner_prize = true});
-  player.mapId = 0;  // the player has left the boss's map, and the window must name the boss all the same
+  const List numbers{1, 200};  // none for the box: the server may leave out numbers at the end
+  server(s2c::high_boss_prize{.item_types = {gear, Diamond, box}, .item_nums = numbers, .is_owner_prize = true});
+  player.mapId = elsewhere;
   ASSERT_TRUE(comes("TipsGBBossSuc"));
   EXPECT_NE(text("TipsGBBossSuc", "owner").find(getMonster(map->monster_id)->name), std::string::npos);
-  EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");
+  EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");  // the diamonds come after the box, and before the gear
 }
 
+/// One map opens at 6 turns of reincarnation. The next one opens at 11 turns, but not before the server's third day.
 TEST_F(Boss, newMapsAreAnnouncedOnce) {
-  onDay(2);
+  const auto announces = [this](std::string_view turns) {
+    return comes("MapOpenView") && text("MapOpenView", "condition").find(turns) != std::string::npos;
+  };
+  setDay(2);
   be({.turns = 11});
   step(0.1);
-  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server hasn't sent yet which maps were announced
+  EXPECT_FALSE(isOpen("MapOpenView")) << "the server hasn't sent yet which maps were announced";
   sendAnnounced(mapOfFirstTurn);
-  ASSERT_TRUE(comes("MapOpenView"));
-  EXPECT_NE(text("MapOpenView", "condition").find("6转"), std::string::npos);
+  ASSERT_TRUE(announces("6转"));
   the<ViewManager>().close("MapOpenView");
+
   be({.turns = 12});
   step(0.5);
-  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));
-  onDay(3);
+  EXPECT_FALSE(isOpen("MapOpenView")) << "no further map has opened";
+
+  setDay(3);
   be({.turns = 13});
-  ASSERT_TRUE(comes("MapOpenView"));
-  EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
+  EXPECT_TRUE(announces("11转"));
 }
 
 TEST_F(Boss, onlyTheLastOfSeveralNewMapsIsAnnounced) {
-  onDay(5);
+  setDay(5);
   sendAnnounced(mapOfFirstTurn);
   for (i64 turns : {6, 11, 14}) be({.turns = turns});
   ASSERT_TRUE(comes("MapOpenView"));
@@ -850,9 +908,9 @@ TEST_F(Boss, onlyTheLastOfSeveralNewMapsIsAnnounced) {
 }
 
 TEST_F(Boss, theNoticeOfANewMapLeadsToItsPage) {
-  onDay(3);
+  setDay(3);  // the map of the first turn is announced only in the server's first week
   be({.turns = 1});
-  sendAnnounced(mapOfFirstRealm);
+  sendAnnounced(mapOfFirstRealm);  // only this map has been announced so far, and not yet that of the first turn
   ASSERT_TRUE(comes("MapOpenView"));
   click("MapOpenView", "btnGoto");
   EXPECT_EQ(text("BossFieldView_2", "mapList.0.item1.btnName"), "生肖圣殿一层");
@@ -894,36 +952,48 @@ TEST_F(Boss, everythingOnThePagesExists) {
 }
 
 TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
-  onDay(20);
+  setDay(20);
   be({.turns = 30});
   auto& views = the<ViewManager>();
+  // The views in the tabs of a page. A page without tabs counts as a page with one tab: itself.
+  const auto tabsOf = [&](std::string_view page) {
+    std::vector<std::string_view> tabs;
+    const ViewRow* row = views.rowOf(page);
+    if (row && row->tabs)
+      for (auto& tab : row->tabs->pages) tabs.push_back(tab.view);
+    else if (row)
+      tabs.push_back(page);
+    return tabs;
+  };
   for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView", "BossOwnView"}) {
     const ViewRow& row = *views.rowOf(window);
     for (size_t page = 0; page < row.tabs->pages.size(); ++page) {
-      const std::string_view view = row.tabs->pages[page].view;
-      if (!views.rowOf(view)) continue;
-      const auto* tabs = views.rowOf(view)->tabs;
-      for (size_t tab = 0; tab < (tabs ? tabs->pages.size() : 1); ++tab) {
-        if (tabs && !views.rowOf(tabs->pages[tab].view)) continue;
+      const auto tabs = tabsOf(row.tabs->pages[page].view);
+      for (size_t tab = 0; tab < tabs.size(); ++tab) {
+        if (tabs[tab].empty()) continue;  // such a tab only skips a number
         EXPECT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,%s,%s,%s", row.sys_id[0], page + 1, tab + 1)));
-        EXPECT_TRUE(views.isOpened(tabs ? tabs->pages[tab].view : view)) << window << " " << page << " " << tab;
+        EXPECT_TRUE(views.isOpened(tabs[tab])) << window << " " << page << " " << tab;
       }
     }
     bosses.closeBossPanelView();
     EXPECT_FALSE(views.isOpened(window));
   }
+}
+TEST_F(Boss, theWayToAFieldBossLeadsToItsPage) {
+  setDay(20);
+  be({.turns = 30});
   constexpr i64 level = 150;
   bosses.gotoBossPanel(YWBOSS, {level});
-  EXPECT_TRUE(views.isOpened("BossMapView"));
+  EXPECT_TRUE(isOpen("BossMapView"));
 }
 TEST_F(Boss, beforeTheMergeCrossServerLinksLeadToTheTemple) {
-  onDay(20);
+  setDay(20);
   be({.turns = 30});
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // the link of the achievement for cross-server bosses
   EXPECT_TRUE(the<ViewManager>().isOpened("BossPage4"));
 }
 TEST_F(Boss, theCampTabsBeginWithThePlayersCamp) {
-  onDay(20);
+  setDay(20);
   be({.turns = 30});
   the<ViewManager>().open("BossPage4");
   EXPECT_EQ(text("BossPage4", "fengye.0.lab"), "大秦(本服)");
@@ -933,7 +1003,7 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersCamp) {
 
 TEST_F(Boss, theHallStaysOpenDuringAWarning) {
   login(Warrior, 1);
-  constexpr i64 toLevel78 = 30'000'000;  // the hall opens at level 50
+  constexpr i64 toLevel78 = 30'000'000;  // enough for the hall, which opens at level 50
   gainExperience(session(), toLevel78);
   setTurns(session(), OfPlayer, 8);
   getServer().calendar.openDay = 60;
@@ -942,9 +1012,10 @@ TEST_F(Boss, theHallStaysOpenDuringAWarning) {
   constexpr std::string_view toBossesOfReincarnation = "@use,3,39,3,1";
   TransportUtil::split_event_by_str(toBossesOfReincarnation);
   const i64 home = player.mapId;
-  click("BossRareView", "btnChallenge");
+  click("BossRareView", "btnChallenge");  // the first press only brings a warning that the boss is strong
   step(0.5);
   EXPECT_EQ(player.mapId, home);
+  EXPECT_TRUE(isOpen("BossPanelView"));
   click("BossRareView", "btnChallenge");
   step(0.5);
   EXPECT_NE(player.mapId, home);
@@ -987,6 +1058,7 @@ TEST_F(Boss, theHallLeadsToABossWhoseReturnIsAnnounced) {
   constexpr double rest = 2 * Time::hour;
   EXPECT_GT(double(bosses.getBossRefreshTime(boss)), double(now()) + rest - Time::minute);
   EXPECT_FALSE(bosses.checkRedByBossType(GBBOSS));
+
   getServer().calendar.ahead += rest;
   step(2);
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
@@ -994,8 +1066,10 @@ TEST_F(Boss, theHallLeadsToABossWhoseReturnIsAnnounced) {
   for (i64 state : {now() + 9, i64(BOSS_ALIVE)}) sendState(ofTheFields, state);  // a boss of another kind doesn't change the notice
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
-
-  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // this boss comes at a fixed hour
+}
+TEST_F(Boss, theVillasLordComesBackAtHisHour) {
+  login(Warrior, 300);
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
   bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
@@ -1057,7 +1131,7 @@ TEST_F(BossFalls, aPersonalBossComesOnlyForAScroll) {
     send<c2s::enter_personal_boss_map>(map->monster_id);
     step(0.1);  // only briefly, since the boss soon falls
   };
-  const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
+  const auto stands = [&] { return World(session()).shareOfLifeLeft(map->monster_id) > 0; };
   visit();
   ASSERT_TRUE(stands());
   EXPECT_TRUE(isUsedItemTime(map->mapId));
@@ -1072,33 +1146,38 @@ TEST_F(BossFalls, aPersonalBossComesOnlyForAScroll) {
   EXPECT_TRUE(stands());
   EXPECT_LT(Belongings(session()).count(map->req_itemtype), scrolls);
 }
+/// The lord comes at 20:30. If nobody kills him, he stays until 8:30 in the morning.
 TEST_F(BossFalls, theVillasLordLeavesABoxForEveryPlayer) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
-  for (auto [time, state] : {std::pair(20270105'080000, BOSS_ALIVE), {20270105'090000, BOSS_NOT_OUT}, {20270105'210000, BOSS_ALIVE}}) {
+  const auto stateAfterSettingClock = [&](i64 time) {
     getServer().calendar.set(time);
     getServer().sendCalendar();
     step(1.2);
-    EXPECT_EQ(bosses.getBossRefreshTime(lord), state) << time;
-  }
-  const auto gather = [&] {
-    size_t found = 0;
+    return bosses.getBossRefreshTime(lord);
+  };
+  EXPECT_EQ(stateAfterSettingClock(20270105'080000), BOSS_ALIVE);
+  EXPECT_EQ(stateAfterSettingClock(20270105'090000), BOSS_NOT_OUT);
+  EXPECT_EQ(stateAfterSettingClock(20270105'210000), BOSS_ALIVE);
+
+  const auto openBoxes = [&] {  // all that stand in the villa; returns how many there were
+    size_t opened = 0;
     for (auto* source : Gathering::inOrder())
-      for (auto& thing : source->things(session(), villa)) {
-        source->gathered(session(), thing.config);
-        ++found;
+      for (auto& box : source->things(session(), villa)) {
+        source->gathered(session(), box.config);
+        ++opened;
       }
     step(0.2);
-    return found;
+    return opened;
   };
-  EXPECT_EQ(gather(), 0u);
+  EXPECT_EQ(openBoxes(), 0u);
   kill(lord);
   // the other bosses of the villa are away, so only the box can light the badge
   for (i64 n = 2; n <= 4; ++n) sendState(nth(BossSystemConst::BOSS_KF_LIST(), n).monster_id, now() + 99);
   EXPECT_TRUE(bosses.checkShangGuBossRed());
-  EXPECT_EQ(gather(), 1u);
+  EXPECT_EQ(openBoxes(), 1u);
   EXPECT_FALSE(bosses.checkShangGuBossRed());
-  EXPECT_EQ(gather(), 0u);
+  EXPECT_EQ(openBoxes(), 0u);
   EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
   the<ViewManager>().open("BossKfView");
   EXPECT_NE(text("BossKfView", "kill").find(player.playerName.raw()), std::string::npos);
@@ -1106,16 +1185,16 @@ TEST_F(BossFalls, theVillasLordLeavesABoxForEveryPlayer) {
 TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
   constexpr i64 villa = 2002, treasure = 60037014;
   auto& calendar = getServer().calendar;
-  calendar.set(20270105'210000);
+  calendar.set(20270105'210000);  // in the evening, the villa's lord is there
   calendar.openDay = 60;
-  calendar.mergeCount = 2;
+  calendar.mergeCount = 2;  // only merged servers have the villa
   calendar.mergeDay = 20;
   getServer().sendCalendar();
   step(1.2);
   kill(BossSystemConst::BOSS_KF_LIST()[0].monster_id);
   constexpr MapCell besideTheBox{78, 93};
   World(session()).enterMap(villa, besideTheBox);
-  World(session()).beatFoes(deadly);
+  World(session()).beatFoes(deadly);  // the villa's other bosses and their guards
   step(1);
   the<ViewManager>().open("BossKfView");
   EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), "前往开启");
@@ -1151,21 +1230,24 @@ TEST_F(BossFalls, nobodyEntersThePersonalMapOfADeadBoss) {
     EXPECT_EQ(player.mapId == land, !rests);
   }
 }
-/// The boss of the last evening once still stood there. Its fall led the player away a minute before the next boss came.
+/// Players may come to the temple before the boss does, and are led out only after its fall.
 TEST_F(BossFalls, earlyVisitorsOfAPublicBossMayStay) {
   constexpr i64 temple = 2006, boss = 20060200;
-  getServer().calendar.set(20270105'202800);
+  const auto stands = [&] { return bossStands(session(), boss); };
+  getServer().calendar.set(20270105'202800);  // the boss comes at 20:30
   getServer().sendCalendar();
   send<c2s::enter_boss_map>(temple);
   step(1);
+  // The boss of the last evening must be gone. If it still stood there, this would beat it, and the player would be led out too early.
   World(session()).beatFoes(deadly);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  step(110);  // until just before the boss comes at 20:30
-  EXPECT_FALSE(bossStands(session(), boss));
+  step(110);
+  EXPECT_FALSE(stands()) << "it is just before 20:30";
   step(20);
   EXPECT_EQ(player.mapId, temple);
-  for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
-  EXPECT_FALSE(bossStands(session(), boss));
+
+  for (int seconds = 0; seconds < 60 && stands(); ++seconds) step(1);  // auto-battle beats the boss
+  EXPECT_FALSE(stands());
   step(70);
   EXPECT_NE(player.mapId, temple) << "the next boss is days away: the player is led out";
 }
@@ -1194,7 +1276,7 @@ TEST_F(BossFalls, rivalsHurtAPublicBossOnlyAfterItHasAppeared) {
   for (auto& rank : bosses.getPublicRankData(temple))
     if (rank.id != player.playerId) EXPECT_LT(double(rank.score), World(session()).wholeLifeOfFoes(boss) / 10);
 }
-/// A stone in each field says when its bosses are back: the first line is for the elites, the next ones are for bosses and their leaders.
+/// A stone in each field says when its monsters are back: the first line is for elites, the second for bosses, the third for their leaders.
 TEST_F(BossFalls, bossesReviveWhenTheStoneOfTheirFieldSays) {
   struct FieldNpcData {
     i64 mapId;
@@ -1202,31 +1284,42 @@ TEST_F(BossFalls, bossesReviveWhenTheStoneOfTheirFieldSays) {
   };
   for (auto& stone : table<FieldNpcData>().all()) {
     if (table<BossMapData>().find(stone.mapId)->kind() != YWBOSS) continue;
-    const auto all = getBossByMapId(stone.mapId);
-    const std::set<i64> byRank(all.begin(), all.end());
-    for (i64 boss : {*byRank.begin(), *byRank.rbegin()}) {
+    const auto [lowest, highest] = std::ranges::minmax(getBossByMapId(stone.mapId));  // a boss and, if the field has any, a leader
+    for (i64 boss : {lowest, highest}) {
       kill(boss);
-      const size_t line = boss / 100 % 100;  // these digits of a boss's id are its rank in the field
-      if (line > stone.desc_list->list().size()) continue;
-      constexpr i64 time = 3;  // its place in the line
-      const auto says = (*stone.desc_list)[i64(line)][time].text("");
+      const i64 line = boss / 100 % 100;  // these digits of the id are 2 for a boss and 3 for a leader
+      const bool isMentioned = line <= std::ssize(stone.desc_list->list());
+      if (!isMentioned) continue;  // some stones don't have the line for leaders
+      constexpr i64 time = 3;      // its place in the line, from 1
+      const auto says = (*stone.desc_list)[line][time].text("");
       EXPECT_EQ(::text("%s分钟", std::lround((double(bosses.getBossRefreshTime(boss)) - now()) / Time::minute)), says) << boss;
     }
   }
 }
-TEST_F(BossFalls, eachFallHasItsConsequencesInTheRealm) {
-  constexpr i64 keeperOfTheTomb = 20860200, secondFloorOfTheAbyss = 952, ruins = 720, publicBoss = 20050200;
+/// This boss returns at a fixed hour, so the server sends a state instead of a time.
+TEST_F(BossFalls, theKeeperOfTheTombIsOnlyMarkedAsKilled) {
+  constexpr i64 keeperOfTheTomb = 20860200;
   kill(keeperOfTheTomb);
   EXPECT_EQ(bosses.getBossRefreshTime(keeperOfTheTomb), BOSS_KILLED);
-  kill(getBossByMapId(secondFloorOfTheAbyss).front());
+}
+TEST_F(BossFalls, eachFloorOfTheAbyssRemembersThatItsBossWasBeaten) {
+  constexpr i64 secondFloor = 952;
+  kill(getBossByMapId(secondFloor).front());
   EXPECT_TRUE(bosses.getShenYuanBossInfo(2));
   EXPECT_FALSE(bosses.getShenYuanBossInfo(1));
-  for (int task = 1; task <= 9; ++task) kill(getBossByMapId(ruins).front());
+}
+TEST_F(BossFalls, nineVictoriesInTheRuinsLetThePlayerOpenTheChaos) {
+  constexpr i64 ruins = 720;
+  const i64 boss = getBossByMapId(ruins).front();  // the same boss counts each time
+  for (int victories = 0; victories < 9; ++victories) kill(boss);
   EXPECT_TRUE(bosses.checkSGBossRed());
   send<c2s::unlock_ancient_boss>();
   step(0.5);
   EXPECT_FALSE(bosses.checkSGBossRed());
   EXPECT_EQ(the<BagController>().getItemCount(AncientTasks::prize), 1);
+}
+TEST_F(BossFalls, aPublicBossReturnsAtHalfPastEight) {
+  constexpr i64 publicBoss = 20050200;
   kill(publicBoss);
   const double back = double(bosses.getBossRefreshTime(publicBoss)), midnight = Time::getZoreTime(back);
   EXPECT_EQ(Time::getHMSByTime(back - midnight), "20:30:00");
@@ -1247,9 +1340,12 @@ TEST_F(BossFalls, someBossesTakeStrengthForTheirLoot) {
     setModule(session(), realm.module, realm.key, realm.takes);
     EXPECT_TRUE(payForSpoils(session(), realm.boss)) << realm.boss;
     EXPECT_EQ(moduleValue(session(), realm.module, realm.key), 0) << realm.boss;
-    EXPECT_EQ(payForSpoils(session(), realm.boss), !realm.takes) << realm.boss;
+    const bool isFree = realm.takes == 0;
+    EXPECT_EQ(payForSpoils(session(), realm.boss), isFree) << realm.boss;
   }
-  const auto spoils = [this](i64 strength) {
+}
+TEST_F(BossFalls, bossesOfTheOtherworldLeaveNothingToTheWeak) {
+  const auto countDrops = [this](i64 strength) {
     setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, strength);
     constexpr i64 otherworld = 801;
     World(session()).enterMap(otherworld);
@@ -1258,11 +1354,12 @@ TEST_F(BossFalls, someBossesTakeStrengthForTheirLoot) {
     step(0.5);
     return the<DropController>().getDrops().size();
   };
-  const size_t ofTheirCompanions = spoils(9);  // too little strength for a boss, so only the other monsters leave something
-  getServer().calendar.ahead += 1900;          // the bosses are back
+  constexpr i64 tooLittle = 9, enoughForAll = 50;
+  const size_t dropsOfOthers = countDrops(tooLittle);  // only the other monsters leave something
+  getServer().calendar.ahead += 1900;                  // the bosses are back
   step(1);
-  constexpr size_t bossesThere = 5, leastDrops = 5;  // leastDrops: of each boss
-  EXPECT_GT(spoils(50), ofTheirCompanions + bossesThere * leastDrops);
+  constexpr size_t bossesThere = 5, leastDropsOfEach = 5;
+  EXPECT_GT(countDrops(enoughForAll), dropsOfOthers + bossesThere * leastDropsOfEach);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
 }
 TEST_F(BossFalls, theTombTakesItsFeeOnlyOnce) {
@@ -1277,32 +1374,32 @@ TEST_F(BossFalls, theTombTakesItsFeeOnlyOnce) {
   }
   ASSERT_TRUE(Belongings(session()).spend(YuanBao, money - fee));
   step(0.5);
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   the<ViewManager>().open("BossHLQinView");
   click("BossHLQinView", "btnGoto");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "players inside have paid already";
 }
 TEST_F(BossFalls, aPrivilegedBossComesOncePerChallenge) {
   constexpr i64 boss = 3910200;
-  send<c2s::enter_privilege_boss>(forVips);
+  send<c2s::enter_privilege_boss>(bossOfVip3);
   step(0.1);
-  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // checked at once, since this character soon beats it
+  EXPECT_GT(World(session()).shareOfLifeLeft(boss), 0);  // checked at once, since this character soon beats it
   step(0.2);
   EXPECT_EQ(player.mapId, getMapIdByBossId(boss));
   kill(boss);
   World(session()).enterMap(player.mapId);
-  EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
+  EXPECT_EQ(World(session()).shareOfLifeLeft(boss), 0);
 }
 /// A privileged boss can be challenged once a day. Players who were led to another fight would lose it.
 TEST_F(BossFalls, noOtherChallengeEndsAFightWithAPrivilegedBoss) {
   constexpr i64 boss = 3910200;
-  send<c2s::enter_privilege_boss>(forVips);
+  send<c2s::enter_privilege_boss>(bossOfVip3);
   step(0.1);
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   constexpr i64 firstStage = 1;
   send<c2s::enter_zz_chall_fb>(firstStage);
   step(0.1);
-  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
+  EXPECT_GT(World(session()).shareOfLifeLeft(boss), 0);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前场景无法直接跳转场景，请先退出"});
   World(session()).beatFoes(deadly);
   send<c2s::enter_zz_chall_fb>(firstStage);
@@ -1313,16 +1410,16 @@ TEST_F(BossFalls, aDeadBossIsStillDeadForReturningPlayers) {
   constexpr i64 map = 754, boss = 7540200;
   World world(session());
   world.enterMap(map);
-  EXPECT_GT(world.lifeOfFoes(boss), 0);
+  EXPECT_GT(world.shareOfLifeLeft(boss), 0);
   kill(boss);
   world.enterMap(map);
-  EXPECT_EQ(world.lifeOfFoes(boss), 0);
+  EXPECT_EQ(world.shareOfLifeLeft(boss), 0);
 }
 /// With a week card or a month card, the bosses for its holders stand on top of the list, even those for later turns. The page must choose
 /// one that the player may already fight.
 TEST_F(Boss, cardHoldersAreShownABossThatTheyMayFight) {
   constexpr i64 weekCard = 201, monthCard = 202;
-  login(Warrior, 79);
+  login(Warrior, 79);  // may fight the first personal boss, but not yet the second one, which asks for level 80
   for (const i64 card : {weekCard, monthCard}) recharge(session(), card);
   step(0.2);
   the<ViewManager>().open("BossGRView");

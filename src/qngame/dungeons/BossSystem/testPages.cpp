@@ -55,6 +55,11 @@ struct BossPages : Playing {
     if (!jump.empty()) opened->jump(jump);
   }
   std::string plain(std::string_view view, std::string_view path) { return plainText(text(view, path)); }
+  /// Whether the page of reincarnation says that the next turn opens something with this name.
+  bool turnOpens(std::string_view name) {
+    show("RoleMetemView");
+    return plain("RoleMetemView", "opens").find(name) != std::string::npos;
+  }
   template <class Request> size_t requests() { return sent<Request>().size(); }
 };
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
@@ -136,28 +141,33 @@ TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
   EXPECT_EQ(plain("BossGRView", "bossList.0.labTime"), "已刷新");
 }
 
-TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
-  constexpr i64 map = 754, boss = 7540200;  // a map that opens with the eighth turn
+TEST_F(BossPages, rareBossesAreListedUpToTheNextTier) {
+  constexpr i64 mapOfEighthTurn = 754;
   show("BossRareView");
-  EXPECT_EQ(widget("BossRareView", "bossList").children.size(), 3 + getBossByMapId(map).size()) << "tiers of 6, 8 and 10 turns; 8 is open";
-  struct Case {
-    i64 stamina, state;
-    Lines tips;
-  };
-  for (auto& c : {Case{100, 0, {}}, Case{5, 0, {"体力不足"}}, Case{5, in(100), {}}}) {
-    module(MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, c.stamina);
-    sendState(boss, c.state);
-    show("BossRareView");
-    EXPECT_EQ(widget("BossRareView", "timeBg").visible, c.state > 0);
-    click("BossRareView", "btnChallenge");
-    EXPECT_EQ(tipsSeen(*this), c.tips);
-    List asked;
-    for (auto& request : sent<c2s::enter_boss_map>()) asked.push_back(request.map_id);
-    EXPECT_EQ(asked, c.tips.empty() ? List{map} : List());
-  }
+  EXPECT_EQ(widget("BossRareView", "bossList").children.size(), 3 + getBossByMapId(mapOfEighthTurn).size())
+      << "three tiers, for 6, 8 and 10 turns, and the bosses of the one that the player has reached";
   be(ROLEATTRIB_METEM_LEVEL, 1);
   show("BossRareView");
   EXPECT_EQ(plain("BossRareView", "condition2"), "主角等级6转") << "the first tier is shown, though it is still closed";
+}
+/// Players may go to a dead boss and wait for it. Only the way to a living one costs stamina.
+TEST_F(BossPages, aDeadRareBossCostsNoStamina) {
+  constexpr i64 map = 754, boss = 7540200, alive = 0;
+  const struct {
+    i64 stamina, revivesAt;
+    bool mayEnter;
+  } cases[] = {{100, alive, true}, {5, alive, false}, {5, in(100), true}};
+  for (auto& [stamina, revivesAt, mayEnter] : cases) {
+    module(MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, stamina);
+    sendState(boss, revivesAt);
+    show("BossRareView");
+    EXPECT_EQ(widget("BossRareView", "timeBg").visible, revivesAt > 0);
+    click("BossRareView", "btnChallenge");
+    EXPECT_EQ(tipsSeen(*this), mayEnter ? Lines() : Lines{"体力不足"});
+    List entered;
+    for (auto& request : sent<c2s::enter_boss_map>()) entered.push_back(request.map_id);
+    EXPECT_EQ(entered, mayEnter ? List{map} : List());
+  }
 }
 
 TEST_F(BossPages, allLootOfABossIsInSight) {
@@ -173,31 +183,37 @@ TEST_F(BossPages, aHighDropBossSaysWhatThePlayerLacks) {
   constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
   struct Case {
     i64 boss;
-    HighBossKey key;
-    // state: seconds until the boss is back, 0: it is alive. Players without challenges left may still wait for an ordinary boss, but not
-    // for one that only VIPs or card holders may fight.
-    i64 used, state;
-    std::string seen;  // "": the player may enter
+    HighBossKey counter;  // the number that counts the player's challenges of such bosses
+    i64 used = 0;         // how many they have used today; after three, none are left
+    i64 backIn = 0;       // seconds until the boss revives; 0: it is alive
+    std::string refusal;  // "": the player may enter
   };
   be(ROLEATTRIB_VIP_LEVEL, 1);
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
-  for (auto& c :
-       {Case{ordinary, HIGH_BOSS_USES, 0, 0, ""}, Case{ordinary, HIGH_BOSS_USES, 3, 0, "次数不足"},
-        Case{ordinary, HIGH_BOSS_USES, 3, 50, ""}, Case{vip, HIGH_BOSS_VIP_USES, 0, 0, ""},
-        Case{vip, HIGH_BOSS_VIP_USES, 3, 50, "今日次数不足"}, Case{higherVip, HIGH_BOSS_VIP_USES, 0, 0, "VIP等级不足，请前往充值"},
-        Case{card, HIGH_BOSS_CARD_USES, 0, 0, "开通月卡后可进入，是否前往开通？"},
-        Case{highLevel, HIGH_BOSS_CARD_USES, 3, 0, "今日次数不足"}}) {
-    SCOPED_TRACE(::text("%s %s", c.boss, c.seen));
-    module(MODULE_TYPE_HIGH_BOSS, c.key, c.used);
-    sendState(c.boss, c.state ? in(c.state) : 0);
+  const Case cases[] = {
+      {.boss = ordinary, .counter = HIGH_BOSS_USES},
+      {.boss = ordinary, .counter = HIGH_BOSS_USES, .used = 3, .refusal = "次数不足"},
+      {.boss = ordinary, .counter = HIGH_BOSS_USES, .used = 3, .backIn = 50},  // to wait for an ordinary boss uses up no challenge
+      {.boss = vip, .counter = HIGH_BOSS_VIP_USES},
+      {.boss = vip, .counter = HIGH_BOSS_VIP_USES, .used = 3, .backIn = 50, .refusal = "今日次数不足"},
+      {.boss = higherVip, .counter = HIGH_BOSS_VIP_USES, .refusal = "VIP等级不足，请前往充值"},
+      {.boss = card, .counter = HIGH_BOSS_CARD_USES, .refusal = "开通月卡后可进入，是否前往开通？"},
+      // the player lacks the month card, too, but reads only that no challenges are left
+      {.boss = highLevel, .counter = HIGH_BOSS_CARD_USES, .used = 3, .refusal = "今日次数不足"},
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(::text("%s %s", c.boss, c.refusal));
+    module(MODULE_TYPE_HIGH_BOSS, c.counter, c.used);
+    sendState(c.boss, c.backIn ? in(c.backIn) : 0);
     show("BossHjView", {levelOf(c.boss)});
     click("BossHjView", "btnChallenge");
     auto seen = tipsSeen(*this);
     if (the<ViewManager>().isOpened("QuestionView")) seen.push_back(plain("QuestionView", "lab"));
     the<ViewManager>().close("QuestionView");
-    EXPECT_EQ(seen, c.seen.empty() ? Lines() : Lines{c.seen});
-    EXPECT_EQ(requests<c2s::enter_high_boss>(), c.seen.empty());
+    const bool mayEnter = c.refusal.empty();
+    EXPECT_EQ(seen, mayEnter ? Lines() : Lines{c.refusal});
+    EXPECT_EQ(requests<c2s::enter_high_boss>(), mayEnter);
   }
 }
 TEST_F(BossPages, theFreeMembershipOpensTheMapsForVips) {
@@ -222,32 +238,42 @@ TEST_F(BossPages, aLackingVipLevelLeadsToThePayments) {
   EXPECT_TRUE(isOpen("RechargeBaseView"));
 }
 
+/// For three days after its opening, a server gives each player their own copy of some maps. There, the bosses are alive that others have
+/// killed. After a merge, there are no copies.
 TEST_F(BossPages, youngServersHaveCopiesWithLivingBosses) {
-  constexpr i64 first = 1040200, bosses = 10;
-  const auto count = [&] {
-    show("BossMapView", {levelOf(first)});
+  constexpr i64 killedByOthers = 1040200, lastDayOfCopies = 3;
+  const auto countAlive = [&] {
+    show("BossMapView", {levelOf(killedByOthers)});
     step(0.1);  // the server sends that all bosses are alive
-    server(s2c::sync_boss_survive_nums{{first}, {0}});
+    server(s2c::sync_boss_survive_nums{{killedByOthers}, {0}});
     return plain("BossMapView", "openMapList.0.count");
   };
-  setDay(3);
-  EXPECT_EQ(count(), std::to_string(bosses));
-  setDay(4);
-  EXPECT_EQ(count(), std::to_string(bosses - 1));
-  setDay(3, {.count = 1, .day = 1});
-  EXPECT_EQ(count(), std::to_string(bosses - 1));
-  EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing) << "the jump marks this map";
+  constexpr std::string_view all = "10", allButOne = "9";
+  setDay(lastDayOfCopies);
+  EXPECT_EQ(countAlive(), all);
+  setDay(lastDayOfCopies + 1);
+  EXPECT_EQ(countAlive(), allButOne);
+  setDay(lastDayOfCopies, {.count = 1, .day = 1});
+  EXPECT_EQ(countAlive(), allButOne);
+}
+TEST_F(BossPages, aLinkToABossMarksTheWayToItsMap) {
+  constexpr i64 boss = 1040200;
+  setDay(3, {.count = 1, .day = 1});  // after a merge, the player has no copy of this map: the way leads to the map itself
+  show("BossMapView", {levelOf(boss)});
+  step(0.1);
+  EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing);
   click("BossMapView", "openMapList.0.btnGoto");
   EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
 }
 
+/// While players have their own copy of a map, all its bosses are alive again at each visit.
 TEST_F(BossPages, allBossesOfACopyAreAlive) {
   constexpr i64 map = 104, lastDayOfCopies = 3;
   for (i64 day : {lastDayOfCopies, lastDayOfCopies + 1}) {
     setDay(day);
     for (i64 boss : getBossByMapId(map)) bossKilled(session(), boss);
     World(session()).enterMap(map);
-    EXPECT_EQ(World(session()).lifeOfFoes(getBossByMapId(map).front()) > 0, day == lastDayOfCopies) << day;
+    EXPECT_EQ(World(session()).shareOfLifeLeft(getBossByMapId(map).front()) > 0, day == lastDayOfCopies) << day;
   }
 }
 
@@ -264,42 +290,50 @@ TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 0);  // the player hasn't finished the trial of the first class change
   TransportUtil::split_event_by_str(toElites);
-  EXPECT_EQ(plain("BossInfoView", "openMapList.0.mapName"), "熔岩洞东")
-      << "the lord trial uses this link for monsters of at least the player's level";
+  constexpr std::string_view fieldForSevenTurns = "熔岩洞东";  // those for eight turns also ask for the class change, or for a VIP level
+  EXPECT_EQ(plain("BossInfoView", "openMapList.0.mapName"), fieldForSevenTurns);
 }
-TEST_F(BossPages, elitesAreCountedByMapAndALinkMarksOneMap) {
+TEST_F(BossPages, elitesAreCountedByMap) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
   const i64 map = elite.mapIds[1];
   show("BossInfoView", {elite.look, map});
   server(s2c::sync_elite_survive_nums{map, {elite.look}, {7}});
   EXPECT_EQ(plain("BossInfoView", "openMapList.1.count"), "7");
+}
+TEST_F(BossPages, aLinkToAMapOfElitesLetsItsButtonFlash) {
+  const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
+  const List link{elite.look, elite.mapIds[1]};
+  const auto isMapMarked = [this] { return widget("BossInfoView", "openMapList.1.btnGoto").flashing; };
+  show("BossInfoView", link);
   click("BossInfoView", "bossList.2");
-  EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing) << "a touch on the chosen elite changes nothing";
+  EXPECT_TRUE(isMapMarked()) << "a touch on the chosen elite changes nothing";
   click("BossInfoView", "bossList.0");
-  EXPECT_FALSE(widget("BossInfoView", "openMapList.1.btnGoto").flashing);
+  EXPECT_FALSE(isMapMarked());
 }
 
+/// Each day one boss of the divine domain is wanted. A box with the prize for it stands in the picture of its map.
 TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
-  constexpr i64 boss = 8010201;
-  const auto box = [&](WantedBoxState state) -> Widget& {
-    module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + WANTED_BY_WINGS, state);
-    return widget("BossSyView", "boxItem");
-  };
-  module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS, wantedCode(1, boss));
+  constexpr i64 wantedBoss = 8010201, firstMap = 1, nobody = 0;
+  const auto setWanted = [&](i64 code) { module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS, code); };
+  const auto setBox = [&](WantedBoxState state) { module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + WANTED_BY_WINGS, state); };
+  setWanted(wantedCode(firstMap, wantedBoss));
   show("BossSyView");
-  sendState(boss, in(65));
+  sendState(wantedBoss, in(65));
   step(1);
-  EXPECT_EQ(widget("BossSyView", "mapNode").children.size(), 5u);
-  const auto& marker = widget("BossSyView", "mapNode.1");
+  EXPECT_EQ(widget("BossSyView", "mapNode").children.size(), 5u);  // this map's bosses
   EXPECT_EQ(plain("BossSyView", "mapNode.1.refreshTime"), "00:01:04");
-  EXPECT_GT(*box(BOX_LOCKED).x, *marker.x) << "the box stands beside its boss";
 
-  EXPECT_TRUE(box(BOX_WAITS).redDot);
+  const Widget &marker = widget("BossSyView", "mapNode.1"), &box = widget("BossSyView", "boxItem");
+  setBox(BOX_LOCKED);
+  EXPECT_GT(*box.x, *marker.x) << "the box stands beside its boss";
+  setBox(BOX_WAITS);
+  EXPECT_TRUE(box.redDot);
   click("BossSyView", "boxItem");
   EXPECT_EQ(requests<c2s::take_monster_tj_box_prize>(), 1u);
-  EXPECT_FALSE(box(BOX_TAKEN).enabled);
-  module(MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS, 0);
-  EXPECT_FALSE(widget("BossSyView", "boxItem").visible);
+  setBox(BOX_TAKEN);
+  EXPECT_FALSE(box.enabled);
+  setWanted(nobody);
+  EXPECT_FALSE(box.visible);
 }
 
 TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
@@ -322,13 +356,7 @@ TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
 }
 
 TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
-  be(ROLEATTRIB_METEM_LEVEL, 23);
-  const auto promised = [this] {
-    show("RoleMetemView");
-    return plain("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // the name of these maps and of their window
-  };
-  EXPECT_FALSE(promised());
-  be(ROLEATTRIB_METEM_LEVEL, 24);
+  be(ROLEATTRIB_METEM_LEVEL, 24);  // enough for the ruins
   show("BossSGView");
   EXPECT_EQ(plain("BossSGView", "lab_req"), "合服后开放");
   click("BossSGView", "btn_go");
@@ -338,31 +366,36 @@ TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
   show("BossSGView");
   click("BossSGView", "btn_go");
   EXPECT_EQ(requests<c2s::enter_boss_map>(), 1u);
-  be(ROLEATTRIB_METEM_LEVEL, 23);
-  EXPECT_TRUE(promised());
+}
+TEST_F(BossPages, aTurnAnnouncesTheRuinsOnlyAfterAMerge) {
+  be(ROLEATTRIB_METEM_LEVEL, 23);  // 上古遗迹 needs the 24th turn, and a merged server
+  EXPECT_FALSE(turnOpens("上古遗迹"));
+  setDay(29, {.count = 1, .day = 1});
+  EXPECT_TRUE(turnOpens("上古遗迹"));
 }
 
 TEST_F(BossPages, aTurnAnnouncesNothingThatOpensDaysLater) {
-  be(ROLEATTRIB_METEM_LEVEL, 7);
-  for (auto [day, promised] : {std::pair(14, false), {15, true}}) {
-    setDay(day);
-    show("RoleMetemView");
-    EXPECT_EQ(plain("RoleMetemView", "opens").find("屠龙神装") != std::string::npos, promised) << day;
-  }
-  be(ROLEATTRIB_METEM_LEVEL, 2);
-  for (i64 merges : {0, 1}) {  // the cross server opens after a merge
-    setDay(30, {.count = merges, .day = merges});
-    step(1.5);
-    show("RoleMetemView");
-    EXPECT_EQ(plain("RoleMetemView", "opens").find("跨服BOSS") != std::string::npos, merges > 0);
-  }
+  be(ROLEATTRIB_METEM_LEVEL, 7);  // 屠龙神装 needs the eighth turn, and opens on the 15th day
+  setDay(14);
+  EXPECT_FALSE(turnOpens("屠龙神装"));
+  setDay(15);
+  EXPECT_TRUE(turnOpens("屠龙神装"));
+}
+TEST_F(BossPages, aTurnAnnouncesNothingThatOpensAfterAMerge) {
+  be(ROLEATTRIB_METEM_LEVEL, 2);  // 跨服BOSS needs the third turn, and a merged server
+  setDay(30);
+  step(1.5);
+  EXPECT_FALSE(turnOpens("跨服BOSS"));
+  setDay(30, {.count = 1, .day = 1});
+  step(1.5);
+  EXPECT_TRUE(turnOpens("跨服BOSS"));
 }
 
-TEST_F(BossPages, onlyFormerOwnersPayForAnAbyssBoss) {
+TEST_F(BossPages, onlyThoseWhoHaveBeatenAnAbyssBossPayForIt) {
   show("BossShenYuanView");
   EXPECT_FALSE(widget("BossShenYuanView", "lab_Condition2").visible);
   click("BossShenYuanView", "btnGo");
-  EXPECT_EQ(tipsSeen(*this), Lines());
+  EXPECT_EQ(tipsSeen(*this), Lines());  // before a free fight, only the server checks the level
 
   module(MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);  // the player has beaten the first boss
   show("BossShenYuanView");
@@ -411,12 +444,13 @@ TEST_F(BossPages, chaosLeadsToTheRareBosses) {
   EXPECT_FALSE(isOpen("JunXianBaseView"));
 }
 
+/// The boss comes at 20:30.
 TEST_F(BossPages, theTemplesPublicBossComesOnTuesdaysAndSaturdays) {
   constexpr i64 boss = 20050200;
   for (auto& [now, left] : {std::pair<i64, std::string>{20240603100000, "01天10时30分00秒"},  // a Monday
-                            {20240604203000, "00时00分00秒"},
-                            {20240604203001, "03天23时59分59秒"},
-                            {20240609120000, "02天08时30分00秒"}}) {
+                            {20240604203000, "00时00分00秒"},                                 // Tuesday: it comes now
+                            {20240604203001, "03天23时59分59秒"},                             // a second later: until Saturday
+                            {20240609120000, "02天08时30分00秒"}}) {                          // Sunday: until Tuesday
     setClock(now);
     sendState(boss, BOSS_KILLED);
     show("BossSDQinView");
@@ -443,29 +477,41 @@ TEST_F(BossPages, theTempleBoxAsksForThreeKills) {
   }
 }
 
-TEST_F(BossPages, visitorsOfATombNeedTheStageOfTheHallAbove) {
-  setDay(20, {.count = 1, .day = 10});
-  module(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 18);  // 18 is in the third stage
-  const auto demandOn = [&](std::string_view page, size_t floor) {
+/// The player is in the third stage of rebirth, and belongs to the camp of Han.
+struct TombPages : BossPages {
+  TombPages() {
+    setDay(20, {.count = 1, .day = 10});             // the cross server, where the tombs are, opens after a merge
+    module(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 18);  // 18 is in the third stage
+    constexpr i64 campOfHan = 102;
+    server(s2c::kuafu_camps{{the<MainPlayData>().server_id}, {campOfHan}});
+  }
+  void choose(std::string_view page, size_t floor) {
     show(page);
     click(page, ::text("menu.%s", floor));
-    return plain(page, "condition");
-  };
-  server(s2c::kuafu_camps{{the<MainPlayData>().server_id}, {102}});
-  EXPECT_EQ(demandOn("BossHLHanView", 0), "主角轮回3重");
-  EXPECT_EQ(demandOn("BossHLQinView", 0), "主角轮回7重");
+  }
+};
+/// A camp's first floor asks for the third stage of rebirth, but players of other camps need the seventh.
+TEST_F(TombPages, floorsOfOtherCampsNeedAHigherStage) {
+  constexpr size_t firstFloor = 0;
+  choose("BossHLHanView", firstFloor);
+  EXPECT_EQ(plain("BossHLHanView", "condition"), "主角轮回3重");
+  choose("BossHLQinView", firstFloor);
+  EXPECT_EQ(plain("BossHLQinView", "condition"), "主角轮回7重");
   click("BossHLQinView", "btnGoto");
   EXPECT_EQ(tipsSeen(*this), Lines{"主角轮回7重可进入"});
-
-  const i64 keeper = 20860200;
-  EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
+}
+TEST_F(TombPages, theEmperorsTombOpensWhenTheKeeperBeforeItFalls) {
+  constexpr i64 keeper = 20860200;
+  constexpr size_t emperorsTomb = 3;  // the last floor
+  choose("BossHLHanView", emperorsTomb);
+  EXPECT_EQ(plain("BossHLHanView", "condition"), "主角轮回7重");
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "未开启");
-  sendState(keeper, BOSS_KILLED);  // the keeper falls while the page is open
+  sendState(keeper, BOSS_KILLED);  // while the page is open
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 
 TEST_F(BossPages, aTombSaysWhatItsBossesTake) {
-  setDay(20, {.count = 1, .day = 10});
+  setDay(20, {.count = 1, .day = 10});  // the cross server, where the tombs are, opens after a merge
   show("BossHLQinView");
   for (auto [floor, toll] : {std::pair(0, "击杀BOSS消耗5至15点体力"), {2, ""}}) {
     click("BossHLQinView", ::text("menu.%s", floor));
@@ -474,22 +520,28 @@ TEST_F(BossPages, aTombSaysWhatItsBossesTake) {
 }
 
 TEST_F(BossPages, onACrossServerPlayersFightForTheirHomeCamp) {
-  setDay(20, {.count = 1, .day = 10});
-  const i64 camp = ask(Ask::getCamp{});
-  EXPECT_TRUE(camp);
-  World(session()).goToCrossServer(2002);
+  setDay(20, {.count = 1, .day = 10});  // the cross server opens after a merge
+  const i64 homeCamp = ask(Ask::getCamp{});
+  EXPECT_TRUE(homeCamp);
+  constexpr i64 villa = 2002;
+  World(session()).goToCrossServer(villa);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
-  EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
-  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // the robbers come from another camp and server
+  EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), homeCamp);
+
+  // Robbers come from another camp and another server. In both modes, they are the only people whom the player can attack. The server
+  // makes them as mirrors, and all other people as players.
+  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {
     the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
-    for (auto& b : session().character.temporary<WorldState>().beings) {
-      const bool isRobber = b.isMirror();
-      if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), isRobber) << mode;
+    for (auto& being : session().character.temporary<WorldState>().beings) {
+      if (!being.isPerson()) continue;
+      const bool isRobber = being.isMirror(), canBeAttacked = the<TargetController>().checkIsTargetCanAttack(ActorVo(being.info));
+      EXPECT_EQ(canBeAttacked, isRobber) << mode;
     }
   }
 }
 
+/// The dragon comes at 20:30. Once it is killed, the button leads to its box, which lies there until the next morning.
 TEST_F(BossPages, theDragonVillaFollowsTheClock) {
   constexpr i64 dragon = 20020500;
   struct Case {

@@ -3,29 +3,34 @@
 #include "qngame/shared/world/WorldData.h"
 
 static const auto& wantedGroups() { return literal<std::vector<WantedGroup>>(the<ConfigManager>().handWrittenTable("BossWanted")); }
+/// Notes for each boss the lowest monster with its look.
+static void findMonsters(std::vector<WantedBoss>& bosses) {
+  for (auto& row : table<MonsterTypeData>().all()) {
+    if (row.first_kill != 1) continue;
+    const auto boss = std::ranges::find(bosses, row.look, &WantedBoss::look);
+    if (boss == bosses.end()) continue;
+    const bool isLowest = !boss->monster || row.level < boss->level;
+    if (!isLowest) continue;
+    boss->monster = row.id;
+    boss->level = row.level;
+  }
+  for (auto& boss : bosses)
+    if (!boss.monster)
+      throw Error(text("BossWanted.table has the look %s, but no monster with first_kill 1 has it in MonsterTypeData", boss.look));
+}
 const std::vector<WantedBoss>& getWantedBosses() {
-  struct Wanted : std::vector<WantedBoss> {
+  struct Wanted {
+    std::vector<WantedBoss> bosses;
     Wanted() {
       for (auto& group : wantedGroups()) {
         if (std::ssize(group.looks) != bossesOfGroup)
           throw Error(text("BossWanted.table: the group %s must have %s looks", group.name, bossesOfGroup));
-        for (i64 look : group.looks) push_back({std::ssize(*this) + 1, look});
+        for (i64 look : group.looks) bosses.push_back({.id = std::ssize(bosses) + 1, .look = look});
       }
-      for (auto& row : table<MonsterTypeData>().all()) {
-        if (row.first_kill != 1) continue;
-        const auto boss = std::ranges::find(*this, row.look, &WantedBoss::look);
-        if (boss == end()) continue;
-        const bool isLowest = !boss->monster || row.level < boss->level;
-        if (!isLowest) continue;
-        boss->monster = row.id;
-        boss->level = row.level;
-      }
-      for (auto& boss : *this)
-        if (!boss.monster)
-          throw Error(text("BossWanted.table has the look %s, but no monster with first_kill 1 has it in MonsterTypeData", boss.look));
+      findMonsters(bosses);
     }
   };
-  return derived<Wanted>();
+  return derived<Wanted>().bosses;
 }
 i64 wantedIdOf(i64 look) {
   const auto& all = getWantedBosses();

@@ -31,13 +31,13 @@ bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the
 
 /// Celebrates new big drops, but not the ones that a login brings.
 void BossWantedController::setBossBlastCount() {
-  constexpr int shine = 79132;
-  constexpr double shines = 1.5;  // seconds
+  constexpr int shiningEffect = 79132;
+  constexpr double secondsOfEffect = 1.5;
   const i64 now = DropsLeft(myself()).big;
   const i64 before = std::exchange(bossBlastCount, now);
   if (!the<MainPlayData>().login_finish || before >= now) return;
-  the<TipController>().showEffect(shine);
-  gain = after(shines, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
+  the<TipController>().showEffect(shiningEffect);
+  gain = after(secondsOfEffect, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
 }
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// When the player gets the super-drop privilege, opens the window that explains it.

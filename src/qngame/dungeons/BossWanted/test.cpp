@@ -32,22 +32,28 @@ TEST_F(Wanted, aGroupOfFirstKillsIsRewardedOnce) {
   click("BossWantedView", "btnJump");
   step(0.3);
   EXPECT_EQ(claim(), Claim::Taken);
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   send<c2s::take_monster_wanted_prize>(i64(1));
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});
 }
+/// Kills are kept by the boss's number in the list. A new boss must not shift these numbers.
 TEST_F(Wanted, aNewBossKeepsFormerKillsInPlace) {
   login(Warrior, 300);
-  const WantedBoss last = bossesOf(1).back();
-  kill(last.monster);
-  // a new monster with first_kill 1 and a look that isn't in the list, weaker than some wanted bosses
-  the<ConfigManager>().replace("MonsterTypeData",
-                               ::text("%s1040299\t2\t赤焰妖将\t9999\t\t%s\t\t17232\t1\t12\t\t\t2\t101\t\t\t\t\t3\n",
-                                      the<Files>().read("config/MonsterTypeData.tsv").value(), bossesOf(1)[1].level - 1));
-  EXPECT_EQ(getMonster(1040299)->first_kill, 1);
-  EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(1040299)->look})) << "otherwise the main screen would point to it for ever";
-  for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == last.look) << boss.look;
+  const WantedBoss killed = bossesOf(1).back();
+  kill(killed.monster);
+
+  // The table says that a first kill of the new boss counts, but BossWanted.table doesn't list its look yet. In the order of levels, the
+  // new boss would stand before others.
+  constexpr i64 newBoss = 1040299;
+  const std::string monsters = the<Files>().read("config/MonsterTypeData.tsv").value();
+  const std::string row = ::text("%s\t2\t赤焰妖将\t9999\t\t%s\t\t17232\t1\t12\t\t\t2\t101\t\t\t\t\t3\n", newBoss, bossesOf(1)[1].level - 1);
+  the<ConfigManager>().replace("MonsterTypeData", monsters + row);
+  EXPECT_EQ(getMonster(newBoss)->first_kill, 1);
+
+  EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(newBoss)->look}))
+      << "a boss that isn't on the list counts as killed; otherwise the main screen would point to it for ever";
+  for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == killed.look) << boss.look;
 }
 TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
   getServer().calendar.openDay = 20;
@@ -66,29 +72,31 @@ TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
 TEST_F(Wanted, aFallenBossUsesUpOneDrop) {
   login(Warrior, 300);
   const i64 boss = bossesOf(1).front().monster;
-  /// Whether a drop was left for this boss. As when the boss falls, the question uses it up.
-  const auto usesUpDrop = [&] {
-    auto& more = MoreLoot::inOrder();
-    return std::ranges::count_if(more, [&](auto* m) { return m->isDue(session(), boss); }) > 0;
+  /// Takes the drop that the monster would add to its loot if it fell now. Returns whether the player had one left for it.
+  const auto takesDrop = [&](i64 monster) {
+    int used = 0;
+    for (auto* kind : MoreLoot::inOrder()) used += kind->takeIfDue(session(), monster);
+    return used > 0;
   };
+  const auto firstKillDrops = [&] { return moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT); };
+  const auto bigDrops = [&] { return moduleValue(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE); };
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1);
-  EXPECT_TRUE(usesUpDrop());
+  EXPECT_TRUE(takesDrop(boss));  // one for first kills
   constexpr i64 ordinary = 1050001, bossOfAField = 1560200;
-  for (const i64 monster : {ordinary, bossOfAField})
-    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // these two monsters use up no drops
-  kill(boss);
-  EXPECT_TRUE(usesUpDrop());
-  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);
-  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE), 0);
-  EXPECT_FALSE(usesUpDrop());
+  for (const i64 monster : {ordinary, bossOfAField}) EXPECT_FALSE(takesDrop(monster)) << monster;
+  kill(boss);                    // from now on, the other drop for first kills doesn't count for this boss
+  EXPECT_TRUE(takesDrop(boss));  // the big drop
+  EXPECT_EQ(firstKillDrops(), 1);
+  EXPECT_EQ(bigDrops(), 0);
+  EXPECT_FALSE(takesDrop(boss));
   the<ViewManager>().open("BlastTequanView");
   click("BlastTequanView", "btnGet");  // gives one super drop
   step(0.3);
-  EXPECT_TRUE(usesUpDrop());
-  EXPECT_FALSE(usesUpDrop());
+  EXPECT_TRUE(takesDrop(boss));
+  EXPECT_FALSE(takesDrop(boss));
 }
-TEST_F(Wanted, anOpenPageCountsNewFirstKillsOfAMembership) {
+TEST_F(Wanted, anOpenPageShowsTheFirstKillsThatAMembershipBrings) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 2);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
@@ -119,15 +127,15 @@ TEST_F(Wanted, aMembershipGivesTheSuperDropsThatItNames) {
   EXPECT_GT(promised, 0);
 }
 TEST_F(Wanted, eachNumberHoldsThirtyFlagsFromTheSecondBitOn) {
-  const auto killed = [this](i64 key, i64 word, i64 boss) {
-    server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {word}});
+  const auto isKilledAfterSending = [this](i64 key, i64 flags, i64 boss) {
+    server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {flags}});
     return isWantedKilled(myself(), boss);
   };
   constexpr i64 firstFlag = 1 << 1, lastFlag = 1 << 30;
-  EXPECT_TRUE(killed(1, firstFlag, 1));
-  EXPECT_FALSE(killed(1, firstFlag, 2));
-  EXPECT_TRUE(killed(1, lastFlag, 30));
-  EXPECT_TRUE(killed(2, firstFlag, 31));
+  EXPECT_TRUE(isKilledAfterSending(1, firstFlag, 1));
+  EXPECT_FALSE(isKilledAfterSending(1, firstFlag, 2));
+  EXPECT_TRUE(isKilledAfterSending(1, lastFlag, 30));
+  EXPECT_TRUE(isKilledAfterSending(2, firstFlag, 31));
 }
 TEST_F(Wanted, tiersOfThePrivilegeOpenOneAfterTheOther) {
   login(Warrior, 300);

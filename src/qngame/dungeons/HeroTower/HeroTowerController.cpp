@@ -32,7 +32,8 @@ bool canClimb(const PlayerFacts& who) { return checkLevelCanChallenge(who, Tower
 static const Badges badges{[] {
   the<FactsController>().addBadge(100272000, [] {
     const TowerProgress now(myself());
-    return canClimb(myself()) || (now.openLayers() > 0 && now.entriesLeft() > 0);
+    const bool canEnterSecretArea = now.openLayers() > 0 && now.entriesLeft() > 0;
+    return canClimb(myself()) || canEnterSecretArea;
   });
 }};
 
@@ -81,7 +82,7 @@ void HeroTowerController::sd_secret_area_result(const s2c::sd_secret_area_result
 }
 
 void HeroTowerController::quick_pick(Picked done) {
-  picked = Picking{.tally = {}, .done = std::move(done), .over = {}};
+  picked.emplace().done = std::move(done);
   send<c2s::quick_pick>();
 }
 void HeroTowerController::pick_item_mail(const s2c::pick_item_mail& m) {

@@ -24,7 +24,7 @@ void endFloor(Session& s, i64 floor, const DungeonEnd& end) {
   if (end.won) {
     const auto row = table<MonsterTowerData>().find(floor);
     numbers.set(s, TOWER_HIGHEST, floor);
-    numbers.set(s, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));
+    numbers.set(s, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));  // 0 would mean that the time isn't known
     givePrizes(s, row->prize_types, row->prize_nums);
   }
   s.send(s2c::chall_mt_result{floor, end.won});
@@ -34,7 +34,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   const i64 floor = TowerProgress(player).highest + 1;
   if (!canClimb(player)) return s.refuse("不满足挑战条件");
   s.refuseUnless(enterDungeon(s, {.map = towerMap,
-                                  // just strong enough for a fair fight: the player would beat the guard of the table at once
+                                  // fairOdds makes the guard strong enough: as weak as in the table of monsters, it would fall at once
                                   .foes = {{.monster = guardOf(floor), .odds = fairOdds}},
                                   .seconds = mostSeconds,
                                   .toLoot = 0,  // the client has its own delay before it shows the result

@@ -114,25 +114,30 @@ TEST_F(Tower, theFightBeginsWithTheCurtainAndLastsAWhile) {
   click("HeroTowerView", "btnChallenge");
   while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
   EXPECT_EQ(World(session()).countFoes(), 1);
-  const auto life = [this] { return World(session()).lifeOfFoes(); };
+  const auto life = [this] { return World(session()).shareOfLifeLeft(); };
   for (int tenths = 0; tenths < 50 && life() == 1; ++tenths) step(0.1);  // until the character has reached its enemy
   EXPECT_LT(life(), 1);
   step(1.5);
   EXPECT_GT(life(), 0.2);
 }
-TEST_F(Tower, theResultTellsADefeatFromAVictory) {
+TEST_F(Tower, aDefeatLeadsToAnotherTry) {
   const i64 top = i64(table<MonsterTowerData>().size());
   set({.highest = 20});
-  the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
   World(session()).enterMap(HeroTowerConst::towerMap);
   step(0.3);
-  server(s2c::chall_mt_result{.level = top, .is_succ = false});
-  step(1.3);
+  server(s2c::chall_mt_result{.level = top, .is_succ = false});  // another try is offered even where no further floor follows
+  step(1.3);  // after a defeat there is no loot, so the result comes sooner than untilResult
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
   EXPECT_TRUE(widget("DungeonResultView", "missed").visible) << "the prizes below it weren't won";
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
+}
+TEST_F(Tower, aVictoryOnTheLastFloorIsCelebrated) {
+  const i64 top = i64(table<MonsterTowerData>().size());
   set({.highest = top});
+  the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
+  World(session()).enterMap(HeroTowerConst::towerMap);
+  step(0.3);
   server(s2c::chall_mt_result{.level = top, .is_succ = true});
   step(untilResult);
   EXPECT_FALSE(widget("DungeonResultView", "missed").visible);
@@ -195,8 +200,22 @@ TEST_F(Tower, sweepsBringAllItemsOnTheBossesPage) {
 }
 TEST_F(Tower, deeperBossesLeaveMoreAndSayHowMuch) {
   constexpr i64 essence = HeroTowerConst::essences.front();
-  /// How much essence the result window shows; nothing if the boss has only dropped other items.
-  const auto essenceShown = [this] {
+  /// How much essence the page promises for the boss of a layer.
+  const auto promisedOn = [&](i64 layer) {
+    set({.highest = 200, .beatenLayer = 10});
+    the<ViewManager>().open("HeroMysteryView");  // at layer 10
+    for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
+    const auto drops = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
+    const auto place = std::ranges::find(drops, essence) - drops.begin();
+    const std::string count = text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place));
+    the<ViewManager>().close("HeroMysteryView");
+    return count;
+  };
+  /// How much essence the result of a sweep shows; nothing if the boss has only dropped other items.
+  const auto sweep = [&](i64 layer) {
+    set({.highest = 200, .beatenLayer = 10});
+    send<c2s::sd_mt_secret_area>(layer);
+    step(0.1);
     std::optional<std::string> count;
     for (int n = 0; isOpen("DungeonResultView") && n < 3; ++n)
       if (*widget("DungeonResultView", ::text("awards.%s.gloabItem.icon", n)).picture == getItemIcon(essence))
@@ -205,22 +224,11 @@ TEST_F(Tower, deeperBossesLeaveMoreAndSayHowMuch) {
     return count;
   };
   for (i64 layer : {1, 10}) {
-    set({.highest = 200, .beatenLayer = 10});
-    the<ViewManager>().open("HeroMysteryView");
-    for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
-    const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
-    const auto place = std::ranges::find(shown, essence) - shown.begin();
-    const std::string num = layer == 1 ? "" : std::to_string(layer);  // a single item is shown without a number
-    EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), num);
-    the<ViewManager>().close("HeroMysteryView");
+    const std::string expected = layer == 1 ? "" : std::to_string(layer);  // a single item is shown without a number
+    EXPECT_EQ(promisedOn(layer), expected);
     std::optional<std::string> won;
-    while (!won) {
-      set({.highest = 200, .beatenLayer = 10});
-      send<c2s::sd_mt_secret_area>(layer);
-      step(0.1);
-      won = essenceShown();
-    }
-    EXPECT_EQ(*won, num);
+    while (!won) won = sweep(layer);
+    EXPECT_EQ(*won, expected);
   }
 }
 TEST_F(Tower, itemsWithoutRoomInTheBagAreReportedTogether) {

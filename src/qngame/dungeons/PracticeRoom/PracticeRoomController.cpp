@@ -24,7 +24,7 @@ PracticeRoomController::PracticeRoomController() {
 }
 void PracticeRoomController::drill_gorund_consume(const s2c::drill_gorund_consume& m) { open(Open::JiaoChangResultView{m}); }
 void PracticeRoomController::onMap(const Event::MapChange&) {
-  checkJiaochangQP();
+  checkJiaochangQP();  // shows or hides the reminder of unused points
   warnWhenFull();
 }
 void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
@@ -39,13 +39,14 @@ void PracticeRoomController::warnWhenFull() {
   const i64 now = the<MainPlayData>().getJingLi();
   const auto last = std::exchange(points, now);
   const bool hasFilled = last && *last < nearlyFull && now >= nearlyFull;
-  if (hasFilled && getIsLGFRedTips() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) the<ViewManager>().open("JingLiFullView");
+  const bool wantsReminders = getIsLGFRedTips();
+  if (hasFilled && wantsReminders && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) the<ViewManager>().open("JingLiFullView");
 }
 
+/// Shows or hides the icon on the main screen that reminds of unused points.
 void PracticeRoomController::checkJiaochangQP() {
-  hasBubble = isJiaoChangRed() && !isInJiaoChangMap();
   auto& hud = the<HudController>();
-  const bool reminds = getIsLGFRed();  // whether hasBubble is true and the player wants reminders
+  const bool reminds = getIsLGFRed();
   if (reminds && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM))
     hud.addMainTipIcon(unspent.icon);
   else
@@ -62,10 +63,10 @@ void PracticeRoomController::setIsLGFRedTips(bool on) {
 }
 bool PracticeRoomController::getIsLGFRedTips() const { return the<UserDefaults>().getInteger(reminder, On) != Off; }
 
-i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 expAward) {
+i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 expUnit) {
   const i64 rate = turns >= 0 && size_t(turns) < x_user_level_rate.size() ? nth(x_user_level_rate, turns + 1) : 0;
   constexpr i64 most = 1'000'000'000'000;
-  return base + rate * std::clamp<i64>(expAward, 0, most) / 10000;
+  return base + rate * std::clamp<i64>(expUnit, 0, most) / 10000;
 }
 i64 PracticeRoomController::getAwardExp(i64 base) const {
   return getAwardExp(base, the<MainPlayData>().metemLevel, AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
@@ -87,9 +88,11 @@ PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64
   return ahead;
 }
 
+/// Whether there is no gift left to take today.
 bool PracticeRoomController::isgetRCAward() const {
   const bool getsNoneYet = the<MainPlayData>().metemLevel < MRJL_OPEN_LEVEL;
-  return getsNoneYet || the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) > 0;
+  const bool hasTaken = the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) > 0;
+  return getsNoneYet || hasTaken;
 }
 void PracticeRoomController::showLgdfullTip() {
   static constexpr std::string_view toTraining = "@use,1,65";

@@ -41,19 +41,18 @@ class PracticeRoomController : public BaseController {
   PracticeRoomController();
   void reset() override {
     chosenGround = 1;
-    hasBubble = false;
     points.reset();
   }
   bool isJiaoChangRed() const;        // whether the player has enough drill points for the badge
   bool canShowJiaoChangTask() const;  // whether the player has enough of them for a task that leads here (there is none yet)
   bool isInJiaoChangMap() const;      // whether the player is on a drill ground
   /// Whether the player has unused points, isn't on a drill ground, and wants reminders.
-  bool getIsLGFRed() const { return hasBubble && getIsLGFRedTips(); }
+  bool getIsLGFRed() const { return isJiaoChangRed() && !isInJiaoChangMap() && getIsLGFRedTips(); }
   void setIsLGFRedTips(bool on);
   bool getIsLGFRedTips() const;  // whether the player wants reminders of unused points
-  /// How much experience a drill point gives. base: the ground's base_exp; turns: the player's turns of reincarnation; expAward: how much
-  /// experience the player gets for an award of 1.
-  static i64 getAwardExp(i64 base, i64 turns, i64 expAward);
+  /// How much experience a drill point gives. base: the ground's base_exp; turns: the player's turns of reincarnation; expUnit: the
+  /// unit in which awards of experience are counted, which grows with the player's level.
+  static i64 getAwardExp(i64 base, i64 turns, i64 expUnit);
   i64 getAwardExp(i64 base) const;                         // the same for this player
   static const DrillGroundData& getLgfConfByMap(i64 map);  // the ground on this map; on other maps, the last one in the table
   struct Prediction {
@@ -72,6 +71,5 @@ class PracticeRoomController : public BaseController {
   void checkJiaochangQP();  // shows or hides the icon on the main screen that reminds of unused points
   void warnWhenFull();
   i64 chosenGround = 1;       // the id of the drill ground to which the player has gone, a row of DrillGroundData
-  bool hasBubble = false;     // whether the player has enough points for the badge, and isn't on a drill ground
   std::optional<i64> points;  // the player's drill points at the last call of warnWhenFull() outside of dungeons and wars
 };

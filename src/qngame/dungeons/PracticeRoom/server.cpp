@@ -38,29 +38,37 @@ void spendPoint(Session& s, Stay& stay) {
   ++stay.spent.spend_value;
   stay.spent.total_add_exp += exp;
 }
+void endStay(Session& s, Stay& stay) {
+  const Stay ended = stay;
+  stay = {};
+  const bool isStillThere = World(s).getMap() == ended.map;
+  if (isStillThere) World(s).leave();
+  auto result = ended.spent;
+  result.spend_time = i64(ended.seconds);
+  if (result.spend_value) s.send(result);  // players who only passed through see no result
+}
 /// The stay ends when the player has used up all points, or has left the ground.
 const OnTick drill{OnTick::Features, [](Session& s, double delta) {
                      auto& stay = s.character.part<Stay>();
                      if (!stay.map) return;
-                     const bool isThere = World(s).getMap() == stay.map;
                      const i64 wholeSeconds = i64(stay.seconds);
                      stay.seconds += delta;
                      const bool isNextSecond = i64(stay.seconds) > wholeSeconds;
-                     if (isThere && points(s) && isNextSecond) spendPoint(s, stay);
-                     if (isThere) World(s).showFight({text("练功点 %s", points(s))});
-                     if (isThere && points(s)) return;
-                     auto ended = std::exchange(stay, {});
-                     if (isThere) World(s).leave();
-                     ended.spent.spend_time = i64(ended.seconds);
-                     if (ended.spent.spend_value) s.send(ended.spent);  // players who only passed through see no result
+                     const bool hasLeft = World(s).getMap() != stay.map;
+                     if (hasLeft) return endStay(s, stay);
+                     if (points(s) && isNextSecond) spendPoint(s, stay);
+                     World(s).showFight({text("练功点 %s", points(s))});
+                     if (!points(s)) endStay(s, stay);
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {
-  i64 pointsBrought = 0;
+  i64 pointsBrought = 0;  // only players who come from the event PracticePoints bring some
   s.refuseUnless(enterDrillGround(s, m.map_id, pointsBrought));
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
-  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) || turnsOf(s, OfPlayer) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
+  const bool isTaken = moduleValue(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN);
+  const bool isOpen = turnsOf(s, OfPlayer) >= MRJL_OPEN_LEVEL;  // before that, the page has no button for the gift
+  if (isTaken || !isOpen) return s.refuse("今日已领取");
   if (points(s) >= Max_JingLi) return s.refuse("练功点已达上限");
   setModule(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN, 1);
   addPoints(s, AWARD_NUM);
@@ -69,8 +77,8 @@ const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&
 
 i64 drillExperience(Session& s, i64 map, i64 points) {
   const i64 base = PracticeRoomController::getLgfConfByMap(map).base_exp;
-  const i64 expAward = s.character.level * 100;  // the experience for an award of 1 (AWARD_COUNT)
-  return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), expAward);
+  const i64 expUnit = s.character.level * 100;  // as AWARD_COUNT() returns it on the client
+  return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), expUnit);
 }
 i64 bestDrillGround(Session& s, i64 map) {
   const i64 level = ServerPlayer(s).character(OfPlayer).getAllLevel(), vip = vipOf(s);

@@ -23,31 +23,39 @@ struct DrillGround : Playing {
     me.level = now.level;
     me.vipLevel = now.vip;
   }
+  void fillStoreTo(i64 percent) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
+    step(0.3);
+  }
 };
 }  // namespace
 
 TEST_F(DrillGround, thePageShowsTheGroundsAroundThePlayersLevel) {
-  struct Case {
+  constexpr i64 forVips = 7;
+  const struct Case {
     Growth player;
-    std::vector<i64> rows{};  // the grounds that the page shows, rows of DrillGroundData
-    size_t chosen = 0;
+    std::vector<i64> shown;  // rows of DrillGroundData
+    i64 selected;            // one of them
+  } cases[] = {
+      {.player = {.level = 89}, .shown = {1, 2, forVips}, .selected = 1},
+      {.player = {.level = 150}, .shown = {2, 3, forVips}, .selected = 2},
+      {.player = {.turns = 1, .vip = 1}, .shown = {3, 4, forVips}, .selected = forVips},
+      {.player = {.turns = 1}, .shown = {3, 4, forVips}, .selected = 3},
+      {.player = {.turns = 15, .vip = 1}, .shown = {6, forVips}, .selected = forVips},
   };
-  for (auto& c : {Case{.player = {.level = 89}, .rows = {1, 2, 7}}, Case{.player = {.level = 150}, .rows = {2, 3, 7}},
-                  Case{.player = {.turns = 1, .vip = 1}, .rows = {3, 4, 7}, .chosen = 2}, Case{.player = {.turns = 1}, .rows = {3, 4, 7}},
-                  Case{.player = {.turns = 15, .vip = 1}, .rows = {6, 7}, .chosen = 1}}) {
+  for (auto& c : cases) {
     be(c.player);
     the<ViewManager>().open("PracticeRoomView");
-    const auto count = i64(widget("PracticeRoomView", "pgvList").children.size());
-    EXPECT_EQ(count, i64(c.rows.size())) << c.player.turns << "/" << c.player.level;
-    for (size_t i = 0; i < c.rows.size(); ++i) {
-      const auto* row = table<DrillGroundData>().find(c.rows[i]).operator->();
-      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, ::text("practiceroom_%s.png", row->name));
-      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.select", i)).visible, i == c.chosen);
+    EXPECT_EQ(widget("PracticeRoomView", "pgvList").children.size(), c.shown.size()) << c.player.turns << "/" << c.player.level;
+    for (size_t i = 0; i < c.shown.size(); ++i) {
+      const auto ground = table<DrillGroundData>().find(c.shown[i]);
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, ::text("practiceroom_%s.png", ground->name));
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.select", i)).visible, c.shown[i] == c.selected);
     }
     the<ViewManager>().close("PracticeRoomView");
   }
 }
-TEST_F(DrillGround, aPointASecondBecomesExperience) {
+TEST_F(DrillGround, theDrillEndsOnceAllPointsAreUsedUp) {
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 3);
@@ -72,7 +80,7 @@ TEST_F(DrillGround, theMainScreenShowsUnusedPoints) {
     step(0.1);
     return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::drillPoints) == 1;
   };
-  EXPECT_FALSE(shows(99));
+  EXPECT_FALSE(shows(99));  // too few to remind the player
   EXPECT_TRUE(shows(100));
   the<ViewManager>().open("PracticeRoomView");
   click("PracticeRoomView", "auto_red");  // switches the reminder off
@@ -88,22 +96,26 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   step(3);
   EXPECT_EQ(text("JiaoChangResultView", "blabExp"), getFormatNum(value));
 }
+/// Only the daily gift may lead beyond the limit. Neither a second gift nor the points that each new day brings may change that number.
 TEST_F(DrillGround, theDailyGiftIsWholeEvenNearTheLimit) {
   using namespace PracticeRoomConst;
+  constexpr i64 before = Max_JingLi - 10, withGift = before + AWARD_NUM;
   login(Warrior, 300);
-  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, Max_JingLi - 10);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, before);
   step(0.1);
-  for (int press = 0; press < 2; ++press) send<c2s::take_daily_vim>();
+  send<c2s::take_daily_vim>();
+  send<c2s::take_daily_vim>();  // refused: there is one gift a day
   step(0.2);
-  constexpr i64 all = Max_JingLi - 10 + AWARD_NUM;  // goes beyond the limit
-  EXPECT_EQ(the<MainPlayData>().getJingLi(), all);
+  EXPECT_EQ(the<MainPlayData>().getJingLi(), withGift);
+
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.2);
-  EXPECT_EQ(the<MainPlayData>().getJingLi(), all);
+  EXPECT_EQ(the<MainPlayData>().getJingLi(), withGift);
+
   send<c2s::enter_drill_fround>(groundForVips);
   step(1.5);
-  EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
+  EXPECT_GE(the<MainPlayData>().getJingLi(), withGift - 2);  // the ground uses up a point each second
 }
 /// The page is part of two windows: an icon on the main screen opens one of them, the command that leads to training opens the other. The
 /// command must find the page even while it is open in the first one.
@@ -113,10 +125,10 @@ TEST_F(DrillGround, theCommandForTrainingFindsThePage) {
   step(0.3);
   the<ViewManager>().open("PracticeRoomBaseView");
   click("PracticeRoomView", "btn_award");
-  click("PracticeRoomAwardView", "btn");
+  click("PracticeRoomAwardView", "btn");  // has no room for more points, and asks whether the player wants to train
   step(0.3);
-  click("QuestionView", "btnFirst");
-  step(2);  // the character may have to walk a few steps
+  click("QuestionView", "btnFirst");  // yes: this runs the command
+  step(2);                            // the character may have to walk a few steps
   auto* page = the<ViewManager>().getOpenedUI("PracticeRoomView");
   ASSERT_TRUE(page);
   EXPECT_EQ(page->getWindow().getName(), "ChallengelBaseView");
@@ -136,26 +148,23 @@ TEST_F(DrillGround, theForecastCountsOnlyLevelsThatAreReached) {
   EXPECT_GT(levelsFor(1'000'000'000'000), 1);  // the forecast ends with the table of levels
 }
 TEST_F(DrillGround, noWarningComesBeforeThePlayerMayTrain) {
-  login(Warrior, 50);
-  for (const i64 percent : {80, 95}) {
-    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
-    step(0.3);
-  }
+  login(Warrior, 50);  // the drill ground opens at level 90
+  fillStoreTo(80);
+  fillStoreTo(95);  // players who may train are warned when the store rises above 90%
   EXPECT_FALSE(comes("JingLiFullView"));
 }
-TEST_F(DrillGround, aWarningComesWhenTheStoreIsNearlyFull) {
+/// The warning that the store is nearly full waits until the player is out of the dungeon. If nobody answers, it closes by itself, so that
+/// it doesn't hold up an absent player until the morning.
+TEST_F(DrillGround, theWarningNeitherDisturbsADungeonNorStaysForever) {
+  constexpr i64 dungeon = 601;
   login(Warrior, 300);
-  const auto fill = [this](i64 percent) {
-    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
-    step(0.3);
-  };
-  fill(80);
-  World(session()).enterMap(601);  // this map is a dungeon
-  fill(95);
+  fillStoreTo(80);
+  World(session()).enterMap(dungeon);
+  fillStoreTo(95);
   EXPECT_FALSE(comes("JingLiFullView"));
   World(session()).leave();
   EXPECT_TRUE(comes("JingLiFullView"));
-  step(660);  // the warning closes if nobody answers: otherwise it would stay until the morning
+  step(660);
   EXPECT_FALSE(isOpen("JingLiFullView"));
 }
 TEST_F(DrillGround, noWarningComesOnADrillGround) {

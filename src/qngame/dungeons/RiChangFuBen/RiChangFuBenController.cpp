@@ -15,9 +15,13 @@ static const Controller<RiChangFuBenController> controller{113};
 static const HudNotice runsLeft{ChatViewTips::materials, "材料副本", "RCFubenBaseView"};
 static const NpcSpeaker npcs{[](i64 npc) {
   using namespace RiChangFuBenConst;
-  if (npc == expNpc) the<RiChangFuBenController>().talkToExpNpc();
-  if (npc == materialNpc) the<RiChangFuBenController>().exitFuben();  // opens their window
-  return npc == expNpc || npc == materialNpc;
+  if (npc == expNpc)
+    the<RiChangFuBenController>().talkToExpNpc();
+  else if (npc == materialNpc)
+    the<RiChangFuBenController>().exitFuben();  // despite its name, opens the window of the material dungeons
+  else
+    return false;
+  return true;
 }};
 
 Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
@@ -64,14 +68,14 @@ i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes
 ExpFloors RiChangFuBenController::getExpFloors() {
   const i64 cleared = expCopy(EXP_COPY_HIGHEST), next = cleared + 1;
   const auto row = table<ExpFuBenData>().find(next);
-  const bool isReached = row && the<MainPlayData>().getAllLevel() >= row->req_zs;
-  return {.cleared = cleared, .next = next, .isReached = isReached, .isTop = !row};
+  const bool hasLevel = row && the<MainPlayData>().getAllLevel() >= row->req_zs;
+  return {.cleared = cleared, .next = next, .hasLevel = hasLevel, .isTop = !row};
 }
 void RiChangFuBenController::talkToExpNpc() { the<ViewManager>().open(getLyfmViewByState() ? "LyfmRewardView" : "LyfmView"); }
 void RiChangFuBenController::backToExpNpc() {
   if (getExpFubenLeft() > 0) dispatch(Event::NPCClicked{RiChangFuBenConst::expNpc});
 }
-bool RiChangFuBenController::refuseWithoutRun() const {
+bool RiChangFuBenController::refuseIfNoRunIsLeft() const {
   if (getExpFubenLeft() > 0) return false;
   the<TipController>().showTip("今日次数已用完，提升vip获得更多次数");
   return true;
@@ -128,20 +132,24 @@ void RiChangFuBenController::onFacts(const Event::FactsChange&) {
     hud.removeMainTipIcon(runsLeft.icon);
 }
 i64 RiChangFuBenController::getAllCLFBCount() const {
-  i64 sum = 0;
-  for (i64 type = 1; mapOf(type); ++type) sum += getAllCount(type);
-  return sum;
+  i64 runsPerDay = 0;
+  for (i64 type = 1; mapOf(type); ++type) runsPerDay += getAllCount(type);
+  return runsPerDay;
 }
+/// How many runs through the material dungeons the player has used up today.
 i64 RiChangFuBenController::getAllCLFBCostCount() const {
-  i64 sum = 0;
-  for (i64 type = 1; mapOf(type); ++type) sum += usedToday(type);
-  return sum;
+  i64 runsUsed = 0;
+  for (i64 type = 1; mapOf(type); ++type) runsUsed += usedToday(type);
+  return runsUsed;
 }
+/// The highest grade that the player has cleared, or has the level for.
 i64 RiChangFuBenController::getCurMaxStage(i64 type) const {
   const i64 map = mapOf(type);
-  i64 grade = std::max<i64>(1, the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(map)));
-  for (auto& row : gradesOf(map))
-    if (check_level(row.req_level)) grade = std::max(grade, row.level);
-  return gradesOf(map).empty() ? 1 : grade;
+  const auto grades = gradesOf(map);
+  if (grades.empty()) return 1;
+  i64 highest = std::max<i64>(1, the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeKey(map)));
+  for (auto& grade : grades)
+    if (check_level(grade.req_level)) highest = std::max(highest, grade.level);
+  return highest;
 }
 i64 RiChangFuBenController::setGetCLFBSelectIndex(std::optional<i64> type) { return selected = type.value_or(selected); }

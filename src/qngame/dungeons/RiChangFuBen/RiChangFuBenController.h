@@ -32,9 +32,9 @@ struct ExpFuBenData {
 /// without a fight, that gives all of the floor's experience and the loot of its monsters.
 struct ExpFloors {
   i64 cleared = 0, next = 1;
-  bool isReached = false;  // whether the player has the level for the next floor
-  bool isTop = false;      // whether there is no next floor
-  bool canFight() const { return isReached && !isTop; }
+  bool hasLevel = false;  // whether the player has the level for the next floor
+  bool isTop = false;     // whether there is no next floor
+  bool canFight() const { return hasLevel && !isTop; }
   bool canSweep() const { return !canFight() && cleared > 0; }
   bool canEnter() const { return canFight() || canSweep(); }
 };
@@ -55,11 +55,11 @@ class RiChangFuBenController : public BaseController {
   i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors();
-  void talkToExpNpc();              // opens the page of floors or, if experience of the last run waits, the page to claim it
-  void backToExpNpc();              // after a run, speaks to the NPC again if the player has runs left
-  bool refuseWithoutRun() const;    // if the player has no run left today, says so and returns true
-  bool getLyfmViewByState() const;  // whether experience of a run waits to be claimed
-  bool isMaxStarPass() const;       // whether the last run has earned all experience of its floor, and the player hasn't claimed it yet
+  void talkToExpNpc();               // opens the page of floors or, if experience of the last run waits, the page to claim it
+  void backToExpNpc();               // after a run, speaks to the NPC again if the player has runs left
+  bool refuseIfNoRunIsLeft() const;  // if the player has no run left today, says so and returns true
+  bool getLyfmViewByState() const;   // whether experience of a run waits to be claimed
+  bool isMaxStarPass() const;        // whether the last run has earned all experience of its floor, and the player hasn't claimed it yet
 
   // The material dungeons. Their type counts from 1, in the order in which they open.
   struct MaterialFuben {

@@ -48,7 +48,7 @@ enum ExpCopy : int {
   EXP_COPY_GUIDED = 1000   // 1: the last run was the one with a guide
 };
 /// In MODULE_TYPE_MATERIAL_BOSS, a map's number holds today's runs; this key holds the highest grade that the player has beaten there.
-constexpr i64 clearedGradeOf(i64 map) { return 2000 + map; }
+constexpr i64 clearedGradeKey(i64 map) { return 2000 + map; }
 
 /// A way into a dungeon; func sends the request while the curtains are closed.
 struct FubenEntry {

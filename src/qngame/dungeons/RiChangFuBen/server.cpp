@@ -20,10 +20,10 @@ constexpr i64 monsterOn(i64 map, i64 n) { return map * 10000 + n; }  // monsters
 constexpr double amongGuards = 1.5 * fairOdds;
 
 const KeptNumbers numbers{MODULE_TYPE_EXP_COPY};
-const KeptNumbers materials{MODULE_TYPE_MATERIAL_BOSS};
+const KeptNumbers runsAndGrades{MODULE_TYPE_MATERIAL_BOSS};  // of the material dungeons
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto key : {EXP_COPY_USED, EXP_COPY_VIP_USED, EXP_COPY_FREE_USED}) numbers.set(s, key, 0);
-                     for (i64 map : FB_MAP_ID) materials.set(s, map, 0);
+                     for (i64 map : FB_MAP_ID) runsAndGrades.set(s, map, 0);
                    }};
 bool hasLevel(Session& s, i64 req_level) {
   const ServerPlayer player(s);
@@ -52,11 +52,11 @@ void saveResult(Session& s, i64 floor, i64 killed, i64 foes) {
   const i64 earned = isCleared ? row->total_exp : row->total_exp / foes * killed;
   numbers.set(s, EXP_COPY_FLOOR, floor);
   numbers.set(s, EXP_COPY_STARS, 5 * killed / foes);
-  numbers.set(s, EXP_COPY_EARNED, std::max<i64>(1, earned));
+  numbers.set(s, EXP_COPY_EARNED, std::max<i64>(1, earned));  // 0 would mean that nothing waits to be claimed
   if (!isCleared) return;
   const i64 highest = numbers.get(s, EXP_COPY_HIGHEST);
   const bool isFirstVictory = !highest, hadGuide = moduleValue(s, MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_expRun);
-  if (isFirstVictory && !hadGuide) numbers.set(s, EXP_COPY_GUIDED, 1);
+  if (isFirstVictory && !hadGuide) numbers.set(s, EXP_COPY_GUIDED, 1);  // this time, the best way to claim is free
   numbers.set(s, EXP_COPY_HIGHEST, std::max(floor, highest));
 }
 /// A boss among ten guards. Against players who have bought the fire skill, only half of these still stand.
@@ -74,7 +74,7 @@ const OnDialogAction enter{[](Session& s) {
                                   .foes = foesOf(s, floor),
                                   .seconds = 180,
                                   .toLoot = timeToLoot,
-                                  .goesOn = true,
+                                  .goesOn = true,  // the player may leave and come back
                                   .ended = [floor](Session& session, const DungeonEnd& end) {
                                     countRuns(session, 1);  // a run that the player leaves early isn't counted
                                     saveResult(session, floor, end.killed, end.foes);
@@ -87,7 +87,8 @@ const Answer<c2s::user_sao_dang_exp_fb> sweep{[](Session& s, const c2s::user_sao
   if (!floor) return s.refuse("尚未通关任何一层");
   if (const Can can = canRun(s); !can) return s.refuse(can);
   countRuns(s, 1);
-  saveResult(s, floor, 1, 1);  // as much as if all foes had fallen
+  constexpr i64 all = 1;  // a sweep is a full victory: as many foes have fallen as there were
+  saveResult(s, floor, all, all);
   World(s).sweep(foesOf(s, floor));
   s.send(s2c::exp_copy_sao_dang_result{});
 }};
@@ -95,7 +96,7 @@ const Answer<c2s::exp_copy_change> again{[](Session& s, const c2s::exp_copy_chan
   if (!numbers.get(s, EXP_COPY_EARNED)) return s.refuse("没有可以重新挑战的历练");
   numbers.set(s, EXP_COPY_EARNED, 0);
   countRuns(s, -1);  // the repeated run counts when it ends
-  resumeDungeon(s, expMap);
+  keepFelledBossesAway(s, expMap);
 }};
 const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& m) {
   const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;  // after the run with a guide, every way to claim is free and gives the most
@@ -109,7 +110,7 @@ const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& 
   gainExperience(s, earned * claiming->multiple);
   countGoal(s, ExperienceRuns);
 }};
-const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_exp_copy_magic&) {
+const Answer<c2s::active_exp_copy_magic> buyMagic{[](Session& s, const c2s::active_exp_copy_magic&) {
   if (numbers.get(s, EXP_COPY_MAGIC)) return s.refuse("已经激活");
   if (vipOf(s) < LYFM_VIP_CONDITION) return s.refuse("VIP等级不足");
   if (!Belongings(s).spend(YuanBao, LYFM_YV_CONDITION)) return s.refuse(YuanBao);
@@ -122,8 +123,8 @@ Can canEnter(Session& s, i64 map, i64 grade) {
   const auto first = gradeOf(map, 1), row = gradeOf(map, grade);
   if (!row) return "没有这个副本";
   const i64 runs = first->times.value_or(0) + vipTimes(vipOf(s), &VipRuns::cailiaofb_times);
-  if (materials.get(s, map) >= runs) return "今日次数已用完";
-  const bool isBeaten = grade <= materials.get(s, clearedGradeOf(map));
+  if (runsAndGrades.get(s, map) >= runs) return "今日次数已用完";
+  const bool isBeaten = grade <= runsAndGrades.get(s, clearedGradeKey(map));
   if (!isBeaten && !hasLevel(s, row->req_level)) return "等级不足";
   return {};
 }
@@ -144,13 +145,13 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
   s.refuseUnless(enterDungeon(s, {.map = m.map_id,
                                   .foes = foesIn(m.map_id, m.grade),
                                   .toLoot = timeToLoot,
-                                  .goesOn = true,
+                                  .goesOn = true,  // even if the player leaves it and comes back
                                   .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
-                                    materials.raise(session, map);
+                                    runsAndGrades.raise(session, map);  // a lost run is used up, too
                                     World(session).leave();
                                     if (!end.won) return session.send(s2c::material_fb_result{.is_succ = false});
-                                    const i64 key = clearedGradeOf(map);
-                                    materials.set(session, key, std::max(grade, materials.get(session, key)));
+                                    const i64 key = clearedGradeKey(map);
+                                    runsAndGrades.set(session, key, std::max(grade, runsAndGrades.get(session, key)));
                                     reward(session, map, grade);
                                   }}));
 }};
@@ -158,9 +159,9 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
 /// won fight.
 const Answer<c2s::user_sd_material_fb> sweepMaterial{[](Session& s, const c2s::user_sd_material_fb& m) {
   const bool maySweep = isSponsor(ServerPlayer(s), sponsorshipForSweeps);
-  if (!maySweep || m.grade > materials.get(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
+  if (!maySweep || m.grade > runsAndGrades.get(s, clearedGradeKey(m.map_id))) return s.refuse("暂不可扫荡");
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
-  materials.raise(s, m.map_id);
+  runsAndGrades.raise(s, m.map_id);
   World(s).sweep(foesIn(m.map_id, m.grade));
   reward(s, m.map_id, m.grade);
 }};

@@ -44,6 +44,22 @@ struct DailyDungeons : Playing {
     setModule(session(), type, key, value);
     step(0.1);
   }
+  /// Presses a button whose requests get lost on the way. To the page, this looks like a refusal. Returns how many were lost.
+  int clickWithoutAnswer(std::string_view page, std::string_view button) {
+    int lost = 0;
+    const auto transmit = the<Network>().transmit;
+    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {
+      const bool endsTheWait = info.id == messageId<c2s::query_module_info>();  // the button can be pressed again after its answer
+      if (endsTheWait)
+        transmit(info, bytes);
+      else
+        ++lost;
+    };
+    click(page, button);
+    step(3.5);  // some of these buttons close the curtain at the dungeon's entrance; it is open again by now
+    the<Network>().transmit = transmit;
+    return lost;
+  }
   /// Checks that the fight has begun and the page has closed, then leads the player home.
   void expectFightInstead(const char* page, i64 home) {
     step(1.5);
@@ -65,7 +81,8 @@ struct DailyDungeons : Playing {
       dispatch(Event::NPCClicked{expNpc});
       click("LyfmView", "btn_enter");
     } else {
-      send<c2s::enter_material_fb>(materialMap, i64(1));
+      constexpr i64 grade = 1;
+      send<c2s::enter_material_fb>(materialMap, grade);
     }
     step(1);
     auto& beings = session().character.temporary<WorldState>().beings;
@@ -108,13 +125,14 @@ TEST_F(DailyDungeons, theCurtainSendsOneRequestAndOpensInTheDungeon) {
 }
 TEST_F(DailyDungeons, theCurtainOpensAgainIfThePlayerDoesNotArrive) {
   login(Warrior, 300);
+  // The curtain closes for half a second, and then waits two seconds for an arrival that never comes.
   the<RiChangFuBenController>().showFubenEnterEffect({.func = [] {}});
   step(2.3);
   EXPECT_TRUE(isOpen("FubenEnterEffect"));
   step(0.4);
   EXPECT_FALSE(isOpen("FubenEnterEffect"));
 }
-TEST_F(DailyDungeons, aPageClosesOnArrivalAndStaysAfterARefusal) {
+TEST_F(DailyDungeons, aPageClosesOnArrivalAndStaysWithoutAnAnswer) {
   login(Warrior, 300);
   goToTown();
   set(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 100);
@@ -124,21 +142,9 @@ TEST_F(DailyDungeons, aPageClosesOnArrivalAndStaysAfterARefusal) {
                               {"PracticeRoomView", "btnGo"},
                               {"BossGRView", "btnChallenge"}}) {
     the<ViewManager>().open(page);
-    int unanswered = 0;  // requests that are lost on the way: to the page, this looks like a refusal
-    const auto transmit = the<Network>().transmit;
-    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {
-      const bool endsTheWait = info.id == messageId<c2s::query_module_info>();  // the button can be pressed again after its answer
-      if (endsTheWait)
-        transmit(info, bytes);
-      else
-        ++unanswered;
-    };
-    click(page, button);
-    step(3.5);  // the curtain has disappeared, too
-    the<Network>().transmit = transmit;
-    EXPECT_GT(unanswered, 0) << page;
+    const int lostRequests = clickWithoutAnswer(page, button);
+    EXPECT_GT(lostRequests, 0) << page;
     EXPECT_TRUE(isOpen(page)) << page;
-
     click(page, button);
     expectFightInstead(page, home);
   }
@@ -154,23 +160,24 @@ TEST_F(DailyDungeons, aPageAlsoClosesAfterALateArrival) {
     {
       const HeldLine line;
       click(page, button);
-      step(12);
+      step(12);  // usually, a page waits only five seconds for the arrival
       EXPECT_TRUE(isOpen(page)) << page;
     }
     expectFightInstead(page, home);
   }
+}
+TEST_F(DailyDungeons, aRunThatThePlayerLeavesEarlyIsNotCounted) {
+  login(Warrior, 300);
+  enterRun(ForExperience);
+  World(session()).leave();
+  step(3);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
 }
 TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   login(Warrior, 300);
   const i64 home = map();
   dispatch(Event::NPCClicked{expNpc});
   EXPECT_EQ(text("LyfmView", "btn_enter"), "立即挑战");
-  click("LyfmView", "btn_enter");
-  step(1);
-  World(session()).leave();
-  step(3);
-  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // a run that the player leaves early isn't counted
-  dispatch(Event::NPCClicked{expNpc});
   click("LyfmView", "btn_enter");
   step(1);
   ASSERT_EQ(map(), expMap);
@@ -238,11 +245,13 @@ TEST_F(DailyDungeons, aLostAnswerStillSettlesTheRun) {
     the<ViewManager>().closeOtherView();
   }
 }
-TEST_F(DailyDungeons, repeatingYesterdaysRunGivesNoRunForToday) {
+/// Players who repeat a run instead of claiming its experience get the first run back. Yesterday's run isn't among the used runs of today,
+/// so their number must not fall below 0.
+TEST_F(DailyDungeons, repeatingYesterdaysRunGivesNoFurtherRunForToday) {
   login(Warrior, 300);
-  set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
-  constexpr bool afterQuestion = true;
-  send<c2s::exp_copy_change>(afterQuestion);
+  set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);  // experience from yesterday, which the player hasn't claimed
+  constexpr bool wasAsked = true;                 // the player has confirmed that they want to repeat the run
+  send<c2s::exp_copy_change>(wasAsked);
   step(0.3);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
@@ -260,10 +269,11 @@ TEST_F(DailyDungeons, bothDungeonsAreListedAmongTheWaysToGrowStronger) {
   }
 }
 TEST_F(DailyDungeons, nothingIsSweptBeforeTheFirstVictory) {
-  login(Warrior, 50);
+  login(Warrior, 50);  // too weak to fight on the first floor, so that the button could only sweep
   the<ViewManager>().open("LyfmView");
   EXPECT_FALSE(widget("LyfmView", "btn_enter").enabled);
 }
+/// The page shows four of the 15 floors, so its list begins with floor 12 at the latest.
 TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighestOne) {
   login(Warrior, 300);
   for (auto [highest, first] : {std::pair<i64, std::string>{0, "第1层"}, {9, "第9层"}, {13, "第12层"}, {15, "第12层"}}) {
@@ -315,22 +325,23 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
 TEST_F(DailyDungeons, aSweepAlsoBringsTheLootOfTheBoss) {
   login(Warrior, 300);
   goToTown();
-  for (auto [key, value] : {std::pair<i64, i64>{clearedGradeOf(materialMap), 1}, {materialMap, 0}})
-    set(MODULE_TYPE_MATERIAL_BOSS, key, value);
+  const i64 runsOfToday = materialMap;  // the key that counts them
+  set(MODULE_TYPE_MATERIAL_BOSS, clearedGradeKey(materialMap), 1);
+  set(MODULE_TYPE_MATERIAL_BOSS, runsOfToday, 0);
   set(MODULE_TYPE_SCZL, sponsorshipForSweeps, 1);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 1);
   for (const RunKind run : {ForMaterials, ForExperience}) {
     const auto& bag = the<BagController>().getItemDatasByPackageType();
-    const i64 bosses = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), before = experience();
-    const size_t held = bag.size(), pieces = 3;
+    const i64 bossesBefore = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), experienceBefore = experience();
+    const size_t itemsBefore = bag.size(), itemsOfABoss = 3;
     if (run == ForExperience)
       send<c2s::user_sao_dang_exp_fb>(highestCleared);
     else
       send<c2s::user_sd_material_fb>(materialMap, i64(1));
     step(0.3);
-    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), bosses + 1);
-    EXPECT_GT(experience(), before);
-    EXPECT_GE(bag.size(), held + pieces);
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), bossesBefore + 1);
+    EXPECT_GT(experience(), experienceBefore);
+    EXPECT_GE(bag.size(), itemsBefore + itemsOfABoss);
   }
 }
 /// The bosses of the daily dungeons grow with the player. Players who come each day would soon be too strong for fixed ones.
@@ -362,7 +373,7 @@ TEST_F(DailyDungeons, afterTheBossAnEarlyLeaverMeetsOnlyTheGuards) {
     winFight();
     EXPECT_EQ(used(), 1) << "the second visit ends the same run, and brings its prize";
     the<ViewManager>().closeOtherView();
-    set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 0);
+    set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 0);  // no new run begins while experience waits to be claimed
     EXPECT_TRUE(enterRun(run)) << "a new run has its boss again";
     send<c2s::leave_map>();
     step(4);
@@ -402,7 +413,7 @@ TEST_F(DailyDungeons, theMainScreenShowsRunsThatAreLeft) {
   login(Warrior, 60);
   EXPECT_FALSE(isShown());
   login(Warrior, 300);
-  setTurns(session(), OfPlayer, 20);
+  setTurns(session(), OfPlayer, 20);  // some of the dungeons ask for turns of reincarnation
   step(0.1);
   for (auto& [type, map] : fuben.getStaticData()) {
     EXPECT_TRUE(isShown()) << map;
@@ -465,7 +476,7 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
     setModule(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap, 0);  // the player has used no run today
     send<c2s::enter_material_fb>(materialMap, i64(1));
     step(0.3);
-    tipsSeen(*this);
+    dropTips(*this);
     go();
     step(0.3);
     EXPECT_EQ(map(), materialMap) << name;

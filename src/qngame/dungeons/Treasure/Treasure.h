@@ -1,4 +1,6 @@
 #pragma once
+#include <ranges>
+
 #include "core/data/config.h"
 #include "core/net/message.h"
 #include "core/path/mapgrid.h"
@@ -88,10 +90,10 @@ struct AppraisalPrice {
 constexpr AppraisalPrice YUANBAO_COSTS[] = {{GRATIS_COUNT + 1, 5000}, {8, 10000}, {12, 20000}, {20, 50000}};
 /// The price of the next appraisal if the player has had `appraisalsToday` of them today.
 constexpr i64 priceOfNext(i64 appraisalsToday) {
-  i64 price = 0;
-  for (auto& cost : YUANBAO_COSTS)
-    if (cost.max_times <= appraisalsToday + 1) price = cost.req_gold;
-  return price;
+  const i64 next = appraisalsToday + 1;
+  for (auto [firstAppraisal, yuanbao] : YUANBAO_COSTS | std::views::reverse)
+    if (next >= firstAppraisal) return yuanbao;
+  return 0;  // the first ones of a day are free
 }
 }  // namespace TreasureConst
 constexpr ModuleType MODULE_TYPE_TREASURE_MAP{67};

@@ -48,7 +48,7 @@ void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
 void TreasureController::dig(i64 item_type) {
   constexpr double takes = 1.2;
   state.field = the<MainPlayData>().mapId;
-  state.owned = the<BagController>().getItemCount(item_type);
+  state.mapsBeforeDig = the<BagController>().getItemCount(item_type);
   dispatch(Event::GatheringChange{takes});
   digging = after(takes, [item_type] {
     dispatch(Event::GatheringChange{});
@@ -56,24 +56,27 @@ void TreasureController::dig(i64 item_type) {
   });
 }
 void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_trigger_result& m) {
-  state.owned = 0;
+  forgetDig();
   if (m.is_enter_fb)
-    return the<RiChangFuBenController>().showFubenEnterEffect({.func = guard([this] {
-                                                                 setIsAuToBuy(true);  // anew in each vault
-                                                                 send<c2s::enter_treasure_map>(state.item_type);
-                                                               })});
+    return the<RiChangFuBenController>().showFubenEnterEffect(
+        {.func = guard([this] {
+           setIsAuToBuy(true);  // each vault begins with boxes that are paid without a question
+           send<c2s::enter_treasure_map>(state.item_type);
+         })});
   state.found = itemsOf(m.itemtypes, m.nums);
   ShowxunBaoAwardResult();
-  if (!isSettingOut()) goOn();  // not if the player has chosen another way meanwhile
+  const bool hasChosenAnotherWay = isSettingOut();
+  if (!hasChosenAnotherWay) goOn();
 }
 /// If the connection was lost during a dig, the player continues it, or sees what the server has found meanwhile. If the map leads to a
 /// vault, the server itself takes them there.
 void TreasureController::onEntered(const Event::EnterGameEnd&) {
-  const i64 owned = std::exchange(state.owned, 0);
-  const bool wasDigging = owned != 0;
+  const i64 mapsBefore = state.mapsBeforeDig;
+  const bool wasDigging = mapsBefore != 0;
   if (!wasDigging) return;
-  const bool isDug = the<BagController>().getItemCount(state.item_type) != owned;  // the server has taken the map
-  if (!isDug) return dig(state.item_type);
+  state.mapsBeforeDig = 0;
+  const bool hasServerTakenMap = the<BagController>().getItemCount(state.item_type) != mapsBefore;
+  if (!hasServerTakenMap) return dig(state.item_type);
   const auto map = treasureMap(state.item_type, the<GameData>().getServerStartDay());
   treasure_map_trigger_result({.is_enter_fb = false,
                                .itemtypes = List(map->dig_types.begin(), map->dig_types.end()),
@@ -85,15 +88,15 @@ void TreasureController::goOn() {
   if (task)
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = task});
   else if (state.interrupted == AI_STATA_TASK || isHunt(state.interrupted))
-    huntOn();
+    returnToHunt();
 }
-/// After a vault, continues the hunt or the task if the player is back in the field of the dig, not if they went to an event or a boss.
 void TreasureController::onMap(const Event::MapChange& e) {
-  setTipsBox();
+  setTipsBox();  // so that the next vault shows its hint
   digging.stop();
-  if (e.mapId != state.field) state.owned = 0;  // a dig is only continued in its own field
+  const bool isInFieldOfDig = e.mapId == state.field;
+  if (!isInFieldOfDig) forgetDig();
   const bool wasInVault = std::exchange(state.isInVault, TreasureConst::firstBoxOn(e.mapId) != nullptr);
-  if (wasInVault && e.mapId == state.field) goOn();
+  if (wasInVault && isInFieldOfDig) goOn();  // not on other maps: there, the player has chosen something else to do
 }
 void TreasureController::ShowxunBaoAwardResult() {
   if (state.found.empty() || the<ViewManager>().getOpenedUI("xunBaoAwardResult")) return;
@@ -115,13 +118,14 @@ void TreasureController::treasure_map_show(const s2c::treasure_map_show& m) {
   dispatch(Event::VaultChange{});
 }
 void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box& m) {
-  send<c2s::use_diamond_open_treasure_box>(state.autoBuy);  // this setting is sent again after each box
+  send<c2s::use_diamond_open_treasure_box>(state.autoBuy);  // opens no box: by the protocol, the setting is sent again after each box
   if (!hasPlace(state.boxes, m.index)) return;
   auto& box = nth(state.boxes, m.index);
   box.is_take = true;
   removeTipsBox();
   dispatch(Event::VaultChange{});
-  if (getAwardTakeNum() < i64(state.boxes.size())) return open(Open::TreasureResultView{box.item});
+  const bool areAllOpen = getAwardTakeNum() >= std::ssize(state.boxes);
+  if (!areAllOpen) return open(Open::TreasureResultView{box.item});
   std::vector<Item> all;
   for (auto& each : state.boxes) all.push_back(each.item);
   open(Open::TreasureAward{
@@ -133,6 +137,7 @@ void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box&
 void TreasureController::onThing(const Event::AddInteractiveEntity& e) {
   if (const auto thing = the<SceneController>().getActorVo(e.role_id)) addTipsBox(*thing);
 }
+/// Puts the hint on the vault's first box, unless a box has or had the hint already.
 void TreasureController::addTipsBox(const ActorVo& thing) {
   const auto* first = TreasureConst::firstBoxOn(the<MainPlayData>().mapId);
   if (!first || thing.getConfigID() != first->config || thing.getGridPos() != first->at) return;
@@ -152,6 +157,7 @@ static Found<TreasureMapData> vaultHere() {
       if (map->vault && map->map_id == the<MainPlayData>().mapId) return map;
   return {};
 }
+/// The price of the next box in diamonds; nothing if there is none.
 std::optional<i64> TreasureController::getConditionCount() const {
   const auto map = vaultHere();
   const auto taken = size_t(getAwardTakeNum());
@@ -160,12 +166,13 @@ std::optional<i64> TreasureController::getConditionCount() const {
 }
 void TreasureController::openNextBox(std::function<void()> sent) {
   const auto price = getConditionCount();
-  if (!price) return;
+  if (!price) return;  // no box is left
   if (!the<MainPlayData>().has(Diamond, *price)) return the<TipController>().showTipsGetItem(Diamond);
   const auto buy = [sent = std::move(sent)] {
     send<c2s::open_treasure_box>();
     sent();
   };
-  if (state.autoBuy || !*price) return buy();
+  const bool isFree = *price == 0;
+  if (state.autoBuy || isFree) return buy();
   the<TipController>().showConfirm({.text = text("<font align=center>是否花费%s钻石开启下一个宝箱？</font>", *price), .onFirst = buy});
 }

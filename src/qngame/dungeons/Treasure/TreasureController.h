@@ -48,12 +48,13 @@ class TreasureController : public BaseController {
   void onEntered(const Event::EnterGameEnd&);
   bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
   void dig(i64 item_type);
+  void forgetDig() { state.mapsBeforeDig = 0; }  // after this, onEntered() doesn't continue the dig
   void goOn();
   Timer digging;
   struct State {
-    i64 item_type = 0;  // the item type of the map that is being used
-    i64 owned = 0;      // how many such maps the player had before the dig; 0: no dig is under way
-    i64 tipsBox = 0;    // as getTipsBox() returns it
+    i64 item_type = 0;      // the item type of the map that is being used
+    i64 mapsBeforeDig = 0;  // how many such maps the player had before the dig; 0: no dig is under way
+    i64 tipsBox = 0;        // as getTipsBox() returns it
     bool autoBuy = true;
     AIStata interrupted = AI_STATA_NONE;  // the state of auto-battle before the first map of a series
     i64 field = 0;                        // the field where the player has dug

@@ -43,12 +43,19 @@ const Kept<Digging> digging{"Digging"};
 struct NpcTeleport {
   i64 id, mapid, posx, posy, level_req;
 };
+/// The places where a treasure may lie: on each map that the player is strong enough for, except for the one where they are. If they hunt
+/// there, a dig on the same map would make it no longer count as their hunting ground.
+std::vector<const NpcTeleport*> placesForTreasure(Session& s) {
+  std::vector<const NpcTeleport*> places;
+  for (auto& place : table<NpcTeleport>().all())
+    if (place.level_req <= s.character.level && place.mapid != World(s).getMap()) places.push_back(&place);
+  return places;
+}
+/// Chooses where the treasure lies, and sends the client the place. goesOn: whether this map follows another one, which was just dug up.
 void openMap(Session& s, i64 item, bool goesOn) {
   if (!treasureMapOf(s, item) || !Belongings(s).count(item)) return s.refuse("没有这张藏宝图");
-  std::vector<const NpcTeleport*> fields;
-  for (auto& way : table<NpcTeleport>().all())
-    if (way.level_req <= s.character.level && way.mapid != World(s).getMap()) fields.push_back(&way);
-  const auto& field = *oneOf(fields);
+  const auto places = placesForTreasure(s);
+  const auto& field = *oneOf(places);
   auto& dig = s.character.part<Digging>();
   dig.item_type = item;
   dig.map = field.mapid;
@@ -67,7 +74,7 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   const auto row = treasureMapOf(s, m.item_type);
   if (!Belongings(s).take(m.item_type, 1)) return s.refuse("没有这张藏宝图");
   dig.item_type = 0;
-  dig.dug = dig.map;  // so that this field doesn't count as the one where the player hunts
+  dig.dug = dig.map;  // the player has only come here to dig, so this map doesn't count as their hunting ground
   countForEver(s, MapsDug);
   if (m.item_type == bestMap) countForEver(s, GoldenMaps);
   const bool leadsToVault = below(100) < row->vault;

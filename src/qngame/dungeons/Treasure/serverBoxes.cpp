@@ -9,38 +9,40 @@
 
 /// Boxes whose prize is drawn on a wheel. Using a box shows its possible prizes; the button at the wheel opens it.
 namespace {
-void drawBox(Session& s, const Item& item) {
+void openBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
-  const i64 place = upTo(row->prize_types.size()), type = fittedTo(s, nth(row->prize_types, place), playerOf(s));
+  const i64 drawn = upTo(row->prize_types.size());  // the place of the prize on the wheel
+  const i64 type = fittedTo(s, nth(row->prize_types, drawn), playerOf(s));
   Belongings own(s);
   if (item.item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last box of a stack leaves its cell free
   own.remove(item, 1);
-  const i64 num = nth(row->prize_nums, place);
+  const i64 num = nth(row->prize_nums, drawn);
   own.give(type, num);
   countForEver(s, BoxesOpened);
   if (row->type == BOX_TYPE_GB)
-    s.send(s2c::gb_box_prize_index{place});
+    s.send(s2c::gb_box_prize_index{drawn});
   else
-    s.send(s2c::open_sz_box_result{place});
+    s.send(s2c::open_sz_box_result{drawn});
   addToLog(s, RECORD_TYPE_CS_BOX, {type, num});
 }
+/// Shows what a box may hold. The button at the wheel then opens it: a box of god costumes by using it again, a mystery box by open_gb_box.
 void useBox(Session& s, const Item& item, i64 num) {
   const auto row = table<BoxItemData>().find(item.item_type);
   if (!row) return s.refuse("该物品不能直接使用");
   const bool isAtWheel = !num;  // the button at the wheel asks for no number of boxes, the bag does
-  if (row->type == BOX_TYPE_SZ && isAtWheel) return drawBox(s, item);
+  if (row->type == BOX_TYPE_SZ && isAtWheel) return openBox(s, item);
   const List types(row->prize_types.begin(), row->prize_types.end()), nums(row->prize_nums.begin(), row->prize_nums.end());
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_open{item.item_id, types, nums, row->best});
   else
     s.send(s2c::view_box_item_list{item.item_id, types, nums});
 }
-const UseUnspentItem boxes[] = {{60320004, 60320004, useBox}, {60320009, 60320009, useBox}, {60340005, 60340005, useBox},
-                                {60021041, 60021041, useBox}, {60021050, 60021051, useBox}, {60016504, 60016505, useBox}};
+const UseUnspentItem boxes[] = {{60320004, useBox}, {60320009, useBox},           {60340005, useBox},
+                                {60021041, useBox}, {60021050, 60021051, useBox}, {60016504, 60016505, useBox}};
 const Answer<c2s::open_gb_box> openMystery{[](Session& s, const c2s::open_gb_box& m) {
   const Item* item = Belongings(s).find(m.item_id);
   const auto row = item ? table<BoxItemData>().find(item->item_type) : Found<BoxItemData>();
   if (!row || row->type != BOX_TYPE_GB || item->package_type != PACKAGE_TYPE_NORMAL) return s.refuse("物品不存在");
-  drawBox(s, Item(*item));
+  openBox(s, Item(*item));
 }};
 }  // namespace

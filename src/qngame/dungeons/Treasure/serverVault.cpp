@@ -19,14 +19,15 @@ class Vault {
  public:
   explicit Vault(Session& s) : s(s), dig(s.character.part<Digging>()), row(treasureMapOf(s, dig.vault)) {}
   bool isOn(i64 map) const { return row && !dig.taken.empty() && map == row->map_id; }
-  bool isAhead() const { return row && dig.taken.empty(); }
+  /// Whether a map leads the player to the vault, but they haven't entered it yet.
+  bool isOnTheWayThere() const { return row && dig.taken.empty(); }
   void enter() {
     dig.taken.assign(row->vault_types.size(), false);
     s.character.temporary<Offer>() = {};
     World(s).enterMap(row->map_id);
-    show();
+    tellBoxes();
   }
-  void show() const {
+  void tellBoxes() const {
     s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
                                   List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.begin(), dig.taken.end())});
   }
@@ -41,11 +42,12 @@ class Vault {
     if (!price) return s.refuse("没有可开启的宝箱");
     if (!Belongings(s).spend(Diamond, *price)) return s.refuse(Diamond);
     const i64 box = takeAny();
-    Population(s).removeThingsToGather();  // the free box, which also lies on the ground
+    // The free box also lies on the vault's ground. It is always the first to be opened, and must be gone now.
+    Population(s).removeThingsNoLongerOffered();
     s.send(s2c::treasure_map_open_box{box});
   }
-  /// Opens the free box for a player who has left the vault without doing so: the best maps give nothing else.
-  void takeForgottenBox() {
+  /// Players who have left the vault without opening its free box still get the prize: the best maps give nothing else.
+  void openFreeBoxFromAfar() {
     if (row && priceOn(row->map_id) == 0) takeAny();
   }
 
@@ -66,39 +68,41 @@ class Vault {
 /// Returning players continue in their vault, even if they were still on the way to it. If all its boxes are open, they are led out.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      Vault vault(s);
-                     if (vault.isAhead()) return vault.enter();
+                     if (vault.isOnTheWayThere()) return vault.enter();
                      const i64 here = World(s).getMap();
-                     if (vault.isOn(here)) {
-                       if (vault.priceOn(here))
-                         vault.show();
-                       else
-                         World(s).leave();
-                     }
+                     if (!vault.isOn(here)) return;
+                     const bool hasClosedBoxes = vault.priceOn(here).has_value();
+                     if (hasClosedBoxes)
+                       vault.tellBoxes();
+                     else
+                       World(s).leave();
                    }};
 const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) {
   Vault vault(s);
-  if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
+  if (!vault.isOnTheWayThere() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// The stay is over when the player can't pay for the next box, or hasn't opened it for ten minutes: auto-battle then leads them out. The
-/// free box is opened for them before that.
+/// Ends the stay in the vault when the player can't pay for the next box, or hasn't opened it for ten minutes. The free box is opened for
+/// them before that.
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
                          Vault vault(s);
                          const bool isInVault = TreasureConst::firstBoxOn(map);
-                         if (!isInVault) return vault.takeForgottenBox();
-                         const auto price = vault.priceOn(map);  // 0: the next box is free; nothing: all boxes are open
+                         if (!isInVault) return vault.openFreeBoxFromAfar();
+                         const auto price = vault.priceOn(map);  // nothing if all boxes are open
                          const double now = s.server.calendar.now();
                          auto& offer = s.character.temporary<Offer>();
                          if (!offer.since || offer.price != price) offer = {price, now};
-                         const bool isDeclined = now - offer.since > patience;
-                         if (isDeclined && price == 0) {
+                         const bool hasWaitedTooLong = now - offer.since > patience, isFree = price == 0;
+                         if (hasWaitedTooLong && isFree) {
                            vault.openBox();
                            offer.price = vault.priceOn(map);  // the ten minutes that have passed also count for the next box
                            return;
                          }
-                         World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
+                         const bool canPay = price && *price <= Belongings(s).money(Diamond);
+                         const bool isStayOver = !canPay || hasWaitedTooLong;
+                         World(s).showFight({.isOver = isStayOver});  // auto-battle leaves a map whose fight is over
                        }};
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
@@ -112,7 +116,9 @@ const Gathering freeBox{[](Session& s, i64 map) {
                         },
                         [](Session& s, i64 thing) {
                           const bool isBox = std::ranges::count(TreasureConst::ARROW_BOX, thing, &TreasureConst::FirstBox::config);
-                          if (isBox && Vault(s).priceOn(World(s).getMap()) == 0) Vault(s).openBox();
+                          if (!isBox) return;
+                          const bool isStillClosed = Vault(s).priceOn(World(s).getMap()) == 0;  // all boxes after the free one have a price
+                          if (isStillClosed) Vault(s).openBox();
                         }};
 const OwnMap vaults[] = {OwnMap(TreasureConst::ARROW_BOX[0].map), OwnMap(TreasureConst::ARROW_BOX[1].map)};
 }  // namespace

@@ -21,7 +21,8 @@
 
 namespace {
 using TreasureConst::bestMap, TreasureConst::ordinaryMap, TreasureConst::unknownMap;
-constexpr i64 vaultMap = 444;  // the vault to which the best map leads
+constexpr double untilDug = 30;  // seconds in which the player surely gets to the treasure and digs it out
+constexpr i64 vaultMap = 444;    // the vault to which the best map leads
 constexpr i64 mysteryBox = 60320009, smallBox = 60021050, heroesGodBox = 60016505;
 
 struct TreasureMaps : Playing {
@@ -38,6 +39,23 @@ struct TreasureMaps : Playing {
   void use(i64 item) {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(item).front());
     step(0.3);
+  }
+  /// Digs with the best map, which leads to a vault of boxes.
+  void digUpVault() {
+    use(bestMap);
+    click("TreasureGuideView", "btnGo");
+    step(untilDug);
+    EXPECT_EQ(the<MainPlayData>().mapId, vaultMap);
+  }
+  void touchTwice(Widget& button) {
+    const Rect at = button.getWorldRect();
+    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    for (int touches = 0; touches < 2; ++touches) {
+      the<Screen>().touchBegan(x, y);
+      step(0.05);
+      the<Screen>().touchEnded(x, y);
+      step(0.1);
+    }
   }
 };
 }  // namespace
@@ -56,21 +74,14 @@ TEST_F(TreasureMaps, theFirstAppraisalsAreFree) {
 }
 TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
   own(unknownMap, 20);
-  for (int maps = 6; maps; --maps) {
+  for (int appraisal = 1; appraisal <= 6; ++appraisal) {  // the first three of a day are free, the others cost something
     the<ViewManager>().open("TreasurePanel");
     step(0.5);
-    the<Screen>().frame(1);  // lets time pass after the last touch
-    const Rect button = widget("TreasurePanel", "btnEnter").getWorldRect();
-    const float x = button.x + button.width / 2, y = button.y + button.height / 2;
-    for (int touches = 2; touches; --touches) {
-      the<Screen>().touchBegan(x, y);
-      step(0.05);
-      the<Screen>().touchEnded(x, y);
-      step(0.1);
-    }
+    the<Screen>().frame(1);  // lets a second pass, so that the last touch doesn't count as the first half of a double touch
+    touchTwice(widget("TreasurePanel", "btnEnter"));
     step(0.5);
-    EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
-    closeAllBut();
+    EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u) << appraisal;
+    closeAll();
   }
 }
 TEST_F(TreasureMaps, aSecondPressDuringASlowAnswerAppraisesNothing) {
@@ -90,11 +101,11 @@ TEST_F(TreasureMaps, aMapLeadsToATreasureThatIsShown) {
   use(ordinaryMap);
   ASSERT_TRUE(isOpen("TreasureGuideView"));
   click("TreasureGuideView", "btnGo");
-  step(30);
+  step(untilDug);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_EQ(the<BagController>().getItemCount(ordinaryMap), 1);
   click("xunBaoAwardResult", "btn_continue");
-  step(30);
+  step(untilDug);
   EXPECT_FALSE(widget("xunBaoAwardResult", "btn_continue").visible);  // that was the last map
   click("xunBaoAwardResult", "btnClose");
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
@@ -114,33 +125,39 @@ TEST_F(TreasureMaps, aHunterSetsOutForTheTreasure) {
     the<ViewManager>().close("xunBaoAwardResult");
   }
 }
-/// A map may lead to a field far below the player's level. Players who came from a hunt return to it after the dig.
+/// A treasure map may lead to a field far below the player's level. Players who came from a hunt return to it after the dig. Others stay
+/// where they have dug.
 TEST_F(TreasureMaps, aHunterReturnsToTheHuntAfterTheDig) {
-  constexpr i64 low = 105, fieldOfBosses = 164, sanctuary = 1051;
+  constexpr i64 fieldOfTreasure = 105, fieldOfBosses = 164, sanctuary = 1051;
   setTurns(session(), OfPlayer, 1);  // the sanctuary asks for a turn of reincarnation
   World(session()).enterField();
   step(0.5);
-  const std::pair<i64, bool> hunters[] = {
-      {the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {sanctuary, true}, {fieldOfBosses, false}};
-  for (auto [field, hunts] : hunters)
-    for (const i64 item : {ordinaryMap, bestMap}) {  // the second map leads to a vault
+  struct Start {
+    i64 field;
+    bool hunts;
+  };
+  const Start starts[] = {{the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {sanctuary, true}, {fieldOfBosses, false}};
+  for (auto [field, hunts] : starts)
+    for (const i64 item : {ordinaryMap, bestMap}) {
       own(item);
       World(session()).enterMap(field);
       step(0.5);
       ask(Ask::setAIState{hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE});
       step(1);
+
       use(item);
-      session().character.part<Digging>().map = low;
+      session().character.part<Digging>().map = fieldOfTreasure;  // instead of the random field to which the item leads
       the<ViewManager>().close("TreasureGuideView");
-      the<TreasureController>().gotoXB(low, {50, 50}, item);
-      step(30);
-      if (the<MainPlayData>().mapId == vaultMap) {
+      the<TreasureController>().gotoXB(fieldOfTreasure, {50, 50}, item);
+      step(untilDug);
+      if (the<MainPlayData>().mapId == vaultMap) {  // the dig with the best map opens the vault
         send<c2s::leave_map>();
         step(5);
       }
-      EXPECT_EQ(the<MainPlayData>().mapId, hunts ? field : low) << item;
+
+      EXPECT_EQ(the<MainPlayData>().mapId, hunts ? field : fieldOfTreasure) << item;
       EXPECT_EQ(ask(Ask::getAIState{}) != AI_STATA_NONE, hunts) << item;
-      closeAllBut();
+      closeAll();
     }
 }
 /// The player once stood idle at the place of the dig, and their task waited.
@@ -166,14 +183,12 @@ TEST_F(TreasureMaps, aTaskContinuesAfterTheDig) {
     EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_TASK) << item;
   }
 }
+/// Hunters return to their hunt from the vault, but not from another map to which they have gone themselves.
 TEST_F(TreasureMaps, aPlayerWhoLeavesTheVaultForABossStaysThere) {
   own(bestMap);
   ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
   step(1);
-  use(bestMap);
-  click("TreasureGuideView", "btnGo");
-  step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
+  digUpVault();
   constexpr i64 boss = 3810200, landOfTheBoss = 381;
   send<c2s::enter_personal_boss_map>(boss);
   step(5);
@@ -189,19 +204,17 @@ TEST_F(TreasureMaps, aPlayerWhoFallsOnTheWayCanRise) {
   step(0.3);
   EXPECT_FALSE(World(session()).isBeaten());
 }
-TEST_F(TreasureMaps, eachBoxOfAVaultCostsMoreThanTheLast) {
+TEST_F(TreasureMaps, aVaultHasOneFreeBoxAndSevenForDiamonds) {
   own(bestMap);
   Belongings(session()).give(Diamond, 10000);
   const i64 before = diamonds();
-  use(bestMap);
-  click("TreasureGuideView", "btnGo");
-  step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
+  digUpVault();
   EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
   restart();  // returning players continue in their vault
   login(Warrior, 300);
-  auto& vault = the<TreasureController>();
-  EXPECT_EQ(vault.getConditionCount(), 0);
+  const auto priceOfNextBox = [] { return the<TreasureController>().getConditionCount(); };
+
+  EXPECT_EQ(priceOfNextBox(), 0) << "the first box is free";
   {
     const HeldLine line;  // the free box comes late, and the player presses again: that must not buy a second box
     for (int again = 0; again < 3; ++again) {
@@ -211,16 +224,19 @@ TEST_F(TreasureMaps, eachBoxOfAVaultCostsMoreThanTheLast) {
   }
   step(0.8);
   EXPECT_EQ(diamonds(), before);
-  for (int n = 1; n < 8; ++n) {
+
+  constexpr i64 priceOfSeven = 6050;
+  for (int box = 1; box <= 7; ++box) {
     for (auto view : {"TreasureResultView", "ChangeTipView"}) the<ViewManager>().close(view);
     click("TreasureVaultPanel", "btnOpen");
     step(0.8);
   }
-  EXPECT_EQ(diamonds(), before - 6050);  // the prices of these seven boxes together
+  EXPECT_EQ(diamonds(), before - priceOfSeven);
+  EXPECT_FALSE(priceOfNextBox().has_value()) << "there is no further box";
+  EXPECT_FALSE(widget("TreasureVaultPanel", "btnOpen").enabled);
+
   for (auto [counted, times] : {std::pair{MapsDug, 1}, {GoldenMaps, 1}, {BoxesOpened, 8}})
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, counted), times);
-  EXPECT_FALSE(vault.getConditionCount());
-  EXPECT_FALSE(widget("TreasureVaultPanel", "btnOpen").enabled);
   click("TreasureAward", "btnEnter");
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, vaultMap);
@@ -238,42 +254,50 @@ TEST_F(TreasureMaps, aLostConnectionDoesNotKeepThePlayerFromTheVault) {
 }
 /// The player once stood idle until they touched the screen, and never saw what the server had found for them.
 TEST_F(TreasureMaps, aLostConnectionDuringADigLosesNothing) {
-  constexpr i64 low = 105, fieldOfBosses = 164, item = ordinaryMap;
+  constexpr i64 fieldOfTreasure = 105, fieldOfBosses = 164;
   line().atOnce = 20;  // the messages after a login take several frames, as across a real network
-  for (const bool isDug : {false, true}) {
+  const auto maps = [this] { return Belongings(session()).count(ordinaryMap); };
+  for (const bool isDug : {false, true}) {  // whether the server has already ended the dig when the line is cut
+    const auto mustCut = [&] { return isDug ? maps() == 0 : isOpen("TipProgressView"); };
     World(session()).enterMap(fieldOfBosses);
-    own(item);
+    own(ordinaryMap);
     step(1);
     ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
-    use(item);
-    session().character.part<Digging>().map = low;
+    use(ordinaryMap);
+    session().character.part<Digging>().map = fieldOfTreasure;  // instead of the random field to which the map leads
     the<ViewManager>().close("TreasureGuideView");
-    the<TreasureController>().gotoXB(low, {50, 50}, item);
-    const auto comes = [&] { return isDug ? !Belongings(session()).count(item) : isOpen("TipProgressView"); };
-    for (int frames = 0; frames < 600 && !comes(); ++frames) step(0.05);
+    the<TreasureController>().gotoXB(fieldOfTreasure, {50, 50}, ordinaryMap);
+    for (int frames = 0; frames < 600 && !mustCut(); ++frames) step(0.05);
     ASSERT_FALSE(isOpen("xunBaoAwardResult"));
     line().cut();
     step(15);
-    EXPECT_EQ(Belongings(session()).count(item), 0) << isDug;
+    EXPECT_EQ(maps(), 0) << isDug;
     EXPECT_TRUE(isOpen("xunBaoAwardResult")) << isDug;
     EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses) << isDug;
     EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE) << isDug;
-    closeAllBut();
+    closeAll();
   }
+}
+TEST_F(TreasureMaps, theVaultIsThePlayersOwnAndShowsWhichBoxToOpenFirst) {
+  auto& vault = the<TreasureController>();
+  own(bestMap);
+  digUpVault();
+  EXPECT_EQ(the<SceneController>().getActors(ACTOR_PLAYER).size(), 1u) << "nobody else comes into the player's vault";
+  const bool hasHint = bool(the<SceneController>().getActorVo(vault.getTipsBox()));
+  EXPECT_TRUE(hasHint);
+  vault.openNextBox();
+  step(0.3);
+  EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
+  constexpr i64 freeBox = 4440001;
+  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(freeBox));  // the opened box has also left the map
 }
 TEST_F(TreasureMaps, theNextMapKeepsTheBoxesOfTheVault) {
   auto& vault = the<TreasureController>();
   own(bestMap, 2);
-  use(bestMap);
-  click("TreasureGuideView", "btnGo");
-  step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
-  EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // the hint at the box that the player should open first
-  EXPECT_EQ(the<SceneController>().getActors(ACTOR_PLAYER).size(), 1u) << "nobody else comes into the player's vault";
+  digUpVault();
   vault.openNextBox();
   step(0.3);
-  EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
-  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free box, which also lay on the map
+
   use(bestMap);
   click("TreasureGuideView", "btnGo");  // refused: the player has to leave the vault first
   step(1);
@@ -284,9 +308,7 @@ TEST_F(TreasureMaps, theNextMapKeepsTheBoxesOfTheVault) {
 TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxAndLeavesTheVaultInTime) {
   own(bestMap);
   Belongings(session()).give(Diamond, 10000);
-  use(bestMap);
-  click("TreasureGuideView", "btnGo");
-  step(30);
+  digUpVault();
   const i64 before = diamonds();
   the<setController>().setSetValue(SET_TYPE_SET_VIEW_SQ_TREASURE, 1);  // auto-battle may open boxes
   click("HudSkillView", "btnAuto");
@@ -303,10 +325,7 @@ TEST_F(TreasureMaps, absentPlayersGetTheFreeBoxAndHuntOn) {
   World(session()).enterMap(fieldOfBosses);
   own(bestMap);
   Belongings(session()).give(Diamond, 10000);
-  use(bestMap);
-  click("TreasureGuideView", "btnGo");
-  step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
+  digUpVault();
   const i64 before = diamonds();
   step(15 * 60);
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
@@ -316,17 +335,14 @@ TEST_F(TreasureMaps, absentPlayersGetTheFreeBoxAndHuntOn) {
 /// A touch on the task, or on the button of an event, leads out of a vault without a question.
 TEST_F(TreasureMaps, playersWhoLeaveAVaultGetOnlyTheFreeBox) {
   own(bestMap);
-  use(bestMap);
-  click("TreasureGuideView", "btnGo");
-  step(30);
-  ASSERT_EQ(the<MainPlayData>().mapId, vaultMap);
+  digUpVault();
   const i64 before = diamonds();
   World(session()).enterField();
   step(1);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, BoxesOpened), 1);
   EXPECT_EQ(diamonds(), before);
 }
-TEST_F(TreasureMaps, eachBoxIsDrawnOnce) {
+TEST_F(TreasureMaps, eachBoxGivesOneTurnOfTheWheel) {
   for (i64 item : {mysteryBox, heroesGodBox}) {
     own(item);
     use(item);
@@ -334,7 +350,7 @@ TEST_F(TreasureMaps, eachBoxIsDrawnOnce) {
     click("TreasureBoxView", "btnEnter");
     step(0.2);
     EXPECT_FALSE(widget("TreasureBoxView", "btnEnter").enabled);
-    step(8);
+    step(8);  // until the wheel has stopped
     EXPECT_EQ(text("TreasureBoxView", "btnEnter"), "确  定");
     EXPECT_EQ(the<BagController>().getItemCount(item), 0);
     the<ViewManager>().close("TreasureBoxView");
@@ -348,7 +364,7 @@ TEST_F(TreasureMaps, thePrizeOfTheLastBoxFitsIntoAFullBag) {
     step(0.5);
     use(box);
     click("TreasureBoxView", "btnEnter");
-    step(8);
+    step(8);  // until the wheel has stopped
     EXPECT_EQ(the<BagController>().getItemCount(box), 0) << box;
     click("TreasureBoxView", "btnEnter");  // closes the window
   }
@@ -358,7 +374,7 @@ TEST_F(TreasureMaps, oneTouchOpensManyBoxes) {
   own(smallBox, 130);
   use(smallBox);
   click("TreasureBoxView", "btnHeap");
-  step(15);
+  step(15);  // until a hundred boxes are open, the most for one touch
   EXPECT_EQ(the<BagController>().getItemCount(smallBox), 30);
   EXPECT_EQ(text("TreasureBoxView", "btnHeap"), "再开30次");
   fillBag();
@@ -374,8 +390,8 @@ TEST_F(TreasureMaps, aGodBoxForTheHeroGivesAPieceThatTheHeroCanWear) {
   goToTown();
   own(heroesGodBox);
   const auto before = myself().package(PACKAGE_TYPE_NORMAL);
-  constexpr i64 atWheel = 0, noParameter = 0;
-  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(heroesGodBox).front().item_id, atWheel, noParameter);
+  constexpr i64 noNumber = 0, noParameter = 0;  // as the button that opens the box sends them
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(heroesGodBox).front().item_id, noNumber, noParameter);
   step(0.3);
   int pieces = 0;
   for (auto& [cell, item] : myself().package(PACKAGE_TYPE_NORMAL))
@@ -394,7 +410,7 @@ TEST_F(TreasureMaps, theLightOfTheWheelRunsInACircle) {
       if (widget("TreasureBoxView", ::text("item_wt1.%s.select", place)).visible && !way.ends_with(char('0' + place)))
         way += char('0' + place);
   }
-  EXPECT_TRUE(way.starts_with("01320132")) << way;
+  EXPECT_TRUE(way.starts_with("01320132")) << way;  // 0 and 1 are in the upper row, 2 and 3 below them
 }
 TEST_F(TreasureMaps, closingTheWheelUsesUpNoBox) {
   own(heroesGodBox);

@@ -109,20 +109,29 @@ bool LordRoad::checkRed() const {
   const auto isReady = [&](auto& task) { return stateOf(*chapter, task) == Claim::Ready; };
   return stateOf(*chapter) == Claim::Ready || std::ranges::any_of(chapter->tasks, isReady);
 }
-std::optional<i64> LordRoad::checkIsTargetMonster(i64 monster) const {
+/// The task of the current chapter for which the monster still counts.
+std::optional<i64> LordRoad::taskFor(i64 monster) const {
   if (const auto* chapter = current())
     for (auto& task : chapter->tasks)
       if (stateOf(*chapter, task) == Claim::Locked && task.counts(monster)) return task.id;
   return {};
 }
 
-/// How far the player is with a task of the trial, from 1 to 4. The server counts kills; everything else is a goal.
+/// How much of a task of the trial the player has done. task: its number in the stage, from 1 to 4.
 static i64 progressOf(const PlayerFacts& who, i64 task) {
   const auto& numbers = who.numbers(MODULE_TYPE_LORD_TRIAL);
   const i64 code = numbers[LORD_TRIAL_TASK + task];
-  const bool isKill = code > 100;
+  const bool isKill = code > 100;  // see TrialTaskData; the server counts kills, the client measures everything else
   if (isKill) return numbers[LORD_TRIAL_COUNT + task];
   return code ? getTargetTaskPro(who, code, {numbers[LORD_TRIAL_PARAM + task]}, MODULE_TYPE_LORD_TRIAL) : 0;
+}
+/// Whether the boss still rests after it has won. `ready` is the moment from which the player can challenge it again.
+static bool isStillResting(i64 ready, double now) {
+  const double left = double(ready) - now;
+  // A client's clock may be late by a minute. If far more time is left than the boss ever rests, the server's clock was ahead when the boss
+  // won: the player shouldn't have to wait for that.
+  const bool isClockWrong = left > LordTrial::restsFor + Time::minute;
+  return left > 0 && !isClockWrong;
 }
 LordTrial::LordTrial(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_LORD_TRIAL);
@@ -130,7 +139,9 @@ LordTrial::LordTrial(const PlayerFacts& who) {
   if (numbers.has(LORD_TRIAL_HP)) bossHp = numbers[LORD_TRIAL_HP];
   if (numbers.has(LORD_TRIAL_MAX_HP)) bossMaxHp = numbers[LORD_TRIAL_MAX_HP];
   nextTzStamp = numbers[LORD_TRIAL_READY];
-  isTZBoss = isOver() || (numbers[LORD_TRIAL_FIGHTS] > 0 && !numbers[LORD_TRIAL_HP]);
+  const bool isBossBeaten =
+      isOver() || (numbers[LORD_TRIAL_FIGHTS] > 0 && !numbers[LORD_TRIAL_HP]);  // before any fight, its life is 0, too
+  isTZBoss = isBossBeaten;
   for (i64 id = 1; id <= tasksOfStage; ++id) {
     const auto row = table<TrialTaskData>().find(numbers[LORD_TRIAL_TASK + id]);
     const i64 value = progressOf(who, id);
@@ -138,14 +149,10 @@ LordTrial::LordTrial(const PlayerFacts& who) {
     tasks.push_back({.id = id, .row = row, .cur_value = value, .state = claimOf(row && value >= row->req_value, isTaken)});
   }
   finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
-  const double left = double(nextTzStamp) - who.now();
-  // The boss rests for `restsFor` at most, or a minute more by a client's clock that is late. If far more time is left, the server's clock
-  // was ahead when the boss won, and the boss doesn't rest.
-  const bool isClockWrong = left > restsFor + Time::minute;
-  bossRests = finish_all_task && !isTZBoss && left > 0 && !isClockWrong;
+  bossRests = finish_all_task && !isBossBeaten && isStillResting(nextTzStamp, who.now());
 }
 Can LordTrial::canFight() const {
-  if (isTZBoss) return "已击杀";
+  if (isTZBoss) return "已击杀";  // the boss has fallen
   if (!finish_all_task) return "完成试炼任务后可挑战试炼BOSS";
   return bossRests ? Can("冷却中") : Can();
 }

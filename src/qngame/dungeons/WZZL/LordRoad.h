@@ -73,8 +73,8 @@ struct LordRoad {
   Claim stateOf(const LordChapter& chapter) const;  // the state of the chapter's own prize
   /// The tasks in the order in which pages show them: first those whose prize waits, last those whose prize was taken.
   std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;
-  bool checkRed() const;                                       // whether a prize of the current chapter waits
-  std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task for which the monster counts
+  bool checkRed() const;                          // whether a prize of the current chapter waits
+  std::optional<i64> taskFor(i64 monster) const;  // the task for which the monster counts
   /// Whether the trial is open to the player.
   bool checkSysOpen_WZSL() const { return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE] > WZSL_OPEN_STAGE; }
 };

@@ -30,6 +30,6 @@ std::string WZZLController::getTaskLine() const {
 std::map<i64, List> WZZLController::getWZZLMonsterList(i64 map) const {
   std::map<i64, List> byTask;
   for (auto& place : table<BossPosition>().group(map))
-    if (const auto task = LordRoad(myself()).checkIsTargetMonster(place.monsterId)) byTask[*task].push_back(place.monsterId);
+    if (const auto task = LordRoad(myself()).taskFor(place.monsterId)) byTask[*task].push_back(place.monsterId);
   return byTask;
 }

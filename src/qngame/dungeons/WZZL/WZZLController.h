@@ -17,5 +17,5 @@ class WZZLController : public BaseController {
   bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return isTarget(q.monster); }
   void onFacts(const Event::FactsChange&);
   bool red = false, wzslRed = false;
-  JudgedEach<bool> isTarget{[](i64 monster) { return LordRoad(myself()).checkIsTargetMonster(monster).has_value(); }};
+  JudgedEach<bool> isTarget{[](i64 monster) { return LordRoad(myself()).taskFor(monster).has_value(); }};
 };

@@ -25,18 +25,21 @@ struct LordRoads : Playing {
 }  // namespace
 
 TEST_F(LordRoads, thePrizeOfAChapterLeadsToTheNextOne) {
-  constexpr i64 thirdTaken = 8;
-  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {LORD_ROAD_KILLS + 1, 3}, {LORD_ROAD_KILLS + 2, 3}, {LORD_ROAD_CLAIMED, thirdTaken}});
+  // All three tasks of this chapter are done, but only the prize of the third has been taken.
+  constexpr i64 killsForFirst = LORD_ROAD_KILLS + 1, killsForSecond = LORD_ROAD_KILLS + 2, prizeOfThird = i64(1) << 3;
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {killsForFirst, 3}, {killsForSecond, 3}, {LORD_ROAD_CLAIMED, prizeOfThird}});
   EXPECT_TRUE(the<WZZLController>().checkRed());
   the<ViewManager>().open("WZZLView");
   EXPECT_EQ(text("WZZLView", "taskList.0.btnGet"), "领取奖励");
-  click("WZZLView", "btn_up");
+  const auto claimPrizeOfChapter = [this] { click("WZZLView", "btn_up"); };
+  claimPrizeOfChapter();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"完成章节所有任务可领取"});
-  for (int n = 0; n < 2; ++n) {  // a claimed task moves to the end of the list, and the next one takes its place
+
+  for (int task = 1; task <= 2; ++task) {  // a claimed task moves to the end of the list, and the next one takes its place
     click("WZZLView", "taskList.0.btnGet");
     step(0.3);
   }
-  click("WZZLView", "btn_up");
+  claimPrizeOfChapter();
   step(0.3);
   EXPECT_EQ(road().getCurStage(), 5);
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 0);
@@ -46,13 +49,14 @@ TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   const auto bosses = table<MonsterTypeData>().all();
   const auto boss = std::ranges::find(bosses, i64(ZSBOSS), &MonsterTypeData::boss_type)->id;
-  EXPECT_EQ(road().checkIsTargetMonster(boss), 1);
+  constexpr i64 firstTask = 1;
+  EXPECT_EQ(road().taskFor(boss), firstTask);
   EXPECT_TRUE(ask(Ask::checkIsTargetMonster{boss}));
   for (int n = 0; n < 5; ++n)
     for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
   step(0.2);
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // no more than the task asks for
-  EXPECT_FALSE(road().checkIsTargetMonster(boss));
+  EXPECT_FALSE(road().taskFor(boss));
 }
 TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatCounts) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 1}});
@@ -68,7 +72,7 @@ TEST_F(LordRoads, theMainScreenShowsTheTaskIfThePlayerWantsIt) {
   EXPECT_FALSE(widget("HudMainTaskView", "road").visible);
   click("WZZLView", "btn_check");
   EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生BOSS"), std::string::npos);
-  constexpr i64 allTaken = 14;  // the prizes of all three tasks
+  constexpr i64 allTaken = 0b1110;  // bit n: the prize of task n
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, allTaken}});
   EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
 }
@@ -84,18 +88,21 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
   the<ViewManager>().open("WZZLView");
   EXPECT_EQ(text("WZZLView", "btn_up"), "已领取");
 }
-TEST_F(LordRoads, theTrialLeadsFromTasksToTheBossAndOn) {
-  EXPECT_FALSE(road().checkSysOpen_WZSL());
-  constexpr auto link = "@use,3,34,5";  // leads to the tab of the trial, which is still closed
+TEST_F(LordRoads, linksToTheTrialOpenAfterTheThirdChapter) {
+  constexpr auto link = "@use,3,34,5";  // leads to the tab of the trial
   constexpr i64 ways = 1;               // the number of the list of ways to get an item that only the trial gives
   the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n1\t1");
   the<ConfigManager>().replace("JumplinkData", ::text("id:i\tname:s\ticon:s\tjump_id:s\n1\t王者试炼\t\t%s", link));
-  EXPECT_FALSE(TransportUtil::checkCanShowGetWay(link));
   EXPECT_TRUE(TransportUtil::leadsAnywhere(link));
+  EXPECT_FALSE(road().checkSysOpen_WZSL());
+  EXPECT_FALSE(TransportUtil::checkCanShowGetWay(link));
   EXPECT_EQ(TransportUtil::whenLinksOpen(ways), "完成王者之路第三章开启");
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay(link));
   EXPECT_EQ(TransportUtil::whenLinksOpen(ways), "");
+}
+TEST_F(LordRoads, theTrialLeadsFromTasksToTheBossAndOn) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   // four tasks that ask for kills, all of them finished
   set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_TASK + 1, 101},
                                {LORD_TRIAL_TASK + 2, 102},
@@ -118,12 +125,13 @@ TEST_F(LordRoads, theTrialLeadsFromTasksToTheBossAndOn) {
   }
   click("WZSLView", "btnFight");
   step(0.5);
-  double lasts = 0;
-  for (; lasts < 60 && World(session()).countFoes() && !World(session()).isBeaten(); lasts += 0.25) {
+  const auto isFighting = [this] { return World(session()).countFoes() && !World(session()).isBeaten(); };
+  double seconds = 0;
+  for (; seconds < 60 && isFighting(); seconds += 0.25) {
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     step(0.25);
   }
-  EXPECT_GT(lasts, 12) << "the boss of a trial should last for a while";
+  EXPECT_GT(seconds, 12) << "the boss of a trial should last for a while";
   step(timeToLoot + 0.5);
   EXPECT_TRUE(LordTrial(myself()).isTZBoss);
   the<ViewManager>().open("WZSLView");

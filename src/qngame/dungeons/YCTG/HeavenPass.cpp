@@ -32,9 +32,12 @@ std::optional<HeavenPass::Place> HeavenPass::getNoThreeStarLevel() const {
     if (getTheLvStarNum((difficulty() - 1) * levelsEach + place) < 3) return Place{getViewChapter(place), getViewRound(place)};
   return {};
 }
+/// The first level of the chapter that has no star yet, counted from 1. If all have stars, this is level 1.
 i64 HeavenPass::getChapterLastSection(i64 chapter) const {
-  for (i64 round = 1; round <= levelsOfChapter; ++round)
-    if (!getTheLvStarNum(levelAt(difficulty(), chapter, round))) return round;  // the first level without a star
+  for (i64 place = 1; place <= levelsOfChapter; ++place) {
+    const bool hasStars = getTheLvStarNum(levelAt(difficulty(), chapter, place)) > 0;
+    if (!hasStars) return place;
+  }
   return 1;
 }
 
@@ -58,26 +61,31 @@ bool HeavenPass::checkCurDiffHaveAward() const {
     if (starPrize(tier) == Claim::Ready) return true;
   return false;
 }
+/// The next difficulty, once the player has all stars and prizes of this one; 0 before, and at the highest difficulty.
 i64 HeavenPass::getUnlockStage() const {
   const bool isDone = getCurDiffcultStarNum() >= STAGE_TOTAL_STAR_NUM && !checkCurDiffHaveAward();
   if (!isDone || difficulty() == difficulties) return 0;
   return difficulty() + 1;
 }
+/// Whether the player can choose this difficulty: it is unlocked already, or can be unlocked now.
 bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
   if (stage < 1 || stage > difficulties || who.openDay() < nth(DIFFICULTY, stage).dayLimit) return false;
-  return stage <= difficulty() || stage == getUnlockStage();
+  const bool isUnlocked = stage <= difficulty();
+  return isUnlocked || stage == getUnlockStage();
 }
 
+/// Levels are fought in their order. Only the tenth level of a chapter needn't be passed: the next chapter opens without it.
 bool HeavenPass::mayFight(i64 level) const {
-  const bool canLeaveNextOut = passed() % levelsOfChapter == levelsOfChapter - 1;  // the next level is the tenth of its chapter
-  return level <= passed() + (canLeaveNextOut ? 2 : 1);
+  const i64 next = passed() + 1;
+  const bool isNextTheTenth = getViewRound(next) == levelsOfChapter;
+  return level <= (isNextTheTenth ? next + 1 : next);
 }
-bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type) >= row.req_level; }
+bool HeavenPass::hasClassChangeFor(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type) >= row.req_level; }
 bool HeavenPass::canFight(const HeavenPassData& row) const {
-  return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && isReached(row);
+  return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && hasClassChangeFor(row);
 }
 bool HeavenPass::isHelped() const { return (*this)[HEAVEN_PASS_HELP_USED] != (*this)[HEAVEN_PASS_HELPED]; }
-bool HeavenPass::hasHelp() const { return !isHelped() && (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }
+bool HeavenPass::mayAskForHelp() const { return !isHelped() && (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }
 
 namespace {
 struct HalLevelData {
@@ -92,15 +100,15 @@ i64 HeavenPass::getUnlockSWLevel() const {
 }
 i64 HeavenPass::getYCTGHookExpNum() const {
   const auto& idle = who.numbers(MODULE_TYPE_ONHOOK_EXP);
-  const i64 claimed = idle[ONHOOK_EXP_CLAIMED];
-  if (!claimed) return 0;
-  const i64 until = std::min(i64(who.now()), claimed + mostIdleTime), since = std::max(claimed, idle[ONHOOK_EXP_CHANGED]);
+  const i64 claimedAt = idle[ONHOOK_EXP_CLAIMED], rateChangedAt = idle[ONHOOK_EXP_CHANGED];
+  if (!claimedAt) return 0;
+  const i64 until = std::min(i64(who.now()), claimedAt + mostIdleTime), since = std::max(claimedAt, rateChangedAt);
   const auto row = table<HeavenPassData>().find(std::max<i64>(1, passed()));
   const i64 rate = row ? row->exp_per_secs : 0;
   return idle[ONHOOK_EXP_STORED] + std::max<i64>(until - since, 0) * rate;
 }
 i64 HeavenPass::getHavePassTimeByLastTime() const {
-  const i64 claimed = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
-  return claimed ? std::clamp<i64>(i64(who.now()) - claimed, 0, mostIdleTime) / Time::hour : 0;
+  const i64 claimedAt = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
+  return claimedAt ? std::clamp<i64>(i64(who.now()) - claimedAt, 0, mostIdleTime) / Time::hour : 0;
 }
 bool HeavenPass::isGrailFull() const { return getHavePassTimeByLastTime() == mostIdleTime / Time::hour; }

@@ -73,10 +73,10 @@ struct HeavenPass {
   bool canRaiseDifficulty() const { return getIsCanUnlockStage(getUnlockStage()); }
 
   bool mayFight(i64 level) const;  // whether the player has passed the levels before it; the tenth of each chapter may be left out
-  bool isReached(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for
-  bool canFight(const HeavenPassData& row) const;   // whether the player can fight for that level now, and still win a star
-  bool isHelped() const;                            // whether another player has promised to help in the next fight
-  bool hasHelp() const;                             // whether the player may still ask for help today
+  bool hasClassChangeFor(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for
+  bool canFight(const HeavenPassData& row) const;           // whether the player can fight for that level now, and still win a star
+  bool isHelped() const;                                    // whether another player has promised to help in the next fight
+  bool mayAskForHelp() const;                               // whether the player may still ask for help today
 
   // the grail, which collects experience over time
   i64 getUnlockSWLevel() const;           // its tier; 0: the player has reached none yet

@@ -16,7 +16,8 @@ static const Controller<YCTGController> controller{192};
 static const Badges badges{[] {
   the<FactsController>().addBadge(100271000, [] {
     const HeavenPass pass(myself());
-    const auto next = table<HeavenPassData>().find(pass.getTheAllStageLastSection());
+    const i64 nextLevel = pass.getTheAllStageLastSection();
+    const auto next = table<HeavenPassData>().find(nextLevel);
     return pass.canRaiseDifficulty() || pass.isGrailFull() || (next && pass.canFight(*next));
   });
 }};
@@ -44,6 +45,7 @@ void YCTGController::chall_pass_result(const s2c::chall_pass_result& m) {
   yctgResult = m;
   presentation = after(timeToLoot, [this] { delayShowYCTGResult(); });
 }
+/// Shows the result that was put off until the loot was taken.
 void YCTGController::delayShowYCTGResult() {
   if (const auto result = std::exchange(yctgResult, {})) show(*result);
 }
@@ -56,15 +58,16 @@ void YCTGController::show(const s2c::chall_pass_result& m) {
     open(Open::YCTGFail{m});
 }
 
+/// Whether the player has seen the newest tier of the grail, so that nothing has to remind them of it.
 bool YCTGController::getCacheIsHaveRemind() {
-  const i64 tierSeen = the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG);
-  return tierSeen >= HeavenPass(myself()).getUnlockSWLevel();
+  const i64 tierSeen = the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG), newestTier = HeavenPass(myself()).getUnlockSWLevel();
+  return tierSeen >= newestTier;
 }
 std::optional<std::string> YCTGController::getHookStrShow(i64 level) {
   const auto row = table<HeavenPassData>().find(level);
   if (!row) return {};
-  constexpr bool withoutDecimals = false;
-  return getFormatNum(row->exp_per_secs * 60, withoutDecimals) + "经验";
+  constexpr bool whole = false;  // with one decimal, such as 12.3万
+  return getFormatNum(row->exp_per_secs * 60, whole) + "经验";
 }
 void YCTGController::closeWindows() {
   for (auto window : {"YCTGBaseView", "ChallengelBaseView"}) the<ViewManager>().close(window);

@@ -24,7 +24,8 @@ const KeptNumbers idle{MODULE_TYPE_ONHOOK_EXP};
 void settleIdle(Session& s) {
   const ServerPlayer player(s);
   const i64 now = i64(s.server.calendar.now()), gathered = HeavenPass(player).getYCTGHookExpNum();
-  if (!idle.get(s, ONHOOK_EXP_CLAIMED)) idle.set(s, ONHOOK_EXP_CLAIMED, now);  // the grail begins to collect with the first victory
+  // ONHOOK_EXP_CLAIMED holds the time when the player last emptied the grail; at first, that of their first victory.
+  if (!idle.get(s, ONHOOK_EXP_CLAIMED)) idle.set(s, ONHOOK_EXP_CLAIMED, now);
   idle.set(s, ONHOOK_EXP_STORED, gathered);
   idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
@@ -45,8 +46,8 @@ void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
 }
-/// Saves the stars of a level. The prizes of a difficulty come when the player goes on to the next one; those of the last difficulty come
-/// with its last star.
+/// Saves the stars of a level, as bits of one number for the whole chapter, whose key is the chapter. The prizes of a difficulty come when
+/// the player goes on to the next one; those of the last difficulty come with its last star.
 void raiseStars(Session& s, i64 level, i64 stars) {
   const ServerPlayer player(s);
   const i64 starsBefore = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
@@ -56,6 +57,13 @@ void raiseStars(Session& s, i64 level, i64 stars) {
   numbers.raise(s, HEAVEN_PASS_STARS, stars - starsBefore);
   if (numbers.get(s, HEAVEN_PASS_STARS) == difficulties * STAGE_TOTAL_STAR_NUM) givePrizesOfDifficulty(s, difficulties);
 }
+/// Gives what the level's page promises for the first victory, and the loot that the result lists.
+void giveFirstPrizes(Session& s, const HeavenPassData& row, s2c::chall_pass_result& result) {
+  givePrizes(s, row.prize_types, row.prize_nums);
+  result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
+  result.drop_item_nums.assign(row.drop_show.size(), 1);
+  givePrizes(s, result.drop_item_types, result.drop_item_nums);
+}
 void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
   if (!end.won) return s.send(result);
@@ -63,23 +71,31 @@ void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   const i64 limitsKept = std::ranges::count_if(row.limits(), [&](i64 limit) { return end.seconds <= double(limit); });
   result.is_first = !HeavenPass(player).getTheLvStarNum(row.level);
   result.star = std::max<i64>(1, limitsKept);
-  settleIdle(s);
+  settleIdle(s);  // before the new level raises the rate
   raiseStars(s, row.level, result.star);
   numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
   countForTask(s, TASK_PASS);
   if (result.is_first) {
     updateAttributes(s);  // this level may unlock a relic, which raises the combat power
-    givePrizes(s, row.prize_types, row.prize_nums);
-    result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
-    result.drop_item_nums.assign(row.drop_show.size(), 1);
-    givePrizes(s, result.drop_item_types, result.drop_item_nums);
+    giveFirstPrizes(s, row, result);
   }
   s.send(result);
 }
 
 /// Whether the player has the stage of class change that the level asks for.
-Can isReached(const HeavenPass& pass, const HeavenPassData& row) {
-  return pass.isReached(row) ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
+Can checkClassChange(const HeavenPass& pass, const HeavenPassData& row) {
+  return pass.hasClassChangeFor(row) ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
+}
+/// The monsters of a level. The player's helper takes on half of them, or half of the fight against a boss.
+Foes foesOf(const HeavenPassData& row, bool isHelped) {
+  // Bosses are just strong enough for a fair fight: the player would beat those of the table at once.
+  if (row.isBoss()) return {.monster = row.mon_type, .odds = isHelped ? 2 * fairOdds : fairOdds};
+  return {.monster = row.mon_type, .num = isHelped ? (row.mon_num + 1) / 2 : row.mon_num};
+}
+/// Sets HEAVEN_PASS_HELP_USED to HEAVEN_PASS_HELPED. Players who get their entry back get this help back, too.
+void useUpHelp(Session& s) {
+  const i64 change = numbers.get(s, HEAVEN_PASS_HELPED) - numbers.get(s, HEAVEN_PASS_HELP_USED);
+  payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, change);
 }
 Can fight(Session& s, i64 level) {
   const ServerPlayer player(s);
@@ -87,19 +103,14 @@ Can fight(Session& s, i64 level) {
   const auto row = table<HeavenPassData>().find(level);
   if (!row || difficultyOf(level) != pass.difficulty() || !pass.mayFight(level)) return "请通关前一关";
   if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
-  if (const Can reached = isReached(pass, *row); !reached) return reached;
-  const bool isBoss = row->isBoss(), helped = pass.isHelped();
-  const i64 foes = isBoss ? 1 : row->mon_num;
-  // Bosses are just strong enough for a fair fight: the player would beat those of the table at once.
-  const double oddsOfBoss = helped ? 2 * fairOdds : fairOdds, odds = isBoss ? oddsOfBoss : 0;
+  if (const Can can = checkClassChange(pass, *row); !can) return can;
+  const bool isHelped = pass.isHelped();
   const Can begun = enterDungeon(s, {.map = row->map_id,
-                                     .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},
+                                     .foes = {foesOf(*row, isHelped)},
                                      .seconds = double(row->limits()[0]),
                                      .stars = {row->limits().begin(), row->limits().end()},
                                      .ended = [row](Session& session, const DungeonEnd& end) { endFight(session, *row, end); }});
-  // The help counts as used once both numbers are equal. Players who are thrown out of the fight get it back.
-  const i64 untilUsed = numbers.get(s, HEAVEN_PASS_HELPED) - numbers.get(s, HEAVEN_PASS_HELP_USED);
-  if (begun && helped) payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, untilUsed);
+  if (begun && isHelped) useUpHelp(s);
   return begun;
 }
 /// Asks for help: another player promises to take on half of the monsters in the player's next fight.
@@ -107,11 +118,11 @@ Can askForHelp(Session& s) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
   if (pass.isHelped()) return "助战者已在等候，将参加下一次挑战";
-  if (!pass.hasHelp()) return "今日已请过助战";
+  if (!pass.mayAskForHelp()) return "今日已请过助战";
   const auto next = pass.getNoThreeStarLevel();
   const auto row = next ? table<HeavenPassData>().find(levelAt(pass.difficulty(), next->chapter, next->round)) : nullptr;
   if (!row) return "当前难度已完美通关";
-  if (const Can reached = isReached(pass, *row); !reached) return reached;
+  if (const Can can = checkClassChange(pass, *row); !can) return can;
   numbers.set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
   s.send(s2c::server_tip{text("%s答应助战：下一关的守军由他分担一半", rivalAt(upTo(10)).name)});
   return {};
@@ -128,7 +139,7 @@ Can openDayBox(Session& s) {
 }
 Can openChapterBox(Session& s, i64 chapter) {
   const ServerPlayer player(s);
-  const bool isKnown = chapter >= 1 && chapter <= chaptersEach;
+  const bool isKnown = chapter >= 1 && chapter <= chaptersEach;  // as many as each difficulty has
   if (!isKnown || HeavenPass(player).chapterBox(chapter) != Claim::Ready) return "宝箱不可领取";
   numbers.claim(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
   const auto row = table<HPChapterData>().find(chapter);

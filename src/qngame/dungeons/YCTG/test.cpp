@@ -40,6 +40,19 @@ struct HeavenPasses : Playing {
     for (auto [key, value] : values) setModule(session(), MODULE_TYPE_HEAVEN_PASS, key, value);
     step(0.1);
   }
+  /// Makes sure that nothing but a full grail can light the badge.
+  void takeAllButTheGrail() {
+    // all prizes are taken, and the next difficulty needs one star more
+    set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
+    sendPassRequest(HEAVEN_PASS_BOX, dailyBox);
+    the<ViewManager>().open("YCTGBaseView");
+    the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());  // the player has already seen the grail's new tier
+  }
+  /// Sets how many seconds ago the grail began to collect. It is full after twelve hours.
+  void setCollectingTime(i64 seconds) {
+    setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - seconds);
+  }
+  static bool isBadgeLit() { return the<RedDotManager>().isRedById(badge); }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
       constexpr i64 damage = 50000;
@@ -52,16 +65,24 @@ struct HeavenPasses : Playing {
 }  // namespace
 
 TEST_F(HeavenPasses, eachLevelHasThreeBitsForItsStars) {
-  set({{1, 7}});  // three bits of the first chapter, of which the lowest belongs to no level
+  constexpr i64 firstChapter = 1, lowestThreeBits = 7;
+  set({{firstChapter, lowestThreeBits}});  // the lowest bit of a chapter belongs to no level, the next three to its first level
   EXPECT_EQ(pass().getTheLvStarNum(1), 2);
   EXPECT_EQ(pass().getTheLvStarNum(2), 0);
+}
+TEST_F(HeavenPasses, eachDifficultyHasTenChaptersOfTenLevels) {
   EXPECT_EQ(viewName(100), "10-10");
   EXPECT_EQ(viewName(101), "1-1");
-  set({{HEAVEN_PASS_DIFFICULTY, 2}});  // earlier difficulties have all stars, later ones have none
+}
+TEST_F(HeavenPasses, earlierDifficultiesHaveAllStarsAndLaterOnesNone) {
+  constexpr i64 firstChapter = 1, ofNoLevel = 0b001, firstStar = 0b010, secondStar = 0b100;  // stars: those of the chapter's first level
+  set({{firstChapter, ofNoLevel + firstStar + secondStar}, {HEAVEN_PASS_DIFFICULTY, 2}});
   EXPECT_EQ(pass().getTheLvStarNum(5), 3);
-  EXPECT_EQ(pass().getTheLvStarNum(101), 2);
+  EXPECT_EQ(pass().getTheLvStarNum(101), 2);  // the first level of the second difficulty
   EXPECT_EQ(pass().getTheLvStarNum(201), 0);
-  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a difficulty that no server should send
+}
+TEST_F(HeavenPasses, anUnknownDifficultyCountsAsTheHighest) {
+  set({{HEAVEN_PASS_DIFFICULTY, 9}});
   EXPECT_EQ(pass().difficulty(), YCTGConst::difficulties);
 }
 TEST_F(HeavenPasses, theTenthLevelOfAChapterMayBeLeftOut) {
@@ -91,25 +112,30 @@ TEST_F(HeavenPasses, theNextDifficultyAsksForAllStarsAndGivesTheirPrizes) {
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
 }
 TEST_F(HeavenPasses, theLastDifficultyPaysWithItsLastStar) {
-  constexpr i64 starsOfTheLast = i64(7) << 28;
-  set({{HEAVEN_PASS_DIFFICULTY, YCTGConst::difficulties}, {HEAVEN_PASS_LEVELS, 299}, {HEAVEN_PASS_STARS, 3 * 299}});
-  for (i64 chapter = 1; chapter <= 10; ++chapter) set({{chapter, chapter < 10 ? all : all & ~starsOfTheLast}});
+  constexpr i64 lastLevel = 300, levelsBefore = lastLevel - 1, lastChapter = 10;
+  constexpr i64 threeStars = 0b111, allButLastLevel = all & ~(threeStars << firstStarBit(lastLevel));
+  // the player has all stars but the three of the last level; the stars of a chapter are stored by its number
+  set({{HEAVEN_PASS_DIFFICULTY, YCTGConst::difficulties}, {HEAVEN_PASS_LEVELS, levelsBefore}, {HEAVEN_PASS_STARS, 3 * levelsBefore}});
+  for (i64 chapter = 1; chapter < lastChapter; ++chapter) set({{chapter, all}});
+  set({{lastChapter, allButLastLevel}});
   setClassStage(23);  // the last level asks for it
+
   const auto& prizes = nth(YCTGConst::DIFFICULTY, YCTGConst::difficulties);
   const i64 before = myself().owned(prizes.prize_types[0]);
-  sendPassRequest(HEAVEN_PASS_FIGHT, 300);
+  sendPassRequest(HEAVEN_PASS_FIGHT, lastLevel);
   step(0.5);
   winFight();
   EXPECT_EQ(pass().getCurDiffcultStarNum(), YCTGConst::STAGE_TOTAL_STAR_NUM);
   EXPECT_EQ(myself().owned(prizes.prize_types[0]), before + prizes.prize_nums[0]);
 }
 TEST_F(HeavenPasses, theNextDifficultyHasABadge) {
-  set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
+  constexpr i64 starsItNeeds = 300;
+  set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, starsItNeeds - 1}});
   sendPassRequest(HEAVEN_PASS_BOX, dailyBox);  // as long as this box waits, it lights the badge, too
   step(1);
   const auto isLit = [] { return the<RedDotManager>().isRedById(badge); };
   EXPECT_FALSE(isLit());
-  set({{HEAVEN_PASS_STARS, 300}});
+  set({{HEAVEN_PASS_STARS, starsItNeeds}});
   step(1);
   EXPECT_TRUE(isLit());
 }
@@ -220,44 +246,49 @@ TEST_F(HeavenPasses, theGrailCollectsForTwelveHours) {
   auto& server = getServer();
   const i64 now = i64(server.calendar.now());
   const i64 rate = table<HeavenPassData>().find(1)->exp_per_secs;
-  const auto idle = [&](i64 stored, i64 claimed, i64 changed) {
-    for (auto [key, value] : {std::pair<i64, i64>{ONHOOK_EXP_STORED, stored}, {ONHOOK_EXP_CLAIMED, claimed}, {ONHOOK_EXP_CHANGED, changed}})
-      setModule(session(), MODULE_TYPE_ONHOOK_EXP, key, value);
+  struct Grail {
+    i64 stored = 0;         // what it held when its rate last changed; later experience is added to this
+    i64 emptiedAt = 0;      // twelve hours after this, it is full
+    i64 rateChangedAt = 0;  // from then on, it has collected at its present rate
+  };
+  const auto contentsOf = [&](const Grail& grail) {
+    setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_STORED, grail.stored);
+    setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, grail.emptiedAt);
+    setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CHANGED, grail.rateChangedAt);
     step(0.1);
     return pass().getYCTGHookExpNum();
   };
   set({{HEAVEN_PASS_LEVELS, 1}});
-  EXPECT_EQ(idle(0, 0, 0), 0);
+  EXPECT_EQ(contentsOf({}), 0);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // without a time from which it collects, the grail stays empty
-  EXPECT_NEAR(double(idle(500, now - 5 * Time::hour, now - 2 * Time::hour)), double(500 + 2 * Time::hour * rate), double(5 * rate));
-  EXPECT_EQ(idle(0, now - 20 * Time::hour, 0), 12 * Time::hour * rate);
+  const i64 collected = contentsOf({.stored = 500, .emptiedAt = now - 5 * Time::hour, .rateChangedAt = now - 2 * Time::hour});
+  EXPECT_NEAR(double(collected), double(500 + 2 * Time::hour * rate), double(5 * rate));
+  EXPECT_EQ(contentsOf({.emptiedAt = now - 20 * Time::hour}), 12 * Time::hour * rate);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 12);
 }
 TEST_F(HeavenPasses, aFullGrailHasABadgeUntilItIsEmptied) {
-  set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
-  sendPassRequest(HEAVEN_PASS_BOX, dailyBox);  // as long as this box waits, it lights the badge, too
-  the<ViewManager>().open("YCTGBaseView");
-  the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());
-  const auto isLitAfter = [&](i64 hours) {
-    setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - hours * Time::hour);
+  takeAllButTheGrail();
+  const auto expectLit = [this](bool isLit) {
     step(1);
-    EXPECT_EQ(widget("YCTGView", "expBottle").flashing, hours >= 12);
-    return the<RedDotManager>().isRedById(badge);
+    EXPECT_EQ(widget("YCTGView", "expBottle").flashing, isLit);
+    EXPECT_EQ(isBadgeLit(), isLit);
   };
-  EXPECT_FALSE(isLitAfter(11));
-  EXPECT_TRUE(isLitAfter(13));
+  setCollectingTime(11 * Time::hour);
+  expectLit(false);
+  setCollectingTime(13 * Time::hour);
+  expectLit(true);
   click("YCTGView", "expBottle");
   click("YCTGExpBottle", "btnGet");
-  step(1);
-  EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
-  EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
-
+  expectLit(false);
+}
+TEST_F(HeavenPasses, theBadgeIsLitAtTheMomentWhenTheGrailIsFull) {
+  takeAllButTheGrail();
   goToTown();  // in the town, nothing changes but the time
-  setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - 12 * Time::hour + 60);
+  setCollectingTime(12 * Time::hour - 60);
   step(30);
-  EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
+  EXPECT_FALSE(isBadgeLit());
   step(45);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
+  EXPECT_TRUE(isBadgeLit());
 }
 TEST_F(HeavenPasses, rivalsProgressAsFastAsThePlayer) {
   for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // the stars of a player who plays an hour a day
@@ -270,10 +301,10 @@ TEST_F(HeavenPasses, onlyBoxesOfPassedChaptersOpen) {
   the<ViewManager>().open("YCTGDayBoxAwardView");
   EXPECT_FALSE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
   the<ViewManager>().close("YCTGDayBoxAwardView");
-  set({{HEAVEN_PASS_LEVELS, 19}});
+  set({{HEAVEN_PASS_LEVELS, 19}});  // two chapters: each has ten levels, and the tenth may be left out
   for (i64 box : {dailyBox, i64(1), i64(2), i64(3)}) sendPassRequest(HEAVEN_PASS_BOX, box);
   step(0.3);
-  EXPECT_EQ(pass()[HEAVEN_PASS_CHAPTER_BOXES], 6);  // those of chapters 1 and 2
+  EXPECT_EQ(pass()[HEAVEN_PASS_CHAPTER_BOXES], 0b110) << "one bit for each opened box: those of chapters 1 and 2";
   EXPECT_EQ(pass().dayBox(), Claim::Taken);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"宝箱不可领取"});
 }
@@ -297,7 +328,7 @@ TEST_F(HeavenPasses, theBestDailyBoxAnnouncesNoBetterOne) {
     the<ViewManager>().close("YCTGDayBoxAwardView");
   }
 }
-TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
+TEST_F(HeavenPasses, aHelperWeakensTheBossOfOneFight) {
   const auto lifeOfBoss = [&] {
     sendPassRequest(HEAVEN_PASS_FIGHT, 5);
     step(0.5);
@@ -315,13 +346,14 @@ TEST_F(HeavenPasses, helpersAlsoTakeOnHalfOfABoss) {
   getServer().sendCalendar();
   sendPassRequest(HEAVEN_PASS_HELP);  // a second request doesn't use up the help
   EXPECT_LT(lifeOfBoss(), alone);
-  EXPECT_TRUE(HeavenPass(myself()).hasHelp());
-  EXPECT_EQ(lifeOfBoss(), alone);  // the help comes only once
+  EXPECT_TRUE(HeavenPass(myself()).mayAskForHelp());  // the player may ask again, as the last request was made yesterday
+  EXPECT_EQ(lifeOfBoss(), alone);                     // without a new request, nobody helps
 }
 /// The guards of all levels have the same monster level, so their loot must depend on the player's turns of reincarnation. From six turns
 /// on, there is new gear at every second turn.
 TEST_F(HeavenPasses, guardsLeaveGearThatSuitsThePlayer) {
-  constexpr i64 guard = 6020001, turn = 10000, turns = 16;
+  constexpr i64 guard = 6020001, turns = 16;
+  constexpr i64 turn = 10000;  // a required level is turns * 10000 + level
   setTurns(session(), OfPlayer, turns);
   World(session()).sweep(std::array{Foes{.monster = guard, .num = 60}});
   i64 best = 0;

@@ -33,10 +33,12 @@ std::string Act::getRulesText() const {
   const Value& rules = (*this)["des"];  // a text, or a list with one
   std::string all((rules.isTable() ? rules[1] : rules).text(""));
   const auto rest = leftovers();
-  if (rest.size() == 1)
-    all += text("活动结束后，剩余的%s每个折为%s元宝。", getItemName(rest[0].itemtype), rest[0].num);
-  else if (!rest.empty())
+  if (rest.size() == 1) {
+    const i64 item = rest[0].itemtype, yuanbaoForEach = rest[0].num;
+    all += text("活动结束后，剩余的%s每个折为%s元宝。", getItemName(item), yuanbaoForEach);
+  } else if (!rest.empty()) {
     all += "活动结束后，剩余的道具将折为元宝。";
+  }
   if (festival && (*this)["drops"]) all += "剩余的道具可留给以后的节日。";
   return all;
 }
@@ -44,14 +46,14 @@ std::vector<Goods> Act::leftovers() const {
   const Value& rest = (*this)["leftovers"];
   return rest ? table<Goods>("leftovers") : std::vector<Goods>();
 }
-Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere) const {
+Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere) const {
   const Numbers& numbers = player->numbers(elsewhere ? elsewhere : module);
   return {.operation = operation,
-          .claim = claimOf(reached, numbers.claimed(word, n)),
+          .claim = claimOf(reached, numbers.claimed(claimsKey, n)),
           .goods = std::move(goods),
-          .earned = true,
-          .key = word,
-          .value = numbers.withClaimed(word, n, view),
+          .isPrize = true,
+          .key = claimsKey,
+          .value = numbers.withClaimed(claimsKey, n, view),  // `view` only names the page in an error
           .module = elsewhere};
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }

@@ -22,7 +22,7 @@ struct Deal {
   std::vector<Goods> goods{};
   bool forHero = false;  // whether equipment among the goods is for the hero instead of the player
   std::vector<Goods> cost{};
-  bool earned = false;     // whether it is a prize that the player has earned, if it also has no cost
+  bool isPrize = false;    // whether the server hands it out if the player forgets to take it; not if it has a cost
   i64 key = 0, value = 0;  // once it is handed out, the player's number `key` becomes `value`
   ModuleType module{};     // the module of that number; if 0, the page's own
   bool operator==(const Deal&) const = default;
@@ -66,9 +66,9 @@ struct Act {
   /// One of the act's tables. If the act comes back in stages, it is the table of the current stage.
   const Value& staged(std::string_view name) const { return stage ? (*this)[name][stage] : (*this)[name]; }
   template <class T> const std::vector<T>& table(std::string_view name) const { return literal<std::vector<T>>(staged(name)); }
-  /// A prize that can be taken once. Bit n of the player's number `word` says whether it was taken. `elsewhere` is the module of that
+  /// A prize that can be taken once. Bit n of the player's number `claimsKey` says whether it was taken. `elsewhere` is the module of that
   /// number if it isn't the act's own.
-  Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere = {}) const;
+  Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere = {}) const;
 };
 bool isReady(const Deal& deal);
 /// Whether a badge may be lit for the deal: it is ready, the player can pay for it, and something in it is useful.

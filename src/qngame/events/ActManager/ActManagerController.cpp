@@ -37,10 +37,10 @@ void ActManagerController::reset() {
 
 const std::vector<Act>& ActManagerController::getActs() {
   const i64 changes = the<FactsController>().getChanges();
-  if (listed == changes) return acts;
+  if (changesWhenListed == changes) return acts;
   acts = ::getActs(myself());
   for (auto& act : acts) act.seen = std::ranges::find(seen, act.badge) != seen.end();
-  listed = changes;
+  changesWhenListed = changes;
   return acts;
 }
 const Act* ActManagerController::findAct(i64 badge) {
@@ -48,6 +48,7 @@ const Act* ActManagerController::findAct(i64 badge) {
   const auto at = std::ranges::find(all, badge, &Act::badge);
   return at == all.end() ? nullptr : &*at;
 }
+/// Notes that the player has opened the page with that badge.
 void ActManagerController::setFirstClickTab(i64 badge) {
   if (std::ranges::find(seen, badge) != seen.end()) return;
   seen.push_back(badge);
@@ -63,6 +64,7 @@ void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
     case ITEM_GET_MERGE_EVENT_USE_QDLB: return open(prize);
     case ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE:
     case ITEM_GET_MERGR_1_WEEK_5_EGG: prizeTimer = after(shellBreaks, [prize] { open(prize); }); return;
+    // the best prize of a mine's floor: it isn't shown here, since it stays in its cell until the player takes it
     case ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE: return the<TipController>().showEffect(digEffect, toTheLeft);
     case ITEM_GET_LUCKY_SPIN: prizeTimer = after(wheelTurns, [prize] { open(prize); }); return;
     default: return;

@@ -15,9 +15,9 @@ class ActManagerController : public BaseController {
   ActManagerController();
   void reset() override;
   const std::vector<Act>& getActs();
-  const Act* findAct(i64 badge);     // null if there is none now
-  bool check_red_dot(i64 badge);     // whether the badge is lit: its page must be open, and the page's ActRules decide
-  void setFirstClickTab(i64 badge);  // the player has opened the page with that badge
+  const Act* findAct(i64 badge);  // null if there is none now
+  bool check_red_dot(i64 badge);  // whether the badge is lit: its page must be open, and the page's ActRules decide
+  void setFirstClickTab(i64 badge);
   void addBadge(i64 badge);
 
  private:
@@ -26,7 +26,7 @@ class ActManagerController : public BaseController {
   void rxqb_result(const s2c::rxqb_result& m);
   void gs_pray_prize(const s2c::gs_pray_prize& m);
   std::vector<Act> acts;
-  std::vector<i64> seen;  // the badges of the pages that the player has opened since the login
-  Timer prizeTimer;       // shows the prize of a draw once the wheel has stopped or the egg's shell has fallen
-  i64 listed = 0;         // how many changes the FactsController had counted when `acts` was worked out
+  std::vector<i64> seen;      // the badges of the pages that the player has opened since the login
+  Timer prizeTimer;           // shows the prize of a draw once the wheel has stopped or the egg's shell has fallen
+  i64 changesWhenListed = 0;  // how many changes the FactsController had counted when `acts` was worked out
 };

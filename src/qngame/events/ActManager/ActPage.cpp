@@ -16,11 +16,13 @@ ActPageBase::ActPageBase() {
 }
 void ActPageBase::updateView() {
   if (act.conf != &nothing) return;  // the page already shows an act
-  for (const bool open : {true, false})
-    for (auto& known : the<ActManagerController>().getActs())
-      if (known.view == getName() && known.open == open) return showAct(known.badge);
-  if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
-  for (auto& part : root().children) part->setVisible(false);  // without an act, the player must find no button
+  const auto& acts = the<ActManagerController>().getActs();
+  const auto isOfPage = [this](const Act& known) { return known.view == getName(); };
+  auto found = std::ranges::find_if(acts, [&](auto& known) { return known.open && isOfPage(known); });
+  if (found == acts.end()) found = std::ranges::find_if(acts, isOfPage);  // none is open now
+  if (found != acts.end()) return showAct(found->badge);
+  if (const auto unheld = recallAct(myself(), getName())) return turnTo(*unheld);  // of a festival that isn't held now
+  for (auto& part : root().children) part->setVisible(false);                      // without an act, the player must find no button
 }
 void ActPageBase::showAct(i64 badge) {
   const Act* found = the<ActManagerController>().findAct(badge);
@@ -44,7 +46,8 @@ void ActPageBase::onChange(const Event::FactsChange&) {
   if (act.conf != &nothing) onClock();  // without an act there is no time to show
 }
 void ActPageBase::onClock() {
-  refresh(false);  // some pages change as time passes
+  constexpr bool isOtherAct = false;
+  refresh(isOtherAct);  // some pages change as time passes
   if (auto* time = root().find("my_act_time")) time->setText(getTimeText());
   tick();
 }
@@ -61,10 +64,10 @@ void ActPageBase::request(W button, i64 operation, const RequestParts& parts, st
     if (answered) answered();
   });
 }
-void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> locked) {
+void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> onLocked) {
   showClaim(button, deal.claim, texts);
-  if (deal.claim == Claim::Locked) button->setEnabled(locked != nullptr);
-  button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(locked);
+  if (deal.claim == Claim::Locked) button->setEnabled(onLocked != nullptr);
+  button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(onLocked);
 }
 void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view locked) {
   showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(TransportUtil::toRecharge); });

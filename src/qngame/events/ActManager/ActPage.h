@@ -27,8 +27,8 @@ class ActPageBase : public BaseView {
 
   /// Sends a request to the server. The button is disabled until the answer comes, or until it is clear that there will be none.
   void request(W button, i64 operation, const RequestParts& parts = {}, std::function<void()> answered = {});
-  /// Lets a button take the deal once it is ready. Until then a press calls `locked`; without `locked` the button is disabled.
-  void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
+  /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled.
+  void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> onLocked = {});
   /// Like showDeal(), for a deal that needs a payment: until the payment, the button opens the recharge window.
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");
   /// Follows a jump command or a link. If that works, the page's window closes, unless the link leads to another page in it.

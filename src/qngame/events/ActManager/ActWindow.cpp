@@ -27,7 +27,8 @@ void ActWindow::onChangePage(i64 index, BaseView& page) {
 }
 void ActWindow::onChange(const Event::FactsChange&) {
   const auto now = getTabs();
-  if (std::ranges::equal(now, getShownTabs(), {}, &Tab::red_dot, &Tab::red_dot)) return;
+  const bool areSameActs = std::ranges::equal(now, getShownTabs(), {}, &Tab::red_dot, &Tab::red_dot);  // each act has a badge of its own
+  if (areSameActs) return;
   if (now.empty()) return close();
   showTabs();
   const bool hasShownActEnded = !getPageIndex();

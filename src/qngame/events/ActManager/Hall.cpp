@@ -61,56 +61,67 @@ bool isAfterMerge(const ActHallData& row, i64 merges) {
   for (auto& any : table<ActHallData>().all()) lastMerge = std::max(lastMerge, any.merge.value_or(0));
   return !row.merge || *row.merge == std::min(lastMerge, merges);
 }
-/// Today, as the days of these stages are counted. The stages for the last merge among them come again after each later merge, so a later
-/// merge counts as that one.
+/// Today, as the days of these stages are counted.
 ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar& dates, double now) {
-  const i64 lastMerge = std::ranges::max(stages, {}, &ActStage::first).first.merges;  // 0: all stages belong to the time before merges
   const ServerDay firstDay{dates.mergeCount, 1};
-  const i64 merges = lastMerge ? std::min(lastMerge, dates.mergeCount) : dates.mergeCount;
-  return {merges, i64(now - firstDay.begins(dates)) / Time::day + 1};
+  const i64 day = i64(now - firstDay.begins(dates)) / Time::day + 1;
+  const ActStage lastStage = std::ranges::max(stages, {}, &ActStage::first);
+  const i64 lastMerge = lastStage.first.merges;
+  if (lastMerge == 0) return {dates.mergeCount, day};  // stages for the time before merges never come again
+  // If the last stages are for the second merge, they are held again after each further merge, which then counts as the second, too.
+  return {std::min(lastMerge, dates.mergeCount), day};
 }
 /// The stage on that day. If there are several, the one that began last counts.
 std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
   std::erase_if(stages, [today](auto& stage) { return today < stage.first || stage.last < today; });
   return stages.empty() ? std::nullopt : std::optional(std::ranges::max(stages, {}, &ActStage::first));
 }
-/// Stages may repeat in rounds until the next merge. After m merges, round n (from 0) has the number (m + 1) * firstRound + n.
 constexpr i64 firstRound = 10000;
+/// Stages may repeat in rounds until the next merge. The number of a round says how many merges came before it, and which round it is since
+/// the last of them, from 0. All rounds have greater numbers than the stages.
+i64 numberOfRound(i64 merges, i64 round) { return (merges + 1) * firstRound + round; }
+struct Round {
+  i64 merges, round;  // as in numberOfRound()
+};
+Round roundOfNumber(i64 number) { return {.merges = number / firstRound - 1, .round = number % firstRound}; }
+/// The stage that is held in the round with that number.
 std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
-  const i64 afterMerge = number / firstRound - 1, round = number % firstRound;  // round: from 0
+  const auto [afterMerge, round] = roundOfNumber(number);
   const Value& loop = loops[afterMerge];
   if (!loop) return {};
   const i64 days = loop["round_days"].number();
   const Value& order = loop["round_stage"];
   const i64 stage = order[round % std::ssize(order.list()) + 1].number();
   const auto [merges, begin] = ServerDay::of(loop["begin_day"].number());
-  const i64 last = begin + (round + 1) * days - 1;
-  return ActStage{stage, {merges, last - days}, {merges, last}};  // the day before the round counts as its first day
+  const i64 firstDay = begin + round * days, lastDay = firstDay + days - 1;
+  const i64 dayBefore = firstDay - 1;  // already belongs to the round
+  return ActStage{stage, {merges, dayBefore}, {merges, lastDay}};
 }
 /// The number of the round on that day; 0 if there is none.
 i64 roundOn(ServerDay today, const Value& loops) {
   const Value& loop = loops[today.merges];
   if (!loop) return 0;
-  const i64 passed = today.day - ServerDay::of(loop["begin_day"].number()).day;  // days since the first round began
-  if (passed < 0) return 0;
-  return (today.merges + 1) * firstRound + passed / loop["round_days"].number();
+  const i64 daysSinceFirstRound = today.day - ServerDay::of(loop["begin_day"].number()).day;
+  if (daysSinceFirstRound < 0) return 0;
+  return numberOfRound(today.merges, daysSinceFirstRound / loop["round_days"].number());
 }
-/// The act's current stage, as the server says. If the server says nothing, it depends on the day.
+/// The stage with that number or, from firstRound on, the stage of the round with that number. Nothing if there is none.
+std::optional<ActStage> stageOfNumber(i64 number, const std::vector<ActStage>& stages, const Value& loops) {
+  const auto round = number >= firstRound ? stageOfRound(number, loops) : std::nullopt;
+  const auto stage = std::ranges::find(stages, round ? round->id : number, &ActStage::id);
+  if (stage == stages.end()) return {};  // for example in a pause: it is a round with the id 0, which no stage has
+  return round ? *round : *stage;        // a round repeats its stage on other days
+}
+/// The act's current stage, as the server says. If the server says nothing, it depends on the day. Nothing while the event pauses.
 std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>& stages, const GameData::Calendar& dates) {
   const Value& loops = act["x_round_cfg"];
   const i64 stageKey = act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0;  // 1 only in the module of the treasure draw
-  i64 number = act.number(stageKey);                                 // of a stage or, from firstRound on, of a round
-  if (!number) {
-    const ServerDay today = todayFor(stages, dates, act.player->now());
-    if (const auto stage = stageOn(today, stages)) return stage;
-    number = roundOn(today, loops);
-  }
-  const auto round = number < firstRound ? std::nullopt : stageOfRound(number, loops);
-  const auto stage = std::ranges::find(stages, round ? round->id : number, &ActStage::id);
-  if (stage == stages.end()) return {};  // also for the number 0, which means that the event pauses
-  return round ? *round : *stage;
+  if (const i64 sentByServer = act.number(stageKey)) return stageOfNumber(sentByServer, stages, loops);
+  const ServerDay today = todayFor(stages, dates, act.player->now());
+  if (const auto stage = stageOn(today, stages)) return stage;
+  return stageOfNumber(roundOn(today, loops), stages, loops);
 }
-void findStage(Act& act, const GameData::Calendar& dates) {
+void setStage(Act& act, const GameData::Calendar& dates) {
   const auto stages = stagesOf(act["x_stage_cfg"]);
   const auto now = currentStage(act, stages, dates);
   act.stage = now ? now->id : stages.front().id;  // while the act is closed, its page shows the first stage
@@ -119,15 +130,19 @@ void findStage(Act& act, const GameData::Calendar& dates) {
     act.end = now->last.ends(dates);
   }
 }
-/// Finds the days of an act without stages. They are counted from the server's opening, its last merge, or the start of its cross server.
-void findDays(Act& act, const GameData::Calendar& dates) {
-  enum TimeType { SinceOpening = 1, SinceMerge };
-  const i64 type = act["time_type"].number(SinceOpening);
-  i64 since = dates.cross;
-  if (type == SinceOpening) since = dates.open;
-  if (type == SinceMerge) since = dates.merge;
-  if (!since) return;  // there was no merge yet, or there is no cross server: the act stays closed
-  act.begin = Time::getZoreTime(double(since)) + double(act["begin_time"].number(0));
+/// The date from which an act without stages counts its days; 0 if there was no merge yet, or there is no cross server.
+i64 dateToCountFrom(const Act& act, const GameData::Calendar& dates) {
+  constexpr i64 opening = 1, merge = 2;
+  const i64 type = act["time_type"].number(opening);
+  if (type == opening) return dates.open;
+  return type == merge ? dates.merge : dates.cross;
+}
+/// Sets the days of an act without stages.
+void setDays(Act& act, const GameData::Calendar& dates) {
+  const i64 since = dateToCountFrom(act, dates);
+  if (!since) return;  // the act stays closed
+  const double firstMidnight = Time::getZoreTime(double(since));
+  act.begin = firstMidnight + double(act["begin_time"].number(0));
   const Value& length = act["activity_time"];
   act.end = length ? act.begin + double(length.number()) : Act::forEver;
 }
@@ -145,9 +160,9 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .keys = row.keys};
   const auto dates = player.calendar();
   if (conf["x_stage_cfg"])
-    findStage(act, dates);
+    setStage(act, dates);
   else
-    findDays(act, dates);
+    setDays(act, dates);
   if (const Value& titles = conf["left_page_title"]) act.title = titles[act.stage].text();
   act.open = isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;
@@ -171,6 +186,7 @@ void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
 }
 const ActSource hall{1, addPages};
 
+/// Adds a badge for each page. Also reports rows of the table that can't work, as all of them are read here.
 void addBadges() {
   std::set<i64> known;
   for (auto& row : table<ActHallData>().all()) {
@@ -187,6 +203,7 @@ const Value& confOfPage(i64 id, i64 festival) {
   if (festival)
     for (auto& page : getFestivalTable(festival)["modules"].list())
       if (page["type"].number() == id) return page;
+  // a festival without such a page uses the one of the activity hall
   const auto all = table<ActHallData>().all();
   const auto row = std::ranges::find(all, id, &ActHallData::id);
   if (row == all.end()) throw Error(text("ActHallData has no page %s", id));

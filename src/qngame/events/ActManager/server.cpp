@@ -40,7 +40,8 @@ template <class F> void eachOpen(Session& s, F run) {
     if (act.open) run(act, stepsOf(act.view));
 }
 
-Can hand(Session& s, const Act& act, const Deal& deal) {
+/// Takes the deal's price and gives its goods, if the player can have it now. Otherwise returns why they can't.
+Can carryOut(Session& s, const Act& act, const Deal& deal) {
   if (!isReady(deal)) return deal.claim == Claim::Taken ? "已经领取过了" : "条件未达成";
   ActDesk desk{s, act};
   if (const Can paid = desk.pay(deal.cost); !paid) return paid;
@@ -51,10 +52,11 @@ Can hand(Session& s, const Act& act, const Deal& deal) {
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
   return {};
 }
-Can handOperation(Session& s, const Act& act, i64 operation) {
+/// Carries out the act's deal with that operation.
+Can carryOutDeal(Session& s, const Act& act, i64 operation) {
   const auto deals = ActRules::of(act.view)->deals(act);
   const auto deal = std::ranges::find(deals, operation, &Deal::operation);
-  return deal == deals.end() ? "没有这个奖励" : hand(s, act, *deal);
+  return deal == deals.end() ? "没有这个奖励" : carryOut(s, act, *deal);
 }
 struct Request {
   i64 index, operation;
@@ -63,8 +65,8 @@ struct Request {
 /// Whether `own` answers the request. It either answers all requests whose index stands in a certain field of the page's table, or one
 /// operation with the page's own index.
 bool isFor(const ActAnswer& own, const Act& act, const Request& m) {
-  if (const auto* indexField = std::get_if<std::string_view>(&own.to)) return m.index == act[*indexField].number(0);
-  const i64 operation = std::get<i64>(own.to);
+  if (const auto* indexField = std::get_if<std::string_view>(&own.operationOrField)) return m.index == act[*indexField].number(0);
+  const i64 operation = std::get<i64>(own.operationOrField);
   return m.index == act.index && m.operation == operation;
 }
 const ActAnswer* ownAnswer(const Act& act, const Request& m) {
@@ -77,7 +79,7 @@ Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
     if (const auto* own = ownAnswer(act, m)) return own->answer({s, act}, m.operation, m.text);
   const auto act = std::ranges::find(acts, m.index, &Act::index);
   if (act == acts.end()) return "活动未开启";
-  return handOperation(s, *act, m.operation);
+  return carryOutDeal(s, *act, m.operation);
 }
 /// Answers a request to one of the open acts for which isMeant() is true.
 template <class IsMeant> void answerFrom(Session& s, const Request& m, IsMeant isMeant) {
@@ -103,41 +105,53 @@ const Act* sameStillOpen(const Act& yesterdaysAct, const std::vector<Act>& today
       todaysActs, [&](auto& act) { return act.open && act.badge == yesterdaysAct.badge && act.begin == yesterdaysAct.begin; });
   return same == todaysActs.end() ? nullptr : &*same;
 }
-/// Prizes that the player could take yesterday, but not today: their page has closed, or the numbers behind them were set back to 0.
-std::vector<Deal> lastChances(const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
-  const auto isFreePrize = [](const Deal& deal) { return deal.earned && deal.cost.empty() && !deal.goods.empty(); };
-  auto prizes = ActRules::of(yesterdaysAct.view)->deals(yesterdaysAct);
-  std::erase_if(prizes, [&](auto& deal) { return !isReady(deal) || !isFreePrize(deal); });
-  const Act* const todaysAct = sameStillOpen(yesterdaysAct, todaysActs);
-  const bool beginsAnew = yesterdaysAct.festival && stepsOf(yesterdaysAct.view).day;  // its step for a new day sets numbers back to 0
-  if (prizes.empty() || !todaysAct || beginsAnew) return prizes;
-  const auto todaysDeals = ActRules::of(todaysAct->view)->deals(*todaysAct);
-  std::erase_if(prizes, [&](auto& deal) {
-    const bool isEmptied = std::ranges::count(emptiedAtMidnight, deal.module ? deal.module : yesterdaysAct.module) > 0;
-    return !isEmptied && std::ranges::any_of(todaysDeals, [&](auto& other) { return isReady(other) && other.isSame(deal); });
+std::vector<Deal> freePrizesReadyIn(const Act& act) {
+  auto prizes = ActRules::of(act.view)->deals(act);
+  std::erase_if(prizes, [](auto& deal) {
+    const bool isFreePrize = deal.isPrize && deal.cost.empty() && !deal.goods.empty();
+    return !isFreePrize || !isReady(deal);
   });
   return prizes;
 }
+/// Prizes that the player could take yesterday, but not today: their page has closed, or the numbers behind them were set back to 0.
+std::vector<Deal> lastChances(const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
+  auto prizes = freePrizesReadyIn(yesterdaysAct);
+  if (prizes.empty()) return {};
+  const Act* const todaysAct = sameStillOpen(yesterdaysAct, todaysActs);
+  if (!todaysAct) return prizes;
+  const bool beginsAnew = yesterdaysAct.festival && stepsOf(yesterdaysAct.view).day;  // its step for a new day sets numbers back to 0
+  if (beginsAnew) return prizes;
+
+  const auto todaysDeals = ActRules::of(todaysAct->view)->deals(*todaysAct);
+  const auto canStillBeTaken = [&](const Deal& prize) {
+    const bool isEmptied = std::ranges::count(emptiedAtMidnight, prize.module ? prize.module : yesterdaysAct.module) > 0;
+    if (isEmptied) return false;
+    return std::ranges::any_of(todaysDeals, [&](auto& deal) { return isReady(deal) && deal.isSame(prize); });
+  };
+  std::erase_if(prizes, canStillBeTaken);
+  return prizes;
+}
 /// Uses up the spins and throws that would be lost with their page. Returns whether there were any.
-bool playRest(Session& s, const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
+bool useUpDraws(Session& s, const Act& yesterdaysAct, const std::vector<Act>& todaysActs) {
   if (sameStillOpen(yesterdaysAct, todaysActs)) return false;
   const auto play = stepsOf(yesterdaysAct.view).play;
   bool any = false;
   while (play && play({s, yesterdaysAct})) any = true;
   return any;
 }
-/// Before a new day begins, hands out the prizes that would be lost with the old one. One prize may make another ready, so it repeats this.
+/// Before a new day begins, uses up the draws that would be lost with the old one, and then hands out the prizes. One prize may make
+/// another ready, so it hands them out until none is left.
 bool handOutLostPrizes(Session& s, const PlayerFacts& yesterday) {
   const ServerPlayer player(s);
   const auto yesterdaysActs = getActsOpenTo(yesterday), todaysActs = getActs(player);
   bool any = false;
-  for (auto& act : yesterdaysActs) any |= playRest(s, act, todaysActs);
+  for (auto& act : yesterdaysActs) any |= useUpDraws(s, act, todaysActs);
   bool more = true;
   while (more) {
     more = false;
     for (auto& act : yesterdaysActs)
       for (auto& deal : lastChances(act, todaysActs))
-        if (handOperation(s, act, deal.operation)) more = true;
+        if (carryOutDeal(s, act, deal.operation)) more = true;
     if (more) any = true;
   }
   return any;
@@ -154,20 +168,21 @@ bool noteStage(Session& s, const Act& act) {
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
 }
 
-/// Some numbers are now stored under other keys: moves them in older accounts.
-const OnEnter moved{
-    OnEnter::Features, [](Session& s) {
-      struct Move {
-        ModuleType type;
-        i64 from, to;
-      };
-      for (auto [type, from, to] :
-           {Move{MODULE_TYPE_START_SERVER_G, 21, 2}, {MODULE_TYPE_FOURTH_WEEK_EVENT, 24, 2}, {MODULE_TYPE_FOURTH_WEEK_EVENT, 25, 3}})
-        if (const i64 value = moduleValue(s, type, from)) {
-          setModule(s, type, to, value);
-          setModule(s, type, from, 0);
-        }
-    }};
+/// Older accounts store some numbers of these pages under other keys than today: moves them.
+const OnEnter moved{OnEnter::Features, [](Session& s) {
+                      struct Move {
+                        ModuleType type;
+                        i64 from, to;
+                      };
+                      constexpr Move moves[] = {{MODULE_TYPE_START_SERVER_G, 21, 2},      // 充值豪礼: the prizes taken
+                                                {MODULE_TYPE_FOURTH_WEEK_EVENT, 24, 2},   // 官位擂台: the bosses beaten
+                                                {MODULE_TYPE_FOURTH_WEEK_EVENT, 25, 3}};  // 官位擂台: the challenges left
+                      for (auto [type, from, to] : moves)
+                        if (const i64 value = moduleValue(s, type, from)) {
+                          setModule(s, type, to, value);
+                          setModule(s, type, from, 0);
+                        }
+                    }};
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      for (auto type : emptiedAtMidnight) {
                        const Numbers numbers = s.character.part<Modules>().player[type];  // a copy, since setModule() changes them
@@ -190,16 +205,22 @@ bool sells(const Act& act, i64 recharge) {
   if (packsFrom) return packsFrom / perPage == recharge / perPage;
   return act["req_chongzhi"].number(0) == recharge;
 }
-/// Gives diamonds instead if a payment arrives after its page has closed, or during the next festival.
-void giveDiamondsIfOver(Session& s, const Payment& payment) {
-  const ServerPlayer player(s);
+/// The pages that sell what was paid for, also those that have closed, or that belonged to the last festival.
+std::vector<Act> sellersOf(const PlayerFacts& player, const Payment& payment) {
   auto acts = getActs(player);
   for (auto* page : ActRules::inOrder())
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
+  return acts;
+}
+/// For a payment that arrives too late, when no page sells these goods any more: gives diamonds instead.
+void giveDiamondsIfOver(Session& s, const Payment& payment) {
   const bool bringsDiamonds = getRecharge(payment.recharge)->diamonds != 0;
-  if (bringsDiamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
-  giveDiamondsFor(s, payment);
+  if (bringsDiamonds) return;
+  const ServerPlayer player(s);
+  const auto sellers = sellersOf(player, payment);
+  const bool isOver = !sellers.empty() && std::ranges::none_of(sellers, &Act::open);
+  if (isOver) giveDiamondsFor(s, payment);
 }
 /// Delivers what was paid for, if a page that is open for `orderer` sells it. Returns whether there is such a page.
 bool deliver(Session& s, const PlayerFacts& orderer, const Payment& payment) {
@@ -243,7 +264,7 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 }};
 }  // namespace
 
-Can ActDesk::hand(i64 operation) { return handOperation(session, act, operation); }
+Can ActDesk::hand(i64 operation) { return carryOutDeal(session, act, operation); }
 void countDone(Session& s, ActGoal goal, i64 by) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.did) steps.did({s, act}, goal, by);
@@ -269,8 +290,9 @@ template <class Do> static void withPage(Session& s, std::string_view view, Do r
   const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
   s.refuseUnless(act == acts.end() ? "活动未开启" : run(*act));
 }
+/// Carries out the deal with that operation on the open page with that view.
 void handDeal(Session& s, std::string_view view, i64 operation) {
-  withPage(s, view, [&](const Act& act) { return handOperation(s, act, operation); });
+  withPage(s, view, [&](const Act& act) { return carryOutDeal(s, act, operation); });
 }
 void answerPage(Session& s, std::string_view view, i64 operation) {
   withPage(s, view, [&](const Act& act) { return answer(s, {act}, {act.index, operation}); });

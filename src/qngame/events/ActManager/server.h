@@ -15,7 +15,7 @@ struct ActDesk {
   void raise(i64 key, i64 by = 1) { set(key, act.number(key) + by); }
   void give(std::span<const Goods> goods, bool forHero = false);  // what a full bag has no room for waits in the storage for boss prizes
   Can pay(std::span<const Goods> cost);                           // takes all of the cost, or nothing
-  Can hand(i64 operation);                                        // hands out this act's deal with that operation if it is ready
+  Can hand(i64 operation);                                        // carries out this act's deal with that operation if it is ready
 };
 
 /// The player's actions that pages count. Tables name them by these numbers, as in req_type = 201.
@@ -24,9 +24,9 @@ void countDone(Session& s, ActGoal goal, i64 by = 1);  // counts the action on a
 void forgetGoals(Session& s, ModuleType counted);      // sets all counts in that module to 0, as on a new day
 
 /// Answers requests that aren't for a deal: either one operation of the page, or all requests whose index is the number in that field of
-/// the page's table, as in {"gwc_module_id", fillCart}.
+/// the page's table, as in {"gwc_module_id", putInOrTakeOut}.
 struct ActAnswer {
-  std::variant<i64, std::string_view> to;
+  std::variant<i64, std::string_view> operationOrField;
   Can (*answer)(ActDesk desk, i64 operation, const std::string& text);
 };
 /// The server hands out the deals of all pages without further code. If a page needs more, its server.cpp registers steps. Most are only
@@ -60,7 +60,7 @@ void beginAnew(ActDesk desk);  // sets all numbers in the act's module to 0, so 
 Can fightBoss(Session& s, i64 map, i64 monster, double odds = fairOdds);
 
 void countHunts(Session& s, i64 times);  // every feature that hunts treasure must call this
-/// Hands out a deal of the open page with that view, for pages that have messages of their own.
+/// Carries out the deal with that operation on the open page with that view: for pages that have messages of their own.
 void handDeal(Session& s, std::string_view view, i64 operation);
 void answerPage(Session& s, std::string_view view, i64 operation);  // carries out any operation of the open page with that view
 

@@ -21,8 +21,7 @@ struct HallPages : Hall {
     constexpr i64 heroExperience = 28;
     return goods.itemtype != TASK_PRIZE_TYPE_EXP && goods.itemtype != heroExperience;
   }
-  /// The prizes that were taken on all other pages.
-  std::vector<std::pair<i64, i64>> takenBeside(const Act& page) {
+  std::vector<std::pair<i64, i64>> takenOnOtherPages(const Act& page) {
     std::vector<std::pair<i64, i64>> taken;
     for (auto& act : hall.getActs())
       for (auto& deal : ActRules::of(act.view)->deals(act))
@@ -30,21 +29,24 @@ struct HallPages : Hall {
     return taken;
   }
   void takeAll(const Act& act) {
-    tipsSeen(*this);
+    dropTips(*this);
     go(act.id, act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY);
     EXPECT_TRUE(the<ViewManager>().isOpened(act.view));
     giveCosts(act);
-    const auto beside = takenBeside(act);
-    for (int most = 100; const auto deal = firstReady(act); --most) {
-      ASSERT_GT(most, 0) << "operation " << deal->operation << " can be taken again and again";
-      const i64 before = owned(deal->goods.front());
+    const auto takenElsewhere = takenOnOtherPages(act);
+    constexpr int most = 100;
+    int taken = 0;
+    while (const auto deal = firstReady(act)) {
+      ++taken;
+      ASSERT_LE(taken, most) << "operation " << deal->operation << " can be taken again and again";
+      const Goods& goods = deal->goods.front();
+      const i64 before = owned(goods);
       sendOperation(act, deal->operation);
-      if (isKept(deal->goods.front()))
-        EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
+      if (isKept(goods)) EXPECT_EQ(owned(goods), before + goods.num) << "operation " << deal->operation;
     }
-    EXPECT_EQ(takenBeside(act), beside) << "two pages remember their prizes by the same number";
+    EXPECT_EQ(takenOnOtherPages(act), takenElsewhere) << "two pages remember their prizes by the same number";
     auto refusals = tipsSeen(*this);
-    std::erase(refusals, "战令等级成功提升");
+    std::erase(refusals, "战令等级成功提升");  // no refusal: the battle pass has reached a new level
     EXPECT_EQ(refusals, std::vector<std::string>());
   }
 };
@@ -68,7 +70,7 @@ TEST_F(HallPages, eachPageOpensOnItsDaysAndPaysOnce) {
   for (auto& act : hall.getActs()) EXPECT_TRUE(met.contains(act.badge)) << act.view << " is never open";
 }
 
-TEST_F(HallPages, festivalsFollowEachOtherAndPay) {
+TEST_F(HallPages, eachFestivalIsHeldAndItsPrizesCanBeTaken) {
   World(session()).enterMap(mainTown);  // away from monsters
   std::set<i64> held, known;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) known.insert(festival);
@@ -77,10 +79,13 @@ TEST_F(HallPages, festivalsFollowEachOtherAndPay) {
     recharge(session(), greatPayment);
     step(0.1);
     for (const Act& act : std::vector(hall.getActs())) {
-      if (!act.festival || !act.open || held.contains(act.festival)) continue;
+      const bool isOfNewFestival = act.festival && !held.contains(act.festival);
+      if (!act.open || !isOfNewFestival) continue;
       SCOPED_TRACE(::text("%s of festival %s", act.view, act.festival));
       takeAll(act);
-      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, 2);  // uses its tables for merged servers
+
+      constexpr i64 forMergedServers = 2;  // the stage in which a page uses its tables for these
+      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, forMergedServers);
       step(0.1);
       takeAll(Act(*hall.findAct(act.badge)));
     }
@@ -93,47 +98,68 @@ TEST_F(HallPages, festivalsFollowEachOtherAndPay) {
   EXPECT_EQ(held, known);
 }
 
-/// Some buttons send another number than their page. When the button for new eggs had the same number as the page, players couldn't smash
-/// any egg.
-TEST_F(Hall, pagesHaveTheirOwnNumbersOnTheServer) {
-  std::map<std::array<i64, 3>, std::pair<i64, std::string_view>> known;
+/// Requests name the page and some of its buttons by numbers. Returns these numbers, by the field of the page's table that holds each.
+static std::map<std::string_view, i64> numbersInRequests(const Act& act) {
+  std::map<std::string_view, i64> numbers{{"its own", act.index}};
+  for (auto* server : ActServer::inOrder()) {
+    if (!server->serves(act)) continue;
+    for (auto& answer : server->steps.answers) {
+      const auto* field = std::get_if<std::string_view>(&answer.operationOrField);
+      const bool isOfButton = field && *field != "new_index" && *field != "type";  // these two fields hold the page's own number
+      if (isOfButton) numbers[*field] = act[*field].number(0);
+    }
+  }
+  return numbers;
+}
+/// When the button for new eggs had the same number as its page, players couldn't smash any egg.
+TEST_F(Hall, pagesAndButtonsHaveDifferentNumbersInRequests) {
+  struct Target {
+    i64 festival, script, number;
+    auto operator<=>(const Target&) const = default;
+  };
+  struct Owner {
+    i64 badge;               // of the page
+    std::string_view field;  // which of the page's numbers it is
+    bool operator==(const Owner&) const = default;
+  };
+  std::map<Target, Owner> owners;
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
-    for (const Act& act : std::vector(hall.getActs())) {
-      std::map<std::string_view, i64> numbers{{"its own", act.index}};
-      for (auto* server : ActServer::inOrder()) {
-        if (!server->serves(act)) continue;
-        for (auto& answer : server->steps.answers) {
-          const auto* field = std::get_if<std::string_view>(&answer.to);
-          if (!field || *field == "new_index" || *field == "type") continue;  // these two fields hold the page's own number
-          numbers[*field] = act[*field].number(0);
-        }
-      }
-      for (auto& [field, number] : numbers) {
-        const std::pair owner{act.badge, field};
+    for (const Act& act : std::vector(hall.getActs()))
+      for (auto& [field, number] : numbersInRequests(act)) {
         EXPECT_TRUE(number) << act.title << " lacks " << field;
-        EXPECT_EQ(known.emplace(std::array{act.festival, act.script, number}, owner).first->second, owner) << act.title << ": " << number;
+        const Owner owner{act.badge, field};
+        const Owner& first = owners.try_emplace({act.festival, act.script, number}, owner).first->second;
+        EXPECT_TRUE(first == owner) << act.title << ": " << number << " is also the number of page " << first.badge << ", " << first.field;
       }
-    }
   }
 }
 
 /// Each page must remember taken prizes under its own keys. Otherwise a player who has taken a prize on one page couldn't take a prize on
 /// another page weeks later.
 TEST_F(Hall, pagesRememberPrizesSeparately) {
-  std::map<std::pair<i64, i64>, i64> prizes;                        // by module and key: the badge of the page that uses them
-  std::map<std::tuple<std::string_view, i64, i64>, i64> firstKeys;  // by view, module and first key: the badge
-  for (const i64 merges : {0, 1}) {                                 // before any merge, and on the day of the first one
+  std::map<std::pair<i64, i64>, i64> firstUsers;  // by module and key: the badge of the first page that was found to use that number
+  for (const i64 merges : {0, 1}) {               // before any merge, and on the day of the first one
+    beDay(1, merges);
+    for (const Act& act : std::vector(hall.getActs()))
+      for (auto& deal : ActRules::of(act.view)->deals(act)) {
+        const i64 module = deal.module ? deal.module : act.module;
+        const i64 user = firstUsers.try_emplace(std::pair(module, deal.key), act.badge).first->second;
+        EXPECT_EQ(user, act.badge) << act.title << ": number " << deal.key << " of module " << module;
+      }
+  }
+}
+/// Several pages may have the same view. If their numbers began at the same key, what was done on one page would also count on the other.
+/// Only pages whose numbers are set back to 0 before they come again may share a key.
+TEST_F(Hall, pagesWithTheSameViewCountSeparately) {
+  std::map<std::tuple<std::string_view, i64, i64>, i64> firstUsers;  // by view, module and first key: the badge of the first such page
+  for (const i64 merges : {0, 1}) {
     beDay(1, merges);
     for (const Act& act : std::vector(hall.getActs())) {
       const bool beginsAnew = act.festival || act["x_stage_cfg"];
-      if (!beginsAnew && !act.keys.empty())
-        EXPECT_EQ(firstKeys.emplace(std::tuple(act.view, act.module, act.keys[0]), act.badge).first->second, act.badge) << act.title;
-      for (auto& deal : ActRules::of(act.view)->deals(act)) {
-        const i64 module = deal.module ? deal.module : act.module;
-        const i64 first = prizes.emplace(std::pair(module, deal.key), act.badge).first->second;
-        EXPECT_EQ(first, act.badge) << act.title << ": number " << deal.key << " of module " << module;
-      }
+      if (beginsAnew || act.keys.empty()) continue;
+      const i64 user = firstUsers.try_emplace(std::tuple(act.view, act.module, act.keys[0]), act.badge).first->second;
+      EXPECT_EQ(user, act.badge) << act.title;
     }
   }
 }
@@ -149,31 +175,32 @@ struct ChangedPlayer : ServerPlayer {
   ModuleType module;
   Numbers changed;
 };
+/// What the pages that store their numbers in this module offer the player, by badge.
+std::map<i64, std::vector<Deal>> dealsByBadge(const PlayerFacts& player, ModuleType module) {
+  std::map<i64, std::vector<Deal>> all;
+  for (auto& act : getActs(player))
+    if (act.module == module && !act.festival) all[act.badge] = ActRules::of(act.view)->deals(act);
+  return all;
+}
 }  // namespace
 /// A page may store a list of numbers from a key on. If the list reached the keys of the next page, progress on one page would also appear
-/// on the other.
+/// on the other. So this changes each number that a page could use, and looks which pages show the change.
 TEST_F(Hall, eachNumberBelongsToOnePage) {
+  constexpr i64 longestList = 60, date = 20271231, flagsOf30Prizes = 0x7ffffffe;
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
-    const auto dealsOf = [](const PlayerFacts& player, ModuleType module) {
-      std::map<i64, std::vector<Deal>> all;
-      for (auto& act : getActs(player))
-        if (act.module == module && !act.festival) all[act.badge] = ActRules::of(act.view)->deals(act);
-      return all;
-    };
-    std::map<ModuleType, i64> last;
+    std::map<ModuleType, i64> highestKeys;
     for (auto& act : hall.getActs())
-      for (const i64 key : act.keys) last[act.module] = std::max(last[act.module], key);
-    constexpr i64 longestList = 60;
-    for (auto& [module, key] : last) {
-      const auto before = dealsOf(ServerPlayer(session()), module);
-      for (i64 n = 0; n <= key + longestList; ++n)
-        for (const i64 value : {20271231, 0x7ffffffe}) {  // a date, and the flags of 30 prizes
-          auto changed = dealsOf(ChangedPlayer(session(), module, n, value), module);
-          std::erase_if(changed, [&](auto& page) { return page.second == before.at(page.first); });
-          std::string names;
-          for (auto& [badge, deals] : changed) names += ::text(" %s", badge);
-          EXPECT_LE(changed.size(), 1u) << "number " << n << " of module " << int(module) << " = " << value << ":" << names;
+      for (const i64 key : act.keys) highestKeys[act.module] = std::max(highestKeys[act.module], key);
+    for (auto& [module, highestKey] : highestKeys) {
+      const auto before = dealsByBadge(ServerPlayer(session()), module);
+      for (i64 key = 0; key <= highestKey + longestList; ++key)
+        for (const i64 value : {date, flagsOf30Prizes}) {
+          List changedPages;
+          for (auto& [badge, deals] : dealsByBadge(ChangedPlayer(session(), module, key, value), module))
+            if (deals != before.at(badge)) changedPages.push_back(badge);
+          EXPECT_LE(changedPages.size(), 1u) << "number " << key << " of module " << int(module) << " = " << value << " changes the pages "
+                                             << testing::PrintToString(changedPages);
         }
     }
   }
@@ -187,8 +214,10 @@ TEST_F(Hall, numbersOfAPageMoveWithItsKeys) {
     if (act.festival || act.keys.empty()) continue;
     const auto keysOfPrizes = [&act] {
       std::set<i64> all;
-      for (auto& deal : ActRules::of(act.view)->deals(act))
-        if (!deal.module || deal.module == act.module) all.insert(deal.key);
+      for (auto& deal : ActRules::of(act.view)->deals(act)) {
+        const bool isKeptWithTheAct = !deal.module || deal.module == act.module;  // numbers in other modules are emptied each midnight
+        if (isKeptWithTheAct) all.insert(deal.key);
+      }
       return all;
     };
     const auto before = keysOfPrizes();
@@ -208,16 +237,20 @@ TEST(ActKeys, missingKeyIsAnError) {
   EXPECT_THROW(keys[2], Error);
 }
 
+/// The act's entry as it would be if the act came only once: its tables have no stages, but directly what is in the current stage.
+static Value::Entries confWithoutStages(const Act& act) {
+  auto conf = act.conf->entries();
+  for (auto table : {"x_cfg", "awards", "prizes", "show_num_cfg", "wares"})
+    if (const Value ofStage = act[table][act.stage]) conf.named[table] = ofStage;
+  return conf;
+}
 /// A page that comes only once needs no stages in its table, even if all similar pages have them.
 TEST_F(Hall, badgesOfPagesNeedNoStages) {
   beDay(8);
   std::list<Value> kept;  // a list, since a Value is remembered by its address
   for (Act act : std::vector(hall.getActs())) {
     if (act.festival || !act["x_stage_cfg"]) continue;
-    auto conf = act.conf->entries();
-    for (auto table : {"x_cfg", "awards", "prizes", "show_num_cfg", "wares"})
-      if (const Value ofStage = act[table][act.stage]) conf.named[table] = ofStage;
-    act.conf = &kept.emplace_back(std::move(conf));
+    act.conf = &kept.emplace_back(confWithoutStages(act));
     act.stage = 0;
     EXPECT_NO_THROW(ActRules::of(act.view)->isRed(act)) << act.title;
   }
@@ -225,7 +258,7 @@ TEST_F(Hall, badgesOfPagesNeedNoStages) {
 
 TEST_F(Hall, linkFindsTodaysPageOrSaysThatNoneIsOpen) {
   beDay(8);
-  tipsSeen(*this);
+  dropTips(*this);
   go(68);  // the treasure hunt for merged servers, which has the same view as today's
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
@@ -235,7 +268,8 @@ TEST_F(Hall, linkFindsTodaysPageOrSaysThatNoneIsOpen) {
 
 /// The driver opens pages by name. Several acts share this page, and only one of them is open.
 TEST_F(Hall, pageOpenedByNameShowsTheOpenAct) {
-  beDay(17, 1);
+  constexpr i64 daysSinceMerge = 17, merges = 1;
+  beDay(daysSinceMerge, merges);
   the<ViewManager>().open("ActSubType_23");
   click("ActSubType_23", "taskList.0.btnGet");
   step(0.2);
@@ -243,27 +277,28 @@ TEST_F(Hall, pageOpenedByNameShowsTheOpenAct) {
 }
 TEST_F(Hall, linksToClosedPagesAreHidden) {
   beDay(8);
-  EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));
-  EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,66"));
-  for (auto closed : {"@use,3,35,8", "@use,3,35,18"}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
+  for (auto ofSecondWeek : {"@use,3,35,14", "@use,3,35,66"}) EXPECT_TRUE(TransportUtil::checkCanShowGetWay(ofSecondWeek)) << ofSecondWeek;
+  constexpr auto shopOfFirstWeek = "@use,3,35,8", giftsOfThirdWeek = "@use,3,35,18";
+  for (auto closed : {shopOfFirstWeek, giftsOfThirdWeek}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
 }
 
 TEST_F(Hall, linkToAnotherPageKeepsTheHallOpen) {
-  beDay(1, 1);
+  beDay(1, oneMerge);
   go(26);
-  click("ActSubType_26", "btnGet");
+  click("ActSubType_26", "btnGet");  // leads to the treasure hunt, which is another page of the hall
   step(0.3);
   ASSERT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
   EXPECT_TRUE(the<ViewManager>().getOpenedUI("ActSubTypeRXQB")->isShow());
 }
 
-TEST_F(Hall, pageOfAnActThatEndsCloses) {
-  constexpr i64 payments = 10, pass = 12;
+TEST_F(Hall, aPageClosesWhenItsActEnds) {
+  constexpr i64 payments = 10, pass = 12;  // the act of payments ends with day 7
+  constexpr auto viewOfPayments = "ActSubType_2";
   beDay(7);
   go(payments);
   beDay(8);
   go(pass);
-  EXPECT_FALSE(the<ViewManager>().isOpened("ActSubType_2"));  // turning to another page would only hide it
+  EXPECT_FALSE(the<ViewManager>().isOpened(viewOfPayments));  // turning to another page would only hide it
 }
 
 TEST_F(Hall, monstersLeaveItemsForOpenPages) {
@@ -272,14 +307,14 @@ TEST_F(Hall, monstersLeaveItemsForOpenPages) {
     beDay(day);
     for (int kills = 0; kills < 500; ++kills)
       for (auto* kill : OnKill::inOrder()) kill->tell(session(), anyMonster);
-    return owned({token, 1});
+    return owned(token);
   };
   EXPECT_EQ(hunt(21), 0);
   EXPECT_GT(hunt(22), 0);
 }
 
 TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
-  beDay(1, 1);
+  beDay(1, oneMerge);
   go(23);
   constexpr i64 taken = 10, flagOfTheFirstDay = 1 << 1;  // the server notes the prize as taken without sending that
   session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(taken, flagOfTheFirstDay);
@@ -352,24 +387,31 @@ TEST_F(Hall, latePaymentBringsDiamonds) {
   EXPECT_EQ(pay(), 10 * yuan);
 }
 
+namespace {
+constexpr i64 wheel = badgeOf(118);  // findAct() finds a page by its badge
+constexpr i64 stageKey = 0;          // of the wheel's number that says which stage or round the server has chosen
+/// The number of an event's round. Rounds count from 0 after each merge.
+constexpr i64 numberOfRound(i64 merges, i64 round) { return (merges + 1) * 10000 + round; }
+}  // namespace
+/// The wheel's table has rounds only after merges.
 TEST_F(Hall, roundWithoutATableIsClosed) {
-  constexpr i64 wheel = badgeOf(118), stageKey = 0, firstRound = 10000;
   beDay(9);
   ASSERT_TRUE(hall.findAct(wheel)->open);
-  setModule(session(), hall.findAct(wheel)->module, stageKey, firstRound);
+  setModule(session(), hall.findAct(wheel)->module, stageKey, numberOfRound(0, 0));
   step(0.1);
   EXPECT_FALSE(hall.findAct(wheel)->open);
 }
 
 /// After the second merge, the activity hall once had only the treasure draw for eleven days.
 TEST_F(Hall, hallHasSeveralPagesEachDay) {
-  for (const i64 merges : {0, 1, 2, 5})
-    for (i64 day = 1; day <= (merges ? 35 : 28); ++day) {
+  for (const i64 merges : {0, 1, 2, 5}) {
+    const i64 dayBeforeNextMerge = merges ? 35 : 28;
+    for (i64 day = 1; day <= dayBeforeNextMerge; ++day) {
       beDay(day, merges);
-      EXPECT_GT(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && !act.festival && act.view != "ActSubTypeRXQB"; }),
-                1)
-          << "day " << day << " after " << merges << " merges";
+      const auto isOpenBesideTheDraw = [](auto& act) { return act.open && !act.festival && act.view != "ActSubTypeRXQB"; };
+      EXPECT_GT(std::ranges::count_if(hall.getActs(), isOpenBesideTheDraw), 1) << "day " << day << " after " << merges << " merges";
     }
+  }
 }
 TEST_F(Hall, laterMergesRepeatTheLastOneInTheTables) {
   const auto pages = [this](i64 day, i64 merges) {
@@ -379,17 +421,19 @@ TEST_F(Hall, laterMergesRepeatTheLastOneInTheTables) {
       if (act.open && !act.festival) open.push_back(act.id);
     return open;
   };
-  for (const i64 day : {1, 6, 12}) EXPECT_EQ(pages(day, 2), pages(day, 7)) << day;
+  constexpr i64 lastInTables = 2, later = 7;
+  for (const i64 day : {1, 6, 12}) EXPECT_EQ(pages(day, lastInTables), pages(day, later)) << day;
 }
+/// After the second merge, the wheel is open for five days from day 11 on, then closed for five days, and so on.
 TEST_F(Hall, eventStartsAgainAfterItsPause) {
-  constexpr i64 wheel = badgeOf(118), hunts = 7, firstDay = 11, roundsOfTheSecondMerge = 30000;
+  constexpr i64 huntsForOneSpin = 7, firstDay = 11;
   const auto pass = [this](int days) {
     while (days--) passDay();
   };
   const auto isOpen = [&] { return hall.findAct(wheel)->open; };
   const auto spins = [&] { return LuckySpin(*hall.findAct(wheel)).spins; };
   beDay(firstDay, 2);
-  countHunts(session(), hunts);
+  countHunts(session(), huntsForOneSpin);
   pass(4);
   EXPECT_TRUE(isOpen());
   EXPECT_EQ(spins(), 1);
@@ -398,57 +442,74 @@ TEST_F(Hall, eventStartsAgainAfterItsPause) {
   pass(5);
   EXPECT_TRUE(isOpen());
   EXPECT_EQ(spins(), 0);
-  for (const auto& [round, open] : {std::pair(1, false), {2, true}}) {  // the server may also send the number of the round
-    setModule(session(), hall.findAct(wheel)->module, 0, roundsOfTheSecondMerge + round);
+}
+/// The server may also send which round of an event it is. The wheel's rounds count from 0, and every second one is a pause.
+TEST_F(Hall, theServerMayChooseTheRoundOfAnEvent) {
+  constexpr i64 firstDayOfRound2 = 21, merges = 2;
+  beDay(firstDayOfRound2, merges);
+  const auto isOpenInRound = [&](i64 round) {
+    setModule(session(), hall.findAct(wheel)->module, stageKey, numberOfRound(merges, round));
     step(0.1);
-    EXPECT_EQ(isOpen(), open) << round;
-  }
+    return hall.findAct(wheel)->open;
+  };
+  EXPECT_FALSE(isOpenInRound(1));
+  EXPECT_TRUE(isOpenInRound(2));
 }
 
 TEST_F(Hall, forgottenPrizesAreInTheBag) {
   constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the last day of the activity hall's first week
+  constexpr i64 pageOfChapters = badgeOf(76);
   beDay(lastDay - 1);
+  passDay();  // hands out what was forgotten on earlier days
+  const Chapters chapters(*hall.findAct(pageOfChapters));
+  const auto countKeys = [this] { return Belongings(session()).count(keysToTheHunt); };
+  const auto countPrizes = [&] {
+    std::map<i64, i64> ofChapter;  // how many the player has of each chapter's prize
+    for (auto& prize : chapters.prizes) ofChapter[prize.chapter] = owned(prize.goods.front());
+    return ofChapter;
+  };
+  const i64 keysBefore = countKeys();
+  auto before = countPrizes();
+
   passDay();
-  const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
-  const i64 before = keys();
-  const Chapters chapters(*hall.findAct(badgeOf(76)));
-  std::map<i64, i64> had;  // how many the player had of each chapter's prize
-  for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
-  passDay();
-  EXPECT_GT(keys(), before) << "the keys that the daily challenges had brought";
+  EXPECT_EQ(tipsSeen(*this).back(), "未领取的活动奖励已发放");
+  EXPECT_GT(countKeys(), keysBefore) << "the keys that the daily challenges had brought";
+  auto after = countPrizes();
   for (auto& prize : chapters.prizes) {
     if (prize.forHero) continue;  // the hero gets another piece than the one in the table
-    const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
-    EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
+    const auto isUnfinished = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
+    const bool isFinished = std::ranges::none_of(chapters.rows, isUnfinished);
+    const bool isPaid = after[prize.chapter] > before[prize.chapter];
+    EXPECT_EQ(isPaid, isFinished) << prize.chapter;
   }
-  EXPECT_EQ(tipsSeen(*this).back(), "未领取的活动奖励已发放");
-  const auto ofChapters = [&] {
-    List all;
-    for (auto& prize : chapters.prizes) all.push_back(owned(prize.goods.front()));
-    return all;
-  };
-  const List once = ofChapters();
+
   passDay();
-  EXPECT_EQ(ofChapters(), once);
+  EXPECT_EQ(countPrizes(), after) << "forgotten prizes come only once";
 }
 
+/// At midnight, players get the prizes that they have forgotten, and also those that become ready by that.
 TEST_F(Hall, forgottenPrizesMakeTheNextOnesReady) {
-  constexpr i64 feathers = 60161001, kills = 500, pass = 12, tasks = 13;
-  beDay(1, 1);
-  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_KILLS, kills);
-  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_HUNTS, 1);
-  const i64 before = Belongings(session()).count(feathers);
+  // In the treasury, the third prize is ready once the first two are taken.
+  constexpr i64 thirdPrize = 60161001, enoughKills = 500, enoughHunts = 1;
+  const auto countThird = [this] { return Belongings(session()).count(thirdPrize); };
+  beDay(1, oneMerge);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_KILLS, enoughKills);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_HUNTS, enoughHunts);
+  const i64 before = countThird();
   passDay();
-  EXPECT_EQ(Belongings(session()).count(feathers), before + 20) << "the treasury's third prize, ready when the first two are taken";
+  EXPECT_EQ(countThird(), before + 20);
 
+  // The tasks of the battle pass raise its level, and each level has a prize.
+  const auto pass = [this] { return *hall.findAct(badgeOf(usualPassPage)); };
+  const auto level = [&] { return BattlePass(pass()).pass.level; };
   beDay(0, 0);  // the pages of the merge close before others open
-  beDay(14);
-  const auto level = [&] { return BattlePass(*hall.findAct(badgeOf(pass))).pass.level; };
+  constexpr i64 lastDayOfThePass = 14;
+  beDay(lastDayOfThePass);
   EXPECT_EQ(level(), 0);
-  EXPECT_TRUE(firstReady(*hall.findAct(badgeOf(tasks))));
+  EXPECT_TRUE(firstReady(*hall.findAct(badgeOf(usualTasksPage))));
   passDay();
   EXPECT_GT(level(), 0);
-  EXPECT_FALSE(firstReady(*hall.findAct(badgeOf(pass)))) << "the prizes of the pass that its tasks had made ready";
+  EXPECT_FALSE(firstReady(pass()));
 }
 
 TEST_F(Hall, lastDayOfAShopAnnouncesNoNewGoods) {
@@ -457,7 +518,7 @@ TEST_F(Hall, lastDayOfAShopAnnouncesNoNewGoods) {
     std::string_view view, timeLabel;
   };
   for (const i64 day : {6, 7}) {
-    beDay(day, 1);
+    beDay(day, oneMerge);
     for (auto& [page, view, timeLabel] : {Shop{25, "ActSubType_25", "my_act_time"}, {94, "ActSubType_94", "refresh_time"}}) {
       go(page);
       EXPECT_EQ(text(view, timeLabel).find("商品") != std::string::npos, day < 7) << view;
@@ -470,7 +531,7 @@ TEST_F(Hall, closedPagesPayNothing) {
   setTurns(session(), OfPlayer, 0);
   getServer().character.level = 20;  // too low for the activity hall
   beDay(lastDay);
-  tipsSeen(*this);
-  passDay();
+  dropTips(*this);
+  passDay();  // a player of the hall would now get forgotten prizes, and a tip would say so
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
 }

@@ -12,6 +12,7 @@
 #include "seen.h"
 
 constexpr i64 badgeOf(i64 page) { return 100350000 + page; }  // page: the id of an act in the activity hall, as for go()
+constexpr i64 oneMerge = 1;                                   // for beDay(): the server has been merged with others once
 constexpr i64 anyMonster = 1030001;                           // for pages that count each kill, or leave something after it
 constexpr i64 greatPayment = 107;  // recharge(session(), greatPayment) pays 648 yuan, the most that players can pay at once
 
@@ -48,10 +49,11 @@ struct Hall : Playing {
     TransportUtil::split_event_by_str(::text("@use,3,%s,%s", system, page));
     step(0.1);
   }
-  i64 owned(const Goods& goods) {
+  i64 owned(i64 itemtype) {  // how many of an item, or how much money
     const Belongings own(session());
-    return isMoney(goods.itemtype) ? own.money(Money(goods.itemtype)) : own.count(getMainPlayerEquip(goods.itemtype));
+    return isMoney(itemtype) ? own.money(Money(itemtype)) : own.count(getMainPlayerEquip(itemtype));
   }
+  i64 owned(const Goods& goods) { return owned(goods.itemtype); }
   void sendOperation(const Act& act, i64 operation) {  // as a press on that page does
     if (act.festival)
       send<c2s::exec_festival_event>(act.festival, act.index, operation);

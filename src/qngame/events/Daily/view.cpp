@@ -46,6 +46,7 @@ class DailyEventsView : public BaseView {
 
  private:
   /// Refuses events for which the player lacks turns of reincarnation. Nobody should leave a hunt for an event that they can't enter.
+  /// A level_limit without turns keeps nobody out: it only says from which level on players are invited.
   static Can admits(const Activity& event) {
     const auto level = check_level(event->level_limit);
     const bool needsTurns = ReqLevel::of(event->level_limit).turns != 0;

@@ -25,7 +25,7 @@ FestivalController::FestivalController() {
 }
 void FestivalController::reset() {
   festivals.clear();
-  sticks.clear();
+  prizesOfSticks.clear();
   nextBoss = 1;
   wasOnCrossServer = false;
   clock.stop();
@@ -35,13 +35,13 @@ void FestivalController::festival_info(const s2c::festival_info& m) {
   for (size_t i = 0; i < std::min({m.festivals.size(), m.begins.size(), m.ends.size()}); ++i)
     if (getFestivalTable(m.festivals[i]))  // a newer server may hold festivals that this client doesn't know
       festivals.push_back({m.festivals[i], double(m.begins[i]), double(m.ends[i])});
-  // whether this is a returning player: kept again, since FactsController forgets all records when the player leaves the game
-  the<FactsController>().keep(identity);
+  the<FactsController>().keep(returningPlayer);  // again after each login: FactsController forgets it when the player leaves the game
   announceFestivals();
 }
+/// The player has drawn fortune sticks (求签), which bring prizes.
 void FestivalController::fest_qq_result(const s2c::fest_qq_result& m) {
   const auto won = goodsIn(m.itemtypes, m.nums);
-  for (auto& [type, num] : won) sticks.push_back({RECORD_TYPE_FESTIVAL_1, the<MainPlayData>().playerName, {type, num}});
+  for (auto& [type, num] : won) prizesOfSticks.push_back({RECORD_TYPE_FESTIVAL_1, the<MainPlayData>().playerName, {type, num}});
   dispatch(Event::SticksDrawn{itemsOf(won)});
 }
 void FestivalController::onSystem(const Event::SystemInfoChange& e) {
@@ -74,6 +74,7 @@ List FestivalController::get_act_types() const {
   for (auto& festival : openFestivals()) types.push_back(festival.id);
   return types;
 }
+/// Which day of the festival it is today: 1 on its first day. 0 if the server has announced no such festival.
 i64 FestivalController::get_open_day(i64 id) const {
   const auto festival = std::ranges::find(festivals, id, &Festival::id);
   return festival == festivals.end() ? 0 : Time::daysBetween(festival->begin, the<GameData>().getCurServerTime()) + 1;
@@ -93,16 +94,19 @@ bool FestivalController::is_module_open(i64 type) const {
 
 // ---- returning players
 
-/// Lets the login go on. A former player whose return isn't confirmed yet is led to a new server instead.
+/// Takes what the platform says about the account. The login has waited for that, and now goes on. But a former player whose return isn't
+/// confirmed is offered a new server instead, unless they are already entering a server.
 void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
-  identity = info;
-  the<FactsController>().keep(identity);
-  if (the<GameData>().isInScene) return;
+  returningPlayer = info;
+  the<FactsController>().keep(returningPlayer);
+  const bool isPlaying = the<GameData>().isInScene;
+  if (isPlaying) return;
   const bool isUnconfirmed = info.isOldPlayer && !info.isAuth;
   if (!isUnconfirmed) return dispatch(Event::StartLogin{});
-  if (!the<Connection>().isConnected()) gotoNewServer();
+  const bool isEnteringServer = the<Connection>().isConnected();
+  if (!isEnteringServer) gotoNewServer();
 }
-/// Replaces the list of servers by the recommended one. The player enters it by hand.
+/// Offers the recommended server: it becomes the only one in the login's list. The player enters it by hand.
 void FestivalController::gotoNewServer() {
   constexpr i64 recommended = 0;
   the<WebUtil>().requestUpdateLogin(recommended, [] {
@@ -110,7 +114,7 @@ void FestivalController::gotoNewServer() {
     const ServerInfo server = game.g_serverInfo;
     game.serverListIndex = {server.sid};
     game.serverList = {{server.sid, server}};
-    game.serverId = 0;
+    game.serverId = 0;  // not the former server: the login now offers the only one in the list
     dispatch(Event::ServerListChange{});
   });
 }

@@ -23,7 +23,8 @@ class FestivalController : public BaseController {
   // the place of the boss to visit next, from 1; all pages that lead to their bosses in turn share it
   i64 getModule7FindIndex() const { return nextBoss; }
   void setModule7FindIndex(i64 place) { nextBoss = place; }
-  const std::vector<s2c::record_info>& getMyRrecord14() const { return sticks; }  // what the player's own fortune sticks have brought
+  /// What the player's own fortune sticks have brought.
+  const std::vector<s2c::record_info>& getMyRrecord14() const { return prizesOfSticks; }
 
   // returning players
   void setOldPlayerInfo(const OldPlayerInfo& info);  // takes what the platform says about the account, and continues the login
@@ -49,8 +50,8 @@ class FestivalController : public BaseController {
   }
   std::vector<Festival> festivals;
   List announced;  // the festivals that were open at the last Event::FestivalInfoUpdate
-  std::vector<s2c::record_info> sticks;
-  OldPlayerInfo identity;  // it belongs to the account, so reset() keeps it
+  std::vector<s2c::record_info> prizesOfSticks;
+  OldPlayerInfo returningPlayer;  // what the platform says about the account; reset() keeps it
   i64 nextBoss = 1;
   bool wasOnCrossServer = false;
   Timer clock;  // checks whether a festival has begun or ended

@@ -33,7 +33,7 @@ void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
     if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
 }
 /// Returns the page with that view from the first festival whose table lists it, whether or not that festival is held now.
-std::optional<Act> recallPage(const PlayerFacts& player, std::string_view view) {
+std::optional<Act> findInAnyFestival(const PlayerFacts& player, std::string_view view) {
   for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
     for (auto& conf : all["modules"].list()) {
       const auto page = table<FestivalPageData>().find(conf["type"].number());
@@ -42,7 +42,7 @@ std::optional<Act> recallPage(const PlayerFacts& player, std::string_view view) 
     }
   return {};
 }
-const ActSource festivals{2, addPages, recallPage};
+const ActSource festivals{2, addPages, findInAnyFestival};
 const LoadingStep badgesOfFestivals{LoadingStep::AllControllers + 1, "badges of festivals", [] {
                                       for (auto& page : table<FestivalPageData>().all())
                                         the<ActManagerController>().addBadge(badges + page.type);

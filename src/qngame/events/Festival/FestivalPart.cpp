@@ -43,18 +43,21 @@ ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
   constexpr i64 week = 7, firstPaymentTaken = 2;
   const Numbers& numbers = player.numbers(festivalModule(callingFriends));
   isBack = numbers[Confirmed] || player.told<OldPlayerInfo>().isAuth;
-  isOnNewServer = numbers[CallState] != 0;  // it stays 0 on old servers
+  // CallState is always 0 on old servers. On new ones it is 1 only while the player can call friends back.
+  isOnNewServer = numbers[CallState] != 0;
   isServerPastWeek = player.openDay() > week;
   canCallFriends = numbers[CallState] == 1;
   hasFirstPaymentPrize = player.numbers(festivalModule(FirstPayment))[firstPaymentTaken] == 1;
 }
+/// Some parts are only for players who have come back, either to their old server or to a new one. Another part is only for those who
+/// haven't been away.
 bool ReturningPlayer::sees(i64 type) const {
-  static const std::set<i64> onOldServers{FirstPayment, Welcome, Payments}, onNewServers{FirstPayment, Welcome}, forOthers{Joining};
+  static const std::set<i64> backOnOldServer{FirstPayment, Welcome, Payments}, backOnNewServer{FirstPayment, Welcome}, neverAway{Joining};
   if (type == callingFriends) return canCallFriends;
   if (type == FirstPayment && hasFirstPaymentPrize) return false;
-  const bool isForEverybody = !onOldServers.contains(type) && !onNewServers.contains(type) && !forOthers.contains(type);
+  const bool isForEverybody = !backOnOldServer.contains(type) && !backOnNewServer.contains(type) && !neverAway.contains(type);
   if (isForEverybody) return true;
-  if (isOnNewServer) return onNewServers.contains(type);
-  if (isBack) return onOldServers.contains(type);
-  return isServerPastWeek && forOthers.contains(type);
+  if (isOnNewServer) return backOnNewServer.contains(type);
+  if (isBack) return backOnOldServer.contains(type);
+  return isServerPastWeek && neverAway.contains(type);
 }

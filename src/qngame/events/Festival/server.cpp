@@ -64,9 +64,9 @@ const OnEnter visit{OnEnter::Features, [](Session& s) {
                       constexpr double longAbsence = 14 * Time::day;
                       const double now = s.server.calendar.now(), last = s.character.part<LastVisit>().moment;
                       s.character.part<LastVisit>().moment = now;
-                      if (last > 0 && now - last > longAbsence)
-                        setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, 1);
-                      s.send(s2c::old_boys_call_info{});  // no friend was called back
+                      const bool isReturning = last > 0 && now - last > longAbsence;
+                      if (isReturning) setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, 1);
+                      s.send(s2c::old_boys_call_info{});  // an empty list: this server has no friends whom the player could call back
                     }};
 /// Nothing is left to do for returning players: `visit` has confirmed them.
 const Answer<c2s::auth_old_user> confirm{[](Session& s, const c2s::auth_old_user&) {

@@ -45,12 +45,13 @@ const ActSource hunts{afterOtherSources, [](const PlayerFacts&, std::vector<Act>
                       }};
 struct Festivals : Playing {
   Festivals() {
-    otherHunt = {};
+    otherHunt = {};  // an earlier test may have set it
     login(Warrior, 300);
   }
+  static constexpr i64 trialPage = 17;
   FestivalController& festivals = the<FestivalController>();
   void go(i64 page) {
-    TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));
+    TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));  // the link to a page of the festival's window
     step(0.1);
   }
   void passDays(i64 days) {
@@ -67,8 +68,13 @@ struct Festivals : Playing {
     Belongings(session()).give(item, num);
     step(0.1);
   }
+  /// Does all that follows when the player has killed these monsters, without a fight.
+  void countAsKilled(std::initializer_list<i64> monsters) {
+    for (auto* onKill : OnKill::inOrder())
+      for (i64 monster : monsters) onKill->tell(session(), monster);
+  }
   i64 number(i64 page, i64 key) { return moduleValue(session(), festivalModule(page), key); }
-  i64 trialsLeft() { return number(17, FestivalTrial::Left) + number(17, FestivalTrial::MembersLeft); }
+  i64 trialsLeft() { return number(trialPage, FestivalTrial::Left) + number(trialPage, FestivalTrial::MembersLeft); }
 };
 struct OtherFestivals : Playing {
   static void addTable(i64 festival, const std::string& table) {
@@ -84,10 +90,11 @@ constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 /// The table may list its pages in any order. If only the first page counted, the festival would last a week.
 TEST_F(OtherFestivals, lastAsLongAsTheirLoginGifts) {
   std::string table = the<Files>().read("config/Festival1.table").value();
-  const auto page = [&table](i64 type) { return table.find(::text("      {\n        type = %s,", type)); };
-  const std::string recharge = table.substr(page(2), page(3) - page(2));
-  table.erase(page(2), recharge.size());
-  table.insert(page(1), recharge);
+  constexpr i64 loginGifts = 1, recharge = 2, pageAfterRecharge = 3;
+  const auto startOf = [&table](i64 page) { return table.find(::text("      {\n        type = %s,", page)); };
+  const std::string rechargePage = table.substr(startOf(recharge), startOf(pageAfterRecharge) - startOf(recharge));
+  table.erase(startOf(recharge), rechargePage.size());
+  table.insert(startOf(loginGifts), rechargePage);  // now the recharge page, which lasts a week, comes first
   addTable(1, table);
   login(Warrior, 300);
   const auto& held = session().character.part<std::vector<Festival>>().back();
@@ -119,22 +126,29 @@ TEST_F(Festivals, linkedPageHasItsTabInSight) {
   EXPECT_GT(offset(), 0);
 }
 
-TEST_F(Festivals, monstersLeaveAllNeededItems) {
+/// The items with which players pay on a page.
+static std::set<i64> itemsPaidOn(const Act& act) {
+  std::set<i64> items;
+  for (auto& deal : ActRules::of(act.view)->deals(act))
+    for (auto& cost : deal.cost)
+      if (!isMoney(cost.itemtype)) items.insert(cost.itemtype);
+  if (const Value& lamp = act["req_item_type"]) items.insert(lamp.number());  // pays for fortune sticks, which aren't deals
+  return items;
+}
+TEST_F(Festivals, monstersDropAllNeededItems) {
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
     waitForFestival(festival);
-    std::set<i64> left, taken;
+    std::set<i64> dropped, needed;
     for (auto& act : getActs(myself())) {
       if (!act.festival) continue;
-      for (auto& item : act["drops"].list()) left.insert(item.number());
-      for (auto& deal : ActRules::of(act.view)->deals(act))
-        for (auto& cost : deal.cost)
-          if (!isMoney(cost.itemtype)) taken.insert(cost.itemtype);
-      if (const Value& stick = act["req_item_type"]) taken.insert(stick.number());
+      for (auto& item : act["drops"].list()) dropped.insert(item.number());
+      needed.merge(itemsPaidOn(act));
     }
-    for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
+    for (i64 item : needed) EXPECT_TRUE(dropped.contains(item)) << getItemName(item) << " at festival " << festival;
   }
 }
-TEST_F(Festivals, huntingGoalsLeadToTheHuntForYuanbao) {
+/// The hunt in the activity hall opens on the second day. Until then, its link leads to the hunt for diamonds.
+TEST_F(Festivals, huntingGoalsLeadToAnOpenHunt) {
   for (auto [day, window] : {std::pair{1, "TlbyBaseView"}, {2, "ActSubTypeRXQB"}}) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
@@ -153,16 +167,15 @@ TEST_F(Festivals, playerFightsTheBossOnThePage) {
 TEST_F(Festivals, bossesAppearInTheTownAtMidnight) {
   const auto bosses = [this] { return std::ranges::count_if(session().character.temporary<WorldState>().beings, &Being::isMonster); };
   goToTown();
-  // of these three festivals, only the fourth has bosses
-  for (auto [festival, stand] : {std::pair{3, 0}, {4, 2}, {5, 0}}) {
+  for (auto [festival, expected] : {std::pair{3, 0}, {4, 2}, {5, 0}}) {  // festivals 3 and 5 have no bosses
     waitForFestival(festival);
-    EXPECT_EQ(bosses(), stand) << "at festival " << festival;
+    EXPECT_EQ(bosses(), expected) << "at festival " << festival;
   }
 }
 constexpr i64 firstBoss = 1030007, secondBoss = 1030008;  // of the first festival's page 7
 TEST_F(Festivals, pageLeadsToALivingBoss) {
   constexpr i64 columnOfTheOther = 84;
-  for (auto* kill : OnKill::inOrder()) kill->tell(session(), firstBoss);
+  countAsKilled({firstBoss});
   step(0.2);
   go(7);
   click("FestivalType07", "btn_tiaozhan");
@@ -173,34 +186,37 @@ TEST_F(Festivals, pageMayLeadToItsBossesInTurn) {
   go(7);
   const auto acts = getActs(myself());
   auto entries = std::ranges::find(acts, "FestivalType07", &Act::view)->conf->entries();
-  entries.named["need_find_by_index"] = true;
+  entries.named["need_find_by_index"] = true;  // asks the page to lead to its bosses in turn
   otherHunt = Value(entries);
   the<FactsController>().change();
-  go(7);
-  click("FestivalType07", "btn_tiaozhan");
-  step(0.2);  // until the player has arrived
-  EXPECT_FALSE(isOpen("FestivalBaseView_1"));
-  EXPECT_EQ(festivals.getModule7FindIndex(), 2);
-  for (i64 next : {3, 1, 2}) {  // after the last boss, the first is visited twice
+  const auto nextAfterVisit = [this] {  // visits the boss whose turn it is, and returns the place of the next one
     go(7);
     click("FestivalType07", "btn_tiaozhan");
-    step(0.2);
-    EXPECT_EQ(festivals.getModule7FindIndex(), next);
-  }
+    step(0.2);  // until the player has arrived
+    return festivals.getModule7FindIndex();
+  };
+  constexpr i64 first = 1, second = 2, newRound = 3;  // the page has two bosses
+  EXPECT_EQ(nextAfterVisit(), second);
+  EXPECT_FALSE(isOpen("FestivalBaseView_1"));
+  EXPECT_EQ(nextAfterVisit(), newRound);
+  EXPECT_EQ(nextAfterVisit(), first) << "a new round begins at the first boss, who then has a second turn";
+  EXPECT_EQ(nextAfterVisit(), second);
+}
+TEST_F(Festivals, fallenBossesBringPrizesAndAreAwaited) {
   World(session()).enterMap(mainTown);
-  const auto prizes = [this] {
+  const auto countPrizes = [this] {
     i64 all = 0;
-    for (i64 shown : {60490001, 60490002, 60490003, 60490004, 60036801}) all += Belongings(session()).count(shown);
+    for (i64 prize : {60490001, 60490002, 60490003, 60490004, 60036801}) all += Belongings(session()).count(prize);
     return all;
   };
-  const i64 before = prizes();
-  for (auto* kill : OnKill::inOrder())
-    for (i64 boss : {firstBoss, secondBoss}) kill->tell(session(), boss);
+  const i64 before = countPrizes();
+  countAsKilled({firstBoss, secondBoss});
   step(0.2);
-  EXPECT_GT(prizes(), before);
+  EXPECT_GT(countPrizes(), before);
   EXPECT_NE(the<BossSystemController>().getBossRefreshTime(firstBoss), BOSS_ALIVE);
+
   go(7);
-  tipsSeen(*this);
+  dropTips(*this);
   click("FestivalType07", "btn_tiaozhan");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"灯灵兽尚未出现，请稍后再来"});
   EXPECT_TRUE(isOpen("FestivalBaseView_1"));
@@ -235,10 +251,10 @@ TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
   ASSERT_FALSE(the<GameData>().isKuaFu());
   EXPECT_TRUE(isOffered());
 }
-TEST_F(Festivals, deathOnTheCrossServerLeadsHome) {
+TEST_F(Festivals, deathOnTheCrossServerLeadsBackToTheOwnServer) {
   World(session()).enterField();
   step(1);
-  const i64 home = the<MainPlayData>().mapId;
+  const i64 huntingField = the<MainPlayData>().mapId;
   send<c2s::enter_kuafu_camp_map>();
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
@@ -252,7 +268,7 @@ TEST_F(Festivals, deathOnTheCrossServerLeadsHome) {
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
   World(session()).leaveTown();  // as at the end of an event in the town
   step(1);
-  EXPECT_EQ(the<MainPlayData>().mapId, home) << "where the player hunted before the journey";
+  EXPECT_EQ(the<MainPlayData>().mapId, huntingField) << "where the player hunted before the journey";
 }
 
 TEST_F(Festivals, wishShakesALampUnlessThePlayerSkipsIt) {
@@ -318,7 +334,7 @@ TEST_F(Festivals, huntsAndBossesAreCountedDaily) {
 }
 TEST_F(Festivals, redPacketOpensOnlyOnItsDay) {
   go(16);
-  tipsSeen(*this);
+  dropTips(*this);
   click("FestivalType16", "PackList.1.btnGet");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"1天后可领取"});
   passDays(1);
@@ -326,9 +342,10 @@ TEST_F(Festivals, redPacketOpensOnlyOnItsDay) {
   click("FestivalType16", "PackList.1.btnGet");
   step(0.2);
   const auto diamondsFrom = [this](i64 packet) { return number(16, packet); };
-  EXPECT_GT(diamondsFrom(2), 0);
-  EXPECT_EQ(diamondsFrom(1), 0);
-  EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", diamondsFrom(2)));
+  constexpr i64 missed = 1, todays = 2;  // in the list, these packets are the rows 0 and 1
+  EXPECT_GT(diamondsFrom(todays), 0);
+  EXPECT_EQ(diamondsFrom(missed), 0);
+  EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", diamondsFrom(todays)));
   EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
 }
 TEST_F(Festivals, redPacketForgetsFormerFestivals) {
@@ -345,14 +362,15 @@ TEST_F(Festivals, redPacketForgetsFormerFestivals) {
   open(1);
   passDays(1);
   open(2);
-  EXPECT_EQ(openings(1), 5u);
+  EXPECT_EQ(openings(1), 5u);  // by four others and the player
   while (festivals.get_act_type_by_index(1) == festival) passDays(1);
   waitForFestival(festival);
-  passDays(1);
+  passDays(1);  // the first day's packet can no longer be opened
   open(2);
   EXPECT_EQ(openings(1), 5u) << "others have opened the packet that this player has missed";
   for (i64 n = 0; n < 5; ++n)
     EXPECT_NE(text("FestivalType16", ::text("PackList.0.desc_list.%s.name", n)), the<MainPlayData>().playerName.raw());
+  // the newest opening of the second packet is the player's own
   EXPECT_EQ(text("FestivalType16", "PackList.1.desc_list.0.text"), text("FestivalType16", "PackList.1.my_money"));
 }
 
@@ -373,7 +391,7 @@ TEST_F(Festivals, latePaymentForAPassBringsDiamonds) {
 TEST_F(Festivals, trialCostsAChallengeOrIsFreeAfterAPayment) {
   constexpr i64 beastsMap = 413, anyPayment = 107;
   const i64 left = trialsLeft();
-  go(17);
+  go(trialPage);
   click("FestivalType17", "btn_tiaozhan");
   step(0.2);  // until the player stands on the beast's map
   EXPECT_EQ(the<MainPlayData>().mapId, beastsMap);
@@ -393,7 +411,7 @@ TEST_F(Festivals, trialCostsAChallengeOrIsFreeAfterAPayment) {
   EXPECT_NE(the<MainPlayData>().mapId, beastsMap);
   recharge(session(), anyPayment);
   step(0.1);
-  go(17);
+  go(trialPage);
   click("FestivalType17", "btn_tiaozhan");
   step(0.2);  // until the player stands on the beast's map
   EXPECT_EQ(the<MainPlayData>().mapId, beastsMap);
@@ -402,25 +420,25 @@ TEST_F(Festivals, trialCostsAChallengeOrIsFreeAfterAPayment) {
 
 TEST_F(Festivals, interruptedTrialIsReturned) {
   auto& character = getServer().character;
-  const auto startAgain = [&] {
+  const auto leftAfterRestart = [&] {
     restart();
     character = Character::read(character.write());  // the server also starts anew, from the saved account
     login(character.job, character.level);
     step(0.5);
-    return number(17, FestivalTrial::Left);
+    return number(trialPage, FestivalTrial::Left);
   };
-  const i64 left = number(17, FestivalTrial::Left);
+  const i64 left = number(trialPage, FestivalTrial::Left);
   ASSERT_GT(left, 0);
   for (const bool beastHasFallen : {false, true}) {
-    go(17);
+    go(trialPage);
     click("FestivalType17", "btn_tiaozhan");
     step(0.2);
-    EXPECT_EQ(number(17, FestivalTrial::Left), left - 1);
+    EXPECT_EQ(number(trialPage, FestivalTrial::Left), left - 1);
     if (beastHasFallen) {
       World(session()).beatFoes(deadly);
       step(1);
     }
-    EXPECT_EQ(startAgain(), beastHasFallen ? left - 1 : left);
+    EXPECT_EQ(leftAfterRestart(), beastHasFallen ? left - 1 : left);
   }
 }
 
@@ -428,17 +446,19 @@ TEST_F(Festivals, usedUpExchangesBringTheLastPrize) {
   waitForFestival(3);
   go(5);
   EXPECT_TRUE(isOpen("FestivalType3_05"));
-  tipsSeen(*this);
+  dropTips(*this);
   click("FestivalType3_05", "all_btn");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"尚未全部点亮圣诞树"});
   for (i64 item : {60490001, 60490002, 60490003, 60490004}) giveItems(item, 30);
-  for (int row = 0; row < 5; ++row)
-    for (int times = row == 4 ? 1 : 3; times; --times) {  // the last row can be used only once
-      click("FestivalType3_05", ::text("itemList.%s.btn", row));
-      step(0.2);
-      EXPECT_TRUE(isOpen("xunBaoAwardResult"));
-      the<ViewManager>().close("xunBaoAwardResult");
-    }
+  const auto exchange = [this](int row) {
+    click("FestivalType3_05", ::text("itemList.%s.btn", row));
+    step(0.2);
+    EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+    the<ViewManager>().close("xunBaoAwardResult");
+  };
+  for (int row : {0, 1, 2, 3})
+    for (int times = 0; times < 3; ++times) exchange(row);
+  exchange(4);  // this row can be used only once
   EXPECT_EQ(text("FestivalType3_05", "all_count"), "<font align='center'>已点亮：<font color=#00ff00>5/5</font></font>");
   click("FestivalType3_05", "all_btn");
   step(0.2);
@@ -449,20 +469,20 @@ TEST_F(Festivals, usedUpExchangesBringTheLastPrize) {
 /// Festivals promise that their tokens can be used again later. The tokens must stay even if an event of the activity hall that also used
 /// them ends.
 TEST_F(Festivals, tokensOutliveEventsOfTheHall) {
-  constexpr i64 jigsaw = 60490013;
+  constexpr i64 jigsaw = 60490013, lastDayInHall = 7;  // the event of the hall is held in the first week after a merge
   auto& calendar = getServer().calendar;
-  const auto goToMergeDay = [&](i64 day) {
+  const auto beginDayAfterMerge = [&](i64 day) {
     calendar.mergeCount = 1;
-    calendar.mergeDay = day;
+    calendar.mergeDay = day;  // passDays() doesn't change this number
     passDays(1);
   };
-  for (i64 festival : {1, 3}) {
+  for (i64 festival : {1, 3}) {  // the first one uses the jigsaw itself, the third one doesn't
     waitForFestival(festival);
-    goToMergeDay(7);
+    beginDayAfterMerge(lastDayInHall);
     Belongings own(session());
     own.give(jigsaw, 10);
     const i64 had = own.count(jigsaw);
-    goToMergeDay(8);  // the event of the hall is over
+    beginDayAfterMerge(lastDayInHall + 1);
     ASSERT_EQ(festivals.get_act_type_by_index(1), festival);
     EXPECT_EQ(own.count(jigsaw), had) << festival;
   }
@@ -471,16 +491,17 @@ TEST_F(Festivals, tokensOutliveEventsOfTheHall) {
 /// What a player has collected for a festival's last prizes must still be there at the next festival, unless the page says that it will be
 /// lost.
 TEST_F(Festivals, pagesSayWhatIsLostAtTheEnd) {
-  constexpr i64 shop = 4, luck = 100, picture = 6, lit = 2;
+  const struct {
+    i64 page, key;
+  } collected[] = {{.page = 4, .key = 100}, {.page = 6, .key = 2}};  // luck in the shop, and lit parts of the picture
   waitForFestival(1);
   std::map<i64, std::string> rules;
   for (auto& act : getActs(myself()))
     if (act.festival) rules[act.id] = act.getRulesText();
-  for (auto [page, key] : {std::pair(shop, luck), {picture, lit}}) setModule(session(), festivalModule(page), key, 30);
+  for (auto [page, key] : collected) setModule(session(), festivalModule(page), key, 30);
   waitForFestival(2);
-  waitForFestival(1);
-  for (auto [page, key] : {std::pair(shop, luck), {picture, lit}})
-    EXPECT_EQ(number(page, key) == 0, rules[page].find("清零") != std::string::npos) << rules[page];
+  waitForFestival(1);  // only this festival has both pages, so the player sees them again when it returns
+  for (auto [page, key] : collected) EXPECT_EQ(number(page, key) == 0, rules[page].find("清零") != std::string::npos) << rules[page];
 }
 
 TEST_F(Festivals, quizShowsWhetherTheAnswerWasRight) {
@@ -514,60 +535,87 @@ TEST_F(Festivals, quizShowsWhetherTheAnswerWasRight) {
   EXPECT_FALSE(isOpen("FestivalType20_1"));
 }
 
-TEST_F(Festivals, barsGrowFromPrizeToPrize) {
+/// The prizes for 10, 50 and 100 drives stand at 10, 26 and 42 percent of the bar.
+TEST_F(Festivals, barOfTheBeastHuntGrowsFromPrizeToPrize) {
   giveItems(beastLamp, 1);
   const auto act = std::ranges::find(the<ActManagerController>().getActs(), "FestivalType18", &Act::view);
   BeastHunt hunt(*act);
   hunt.tiers.resize(3);
-  for (size_t i = 0; i < 3; ++i) hunt.tiers[i].times = std::array{10, 50, 100}[i];
+  hunt.tiers[0].times = 10;
+  hunt.tiers[1].times = 50;
+  hunt.tiers[2].times = 100;
   for (auto [drives, bar] : {std::pair(0, 0.), {10, 10.}, {30, 18.}, {50, 26.}, {100, 42.}, {200, 74.}, {900, 100.}}) {
     hunt.drives = drives;
     EXPECT_NEAR(hunt.progress(), bar, 1e-6) << drives;
   }
-  const SpendRewards::Amounts amounts{{{1, 100, {}, {}}, {2, 300, {}, {}}, {3, 600, {}, {}}}, 1000};
+}
+/// A row's bar begins midway between the previous row's amount and its own, and ends midway between its own and the next row's. Whatever
+/// the amounts are, the row's own one stands at 63 percent of the first bar, at 50 of those in the middle, and at 38 of the last.
+TEST(FestivalSpending, eachRowHasAPartOfTheBar) {
+  const SpendRewards::Amounts amounts{.list = {{.id = 1, .req_diamond = 100}, {.id = 2, .req_diamond = 300}, {.id = 3, .req_diamond = 600}},
+                                      .max_diamond_value = 1000};
   struct {
     i64 spent;
     std::array<double, 3> bars;
-  } cases[] = {{150, {81.5, 0, 0}}, {250, {100, 25, 0}},   {100, {63, 0, 0}},
+  } cases[] = {{100, {63, 0, 0}},   {150, {81.5, 0, 0}},   {250, {100, 25, 0}},
                {300, {100, 50, 0}}, {600, {100, 100, 38}}, {1000, {100, 100, 100}}};
   for (auto& [spent, bars] : cases)
     for (size_t row = 0; row < 3; ++row) EXPECT_NEAR(barOf(amounts, row, spent), bars[row], 1e-6) << spent << " in row " << row;
 }
 
-TEST_F(Festivals, returningPlayersSeeOtherParts) {
-  enum Parts : i64 { Login = 1, FirstPayment = 39, Calls = 41, Welcome, Payments, Joining = 46 };
-  struct {
-    i64 callState = 0, confirmed = 0;
-    bool isAuth = false;
+/// Players who may have come back after a long time. They see other parts of a festival than everybody else.
+struct ReturningPlayers : Festivals {
+  enum Part : i64 { Login = 1, FirstPayment = 39, Calls = 41, Welcome, Payments, Joining = 46 };
+  enum Server : i64 { OldServer, NewServerWithCalls, NewServer };  // with calls: the player can call friends back
+  struct State {
+    i64 server = OldServer;  // the one to which the player has come back
+    i64 confirmed = 0;       // 1: the server has confirmed that the player came back
+    bool isAuth = false;     // whether the platform has confirmed that
     i64 openDay = 8;
+  };
+  void be(const State& now) {
+    getServer().calendar.openDay = now.openDay;
+    getServer().sendCalendar();
+    setModule(session(), festivalModule(Calls), ReturningPlayer::CallState, now.server);
+    setModule(session(), festivalModule(Calls), ReturningPlayer::Confirmed, now.confirmed);
+    festivals.setOldPlayerInfo({.isOldPlayer = true, .isAuth = now.isAuth});
+    step(0.1);
+  }
+};
+/// Everybody else sees the part `Joining` once the server is more than a week old.
+TEST_F(ReturningPlayers, seeOtherParts) {
+  struct {
+    State player;
     List sees;
   } cases[] = {
-      {.openDay = 7, .sees = {Login}},
-      {.sees = {Login, Joining}},
-      {.confirmed = 1, .sees = {Login, FirstPayment, Welcome, Payments}},
-      {.isAuth = true, .sees = {Login, FirstPayment, Welcome, Payments}},
-      {.callState = 1, .confirmed = 1, .sees = {Login, FirstPayment, Calls, Welcome}},
-      {.callState = 2, .confirmed = 1, .sees = {Login, FirstPayment, Welcome}},
+      {{.openDay = 7}, {Login}},
+      {{}, {Login, Joining}},
+      {{.confirmed = 1}, {Login, FirstPayment, Welcome, Payments}},
+      {{.isAuth = true}, {Login, FirstPayment, Welcome, Payments}},
+      {{.server = NewServerWithCalls, .confirmed = 1}, {Login, FirstPayment, Calls, Welcome}},
+      {{.server = NewServer, .confirmed = 1}, {Login, FirstPayment, Welcome}},
   };
   for (auto& c : cases) {
-    getServer().calendar.openDay = c.openDay;
-    getServer().sendCalendar();
-    setModule(session(), festivalModule(Calls), ReturningPlayer::CallState, c.callState);
-    setModule(session(), festivalModule(Calls), ReturningPlayer::Confirmed, c.confirmed);
-    festivals.setOldPlayerInfo({.isOldPlayer = true, .isAuth = c.isAuth});
-    step(0.1);
+    be(c.player);
     List seen;
     for (i64 part : {Login, FirstPayment, Calls, Welcome, Payments, Joining})
       if (ReturningPlayer(myself()).sees(part)) seen.push_back(part);
     EXPECT_EQ(seen, c.sees);
-    EXPECT_EQ(festivals.is_module_open(Calls), c.callState == 1) << "no festival's table lists this part";
+    EXPECT_EQ(festivals.is_module_open(Calls), c.player.server == NewServerWithCalls) << "no festival's table lists this part";
   }
+}
+TEST_F(ReturningPlayers, getThePrizeForTheFirstPaymentOnce) {
   constexpr i64 prizeTaken = 2;
+  be({.server = NewServer, .confirmed = 1});
+  EXPECT_TRUE(ReturningPlayer(myself()).sees(FirstPayment));
   setModule(session(), festivalModule(FirstPayment), prizeTaken, 1);
   step(0.1);
-  EXPECT_FALSE(ReturningPlayer(myself()).sees(FirstPayment)) << "this prize is given only once";
+  EXPECT_FALSE(ReturningPlayer(myself()).sees(FirstPayment));
+}
+TEST_F(ReturningPlayers, cannotCallFriendsFromACrossServer) {
+  be({.server = NewServer, .confirmed = 1});
   the<GameData>().setKuaFuServerID(7);
-  setModule(session(), festivalModule(Calls), ReturningPlayer::CallState, 1);
+  setModule(session(), festivalModule(Calls), ReturningPlayer::CallState, NewServerWithCalls);
   step(0.1);
   EXPECT_FALSE(festivals.is_module_open(Calls));
 }
@@ -588,11 +636,12 @@ TEST_F(Festivals, deviceRemembersConfirmedPlayers) {
 
 /// A player at the login whom the platform reports as coming back after a long time.
 struct ComingBack : testing::Test, OnlineClient {
+  static constexpr i64 oldServer = 100001, newServer = 100002;
   ComingBack() {
     start();
-    web.setServers({{.id = 100001, .port = port.getPort(), .recommended = false}, {.id = 100002, .port = port.getPort()}});
+    web.setServers({{.id = oldServer, .port = port.getPort(), .recommended = false}, {.id = newServer, .port = port.getPort()}});
     web.setRoles([](auto&) {
-      return std::vector<WebBackend::Role>{{.server = 100001, .player_name = "one"}, {.server = 100001, .player_name = "two"}};
+      return std::vector<WebBackend::Role>{{.server = oldServer, .player_name = "one"}, {.server = oldServer, .player_name = "two"}};
     });
     EXPECT_TRUE(until([this] { return inGame() && the<ViewManager>().isOpened("LoginView"); }));
     the<SdkInfo>().userId = "acc";
@@ -603,22 +652,27 @@ struct ComingBack : testing::Test, OnlineClient {
   GameServer game;
   GamePort port{game};
 };
+/// The platform says whether somebody has played before (isOldPlayer), and whether it has confirmed that they are back (isAuth).
+constexpr OldPlayerInfo unconfirmed{.isOldPlayer = true, .isAuth = false}, confirmed{.isOldPlayer = true, .isAuth = true};
 TEST_F(ComingBack, unconfirmedPlayerIsLedToANewServer) {
-  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
+  the<FestivalController>().setOldPlayerInfo(unconfirmed);
   ASSERT_TRUE(until([&] { return servers() == 1; }));
-  EXPECT_TRUE(the<GameData>().serverList.contains(100002));
+  EXPECT_TRUE(the<GameData>().serverList.contains(newServer));
   EXPECT_FALSE(the<Connection>().isConnected()) << "the player chooses when to enter";
 }
+/// An unconfirmed player is led to a new server. But the platform may report the same player twice, and differently: once a confirmed
+/// player enters the game, the other report must change nothing.
 TEST_F(ComingBack, confirmedPlayerEntersTheGame) {
-  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
+  the<FestivalController>().setOldPlayerInfo(confirmed);
   ASSERT_TRUE(until([] { return the<Connection>().isConnected(); }));
-  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
+  the<FestivalController>().setOldPlayerInfo(unconfirmed);
   frames(30);
-  EXPECT_EQ(servers(), 2u) << "a player who is already entering isn't led elsewhere";
-  EXPECT_TRUE(until([this] {
-    port.update(0);
+  EXPECT_EQ(servers(), 2u) << "both servers should still be listed";
+  const auto isInGame = [this] {
+    port.update(0);  // lets the server answer
     return the<GameData>().isInScene;
-  }));
+  };
+  EXPECT_TRUE(until(isInGame));
 }
 /// This player has two characters, both on the first of two servers.
 TEST_F(ComingBack, ownServersAreListedOnce) {

@@ -42,7 +42,8 @@ class LTimeTargetController : public BaseController {
  public:
   LTimeTargetController();
   void reset() override { opened = {}; }
-  bool getIsCanGetAward(i64 isSecond);  // whether the badge is lit: the prize waits, or the player hasn't seen the goal yet
+  /// Whether the badge of a series is lit: its prize waits, or the player hasn't seen the goal yet. isSecond: whether it is series 2.
+  bool getIsCanGetAward(bool isSecond);
   void setIsOpened(bool isSecond) { opened[isSecond] = true; }
 
  private:

@@ -5,15 +5,15 @@
 
 namespace {
 /// Hands out the prize for the current goal of the series. If `id` isn't 0 and names another goal, the request is refused.
-void take(Session& s, i64 series, i64 id) {
+void givePrize(Session& s, i64 series, i64 id) {
   const ServerPlayer player(s);
   const TimedTarget now(player, series);
   if (now.claim != Claim::Ready || (id && id != now.goal->id)) return s.refuse("没有可领取的奖励");
   setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, series, TIMED_TAKEN);
   giveGoods(s, now.goal->prizes);
 }
-const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { take(s, 1, m.id); }};
-const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { take(s, 2, 0); }};
+const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { givePrize(s, 1, m.id); }};
+const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { givePrize(s, 2, 0); }};
 
 const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (i64 series : {1, 2})

@@ -35,6 +35,7 @@ TEST_F(TimedGoals, levelsComeFromHuntingBeforeTheDungeonOpens) {
   the<ViewManager>().openNow("LTimeTargetView");
   click("LTimeTargetView", "btnGoto");
   step(3);
-  EXPECT_FALSE(isOpen("LyfmView"));
-  EXPECT_FALSE(the<AIController>().isNoAI());
+  EXPECT_FALSE(isOpen("LyfmView")) << "the button leads to the dungeon, which this player can't enter yet";
+  const bool isHunting = !the<AIController>().isNoAI();
+  EXPECT_TRUE(isHunting);
 }

@@ -79,7 +79,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     ui.day->setText(isLasting() ? "长期有效" : text("限时%s天", goal.to - goal.from + 1));
     ui.level->setText(the<TargetTaskController>().getTheHaveValueDes({goal.req_type, goal.req_value, now.have}));
     showClaim(ui.btnGoto, now.claim, {"领取奖励", goal.btntxt, "已领取"});
-    if (now.claim == Claim::Locked) ui.btnGoto->setEnabled(true);
+    if (now.claim == Claim::Locked) ui.btnGoto->setEnabled(true);  // leads to where the player can work on the goal
     showTime();
   }
   void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
@@ -118,7 +118,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showLinks(ui.links, std::move(links), stayOpen);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && TransportUtil::isOpenLink(link); }
+  bool helps(i64 link) const { return !isPackSoldOut(link, shown().goal->id) && TransportUtil::isOpenLink(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 102951000}};
@@ -136,23 +136,30 @@ class TuiSongTipView : public BaseView {
     W tuisong, ggClose;
     RowList<LinkIcon, i64> links;
   } ui = bound();
-  Timer later;
+  Timer appearing;
 
  public:
   TuiSongTipView() { onClick<&TuiSongTipView::close>(ui.ggClose); }
   void updateView(const Open::TuiSongTipView& how) {
-    List links = how.links;
-    std::erase_if(links, [](i64 link) { return !helps(link); });
-    constexpr i64 recycling = 15021;  // comes first if the bag is full, since the player can't pick up better equipment then
-    if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
+    List links = helpfulOf(how.links);
     if (links.empty()) return close();
     showLinks(ui.links, std::move(links), guard([this] { close(); }));
-    ui.tuisong->setVisible(false);
-    later = after(1, [this] { ui.tuisong->setVisible(true); });
+    appearInASecond();
   }
   void onBeside() override { close(); }  // this also runs when the player presses Escape
 
  private:
+  void appearInASecond() {
+    W popup = ui.tuisong;
+    popup->setVisible(false);
+    appearing = after(1, [popup] { popup->setVisible(true); });
+  }
+  static List helpfulOf(List links) {
+    std::erase_if(links, [](i64 link) { return !helps(link); });
+    constexpr i64 recycling = 15021;  // comes first if the bag is full, since the player can't pick up better equipment then
+    if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
+    return links;
+  }
   static bool helps(i64 link) { return isOfUse(link) && TransportUtil::isOpenLink(link); }
   /// Whether the player can still have what the link leads to.
   static bool isOfUse(i64 link) {

@@ -5,6 +5,8 @@
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/character/vip.h"
 
+static constexpr i64 firstTier = 1;
+
 static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_sczl_prize& m) {
   if (m.tier < 1 || m.tier > sponsorshipTiers || moduleValue(s, MODULE_TYPE_SCZL, m.tier) != SPONSORSHIP_BOUGHT)
     return s.refuse("没有可领取的奖励");
@@ -15,10 +17,10 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
 /// The attribute that the first tier brings, as promised by the popup at the end of a trial membership.
 static const GivesAttributes ofFirstTier{[](Session& s, bool hero) {
   Attributes set;
-  if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
+  if (!hero && isSponsor(ServerPlayer(s), firstTier)) set[Attr::boss_holy_atk] = 2000;
   return set;
 }};
-/// Sponsors pick up loot without walking to it, and so do players while they have a trial membership.
+/// Sponsors of the first tier pick up loot without walking to it, and so do players while they have a trial membership.
 static const LootComes toSponsors{[](Session& s) {
-  return isSponsor(ServerPlayer(s), 1) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
+  return isSponsor(ServerPlayer(s), firstTier) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
 }};

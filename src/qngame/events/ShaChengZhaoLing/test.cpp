@@ -23,6 +23,18 @@ struct Sponsors : Playing {
     step(2);
     return session().character.temporary<WorldState>().drops.size();
   }
+  /// Drags a finger from the middle of the widget, downwards by that many pixels.
+  void drag(Widget& from, float by) {
+    const Rect at = from.getWorldRect();
+    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    the<Screen>().touchBegan(x, y);
+    for (float way = 0.1f; way <= 1; way += 0.1f) {
+      the<Screen>().touchMoved(x, y + way * by);
+      step(0.05);
+    }
+    the<Screen>().touchEnded(x, y + by);
+    step(1);
+  }
 };
 }  // namespace
 
@@ -49,25 +61,18 @@ TEST_F(Sponsors, pickUpLootFromADistance) {
 /// Four of the five tiers are visible. Their buttons fill the list, so a drag to the fifth tier must begin on a button.
 TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
   login(Warrior, 100);
-  ask(Ask::reqReCharge{fourthTier});
+  ask(Ask::reqReCharge{fourthTier});  // its award then waits, so the window opens with this tier chosen
   step(0.3);
   the<ViewManager>().open("ShaChengZhaoLingView");
-  const auto drag = [this](const char* from, float by) {
-    const Rect at = widget("ShaChengZhaoLingView", from).getWorldRect();
-    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
-    the<Screen>().touchBegan(x, y);
-    for (float way = 0.1f; way <= 1; way += 0.1f) {
-      the<Screen>().touchMoved(x, y + way * by);
-      step(0.05);
-    }
-    the<Screen>().touchEnded(x, y + by);
-    step(1);
+  const auto expectDragShows = [this](const char* tier, const char* from, float by) {
+    drag(widget("ShaChengZhaoLingView", from), by);
+    EXPECT_TRUE(widget("ShaChengZhaoLingView", tier).visible) << tier;
+    EXPECT_TRUE(widget("ShaChengZhaoLingView", "button_4").checked) << "the drag to " << tier << " has chosen another tier";
   };
-  for (auto [from, by, seen] : {std::tuple("button_2", 80, "button_1"), {"button_3", -80, "button_5"}, {"button_3", 80, "button_1"}}) {
-    drag(from, float(by));
-    EXPECT_TRUE(widget("ShaChengZhaoLingView", seen).visible) << from;
-    EXPECT_TRUE(widget("ShaChengZhaoLingView", "button_4").checked) << from;  // dragging doesn't choose a tier
-  }
+  constexpr float down = 80, up = -80;  // pixels
+  expectDragShows("button_1", "button_2", down);
+  expectDragShows("button_5", "button_3", up);
+  expectDragShows("button_1", "button_3", down);
   click("ShaChengZhaoLingView", "button_1");
   EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "赞助28元");
 }

@@ -22,7 +22,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   } ui = bound();
   std::array<Showcase, 3> showcases;
   i64 chosen = 0;
-  bool isMoved = false;             // whether the list shows tiers 2 to 5, instead of 1 to 4
+  bool showsLastTier = false;       // whether the list shows tiers 2 to 5, instead of 1 to 4
   bool wasLastTierOffered = false;  // whether the fifth tier was already offered
   bool hasDragged = false;          // whether this touch has dragged the list; if so, it chooses no tier
   float touchedAt = 0;
@@ -43,7 +43,10 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     const Sponsorships now(myself());
     chosen = tierToOffer(now);
     wasLastTierOffered = isLastTierOffered(now);
-    isMoved = wasLastTierOffered && chosen >= 3;  // for tiers 1 and 2, the list begins with tier 1
+    // The list has room for four of the five tiers. Once the last one is offered, the list shows it, unless the chosen tier is near the
+    // top.
+    const bool isNearTheTop = chosen <= 2;
+    showsLastTier = wasLastTierOffered && !isNearTheTop;
     FactsView::updateView();
   }
   void jump(std::span<const i64> path) override {
@@ -60,7 +63,10 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   static bool isLastTierOffered(const Sponsorships& now) { return now[sponsorshipTiers - 1] != SPONSORSHIP_NONE; }
   void show(const Sponsorships& now) override {
     const bool isNewlyOffered = isLastTierOffered(now) && !wasLastTierOffered;
-    if (isNewlyOffered) wasLastTierOffered = isMoved = true;  // brings the new tier into sight
+    if (isNewlyOffered) {
+      wasLastTierOffered = true;
+      showsLastTier = true;
+    }
     showButtons(now);
     const auto& tier = nth(getSponsorshipTiers(), chosen);
     ui.imgDes->setPictureName(text("zzhl_des_%s.png", chosen));
@@ -73,16 +79,19 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     showAction(now[chosen]);
   }
   void showButtons(const Sponsorships& now) {
-    constexpr std::array<std::pair<float, float>, 4> slots{{{30, 70}, {30, 144}, {30, 218}, {30, 292}}};
+    constexpr i64 rows = 4;  // the list has room for four of the five tiers
+    const i64 firstShown = showsLastTier ? 2 : 1;
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
-      const i64 slot = isMoved ? tier - 1 : tier;  // 0 and 5 are out of sight
-      button->setVisible(hasPlace(slots, slot));
-      if (button->visible) button->setPosition(nth(slots, slot).first, nth(slots, slot).second);
+      const i64 row = tier - firstShown;
+      const bool isInSight = row >= 0 && row < rows;
+      button->setVisible(isInSight);
+      if (isInSight) button->setPosition(30, 70 + 74 * float(row));
       button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
       button->setText(std::string(TQ_NAME_DEFINT(tier)));
       button->checked = tier == chosen;
-      button->redDot = now[tier] == SPONSORSHIP_BOUGHT;
+      const bool isAwardWaiting = now[tier] == SPONSORSHIP_BOUGHT;  // the next state is SPONSORSHIP_AWARD_TAKEN
+      button->redDot = isAwardWaiting;
     }
   }
   static void showAward(Showcase& ui, const SponsorshipTier::Showcase& award) {
@@ -104,22 +113,28 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     if (!hasDragged) choose(tier);
   }
   void choose(i64 tier) {
-    if (tier == chosen || (tier == sponsorshipTiers && !isLastTierOffered(shown()))) return;
+    const bool isLastTier = tier == sponsorshipTiers;
+    if (tier == chosen) return;
+    if (isLastTier && !isLastTierOffered(shown())) return;
     chosen = tier;
-    if (tier == sponsorshipTiers) isMoved = true;
-    refresh(true);  // although the sponsorships are the same
+    if (isLastTier) showsLastTier = true;
+    refresh(true);  // draws the window again, although the sponsorships are the same
   }
-  /// Moves the list by one tier once the finger has gone far enough up or down.
+  /// Moves the list once the finger has gone far enough: upwards to its last tier, downwards to its first.
   void drag(const Touch& touch) {
-    constexpr float far = 50;
+    constexpr float enough = 50;
     if (touch.phase == Touch::Began) {
       touchedAt = touch.y;
       hasDragged = false;
     }
-    const float way = touch.y - touchedAt;
-    const bool isUpwards = way < 0;
-    if (!isLastTierOffered(shown()) || std::abs(way) < far || isMoved == isUpwards) return;
-    isMoved = isUpwards;
+    if (!isLastTierOffered(shown())) return;  // the list has room for all other tiers
+    const float down = touch.y - touchedAt;
+    if (down <= -enough) showLastTier(true);
+    if (down >= enough) showLastTier(false);
+  }
+  void showLastTier(bool on) {
+    if (showsLastTier == on) return;
+    showsLastTier = on;
     hasDragged = true;
     refresh(true);  // although the sponsorships are the same
   }

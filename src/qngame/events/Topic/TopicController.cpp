@@ -69,12 +69,13 @@ i64 TopicController::getMyRank() const {
   return place == rank.ids.end() ? 0 : place - rank.ids.begin() + 1;
 }
 
-static bool hasQuiz() {
+/// The evening quiz comes only during festivals that have a page for it.
+static bool isQuizOfFestivalOpen() {
   return TransportUtil::is_open_sys(SYS_FESTIVAL_1) &&
          std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
 }
 /// Whether the evening quiz runs, and the player is where it is held.
-static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && hasQuiz(); }
+static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && isQuizOfFestivalOpen(); }
 bool TopicController::isInQuiz(const Ask::isInQuiz&) {
   return isHeldHere() || (the<MainPlayData>().mapId == mainTown && the<ViewManager>().isOpened("CityQuizView"));
 }
@@ -82,7 +83,7 @@ void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
   if (!isHeldHere() || views.getOpenedUI(panel)) return;
   views.open(panel);
-  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu, since it is open
 }
 /// Opens the panel when the player comes to the town from another map. An escort begins with a jump within the town, which must not open
 /// the panel again.
@@ -98,7 +99,7 @@ void TopicController::onMapChange(const Event::MapChange& e) {
 /// The player may already be in the town when a festival with a quiz begins.
 void TopicController::onFacts(const Event::FactsChange&) {
   const bool wasOffered = isOffered;
-  isOffered = hasQuiz();
+  isOffered = isQuizOfFestivalOpen();
   if (isOffered && !wasOffered) showQuestionPlane();
 }
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
@@ -106,7 +107,7 @@ void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.status) return showQuestionPlane();
   const bool hasTakenPart = hasAnswered || score;
   hasAnswered = false;
-  if (!hasTakenPart || !hasQuiz() || the<MainPlayData>().mapId != mainTown) return;
+  if (!hasTakenPart || !isQuizOfFestivalOpen() || the<MainPlayData>().mapId != mainTown) return;
   showTopicResult();
   ask(Ask::DelaySetAutoGJ{});  // leads the player back to the hunt
 }

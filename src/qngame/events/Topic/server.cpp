@@ -19,10 +19,11 @@ struct Riddle {
   std::string question;
   std::vector<std::string> answer;  // the right one comes first; players see them in another order
 };
-/// The times and questions of one evening.
+/// The quiz of one evening: its hours, and the riddles from which its questions are taken.
 struct Evening : QuizHours {
   const std::vector<Riddle>* bank;
 };
+/// This evening's quiz, if a festival holds one.
 std::optional<Evening> eveningOf(const PlayerFacts& player) {
   const double now = player.now();
   for (auto& festival : player.festivals()) {
@@ -30,15 +31,16 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
     if (!stage || now < festival.begin || now >= festival.end) continue;
     for (auto& conf : getFestivalTable(festival.id)["modules"].list())
       if (conf["type"].number() == quizPage)
-        return Evening{{conf["dm_max_num"].number(), Time::getTimeStampByStr(conf["dm_time"][1].text(), now),
-                        Time::getTimeStampByStr(conf["dm_time"][2].text(), now)},
+        return Evening{{.questions = conf["dm_max_num"].number(),
+                        .start = Time::getTimeStampByStr(conf["dm_time"][1].text(), now),
+                        .end = Time::getTimeStampByStr(conf["dm_time"][2].text(), now)},
                        &literal<std::vector<Riddle>>(conf["dm_conf"][stage])};
   }
   return {};
 }
 
 struct Quiz {
-  i64 second = 0;     // when follow() last ran
+  i64 second = 0;     // when runQuiz() last ran
   i64 day = 0;        // the day of the quiz
   bool runs = false;  // whether the player has been sent the beginning of the quiz
   s2c::festival_question_info question;
@@ -84,9 +86,9 @@ void sendRanks(Session& s, const Quiz& quiz) {
 void askQuestion(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
   const i64 askedBefore = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening has the next questions
   const i64 riddle = (askedBefore + number) % std::ssize(*evening.bank) + 1;
-  const List order = mixAnswers(nth(*evening.bank, riddle).answer.size());
+  const List order = rotateAnswers(nth(*evening.bank, riddle).answer.size());
   quiz.right = rightPlaceOf(order);
-  quiz.question = {.question = riddle, .ans_order = order, .time = i64(evening.answerOf(number)), .question_order = number};
+  quiz.question = {.question = riddle, .ans_order = order, .time = i64(evening.timeOfAnswer(number)), .question_order = number};
   quiz.asked = number;
   quiz.answer = {};
   s.send(quiz.question);
@@ -112,7 +114,7 @@ void sendAll(Session& s, const Quiz& quiz) {
 }
 void begin(Session& s, Quiz& quiz, const Evening& evening, i64 today) {
   const bool isNewEvening = quiz.day != today;
-  // `second` is kept, so that follow() doesn't run twice in this second
+  // `second` is kept, so that runQuiz() doesn't run twice in this second
   if (isNewEvening) quiz = {.second = quiz.second, .day = today, .hours = evening};
   quiz.runs = true;
   sendAll(s, quiz);
@@ -124,10 +126,10 @@ void end(Session& s, Quiz& quiz) {
   const auto all = standingsOf(s, quiz);
   const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
   if (const auto award = table<TopicRankAward>().find(rank)) givePrizes(s, award->item_types, award->item_nums);
-  World(s).leaveTown();
+  World(s).leaveTown();  // back to where the player hunted before the quiz
 }
 /// Runs once a second: begins and ends the quiz, asks its questions and shows their answers.
-void follow(Session& s) {
+void runQuiz(Session& s) {
   auto& quiz = s.character.part<Quiz>();
   const double now = s.server.calendar.now();
   const i64 second = i64(now);
@@ -142,16 +144,16 @@ void follow(Session& s) {
   const bool isAnswerDue = quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time);
   if (isAnswerDue) judge(s, quiz, *evening);
   const i64 number = evening->numberAt(now);
-  if (number != quiz.question.question_order && now < evening->answerOf(number)) askQuestion(s, quiz, *evening, number);
+  if (number != quiz.question.question_order && now < evening->timeOfAnswer(number)) askQuestion(s, quiz, *evening, number);
 }
-const OnTick hours{OnTick::Features, follow};
+const OnTick hours{OnTick::Features, runQuiz};
 /// The player takes part in the quiz once they have answered one of its questions.
-const TownEvent evening{[](Session& s) {
+const TownEvent takesPart{[](Session& s) {
   const auto& quiz = s.character.part<Quiz>();
   return quiz.runs && (quiz.answered || quiz.answer.self_ans);
 }};
-/// If a player comes back during the quiz, they go on with it; if it is over, they get the prize. A question that they didn't answer is
-/// over once its right answer was shown.
+/// If a player comes back during the quiz, they go on with it. If it has ended meanwhile, runQuiz() soon gives them the prize. A question
+/// that they didn't answer is over once its right answer was shown.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      auto& quiz = s.character.part<Quiz>();
                      const bool isMissed = !quiz.answer.self_ans && s.server.calendar.now() >= double(quiz.question.time);

@@ -17,7 +17,7 @@
 namespace {
 struct Pupil {
   bool joined = false;
-  i64 second = 0;         // when follow() last ran
+  i64 second = 0;         // when runQuiz() last ran
   i64 place = 0;          // the answer at whose place the player stands; 0: none
   i64 right = 0;          // the place of the right answer
   double since = 0;       // when the player came to the place where they stand
@@ -42,11 +42,11 @@ i64 questionsBefore(double now) {
 }
 /// Sends the question with that number. Number 0 only announces when the first question comes.
 void askQuestion(Session& s, Pupil& pupil, const QuizHours& hours, i64 number) {
-  pupil.told = {.number = number, .until = i64(number ? hours.answerOf(number) : hours.beginOf(1)), .score = pupil.told.score};
+  pupil.told = {.number = number, .until = i64(number ? hours.timeOfAnswer(number) : hours.beginOf(1)), .score = pupil.told.score};
   if (number) {
     const auto all = table<CityQuizData>().all();
     pupil.told.question = all[size_t(questionsBefore(s.server.calendar.now()) + number - 1) % all.size()].id;
-    pupil.told.order = mixAnswers(std::size(CityQuiz::places));
+    pupil.told.order = rotateAnswers(std::size(CityQuiz::places));
     pupil.right = rightPlaceOf(pupil.told.order);
   }
   s.send(pupil.told);
@@ -56,7 +56,7 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   pupil.told.right = pupil.right;
   pupil.told.until = i64(number < hours.questions ? hours.beginOf(number + 1) : hours.end);
   // for how many seconds the player has stood there; below 0: they came when the answer was already due
-  const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));
+  const i64 early = i64(hours.timeOfAnswer(number) - std::max(pupil.since, hours.beginOf(number)));
   if (pupil.place == pupil.right && early >= 0) {  // each second that they were early brings more
     Belongings own(s);
     own.give(Badge, 50 + 2 * early);
@@ -67,32 +67,41 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   }
   s.send(pupil.told);
 }
+/// The quiz is over: shows the score, and leads the player back to where they came from.
+void dismiss(Session& s, Pupil& pupil) {
+  const i64 score = pupil.told.score;
+  pupil = {};
+  s.send(s2c::city_quiz{.score = score});
+  World(s).leaveTown();
+}
+/// Notes at the place of which answer the player stands, and since when.
+void notePlace(Pupil& pupil, i64 place, double now) {
+  if (pupil.place == place) return;
+  pupil.place = place;
+  pupil.since = now;
+}
 /// Runs once a second while the player takes part: asks the questions and shows their answers.
-void follow(Session& s) {
+void runQuiz(Session& s) {
   auto& pupil = s.character.part<Pupil>();
   const double now = s.server.calendar.now();
   const i64 second = i64(now);
   if (!pupil.joined || pupil.second == second) return;
   pupil.second = second;
-  if (!isHeld(s, CityQuiz::activity)) {
-    const i64 score = pupil.told.score;
-    pupil = {};
-    s.send(s2c::city_quiz{.score = score});
-    return World(s).leaveTown();
-  }
+  if (!isHeld(s, CityQuiz::activity)) return dismiss(s, pupil);
   const World world(s);
   const bool isInTown = world.getMap() == mainTown;
-  const i64 place = isInTown ? CityQuiz::placeOf(world.getCell()) : 0;
-  if (pupil.place != place) pupil.since = now;
-  pupil.place = place;
+  notePlace(pupil, isInTown ? CityQuiz::placeOf(world.getCell()) : 0, now);
+
   const QuizHours hours = hoursOf(now);
-  if (const i64 number = hours.numberAt(now); number != pupil.told.number) return askQuestion(s, pupil, hours, number);
-  const bool isBack = isInTown && !pupil.isInTown;
-  pupil.isInTown = isInTown;
-  if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) return judge(s, pupil, hours);
-  if (isBack) s.send(pupil.told);
+  const i64 number = hours.numberAt(now);
+  const bool isNewQuestion = number != pupil.told.number;
+  if (isNewQuestion) return askQuestion(s, pupil, hours, number);
+  const bool wasInTown = std::exchange(pupil.isInTown, isInTown);
+  const bool isAnswerDue = number && !pupil.told.right && now >= hours.timeOfAnswer(number);
+  if (isAnswerDue) return judge(s, pupil, hours);
+  if (isInTown && !wasInTown) s.send(pupil.told);  // shows the question again to a player who has come back
 }
-const OnTick seconds{OnTick::Features, follow};
+const OnTick seconds{OnTick::Features, runQuiz};
 const TownEvent lesson{[](Session& s) { return s.character.part<Pupil>().joined; }};
 /// If a player comes back on the same evening, they go on with the quiz.
 const OnEnter back{OnEnter::Features, [](Session& s) {

@@ -28,15 +28,16 @@ struct Quiz : Playing {
   // moments in the town's quiz, where a new question comes every 40 seconds
   static constexpr i64 townLobby = 193030, townQuestion = 193101, townAnswer = 193130, townQuizIsOver = 194001;
   Quiz() {
-    at(120000);
+    constexpr i64 noon = 120000;  // hours before the quizzes
+    at(noon);
     login(Warrior, 300);
     World(session()).enterMap(mainTown);
     step(0.2);
   }
   void at(i64 hhmmss) {
-    getServer().calendar.set(20261223'000000 + hhmmss);
+    getServer().calendar.set(20261223'000000 + hhmmss);  // a Wednesday, when the town's quiz is held, too
     getServer().sendCalendar();
-    step(1.1);
+    step(1.1);  // the server sends once a second which events have begun or ended
   }
   void answer(i64 place) {
     constexpr i64 festival = 1, page = 20;
@@ -53,13 +54,26 @@ struct Quiz : Playing {
     return std::ranges::find(order, 1) - order.begin() + 1;  // answer 1 is the right one
   }
   i64 wrongPlace() { return rightPlace() % 4 + 1; }
+  /// The place of the right answer to the question that the town's quiz shows; 0 if the table has no such question.
+  i64 rightPlaceInTown() {
+    constexpr size_t answerBegins = 3;  // after "A. "
+    for (auto& row : table<CityQuizData>().all()) {
+      if (text("CityQuizView", "lab_question") != row.question) continue;
+      for (i64 place = 1; place <= 4; ++place)
+        if (text("CityQuizView", ::text("btnAnswer_%s", place)).substr(answerBegins) == row.right) return place;
+    }
+    return 0;
+  }
   /// The prize for a player who gives that many right answers, closes the game, and comes back after the quiz.
   i64 prizeForLeavingAfter(i64 answers) {
     at(190000);
-    for (i64 answered = 0; answered < answers; step(5)) {
-      const i64 question = quiz.get_festival_question_data().question_order;
-      if (question != answered) answer(rightPlace());
-      answered = question;
+    i64 lastAnswered = 0;  // the number of the question
+    while (lastAnswered < answers) {
+      const i64 asked = quiz.get_festival_question_data().question_order;
+      const bool isNewQuestion = asked != lastAnswered;
+      if (isNewQuestion) answer(rightPlace());
+      lastAnswered = asked;
+      step(5);
     }
     step(35);  // until the last answer has counted
     const i64 before = Belongings(session()).count(prize);
@@ -80,7 +94,7 @@ TEST_F(Quiz, needsAFestival) {
 TEST_F(Quiz, isHiddenFromPlayersWithoutFestivals) {
   restart();
   getServer().character = {};
-  login(Warrior, 12);
+  login(Warrior, 12);  // festivals open at level 50
   World(session()).enterMap(mainTown);
   at(firstQuestion + 9);  // seconds
   EXPECT_GT(the<TopicController>().get_festival_question_data().question_order, 0);
@@ -154,34 +168,27 @@ TEST_F(Quiz, hidesTheAnswerToAMissedQuestion) {
   at(secondQuestion);
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
   at(secondAnswer);
-  EXPECT_GT(quiz.get_festival_ans_data().right_ans, 0);
+  EXPECT_GT(quiz.get_festival_ans_data().right_ans, 0);  // all who are there when the answer comes can read it
   restart();
-  login();  // the player hasn't answered the second question
+  login();  // players who come back see it only if they have answered the question
   EXPECT_EQ(the<TopicController>().get_festival_ans_data().right_ans, 0);
 }
 /// Players in the town's quiz are paid if they stand at the right answer when it is shown. A touch on an answer leads to its place.
 TEST_F(Quiz, townQuizPaysForTheRightPlace) {
   constexpr i64 schoolmaster = 10334;
-  const auto press = [this] {
+  const auto join = [this] {
     dispatch(Event::NPCClicked{schoolmaster});
     widget("activityPopupView", "items").children.back()->child("btnEnter").clicked();
     step(0.2);
   };
   const auto stateSays = [this](std::string_view words) { return text("CityQuizView", "lab_state").find(words) != std::string::npos; };
   at(townLobby);
-  press();
+  join();
   ASSERT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   EXPECT_FALSE(widget("CityQuizView", "btnAnswer_1").visible);
+
   at(townQuestion);
-  const auto right = [&] {
-    constexpr size_t answerBegins = 3;  // after "A. "
-    for (i64 place = 1; place <= 4; ++place)
-      for (auto& row : table<CityQuizData>().all())
-        if (text("CityQuizView", ::text("btnAnswer_%s", place)).substr(answerBegins) == row.right &&
-            text("CityQuizView", "lab_question") == row.question)
-          return place;
-    return i64(0);
-  }();
+  const i64 right = rightPlaceInTown();
   ASSERT_TRUE(right);
   const i64 before = myself().owned(YuanBao);
   click("CityQuizView", ::text("btnAnswer_%s", right));
@@ -189,10 +196,11 @@ TEST_F(Quiz, townQuizPaysForTheRightPlace) {
   EXPECT_TRUE(stateSays("正确答案")) << text("CityQuizView", "lab_state");
   EXPECT_TRUE(stateSays("已答对1题"));
   EXPECT_GT(myself().owned(YuanBao), before);
+
   click("CityQuizView", "closeBtn");  // leaves the quiz
   step(45);                           // until the next question has come
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
-  press();
+  join();
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   at(townQuizIsOver);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
@@ -229,7 +237,7 @@ TEST_F(Quiz, popupsDontCoverTheTownQuiz) {
   step(5);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
-/// Players who left the quiz to fight a boss once still counted as taking part. After the fight, they stood idle until the quiz was over.
+/// Players who leave the quiz for a fight must not count as taking part: after the fight, they would stand idle until the quiz is over.
 TEST_F(Quiz, playersWhoFightElsewhereLeaveTheQuiz) {
   at(townLobby);
   send<c2s::join_quiz>();
@@ -238,13 +246,13 @@ TEST_F(Quiz, playersWhoFightElsewhereLeaveTheQuiz) {
   World(session()).enterField();
   step(0.5);
   EXPECT_FALSE(::ask(Ask::isInQuiz{}));
-  at(townQuestion + 9);  // seconds
+  at(townQuestion + 9);  // while the first question can be answered
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "a question would cover the way out of a dungeon";
   World(session()).enterMap(mainTown);
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
 }
-/// Players whose last escort of the day ended between two questions were once sent hunting, away from the quiz.
+/// When the last escort of the day ends between two questions, the player must not be sent hunting, away from the quiz.
 TEST_F(Quiz, lastEscortOfTheDayKeepsThePlayerInTheQuiz) {
   countToday(session(), escortsOfTheDay, 2);
   for (const i64 begun : {firstQuestion, townQuestion}) {
@@ -292,7 +300,7 @@ TEST_F(Quiz, othersOvertakeAnAbsentPlayer) { EXPECT_EQ(prizeForLeavingAfter(1), 
 TEST_F(Quiz, countsAnAnswerGivenBeforeABreak) {
   at(firstQuestion);
   answer(rightPlace());
-  playOn(*this, 20261223'190140);
+  playOn(*this, 20261223'190140);  // when the answer has been shown, but the second question hasn't come yet
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }

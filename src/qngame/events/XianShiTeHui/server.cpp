@@ -4,8 +4,7 @@
 
 /// Hands out a pack that was paid for, even if its day is over, and offers the next one.
 static const OnRecharge pack{[](Session& s, const Payment& payment) {
-  const i64 type = payment.recharge / 100;
-  if (type != LimitedPack::rechargeType) return;
+  if (typeOfRecharge(payment.recharge) != LimitedPack::rechargeType) return;
   const ServerPlayer player(s);
   const i64 day = player.calendar().openDay(payment.ordered);
   const auto* const packs = limitedPacksOf(day);
@@ -14,7 +13,8 @@ static const OnRecharge pack{[](Session& s, const Payment& payment) {
   if (sold == packs->end()) return giveDiamondsFor(s, payment);
   if (day == player.openDay()) {
     const i64 place = sold - packs->begin() + 1;
-    if (place <= i64(TodaysPacks(player).bought)) return giveDiamondsFor(s, payment, paidTwice);
+    const bool isBoughtAlready = place <= i64(TodaysPacks(player).bought);  // the packs of a day are sold one after the other
+    if (isBoughtAlready) return giveDiamondsFor(s, payment, paidTwice);
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, player.today());
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, place);
   }

@@ -68,8 +68,9 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   void showTime() { ui.labTime->setText(Time::getRemainTime2(Time::GetNextDayTime())); }
   void leave() {
     if (isOfferBought()) return close();
+    constexpr bool escapeMeansYes = true;
     the<TipController>().showConfirm(
-        {.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); }), .leaves = true});
+        {.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); }), .leaves = escapeMeansYes});
   }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };

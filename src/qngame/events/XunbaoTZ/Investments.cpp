@@ -27,10 +27,11 @@ template <class T> static const std::vector<T>& conf(std::string_view list) {
   return literal<std::vector<T>>(the<ConfigManager>().handWrittenTable("XunbaoTZ")[list]);
 }
 
-/// Whether the plan pays for that day, or has already paid.
+/// Whether the player can take the plan's rebate of that day now, if they haven't taken it yet.
 static bool paysFor(const Plan& plan, i64 day) {
   if (!plan.isBought) return false;
-  if (plan.isLast) return day <= plan.day;  // this plan also pays for missed days
+  const bool paysMissedDays = plan.isLast;  // all plans but the last in the list pay only on the day itself
+  if (paysMissedDays) return day <= plan.day;
   return plan.isOpen && day == plan.day;
 }
 Investments::Investments(const PlayerFacts& who) {
@@ -46,6 +47,7 @@ Investments::Investments(const PlayerFacts& who) {
     plans.push_back(std::move(plan));
   }
 }
+/// All open plans except the last one, which has a page of its own.
 std::vector<Plan> Investments::getTzListData() const {
   std::vector<Plan> open;
   for (auto& plan : plans)
@@ -67,13 +69,14 @@ const HuntShow& HuntGifts::getShow() const {
   const auto& shows = conf<HuntShow>("stages");
   return nth(shows, std::clamp<i64>(period ? period->stage : 1, 1, i64(shows.size())));
 }
+/// The list ends with the gifts at the player's next milestone. Once their draws reach it, those up to the following one appear, too.
 std::vector<HuntGifts::Gift> HuntGifts::listed() const {
-  const auto& reveal = getShow().reveal;
-  const auto next = std::ranges::find_if(reveal, [this](i64 times) { return draws < times; });
-  const i64 limit = next == reveal.end() ? reveal.back() : *next;
-  std::vector<Gift> near;
+  const auto& milestones = getShow().reveal;
+  const auto next = std::ranges::find_if(milestones, [this](i64 times) { return draws < times; });
+  const i64 mostDraws = next == milestones.end() ? milestones.back() : *next;
+  std::vector<Gift> shown;
   for (auto& gift : gifts)
-    if (gift.conf->times <= limit) near.push_back(gift);
-  sortByClaim(near, [](auto& gift) { return gift.claim; });
-  return near;
+    if (gift.conf->times <= mostDraws) shown.push_back(gift);
+  sortByClaim(shown, [](auto& gift) { return gift.claim; });
+  return shown;
 }

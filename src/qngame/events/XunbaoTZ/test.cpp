@@ -33,6 +33,7 @@ TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
   the<ViewManager>().open("XunbaoTzView2");
   click("XunbaoTzView2", "btn_lq");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前未投资"});
+
   const i64 before = myself().owned(Diamond);
   click("XunbaoTzView2", "tzBtn");  // buys the last plan
   ask(Ask::reqReCharge{firstPlan});
@@ -40,19 +41,24 @@ TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
   const auto& plans = Investments(myself()).plans;
   EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed());
+
+  // On the third day, the last plan pays the rebates of all three days, and the first plan only that of the third day, once.
   nextDay();
   nextDay();
   EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the badge of the whole window
   click("XunbaoTzView2", "btn_lq");
-  constexpr i64 first = 1, last = 3;                                          // plans
-  for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(first, day);  // only the rebate of today, the third day, can be taken
+  constexpr i64 first = 1, last = 3;  // plans
+  for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(first, day);
   step(0.3);
   EXPECT_EQ(takenDays(last), 3);
   EXPECT_EQ(takenDays(first), 1);
   EXPECT_FALSE(the<XunbaoTZController>().checkXbTzRed());
+
+  // A week later, the first plan is over, and the last one still pays.
   for (int day = 0; day < 7; ++day) nextDay();
-  EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first plan has ended, and the second is still for sale
-  EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
+  const auto openPlansButTheLast = Investments(myself()).getTzListData();
+  EXPECT_EQ(openPlansButTheLast.size(), 1u);  // the second plan, which is still for sale
+  EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2()) << "the last plan still has rebates to take";
 }
 /// The button for the rebates is in the second half of the menu, among many buttons with badges, so players would overlook it.
 TEST_F(FirstWeeks, readyRebateShowsAnIconOnTheMainScreen) {
@@ -95,34 +101,43 @@ TEST_F(FirstWeeks, plansKeepTheirPlacesAfterAPurchase) {
   }
 }
 TEST_F(FirstWeeks, drawsBringGifts) {
+  constexpr i64 giftForTenDraws = 3;
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);
   the<ViewManager>().open("XunbaoTzView3");
-  EXPECT_EQ(text("XunbaoTzView3", "list.0.btnGet") + text("XunbaoTzView3", "list.3.btnGet"), "领取奖励未达成");
+  EXPECT_EQ(text("XunbaoTzView3", "list.0.btnGet"), "领取奖励");
+  EXPECT_EQ(text("XunbaoTzView3", "list.3.btnGet"), "未达成");
   click("XunbaoTzView3", "list.0.btnGet");
-  send<c2s::take_hunt_treasure_gift>(i64(3));  // refused: this gift needs ten draws
+  send<c2s::take_hunt_treasure_gift>(giftForTenDraws);  // is refused
   step(0.3);
   const HuntGifts now(myself());
   EXPECT_EQ(std::ranges::count(now.gifts, Claim::Taken, &HuntGifts::Gift::claim), 1);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift for five draws can still be taken
   for (int day = 0; day < 3; ++day) nextDay();
   EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the first gift of the second period
-
-  // The last period has no end, and its gifts can be taken again whenever the count of draws starts anew.
-  getServer().calendar.openDay = 16;
-  getServer().sendCalendar();
-  for (int week = 0; week < 2; ++week) {
+}
+/// From the third week on, the gifts stay the same. But each week, a new stage of the treasure hunt begins: then the count of draws starts
+/// anew, and all gifts can be taken again.
+TEST_F(FirstWeeks, giftsComeAgainWithEachStageOfTheHunt) {
+  const auto takeFirstGift = [this](std::string_view timeLeft) {
     setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
     step(0.2);
-    EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready) << week;
+    EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);
     the<ViewManager>().open("XunbaoTzView3");
-    EXPECT_NE(text("XunbaoTzView3", "my_act_time").find(week ? "6天" : "5天"), std::string::npos);
+    EXPECT_NE(text("XunbaoTzView3", "my_act_time").find(timeLeft), std::string::npos);
     click("XunbaoTzView3", "list.0.btnGet");
     step(0.3);
     EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Taken);
-    for (int day = 0; day < 6; ++day) nextDay();  // the first stage ends within these days, the second only after them
-    EXPECT_EQ(HuntGifts(myself()).draws, week ? 5 : 0) << "the count starts anew with each stage of the hunt";
-  }
+  };
+  getServer().calendar.openDay = 16;
+  getServer().sendCalendar();
+  takeFirstGift("5天");  // and the rest of today, so the stage ends after six nights
+  for (int day = 0; day < 6; ++day) nextDay();
+  EXPECT_EQ(HuntGifts(myself()).draws, 0) << "a new stage has begun";
+
+  takeFirstGift("6天");  // this stage ends only after seven nights
+  for (int day = 0; day < 6; ++day) nextDay();
+  EXPECT_EQ(HuntGifts(myself()).draws, 5) << "this stage lasts for one more day";
 }
 TEST_F(FirstWeeks, packsComeInOrderAndStartAgainEachDay) {
   const auto next = [] { return TodaysPacks(myself()).next(); };
@@ -150,17 +165,22 @@ TEST_F(FirstWeeks, packsComeInOrderAndStartAgainEachDay) {
   EXPECT_TRUE(isOffered());
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
-/// A payment can take a while, so the player may order the same pack twice.
+/// A payment can take a while, so the player may order the same pack twice. The second payment brings only its diamonds, and the page still
+/// knows which packs were bought.
 TEST_F(FirstWeeks, packPaidTwiceDoesNotResetTheOthers) {
-  for (i64 pack : {601, 602}) {
+  constexpr i64 firstPack = 601, secondPack = 602;
+  const auto pay = [this](i64 pack) {
     ask(Ask::reqReCharge{pack});
     step(0.3);
-  }
-  const i64 first = limitedPacksOf(1)->front().gift[0].itemtype, before = myself().owned(first), diamonds = myself().owned(Diamond);
-  ask(Ask::reqReCharge{601});
-  step(0.3);
+  };
+  pay(firstPack);
+  pay(secondPack);
+  const i64 itemOfFirst = limitedPacksOf(1)->front().gift[0].itemtype;
+  const i64 items = myself().owned(itemOfFirst), diamonds = myself().owned(Diamond);
+
+  pay(firstPack);
   EXPECT_EQ(TodaysPacks(myself()).bought, 2u);
-  EXPECT_EQ(myself().owned(first), before);
+  EXPECT_EQ(myself().owned(itemOfFirst), items);
   EXPECT_EQ(myself().owned(Diamond), diamonds + diamondsOfPack);
 }
 TEST_F(FirstWeeks, boughtSponsorshipBringsAReward) {

@@ -116,7 +116,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     };
   }
   void updateView() {
-    refresh(true);
+    FactsView::updateView();
     const auto due = std::ranges::find(plan().days, Claim::Ready);
     ui.stage_list.scrollInto(due == plan().days.end() ? 0 : size_t(due - plan().days.begin()));
   }
@@ -199,10 +199,11 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
     const auto* period = shown().period;
     if (!period) return ui.my_act_time->setText("");
-    constexpr i64 always = 9999;  // the last period has no end, and its gifts start again with each stage of the hunt
+    constexpr i64 always = 9999;
     const i64 lastDay = period->max_limit_open_start_day;
-    ui.my_act_time->setText(
-        Color::getGreenTxt(timeLeft(lastDay < always ? endOfOpenDay(lastDay, myself()) : TreasureHunt(myself()).getTlmbOverTime())));
+    const bool isEndless = lastDay >= always;  // then the gifts start again with each stage of the hunt
+    const double end = isEndless ? TreasureHunt(myself()).getTlmbOverTime() : endOfOpenDay(lastDay, myself());
+    ui.my_act_time->setText(Color::getGreenTxt(timeLeft(end)));
   }
   void draw(Row& row, const HuntGifts::Gift& gift) {
     const i64 draws = shown().draws, times = gift.conf->times;

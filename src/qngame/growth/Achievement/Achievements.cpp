@@ -25,7 +25,7 @@ AchievementPoints::AchievementPoints(const PlayerFacts& who)
     : level(getAchievementLevel(who)),
       top(i64(table<AchievementData>().size())),
       points(who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_ACHIEVEMENT_POINTS]),
-      // the level of the prize that was taken last, and the levels from there to the next prize
+      // There is a prize every MEDAL_STAGE levels. The player's number is the level of the last prize that they have taken.
       prizeLevel(who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_PRIZE_LEVEL] + MEDAL_STAGE) {
   const auto next = table<AchievementData>().find(level + 1);
   need = next ? next->req_value : 0;
@@ -56,19 +56,20 @@ Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
   const auto stages = table<AchievementTaskData>().group(achievement);
   return hasPlace(stages, stage) ? &nth(stages, stage) : nullptr;
 }
+/// An achievement with its current stage; once the prizes of all stages are taken, with the last one.
+static AchievementEntry entryOf(const PlayerFacts& who, i64 achievement, i64 index) {
+  const auto stages = table<AchievementTaskData>().group(achievement);
+  const size_t taken = size_t(who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement]);
+  const bool isDone = taken >= stages.size();
+  const auto& goal = isDone ? stages.back() : stages[taken];
+  const i64 have = getTargetTaskPro(who, goal.req_type, {goal.data, goal.req_condition}, MODULE_TYPE_ACHIEVEMENT);
+  const AchievementState ofStage = have >= goal.req_condition ? CANGET : UNDONE;
+  return {.id = achievement, .index = index, .have = have, .goal = &goal, .state = isDone ? DONE : ofStage};
+}
 std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter) {
   std::vector<AchievementEntry> entries;
-  i64 index = -1;
-  for (auto& achievement : table<ChapTerData>().group(chapter)) {
-    ++index;
-    if (!canBeReached(achievement)) continue;
-    const auto stages = table<AchievementTaskData>().group(achievement.id);
-    const size_t taken = size_t(who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement.id]);
-    const auto& goal = stages[std::min(taken, stages.size() - 1)];
-    const i64 have = getTargetTaskPro(who, goal.req_type, {goal.data, goal.req_condition}, MODULE_TYPE_ACHIEVEMENT);
-    AchievementState state = have >= goal.req_condition ? CANGET : UNDONE;
-    if (taken >= stages.size()) state = DONE;
-    entries.push_back({achievement.id, index, have, &goal, state});
-  }
+  const auto all = table<ChapTerData>().group(chapter);
+  for (size_t index = 0; index < all.size(); ++index)
+    if (canBeReached(all[index])) entries.push_back(entryOf(who, all[index].id, i64(index)));
   return entries;
 }

@@ -31,20 +31,19 @@ bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) {
   return floorsBeaten >= floorsFor(kind, slot);
 }
 
-/// Returns the item_id of the stored rune to put into the slot, or 0 if none is better than the worn one. A rune is better if its quality
-/// is higher, or its level in the same quality. Of several better runes, one of the highest quality is returned.
-i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
+/// Returns the item_id of the stored rune to put into the slot, or 0 if none is better than the worn one. In the order of the storage, each
+/// rune replaces the choice so far if its quality is higher, or if it has the same quality and a higher level than the worn rune.
+i64 runeToPropose(const PlayerFacts& who, i64 kind, i64 slot) {
   const Item* worn = wornAt(who, kind, slot);
-  i64 quality = worn ? qualityOf(*worn) : 0, best = 0;
+  i64 bestQuality = worn ? qualityOf(*worn) : 0, best = 0;
   const i64 wornLevel = worn ? runeLevel(*worn) : 1;
   for (auto& [cell, stored] : who.package(PACKAGE_TYPE_RUNE_STORAGE)) {
     if (!fits(stored, kind, slot)) continue;
-    if (qualityOf(stored) > quality) {
-      quality = qualityOf(stored);
-      best = stored.item_id;
-    } else if (qualityOf(stored) == quality && runeLevel(stored) > wornLevel) {
-      best = stored.item_id;
-    }
+    const i64 quality = qualityOf(stored);
+    const bool isBetter = quality > bestQuality || (quality == bestQuality && runeLevel(stored) > wornLevel);
+    if (!isBetter) continue;
+    bestQuality = quality;
+    best = stored.item_id;
   }
   return best;
 }
@@ -63,14 +62,14 @@ RuneSlotState stateOf(bool isOpen, const Item* worn, i64 proposal) {
 }
 }  // namespace
 
-i64 attributesOfRune(i64 item_type) {
+i64 attributeIdOfRune(i64 item_type) {
   const auto ids = getItemAttributes(item_type);
   return ids.empty() ? 0 : ids[0];
 }
 
 RuneSet::RuneSet(const PlayerFacts& who, i64 kind) : kind(kind) {
   for (i64 slot = 1; slot <= runeSlots; ++slot) {
-    RuneSlot s{.slot = slot, .req_layer = floorsFor(kind, slot), .proposal = bestRune(who, kind, slot)};
+    RuneSlot s{.slot = slot, .req_layer = floorsFor(kind, slot), .proposal = runeToPropose(who, kind, slot)};
     const Item* worn = wornAt(who, kind, slot);
     if (worn) s.worn = *worn;
     s.state = stateOf(isOpen(who, kind, slot), worn, s.proposal);
@@ -84,7 +83,7 @@ bool RuneSet::canImprove() const {
 RuneLevels::RuneLevels(const Grower& who, const Kind&) {
   for (i64 kind = 1; kind <= runeKinds; ++kind)
     for (auto& [slot, item] : who.player.package(runePackage(kind))) {
-      const i64 level = runeLevel(item), attributes = attributesOfRune(item.item_type);
+      const i64 level = runeLevel(item), attributes = attributeIdOfRune(item.item_type);
       Step step{.place = placeOf(kind, slot), .level = level, .attrId = attributes, .nextAttrId = attributes};
       if (const auto next = getRuneLevel(RuneType::of(item.item_type), level + 1))
         step.takes(who, runeEssence, next->req_data, "符文精华不足");

@@ -7,7 +7,7 @@
 /// Runes strengthen the player who wears them. Floors of the heaven pass open their slots. Runes that aren't worn lie in a storage.
 
 constexpr std::array<std::string_view, runeKinds> runeKindNames{"青龙", "白虎", "朱雀", "玄武"};
-i64 attributesOfRune(i64 item_type);  // the id of the attributes that the rune gives; 0: none
+i64 attributeIdOfRune(i64 item_type);  // the id of the attributes that the rune gives; 0: none
 
 /// Open: no stored rune is better than what the slot holds, which may be nothing.
 enum class RuneSlotState { Locked, Open, CanWear, CanReplace };

@@ -39,7 +39,8 @@ const GivesAttributes honours{[](Session& s, bool hero) {
   std::ranges::copy(attributesOfStages(s), std::back_inserter(ids));
   return ids;
 }};
-const Answer<c2s::up_achieve_medal_level> raiseByMedal{[](Session& s, const c2s::up_achieve_medal_level&) {
+// The achievement level rises in two ways: once all goals for the next medal are reached, or for points.
+const Answer<c2s::up_achieve_medal_level> raiseByGoals{[](Session& s, const c2s::up_achieve_medal_level&) {
   const ServerPlayer player(s);
   const Medal now(player);
   if (!now.canRise()) return s.refuse("还有成就目标未完成");
@@ -84,8 +85,8 @@ const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                            setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, earned);
                        }};
 
-/// Goals count the highest grade that the player has ever worn of each ring.
-void countRings(Session& s) {
+/// Notes the highest grade that the player has ever worn of each ring, for the goals that ask for it.
+void noteRingGrades(Session& s) {
   constexpr i64 slots[] = {1, 3, 2, 4};  // of the rings that stun, revive, shield and strengthen, in the order of their goals
   const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
   i64 goal = RingsRaised;  // the goal of the first ring; those of the other rings follow
@@ -96,7 +97,7 @@ void countRings(Session& s) {
     ++goal;
   }
 }
-const OnTick rings{OnTick::Features, countRings};
+const OnTick rings{OnTick::Features, noteRingGrades};
 const OnSpend spent{[](Session& s, Money money, i64 amount) {
   if (money == YuanBao) countGoal(s, GoldSpent, amount);
   if (money == GoldCoin) countGoal(s, CoinsSpent, amount);
@@ -139,12 +140,13 @@ const OnEnter strayed{OnEnter::Features, [](Session& s) {
                       }};
 const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
   const ServerPlayer player(s);
-  const i64 kind = m.package_type - PACKAGE_TYPE_RUNE_QL + 1, place = RuneLevels::placeOf(kind, m.slot);
-  const auto& page = RuneLevels::kinds[0];  // one page raises the runes of all kinds
-  const RuneLevels levels({player}, page);
+  const i64 kindOfRune = m.package_type - PACKAGE_TYPE_RUNE_QL + 1;
+  const i64 place = RuneLevels::placeOf(kindOfRune, m.slot);
+  const auto& onlyPage = RuneLevels::kinds[0];  // for runes of all kinds
+  const RuneLevels levels({player}, onlyPage);
   const auto rune = std::ranges::find(levels.steps, place, &RuneLevels::Rune::place);
   if (rune == levels.steps.end()) return s.refuse("没有穿戴符文");
-  if (!takeStep(s, *rune)) return;
+  if (!payStep(s, *rune)) return;
   Item raised = rune->item;
   raised.exdata.set(ITEM_FIELD_DATA_FUWEN_LEVEL, rune->level + 1);
   Belongings(s).put(raised);

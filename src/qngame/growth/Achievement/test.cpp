@@ -45,7 +45,7 @@ TEST_F(Achieving, medalRisesOnceItsConditionsAreMet) {
   const Medal next(myself());
   ASSERT_FALSE(next.canRise());  // the second medal level also needs enhancement
   EXPECT_FALSE(the<AchievementController>().checkAchievementPreviewRed());
-  tipsSeen(*this);
+  dropTips(*this);
   click("MedalView", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"还有成就目标未完成"});
   send<c2s::up_achieve_medal_level>();  // sent without the page: the server refuses it, too
@@ -59,6 +59,7 @@ TEST_F(Achieving, newMedalIsOfferedAndStrengthensOnceWorn) {
   send<c2s::up_achieve_medal_level>();
   const auto isWorn = [] { return myself().package(PACKAGE_TYPE_MEDAL).contains(1); };
   i64 before = 0;
+  // other new gear may be offered before the medal
   for (int offers = 0; offers < 5 && !isWorn() && comes("ChangeTipView"); ++offers) {
     before = power();
     click("ChangeTipView", "btnOk");
@@ -94,16 +95,16 @@ TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(medal), before + 1);
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
-  EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
+  EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);  // the next level with a prize
 }
 TEST_F(Achieving, pointsComeOnlyFromClaimedStages) {
-  constexpr i64 days = 101;  // the achievement for days with a login
+  constexpr i64 loginDays = 101, claimedStages = 2;  // loginDays: the achievement for days with a login
   begin();
-  setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, days, 2);
+  setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, loginDays, claimedStages);
   give(achievementPoint, 1'000'000);  // as in an older account: stages once gave more points
   restart();
-  login();
-  EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(days, 1)->prize_num[0] + getTargetConfig(days, 2)->prize_num[0]);
+  login();  // takes the surplus points back
+  EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(loginDays, 1)->prize_num[0] + getTargetConfig(loginDays, 2)->prize_num[0]);
 }
 /// Achievement points must be worth collecting to the end: they lead as far as the conditions of medals do, and most of them are needed for
 /// the last medal.
@@ -145,7 +146,7 @@ TEST_F(Achieving, eachReachedStageIsClaimedOnce) {
   click("AchievementTarget", "btnGetAll");
   step(0.2);
   EXPECT_FALSE(widget("AchievementTarget", "btnGetAll").flashing);
-  tipsSeen(*this);
+  dropTips(*this);
   click("AchievementTarget", "btnGetAll");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"暂无奖励可领取"});
   send<c2s::take_achievement_task_prize>(chapter, List{first->sub_type});  // sent without the page: the server refuses it, too
@@ -154,7 +155,7 @@ TEST_F(Achieving, eachReachedStageIsClaimedOnce) {
   EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // the prestige prize for the same floors is claimed separately
 }
-TEST_F(Achieving, linkOfAGoalLeavesNoWindowInFront) {
+TEST_F(Achieving, linkOfAGoalClosesTheWindowsOfAchievements) {
   begin();
   for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().open(window);
   open(Open::AchievementTarget{5});
@@ -295,6 +296,7 @@ TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
   EXPECT_EQ(row->req_data, 7);
   EXPECT_FALSE(getRuneLevel(rune, 3));
 }
+/// A button once moved worn runes into the bag, from where they can't be worn.
 TEST_F(Achieving, runeInTheBagReturnsToTheStorage) {
   begin(firstSlotOpens);
   Belongings(session()).put({.item_type = green, .grid = 90, .package_type = PACKAGE_TYPE_NORMAL});
@@ -316,6 +318,7 @@ TEST_F(Achieving, onlyOneOfEqualRunesIsWorn) {
 TEST_F(Achieving, runeAboveTheSettingIsNotTicked) {
   constexpr i64 red = 31010040, yellow = 31010060;
   begin(firstSlotOpens);
+  // Only runes that are no better than the worn one can be recycled, so the player wears a yellow one.
   Belongings(session()).put({.item_type = yellow, .grid = 1, .package_type = runePackage(1)});
   the<setController>().setSetValue(RUNE_RECYLE, 5);  // ticks red runes and all below
   for (i64 type : {red, yellow}) give(type);
@@ -356,11 +359,15 @@ TEST_F(Achieving, betterRunesRaiseMoreOfTheirSlotsAttribute) {
 }
 TEST_F(Achieving, sixRunesOfAKindGiveABonus) {
   begin(lastSlotOpens);
-  const size_t others = getWholeSuits(myself(), OfPlayer).size();
+  const auto countSuits = [] { return getWholeSuits(myself(), OfPlayer).size(); };
+  const size_t others = countSuits();
+  constexpr i64 kind = 1;
   for (i64 slot = 1; slot <= runeSlots; ++slot) {
-    Belongings(session()).put({.item_type = RuneType{1, slot, 2}.type(), .grid = slot, .package_type = runePackage(1)});
+    const RuneType rune{.kind = kind, .slot = slot, .quality = 2};
+    Belongings(session()).put({.item_type = rune.type(), .grid = slot, .package_type = runePackage(kind)});
     step(0.2);
-    EXPECT_EQ(getWholeSuits(myself(), OfPlayer).size(), others + (slot == runeSlots)) << slot;
+    const bool isComplete = slot == runeSlots;
+    EXPECT_EQ(countSuits(), isComplete ? others + 1 : others) << slot;
   }
   the<ViewManager>().open("RuneView");
   EXPECT_NE(text("RuneView", "suitAttributes.0.attrname"), "");
@@ -378,5 +385,6 @@ TEST_F(Achieving, proposalIsTheLastOfTheBestQuality) {
   }
   step(0.2);
   const auto& stored = myself().package(PACKAGE_TYPE_RUNE_STORAGE);
-  EXPECT_EQ(RuneSet(myself(), 1).slots[0].proposal, stored.at(4).item_id);  // although the third has a higher level
+  // the level doesn't count: the fourth rune is the last of the best quality, although the third has a higher level
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].proposal, stored.at(4).item_id);
 }

@@ -30,35 +30,42 @@ std::vector<Item> getRecyclableItems() {
 /// The order in which equal items are kept: those in the bag come first.
 static std::pair<i64, i64> orderOf(const Item& item) { return {item.package_type, item.item_id}; }
 /// Whether the item is one of those to keep if that many of its type are wanted.
-static bool isAmongFirst(i64 wanted, const Item& item) {
+static bool isAmongFirstOfType(i64 wanted, const Item& item) {
   return areFewerThan(wanted, [&item](const Item& other) { return other.item_type == item.item_type && orderOf(other) < orderOf(item); });
 }
-/// Whether to keep an inscription. Higher qualities are always kept. Of each kind in the lowest quality, the player and the hero each keep
-/// one if they have an empty hole. Before the player has any open hole, as many inscriptions are kept as the player wears pieces, since all
-/// pieces get their first hole at once.
+/// Whether to keep an inscription.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type, quality = getMWPZByItemType(type);
-  if (quality > 1) return true;
+  if (quality > 1) return true;  // only those of the lowest quality may be needless
   const Inscriptions mine({myself()}, ofRole);
   const bool hasOpenHole = std::ranges::any_of(mine.all, [](auto& piece) { return piece.lowest.has_value(); });
   if (!hasOpenHole) {
-    const auto isEarlier = [&item](const Item& other) {
+    // All worn pieces will get their first hole at once, so one inscription of any kind is kept for each of them.
+    const i64 futureHoles = std::ssize(mine.all);
+    const auto isKeptBefore = [&item](const Item& other) {
       return getNewItemType(other.item_type) == ITEM_SORT_MWZB && orderOf(other) < orderOf(item);
     };
-    return areFewerThan(std::ssize(mine.all), isEarlier);
+    return areFewerThan(futureHoles, isKeptBefore);
   }
+  // The player and the hero each keep one of this kind if they have an empty hole for it.
   const bool isForPlayer = mine.isCanThMw(type), isForHero = Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
-  return isAmongFirst(isForPlayer + isForHero, item);
+  const i64 wanted = (isForPlayer ? 1 : 0) + (isForHero ? 1 : 0);
+  return isAmongFirstOfType(wanted, item);
 }
-/// Whether the item is a copy that the next fusion of a worn piece needs. Fusion only takes copies from the bag. So copies that wait
-/// outside the bag are only kept if the bag has too few.
-static bool isWantedCopy(const Item& item) {
-  if (item.package_type == PACKAGE_TYPE_NORMAL) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id) > 0;
+/// How many copies of that type it takes to fuse each worn piece of the player and the hero once.
+static i64 countNeededCopies(i64 type) {
   i64 wanted = 0;
   for (auto& kind : Fusion::kinds)
     for (auto& piece : Fusion({myself(), kind.hero}, kind).steps)
-      if (piece.copyType == item.item_type) wanted += piece.demands.front().need;
-  return isAmongFirst(wanted, item);
+      if (piece.copyType == type) wanted += piece.demands.front().need;  // a fusion's only demand is for copies
+  return wanted;
+}
+/// Whether to keep the item for the next fusion of a worn piece, which takes copies of that piece from the bag.
+static bool isWantedCopy(const Item& item) {
+  const bool isInBag = item.package_type == PACKAGE_TYPE_NORMAL;
+  if (isInBag) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id) > 0;
+  // Copies in the bag come first, so one from another place is only kept if the bag has too few.
+  return isAmongFirstOfType(countNeededCopies(item.item_type), item);
 }
 namespace {
 struct Rank {
@@ -69,8 +76,8 @@ struct Rank {
 static Rank rankOf(const Item& item) {
   const i64 type = item.item_type;
   const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // soul bones have a package for each stage
-  return {{i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type), getSexByItemType(type)},
-          getEquipLevelByItemType(type)};
+  return {.kind = {i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type), getSexByItemType(type)},
+          .level = getEquipLevelByItemType(type)};
 }
 /// Whether the player's level is high enough for the item. The hero's doesn't matter, as the hero can catch up at any time.
 static bool isWithinReach(const Item& item) {
@@ -83,30 +90,32 @@ static int placesFor(const Item& item) {
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(OfHero));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
-/// Whether the item would be better than the worn one. A dragon-slayer piece is compared without the ordinary piece that it carries, as it
-/// could carry the worn one. Before the player has a hero, everything that only heroes can wear counts as better.
-static bool isGain(const Item& item) {
-  if (!the<MainHeroData>().exists() && isOfHeroAlone(item.item_type)) return true;
-  Item bare = item;
-  bare.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, 0);
-  return the<BagController>().isBetter(bare) || isWantedByCarrier(item);
+/// Whether the player or the hero would be better off with the item, now or once they may wear it.
+static bool isOfUse(const Item& item) {
+  const bool isForFutureHero = !the<MainHeroData>().exists() && isOfHeroAlone(item.item_type);
+  if (isForFutureHero) return true;
+  // A dragon-slayer piece can carry an ordinary one. What it carries now doesn't count: it could carry the worn piece just as well.
+  Item carryingNothing = item;
+  carryingNothing.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, 0);
+  const bool isBetterThanWorn = the<BagController>().isBetter(carryingNothing);
+  return isBetterThanWorn || isWantedByCarrier(item);
 }
-static bool isGainNow(const Item& item) { return wearableNow(item).isBetter || carrierNow(item); }
-/// Inscriptions and copies for a fusion have rules of their own. All other items are kept if they are better than the worn ones, but no
-/// more of a kind than can be worn.
+static bool isOfUseNow(const Item& item) { return wearableNow(item).isBetter || carrierNow(item); }
+/// Inscriptions and copies for a fusion have rules of their own. All other items are kept if they are better than the worn ones, unless
+/// there are enough others to keep instead: as many as can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item);
   if (isWantedCopy(item)) return true;
-  const auto own = rankOf(item);
-  const bool isOfUseNow = isGainNow(item);
+  if (!isOfUse(item)) return false;
+  const Rank own = rankOf(item);
+  const bool isNeededNow = isOfUseNow(item);  // then it is kept until somebody can wear a higher piece
   const auto isKeptInstead = [&](const Item& other) {
-    const auto rank = rankOf(other);
-    const bool isPreferred = rank.kind == own.kind && std::pair(-rank.level, orderOf(other)) < std::pair(-own.level, orderOf(item));
-    if (!isPreferred) return false;
-    // Until the player can wear a piece of a higher level, this item may be the better one to wear.
-    const bool isHigher = rank.level != own.level;  // a preferred item is never of a lower level
-    const bool mustBeWearable = isHigher && (isOfUseNow || !isWithinReach(other));
-    return mustBeWearable ? isGainNow(other) : isGain(other);
+    const Rank rank = rankOf(other);
+    if (rank.kind != own.kind || rank.level < own.level) return false;
+    const bool isEqual = rank.level == own.level;
+    if (isEqual) return orderOf(other) < orderOf(item) && isOfUse(other);
+    const bool mustBeWearableNow = isNeededNow || !isWithinReach(other);
+    return mustBeWearableNow ? isOfUseNow(other) : isOfUse(other);
   };
-  return isGain(item) && areFewerThan(placesFor(item), isKeptInstead);
+  return areFewerThan(placesFor(item), isKeptInstead);
 }

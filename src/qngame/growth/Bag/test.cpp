@@ -29,6 +29,17 @@ struct BagWindow : Playing {
     click("BagRecycleView", "btn_huishou");
     step(1);
   }
+  /// Replaces the table that says what recycling an item brings.
+  static void setRecycling(const std::string& rows) {
+    constexpr auto columns = "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n";
+    the<ConfigManager>().replace("EquipmentRecyclingData", columns + rows);
+  }
+  void raiseHeroMount(i64 level) {
+    auto& mount = session().character.part<s2c::hero_horse_info>();
+    mount.level = level;
+    session().send(mount);
+    step(0.2);
+  }
 };
 struct BeforeTheHero : Playing {};
 constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070;
@@ -36,6 +47,7 @@ constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070
 
 TEST_F(BagWindow, recyclesTickedItemsAndKeepsBetterOnes) {
   Belongings(session(), Belongings::Silent).give(oldHelmet, 1);  // the client learns of it by tellAll()
+  // a spare weapon would be recycled, too, and bring more than the helmet
   ASSERT_TRUE(Belongings(session()).take(spareWeapon, the<BagController>().getItemCount(spareWeapon)));
   Belongings(session()).tellAll();
   step(0.5);
@@ -80,17 +92,17 @@ TEST_F(BagWindow, untickedItemStaysUntickedAfterAnotherTab) {
   EXPECT_EQ(own.count(oldHelmet), 1);
 }
 TEST_F(BagWindow, keepsOnlyAsManyBetterPiecesAsCanBeWorn) {
-  constexpr i64 laterHelmet = 1031300;
+  constexpr i64 helmetFor22Turns = 1031300;  // the player has eight
   Belongings own(session());
   removeAllIn(PACKAGE_TYPE_EQUIP_NORMAL);
   for (int n = 0; n < 10; ++n) {
     own.give(betterHelmet);
-    own.give(laterHelmet);
+    own.give(helmetFor22Turns);
   }
   step(0.5);
   recycle();
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1) << "the hero is no warrior";
-  EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 1);
+  EXPECT_EQ(the<BagController>().getItemCount(helmetFor22Turns), 1);
 }
 TEST_F(BagWindow, keepsARingForEachHand) {
   constexpr i64 ring = 1092140;
@@ -106,10 +118,10 @@ TEST_F(BagWindow, keepsARingForEachHand) {
 }
 /// A fused piece is better than a plain one of its kind, so the hero's badge must be lit for it.
 TEST_F(BagWindow, marksABetterFusedPieceForTheHero) {
-  constexpr i64 helmet = 1031140, nextHelmet = 1031160;
+  constexpr i64 helmet = 1031140, playersHelmet = 1031160;  // the player's is better than the fused one, which only the hero needs
   Belongings own(session());
   own.put({.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_HERO_ZSZB});
-  own.put({.item_type = nextHelmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  own.put({.item_type = playersHelmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   const i64 cell = *own.freeCell();
   own.put({.item_type = helmet, .grid = cell, .exdata = {{ITEM_FIELD_DATA_MERGED_LEVEL, 2}}});
   step(0.5);
@@ -127,10 +139,11 @@ TEST_F(BagWindow, keepsABoneForEachStage) {
   EXPECT_EQ(kept(laterSkull), 1);
 }
 TEST_F(BagWindow, keepsOnlyTheBestPieceForTheHerosLaterTurns) {
-  constexpr i64 helmet = 3, turn = 10000;  // turn: in a ReqLevel
+  constexpr i64 helmet = 3;
+  constexpr i64 levelsPerTurn = 10000;  // in a required level
   Belongings own(session());
   std::set<i64> helmets;
-  for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * turn));
+  for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * levelsPerTurn));
   ASSERT_GT(helmets.size(), 3u);
   for (i64 type : helmets) own.give(type, 2);
   the<MainHeroData>().metemLevel = 0;  // the player has made eight turns of reincarnation, the hero none
@@ -151,23 +164,28 @@ TEST_F(BagWindow, keepsCopiesForTheNextFusion) {
   EXPECT_EQ(own.count(helmet), 2);
 }
 /// A dragon-slayer piece is worn over an ordinary piece, and both count. The bag must keep ordinary pieces that are better than the one
-/// underneath, though they are weaker than both together. It must also keep dragon-slayer boots that were taken off: they can be worn over
-/// the better boots that replaced them.
-TEST_F(BagWindow, keepsPiecesForADragonSlayerPieceToCarry) {
-  constexpr i64 carried = 1091060, better = 1091080, muchBetter = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
-                oldBoots = 1081060;
+/// underneath, though they are weaker than both together.
+TEST_F(BagWindow, keepsBetterPiecesForADragonSlayerPieceToCarry) {
+  constexpr i64 dragonRing = 13090010, carried = 1091060, better = 1091080, muchBetter = 1091200;
   Belongings own(session());
   for (i64 hand : {POSITION_RING_L, POSITION_RING_R})
     own.put({.item_type = dragonRing,
              .grid = hand,
              .package_type = PACKAGE_TYPE_EQUIP_NORMAL,
              .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, carried}}});
-  own.put({.item_type = boots, .grid = POSITION_SHOES, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   for (i64 type : {better, muchBetter}) own.give(type);
+  step(0.5);
+  for (i64 type : {better, muchBetter}) EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(type).front())) << type;
+}
+/// Dragon-slayer boots are worn over ordinary boots. The player took off such a pair with the ordinary boots still inside, and wears better
+/// ordinary boots now. The dragon-slayer boots must be kept, since they can be worn over the better ones, too.
+TEST_F(BagWindow, keepsADragonSlayerPieceThatCanCarryTheWornOne) {
+  constexpr i64 dragonBoots = 13080010, oldBoots = 1081060, betterBoots = 1081140;
+  Belongings own(session());
+  own.put({.item_type = betterBoots, .grid = POSITION_SHOES, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   own.put({.item_type = dragonBoots, .grid = *own.freeCell(), .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, oldBoots}}});
   step(0.5);
-  for (i64 type : {better, muchBetter, dragonBoots})
-    EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(type).front())) << type;
+  EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(dragonBoots).front()));
 }
 /// This player is a man. Robes that he can't wear must not count as a substitute for his own.
 TEST_F(BagWindow, keepsAMansRobeBesideWomensRobes) {
@@ -206,63 +224,65 @@ TEST_F(BagWindow, recyclesUselessItems) {
 }
 /// Outgrown rings, zodiac pieces and medals have no other use: they would fill the bag for good.
 TEST_F(BagWindow, recyclesOutgrownRingsZodiacPiecesAndMedals) {
-  constexpr i64 ring = 4010010, zodiac = 8011010, medal = 16010010, level = 10;
+  constexpr i64 ring = 4010010, zodiac = 8011010, medal = 16010010;
+  constexpr i64 nextLevel = 10;  // added to the number of a piece, this gives the same piece of the next level
   Belongings own(session());
   removeAllIn(PACKAGE_TYPE_NORMAL);
   for (i64 first : {ring, zodiac, medal}) {
     for (bool hero : {false, true})
-      if (const auto worn = packageOf(getNewItemType(first), hero)) own.put({.item_type = first + level, .grid = 1, .package_type = *worn});
+      if (const auto worn = packageOf(getNewItemType(first), hero))
+        own.put({.item_type = first + nextLevel, .grid = 1, .package_type = *worn});
     own.give(first);
-    own.give(first + 2 * level);
+    own.give(first + 2 * nextLevel);
   }
   step(0.5);
   recycle();
   for (i64 first : {ring, zodiac, medal}) {
     EXPECT_EQ(own.count(first), 0) << first;
-    EXPECT_EQ(own.count(first + 2 * level), 1) << first;
+    EXPECT_EQ(own.count(first + 2 * nextLevel), 1) << first;
   }
 }
 TEST_F(BagWindow, recyclesMaterialsWithoutFurtherUse) {
   constexpr i64 pill = 60021032;  // the character owns some from the start; they raise only the hero's mount
-  const auto raiseTo = [this](i64 level) {
-    auto& mount = session().character.part<s2c::hero_horse_info>();
-    mount.level = level;
-    session().send(mount);
-    step(0.2);
-  };
   const i64 top = std::ssize(getConfig("HeroHorseData"));
-  raiseTo(top - 1);
+  raiseHeroMount(top - 1);
   EXPECT_FALSE(isRecyclable(myself(), pill));
-  raiseTo(top);
+  raiseHeroMount(top);
   recycle();
   EXPECT_EQ(the<BagController>().getItemCount(pill), 0);
-  the<ConfigManager>().replace(  // item 7 now brings yuanbao and pills
-      "EquipmentRecyclingData",
-      "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,60021032\t5,"
-      "2\t0\t0\n60021032\t1\t1\t0\t0\tHeroHorseView");
+}
+TEST_F(BagWindow, recyclingBringsNoUselessMaterials) {
+  setRecycling(
+      "7\t1,60021032\t5,2\t0\t0\n"                         // item 7 brings 5 yuanbao and 2 pills for the hero's mount
+      "60021032\t1\t1\t0\t0\tHeroHorseView");              // these pills
+  raiseHeroMount(std::ssize(getConfig("HeroHorseData")));  // to the top level
   const auto award = getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}});
   EXPECT_EQ(award.size(), 1u) << "only yuanbao comes, since nothing can use the pills";
 }
-/// Pieces that can't be recycled would fill the bag. Bosses leave all pieces of a set, though the boss hall shows only one. Artifacts are
-/// left out, since better ones are made of them.
+/// What a boss drops where the boss hall shows this piece: all pieces of a set, of which the hall shows only one.
+static List dropsBehind(i64 shown) {
+  if (!checkTheEquipIsFitByType(shown, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return {shown};
+  const auto sort = getNewItemType(shown);
+  List pieces;
+  for (i64 place = 1; place <= suitSize(sort); ++place)
+    pieces.push_back(getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)));
+  return pieces;
+}
+/// Pieces that can't be recycled would fill the bag. Only artifacts needn't be recycled, since better ones are made of them.
 TEST_F(BagWindow, recyclesEveryPieceFromBosses) {
-  std::set<std::string> kept;
   for (const auto row : getConfig("DropShowData"))
     for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
-      if (!judge_is_equip(shown) || risesInBag(shown)) continue;
-      const auto sort = getNewItemType(shown);
-      const bool isOfSet = checkTheEquipIsFitByType(shown, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS);
-      const i64 pieces = isOfSet ? suitSize(sort) : 1;
-      for (i64 place = 1; place <= pieces; ++place) {
-        const i64 left = isOfSet ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
-        if (!isRecyclable(myself(), left)) kept.insert(getItemName(left));
-      }
+      const bool isArtifact = risesInBag(shown);
+      if (!judge_is_equip(shown) || isArtifact) continue;
+      for (const i64 dropped : dropsBehind(shown))
+        EXPECT_TRUE(isRecyclable(myself(), dropped)) << getItemName(dropped) << " has no row of EquipmentRecyclingData";
     }
-  constexpr i64 leftByNobody = 1011095;
-  for (auto& item : table<ItemTypeData>().all())  // monsters leave every kind of ordinary equipment
-    if (getNewItemType(item.id) == ITEM_SORT_NORMAL_EQUIPMENT && item.id != leftByNobody && !isRecyclable(myself(), item.id))
-      kept.insert(getItemName(item.id));
-  EXPECT_TRUE(kept.empty()) << kept.size() << " kinds without a row of EquipmentRecyclingData, such as " << *kept.begin();
+}
+TEST_F(BagWindow, recyclesAllOrdinaryEquipment) {
+  constexpr i64 droppedByNobody = 1011095;
+  for (auto& item : table<ItemTypeData>().all())
+    if (getNewItemType(item.id) == ITEM_SORT_NORMAL_EQUIPMENT && item.id != droppedByNobody)
+      EXPECT_TRUE(isRecyclable(myself(), item.id)) << getItemName(item.id) << " has no row of EquipmentRecyclingData";
 }
 /// Boxes also contain divine pieces that the player already wears. Recycling must take these, or they would fill the bag.
 TEST_F(BagWindow, recyclesDivinePiecesOfTheFirstLevel) {
@@ -301,25 +321,27 @@ TEST_F(BagWindow, opensAtTheBetterPiece) {
   EXPECT_GT(offset(), 0);
 }
 TEST_F(BagWindow, keepsAnInscriptionForThePlayerAndTheHero) {
-  constexpr i64 plainInscription = 3011001, another = 3011002;
+  constexpr i64 plainInscription = 3011001, ofAnotherKind = 3011002;
   Belongings own(session());
   removeAllIn(PACKAGE_TYPE_NORMAL);
-  own.give(another);
+  own.give(ofAnotherKind);
   while (own.freeCell()) own.give(plainInscription);
   step(0.5);
   recycle();
   EXPECT_EQ(own.count(plainInscription), 1 + the<MainHeroData>().exists());
-  EXPECT_EQ(own.count(another), 1);
+  EXPECT_EQ(own.count(ofAnotherKind), 1);
 }
+/// With the second turn of reincarnation, all ten worn pieces get their first hole for an inscription. Until then, the bag must keep an
+/// inscription for each of them.
 TEST_F(BagWindow, keepsAnInscriptionForEachFirstHole) {
-  constexpr i64 plainInscription = 3011001, pieces = 10;
+  constexpr i64 plainInscription = 3011001, firstHoles = 10;
   setTurns(session(), OfPlayer, 1);
   Belongings own(session());
   removeAllIn(PACKAGE_TYPE_NORMAL);
   while (own.freeCell()) own.give(plainInscription);
   step(0.5);
   recycle();
-  EXPECT_EQ(own.count(plainInscription), pieces);
+  EXPECT_EQ(own.count(plainInscription), firstHoles);
 }
 /// Items that don't fit into the bag wait outside it, ten bags full after a night. Copies for the next fusion must be kept there, too.
 TEST_F(BagWindow, recyclesItemsOutsideAFullBag) {
@@ -336,7 +358,7 @@ TEST_F(BagWindow, recyclesItemsOutsideAFullBag) {
   ASSERT_EQ(waiting(oldHelmet), outside);
   recycle();
   EXPECT_EQ(waiting(oldHelmet), 0);
-  EXPECT_EQ(waiting(copied), 1);
+  EXPECT_EQ(waiting(copied), 1);  // the first fusion of the worn piece takes one copy
 }
 /// The recycling page has a badge only as long as it can make room.
 TEST_F(BagWindow, recyclingBadgeNeedsUselessItems) {
@@ -397,9 +419,7 @@ TEST_F(BagWindow, pressesCountWhileTheCharacterHunts) {
 }
 
 TEST_F(BagWindow, membersGetMoreYuanbaoForRecycling) {
-  the<ConfigManager>().replace("EquipmentRecyclingData",
-                               "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,9,5\t333,"
-                               "2,1\t0\t0\n8\t1\t1\t99\t0");
+  setRecycling("7\t1,9,5\t333,2,1\t0\t0");  // item 7 brings 333 yuanbao, which is item 1, and others
   const std::vector<Item> three{{.item_type = 7, .item_num = 3}};
   const auto sums = [&](i64 level) {
     the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level);
@@ -408,7 +428,12 @@ TEST_F(BagWindow, membersGetMoreYuanbaoForRecycling) {
     return all;
   };
   EXPECT_EQ(sums(5), "5*3 1*999 9*6 ");
-  EXPECT_EQ(sums(6), "5*3 1*1048 9*6 ");  // 5% more of item 1, yuanbao
+  EXPECT_EQ(sums(6), "5*3 1*1048 9*6 ");  // 5% more yuanbao
+}
+TEST_F(BagWindow, onlyListedItemsAreRecyclableFromTheirDayOn) {
+  setRecycling(
+      "7\t1\t1\t0\t0\n"
+      "8\t1\t1\t99\t0");  // from day 99 on
   EXPECT_TRUE(isRecyclable(myself(), 7));
   EXPECT_FALSE(isRecyclable(myself(), 8) || isRecyclable(myself(), 9));
 }

@@ -13,11 +13,11 @@ static const Controller<ChangeJobController> controller{196};
 static ClassChange changeOf(bool hero) { return ClassChange({myself(), hero}, ClassChange::kinds[hero]); }
 
 ChangeJobController::ChangeJobController()
-    : change([] {
+    : isChangeReady([] {
         const auto now = changeOf(OfPlayer);
         return now.canCommit() || now.steps.front().isReady();
       }),
-      combo([] { return ComboSkill({myself()}, ComboSkill::kinds[0]).steps.front().isReady(); }) {
+      isComboReady([] { return ComboSkill({myself()}, ComboSkill::onlyKind).steps.front().isReady(); }) {
   using C = ChangeJobController;
   receive<&C::on_tp_lv_up>();
   listen<&C::onFacts, &C::onSkill>();
@@ -26,9 +26,9 @@ ChangeJobController::ChangeJobController()
 }
 
 void ChangeJobController::init() {
-  the<FactsController>().addBadge(ClassChange::kinds[OfHero].badge, [] {  // a reward to claim lights the badge, too
-    return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty();
-  });
+  // The hero's page lights its badge while the next stage can be reached. A reward that waits to be claimed lights the same badge.
+  the<FactsController>().addBadge(ClassChange::kinds[OfHero].badge,
+                                  [] { return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty(); });
 }
 
 /// Whether the next stage is open and its trial still has to be won. If so, the button on the page of bosses leads to the trial.
@@ -39,27 +39,31 @@ bool ChangeJobController::isTaskOpen(const Ask::getSubTaskFinishedNum& q) {
 }
 
 static void setAnnounced(const ClassChange::Task& task, bool announced) {
-  the<GlobalController>().remember(MODULE_TYPE_CHANGE_JOB_TIPS, {task.notice}, {announced});
+  the<GlobalController>().remember(MODULE_TYPE_CHANGE_JOB_TIPS, {task.noticeKey}, {announced});
 }
-/// Announces newly reached tasks, once for each stage. Returns whether there was one.
+/// Announces each newly reached task once. Returns whether there was one.
 static bool announceReached(const ClassChange& now) {
   bool anyNew = false;
   for (auto& task : now.tasks) {
-    if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice)) continue;
+    if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.noticeKey)) continue;
     constexpr i64 burst = 79104;
-    if (!anyNew) the<TipController>().showEffect(burst, 300, 0);
+    constexpr int rightOfMiddle = 300;
+    if (!anyNew) the<TipController>().showEffect(burst, rightOfMiddle);  // only one burst, even for several tasks
     anyNew = true;
     setAnnounced(task, true);
     the<TipController>().showReachingTips(task.words);
   }
   return anyNew;
 }
+/// Announces the newly reached tasks of both characters. When the player has reached the last task of a stage, a popup follows.
 void ChangeJobController::checkHaveFinishTask() {
   if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server hasn't sent yet which tasks were announced
   if (the<MainHeroData>().exists()) announceReached(changeOf(OfHero));
-  const auto now = changeOf(OfPlayer);
-  if (now.locked.empty() && announceReached(now) && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached))
-    the<ViewManager>().open("ChangeJobReachView");
+  const auto ofPlayer = changeOf(OfPlayer);
+  if (!ofPlayer.locked.empty()) return;  // the player can't begin the next stage yet
+  const bool isAnyNew = announceReached(ofPlayer);
+  const bool areAllReached = std::ranges::all_of(ofPlayer.tasks, &ClassChange::Task::isReached);
+  if (isAnyNew && areAllReached) the<ViewManager>().open("ChangeJobReachView");
 }
 void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
   if (!the<ViewManager>().isOpened("ChangeJobSucView")) {
@@ -67,11 +71,11 @@ void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
     open(Open::ChangeJobSucView{m.is_hero});
     the<TipController>().showEffect(burst, -110, 56);
   }
-  const i64 risen = m.is_hero ? 2 : 1;  // 1: the player
-  dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, risen});
+  constexpr i64 ofPlayer = 1, ofHero = 2;
+  dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? ofHero : ofPlayer});  // shows the notice of success
   if (!m.is_hero) {
-    the<ViewManager>().close("ChangeJobReachView");  // the popup would lead to a task that is already done
-    for (auto& task : changeOf(OfPlayer).tasks) setAnnounced(task, false);
+    the<ViewManager>().close("ChangeJobReachView");                         // the popup would lead to a task that is already done
+    for (auto& task : changeOf(OfPlayer).tasks) setAnnounced(task, false);  // the next stage has tasks of its own
   }
   checkHaveFinishTask();
 }

@@ -19,8 +19,8 @@ class ChangeJobController : public BaseController {
   };
   static Title getTitleImgByType(i64 job, i64 level);
   static std::string getViewTitleImgByType(i64 job, i64 level);
-  bool getTheZhuanZhiRedState() { return change(); }
-  bool getTheHeJiSkillRedState() { return combo(); }
+  bool getTheZhuanZhiRedState() { return isChangeReady(); }
+  bool getTheHeJiSkillRedState() { return isComboReady(); }
   void raiseComboSkill(i64 level);  // asks the server for that level, and shows the skill in a popup once it is reached
 
  private:
@@ -29,6 +29,6 @@ class ChangeJobController : public BaseController {
   void onSkill(const Event::SkillInfoChange& e);
   bool isTaskOpen(const Ask::getSubTaskFinishedNum& q);
   void checkHaveFinishTask();
-  Judged change, combo;
-  i64 requestedLevel = 0;  // the level last requested for the combined skill
+  Judged isChangeReady, isComboReady;  // whether the player can do something for the class change, or raise the combined skill
+  i64 requestedLevel = 0;              // the level last requested for the combined skill
 };

@@ -7,18 +7,26 @@
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
 
+/// How much of the task is done. parameter: what the table states beside the number to reach, such as the slot of an artifact.
+static i64 progressOf(const ClassChange::Task& task, i64 parameter, const Grower& who, const ClassChange::Kind& kind) {
+  // Rules for artifacts, and all rules for the hero's tasks, get the number to reach before the parameter.
+  const bool isForArtifact = task.type == TARGET_HERO_ARTIFACT_IN_SLOT || task.type == TARGET_ARTIFACT_IN_SLOT;
+  const List parameters = isForArtifact || kind.hero ? List{task.need, parameter} : List{parameter};
+  return getTargetTaskPro(who.player, task.type, parameters, kind.module);
+}
 void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
   const auto words = split2(row.task_des, ",");
   for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
     Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};
-    const i64 parameter = valueAt(row.req_values1, i);
-    const bool isForArtifact = task.type == TARGET_HERO_ARTIFACT_IN_SLOT || task.type == TARGET_ARTIFACT_IN_SLOT;
-    const bool isParameterSecond = kind.hero || isForArtifact;  // an artifact's parameter is its slot; the hero's tasks read none
-    const List parameters = isParameterSecond ? List{task.need, parameter} : List{parameter};
-    task.have = getTargetTaskPro(who.player, task.type, parameters, kind.module);
     task.words = words[i];
-    task.notice = kind.hero ? row.level * 100 + task.index : task.index;  // the player's notices are forgotten with each new stage
-    task.committed = kind.hero ? task.isReached() : who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
+    task.have = progressOf(task, valueAt(row.req_values1, i), who, kind);
+    if (kind.hero) {
+      task.noticeKey = row.level * 100 + task.index;
+      task.committed = task.isReached();  // the hero's tasks needn't be committed
+    } else {
+      task.noticeKey = task.index;  // the same in each stage: with a new one, it is forgotten which tasks were announced
+      task.committed = who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
+    }
     tasks.push_back(std::move(task));
   }
 }
@@ -35,6 +43,13 @@ void ClassChange::findReward(const Numbers& numbers) {
     reward.refusal = text("转职%s阶可领取", reward.stage);
 }
 
+/// Why the player can't reach this stage yet; empty if their level is high enough.
+static std::string whyClosed(const TurnPostData& row, const CharacterData& player) {
+  if (check_level(row.open_level, player)) return "";
+  constexpr i64 turn = 10000;  // from here on, a required level counts turns of reincarnation
+  const auto need = row.open_level < turn ? text("%s级", row.open_level) : text("%s转", row.open_level / turn);
+  return text("主角%s开启转职%s", need, changeNumShow(row.level));
+}
 ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   const auto& numbers = who.player.numbers(kind.module);
   const auto rows = table<ClassStage>(kind.stages);
@@ -54,14 +69,10 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
     const auto price = table<HeroTurnPostData>().find(stage + 1);
     step.takes(who, price->req_item_type, price->req_item_num);
   } else {
-    const auto row = table<TurnPostData>().find(stage + 1);
-    constexpr i64 turn = 10000;  // from here on, a required level counts turns of reincarnation
-    if (!check_level(row->open_level, who.data())) {
-      const auto need = row->open_level < turn ? text("%s级", row->open_level) : text("%s转", row->open_level / turn);
-      locked = text("主角%s开启转职%s", need, changeNumShow(row->level));
-      step.refuses(locked);
-    }
-    step.takes(who, YuanBao, row->req_gold);
+    const auto price = table<TurnPostData>().find(stage + 1);
+    locked = whyClosed(*price, who.data());
+    if (!locked.empty()) step.refuses(locked);
+    step.takes(who, YuanBao, price->req_gold);
   }
   if (std::ranges::any_of(tasks, [](auto& t) { return !t.committed && !t.isReached(); }))
     step.refuses("不满足转职条件");

@@ -37,7 +37,7 @@ struct ClassChange {
                                    {{"HeroChangeJobView", 100181100, OfHero}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
   struct Task {
     i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
-    i64 notice = 0;  // the key in MODULE_TYPE_CHANGE_JOB_TIPS that says whether the task has been announced
+    i64 noticeKey = 0;  // the key in MODULE_TYPE_CHANGE_JOB_TIPS that says whether the task has been announced
     std::string words{};
     bool committed = false;
     bool isReached() const { return have >= need; }
@@ -78,6 +78,7 @@ constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶�
 struct ComboSkill {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
+  static constexpr const Kind& onlyKind = kinds[0];
   std::vector<Step> steps;  // always one
   i64 skill = 0;
   i64 stage = 0;        // the player's stage of the class change

@@ -22,12 +22,13 @@ void sendStage(Session& s, bool hero) {
 const OnEnter stagesAtLogin{OnEnter::Growth, [](Session& s) {
                               for (bool hero : {false, true}) sendStage(s, hero);
                             }};
-/// A ready-made character has reached tasks from the start, and these aren't announced.
+/// A ready-made character, which didn't begin at level 1, has reached some tasks without playing. These aren't announced.
 const OnEnter reachedAtFirst{OnEnter::Growth, [](Session& s) {
                                auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
-                               if (s.character.isNew() || announced.size()) return;
+                               const bool isReadyMade = !s.character.isNew(), isNoted = announced.size() > 0;
+                               if (!isReadyMade || isNoted) return;
                                for (bool hero : {false, true})
-                                 for (auto& task : changeOf(ServerPlayer(s), hero).tasks) announced.set(task.notice, task.isReached());
+                                 for (auto& task : changeOf(ServerPlayer(s), hero).tasks) announced.set(task.noticeKey, task.isReached());
                              }};
 
 const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_task& m) {
@@ -40,7 +41,7 @@ const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_tas
 /// Raises the class of the player or the hero by a stage. The player gets the awards at once; those of the hero wait to be claimed.
 void rise(Session& s, bool hero) {
   const auto now = changeOf(ServerPlayer(s), hero);
-  if (!takeStep(s, now.steps.front())) return;
+  if (!payStep(s, now.steps.front())) return;
   const auto module = ClassChange::kinds[hero].module;
   const i64 stage = now.stage + 1;
   setModule(s, module, TURNPOST_STAGE, stage);
@@ -86,9 +87,9 @@ const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_ch
 
 const Answer<c2s::up_hj_magic> raiseComboSkill{[](Session& s, const c2s::up_hj_magic&) {
   const ServerPlayer player(s);
-  const ComboSkill now({player}, ComboSkill::kinds[0]);
+  const ComboSkill now({player}, ComboSkill::onlyKind);
   const Step& step = now.steps.front();
-  if (takeStep(s, step)) teach(s, now.skill, step.level + 1);
+  if (payStep(s, step)) teach(s, now.skill, step.level + 1);
 }};
 const GivesAttributes attributes{[](Session& s, bool hero) {
   const i64 ofReachedStage = changeOf(ServerPlayer(s), hero).steps.front().attrId;

@@ -31,7 +31,7 @@ struct ClassChanges : Playing {
     Belongings(session()).give(YuanBao, amount);
     step(0.1);
   }
-  void spendAll() {
+  void spendAllYuanbao() {
     Belongings own(session());
     EXPECT_TRUE(own.spend(YuanBao, own.money(YuanBao)));
     step(0.1);
@@ -53,31 +53,49 @@ struct ClassChanges : Playing {
     }
     step(timeToLoot + 0.3);
   }
+  /// Closes the popups about the trial's map and its prize.
+  static void closeTrialPopups() {
+    for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);
+  }
+  /// Wins the trial, and commits all four tasks of the first stage in ChangeJobView.
+  void commitAllTasks() {
+    winTrial();
+    EXPECT_TRUE(comes("ChangeJobReachView"));  // invites the player to ChangeJobView
+    closeTrialPopups();
+    the<ViewManager>().open("ChangeJobView");
+    for (int i = 0; i < 4; ++i) {
+      EXPECT_FALSE(widget("ChangeJobView", "btn_up").visible) << "the stage can't be paid yet";
+      click("ChangeJobView", "taskList.0.btnGo");  // tasks that can be committed come first
+      step(0.2);
+    }
+  }
 };
 }  // namespace
 
-TEST_F(ClassChanges, tasksAreCommittedBeforeTheStageIsPaid) {
+TEST_F(ClassChanges, onlyTheNextStageAsksForItsTrial) {
   constexpr i64 firstTrial = 203;  // a type of task
+  // This question doesn't return a number, but whether the task is still to be done.
+  const auto mustWinTrialFor = [](i64 stage) { return ask(Ask::getSubTaskFinishedNum{stage, firstTrial}); };
   fulfilAllButTheTrial();
-  spendAll();
-  EXPECT_TRUE(ask(Ask::getSubTaskFinishedNum{1, firstTrial}));
-  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{2, firstTrial}));
-  EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));  // three tasks can be committed
-  send<c2s::commit_zz_task>(4);                                              // this task isn't reached: the server refuses
-  step(0.1);
-  EXPECT_FALSE(now().tasks[3].committed);
+  EXPECT_TRUE(mustWinTrialFor(1));
+  EXPECT_FALSE(mustWinTrialFor(2));
   winTrial();
-  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, firstTrial}));
-  EXPECT_TRUE(comes("ChangeJobReachView"));
-  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // popups about the trial's map and its prize
-
-  the<ViewManager>().open("ChangeJobView");
-  for (int i = 0; i < 4; ++i) {
-    EXPECT_FALSE(widget("ChangeJobView", "btn_up").visible);
-    click("ChangeJobView", "taskList.0.btnGo");  // tasks that can be committed come first
-    step(0.2);
-  }
-  tipsSeen(*this);
+  EXPECT_FALSE(mustWinTrialFor(1));
+}
+/// The first stage has four tasks; the last one is to win the trial.
+TEST_F(ClassChanges, aTaskCanOnlyBeCommittedOnceItIsDone) {
+  fulfilAllButTheTrial();
+  spendAllYuanbao();                                                         // only the stage costs yuanbao, not its tasks
+  EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));  // three tasks can be committed
+  send<c2s::commit_zz_task>(4);
+  step(0.1);
+  EXPECT_FALSE(now().tasks[3].committed) << "the trial hasn't been won yet";
+}
+TEST_F(ClassChanges, theStageIsPaidOnceAllTasksAreCommitted) {
+  fulfilAllButTheTrial();
+  spendAllYuanbao();
+  commitAllTasks();
+  dropTips(*this);
   click("ChangeJobView", "btn_up");
   EXPECT_EQ(tipsSeen(*this).size(), 1u);  // the tip says where to get money
   EXPECT_TRUE(sent<c2s::finish_turn_post>().empty());
@@ -90,17 +108,26 @@ TEST_F(ClassChanges, tasksAreCommittedBeforeTheStageIsPaid) {
   EXPECT_EQ(now().stage, 1);
   EXPECT_EQ(the<MainPlayData>().zhuanZhiLevel, 1);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao), 0);
-  EXPECT_TRUE(std::ranges::none_of(now().tasks, &ClassChange::Task::committed));
+  EXPECT_TRUE(std::ranges::none_of(now().tasks, &ClassChange::Task::committed)) << "the tasks of the next stage";
+}
+/// A popup invites the player to the next stage. Other windows interrupt it, and it usually returns after them.
+TEST_F(ClassChanges, anInterruptedInvitationDoesNotReturnForAReachedStage) {
+  fulfilAllButTheTrial();
+  giveMoney(20000);
+  commitAllTasks();  // in a window, which interrupts the popup
+  click("ChangeJobView", "btn_up");
+  step(0.2);
+  ASSERT_EQ(now().stage, 1);
   for (auto view : {"ChangeJobSucView", "ChangeJobView"}) the<ViewManager>().close(view);
-  EXPECT_FALSE(comes("ChangeJobReachView"));  // other windows interrupted the popup, and now it would lead to nothing
+  EXPECT_FALSE(comes("ChangeJobReachView"));
 }
 TEST_F(ClassChanges, noticeLeadsToTheClassChange) {
   fulfilAllButTheTrial();
   winTrial();
-  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);
+  closeTrialPopups();
   ASSERT_TRUE(comes("ChangeJobReachView"));
   click("ChangeJobReachView", "btn_ck");
-  step(5);
+  step(5);  // until the player has come to the NPC who opens the window
   ASSERT_TRUE(isOpen("ChangeJobBaseView"));
   EXPECT_TRUE(isOpen("ChangeJobView"));  // although the page before it has rewards to claim
 }
@@ -109,9 +136,9 @@ TEST_F(ClassChanges, noticeShowsTheWeaponOfThePlayersJob) {
   login(Mage, 300);
   the<ViewManager>().open("ChangeJobReachView");
   ASSERT_TRUE(comes("ChangeJobReachView"));
-  const i64 award = table<TurnPostData>().find(1)->award_item;
-  EXPECT_NE(getMainPlayerEquip(award), award);
-  EXPECT_EQ(effects("ChangeJobReachView", "model"), List{showEffectOf(getItemData(getMainPlayerEquip(award))->animation)});
+  const i64 award = table<TurnPostData>().find(1)->award_item, weaponOfMages = getMainPlayerEquip(award);
+  EXPECT_NE(weaponOfMages, award);
+  EXPECT_EQ(effects("ChangeJobReachView", "model"), List{showEffectOf(getItemData(weaponOfMages)->animation)});
 }
 TEST_F(ClassChanges, classIsKeptAfterARestart) {
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 5);
@@ -128,9 +155,10 @@ TEST_F(ClassChanges, committedTaskStaysDoneInALockedStage) {
   EXPECT_EQ(now().locked, "主角6转开启转职I");
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));
   EXPECT_TRUE(now().tasks[0].committed);
-  EXPECT_FALSE(now().tasks[0].isReached());
+  EXPECT_FALSE(now().tasks[0].isReached());  // this task asks for six turns, too
 }
-/// The strip begins with the current stage. Only at stage 13 it begins one stage earlier, and near the last stage it ends with that.
+/// The strip begins with the current stage, and near the last stage it ends with that. Stage 13 is a special case of the page without a
+/// known reason: there, the strip begins one stage earlier.
 TEST_F(ClassChanges, stripShowsTheStagesAroundTheCurrentOne) {
   the<ViewManager>().open("ChangeJobView");
   for (auto& [stage, first] : {std::pair(0, "一阶"), {1, "一阶"}, {5, "五阶"}, {13, "十二阶"}, {14, "十四阶"}, {30, "二十七阶"}}) {
@@ -186,57 +214,65 @@ TEST_F(ClassChanges, combinedSkillRisesWithTheStage) {
     const auto skill = the<SkillController>().getSkillInfo(getTheLegendSkillId());
     return skill ? skill->level : 0;
   };
-  spendAll();
-  tipsSeen(*this);
   const auto press = [&] {
     the<ViewManager>().open("ChangeJobBaseView");
     the<ViewManager>().open("HeJiSkillView");
     click("HeJiSkillView", "btnUp");
-    return tipsSeen(*this);
   };
-  EXPECT_EQ(press(), std::vector<std::string>{"转职等级不足"});  // the low stage is reported first, although money is missing, too
+  constexpr auto news = "ChangeTipView";  // says that the skill has risen
+  spendAllYuanbao();
+  dropTips(*this);
+  press();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"转职等级不足"});  // the low stage is reported first, although money is missing, too
+
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 1);
   giveMoney(ChangeJobConst::x_hj_magic_req_gold(1));
   EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
   press();
-  EXPECT_FALSE(isOpen("ChangeTipView"));  // the server hasn't answered yet
+  EXPECT_FALSE(isOpen(news)) << "the server hasn't answered yet";
   step(0.2);
   EXPECT_EQ(level(), 1);
   for (auto window : {"HeJiSkillView", "ChangeJobBaseView"}) the<ViewManager>().close(window);
-  EXPECT_TRUE(comes("ChangeTipView"));
+  EXPECT_TRUE(comes(news));
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
-  const i64 skill = getTheLegendSkillId();
+
+  const i64 skillBefore = getTheLegendSkillId();
   const i64 otherJob = the<MainHeroData>().job == Mage ? Taoist : Mage;
   send<c2s::resel_hero>(lookOf({otherJob, Male}));
   step(0.3);
-  EXPECT_NE(getTheLegendSkillId(), skill);
-  EXPECT_EQ(level(), 1);  // the skill keeps its level with another hero
+  EXPECT_NE(getTheLegendSkillId(), skillBefore);
+  EXPECT_EQ(level(), 1) << "with another hero, the level stays";
 }
+constexpr i64 secondRealm = 4;  // the level at which it begins: each realm has three levels
 TEST_F(ClassChanges, newTitleFliesToThePlayersHead) {
-  the<ViewManager>().open("JingJieView");  // the realm's breakthrough is made in this window
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
+  the<ViewManager>().open("JingJieView");  // players rise to the next realm in this window
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {secondRealm});
   step(0.1);
   server(s2c::option_suc{OP_JINGJIE_SUC});
   step(0.1);
-  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重") << "the title is worn at once; it is taken off only while it flies";
   the<ViewManager>().close("GetTitleView");
   step(0.1);
-  EXPECT_FALSE(isOpen("TitleFlyView"));
-  the<ViewManager>().closeOtherView();  // JingJieView, too: the title flies once no window is open
+  EXPECT_FALSE(isOpen("TitleFlyView")) << "JingJieView is still open: the title should fly once no window is";
 
+  the<ViewManager>().closeOtherView();
   ASSERT_TRUE(isOpen("TitleFlyView"));
-  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // the title hasn't arrived yet
+  EXPECT_EQ(the<HeadTitle>().getWords(), "") << "the title hasn't arrived yet";
   step(1.2);
   EXPECT_FALSE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
-
+}
+TEST_F(ClassChanges, noTitleHoversAboveAFallenPlayer) {
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {secondRealm});
+  step(0.1);
+  ASSERT_EQ(the<HeadTitle>().getWords(), "境界二重");
   World(session()).hurtPlayer(deadly);
   step(0.3);
-  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // no title hovers above the fallen player
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");
 }
 TEST_F(ClassChanges, titleFromAnItemIsWornBesideTheRealmsTitle) {
   constexpr i64 ofFirstPayment = 60360301, ofLogins = 60360303;
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {secondRealm});
   auto& bag = the<BagController>();
   const auto wear = [&](i64 title) {
     Belongings(session()).give(title);
@@ -255,12 +291,15 @@ TEST_F(ClassChanges, titleFromAnItemIsWornBesideTheRealmsTitle) {
 }
 TEST(ClassTitles, titlesDependOnJobAndStage) {
   TestClient client;
-  using C = ChangeJobController;
-  EXPECT_EQ(C::getTitleImgByType(2, 9).picture, "cj_job_2_9.png");
-  EXPECT_EQ(C::getTitleImgByType(2, 12).picture, "cj_job_0_12.png");
-  EXPECT_EQ(C::getTitleImgByType(1, 20).effect, 0);
-  EXPECT_EQ(C::getTitleImgByType(1, 21).effect, 79121);
-  EXPECT_EQ(C::getTitleImgByType(1, 0).picture, "");
-  EXPECT_EQ(C::getViewTitleImgByType(3, 1), "role_cj_job_0_1.png");
-  EXPECT_EQ(C::getViewTitleImgByType(4, 5), "role_cj_job_4_5.png");
+  const auto titleOnMap = ChangeJobController::getTitleImgByType;
+  EXPECT_EQ(titleOnMap(Warrior, 0).picture, "");
+  EXPECT_EQ(titleOnMap(Mage, 9).picture, "cj_job_2_9.png");
+  EXPECT_EQ(titleOnMap(Mage, 12).picture, "cj_job_0_12.png");  // above stage 9, all jobs share the picture of job 0
+  EXPECT_EQ(titleOnMap(Warrior, 20).effect, 0);
+  EXPECT_EQ(titleOnMap(Warrior, 21).effect, 79121);  // above stage 20, an effect replaces the picture
+
+  const auto titleInWindow = ChangeJobController::getViewTitleImgByType;
+  constexpr i64 noJob = 3;
+  EXPECT_EQ(titleInWindow(noJob, 1), "role_cj_job_0_1.png");  // at stage 1, all jobs share a picture, too
+  EXPECT_EQ(titleInWindow(Taoist, 5), "role_cj_job_4_5.png");
 }

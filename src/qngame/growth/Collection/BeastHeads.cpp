@@ -9,18 +9,25 @@ struct BeastHeadStarData {
 };
 }  // namespace
 
+/// The step that raises a head to its next star. Heads that aren't collected yet have no star.
+static Step stepToNextStar(const Grower& who, i64 place, i64 head, i64 star) {
+  const auto rows = table<BeastHeadStarData>().group(head);
+  const auto now = rowOfLevel(rows, star), next = rowAfter(rows, star);
+  Step step{.place = place, .level = star, .attrId = now ? now->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0};
+  if (next)
+    step.takes(who, head, next->req_num);
+  else
+    step.ends("已满星");
+  return step;
+}
 BeastHeads::BeastHeads(const Grower& who, const Kind&) {
   for (i64 place = 1; place <= suitSize(ITEM_SORT_TOTEM); ++place) {
-    const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_TOTEM, place, 1, {});
-    const auto held = who.worn(PACKAGE_TYPE_COLLECTION_6, place);
-    const i64 star = held ? levelInSuit(*held, ITEM_SORT_TOTEM) : 0;
-    const auto rows = table<BeastHeadStarData>().group(type);
-    const auto now = rowOfLevel(rows, star), next = rowAfter(rows, star);
-    Step step{.place = place, .level = star, .attrId = now ? now->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0};
-    if (next)
-      step.takes(who, type, next->req_num);
-    else
-      step.ends("已满星");
-    steps.push_back({std::move(step), held ? *held : Item{.item_type = type, .grid = place, .package_type = PACKAGE_TYPE_COLLECTION_6}});
+    constexpr Wearer everybody{};
+    constexpr i64 onlyLevel = 1;  // beasts' heads rise by stars instead
+    const i64 head = getTheLegendEquipIdByRules(ITEM_SORT_TOTEM, place, onlyLevel, everybody);
+    const Item notCollected{.item_type = head, .grid = place, .package_type = PACKAGE_TYPE_COLLECTION_6};
+    const auto collected = who.worn(PACKAGE_TYPE_COLLECTION_6, place);
+    const i64 star = collected ? levelInSuit(*collected, ITEM_SORT_TOTEM) : 0;
+    steps.push_back({stepToNextStar(who, place, head, star), collected ? *collected : notCollected});
   }
 }

@@ -10,7 +10,7 @@
 namespace {
 const Answer<c2s::raise_beast_head> raise{[](Session& s, const c2s::raise_beast_head& m) {
   const auto heads = BeastHeads({ServerPlayer(s)}).steps;
-  if (!takeStep(s, heads, m.place)) return;
+  if (!payStep(s, heads, m.place)) return;
   const auto& head = nth(heads, m.place);
   Item raised = head.item;
   raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.level + 1);
@@ -25,19 +25,19 @@ const GivesAttributes attributesOfHeads{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// Bosses leave the twelve heads in turn, except those that already have all their stars.
-struct NextHead {
+/// Each boss leaves one head. They leave the twelve heads in turn, except those that already have all their stars.
+struct LastHead {
   i64 place = 0;  // of the head that a boss left last
 };
-const Kept<NextHead> nextHead{"NextBeastHead"};
-const OnKill spoils{[](Session& s, i64 monster) {
+const Kept<LastHead> lastHead{"NextBeastHead"};
+const OnKill headOfBoss{[](Session& s, i64 monster) {
   const SysId pageOfHeads{SYS_LEGEND_EQUIP, 1, 5, 1};
   const ServerPlayer player(s);
   if (!isBoss(monster) || !TransportUtil::is_open_sys(pageOfHeads, player)) return;
   auto heads = BeastHeads({player}).steps;
   std::erase_if(heads, [](auto& step) { return step.top; });
   if (heads.empty()) return;
-  auto& last = s.character.part<NextHead>().place;
+  auto& last = s.character.part<LastHead>().place;
   const auto next = std::ranges::upper_bound(heads, last, {}, &Step::place);
   const auto& head = next == heads.end() ? heads.front() : *next;
   last = head.place;

@@ -20,28 +20,29 @@ struct Beasts : Playing {
 };
 }  // namespace
 
+/// There is a head for each month. The three heads of a season make a suit.
 TEST_F(Beasts, headsRiseAndMakeSuits) {
-  constexpr i64 winter = 140401;
+  constexpr i64 january = 1, february = 2, december = 12, winter = 140401;
   Belongings own(session());
   for (auto& head : heads()) own.give(head.item.item_type, 3);
   step(0.5);
   the<ViewManager>().open("BeastHeadView");
-  const auto raise = [&](i64 place) {
-    click("BeastHeadView", ::text("heads.%s", place - 1));
+  const auto raise = [&](i64 month) {
+    click("BeastHeadView", ::text("heads.%s", month - 1));
     click("BeastHeadView", "btnUp");
     step(0.3);
   };
-  for (i64 place : {12, 1}) raise(place);
+  for (i64 month : {december, january}) raise(month);
   EXPECT_EQ(suits(), List());
   const i64 before = the<MainPlayData>().fight;
-  raise(2);
+  raise(february);
   EXPECT_EQ(suits(), List{winter});
   EXPECT_GT(the<MainPlayData>().fight, before);
 
-  for (i64 place = 3; place <= 12; ++place) raise(place);  // number twelve already has a star
+  for (i64 month = 3; month <= december; ++month) raise(month);  // December's head already has a star
   EXPECT_EQ(heads().back().level, 2);
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit), 1);
-  for (i64 place = 1; place <= 11; ++place) raise(place);
+  for (i64 month = january; month < december; ++month) raise(month);
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit + 1), 1);
   EXPECT_EQ(suits().size(), 5u);  // four seasons, and the suit of all twelve at its highest level
 }
@@ -53,26 +54,27 @@ TEST_F(Beasts, eachStarHasAttributesForEveryJob) {
         EXPECT_TRUE(getAttributeData(head.nextAttrId + perStar * star, job)) << head.place << " " << star;
 }
 TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
-  constexpr i64 boss = 7210200, full = 10, unfinished = 5;  // unfinished: the place of the only head that can still rise
+  constexpr i64 boss = 7210200, allStars = 10, placeThatCanRise = 5;
   for (auto& head : heads()) {
-    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.place == unfinished ? full - 1 : full);
+    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.place == placeThatCanRise ? allStars - 1 : allStars);
     Belongings(session()).put(head.item);
   }
   step(0.5);
-  const i64 type = nth(heads(), unfinished).item.item_type, before = myself().owned(type);
+  const i64 type = nth(heads(), placeThatCanRise).item.item_type, before = myself().owned(type);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   step(0.5);
   EXPECT_EQ(myself().owned(type), before + 2);
 }
 TEST_F(Beasts, surplusHeadsAreUselessButCollectedOnesAreNot) {
-  constexpr i64 full = 10;
+  constexpr i64 allStars = 10;
   for (auto& head : heads()) {
-    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, full);
+    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, allStars);
     Belongings(session()).put(head.item);
   }
   step(0.5);
-  EXPECT_TRUE(isOfNoUse(myself(), heads()[0].item.item_type));
+  const i64 anotherOfThatKind = heads()[0].item.item_type;
+  EXPECT_TRUE(isOfNoUse(myself(), anotherOfThatKind));
   the<ViewManager>().open("BeastHeadView");
   EXPECT_EQ(text("BeastHeadView", "heads.0.icon.topLabel"), "");  // this label would mark the head as useless
 }

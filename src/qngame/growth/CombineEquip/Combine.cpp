@@ -21,19 +21,26 @@ static Demand firstMaterial(const PlayerFacts& player, std::span<const i64> item
   if (items.empty()) return {};
   return {items.front(), player.owned(items.front()), valueAt(nums, 0)};
 }
+/// What the worn piece of that level needs for its next one; nothing if no piece is worn there, or it has the highest level.
+static Demand materialToRaise(const PlayerFacts& player, i64 place, i64 wornLevel) {
+  if (!wornLevel) return {};
+  constexpr Wearer everybody{};
+  const i64 worn = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, wornLevel, everybody);
+  const auto upgrade = getItemUpgradeData(worn);
+  return upgrade ? firstMaterial(player, upgrade->req_id, upgrade->req_num) : Demand{};
+}
 ComboExchange::ComboExchange(const PlayerFacts& player) {
   const WornSuit worn(player.package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
   for (i64 type : CombineEquipConst::DH_item_types) {
     const auto formula = getItemFormulaData(type);
     if (!formula) continue;
-    const i64 place = getEquipPosByItemType(type), level = worn.levelAt(place);
-    const Demand hero = stepOfFormula({player, OfHero}, type).levelAsked();
-    Offer offer{.item_type = type, .worn = level, .material = firstMaterial(player, formula->req_id, formula->req_num)};
-    if (!hero.met()) offer.heroLevel = text("英雄%s可兑换", hero.levelText);
-    if (level) {
-      const i64 wornPiece = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {});
-      if (const auto rise = getItemUpgradeData(wornPiece)) offer.rise = firstMaterial(player, rise->req_id, rise->req_num);
-    }
+    const i64 place = getEquipPosByItemType(type), wornLevel = worn.levelAt(place);
+    Offer offer{.item_type = type,
+                .worn = wornLevel,
+                .material = firstMaterial(player, formula->req_id, formula->req_num),
+                .rise = materialToRaise(player, place, wornLevel)};
+    const Demand levelOfHero = stepOfFormula({player, OfHero}, type).levelAsked();
+    if (!levelOfHero.met()) offer.canHeroWear = text("英雄%s可兑换", levelOfHero.levelText);
     offers.push_back(std::move(offer));
   }
 }

@@ -38,8 +38,8 @@ struct ComboExchange {
     i64 worn = 0;       // the level of the piece that is worn in its place; 0: none
     Demand material{};  // what the offered piece is made of
     Demand rise{};      // what the worn piece needs for its next level
-    Can heroLevel{};    // whether the hero's level is high enough
-    bool isReady() const { return material.itemtype && material.met() && heroLevel; }
+    Can canHeroWear{};  // refuses while the hero's level is too low
+    bool isReady() const { return material.itemtype && material.met() && canHeroWear; }
     bool hasBadge() const { return isReady() && !worn; }  // a second piece would only use up the essence for raising the first
     bool operator==(const Offer&) const = default;
   };

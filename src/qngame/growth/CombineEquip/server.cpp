@@ -10,7 +10,7 @@
 
 namespace {
 /// The book that teaches the combined skill of the player and the hero.
-const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
+const UseUnspentItem book{CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
                             if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED)
                               return s.refuse("合击技能已激活");
                             if (!hasHero(s)) return s.refuse("尚未拥有英雄");
@@ -33,11 +33,11 @@ const GivesAttributes set{[](Session& s, bool hero) {
 const ReadyWith outfit{[](Session&, Belongings& own) {
   constexpr i64 essence = 60032005;
   own.give(essence, 500);
-  own.give(CombineEquipConst::ITEM_ID);
+  own.give(CombineEquipConst::ITEM_ID);  // activates the combined skill
   for (i64 place = 1; place <= CombineEquipConst::places; ++place) {
-    const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1 + place % 3, {}),
-                     .grid = place,
-                     .package_type = PACKAGE_TYPE_HJZB};
+    const i64 level = 1 + place % 3;
+    const Item piece{
+        .item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {}), .grid = place, .package_type = PACKAGE_TYPE_HJZB};
     if (place <= 8) own.put(piece);                                                      // two places stay empty
     if (place <= 3) own.give(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1, {}));  // surplus pieces, to be taken apart
   }

@@ -33,15 +33,20 @@ struct Combo : Playing {
 }  // namespace
 
 TEST_F(Combo, suitHasTheLevelOfItsLowestPiece) {
-  const WornSuit gap(wearing({7, 7, 7, 7, 7, 7, 7, 7, 7}), 10), full(wearing({3, 4, 5, 6, 7, 7, 7, 7, 7, 4}), 10);
-  EXPECT_EQ(gap.level(), 1);  // not 7, as the tenth place is empty
-  EXPECT_EQ(gap.count(1), 9);
-  EXPECT_FALSE(gap.suit(Warrior));
-  EXPECT_EQ(full.level(), 3);
-  EXPECT_EQ(full.count(4), 9);
-  EXPECT_EQ(full.suit(Warrior)->id, 260003);
+  constexpr i64 places = 10;
+  const WornSuit complete(wearing({3, 4, 5, 6, 7, 7, 7, 7, 7, 4}), places);
+  EXPECT_EQ(complete.level(), 3);
+  EXPECT_EQ(complete.count(4), 9);
+  EXPECT_EQ(complete.suit(Warrior)->id, 260003);
 
-  ::open(Open::CombineSuitView{.equipData = wearing(std::vector<i64>(10, 15))});
+  const WornSuit withoutTheLastPiece(wearing({7, 7, 7, 7, 7, 7, 7, 7, 7}), places);
+  EXPECT_EQ(withoutTheLastPiece.level(), 1);  // the lowest level that a suit can have
+  EXPECT_EQ(withoutTheLastPiece.count(1), 9);
+  EXPECT_FALSE(withoutTheLastPiece.suit(Warrior));
+}
+TEST_F(Combo, theHighestSuitHasNoNextLevel) {
+  constexpr i64 places = 10, highest = 15;
+  ::open(Open::CombineSuitView{.equipData = wearing(std::vector<i64>(places, highest))});
   const auto& lines = widget("CombineSuitView", "show_list");
   const auto titled = [&](std::string_view title) {
     return std::ranges::any_of(lines.children, [&](auto& row) { return row->child("textTitle").text->find(title) != std::string::npos; });
@@ -82,7 +87,7 @@ TEST_F(Combo, exchangedPieceIsWornAtOnce) {
 
   ASSERT_TRUE(Belongings(session()).take(essence, owned(essence)));
   step(0.3);
-  tipsSeen(*this);
+  dropTips(*this);
   click("CombineDuiHuan", "gemList.0.btn");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
@@ -99,7 +104,7 @@ TEST_F(Combo, surplusPiecesAreTakenApart) {
   click("CombineFenJieView", "gemList.0");
   click("CombineFenJieView", "gemList.0");
   EXPECT_TRUE(list.children[0]->child("select").visible);
-  tipsSeen(*this);
+  dropTips(*this);
   click("CombineFenJieView", "btnSynth");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   step(0.3);
@@ -112,7 +117,7 @@ TEST_F(Combo, raisingNeedsTheHerosLevel) {
   open("CombineUpLevel");
   the<MainHeroData>().updateAll({ROLEATTRIB_METEM_LEVEL}, {0});
   step(0.1);
-  tipsSeen(*this);
+  dropTips(*this);
   click("CombineUpLevel", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄等级不足！"});
   EXPECT_TRUE(sent<c2s::item_upgrade>().empty());
@@ -128,7 +133,7 @@ TEST_F(Combo, emptySetLeadsToTheExchange) {
   EXPECT_FALSE(isOpen("CombineUpLevel"));
 }
 
-/// The second link leads to the bosses that leave combo pieces. They ask for a whole combo suit.
+/// The first link must lead to bosses that everybody may fight. The bosses behind the second link ask for a whole combo suit.
 TEST_F(Combo, firstLinkLeadsToBossesForEverybody) {
   open("CombineEquipView");
   click("CombineEquipView", "getWay");

@@ -9,7 +9,7 @@ static const Controller<FabaoController> controller{227};
 
 FabaoController::FabaoController() {
   receive<&FabaoController::S2C_MAGIC_WEAPON_INFO>();
-  replies<&FabaoController::onIcon>(this);
+  replies<&FabaoController::iconOfRefined>(this);
 }
 void FabaoController::S2C_MAGIC_WEAPON_INFO(const s2c::S2C_MAGIC_WEAPON_INFO& m) {
   levels[m.roleid] = m.level;
@@ -26,7 +26,7 @@ std::string FabaoController::getIcon(i64 item_type, i64 level) {
   const auto row = getItemData(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, getEquipPosByItemType(item_type), stage));
   return row ? std::string(row->icon) : "";
 }
-std::string FabaoController::onIcon(const Ask::refinedIcon& q) {
+std::string FabaoController::iconOfRefined(const Ask::refinedIcon& q) {
   const bool isOwn = q.item.item_id;  // items of other players have no item_id
   const bool isRefined = isOwn && checkTheEquipIsFitByType(q.item.item_type, ITEM_SORT_MAGIC_WEAPON);
   return isRefined ? getIcon(q.item.item_type, getJinglanLevel(q.item.grid, the<MainPlayData>().playerId)) : "";

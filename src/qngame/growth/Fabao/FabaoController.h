@@ -12,7 +12,7 @@ class FabaoController : public BaseController {
   static std::string getIcon(i64 item_type, i64 level);  // the icon of a weapon refined to that level; empty: the ordinary icon
 
  private:
-  std::string onIcon(const Ask::refinedIcon& q);
+  std::string iconOfRefined(const Ask::refinedIcon& q);
   void S2C_MAGIC_WEAPON_INFO(const s2c::S2C_MAGIC_WEAPON_INFO& m);
   std::map<i64, List> levels;  // by player id
 };

@@ -32,9 +32,9 @@ TEST_F(FabaoOverview, fivePiecesActivateTheirSkill) {
   EXPECT_EQ(text("FabaoView", "slots.4.lab_eqname"), "土");
   EXPECT_TRUE(widget("FabaoView", "btnSkill").grey);
   EXPECT_EQ(effects("FabaoView", "effectbg"), List());
-  const double harm = harmOfSuits(myself(), OfPlayer);
+  const double harm = blowFactorOfSuits(myself(), OfPlayer);
   wear({3, 4, 4, 5, 6});
-  EXPECT_GT(harmOfSuits(myself(), OfPlayer), harm);
+  EXPECT_GT(blowFactorOfSuits(myself(), OfPlayer), harm);
   EXPECT_FALSE(widget("FabaoView", "btnSkill").grey);
   constexpr i64 glow = 78835;
   EXPECT_EQ(effects("FabaoView", "effectbg"), List{glow});
@@ -54,7 +54,9 @@ TEST_F(FabaoOverview, refinedWeaponLooksLikeAHigherOne) {
   EXPECT_EQ(text("FabaoJinglanView", "eqlist.0.lab_level"), "下品+0");
 }
 TEST_F(FabaoOverview, refinementEndsWithTheHighestGrade) {
-  EXPECT_EQ(getlevelstr(std::ssize(getConfig("MagicWeaponAdditionData", 1))), "神品+10");
+  constexpr i64 firstPlace = 1;
+  const i64 highestLevel = std::ssize(getConfig("MagicWeaponAdditionData", firstPlace));  // the table has a row for each level
+  EXPECT_EQ(getlevelstr(highestLevel), "神品+10");
 }
 TEST_F(FabaoOverview, showsOtherPlayersToo) {
   const i64 other = rivalAt(1).id;

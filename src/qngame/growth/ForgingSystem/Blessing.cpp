@@ -38,6 +38,7 @@ static void showIcon(bool on) {
   else
     the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
 }
+/// Shows or hides the icon and the badge that invite the player to bless the weapon.
 void BlessingTip::setMainEquipLucky(bool on) {
   auto& settings = the<setController>();
   if (settings.getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) != on) settings.setSetValue(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, on);
@@ -53,7 +54,8 @@ void BlessingTip::onItems(const Event::UpdateItemEnd& e) {
   constexpr i64 leastLevel = 3;
   const bool isFromTurns = weapon && !judge_is_gj_equip(weapon);  // whether it requires a turn of reincarnation
   const bool deservesOil = isFromTurns && getEquipLevelByItemType(weapon) >= leastLevel;
-  setMainEquipLucky(deservesOil && the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0);
+  const bool showsHint = deservesOil && the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0;
+  setMainEquipLucky(showsHint);
 }
 void BlessingTip::onSettings(const Event::ModuleInfoChange& e) {
   if (e.type == NEW_SET_MODE_TYPE_1) showIcon(isOffered());

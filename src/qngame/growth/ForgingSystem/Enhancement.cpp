@@ -28,7 +28,7 @@ Enhancement::Enhancement(const Grower& who, const Kind& kind) : suit(who, *kind.
     steps.push_back({std::move(step), worn ? *worn : Item(), next ? next->rate : 0});
   }
 }
-const Enhancement::Part& Enhancement::first() const {
+const Enhancement::Part& Enhancement::bestToRaise() const {
   return *std::ranges::min_element(
       steps, {}, [](const Part& part) { return std::tuple(!part.isReady(), !part.item.item_type, part.top, part.level); });
 }
@@ -38,6 +38,6 @@ Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
   const i64 variant = 10000 * job + 1000 * nth(constants<CfgEtc>().addition_pos_types, place);  // ids differ by job and by kind of place
   const auto ofFirstLevel = getAttributeData(row->base_attr_id + variant, int(job));
   const auto ofEachFurther = getAttributeData(row->inc_attr_id + variant, int(job));
-  const i64 furtherLevels = (level + levelsInBand - 1) % levelsInBand;
+  const i64 firstLevel = (bandOf(level) - 1) * levelsInBand + 1, furtherLevels = level - firstLevel;
   return *ofFirstLevel + *ofEachFurther * double(furtherLevels);
 }

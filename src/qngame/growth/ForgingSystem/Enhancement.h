@@ -25,7 +25,8 @@ struct Enhancement {
 
   Enhancement(const Grower& who, const Kind& kind);
   bool operator==(const Enhancement&) const = default;
-  const Part& first() const;  // the lowest part that can be raised; if there is none, the lowest worn one below its top
+  /// The best part to enhance next: the lowest one that can be raised. If there is none, the lowest worn one below its top.
+  const Part& bestToRaise() const;
   /// The attributes that a place gives at that level, which must be at least 1.
   static Attributes attributesOf(i64 place, i64 level, i64 job);
 };

@@ -16,9 +16,12 @@ i64 copiesFor(i64 level) {
 }
 i64 fusionLevelOf(const Item& item) { return item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }
 bool isUnfused(const Item& item, i64 type) { return item.item_type == type && !fusionLevelOf(item); }
-/// Pieces of level 60 and above can only be fused if they are of the sort KZ.
-bool isBelowLevel60(i64 type) { return getEquipLevelByItemType(type) < 60; }
-bool isOfSortKz(i64 type) { return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT_KZ; }
+/// Whether a piece is of so high a level that it needs special copies. There are none yet, so it can't be fused.
+bool needsSpecialCopies(i64 type) {
+  constexpr i64 first = 60;  // a level of equipment
+  return getEquipLevelByItemType(type) >= first;
+}
+bool isSpecialCopy(i64 type) { return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT_KZ; }
 /// The item type of the copies that the piece needs; nothing if it can't be fused, or has the highest fusion level.
 std::optional<i64> copyTypeOf(const Item& worn) {
   constexpr i64 twoTurns = 20000;
@@ -27,18 +30,24 @@ std::optional<i64> copyTypeOf(const Item& worn) {
   const bool canRise = row && row->level_require >= twoTurns && fusionLevelOf(worn) < Fusion::maxLevel;
   return canRise ? type : std::nullopt;
 }
+/// The item ids of all copies in the bag.
+List copiesInBag(const PlayerFacts& player, i64 copyType) {
+  List copies;
+  for (auto& [cell, item] : player.package(PACKAGE_TYPE_NORMAL))
+    if (isUnfused(item, copyType)) copies.push_back(item.item_id);
+  return copies;
+}
 }  // namespace
 
 Fusion::Fusion(const Grower& who, const Kind& kind) {
   for (i64 place : NORMAL_INDEX_TO_POSITION) {
     const auto worn = who.worn(kind.worn, place);
     const auto copyType = worn ? copyTypeOf(*worn) : std::nullopt;
-    const bool isFusable = copyType && (isBelowLevel60(*copyType) || isOfSortKz(*copyType));
-    if (!isFusable) continue;
-    Piece piece{{.place = place, .level = fusionLevelOf(*worn)}, *worn, *copyType, {}};
-    for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
-      if (isUnfused(item, *copyType)) piece.copies.push_back(item.item_id);
-    piece.demands.push_back({*copyType, std::ssize(piece.copies), copiesFor(piece.level + 1), lackOf(*copyType, "材料不足")});
+    if (!copyType) continue;
+    const i64 type = *copyType;  // also the piece's own type; a dragon-slayer piece counts as the piece that it carries
+    if (needsSpecialCopies(type) && !isSpecialCopy(type)) continue;
+    Piece piece{{.place = place, .level = fusionLevelOf(*worn)}, *worn, type, copiesInBag(who.player, type)};
+    piece.demands.push_back({type, std::ssize(piece.copies), copiesFor(piece.level + 1), lackOf(type, "材料不足")});
     steps.push_back(std::move(piece));
   }
   if (steps.empty()) steps.emplace_back().refuses("未找到可融合装备");
@@ -62,11 +71,14 @@ List Fusion::wantedCopies(const PlayerFacts& player) {
     }
   return wanted;
 }
+/// Whether the item is a copy by which a worn piece can be fused.
 bool Fusion::checkTheItemIsCanFusion(const Grower& who, const Item& item, PackageType worn) {
+  const bool wasFused = fusionLevelOf(item) != 0;
+  if (wasFused) return false;
   return std::ranges::any_of(who.player.package(worn), [&](auto& entry) {
-    const Item& piece = entry.second;
-    const bool isCopy = copyTypeOf(piece) == item.item_type && !fusionLevelOf(item);
-    const bool isFusable = isBelowLevel60(piece.item_type) || isOfSortKz(item.item_type);
-    return isCopy && isFusable && !judge_is_gj_equip(piece.item_type);  // pieces from before the first turn can't be fused
+    const Item& wornPiece = entry.second;
+    const bool isFromBeforeTurns = judge_is_gj_equip(wornPiece.item_type);  // such pieces can't be fused
+    if (isFromBeforeTurns || copyTypeOf(wornPiece) != item.item_type) return false;
+    return !needsSpecialCopies(wornPiece.item_type) || isSpecialCopy(item.item_type);
   });
 }

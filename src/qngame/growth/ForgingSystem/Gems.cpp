@@ -34,7 +34,7 @@ std::vector<Item> Gems::getTheGemItemsByGemType(i64 type) const {
 }
 bool Gems::haveGemCanTHCheck(const Item& gem) const {
   const auto stored = getTheGemItemsByGemType(getGemTypeByItemType(gem.item_type));
-  return !stored.empty() && stored.front().item_type > gem.item_type;
+  return !stored.empty() && stored.front().item_type > gem.item_type;  // the best gem comes first, and has the highest number
 }
 bool Gems::haveGemCanSJCheck(const Item& gem) const {
   const i64 level = getGemLvByItemType(gem.item_type);
@@ -62,7 +62,7 @@ Gems::State Gems::stateOf(i64 place) const {
 bool Gems::checkGemRed() const {
   return std::ranges::any_of(worn, [this](auto& piece) { return stateOf(piece.first) != None; });
 }
-bool Gems::isFull(i64 place) const {
+bool Gems::hasOnlyTopGems(i64 place) const {
   for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
     if (const auto gem = inlaid(place, slot); !gem || getGemLvByItemType(gem->item_type) < GEM_MAX_LEVEL) return false;
   return true;

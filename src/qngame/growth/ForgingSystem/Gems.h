@@ -20,8 +20,8 @@ class Gems {
   enum State { None, Upgrade, Replace, Inlay };
   State stateOf(i64 place, i64 slot) const;
   State stateOf(i64 place) const;
-  bool checkGemRed() const;      // whether something can be done with the gems of any worn piece
-  bool isFull(i64 place) const;  // whether every slot holds a gem of the highest level
+  bool checkGemRed() const;              // whether something can be done with the gems of any worn piece
+  bool hasOnlyTopGems(i64 place) const;  // whether every slot holds a gem of the highest level
 
   Found<Item> inlaid(i64 place, i64 slot) const;
   std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored gems of that type, the best first

@@ -9,26 +9,29 @@ struct InfuseLevelData {
 struct CfgEtc {
   std::span<const i64> infuse_pos_types;
 };
+/// The attributes that a level gives in that place. Each job and each kind of place has its own.
+i64 attributesOf(const Grower& who, Found<InfuseLevelData> level, i64 place) {
+  if (!level) return 0;
+  const i64 kindOfPlace = valueAt(constants<CfgEtc>().infuse_pos_types, size_t(place - 1));
+  return level->attr_id + 10000 * who.data().job + 1000 * kindOfPlace;
+}
+/// The step that raises a place from that level to the next.
+Step stepFrom(i64 level, i64 place, const Grower& who, const Infusion::Kind& kind) {
+  const i64 shown = std::max<i64>(level, 1);  // at level 0, the page lists the attributes of level 1, each with the value 0
+  const auto present = rowOfLevel(table<InfuseLevelData>(), shown), next = table<InfuseLevelData>().find(level + 1);
+  Step step{.place = place, .level = level, .attrId = attributesOf(who, present, place), .nextAttrId = attributesOf(who, next, place)};
+  if (!next) {
+    step.ends("已满级");
+    return step;
+  }
+  step.takes(who, spiritStone, next->req_num);
+  step.takes(who, kind.money, kind.money == YuanBao ? next->req_gold : next->req_money);
+  return step;
+}
 }  // namespace
 
 Infusion::Infusion(const Grower& who, const Kind& kind) : suit(who, *kind.suit) {
   const auto levels = infusionOf(who);
-  const auto attrIdOf = [&](Found<InfuseLevelData> row, i64 grid) -> i64 {
-    if (!row) return 0;
-    const i64 kindOfPlace = valueAt(constants<CfgEtc>().infuse_pos_types, size_t(grid - 1));
-    return row->attr_id + 10000 * who.data().job + 1000 * kindOfPlace;
-  };
-  for (auto& [grid, item] : who.player.package(kind.worn)) {
-    const i64 level = levels.at(grid);
-    const auto now = rowOfLevel(table<InfuseLevelData>(), std::max<i64>(level, 1)), next = table<InfuseLevelData>().find(level + 1);
-    Step step{.place = grid, .level = level, .attrId = attrIdOf(now, grid), .nextAttrId = attrIdOf(next, grid)};
-    if (next) {
-      step.takes(who, spiritStone, next->req_num);
-      step.takes(who, kind.money, kind.money == YuanBao ? next->req_gold : next->req_money);
-    } else {
-      step.ends("已满级");
-    }
-    steps.push_back({std::move(step), item});
-  }
+  for (auto& [place, item] : who.player.package(kind.worn)) steps.push_back({stepFrom(levels.at(place), place, who, kind), item});
   if (steps.empty()) steps.emplace_back().refuses("没有装备部位，请穿戴");
 }

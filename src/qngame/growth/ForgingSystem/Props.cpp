@@ -46,11 +46,17 @@ static bool isWanted(i64 book, i64 skill, const Grower& who) {
 }
 /// Whether the player needs common books: they advance skills, and the books of god skills are made of them. If neither is needed, more
 /// common books would only fill the bag.
-static bool areBooksOfUse(const Grower& who) {
+static bool needsCommonBooks(const Grower& who) {
   const auto canAdvance = [](const Step& skill) { return !skill.top; };
   const auto isUnlearned = [](const Step& skill) { return !skill.top && !skill.level; };
-  return std::ranges::any_of(SkillAdvances(who, SkillAdvances::kinds[0]).steps, canAdvance) ||
-         std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, isUnlearned);
+  return std::ranges::any_of(SkillAdvances(who).steps, canAdvance) || std::ranges::any_of(GodSkills(who).steps, isUnlearned);
+}
+
+/// Whether the player has a use for a product of that type. Skill books that teach no skill themselves are common books.
+static bool isOfUse(i64 type, Props::Kind kind, bool areCommonBooksWanted, const Grower& who) {
+  if (const i64 skill = skillTaughtBy(type, who)) return isWanted(type, skill, who);
+  const bool isCommonBook = kind == Props::SkillBooks;
+  return !isCommonBook || areCommonBooksWanted;
 }
 
 /// Whether the player already has two artifacts of that type. They can be merged into the next level, and more of them would fill the bag.
@@ -60,13 +66,13 @@ static bool hasTwoToMerge(i64 type, const Grower& who) {
          who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isOfType) > 1;
 }
 
-/// Whether the step takes this item, and could be taken if the player had `have` of it.
+/// Whether the step costs this item, and the player could make the step with `have` of it.
 static bool isPossibleWith(i64 item_type, i64 have, const Step& step) {
   const auto isMet = [&](const Demand& d) { return d.itemtype == item_type ? d.need <= have : d.met(); };
   const bool takesItem = std::ranges::count(step.demands, item_type, &Demand::itemtype) > 0;
   return !step.top && takesItem && std::ranges::all_of(step.demands, isMet);
 }
-/// Whether a step of these pages takes this item, and could be taken if the player had `have` of it.
+/// Whether a step on one of these pages costs this item, and the player could make that step with `have` of it.
 static bool isUsableOn(std::initializer_list<std::string_view> pages, const PlayerFacts& player, i64 item_type, i64 have) {
   const auto isPossible = [&](const Step& step) { return isPossibleWith(item_type, have, step); };
   return std::ranges::any_of(pages, [&](auto page) { return std::ranges::any_of(stepsOfPage(player, page), isPossible); });
@@ -97,9 +103,11 @@ static bool fillsPlace(i64 type, const PlayerFacts& player) {
 
 /// Whether another item of that type would only fill the bag.
 static bool hasEnough(i64 type, const Grower& who) {
-  return hasTwoToMerge(type, who) || (isPieceOfJob(type) && !fillsPlace(type, who.player));
+  const bool shouldMergeFirst = hasTwoToMerge(type, who);
+  return shouldMergeFirst || (isPieceOfJob(type) && !fillsPlace(type, who.player));
 }
-/// How many of the product the player can make now.
+/// How many of the product the player has materials for; 0 if they can't make even one. If they can't pay for so many, they
+/// read that when they press the button.
 static i64 countOf(const Props::Product& made) {
   if (!made.isReady()) return 0;
   if (isPieceOfJob(made.item_type)) return 1;  // such pieces are made one at a time, each for an empty place
@@ -109,25 +117,30 @@ static i64 countOf(const Props::Product& made) {
   return count;
 }
 
+/// Whether the menus list the product at all.
+static bool isListed(i64 type, const Grower& who) {
+  const auto formula = getItemFormulaData(type);
+  if (!formula || !isOldEnough(*formula, who)) return false;
+  const bool isLearned = who.player.told<Skills>().levelOf(skillTaughtBy(type, who)) != 0;
+  if (isLearned) return false;
+  return !isPieceOfJob(type) || fitsJob(type, who.player);
+}
 Props::Props(const Grower& who, Kind kind) {
-  const bool areOfUse = kind != SkillBooks || areBooksOfUse(who);
+  const bool areCommonBooksWanted = kind == SkillBooks && needsCommonBooks(who);
   for (auto& row : table<PropMenuData>().group(kind)) {
     if (!isOpen(row, who)) continue;
     Menu menu{&row, {}};
     for (i64 type : row.item_types) {
+      if (!isListed(type, who)) continue;
       const auto formula = getItemFormulaData(type);
-      const i64 skill = skillTaughtBy(type, who);
-      const bool isLearned = who.player.told<Skills>().levelOf(skill) != 0;
-      if (!formula || !isOldEnough(*formula, who) || isLearned) continue;
-      if (isPieceOfJob(type) && !fitsJob(type, who.player)) continue;
       Product made{stepOfFormula(who, type)};
       made.place = type;
       made.item_type = type;
-      made.condition = levelCondition(formula->req_level, who.data());
-      const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
-      const bool isQuiet = row.quiet && !(made.isReady() && areSpare(*formula, who.player));
-      made.recommended = isOfUse && !isQuiet && !hasEnough(type, who);
       made.count = countOf(made);
+      made.condition = levelCondition(formula->req_level, who.data());
+      // a quiet menu only invites to exchange spare pills
+      const bool mayInvite = !row.quiet || (made.isReady() && areSpare(*formula, who.player));
+      made.recommended = isOfUse(type, kind, areCommonBooksWanted, who) && mayInvite && !hasEnough(type, who);
       menu.products.push_back(std::move(made));
     }
     if (!menu.products.empty()) menus.push_back(std::move(menu));

@@ -16,7 +16,7 @@ struct PropMenuData {
 /// What the player can make by formulas: things for the bag, or skill books.
 struct Props {
   enum Kind { Bag = 1, SkillBooks = 2 };
-  static constexpr i64 readOnce = 3;  // id of the group with books that are read only once
+  static constexpr i64 booksReadOnce = 3;  // id of the group with books that are read only once
   struct Product : Step {
     i64 item_type = 0;
     i64 count = 0;            // how many the player can make now

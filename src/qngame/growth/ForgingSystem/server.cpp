@@ -16,12 +16,14 @@ const Kept<s2c::hero_spirit_etc> heroInfusionLevels{"hero_spirit_etc"};
 const Kept<s2c::user_sx_addition_info> zodiacLevels{"user_sx_addition_info"};
 const Kept<s2c::hero_sx_addition_info> heroZodiacLevels{"hero_sx_addition_info"};
 constexpr i64 certain = 10000;  // the rate of an attempt that never fails
-/// The stored levels of a craft. Those of enhancement and infusion, which have a suit, list all places; the zodiac's only list raised ones.
+/// The stored levels of a craft. Enhancement and infusion, which have a suit, list all places. The zodiac only lists raised ones.
 template <class M> M& recordOf(Session& s) {
   auto& record = s.character.part<M>();
   if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
-  if constexpr (requires { record.level; }) record.level.resize(ForgingSuit::size);
-  if constexpr (requires { record.suit_level; } && requires { record.levels; }) record.levels.resize(ForgingSuit::size);
+  constexpr bool isEnhancement = requires { record.level; }, isZodiac = requires { record.poss; };
+  constexpr bool isInfusion = !isEnhancement && !isZodiac;
+  if constexpr (isEnhancement) record.level.resize(ForgingSuit::size);
+  if constexpr (isInfusion) record.levels.resize(ForgingSuit::size);  // infusion calls its list `levels`, not `level`
   return record;
 }
 
@@ -29,18 +31,18 @@ template <class M> M& recordOf(Session& s) {
 /// attempt costs stones, even a failed one.
 template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 place) {
   const ServerPlayer player(s);
-  auto parts = Enhancement({player, kind.hero}, kind).steps;
-  if (place)
-    std::erase_if(parts, [&](auto& part) { return part.place != place; });
-  else
-    std::ranges::stable_sort(parts, {}, &Step::level);
+  const auto getParts = [&] { return Enhancement({player, kind.hero}, kind).steps; };
+  const bool triesAll = place == 0;
+  auto order = getParts();
+  std::ranges::stable_sort(order, {}, &Step::level);
   auto& record = recordOf<M>(s);
   i64 tries = 0, risen = 0;
-  for (auto& part : parts) {
-    const auto now = Enhancement({player, kind.hero}, kind).steps;  // calculated again, since the last attempt has used up stones
-    const Step& step = *std::ranges::find(now, part.place, &Step::place);
-    if (!place && !step.isReady()) continue;  // otherwise takeStep() would show a refusal for each place that can't rise
-    if (!takeStep(s, step)) continue;
+  for (auto& next : order) {
+    if (!triesAll && next.place != place) continue;
+    const auto parts = getParts();  // calculated again, since the last attempt has used up stones
+    const auto& part = *std::ranges::find(parts, next.place, &Step::place);
+    if (triesAll && !part.isReady()) continue;  // otherwise payStep() would show a refusal for each place that can't rise
+    if (!payStep(s, part)) continue;
     ++tries;
     const bool rises = below(certain) < part.rate;
     if (!rises) continue;
@@ -61,7 +63,7 @@ const Answer<c2s::hero_addition_equip_level> heroEnhanced{
 
 template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid) {
   const ServerPlayer player(s);
-  if (!takeStep(s, Infusion({player, kind.hero}, kind).steps, grid)) return;
+  if (!payStep(s, Infusion({player, kind.hero}, kind).steps, grid)) return;
   auto& record = recordOf<M>(s);
   ++nth(record.levels, grid);
   s.send(record);
@@ -75,7 +77,7 @@ const Answer<c2s::hero_infuse_sp> heroInfused{
 template <class M> void raiseSuit(Session& s, ForgingSuit::Index index) {
   const auto& kind = ForgingSuit::kinds[index];
   const ServerPlayer player(s);
-  if (!takeStep(s, ForgingSuit({player, kind.hero}, kind).steps.front())) return;
+  if (!payStep(s, ForgingSuit({player, kind.hero}, kind).steps.front())) return;
   auto& record = recordOf<M>(s);
   ++record.suit_level;
   s.send(record);
@@ -92,7 +94,7 @@ const Answer<c2s::hero_up_infuse_suit> heroSpiritSuit{
 
 template <class M> void raiseZodiac(Session& s, const Zodiac::Kind& kind, i64 pos) {
   const ServerPlayer player(s);
-  if (!takeStep(s, Zodiac({player, kind.hero}, kind).steps, pos)) return;
+  if (!payStep(s, Zodiac({player, kind.hero}, kind).steps, pos)) return;
   auto& record = recordOf<M>(s);
   ++valueToChange(record.poss, record.levels, pos);
   s.send(record);

@@ -33,21 +33,9 @@ class GemBench {
     const auto gem = gems.inlaid(place, slot);
     if (!gem || !gems.haveGemCanSJCheck(*gem)) return session.refuse("升级材料不足");
     const i64 level = getGemLvByItemType(gem->item_type);
-    i64 lacking = getGemExp(level + 1) - getGemExp(level);
-    auto smallest = gems.getTheGemItemsByGemType(slot);
-    std::ranges::reverse(smallest);
-    for (auto& stored : smallest) {
-      const i64 worth = getGemExp(getGemLvByItemType(stored.item_type));
-      const i64 needed = (lacking + worth - 1) / worth, spent = std::clamp<i64>(needed, 0, getGemCount(stored));
-      if (spent) own.remove(stored, spent);
-      lacking -= spent * worth;
-    }
-    i64 surplus = -lacking;  // comes back as gems of the highest levels that it is worth
-    for (i64 gemLevel = GEM_MAX_LEVEL; gemLevel > 0; --gemLevel)
-      if (const i64 n = surplus / getGemExp(gemLevel)) {
-        own.give(getGemItemTypeByRule(slot, gemLevel), n);
-        surplus -= n * getGemExp(gemLevel);
-      }
+    const i64 price = getGemExp(level + 1) - getGemExp(level);
+    const i64 paid = payInGems(slot, price);
+    giveChange(slot, paid - price);
     set(place, slot, getGemItemTypeByRule(slot, level + 1));
   }
   void inlayAll(i64 place) {
@@ -73,6 +61,29 @@ class GemBench {
   }
 
  private:
+  /// Takes stored gems, the smallest first, until they are worth the price. Returns what they were worth.
+  i64 payInGems(i64 slot, i64 price) {
+    i64 paid = 0;
+    auto smallest = gems.getTheGemItemsByGemType(slot);
+    std::ranges::reverse(smallest);
+    for (auto& stored : smallest) {
+      if (paid >= price) break;
+      const i64 worth = getGemExp(getGemLvByItemType(stored.item_type));
+      const i64 needed = (price - paid + worth - 1) / worth;  // rounded up
+      const i64 spent = std::min(needed, getGemCount(stored));
+      own.remove(stored, spent);
+      paid += spent * worth;
+    }
+    return paid;
+  }
+  /// Gives gems that are worth that much together, of the highest levels that are possible.
+  void giveChange(i64 slot, i64 worth) {
+    for (i64 level = GEM_MAX_LEVEL; level > 0; --level) {
+      const i64 num = worth / getGemExp(level);
+      if (num) own.give(getGemItemTypeByRule(slot, level), num);
+      worth %= getGemExp(level);
+    }
+  }
   void set(i64 place, i64 slot, i64 item_type) {
     own.put({.item_type = item_type, .grid = getGemPos(place, slot), .package_type = package});
   }

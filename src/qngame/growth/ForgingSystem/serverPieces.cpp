@@ -10,7 +10,7 @@ namespace {
 void fuse(Session& s, const Fusion::Piece& piece, const List& copies) {
   const auto isCopy = [&](i64 id) { return std::ranges::count(piece.copies, id) > 0; };
   if (!std::ranges::all_of(copies, isCopy)) return s.refuse("材料不足");
-  if (!takeStep(s, piece, copies)) return;
+  if (!payStep(s, piece, copies)) return;
   Belongings(s).put(piece.fused());
   s.send(s2c::item_merge_succ{});
   updateAttributes(s);
@@ -23,8 +23,8 @@ const Answer<c2s::item_merge> merge{[](Session& s, const c2s::item_merge& m) {
   s.refuse("未找到可融合装备");
 }};
 
-const ReadyWith outfit{[](Session& s, Belongings& own) {
-  own.give(BAG_ITEM_TYPE_ID_ZFY, 30);
+const ReadyWith materials{[](Session& s, Belongings& own) {
+  own.give(BAG_ITEM_TYPE_ID_ZFY, 30);  // oil, for blessings of the weapon
   constexpr i64 levelOfWorn = 7;
   own.give(pieceFor(playerOf(s), POSITION_WEAPON, levelOfWorn), 2);  // copies of the worn weapon, for a fusion
 }};
@@ -44,10 +44,11 @@ const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m)
   const Step& step = now.steps.front();
   Belongings own(s);
   if (now.weapon.item_id != m.item_id) return s.refuse("没有穿戴合适的武器");
-  const bool lacksOil = now.weapon.item_type && !step.top && !step.isReady();
-  const bool buysOil = m.auto_buy && lacksOil;
-  const bool isPaid = buysOil ? own.spend(Diamond, now.price) : takeStep(s, step);
-  if (!isPaid) return;
+  const bool canBeBlessed = now.weapon.item_type && !step.top;
+  const bool lacksOil = canBeBlessed && !step.isReady();
+  const bool buysOil = lacksOil && m.auto_buy;
+  const bool isPaid = buysOil ? own.spend(Diamond, now.price) : payStep(s, step);
+  if (!isPaid) return;  // payStep() has said why; the page asks for bought oil only if the player has the diamonds
   Item weapon = now.weapon;
   weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level));
   own.put(weapon);

@@ -25,7 +25,7 @@ struct Side {
   const char* view;
   PackageType package;
   void (*sendLevels)(TestClient&, List places, i64 suit);  // as the server does
-  List (*askedPlaces)(TestClient&);                        // the places that the client has asked to enhance
+  List (*takeAskedPlaces)(TestClient&);                    // the places that the client has asked to enhance since the last call
 };
 static const Side sides[] = {
     {"EnhancedView", PACKAGE_TYPE_EQUIP_NORMAL, [](TestClient& c, List l, i64 s) { c.server(s2c::addition_info{l, s}); },
@@ -62,19 +62,25 @@ struct EnhancementPage : testing::TestWithParam<Side>, TestClient {
 INSTANTIATE_TEST_SUITE_P(Both, EnhancementPage, testing::ValuesIn(sides), [](auto& i) { return std::string(i.param.view); });
 
 TEST_P(EnhancementPage, lowestPartComesFirst) {
-  EXPECT_EQ(now().first().can(), Can("请先穿戴装备"));
+  EXPECT_EQ(now().bestToRaise().can(), Can("请先穿戴装备"));
   setStones(100);
   wear({2, 3, 4});
   sendLevels({0, 5, 3, 3});
-  EXPECT_EQ(now().first().place, 3);
+  EXPECT_EQ(now().bestToRaise().place, 3);
+}
+TEST_P(EnhancementPage, partsNeedStonesUntilTheirTopLevel) {
+  constexpr i64 top = 200;
+  const auto partInPlace2 = [this] { return now().steps[1]; };
+  wear({2, 3, 4});
   setStones(1);
-  EXPECT_EQ(now().steps[1].can(), Can(enhancementStone));
+  sendLevels({0, 5, 3, 3});
+  EXPECT_EQ(partInPlace2().can(), Can(enhancementStone));
   setStones(100);
-  sendLevels({0, 200, 200, 200});
-  EXPECT_EQ(now().steps[1].can(), Can("已满级"));
+  sendLevels({0, top, top, top});
+  EXPECT_EQ(partInPlace2().can(), Can("已满级"));
   setStones(0);
-  sendLevels({0, 200, 199, 198});
-  EXPECT_EQ(now().first().can(), Can(enhancementStone)) << "parts at their top don't decide what is lacking";
+  sendLevels({0, top, top - 1, top - 2});
+  EXPECT_EQ(now().bestToRaise().can(), Can(enhancementStone)) << "a part below its top should come first";
 }
 TEST_P(EnhancementPage, buttonWaitsForTheAnswer) {
   setStones(100);
@@ -82,22 +88,37 @@ TEST_P(EnhancementPage, buttonWaitsForTheAnswer) {
   the<ViewManager>().open(view);
   click(view, "btnEnhanced");
   EXPECT_FALSE(widget(view, "btnEnhanced").isUsable());
-  EXPECT_EQ(side.askedPlaces(*this), List{1});
-  server(s2c::item_addtion_result{0});
-  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // the client asks for this after a request, and waits until it comes
+  EXPECT_EQ(side.takeAskedPlaces(*this), List{1});
+
+  constexpr i64 failed = 0;
+  server(s2c::item_addtion_result{failed});
+  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // the client asks for this after each press, to learn when it is answered
   click(view, "btnEnhanced");
-  EXPECT_EQ(side.askedPlaces(*this), List{1});
+  EXPECT_EQ(side.takeAskedPlaces(*this), List{1}) << "after the answer, the button works again";
+}
+TEST_P(EnhancementPage, aRaisedPieceStaysInSightBeforeTheNextOneIsChosen) {
+  setStones(100);
+  wear({1, 2});
+  the<ViewManager>().open(view);
+  click(view, "btnEnhanced");
   sendLevels({1});
   EXPECT_EQ(text(view, "partList.0.level"), "+1");
-  EXPECT_EQ(text(view, "enhancedPart.level"), "+1") << "the raised piece stays in sight before the next one is chosen";
+  EXPECT_EQ(text(view, "enhancedPart.level"), "+1");
   step(0.6);
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
-  EXPECT_EQ(effects(view, "partList.0"), List());  // no light: the client takes the first levels that it receives for old ones
-  sendLevels({2});
+}
+TEST_P(EnhancementPage, aRaisedPieceLightsUp) {
   constexpr i64 lightOfSuccess = 79488;
+  setStones(100);
+  wear({1, 2});
+  the<ViewManager>().open(view);
+  sendLevels({1});
+  step(0.6);
+  EXPECT_EQ(effects(view, "partList.0"), List()) << "the first levels that the client receives are old ones";
+  sendLevels({2});
   EXPECT_EQ(effects(view, "partList.0"), List{lightOfSuccess});
 }
-TEST_P(EnhancementPage, lowestPartIsInSightUntilThePlayerScrolls) {
+TEST_P(EnhancementPage, leastEnhancedPartIsInSightUntilThePlayerScrolls) {
   const auto offset = [this] { return float(widget(view, "partList").scrolling->offset); };
   setStones(100);
   wear({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
@@ -106,7 +127,7 @@ TEST_P(EnhancementPage, lowestPartIsInSightUntilThePlayerScrolls) {
   step(0.1);
   EXPECT_GT(offset(), 0);
   widget(view, "partList").scrollTo(0);
-  setStones(99);
+  setStones(99);  // any change makes the page show its parts again
   step(0.1);
   EXPECT_EQ(offset(), 0);
 }
@@ -135,18 +156,22 @@ TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
   EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"强化石不足"});
   setStones(9);
   click(view, "btnAutoEnhanced");
-  EXPECT_EQ(side.askedPlaces(*this), List{allPlaces});
+  EXPECT_EQ(side.takeAskedPlaces(*this), List{allPlaces});
 }
-TEST_P(EnhancementPage, columnsShowTheFirstAndLastLevel) {
+TEST_P(EnhancementPage, showsTheAttributesAndTheChanceOfTheLevel) {
+  constexpr size_t places = 10;
   the<ViewManager>().open(view);
   EXPECT_EQ(text(view, "title1"), "强化+0");
   EXPECT_EQ(text(view, "attribute1"), "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>0-0</font>");
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>100%</font></font>");
-  sendLevels(List(10, 40));
-  EXPECT_EQ(text(view, "attribute1"),
-            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // level 40 is 19 steps into the second band
+
+  // Each row of ItemAdditionData holds for twenty levels: the second one from 21 to 40.
+  sendLevels(List(places, 40));
+  EXPECT_EQ(text(view, "attribute1"), "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>91%</font></font>");
-  sendLevels(List(10, 200), highestSuit);
+
+  constexpr i64 highestLevel = 200;
+  sendLevels(List(places, highestLevel), highestSuit);
   EXPECT_EQ(text(view, "title2"), "已满级");
   EXPECT_EQ(text(view, "condition"), "强化石：0");
 }
@@ -165,7 +190,7 @@ TEST_P(EnhancementPage, suitNeedsTenPlaces) {
   show(levels, 0);
   EXPECT_NE(text(suit, "condition").find("#ff0505>（9/10）"), std::string::npos);
   EXPECT_TRUE(widget(suit, "btnUpLevel").grey);
-  tipsSeen(*this);
+  dropTips(*this);
   click(suit, "btnUpLevel");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"强化装备数量不足"});
   show(List(10, 10), 0);
@@ -181,6 +206,7 @@ struct Forged : Playing {
   Forged() { login(Warrior, 300); }
   ForgingSystemController& forging = the<ForgingSystemController>();
   Item weapon() { return *the<BagController>().getHasWearEquipByPos(POSITION_WEAPON); }
+  size_t newBlessings() { return sent<c2s::weapon_lucky>().size(); }  // how many the client has asked for since the last call
 };
 }  // namespace
 TEST_F(Forged, infusionSuitNeedsTenWornPieces) {
@@ -296,27 +322,29 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
   EXPECT_GT(the<MainPlayData>().fight, power);
 }
 TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
-  const auto steps = [] { return Fusion({myself()}, Fusion::kinds[0]).steps; };
+  const auto fusion = [] { return Fusion({myself()}, Fusion::kinds[0]).steps.front(); };  // the next one of the weapon
   const i64 type = weapon().item_type, power = the<MainPlayData>().fight;
   const i64 worth = the<BagController>().getEquipAllFightValue(weapon());
-  ASSERT_EQ(steps().front().copies.size(), 2u);
-  send<c2s::item_merge>(weapon().item_id, List{steps().front().copies.front()});
+  ASSERT_EQ(fusion().copies.size(), 2u);
+  send<c2s::item_merge>(weapon().item_id, List{fusion().copies.front()});
   step(0.1);
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_MERGED_LEVEL], 1);
   EXPECT_EQ(the<BagController>().getEquipAllFightValue(weapon()), worth * 110 / 100);  // a fusion adds a tenth
   EXPECT_GT(the<MainPlayData>().fight, power);
   EXPECT_EQ(the<BagController>().getItemCount(type), 1);
-  Item fused = *the<BagController>().getItemDataByItemId(steps().front().copies.front());
-  fused.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 1);
-  Belongings(session()).put(fused);
+
+  Item otherCopy = *the<BagController>().getItemDataByItemId(fusion().copies.front());
+  otherCopy.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 1);  // now it has been fused itself
+  Belongings(session()).put(otherCopy);
   step(0.1);
-  EXPECT_EQ(steps().front().can().why, "材料不足");
-  tipsSeen(*this);
-  send<c2s::item_merge>(weapon().item_id, List{fused.item_id});
+  EXPECT_EQ(fusion().can().why, "材料不足");
+  dropTips(*this);
+  send<c2s::item_merge>(weapon().item_id, List{otherCopy.item_id});
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
 TEST_F(Forged, previewOfAFusionCantBeTakenOff) {
+  constexpr std::string_view wornPiece = "equipItem1", preview = "equipItem";
   const auto offersToTakeOff = [this](std::string_view cell) {
     click("EquipmentFusionView", cell);
     const bool offered = widget("ItemTipView", "btnRight").visible;
@@ -324,8 +352,8 @@ TEST_F(Forged, previewOfAFusionCantBeTakenOff) {
     return offered;
   };
   the<ViewManager>().open("EquipmentFusionView");
-  EXPECT_TRUE(offersToTakeOff("equipItem1"));
-  EXPECT_FALSE(offersToTakeOff("equipItem"));
+  EXPECT_TRUE(offersToTakeOff(wornPiece));
+  EXPECT_FALSE(offersToTakeOff(preview));
 }
 TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
   const auto setLuck = [&](i64 luck) {
@@ -338,19 +366,19 @@ TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
   setLuck(6);  // the lowest luck at which the page asks before a blessing
   click("LuckyView", "btnAuto");
   step(1.2);
-  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);
+  EXPECT_EQ(newBlessings(), 0u);
   EXPECT_EQ(text("LuckyView", "btnAuto"), "自动祝福");
   the<ViewManager>().close("LuckyView");
   click("QuestionView", "btnFirst");
   step(1.2);
-  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // the page is closed, so nothing may be blessed
+  EXPECT_EQ(newBlessings(), 0u);  // the page is closed, so nothing may be blessed
 
   the<ViewManager>().open("LuckyView");
   setLuck(0);
   ASSERT_TRUE(Belongings(session()).take(BAG_ITEM_TYPE_ID_ZFY, the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) - 1));
   click("LuckyView", "btnAuto");
   step(1.2);
-  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);
+  EXPECT_EQ(newBlessings(), 1u);
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
@@ -386,7 +414,7 @@ TEST_F(Forged, unchangedLuckIsReportedAsAFailure) {
 /// On a slow connection, as in a tunnel, each further press once raised all pieces again.
 TEST_F(Forged, pressingAgainOnASlowConnectionCostsNothing) {
   Belongings(session()).give(enhancementStone, 100000);
-  server(s2c::addition_info{List(10, 50)});
+  server(s2c::addition_info{List(10, 50)});  // all ten places at level 50: the button needs level 5 in each
   the<ViewManager>().open("EnhancedView");
   step(0.3);
   {
@@ -407,9 +435,9 @@ TEST_F(Forged, automaticBlessingWaitsForEachAnswer) {
     step(10);
     EXPECT_TRUE(isOpen("WaitView"));
   }
-  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);
+  EXPECT_EQ(newBlessings(), 1u);
   step(1);
-  EXPECT_GE(sent<c2s::weapon_lucky>().size(), 1u) << "once the answer is there, the blessing must go on";
+  EXPECT_GE(newBlessings(), 1u) << "once the answer is there, the blessing must go on";
 }
 TEST_F(Forged, raisingAllFailsOnlyIfNothingRises) {
   auto& levels = session().character.part<s2c::addition_info>().level;
@@ -433,15 +461,16 @@ TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
   TransportUtil::split_event_by_str(toLuck);
   click("LuckyView", "btnAuto");
   step(1.2);
-  EXPECT_FALSE(sent<c2s::weapon_lucky>().empty());
+  EXPECT_GT(newBlessings(), 0u);
   TransportUtil::split_event_by_str(toEnhancement);
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("LuckyView")->isShow());
   step(1.2);
-  EXPECT_TRUE(sent<c2s::weapon_lucky>().empty());
+  EXPECT_EQ(newBlessings(), 0u);
 }
 TEST_F(Forged, newWeaponOffersItsBlessing) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::equip_lucky) > 0; };
-  const auto better = the<BagController>().getItemDataByTypeId(pieceFor(playerOf(session()), POSITION_WEAPON, 9)).front();
+  constexpr i64 levelInBag = 9;  // the player wears a weapon of level 7
+  const auto better = the<BagController>().getItemDataByTypeId(pieceFor(playerOf(session()), POSITION_WEAPON, levelInBag)).front();
   EXPECT_FALSE(isShown());
   the<BagController>().equipPutOn(better);
   step(0.1);

@@ -21,8 +21,8 @@
 namespace {
 struct Workshop : Playing {
   Workshop() { login(Warrior, 300); }
-  /// The worth of all soul stones, in gems of level 1.
-  i64 worth() {
+  /// The worth of all soul stones, both inlaid ones and those in the bag, in stones of level 1.
+  i64 worthOfAllStones() {
     i64 sum = 0;
     for (auto package : {PACKAGE_TYPE_GEM, PACKAGE_TYPE_GEM_STORAGE})
       for (auto& [cell, gem] : myself().package(package)) sum += getGemExp(getGemLvByItemType(gem.item_type)) * getGemCount(gem);
@@ -33,33 +33,34 @@ struct Workshop : Playing {
 }  // namespace
 
 TEST_F(Workshop, soulStonesNeverLoseWorth) {
-  const i64 before = worth();
+  const i64 before = worthOfAllStones();
   ASSERT_GT(before, 0);
   the<ViewManager>().open("ForgingGem");
   EXPECT_EQ(text("ForgingGem", "btnRight"), "一键镶嵌");
   click("ForgingGem", "btnRight");
   step(0.3);
   EXPECT_EQ(inlaid(), EQUIP_POS_MAX_GEM_NUM);
-  EXPECT_EQ(worth(), before);
+  EXPECT_EQ(worthOfAllStones(), before);
   const i64 levels = Gems({myself()}).getTheGemAllLv();
   EXPECT_EQ(text("ForgingGem", "btnRight"), "一键升级");
   click("ForgingGem", "btnRight");
   step(0.3);
   EXPECT_EQ(Gems({myself()}).getTheGemAllLv(), levels + EQUIP_POS_MAX_GEM_NUM);
-  EXPECT_EQ(worth(), before);
+  EXPECT_EQ(worthOfAllStones(), before) << "the upgrade should use up as much from the bag";
   Belongings(session()).give(getGemItemTypeByRule(1, GEM_MAX_LEVEL));
   step(0.1);
   click("ForgingGem", "btnRight");  // the better gem replaces one in use
   step(0.3);
-  EXPECT_EQ(worth(), before + getGemExp(GEM_MAX_LEVEL));
-  Belongings(session()).give(getGemItemTypeByRule(1, 1), 3);
+  EXPECT_EQ(worthOfAllStones(), before + getGemExp(GEM_MAX_LEVEL));
+  constexpr i64 forSynthesis = 3;  // so many equal stones make a better one
+  Belongings(session()).give(getGemItemTypeByRule(1, 1), forSynthesis);
   step(0.1);
   the<ViewManager>().open("ForgingGemSynth");
   click("ForgingGemSynth", "btnSynth");
   step(0.3);
-  EXPECT_EQ(worth(), before + getGemExp(GEM_MAX_LEVEL) + 3);
+  EXPECT_EQ(worthOfAllStones(), before + getGemExp(GEM_MAX_LEVEL) + forSynthesis);
   EXPECT_GT(getTargetTaskPro(myself(), TARGET_EXCHANGES), 0);
-  for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
+  for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), forSynthesis) << gem.item_type;
 }
 TEST_F(Workshop, arrowOfASoulStoneStaysInPlace) {
   constexpr float swing = 10;
@@ -76,28 +77,28 @@ TEST_F(Workshop, arrowOfASoulStoneStaysInPlace) {
   EXPECT_TRUE(widget("ForgingGem", "slots.0.upState1").visible);
   EXPECT_NEAR(arrow(), home, swing);
 }
-TEST_F(Workshop, bookIsOfferedUntilItsSkillIsLearned) {
+TEST_F(Workshop, bookStaysInTheMenuUntilItsSkillIsLearned) {
   static constexpr i64 skill = 60001, book = 60090021, material = 60090003;
-  const auto isOffered = [] {
+  const auto isInMenu = [] {
     return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus,
                                [](auto& menu) { return std::ranges::count(menu.products, book, &Props::Product::item_type); });
   };
-  EXPECT_TRUE(isOffered());
+  EXPECT_TRUE(isInMenu());
   Belongings(session()).give(material, 20);
   step(0.2);
   the<ViewManager>().open("FurnacePropFusion2");
-  the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::readOnce});
+  the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::booksReadOnce});
   EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second book is of no use";
-  const auto invites = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
-  EXPECT_TRUE(invites());
+  const auto hasBadge = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
+  EXPECT_TRUE(hasBadge());
   click("FurnacePropFusion2", "right.btnFusion");
   step(0.3);
   ASSERT_EQ(myself().owned(book), 1);
-  EXPECT_FALSE(invites()) << "other books can't be read yet, and their materials advance skills";
+  EXPECT_FALSE(hasBadge()) << "one copy is enough";
   EXPECT_FALSE(widget("FurnacePropFusion2", "right.btnFusion").flashing);
   teach(session(), skill, 1);
   step(0.1);
-  EXPECT_FALSE(isOffered());
+  EXPECT_FALSE(isInMenu());
 }
 TEST_F(Workshop, booksAreNotWantedOnceAllSkillsAreLearned) {
   constexpr i64 page = 60090001;  // common books are made of these
@@ -111,11 +112,11 @@ TEST_F(Workshop, booksAreNotWantedOnceAllSkillsAreLearned) {
     all.magic_types.push_back(skill);
     all.levels.push_back(std::ssize(table<MagicAdvance>().group(skill)) - 1);
   }
-  const i64 last = std::exchange(all.levels.back(), 0);
-  session().send(all);
+  s2c::magic_advance_info allButOne = all;
+  allButOne.levels.back() = 0;
+  session().send(allButOne);
   step(0.2);
   EXPECT_TRUE(invites()) << "a skill is still to be advanced";
-  all.levels.back() = last;
   session().send(all);
   step(0.2);
   EXPECT_FALSE(invites());
@@ -130,44 +131,44 @@ TEST_F(Workshop, noBadgeForWrappingTokens) {
   EXPECT_TRUE(menu->products.front().isReady());
   EXPECT_FALSE(menu->invites());
 }
-/// The player's wings may need another turn of reincarnation before they can rise. Until then, the pills are for the hero's wings.
+/// If the player's wings can't rise now, a badge invites the player to exchange their pills for pills of the hero's wings.
 TEST_F(Workshop, sparePillsAreForTheHerosWings) {
-  constexpr i64 pill = 60161001, ofHero = 60161002;
+  constexpr i64 pill = 60161001, heroPill = 60161002;
   const i64 top = std::ssize(getConfig("WingsData")), heroTop = std::ssize(getConfig("HeroWingsData")), lookTop = 6;
-  const auto invites = [&](i64 own, i64 look, i64 hero) {
-    session().send(s2c::wings_info{.level = own, .skin_ids = {1}, .skin_lvs = {look}});
-    session().send(s2c::hero_wings_info{.level = hero});
+  const auto invitesToExchange = [&](i64 wingsLevel, i64 lookLevel, i64 heroWingsLevel) {
+    session().send(s2c::wings_info{.level = wingsLevel, .skin_ids = {1}, .skin_lvs = {lookLevel}});
+    session().send(s2c::hero_wings_info{.level = heroWingsLevel});
     step(0.2);
     const auto menus = Props({myself()}, Props::Bag).menus;
-    return std::ranges::any_of(menus, [](auto& menu) { return menu.products.front().item_type == ofHero && menu.invites(); });
+    return std::ranges::any_of(menus, [](auto& menu) { return menu.products.front().item_type == heroPill && menu.invites(); });
   };
   Belongings(session()).give(pill, 100);
-  EXPECT_TRUE(invites(top, lookTop, 1));
-  EXPECT_TRUE(invites(top - 1, lookTop, 1)) << "the next level asks for many more turns";
-  EXPECT_FALSE(invites(1, lookTop, 1));
-  EXPECT_FALSE(invites(top, 1, 1)) << "a look can still take them";
-  EXPECT_FALSE(invites(top, lookTop, heroTop));
+  EXPECT_TRUE(invitesToExchange(top, lookTop, 1));
+  EXPECT_TRUE(invitesToExchange(top - 1, lookTop, 1)) << "the next level asks for many more turns of reincarnation";
+  EXPECT_FALSE(invitesToExchange(1, lookTop, 1));
+  EXPECT_FALSE(invitesToExchange(top, 1, 1)) << "the look of the wings can still rise by these pills";
+  EXPECT_FALSE(invitesToExchange(top, lookTop, heroTop));
 }
 TEST_F(Workshop, samsaraPiecesAreWantedOnlyForEmptyPlaces) {
   constexpr i64 stone = 60100002, bead = 22011010, firstPlace = 1 << 1;
-  const auto invites = [this] {
+  const auto isWanted = [this] {
     step(0.2);
     for (auto& menu : Props({myself()}, Props::Bag).menus)
       for (auto& made : menu.products)
         if (made.item_type == bead) {
-          EXPECT_LE(made.count, 1);
+          EXPECT_LE(made.count, 1) << "there is only one place for such a piece";
           return made.invites();
         }
     throw Error("there is no such piece");
   };
   Belongings own(session());
   own.give(stone, 30);
-  EXPECT_FALSE(invites()) << "the place for this piece is locked";
+  EXPECT_FALSE(isWanted()) << "the place for this piece is locked";
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_PLACES, firstPlace);
-  EXPECT_TRUE(invites());
+  EXPECT_TRUE(isWanted());
   own.give(bead);
-  EXPECT_FALSE(invites()) << "one such piece is in the bag already";
+  EXPECT_FALSE(isWanted()) << "one such piece is in the bag already";
 }
 TEST_F(Workshop, eachMenuThatNeedsNoServerMergeIsShown) {
   std::set<std::string_view> offered;
@@ -233,10 +234,14 @@ TEST_F(Workshop, openedGroupHasOneMarkedProduct) {
   ASSERT_GE(menus.size(), 2u);
   the<ViewManager>().open("FurnacePropFusion");
   the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{menus[0].data->id});
-  click("FurnacePropFusion", "menuList." + std::to_string(menus[0].products.size() + 1));
-  int marked = 0;  // the first group is closed now, so the second one's products begin at the third line
+  const size_t secondHeading = menus[0].products.size() + 1;  // behind the first group's heading and products
+  click("FurnacePropFusion", "menuList." + std::to_string(secondHeading));
+
+  // This opens the second group and closes the first one. Both headings come first now, followed by the second group's products.
+  constexpr size_t firstProduct = 2;
+  int marked = 0;
   for (size_t i = 0; i < menus[1].products.size(); ++i)
-    marked += widget("FurnacePropFusion", "menuList." + std::to_string(2 + i) + ".secondBase.select").visible;
+    marked += widget("FurnacePropFusion", "menuList." + std::to_string(firstProduct + i) + ".secondBase.select").visible;
   EXPECT_EQ(marked, 1);
 }
 TEST_F(Workshop, newItemsLeaveTheChosenNumberUnchanged) {

@@ -6,9 +6,10 @@ AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
   else
     addOfComboSet(who);
   if (kind.lackTitle == NameOfMaterial)
-    for (auto& piece : steps) piece.saysWhatIsLacking();  // on other pages, refusals use general words
+    for (auto& piece : steps) piece.nameWhatIsLacking();  // on other pages, refusals use general words
   if (!steps.empty()) return;
-  if (full == comboPlaces)
+  const bool isWholeSetAtTop = full == comboPlaces;
+  if (isWholeSetAtTop)
     steps.emplace_back().ends("已满级");
   else
     steps.emplace_back().refuses("尚未穿戴合击装备");

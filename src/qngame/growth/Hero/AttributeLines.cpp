@@ -32,27 +32,29 @@ static constexpr AttributeLine lines[] = {
 std::span<const AttributeLine> AttributeLine::all() { return lines; }
 const AttributeLine& AttributeLine::of(std::string_view key) { return *std::ranges::find(lines, key, &AttributeLine::key); }
 
+static double valueOf(std::string_view key, const CharacterData& who) {
+  const auto attr = attrByName(key);
+  return attr ? who.attributes[*attr] : 0;
+}
+static AttributeShow barOf(std::string_view label, i64 now, i64 maximum) {
+  return {.label = std::string(label),
+          .text = text("%s/%s", getFormatNum(now), getFormatNum(maximum)),
+          .value = double(std::min(now, maximum)),
+          .maximum = double(maximum)};
+}
 AttributeShow AttributeLine::of(const CharacterData& who) const {
   if (form == Attack) {
     constexpr AttributeLine attacks[] = {
         {"物理攻击：", "atk_min", "atk_max"}, {"魔法攻击：", "matk_min", "matk_max"}, {"道术攻击：", "datk_min", "datk_max"}};
     return nth(attacks, jobIndex(who.job)).of(who);
   }
-  const auto valueOf = [&](std::string_view name) {
-    const auto attr = attrByName(name);
-    return attr ? who.attributes[*attr] : 0;
-  };
-  const double value = valueOf(key);
-  const std::string label(this->label);
+  const double value = valueOf(key, who);
   if (form == Bar) {
-    const bool isSent = full != ROLEATTRIB_END && who.getAttr(full);  // otherwise the bar is full
-    const i64 maximum = isSent ? who.getAttr(full) : i64(value), now = isSent ? who.getAttr(has) : maximum;
-    return {.label = label,
-            .text = text("%s/%s", getFormatNum(now), getFormatNum(maximum)),
-            .value = double(std::min(now, maximum)),
-            .maximum = double(maximum)};
+    const bool isSent = full != ROLEATTRIB_END && who.getAttr(full);
+    if (isSent) return barOf(label, who.getAttr(has), who.getAttr(full));
+    return barOf(label, i64(value), i64(value));
   }
-  if (!highest.empty()) return {label, text("%s-%s", i64(value), i64(valueOf(highest)))};
+  if (!highest.empty()) return {std::string(label), text("%s-%s", i64(value), i64(valueOf(highest, who)))};
   const auto attr = attrByName(key);
-  return {label, attr ? dealTheAttrPercent(*attr, value) : "0"};
+  return {std::string(label), attr ? dealTheAttrPercent(*attr, value) : "0"};
 }

@@ -78,7 +78,7 @@ void HeroController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER) return;
   if (!announcedPower) announcedPower = e.value;  // the first value is no gain
   if (e.value > *announcedPower) powerSound();
-  powerTip();
+  announcePowerSoon();
 }
 void HeroController::announcePower() {
   const i64 power = the<MainHeroData>().fight, old = announcedPower.value_or(power);
@@ -86,7 +86,7 @@ void HeroController::announcePower() {
   the<TipController>().playerFightChange(power, old, OfHero);
 }
 void HeroController::onAttributes(const Event::AttributesChange& e) {
-  if (e.hero) attributeTip();
+  if (e.hero) announceAttributesSoon();
 }
 void HeroController::announceAttributes() {
   const auto& hero = the<MainHeroData>();

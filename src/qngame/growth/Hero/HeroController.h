@@ -48,5 +48,5 @@ class HeroController : public BaseController {
   /// Waits a moment, to play together with the effect of whatever has made the hero stronger. If that effect has the same sound, players
   /// hear it only once.
   Debounce powerSound{this, 0.1, [] { the<Audio>().playEffect("forge_success"); }};
-  Debounce powerTip{this, 0.5, [this] { announcePower(); }}, attributeTip{this, 0.5, [this] { announceAttributes(); }};
+  Debounce announcePowerSoon{this, 0.5, [this] { announcePower(); }}, announceAttributesSoon{this, 0.5, [this] { announceAttributes(); }};
 };

@@ -30,10 +30,12 @@ Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot) 
 
 static Step nextLevelOf(const Grower& who, const RideKind& ride) {
   const auto rows = table<RideData>(ride.levels);
+  const auto attributesOf = [&](const Found<RideData>& row) -> i64 {
+    return row ? row->attribute_id + 10000 * who.data().job : 0;  // each job has attributes of its own
+  };
   const i64 level = ride.state(who.player).level;
-  const i64 ofJob = 10000 * who.data().job;  // each job has attributes of its own
-  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
-  Step step{.place = 1, .level = level, .attrId = now ? now->attribute_id + ofJob : 0, .nextAttrId = next ? next->attribute_id + ofJob : 0};
+  const auto next = rows.find(level + 1);
+  Step step{.place = 1, .level = level, .attrId = attributesOf(rowOfLevel(rows, level)), .nextAttrId = attributesOf(next)};
   if (next) {
     step.takes(who, next->level_up_item, next->level_up_nums, "道具不足");
     step.asksLevel(who, next->req_level, "等级不足");
@@ -72,38 +74,42 @@ i64 rideLookOf(const PlayerFacts& player, RideNo no) {
   if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
   const auto row = rowOfLevel(table<RideData>(ride.levels), now.level);
   if (!row) return 0;
-  return row->skin_id ? row->skin_id : ride.plainLook();
+  const i64 lookOfLevel = row->skin_id;
+  return lookOfLevel ? lookOfLevel : ride.plainLook();
 }
 
+/// The skin's step to its next level. rows: the rows of this skin, one for each of its levels.
+static RideSkins::Skin skinOf(const Grower& who, const RideState& state, std::span<const RideSkinData> rows) {
+  constexpr i64 colourOfSpecials = 6;
+  const auto& first = rows.front();
+  const i64 level = std::clamp<i64>(state.levelOf(first.id), 0, std::ssize(rows));
+  const auto shown = rowOfLevel(rows, std::max<i64>(level, 1));  // before its activation, the skin is shown at level 1
+  RideSkins::Skin skin{{.level = level, .attrId = shown->attribute_id}};
+  skin.id = first.id;
+  skin.look = first.look;
+  skin.levelAttrId = first.attribute_id;
+  skin.name = first.name;
+  skin.magic_type = first.magic_type;
+  skin.magic_level = shown->magic_level;
+  skin.shown = state.shown == first.id;
+  skin.special = first.explain_color == colourOfSpecials;
+  const auto next = rowAfter(rows, level);
+  if (!next) {
+    skin.ends("已满级");
+    return skin;
+  }
+  skin.takes(who, next->req_item, next->req_item_nums, "道具不足");
+  // Pills give many times as much to the ride itself, so a skin isn't recommended while they could raise the ride.
+  if (skin.isReady()) skin.recommended = !raisesRide(who.player, next->req_item);
+  return skin;
+}
 RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto& ride = kind.ride();
   const auto state = ride.state(who.player);
-  const auto rows = table<RideSkinData>(ride.skins()).all();
-  for (auto& first : rows) {
-    if (first.level != 1) continue;
-    const i64 highest = std::ranges::count(rows, first.id, &RideSkinData::id);  // there is a row for each level
-    const i64 level = std::clamp<i64>(state.levelOf(first.id), 0, highest);
-    const auto rowOf = [&](i64 wanted) -> const RideSkinData* {
-      const auto at = std::ranges::find_if(rows, [&](auto& r) { return r.id == first.id && r.level == wanted; });
-      return at == rows.end() ? nullptr : &*at;
-    };
-    const auto* now = rowOf(std::max<i64>(level, 1));
-    const auto* next = rowOf(level + 1);
-    Skin skin{{.place = i64(steps.size()) + 1, .level = level, .attrId = (now ? now : &first)->attribute_id}};
-    skin.id = first.id;
-    skin.look = first.look;
-    skin.levelAttrId = first.attribute_id;
-    skin.name = first.name;
-    skin.magic_type = first.magic_type;
-    skin.magic_level = now ? now->magic_level : first.magic_level;
-    constexpr i64 colourOfSpecials = 6;
-    skin.shown = state.shown == first.id;
-    skin.special = first.explain_color == colourOfSpecials;
-    if (next)
-      skin.takes(who, next->req_item, next->req_item_nums, "道具不足");
-    else
-      skin.ends("已满级");
-    if (skin.isReady()) skin.recommended = !raisesRide(who.player, next->req_item);  // pills give many times as much to the ride itself
-    steps.push_back(std::move(skin));
+  const auto skins = table<RideSkinData>(ride.skins());
+  for (auto& row : skins.all()) {
+    if (row.level != 1) continue;  // one step for each skin, not for each of its levels
+    steps.push_back(skinOf(who, state, skins.group(row.id)));
+    steps.back().place = std::ssize(steps);
   }
 }

@@ -79,7 +79,8 @@ AssistOpening assistEquip_checkOpen(i64 slot, i64 level);
 /// The best piece in the bag for that place; nothing if it is no better than the worn one.
 Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot);
 struct RideData {
-  i64 level, level_up_item, level_up_nums, req_level, attribute_id, skin_id;
+  i64 level, level_up_item, level_up_nums, req_level, attribute_id;
+  i64 skin_id;  // a look, not one of the skins
 };
 
 /// By how many percent a full suit of guards raises the attributes of the hero's ride, for each stage of the suit.

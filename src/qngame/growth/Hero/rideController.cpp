@@ -34,7 +34,8 @@ void rideController::celebrate(RideNo no) {
   dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, owner});
   const auto rows = table<RideData>(ride.levels);
   const auto row = rows.find(state.level);
-  const bool isNewStage = state.star() == 1, isTop = !rows.find(state.level + 1);
-  if (row && isNewStage && !isTop)
+  const bool isNewStage = state.star() == 1;
+  const bool hasFurtherLevels = bool(rows.find(state.level + 1));  // true for every new stage of the present tables
+  if (row && isNewStage && hasFurtherLevels)
     open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
 }

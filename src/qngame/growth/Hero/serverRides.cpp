@@ -9,10 +9,10 @@
 
 /// Mounts and wings on the local server. Each of the four rides has messages of its own, and its RideNo selects its rules.
 namespace {
-template <class M, int No> void advance(Session& s) {
+template <class M, int Which> void advance(Session& s) {
   const ServerPlayer player(s);
-  const auto kind = std::ranges::find(Ride::kinds, No, [](auto& k) { return int(k.no); });
-  if (!takeStep(s, Ride({player, kind->hero}, *kind).steps.front())) return;
+  const auto kind = std::ranges::find(Ride::kinds, Which, [](auto& k) { return int(k.no); });
+  if (!payStep(s, Ride({player, kind->hero}, *kind).steps.front())) return;
   auto& ride = s.character.part<M>();
   ++ride.level;
   ride.uplevel = true;  // only in this message: the client celebrates the new level
@@ -20,12 +20,12 @@ template <class M, int No> void advance(Session& s) {
   ride.uplevel = false;
   updateAttributes(s);
 }
-template <class M, int No> void raiseSkin(Session& s, i64 id) {
+template <class M, int Which> void raiseSkin(Session& s, i64 id) {
   const ServerPlayer player(s);
-  const auto kind = std::ranges::find(RideSkins::kinds, No, [](auto& k) { return int(k.no); });
+  const auto kind = std::ranges::find(RideSkins::kinds, Which, [](auto& k) { return int(k.no); });
   const auto skins = RideSkins({player, kind->hero}, *kind).steps;
   const auto skin = std::ranges::find(skins, id, &RideSkins::Skin::id);
-  if (skin == skins.end() || !takeStep(s, *skin)) return;
+  if (skin == skins.end() || !payStep(s, *skin)) return;
   auto& ride = s.character.part<M>();
   ++valueToChange(ride.skin_ids, ride.skin_lvs, id);
   s.send(ride);
@@ -37,15 +37,15 @@ template <class M> void showSkin(Session& s, i64 id) {
   ride.horse_id = id;  // for wings, too, this is the skin that is shown
   s.send(ride);
 }
-template <class M, class Advance, class Raise, class Show, int No> struct RideAnswers {
+template <class M, class Advance, class Raise, class Show, int Which> struct RideAnswers {
   Kept<M> kept;
-  Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
-  Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
+  Answer<Advance> up{[](Session& s, const Advance&) { advance<M, Which>(s); }};
+  Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, Which>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
   OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};
   GivesAttributes attributes{[](Session& s, bool hero) {
     List ids;
-    const auto& kind = rides[No];
+    const auto& kind = rides[Which];
     if (kind.hero != hero) return ids;
     const auto& ride = s.character.part<M>();
     const i64 ofJob = 10000 * (hero ? heroOf(s) : playerOf(s)).job;  // each job has attributes of its own

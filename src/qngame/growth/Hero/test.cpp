@@ -22,7 +22,8 @@
 namespace {
 struct Hero : Playing {
   HeroController& hero = the<HeroController>();
-  const MainHeroData& data = the<MainHeroData>();
+  const MainHeroData& heroData = the<MainHeroData>();
+  void reachHeroLevel() { gainExperience(session(), 100000000); }  // players get a hero from level 66 on
   bool isInTheWorld() {
     return std::ranges::any_of(the<SceneController>().getAllHero(), [](auto* actor) { return actor->isMainHero(); });
   }
@@ -32,8 +33,8 @@ struct Hero : Playing {
 TEST_F(Hero, playerChoosesAHeroOnce) {
   login(Warrior, 65);
   EXPECT_FALSE(isOpen("HeroSelectView"));
-  EXPECT_FALSE(data.exists() || isInTheWorld());
-  gainExperience(session(), 100000000);
+  EXPECT_FALSE(heroData.exists() || isInTheWorld());
+  reachHeroLevel();
   ASSERT_TRUE(comes("HeroSelectView"));
   click("HeroSelectView", "jobBtnList.2");
   click("HeroSelectView", "btnSex_1");
@@ -42,15 +43,15 @@ TEST_F(Hero, playerChoosesAHeroOnce) {
   the<ViewManager>().close("guide_force_hero");  // the hero comes even if this announcement is closed
   step(2.5);                                     // the hero is three seconds on the way
   EXPECT_EQ(hero.getHeroLook(), lookOf({Taoist, Male}));
-  EXPECT_EQ(data.job, Taoist);
-  EXPECT_EQ(data.level, the<MainPlayData>().level);
+  EXPECT_EQ(heroData.job, Taoist);
+  EXPECT_EQ(heroData.level, the<MainPlayData>().level);
   EXPECT_TRUE(isInTheWorld());
   const auto& worn = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB);
   EXPECT_EQ(worn.size(), 10u);
-  for (auto& [position, piece] : worn) EXPECT_TRUE(CheckCanEquipOn(piece, data)) << position;
+  for (auto& [position, piece] : worn) EXPECT_TRUE(CheckCanEquipOn(piece, heroData)) << position;
   line().cut();
   step(20);  // long enough for the client to connect again
-  EXPECT_EQ(data.look, lookOf({Taoist, Male}));
+  EXPECT_EQ(heroData.look, lookOf({Taoist, Male}));
   EXPECT_FALSE(isOpen("HeroSelectView"));
 }
 TEST_F(Hero, swipeTurnsThePagesOfAttributes) {
@@ -67,18 +68,18 @@ TEST_F(Hero, swipeTurnsThePagesOfAttributes) {
 }
 TEST_F(Hero, newLevelDoesNotOpenTheChoiceAgain) {
   login(Warrior, 65);
-  gainExperience(session(), 100000000);
+  reachHeroLevel();
   ASSERT_TRUE(comes("HeroSelectView"));
   click("HeroSelectView", "btnSure");
   step(1);
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   step(3);
-  ASSERT_TRUE(data.exists());
+  ASSERT_TRUE(heroData.exists());
   EXPECT_FALSE(comes("HeroSelectView"));
 }
 TEST_F(Hero, aHeroComesByItselfUnlessThePlayerLeaves) {
   login(Mage, 65);
-  gainExperience(session(), 100000000);
+  reachHeroLevel();
   ASSERT_TRUE(comes("HeroSelectView"));
   step(28);
   ASSERT_TRUE(isOpen("HeroSelectView"));
@@ -90,7 +91,7 @@ TEST_F(Hero, aHeroComesByItselfUnlessThePlayerLeaves) {
 }
 TEST_F(Hero, newJobBringsNewClothes) {
   login(Warrior, 300);
-  ASSERT_EQ(data.look, lookOf({Mage, Female}));
+  ASSERT_EQ(heroData.look, lookOf({Mage, Female}));
   the<ViewManager>().open("HeroReSelectView");
   click("HeroReSelectView", "jobBtnList.1");
   click("HeroReSelectView", "btnSex_2");
@@ -99,7 +100,7 @@ TEST_F(Hero, newJobBringsNewClothes) {
   click("HeroReSelectView", "btnSure");
   click("QuestionView", "btnFirst");
   step(0.5);
-  EXPECT_EQ(data.look, lookOf({Warrior, Female}));
+  EXPECT_EQ(heroData.look, lookOf({Warrior, Female}));
   const auto worn = [](i64 position) { return the<BagController>().getHasWearEquipByPos(position, PACKAGE_TYPE_HERO_ZSZB); };
   EXPECT_EQ(getJobByItemType(worn(POSITION_WEAPON)->item_type), Warrior);
   EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // worn under a dragon-slayer piece
@@ -117,22 +118,22 @@ TEST_F(Hero, newHeroDoesNotHealThePlayer) {
 TEST_F(Hero, newJobNeitherHealsNorRevives) {
   login(Warrior, 300);
   goToTown();
-  const auto isWhole = [&] {
-    const auto* actor = the<SceneController>().getActorSo(data.playerId);
+  const auto hasFullLife = [&] {
+    const auto* actor = the<SceneController>().getActorSo(heroData.playerId);
     return actor->getHp() == actor->getMaxHp();
   };
   const auto choose = [this](i64 look) {
     send<c2s::resel_hero>(look);
     step(0.1);
-    EXPECT_EQ(the<SceneController>().getActorSo(data.playerId)->getJob(), look / 10);
+    EXPECT_EQ(the<SceneController>().getActorSo(heroData.playerId)->getJob(), personOf(look).job);
   };
-  World(session()).hurtCompanions(the<SceneController>().getActorSo(data.playerId)->getHp() / 2);
+  World(session()).hurtCompanions(the<SceneController>().getActorSo(heroData.playerId)->getHp() / 2);
   choose(lookOf({Warrior, Female}));
-  EXPECT_FALSE(isWhole());
+  EXPECT_FALSE(hasFullLife());
   World(session()).hurtCompanions(i64(1) << 40);
   choose(lookOf({Taoist, Male}));
-  EXPECT_TRUE(the<SceneController>().getActorSo(data.playerId)->isDie());
-  EXPECT_FALSE(data.is_fight);
+  EXPECT_TRUE(the<SceneController>().getActorSo(heroData.playerId)->isDie());
+  EXPECT_FALSE(heroData.is_fight);
 }
 TEST_F(Hero, newJobsAttributesAreNotAnnounced) {
   login(Warrior, 300);
@@ -143,80 +144,97 @@ TEST_F(Hero, newJobsAttributesAreNotAnnounced) {
   step(1);
   EXPECT_FALSE(isOpen("GainTips"));
 }
-TEST_F(Hero, keptPiecesFitTheChosenHero) {
-  constexpr i64 costume = 9031010;
+/// When the player chooses another hero, the hero's pieces in the bag turn into pieces for that hero's job.
+TEST_F(Hero, heroPiecesInTheBagFitTheChosenHero) {
+  constexpr i64 helmet = 9031010;  // only heroes wear it; this one is for warriors
   const auto lastInBag = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
   login(Warrior, 65);
   goToTown();  // where no loot gets into the bag after the prize
-  gainExperience(session(), 100000000);
-  givePrizes(session(), List{costume}, List{1});
+  reachHeroLevel();
+  givePrizes(session(), List{helmet}, List{1});
   send<c2s::active_hero>(lookOf({Taoist, Female}));
   step(0.3);
-  EXPECT_TRUE(checkEquipBelong(lastInBag(), data)) << lastInBag().item_type;
-  for (const auto [piece, isForHero] :
-       {std::pair(pieceFor(heroOf(session()), POSITION_ARMOR, 9), true), {pieceFor(playerOf(session()), POSITION_ARMOR, 9), false}}) {
+  EXPECT_TRUE(checkEquipBelong(lastInBag(), heroData)) << lastInBag().item_type;
+
+  const i64 heroArmour = pieceFor(heroOf(session()), POSITION_ARMOR, 9), ownArmour = pieceFor(playerOf(session()), POSITION_ARMOR, 9);
+  const auto changeHeroWhileOwning = [&](i64 piece) {
     Belongings(session()).give(piece);
     send<c2s::resel_hero>(lookOf({Mage, Male}));
     step(0.3);
-    EXPECT_EQ(checkEquipBelong(lastInBag(), data), isForHero);
-    EXPECT_EQ(checkEquipBelong(lastInBag(), the<MainPlayData>()), !isForHero) << "pieces for the player's own job stay the player's";
-  }
+  };
+  changeHeroWhileOwning(heroArmour);
+  EXPECT_TRUE(checkEquipBelong(lastInBag(), heroData));
+  EXPECT_FALSE(checkEquipBelong(lastInBag(), the<MainPlayData>()));
+  changeHeroWhileOwning(ownArmour);
+  EXPECT_FALSE(checkEquipBelong(lastInBag(), heroData));
+  EXPECT_TRUE(checkEquipBelong(lastInBag(), the<MainPlayData>())) << "pieces for the player's own job stay the player's";
 }
-TEST_F(Hero, heroPiecesFollowEachChangeOfJob) {
+TEST_F(Hero, heroPiecesChangeWithTheHerosJob) {
   login(Warrior, 300);
-  goToTown();
+  goToTown();  // no loot comes here, so the helmet is the last item in the bag
   Belongings(session()).give(pieceFor(heroOf(session()), POSITION_HELMET, 8));
   step(0.1);
-  const auto kept = the<BagController>().getItemDatasByPackageType().rbegin()->first;
+  const auto bag = [] { return the<BagController>().getItemDatasByPackageType(); };
+  const i64 cellOfHelmet = bag().rbegin()->first;
   for (const i64 look : {lookOf({Warrior, Male}), lookOf({Mage, Male})}) {
     send<c2s::resel_hero>(look);
     step(0.3);
-    EXPECT_TRUE(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(kept), data)) << look;
+    EXPECT_TRUE(checkEquipBelong(bag().at(cellOfHelmet), heroData)) << look;
   }
 }
-TEST_F(Hero, onlySurplusPiecesFollowTheHerosJob) {
+/// The player and the hero are both warriors. When the hero becomes a mage, a piece in the bag turns into one for mages, unless the player
+/// could use it.
+TEST_F(Hero, onlySurplusPiecesChangeWithTheHerosJob) {
   login(Warrior, 300);
   goToTown();
   const auto pieceOf = [this](i64 position, i64 level) { return pieceFor(playerOf(session()), position, level); };
-  Belongings(session()).put(  // the player wears pieces of level 6 in all other places
-      {.item_type = pieceOf(POSITION_RING_R, 4), .grid = POSITION_RING_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  send<c2s::resel_hero>(lookOf({Warrior, Male}));
-  step(0.3);
-  for (const auto [position, level, follows] : {std::tuple(POSITION_HELMET, 6, true),  // no gain for the player
-                                                {POSITION_HELMET, 8, false},           // better than the player's helmet
-                                                {POSITION_RING_L, 6, false}}) {        // better than the ring on the other hand
+  const auto changeHeroTo = [this](i64 job) {
+    send<c2s::resel_hero>(lookOf({job, Male}));
+    step(0.3);
+  };
+  // The player wears pieces of level 6, except for a weaker ring on the right hand.
+  Belongings(session()).put({.item_type = pieceOf(POSITION_RING_R, 4), .grid = POSITION_RING_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  changeHeroTo(Warrior);
+  struct Case {
+    i64 position, level;
+    bool isSurplus;
+  };
+  for (const auto& [position, level, isSurplus] : {Case{POSITION_HELMET, 6, true},      // no better than the player's helmet
+                                                   Case{POSITION_HELMET, 8, false},     // better
+                                                   Case{POSITION_RING_L, 6, false}}) {  // better than the ring on the right hand
     Belongings(session()).give(pieceOf(position, level));
     step(0.1);
-    const auto cell = the<BagController>().getItemDatasByPackageType().rbegin()->first;
-    send<c2s::resel_hero>(lookOf({Mage, Male}));
-    step(0.3);
-    EXPECT_EQ(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(cell), data), follows) << position << " " << level;
-    send<c2s::resel_hero>(lookOf({Warrior, Male}));
-    step(0.3);
+    const i64 cell = the<BagController>().getItemDatasByPackageType().rbegin()->first;  // where the new piece lies
+    changeHeroTo(Mage);
+    const Item piece = the<BagController>().getItemDatasByPackageType().at(cell);
+    const bool isForMage = checkEquipBelong(piece, heroData);
+    EXPECT_EQ(isForMage, isSurplus) << position << " " << level;
+    changeHeroTo(Warrior);
   }
 }
 TEST_F(Hero, heroWearsTheirEquipmentOnTheMap) {
   login(Warrior, 300);
   step(1.5);
   const auto seen = [&] {
-    const auto* actor = the<SceneController>().getActorSo(data.playerId);
+    const auto* actor = the<SceneController>().getActorSo(heroData.playerId);
     return std::pair(actor->getWeaponModelId(), actor->getBodyModelId());
   };
   const auto before = seen();
   EXPECT_GT(before.first, 0);
+  constexpr i64 level = 5;
   for (const i64 position : {POSITION_WEAPON, POSITION_ARMOR})
-    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, 5, heroOf(session())),
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, level, heroOf(session())),
                                .grid = position,
                                .package_type = PACKAGE_TYPE_HERO_SZ});
   step(1.5);
-  const auto look = *the<RoleController>().dealTheNeedViewData(data.playerId);
-  EXPECT_EQ(seen(), std::pair(look.weaponId, lookOfClothes(look.bodyId, data.sex))) << "the hero must look as in the window";
+  const auto look = *the<RoleController>().dealTheNeedViewData(heroData.playerId);
+  EXPECT_EQ(seen(), std::pair(look.weaponId, lookOfClothes(look.bodyId, heroData.sex))) << "the hero must look as in the window";
   EXPECT_NE(seen(), before);
 }
 TEST_F(Hero, playerShowsTheLatestSuit) {
   login(Warrior, 300);
   std::set<i64> looks;
-  const auto wear = [&](ItemSort sort, i64 level) {
+  const auto expectNewLookWith = [&](ItemSort sort, i64 level) {
     const auto package = packageOf(sort, OfPlayer);
     Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(sort, POSITION_ARMOR, level, playerOf(session())),
                                .grid = POSITION_ARMOR,
@@ -226,7 +244,7 @@ TEST_F(Hero, playerShowsTheLatestSuit) {
   };
   for (const auto& [sort, level] :
        {std::pair(ITEM_SORT_RXSZ, 1), {ITEM_SORT_RXSZ, 2}, {ITEM_SORT_PG_SZ, 1}, {ITEM_SORT_PG_SZ, 2}, {ITEM_SORT_DRAGON_SLAYER, 3}})
-    wear(sort, level);
+    expectNewLookWith(sort, level);
 }
 /// Players without clothes must look the same in windows as on the map.
 TEST_F(Hero, playerWithoutClothesHasABody) {
@@ -256,8 +274,8 @@ TEST_F(Hero, gainsOfPowerAreAnnouncedTogether) {
   login(Warrior, 300);
   goToTown();
   step(1);
-  tipsSeen(*this);
-  const i64 before = data.fight;
+  dropTips(*this);
+  const i64 before = heroData.fight;
   for (i64 gain : {50, 90, 170}) {
     server(s2c::role_attrib{OfHero, {ROLEATTRIB_COMBAT_POWER}, {before + gain}});
     step(0.3);
@@ -288,7 +306,7 @@ TEST_F(Hero, heroPageShowsWounds) {
   the<ViewManager>().open("HeroPageView");
   const auto life = [this] { return text("HeroPageView", "s_pageView.0.attrValue1"); };
   const std::string whole = life();
-  World(session()).hurtCompanions(the<SceneController>().getActorSo(data.playerId)->getHp() / 2);
+  World(session()).hurtCompanions(the<SceneController>().getActorSo(heroData.playerId)->getHp() / 2);
   step(0.1);
   EXPECT_NE(life(), whole);
   World(session()).hurtCompanions(i64(1) << 40);
@@ -340,12 +358,16 @@ TEST_F(Hero, skinsAreWorthTheirPills) {
   for (auto& ride : rides) {
     const auto stars = table<RideData>(ride.levels).all();
     const auto power = [&](i64 level) { return double(fightCapacity(nth(stars, level).attribute_id, Warrior)); };
-    double least = 1e9;
-    for (i64 level = 2; level <= 10; ++level)
-      least = std::min(least, (power(level) - power(level - 1)) / double(nth(stars, level).level_up_nums));
-    for (auto& skin : table<RideSkinData>(ride.skins()).all())
-      if (skin.level > 1)
-        EXPECT_GE(double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums), least) << skin.name << skin.level;
+    double leastOfStars = 1e9;  // the least power that a pill brings through one of the first stars
+    for (i64 level = 2; level <= 10; ++level) {
+      const double gain = power(level) - power(level - 1);
+      leastOfStars = std::min(leastOfStars, gain / double(nth(stars, level).level_up_nums));
+    }
+    for (auto& skin : table<RideSkinData>(ride.skins()).all()) {
+      if (skin.level <= 1) continue;  // the first level takes no pills, but the skin's own item
+      const double ofPill = double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums);
+      EXPECT_GE(ofPill, leastOfStars) << skin.name << skin.level;
+    }
   }
 }
 /// Pills do many times as much for the wings as for a skin, so no badge may invite the player to spend them on a skin.
@@ -368,14 +390,14 @@ TEST_F(Hero, noBadgeForSkinsWhilePillsRaiseTheWings) {
   EXPECT_EQ(readyAndInvites(), std::pair(true, true));
 }
 TEST_F(Hero, surplusSkinItemsBecomePills) {
-  constexpr i64 item = 60410102, skins = 12, more = 3, pill = 60021031;
+  constexpr i64 item = 60410102, skins = 12, more = 3, itemWithoutSkin = 60410199, pill = 60021031;
   login(Warrior, 300);
   Belongings own(session());
   const i64 before = own.count(pill);
   own.give(item, skins + more);
   EXPECT_EQ(own.count(item), skins);  // six for the player, six for the hero
   EXPECT_EQ(own.count(pill), before + 100 * more);
-  own.give(60410199);  // no skin is left for this item
+  own.give(itemWithoutSkin);
   EXPECT_EQ(own.count(pill), before + 100 * (more + 1));
 }
 TEST_F(Hero, ridePiecesEndAtTheTenthLevel) {
@@ -426,9 +448,10 @@ TEST_F(Hero, fullSuitOfGuardsRaisesTheRidesAttributes) {
   const auto givenByMount = [&] { return armourAt(50) - armourAt(0); };
   const double alone = givenByMount();
   ASSERT_GT(alone, 1000);
+  constexpr i64 stage = 2;  // a full suit of this stage adds 6 percent
   for (i64 place = 1; place <= 4; ++place) {
     EXPECT_EQ(givenByMount(), alone) << place;
-    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_WARD_HORSE, place, 2),
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_WARD_HORSE, place, stage),
                                .grid = place,
                                .package_type = *packageOf(ITEM_SORT_WARD_HORSE, OfHero)});
   }
@@ -454,8 +477,9 @@ TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
 TEST_F(Hero, mountAtTheHighestLevelNeedsNothing) {
   login(Warrior, 300);
   the<ViewManager>().open("HorseView");
+  const i64 highest = std::ssize(getConfig("HorseData"));
   for (bool top : {false, true}) {
-    server(s2c::horse_info{.level = std::ssize(getConfig("HorseData")) - !top});
+    server(s2c::horse_info{.level = top ? highest : highest - 1});
     step(0.3);
     EXPECT_EQ(widget("HorseView", "btn_add").visible, !top);
     EXPECT_EQ(widget("HorseView", "s_full_level").visible, top);
@@ -470,7 +494,7 @@ TEST_F(Hero, fallenHeroIsReportedUntilTheirReturn) {
     World(session()).hurtCompanions(1'000'000'000'000);
     step(0.2);
     EXPECT_EQ(report(), "已阵亡");
-    EXPECT_EQ(data.is_fight, 0) << "the anger for the combined skill waits until the hero is back";
+    EXPECT_EQ(heroData.is_fight, 0) << "the anger for the combined skill waits until the hero is back";
   };
   ASSERT_TRUE(isInTheWorld());
   fall();
@@ -480,7 +504,7 @@ TEST_F(Hero, fallenHeroIsReportedUntilTheirReturn) {
   for (int moment = 0; moment < 600 && !isInTheWorld(); ++moment) step(0.1);
   ASSERT_TRUE(isInTheWorld());
   EXPECT_NE(report(), "已阵亡");
-  EXPECT_EQ(data.is_fight, 1);
+  EXPECT_EQ(heroData.is_fight, 1);
   fall();
   World(session()).enterMap(mainTown);
   step(1);
@@ -507,7 +531,7 @@ TEST_F(Hero, newLookStopsAHeldButton) {
   the<ViewManager>().open("HorseView");
   step(1);
   const Rect at = widget("HorseView", "btn_uplevel").getWorldRect();
-  const float x = at.x + at.width - 10, y = at.y + at.height / 2;
+  const float x = at.x + at.width - 10, y = at.y + at.height / 2;  // the right end, which the window of the new look doesn't cover
   for (i64 firstOfStage : {1, 11, 21}) {
     the<Screen>().touchBegan(x, y);
     step(3.5);

@@ -12,7 +12,7 @@ static const Controller<HeroEnlivenerController> controller{212};
 using namespace HeroEnlivenerConst;
 
 void showSoul(W node, i64 stage) {
-  node->loop(0);
+  node->loop(0);  // removes the effect of the stage that was shown before
   if (stage) addEffect(node, nth(JIE_TO_MODEL, std::min<i64>(stage, std::ssize(JIE_TO_MODEL))));
 }
 
@@ -23,7 +23,7 @@ HeroEnlivenerController::HeroEnlivenerController() {
 }
 void HeroEnlivenerController::init() {
   auto& facts = the<FactsController>();
-  facts.addBadge(100331000, [this] {  // an unread book lights the badge, too
+  facts.addBadge(100331000, [this] {  // also lit while the bag holds the book of a skill that the hero lacks
     return the<MainHeroData>().exists() &&
            std::ranges::any_of(std::array{1, 2, 3}, [this](i64 i) { return checkCanActHeroEnlivenerSkill(i); });
   });
@@ -32,7 +32,7 @@ void HeroEnlivenerController::init() {
   facts.addBadge(100332200, [this] { return getSoulBoneRefusal().empty() && getHighestCastable(myself()); });
 }
 void HeroEnlivenerController::reset() {
-  lastStage = packs = 0;
+  lastStage = packsToReopen = 0;
   roleBoneInfo.clear();
 }
 
@@ -48,7 +48,11 @@ void HeroEnlivenerController::onPack(const Event::GiftPackBought& e) {
   setIsOpenBFLB(e.page);
 }
 void HeroEnlivenerController::reopenPacks() {
-  if (const i64 page = std::exchange(packs, 0)) TransportUtil::split_event_by_str(text("@use,3,91,%s", page));
+  const i64 page = packsToReopen;
+  packsToReopen = 0;
+  if (!page) return;
+  const std::string wayToPage = text("@use,3,%s,%s", int(SYS_GIFT_PACKS), page);
+  TransportUtil::split_event_by_str(wayToPage);
 }
 
 /// Celebrates a new stage of the soul, once even if it has risen by several. The first level from the server isn't new.
@@ -72,6 +76,7 @@ std::string HeroEnlivenerController::getSoulBoneRefusal() const {
   if (the<GameData>().getServerMergetDay() < SOUL_BONE_OPEN_DAY) return text("合服第%s天开放", SOUL_BONE_OPEN_DAY);
   return "";
 }
+/// The highest open stage of soul bones. The first ones are open from the start.
 i64 HeroEnlivenerController::getSoulBoneHaveUnlockStage() const {
   return std::max(SOUL_BONE_EQUIP_UNLOCK_LIMIT, the<setController>().getValueByKey(SET_TYPE_SOUL_BONE_UNLOCK_STAGE));
 }

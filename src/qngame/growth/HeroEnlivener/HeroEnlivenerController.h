@@ -22,11 +22,11 @@ class HeroEnlivenerController : public BaseController {
   static std::string getHeroYuanShenTitleImgByLevel(i64 level) {
     return level > 0 ? text("scene_ys_jie_%s.png", getLvstr(level).tier) : "";
   }
-  bool isPassivesActive(i64 index) const;               // index: the soul's skill, from 1
-  bool checkCanActHeroEnlivenerSkill(i64 index) const;  // whether the hero lacks this skill, and its book is in the bag
-  void firstActive() const;                             // ends the guide to the soul
-  void setIsOpenBFLB(i64 page) { packs = page; }        // these gift packs will open again when the soul's window closes
-  void reopenPacks();                                   // to be called when that window closes
+  bool isPassivesActive(i64 index) const;                 // index: the soul's skill, from 1
+  bool checkCanActHeroEnlivenerSkill(i64 index) const;    // whether the hero lacks this skill, and its book is in the bag
+  void firstActive() const;                               // ends the guide to the soul
+  void setIsOpenBFLB(i64 page) { packsToReopen = page; }  // these gift packs will open again when the soul's window closes
+  void reopenPacks();                                     // to be called when that window closes
 
   std::string getSoulBoneRefusal() const;  // why bones can't be used yet; empty if they can
   i64 getSoulBoneHaveUnlockStage() const;
@@ -40,7 +40,7 @@ class HeroEnlivenerController : public BaseController {
   void onPack(const Event::GiftPackBought& e);
   void S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m);
   void bone_result(const s2c::bone_result& m) { dispatch(Event::BonesCast{m.pos_list}); }
-  i64 lastStage = 0;  // the soul's last known stage; 0: none, or not known yet
-  i64 packs = 0;      // the page of gift packs to open when the soul's window closes; 0: none
+  i64 lastStage = 0;      // the soul's last known stage; 0: none, or not known yet
+  i64 packsToReopen = 0;  // the page of gift packs to open when the soul's window closes; 0: none
   std::map<i64, BoneLevels> roleBoneInfo;
 };

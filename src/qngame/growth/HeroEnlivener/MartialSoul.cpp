@@ -16,14 +16,15 @@ SoulBonus soulBonusOf(i64 skillLevel) {
   const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::shielding);
   if (!hasPlace(levels, skillLevel)) return {};
   const auto& row = nth(levels, skillLevel);
-  return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
+  return {.factor = 1 + double(row.power.value_or(0)) / 10000, .recovery = row.power_addition.value_or(0)};
 }
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
-  const i64 id = MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().attrId;
-  const auto given = id ? getAttributeData(id, int(player.character(OfHero).job)) : Found<Attributes>();
-  const auto bonus = soulBonusOf(skillLevel);
-  if (!given) return {};
-  return {(*given)[Attr::max_np] * bonus.factor, (*given)[Attr::np_recover] + double(bonus.recovery)};
+  const i64 id = MartialSoul({player, OfHero}).steps.front().attrId;
+  if (!id) return {};
+  const auto attributes = getAttributeData(id, int(player.character(OfHero).job));
+  if (!attributes) return {};
+  const SoulBonus bonus = soulBonusOf(skillLevel);
+  return {(*attributes)[Attr::max_np] * bonus.factor, (*attributes)[Attr::np_recover] + double(bonus.recovery)};
 }
 
 MartialSoul::MartialSoul(const Grower& who, const Kind&) {

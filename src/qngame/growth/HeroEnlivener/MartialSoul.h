@@ -22,6 +22,6 @@ struct MartialSoul {
   std::vector<Step> steps;  // always one
   std::vector<bool> books;  // whether the player owns the book of each skill
   bool asksStage = false;   // whether the next level needs a stage of the class change instead of a level
-  MartialSoul(const Grower& who, const Kind&);
+  explicit MartialSoul(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const MartialSoul&) const = default;
 };

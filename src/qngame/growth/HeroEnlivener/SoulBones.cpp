@@ -62,8 +62,10 @@ std::optional<i64> getHighestCastable(const PlayerFacts& player) {
 }
 PackageType getSoulBoneEquipPackageByEquipStage(i64 stage) { return PackageType(PACKAGE_TYPE_BONE_1 + stage - 1); }
 bool getSoulBoneEquipIsCanUnlockByStage(const PlayerFacts& player, i64 stage) {
-  return stage <= SOUL_BONE_EQUIP_UNLOCK_LIMIT || isComplete(player, stage - 1);
+  const bool isOpenFromStart = stage <= SOUL_BONE_EQUIP_UNLOCK_LIMIT;
+  return isOpenFromStart || isComplete(player, stage - 1);
 }
+/// The lowest stage whose set the player doesn't wear completely.
 std::optional<i64> getUnPutOnSuitLowestStage(const PlayerFacts& player) {
   for (i64 stage = 1; stage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++stage)
     if (!isComplete(player, stage)) return stage;

@@ -17,8 +17,8 @@ using namespace HeroEnlivenerConst;
 const Kept<BoneLevels> boneLevels{"BoneLevels"};
 const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_up_yuanshen_level&) {
   if (!hasHero(s)) return s.refuse("英雄未激活");
-  const Step step = MartialSoul({ServerPlayer(s), OfHero}, MartialSoul::kinds[0]).steps.front();
-  if (!takeStep(s, step)) return;
+  const Step step = MartialSoul({ServerPlayer(s), OfHero}).steps.front();
+  if (!payStep(s, step)) return;
   setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {step.level + 1});
   updateAttributes(s);
 }};
@@ -32,7 +32,7 @@ constexpr i64 firstBook = 60090012, lastBook = 60090014;
 const UseUnspentItem books{firstBook, lastBook, [](Session& s, const Item& book, i64) {
                              if (!hasHero(s)) return s.refuse("英雄未激活");
                              const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, book.item_type, &SoulSkill::req_item_type);
-                             if (!readForHero(s, skill->skill, SOUL_SKILL_MAX_LEVEL)) return s.refuse("该技能已满级");
+                             if (!learnFromBook(s, skill->skill, SOUL_SKILL_MAX_LEVEL)) return s.refuse("该技能已满级");
                              Belongings(s).remove(book, 1);
                            }};
 
@@ -53,7 +53,7 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   std::ranges::stable_sort(order, {}, [](auto& bone) { return bone.step.level; });  // the lowest levels get the stones first
   for (i64 part : order | std::views::transform(&SoulBone::part)) {
     const auto bone = nth(getSoulBones(ServerPlayer(s), m.stage), part);  // calculated again, since the last casting has used up stones
-    if (!bone.isCastable() || !takeStep(s, bone.step)) continue;
+    if (!bone.isCastable() || !payStep(s, bone.step)) continue;
     levels.set(BoneLevels::keyOf(m.stage, part), bone.step.level + 1);
     raised.push_back(part);
   }
@@ -63,12 +63,13 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   updateAttributes(s);
 }};
 
-/// A boss whose shown drops include a bone leaves a bone of that stage: the next part that the player lacks. If bosses simply took turns
-/// with the parts, a player who alternates between bosses of two stages would always get the same ones.
+/// How many bones bosses have left behind for the player.
 struct BonesLeft {
   i64 count = 0;
 };
 const Kept<BonesLeft> bonesLeft{"BonesLeft"};
+/// A boss whose shown drops include a bone leaves a bone of that stage. The eight parts come in turn, but those that the player owns are
+/// left out: otherwise a player who alternates between bosses of two stages would always get the same ones.
 const OnKill bonesFromBosses{[](Session& s, i64 monster) {
   const auto shown = getDropShowData(monster, playerOf(s));
   const List things = shown ? shown->drop_show_item : List();
@@ -83,9 +84,9 @@ const OnKill bonesFromBosses{[](Session& s, i64 monster) {
       return std::ranges::any_of(package.second, [&](auto& place) { return place.second.item_type == piece; });
     });
   };
-  const i64 leftBefore = s.character.part<BonesLeft>().count++;
-  i64 next = leftBefore;
-  while (next < leftBefore + SOUL_BONE_PARTS && isOwned(pieceOf(next))) ++next;  // if all eight are owned, it ends where it began
+  const i64 bonesBefore = s.character.part<BonesLeft>().count++;
+  i64 next = bonesBefore;
+  while (next < bonesBefore + SOUL_BONE_PARTS && isOwned(pieceOf(next))) ++next;  // if all eight are owned, it ends where it began
   own.give(pieceOf(next));
 }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
@@ -100,14 +101,14 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   const ServerPlayer player(s);
-  if (hero) ids.push_back(MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().attrId);
+  if (hero) ids.push_back(MartialSoul({player, OfHero}).steps.front().attrId);
   for (i64 stage = 1; stage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++stage)
-    for (auto& bone : getSoulBones(player, stage))
-      if (bone.isWorn()) {
-        if (bone.step.attrId) ids.push_back(bone.step.attrId);
-        const auto row = getItemData(bone.worn.item_type);
-        if (hero && row) std::ranges::copy(row->attribute_id, std::back_inserter(ids));  // worn pieces give them to the player anyway
-      }
+    for (auto& bone : getSoulBones(player, stage)) {
+      if (!bone.isWorn()) continue;
+      if (bone.step.attrId) ids.push_back(bone.step.attrId);
+      if (!hero) continue;  // what the player wears gives the player its own attributes anyway
+      if (const auto row = getItemData(bone.worn.item_type)) std::ranges::copy(row->attribute_id, std::back_inserter(ids));
+    }
   return ids;
 }};
 }  // namespace

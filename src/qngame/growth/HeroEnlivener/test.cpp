@@ -38,6 +38,7 @@ struct MartialSouls : Playing {
 };
 constexpr std::string_view toPacksWithBooks = "@use,3,91,2";
 constexpr i64 badgeOfTheSoul = 100331000, badgeOfWornBones = 100332100, badgeOfCasting = 100332200;
+constexpr i64 lastStarOfStage2 = 20, firstStarOfStage3 = 21;
 }  // namespace
 
 TEST_F(MartialSouls, onlyANewStageIsAnnounced) {
@@ -91,19 +92,20 @@ TEST_F(MartialSouls, booksWorkInFights) {
     return seen;
   };
   Belongings own(session());
-  const auto read = [&](i64 book) {  // reads the book as often as it teaches something
-    own.give(book, 3);
+  const auto readToTheEnd = [&](i64 book) {
+    constexpr int lessons = 3;  // a fourth copy of a book would teach nothing new
+    own.give(book, lessons);
     step(0.1);
-    for (int n = 0; n < 3; ++n) {
+    for (int n = 0; n < lessons; ++n) {
       the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
       step(0.1);
     }
   };
   const Fight plain = fight();
-  read(bookOfFrenzy);
+  readToTheEnd(bookOfFrenzy);
   const Fight raging = fight();
   EXPECT_GT(raging.harm, 1.3 * plain.harm);
-  read(bookOfRousing);
+  readToTheEnd(bookOfRousing);
   EXPECT_GT(fight().attack, raging.attack);
 }
 
@@ -122,7 +124,7 @@ TEST_F(MartialSouls, eachBookRaisesTheRecoveryNoticeably) {
 
 TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
   constexpr i64 skill = 140003;
-  setStars(1);
+  setStars(1);  // otherwise the soul's page would begin with a guide
   Belongings(session()).give(Diamond, 10000);
   TransportUtil::split_event_by_str(toPacksWithBooks);
   step(0.2);
@@ -150,26 +152,33 @@ TEST_F(MartialSouls, packsStayClosedAfterOpeningAnotherWindow) {
   EXPECT_FALSE(isOpen("GiftPackBaseView"));
 }
 
-TEST_F(MartialSouls, completeSetUnlocksTheNextStage) {
-  setStars(20);
+TEST_F(MartialSouls, bonesOpenWithTheThirdStageOfTheSoul) {
+  setStars(lastStarOfStage2);
   EXPECT_EQ(soul.getSoulBoneRefusal(), "武魂达到3阶开放");
-  setStars(21);
-  the<ViewManager>().close("HeroEnlivenerUpView");
+  setStars(firstStarOfStage3);
   EXPECT_EQ(soul.getSoulBoneRefusal(), "");
+}
+/// The fourth stage of bones needs the whole set of the third, and the fifth stage that of the fourth.
+TEST_F(MartialSouls, completeSetUnlocksTheNextStage) {
+  setStars(lastStarOfStage2);
+  setStars(firstStarOfStage3);                      // opens the bones
+  the<ViewManager>().close("HeroEnlivenerUpView");  // announces the soul's new stage, since the player has just reached it
   wearAllBonesButTheLast(3);
   the<ViewManager>().open("HeroSoulBoneChildView_1");
   EXPECT_FALSE(the<RedDotManager>().isRedById(badgeOfWornBones));
   wearAllBones(3);
   EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfWornBones));
+
   the<ViewManager>().close("HeroSoulBoneChildView_1");
-  the<ViewManager>().open("HeroSoulBoneChildView_1");
+  the<ViewManager>().open("HeroSoulBoneChildView_1");  // shows the stage that can be unlocked now
   EXPECT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "4阶魂骨");
   click("HeroSoulBoneChildView_1", "unlockBtn");
   step(0.5);
   EXPECT_TRUE(soul.getSoulBoneEquipIsUnlockByStage(4));
   EXPECT_FALSE(the<RedDotManager>().isRedById(badgeOfWornBones));
-  tipsSeen(*this);
-  click("HeroSoulBoneChildView_1", "rightBtn");
+
+  dropTips(*this);
+  click("HeroSoulBoneChildView_1", "rightBtn");  // turns to the next stage
   click("HeroSoulBoneChildView_1", "unlockBtn");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"需要穿戴整套4阶魂骨装备才可解锁"});
 }
@@ -201,7 +210,7 @@ TEST_F(MartialSouls, boneNeedsAllBonesOfTheStageBefore) {
 }
 
 TEST_F(MartialSouls, onePressCastsAllAffordableBones) {
-  setStars(21);  // stage 3 of the soul, which opens the bones
+  setStars(firstStarOfStage3);  // opens the bones
   Belongings own(session());
   constexpr i64 stone = 60205001;
   const auto level = [&](i64 part) { return soul.getRoleBoneLevelByRoleIdStagePos(the<MainPlayData>().playerId, 1, part); };
@@ -219,6 +228,11 @@ TEST_F(MartialSouls, onePressCastsAllAffordableBones) {
   click("HeroSoulBoneChildView_2", "btnDo");
   step(0.5);
   for (i64 part = 1; part <= 6; ++part) EXPECT_EQ(level(part), 1) << part << ": bones of lower levels must be cast first";
+}
+TEST_F(MartialSouls, unknownBonesFromTheServerAreIgnored) {
+  setStars(firstStarOfStage3);  // opens the bones
+  Belongings own(session());
+  constexpr i64 stone = 60205001;
   const i64 first = BoneLevels::keyOf(1, 1), ofUnknownStage = BoneLevels::keyOf(12, 3), unknownPart = BoneLevels::keyOf(1, 9);
   server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {first, ofUnknownStage, unknownPart}, {10, 5, 5}});
   own.give(stone, 100);

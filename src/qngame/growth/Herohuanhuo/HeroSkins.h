@@ -16,7 +16,7 @@ struct HeroSkins {
   static constexpr Kind kinds[] = {{{"HerohuanhuoView", 100188000, OfHero}}};
   struct Skin : Step {                  // `place` is the skin's id
     const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
-    i64 look = 0;                       // which look of the skin is shown, from 1; 0: none
+    i64 wornLook = 0;                   // which look of the skin the hero wears, from 1; 0: none
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;

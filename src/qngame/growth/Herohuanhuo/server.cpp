@@ -3,6 +3,7 @@
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
 namespace {
+constexpr const auto& onlyKind = HeroSkins::kinds[0];
 const Kept<s2c::S2C_HERO_SKIN_INFO> skins{"hero_skins", "S2C_HERO_SKIN_INFO"};
 const Kept<s2c::S2C_HERO_SKIN_SHOW> shownSkins{"hero_skins_shown", "S2C_HERO_SKIN_SHOW"};
 void sendShown(Session& s) {
@@ -15,7 +16,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       sendShown(s);
                     }};
 const Answer<c2s::up_hero_skin> up{[](Session& s, const c2s::up_hero_skin& m) {
-  if (!takeStep(s, HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps, m.skin)) return;
+  if (!payStep(s, HeroSkins({ServerPlayer(s), OfHero}, onlyKind).steps, m.skin)) return;
   auto& known = s.character.part<s2c::S2C_HERO_SKIN_INFO>();
   ++valueToChange(known.ids, known.level, m.skin);
   s.send(known);
@@ -25,14 +26,15 @@ const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero
   const ShownSkin wanted{m.skin, m.look};
   if (!skinLevelOf(s.character.part<s2c::S2C_HERO_SKIN_INFO>(), m.skin) || !wanted.model()) return s.refuse("该幻化尚未激活");
   auto& ids = s.character.part<s2c::S2C_HERO_SKIN_SHOW>().ids;
-  std::erase(ids, shownOf(ids, HeroSkins::clothes).code());
+  const ShownSkin former = shownOf(ids, HeroSkins::clothes);  // players can only raise clothes, so `wanted` is clothes, too
+  std::erase(ids, former.code());
   if (m.on) ids.push_back(wanted.code());
   sendShown(s);
 }};
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (hero)
-    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps) ids.push_back(skin.attrId);
+    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, onlyKind).steps) ids.push_back(skin.attrId);
   return ids;
 }};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};

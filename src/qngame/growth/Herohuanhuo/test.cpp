@@ -33,11 +33,11 @@ TEST_F(HeroLooks, heroShowsOnlyActivatedSkins) {
   step(0.5);
   EXPECT_EQ(body(), clothes);
 }
-TEST_F(HeroLooks, newJobGetsItsOwnAttributes) {
+TEST_F(HeroLooks, heroOfANewJobGetsItsAttributes) {
   login(Warrior, 300);
   const auto attack = [this] { return text("HerohuanhuoView", "lv3.1.attrname"); };
   the<ViewManager>().open("HerohuanhuoView");
-  ASSERT_NE(attack().find("魔法攻击"), std::string::npos);
+  ASSERT_NE(attack().find("魔法攻击"), std::string::npos);  // the hero is a mage at first
   the<HeroController>().reselect(lookOf({Warrior, Male}));
   step(0.5);
   EXPECT_NE(attack().find("物理攻击"), std::string::npos) << attack();

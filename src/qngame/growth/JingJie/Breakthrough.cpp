@@ -4,7 +4,8 @@
 
 Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
   const auto& character = who.data();
-  const auto attrIdOf = [&](Found<JingjieData> row) { return row && row->attribute_id ? row->attribute_id + 10000 * character.job : 0; };
+  const i64 ofJob = 10000 * character.job;  // each job has attributes of its own
+  const auto attrIdOf = [&](Found<JingjieData> row) { return row && row->attribute_id ? row->attribute_id + ofJob : 0; };
   const i64 level = character.jingJieLevel;
   const auto next = table<JingjieData>().find(level + 1);
   Step step{.place = 1, .level = level, .attrId = attrIdOf(rowOfLevel(table<JingjieData>(), level)), .nextAttrId = attrIdOf(next)};

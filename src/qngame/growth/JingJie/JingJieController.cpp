@@ -11,8 +11,8 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
   const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
   const CharacterData& who = characterOf(hero);
-  constexpr int beside = -140;
-  showSuccess(beside);
+  constexpr int toTheLeft = -140;
+  showSuccess(toTheLeft);
   const bool isNewStage = who.jingJieLevel % levelsOfStage == 1;
   if (isNewStage) {
     if (!hero) titleIsNew = true;

@@ -10,7 +10,7 @@ void setRealm(Session& s, bool hero, i64 level) { setAttributes(s, hero, {ROLEAT
 void raise(Session& s, bool hero) {
   const ServerPlayer player(s);
   const Step step = Breakthrough({player, hero}, Breakthrough::kinds[hero]).steps.front();
-  if (!takeStep(s, step)) return;
+  if (!payStep(s, step)) return;
   setRealm(s, hero, step.level + 1);
   s.send(s2c::option_suc{hero ? OP_HERO_JINGJIE_SUC : OP_JINGJIE_SUC});
   updateAttributes(s);

@@ -82,6 +82,7 @@ TEST_F(Realm, onlyNewStagesBringATitle) {
   EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
   EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);  // one for each level
 }
+/// Three levels make a stage, and the preview shows six stages: level 18 ends the sixth stage, and level 19 begins the seventh.
 TEST_F(Realm, previewShowsTheCurrentStagesGroupOfSix) {
   for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
     setPlayer({.level = level});

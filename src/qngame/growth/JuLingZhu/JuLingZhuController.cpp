@@ -16,6 +16,7 @@ void JuLingZhuController::reset() {
   clock.stop();
   beadHiddenUntil = 0;
 }
+/// Hides the bead's icon for an hour, since the player has just looked at the bead.
 void JuLingZhuController::resetJlzDelayRefreshTimer() {
   beadHiddenUntil = myself().now() + Time::hour;
   clock = every(Time::minute, [this] { updateIcons(); });  // shows the bead's icon again after that hour

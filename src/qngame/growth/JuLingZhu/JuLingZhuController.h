@@ -9,7 +9,7 @@ class JuLingZhuController : public BaseController {
  public:
   JuLingZhuController();
   void reset() override;
-  void resetJlzDelayRefreshTimer();  // the player has looked at the bead: hides its icon for an hour
+  void resetJlzDelayRefreshTimer();  // hides the bead's icon for an hour
 
  private:
   void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the player sees the gained experience anyway

@@ -9,6 +9,7 @@
 namespace {
 const KeptNumbers numbers{MODULE_TYPE_EXP_BEAD};
 
+/// Lets the bead hold that much experience now, and gather more from now on.
 void gatherFromNow(Session& s, i64 held) {
   numbers.set(s, EXP_BEAD_HELD, held);
   numbers.set(s, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
@@ -29,7 +30,8 @@ const OnEnter begun{OnEnter::Features, [](Session& s) {
 const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) {
   const ExpBead bead{ServerPlayer(s)};
   if (const Can can = bead.canTake(); !can) return s.refuse(can);
-  gatherFromNow(s, 0);
+  constexpr i64 nothing = 0;
+  gatherFromNow(s, nothing);
   countToday(s, ExpBead::uses);
   gainExperience(s, bead.held);
 }};

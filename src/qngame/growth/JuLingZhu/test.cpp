@@ -10,8 +10,9 @@
 
 namespace {
 struct ExpBeads : Playing {
-  static constexpr i64 firstBead = 35010010, itsGainPerSecond = 1389;
-  static constexpr i64 jade = 60018001;  // better beads are made with it
+  static constexpr i64 firstBead = 35010010, secondBead = firstBead + 10;
+  static constexpr i64 gainOfFirstBead = 1389;  // experience a second
+  static constexpr i64 jade = 60018001;         // better beads are made with it
   void passTime(double seconds) {
     getServer().calendar.ahead += seconds;
     getServer().sendCalendar();
@@ -41,27 +42,35 @@ struct ExpBeads : Playing {
 TEST_F(ExpBeads, beadFillsUpAndIsEmptied) {
   login(Warrior, 300);
   EXPECT_EQ(now().held, 0);
-  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
   wear(firstBead);
-  EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
-  EXPECT_TRUE(sent<c2s::take_item_exp>().empty());
+  EXPECT_TRUE(sent<c2s::take_item_exp>().empty());  // the bead doesn't hold enough yet
+
   constexpr i64 seconds = 72, full = 120000000;
   passTime(seconds);
-  EXPECT_NEAR(double(now().held), seconds * itsGainPerSecond, 2 * itsGainPerSecond);
+  EXPECT_NEAR(double(now().held), seconds * gainOfFirstBead, 2 * gainOfFirstBead);
   passTime(2 * Time::day);
   EXPECT_EQ(now().held, full);
-  wear(firstBead + 10);  // the new bead keeps the experience, and has more room
+  wear(secondBead);  // the new bead keeps the experience, and has more room
   EXPECT_EQ(now().most, 126096000);
   EXPECT_GE(now().held, full);
+
   const i64 exp = the<MainPlayData>().exp, level = the<MainPlayData>().level;
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
   step(0.3);
   EXPECT_TRUE(the<MainPlayData>().exp != exp || the<MainPlayData>().level > level);
   EXPECT_LT(now().held, ExpBead::EXP_CAN_GET);
-  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // the icon comes back only after an hour
+}
+TEST_F(ExpBeads, iconComesBackAnHourAfterALookAtTheBead) {
+  login(Warrior, 300);
+  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
+  wear(firstBead);
+  EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
+  the<ViewManager>().open("JuLingZhuView");
+  the<ViewManager>().close("JuLingZhuView");
+  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
   getServer().calendar.ahead += Time::hour + 1;
   getServer().sendCalendar();
   step(61);  // the icons are updated every minute
@@ -69,20 +78,22 @@ TEST_F(ExpBeads, beadFillsUpAndIsEmptied) {
 }
 TEST_F(ExpBeads, madeBeadIsPutOnAndTakesOverTheExperience) {
   login(Warrior, 300);
-  const auto makeFromNew = [&](i64 bead) {
+  const auto improveNewBead = [&](i64 bead) {
     give(bead);
     Belongings(session()).give(jade, 10);
     step(0.3);
     makeBetter(bead);
   };
-  makeFromNew(firstBead);
-  ASSERT_EQ(now().level, 2);
+  improveNewBead(firstBead);
+  ASSERT_EQ(now().level, 2) << "the second bead should be worn";
+
   passTime(Time::hour);
-  const i64 held = now().held;
-  EXPECT_GT(held, ExpBead::EXP_CAN_GET);
-  makeFromNew(firstBead + 10);
-  ASSERT_EQ(now().level, 3);
-  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the new bead begins with the experience of the last one
+  const i64 heldBySecond = now().held;
+  EXPECT_GT(heldBySecond, ExpBead::EXP_CAN_GET);
+
+  improveNewBead(secondBead);
+  ASSERT_EQ(now().level, 3) << "the third bead should be worn";
+  EXPECT_NEAR(double(now().held), double(heldBySecond), double(heldBySecond) / 1000);
 }
 TEST_F(ExpBeads, newBeadStaysInTheBagUntilItCanBeWorn) {
   login(Warrior, 79);  // without a turn of reincarnation, which beads require
@@ -90,8 +101,8 @@ TEST_F(ExpBeads, newBeadStaysInTheBagUntilItCanBeWorn) {
   Belongings(session()).give(jade, 2);
   step(0.3);
   makeBetter(firstBead);
-  EXPECT_EQ(now().level, 0);
-  EXPECT_EQ(the<BagController>().getItemCount(firstBead + 10), 1);
+  EXPECT_EQ(now().level, 0);  // no bead is worn
+  EXPECT_EQ(the<BagController>().getItemCount(secondBead), 1);
 }
 /// The workshop makes a better bead only out of one in the bag, so the worn bead must be taken off first.
 TEST_F(ExpBeads, beadThatWasTakenOffKeepsItsExperience) {
@@ -108,8 +119,8 @@ TEST_F(ExpBeads, beadThatWasTakenOffKeepsItsExperience) {
   Belongings(session()).give(jade, 2);
   passTime(Time::hour);  // nobody wears the bead during this hour
   makeBetter(firstBead);
-  ASSERT_EQ(now().level, 2);
-  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);
+  ASSERT_EQ(now().level, 2);                                           // the new bead has been put on
+  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // worn beads gain a little with each step() of this test
 }
 TEST_F(ExpBeads, windowSellsABeadAndPutsItOn) {
   login(Warrior, 79);  // without a turn of reincarnation, which beads require
@@ -129,26 +140,25 @@ TEST_F(ExpBeads, windowSellsABeadAndPutsItOn) {
 TEST_F(ExpBeads, membersEmptyTheBeadMoreOften) {
   login(Warrior, 300);
   wear(firstBead);
-  const auto join = [&](i64 vip) {
+  const auto setVip = [&](i64 vip) {
     setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vip});
     step(0.2);
   };
-  join(0);
-  const auto emptyAll = [&] {
-    i64 times = 0;
-    for (; now().usesLeft; ++times) {
-      passTime(120);
-      send<c2s::take_item_exp>();
-      step(0.2);
-    }
-    passTime(120);
+  setVip(0);
+  const auto emptyOnce = [&] {
+    passTime(120);  // until the bead holds enough
     send<c2s::take_item_exp>();
     step(0.2);
-    EXPECT_GE(now().held, ExpBead::EXP_CAN_GET);  // the server has refused
+  };
+  const auto emptyAll = [&] {
+    i64 times = 0;
+    for (; now().usesLeft; ++times) emptyOnce();
+    emptyOnce();
+    EXPECT_GE(now().held, ExpBead::EXP_CAN_GET) << "the server allows it more often than the page says";
     return times;
   };
   EXPECT_EQ(emptyAll(), 10);
-  join(3);
+  setVip(3);
   EXPECT_EQ(emptyAll(), 4);  // on the same day
   passTime(Time::day);
   EXPECT_EQ(now().usesLeft, 14);
@@ -187,13 +197,15 @@ TEST_F(ExpBeads, pillRaisesByTenLevels) {
   EXPECT_EQ(Belongings(session()).count(pill), 0);
   EXPECT_FALSE(offers(ChatViewTips::JingyanZs1));
 }
+/// A look at the bead hides its icon for an hour, but not from a player who logs in afterwards on the same device.
 TEST_F(ExpBeads, nextPlayerIsOfferedTheBead) {
   login(Warrior, 300);
   wear(firstBead);
   the<ViewManager>().open("JuLingZhuView");
   step(0.3);
+
   ask(Ask::onBackLogin{});
-  login(Warrior, 300);
+  login(Warrior, 300);  // this test's server has only one character, which stands for the next player, too, and still wears the bead
   step(1);
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }

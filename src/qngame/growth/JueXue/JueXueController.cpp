@@ -14,8 +14,10 @@ JueXueController::JueXueController() {
   redDots<&Me::checkJueXueRed>(this);
 }
 bool JueXueController::isActiveJueXueSkill(i64 line) const {
-  const bool hasSkill = line >= 1 && line <= 3;  // nobody asks about other lines; they would go by the first
-  return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, hasSkill ? line : 1) > 0;
+  constexpr i64 first = 1, lastWithSkill = 3;
+  // A line without a skill counts as the first one, but no page asks for such a line.
+  const i64 lineWithSkill = line >= first && line <= lastWithSkill ? line : first;
+  return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, lineWithSkill) > 0;
 }
 bool JueXueController::checkJueXueSkillRed(i64 line) const {
   const i64 item = JueXueConst::JXSKILL_REQ_ITEM(line);

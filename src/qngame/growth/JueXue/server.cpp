@@ -21,10 +21,10 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   if (m.type < 1 || m.type > JueXueConst::JUEXUE_NUM) return s.refuse("没有这门绝学");
   const ServerPlayer player(s);
   const Step step = stepOfArts({player}, m.type);
-  if (!takeStep(s, step)) return;
+  if (!payStep(s, step)) return;
   auto& lines = s.character.part<ArtsLines>();
   add(lines.levels, m.type, 1);
-  add(lines.essence, m.type, -step.demands.front().need);
+  add(lines.essence, m.type, -step.demands.front().need);  // payStep() takes only items and money
   sendLine(s, m.type);
   updateAttributes(s);
   countForTask(s, taskOfArts);
@@ -55,16 +55,17 @@ const UseUnspentItem skillBooks{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::J
                                   updateAttributes(s);
                                 }};
 /// Bosses and elites leave essence for each line in turn, so a player who stays on one map gets it for all lines.
-struct EssenceLeft {
+struct KillsWithEssence {
   i64 count = 0;
 };
-const Kept<EssenceLeft> essenceLeft{"EssenceLeft"};
+const Kept<KillsWithEssence> killsWithEssence{"EssenceLeft"};
 const OnKill essenceFromBosses{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
   const bool isBossOrElite = row && row->type != 0;
   if (!isBossOrElite) return;
-  const i64 leftBefore = s.character.part<EssenceLeft>().count++;
-  Belongings(s).give(JueXueConst::JH_GET_ID(1 + leftBefore % JueXueConst::JUEXUE_NUM), 2);
+  const i64 earlierKills = s.character.part<KillsWithEssence>().count++;
+  const i64 line = 1 + earlierKills % JueXueConst::JUEXUE_NUM;  // each line in turn
+  Belongings(s).give(JueXueConst::JH_GET_ID(line), 2);
 }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) sendLine(s, line);

@@ -68,18 +68,21 @@ TEST_F(Arts, oneBossLeavesEssenceForEveryLine) {
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), bossOfAField);
   for (auto [line, had] : before) EXPECT_GT(owned(line), had) << line;
 }
+/// A player with two books of a skill learns it from the first one. The second one must not be used up for nothing.
 TEST_F(Arts, skillStrengthensItsLineOnce) {
-  send<c2s::up_god_weapon_level>(1);
+  send<c2s::up_god_weapon_level>(1);  // at level 0, a line has no attributes that the skill could raise
   const i64 book = JueXueConst::JXSKILL_REQ_ITEM(1);
   Belongings(session()).give(book, 2);
   step(0.5);
   const i64 strength = the<MainPlayData>().fight;
+
   the<ViewManager>().open("JueXueView");
   click("JueXueView", "btnSkill");
-  click("JueXueSkillView", "btn");
+  click("JueXueSkillView", "btn");  // uses a book
   step(0.5);
   the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
   step(0.5);
+
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
 }

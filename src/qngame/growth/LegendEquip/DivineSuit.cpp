@@ -12,8 +12,9 @@ DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
     const auto worn = who.worn(kind.package, place);
     const Wearer wearer = kind.areGuardians ? Wearer() : who.wearer();  // guardians fit any job
     const Item item = worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(kind.sort, place, 1, wearer), .grid = place};
-    const auto row = getItemUpgradeData(item.item_type);
-    Piece piece{stepOfPiece(who, item), item, worn && row ? row->target_itemtype : item.item_type};
+    const auto upgrade = getItemUpgradeData(item.item_type);
+    const i64 raised = worn && upgrade ? upgrade->target_itemtype : item.item_type;
+    Piece piece{stepOfPiece(who, item), item, raised};
     if (!worn) piece.refuses("尚未获得");
     steps.push_back(std::move(piece));
   }

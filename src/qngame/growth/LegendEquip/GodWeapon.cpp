@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 
+/// The total price of the stars that a piece has in its current tier.
 Demand getSBSJRecycling(i64 item_type, i64 star) {
   Demand spent;
   const auto rows = getStarRows(item_type);
@@ -18,7 +19,7 @@ Demand getSBSJRecycling(i64 item_type, i64 star) {
 /// Puts items before all other demands. So a refusal first names a missing item, and shows where to find it.
 static void putItemsFirst(Step& step) {
   std::ranges::stable_partition(step.demands, [](auto& d) { return d.itemtype && !isMoney(d.itemtype); });
-  step.saysWhatIsLacking();
+  step.nameWhatIsLacking();
 }
 static GodWeapon::Piece stepOfForging(const Grower& who, const GodWeapon::Kind& kind) {
   const i64 first = getTheLegendEquipIdByRules(kind.sort, kind.position, 1, who.wearer());
@@ -26,29 +27,34 @@ static GodWeapon::Piece stepOfForging(const Grower& who, const GodWeapon::Kind& 
   const auto rows = getStarRows(first);
   piece.place = kind.position;
   piece.attrId = piece.nextAttrId = rows.empty() ? 0 : rows.front().attr_id;  // the page lists attrId even before the piece is forged
+  putItemsFirst(piece);
+  return piece;
+}
+/// The step from one star to the next, or after the last star to the next tier.
+static GodWeapon::Piece stepOfStar(const Grower& who, const GodWeapon::Kind& kind, const Item& worn) {
+  GodWeapon::Piece piece;
+  piece.place = kind.position;
+  piece.package = kind.package;
+  piece.item = worn;
+  piece.made = worn.item_type;
+  piece.star = worn.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL];
+  piece.level = starStep(getEquipLevelByItemType(worn.item_type), piece.star);
+  const auto rows = getStarRows(worn.item_type);
+  if (hasPlace(rows, piece.level)) piece.attrId = nth(rows, piece.level).attr_id;
+  if (!hasPlace(rows, piece.level + 1)) {
+    piece.ends("已满级");
+    return piece;
+  }
+  const auto& next = nth(rows, piece.level + 1);
+  piece.nextAttrId = next.attr_id;
+  constexpr i64 nextTier = 10;  // from the item type of one tier to that of the next
+  if (piece.star == godStars) piece.made = worn.item_type + nextTier;
+  piece.takes(who, next.req_item_type, next.req_item_num);
+  piece.takes(who, YuanBao, next.req_gold);
   return piece;
 }
 GodWeapon::GodWeapon(const Grower& who, const Kind& kind) : level(who.data().level) {
   const auto worn = who.worn(kind.package, kind.position);
-  const i64 tier = worn ? getEquipLevelByItemType(worn->item_type) : 0;
-  if (!tier) {
-    steps.push_back(stepOfForging(who, kind));
-    putItemsFirst(steps.front());
-    return;
-  }
-  Piece piece{{{.place = kind.position}, *worn, worn->item_type, kind.package}, worn->exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]};
-  piece.level = starStep(tier, piece.star);
-  const auto rows = getStarRows(worn->item_type);
-  const auto row = [&](i64 step) { return step <= i64(rows.size()) ? &nth(rows, step) : nullptr; };
-  if (const auto* now = row(piece.level)) piece.attrId = now->attr_id;
-  if (const auto* next = row(piece.level + 1)) {
-    piece.nextAttrId = next->attr_id;
-    constexpr i64 nextTier = 10;  // from the item type of one tier to that of the next
-    if (piece.star == godStars) piece.made = worn->item_type + nextTier;
-    piece.takes(who, next->req_item_type, next->req_item_num);
-    piece.takes(who, YuanBao, next->req_gold);
-  } else {
-    piece.ends("已满级");
-  }
-  steps.push_back(std::move(piece));
+  const bool isForged = worn && getEquipLevelByItemType(worn->item_type);
+  steps.push_back(isForged ? stepOfStar(who, kind, *worn) : stepOfForging(who, kind));
 }

@@ -26,12 +26,12 @@ HotBloodSuit::HotBloodSuit(const HotBloodPieces& of, i64 suit_type)
     level = place == places.front() ? reached : std::min(level, reached);
   }
 }
-std::vector<HotBloodSuit::Piece> HotBloodSuit::piecesFrom(i64 least) const {
+std::vector<HotBloodSuit::Piece> HotBloodSuit::piecesForLevel(i64 wanted) const {
   std::vector<Piece> pieces;
   for (i64 place : places) {
     const auto piece = worn.find(place);
-    const bool counts = piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= least;
-    pieces.push_back({counts ? piece->second.item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, least, wearer), counts});
+    const bool counts = piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= wanted;
+    pieces.push_back({counts ? piece->second.item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, wanted, wearer), counts});
   }
   return pieces;
 }

@@ -15,10 +15,10 @@ struct HotBloodSuit {
 
   explicit HotBloodSuit(const HotBloodPieces& of, i64 suit_type = 1);
   struct Piece {
-    i64 item_type;  // the worn piece if it counts, otherwise the one that is missing
-    bool counts;    // whether the worn piece has the level that was asked for
+    i64 item_type;  // the worn piece if it counts, otherwise the one that the place needs
+    bool counts;    // whether the worn piece has at least the wanted level
   };
-  std::vector<Piece> piecesFrom(i64 least) const;                // the suit's pieces, judged by whether they have at least that level
+  std::vector<Piece> piecesForLevel(i64 level) const;            // one for each place of the suit
   i64 pieceOf(i64 level) const;                                  // item type of the suit's first piece at that level
   Found<SuitTypeData> rowOf(i64 level) const;                    // what the suit gives at that level
   static std::string namesOf(const std::vector<Piece>& pieces);  // one line for each piece, grey if it doesn't count

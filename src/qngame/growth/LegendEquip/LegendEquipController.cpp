@@ -12,17 +12,18 @@ LegendEquipController::LegendEquipController() {
   using Me = LegendEquipController;
   listen<&Me::updateSuc, &Me::onSynchroEnd, &Me::updateItem>();
 }
-/// Celebrates a success on one of the window's pages. The place of the effect depends on the page.
+/// Celebrates a success on one of the window's pages.
 void LegendEquipController::updateSuc(const Event::OPTION_SUC& e) {
   const auto& views = the<ViewManager>();
   const auto isAnyOpen = [&](auto... names) { return (views.isOpened(names) || ...); };
   if ((e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) || !isAnyOpen("LegendEquipBaseView")) return;
-  constexpr int beside = -120;
-  if (isAnyOpen("SXSynthesis", "SXSynthesis2")) return showSuccess(beside);
-  ScreenPlace piece{190, -116};
-  if (isAnyOpen("MainJinjieEquipPage2", "MainJinjieEquipPage", "HeroMenuView2", "HeroJinjieEquipPage")) piece = {10, -136};
-  if (isAnyOpen("FabaoEquipeView")) piece = {20, -100};
-  showSuccess(beside, piece);
+  // where the burst and the hammer's blow appear, in pixels from the middle of the screen
+  constexpr int burst = -120;
+  if (isAnyOpen("SXSynthesis", "SXSynthesis2")) return showSuccess(burst);
+  ScreenPlace blow{190, -116};
+  if (isAnyOpen("MainJinjieEquipPage2", "MainJinjieEquipPage", "HeroMenuView2", "HeroJinjieEquipPage")) blow = {10, -136};
+  if (isAnyOpen("FabaoEquipeView")) blow = {20, -100};
+  showSuccess(burst, blow);
 }
 /// Notes in a setting that a god weapon or god armour has been worn. The player and the hero each have a setting.
 void LegendEquipController::updateReXueWearTag(PackageType package) {

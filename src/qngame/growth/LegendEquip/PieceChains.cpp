@@ -21,18 +21,19 @@ static std::vector<i64> artifactLevels(i64 worn) {
   return levels;
 }
 PieceChains::PieceChains(const Grower& who, const Kind& kind) {
-  const bool artifacts = risesInBag(getTheLegendEquipIdByRules(kind.sort, 1, 1));
+  const bool areArtifacts = kind.sort == ITEM_SORT_ZZZB;  // otherwise rings
   const i64 shown = who.player.calendar().mergeCount ? i64(kind.places.size()) : kind.beforeMerge;
   for (i64 place : std::span(kind.places).first(size_t(shown))) {
     if (!place) break;  // the list ends here
     const i64 worn = wornLevel(who, kind.package, place);
     i64 number = 0;
-    for (i64 level : artifacts ? artifactLevels(worn) : ringLevels(worn)) {
+    for (i64 level : areArtifacts ? artifactLevels(worn) : ringLevels(worn)) {
       auto step = stepOfTarget(who, kind.package, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
       ++number;
       step.place = entryOf(place, number);
-      step.saysWhatIsLacking();
-      if (!artifacts && worn && level == 1) step.refuses("已拥有该特戒");
+      step.nameWhatIsLacking();
+      const bool isOwnedRing = !areArtifacts && worn && level == 1;
+      if (isOwnedRing) step.refuses("已拥有该特戒");
       steps.push_back(std::move(step));
     }
   }

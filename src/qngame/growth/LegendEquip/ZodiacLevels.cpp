@@ -17,7 +17,8 @@ ZodiacLevels::ZodiacLevels(const Grower& who) {
   const i64 signs = suitSize(ITEM_SORT_SXZB);
   const WornSuit worn(who.player.package(*packageOf(ITEM_SORT_SXZB, who.hero)), signs);
   for (i64 number = first; number <= LegendEquipConst::SX_MAX_HC_LEVEL; ++number) {
-    Level level{number, worn.count(number - 1)};
+    const i64 levelBelow = number - 1;  // once all worn pieces have it, the level is open
+    Level level{.level = number, .wornBelow = worn.count(levelBelow)};
     for (i64 sign = 1; sign <= signs; ++sign) {
       const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign, number, who.wearer());
       Piece piece{stepOfFormula(who, type), type, worn.levelAt(sign) < number};

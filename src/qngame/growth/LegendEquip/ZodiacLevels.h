@@ -12,9 +12,9 @@ struct ZodiacLevels {
   };
   struct Level {
     i64 level = 0;
-    i64 below = 0;  // how many worn pieces have at least the level below
+    i64 wornBelow = 0;  // how many worn pieces have at least the level below
     std::vector<Piece> pieces{};
-    bool isOpen() const { return below >= std::ssize(pieces); }
+    bool isOpen() const { return wornBelow >= std::ssize(pieces); }
     bool invites() const { return std::ranges::any_of(pieces, &Piece::invites); }  // whether a better piece can be made
     bool isSame(const Level& o) const { return level == o.level; }
     bool operator==(const Level&) const = default;

@@ -14,10 +14,11 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
   for (auto& kind : GodWeapon::kinds) {
     const auto piece = GodWeapon({player, kind.hero}, kind).steps.front();
     if (kind.package != m.package_type || piece.item.item_id != m.item_id || !m.item_id) continue;
-    if (!takeStep(s, piece)) return;
+    if (!payStep(s, piece)) return;
     Item raised = piece.item;
     raised.item_type = piece.made;
-    raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, piece.star < godStars ? piece.star + 1 : 0);
+    const bool becomesNextPiece = piece.star >= godStars;
+    raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, becomesNextPiece ? 0 : piece.star + 1);
     Belongings(s).put(raised);
     s.send(s2c::option_suc{OP_UP_SUC});
     return updateAttributes(s);
@@ -26,25 +27,21 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
 }};
 
 constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
-/// The material that a boss leaves. earlier: how many bosses have left one before. Shards of the god weapon only serve to forge it, so
-/// bosses leave none once it is worn.
-i64 materialAfter(Session& s, i64 earlier) {
+/// Shards of the god weapon only serve to forge it, so bosses leave none once it is worn.
+i64 nextMaterial(Session& s, i64 bossesBefore) {
   constexpr i64 weaponShard = 60032002;
   List wanted(materials.begin(), materials.end());
   if (GodWeapon({ServerPlayer(s)}, GodWeapon::kinds[0]).steps.front().isWorn()) std::erase(wanted, weaponShard);
-  return wanted[size_t(earlier) % wanted.size()];
+  return wanted[size_t(bossesBefore) % wanted.size()];
 }
 
-/// Each boss leaves a material for legend equipment, a different one each time, and an artifact of the first level. Artifacts come in
-/// pairs, since two make the next level: a pair for the player, then one for the hero. If the player already has two, the boss leaves the
-/// materials of the artifact instead, which take less room.
 struct LegendSpoils {
   i64 next = 0;  // how many bosses have left something so far
 };
 const Kept<LegendSpoils> legendSpoils{"LegendSpoils"};
-/// The artifact that a boss leaves. earlier: how many bosses have left one before.
-i64 artifactAfter(Session& s, i64 earlier) {
-  const i64 pair = earlier / 2;  // two pairs for each place: the player's, then the hero's
+/// Artifacts come in pairs, since two make the next level: for each place a pair for the player, then one for the hero.
+i64 nextArtifact(Session& s, i64 bossesBefore) {
+  const i64 pair = bossesBefore / 2;
   const bool isForHero = hasHero(s) && pair % 2 == 1;
   const i64 place = pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1;
   return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1, isForHero ? heroOf(s) : playerOf(s));
@@ -55,13 +52,14 @@ i64 countStored(const Belongings& own, i64 item_type) {
   if (storage == own.packages().end()) return 0;
   return std::ranges::count_if(storage->second, [=](auto& cell) { return cell.second.item_type == item_type; });
 }
+/// Each boss leaves a material for legend equipment and an artifact of the first level, both in a fixed order.
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 each = 10;
   Belongings own(s);
   if (!isBoss(monster)) return;
-  const i64 earlier = s.character.part<LegendSpoils>().next++;
-  own.give(materialAfter(s, earlier), each);
-  const i64 artifact = artifactAfter(s, earlier);
+  const i64 bossesBefore = s.character.part<LegendSpoils>().next++;
+  own.give(nextMaterial(s, bossesBefore), each);
+  const i64 artifact = nextArtifact(s, bossesBefore);
   constexpr i64 most = 2;  // two artifacts make one of the next level
   if (own.count(artifact) + countStored(own, artifact) < most) return own.give(artifact);
   const auto formula = getItemFormulaData(artifact);  // gives the material of a third artifact instead, which takes less room

@@ -34,25 +34,24 @@ struct LegendPages : Playing {
 };
 }  // namespace
 
-TEST_F(LegendPages, chainsEndOneLevelAboveTheWornPiece) {
-  const struct {
-    i64 worn;
-    PackageType package;
-    const char *view, *offered;
-  } cases[] = {
-      {7051040, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 "},
-      {7051070, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 6 7 8 "},
-      {7051150, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 6 7 8 9 10 11 12 13 14 15 "},
-      {4070010, PACKAGE_TYPE_RING, "xiyouTJ", "1 2 "},  // of rings, only the first and the next level are offered
-      {4070140, PACKAGE_TYPE_RING, "xiyouTJ", "1 15 "},
-  };
-  constexpr i64 ofArtifact = 5, ofRing = 7;  // places where nothing is worn yet
-  EXPECT_EQ(offered("xiyouXY", ofArtifact), "2 3 4 5 ");
-  EXPECT_EQ(offered("xiyouTJ", ofRing), "1 ");
-  for (auto& c : cases) {
-    wear(c.worn, c.package);
-    EXPECT_EQ(offered(c.view, getEquipPosByItemType(c.worn)), c.offered) << c.worn;
-  }
+TEST_F(LegendPages, artifactsAreOfferedUpToTheLevelAboveTheWornOne) {
+  constexpr i64 ofLevel4 = 7051040, ofLevel7 = 7051070, ofLevel15 = 7051150, place = 5;
+  const std::string always = "2 3 4 5 ";         // whatever is worn; level 1 is made on another page
+  EXPECT_EQ(offered("xiyouXY", place), always);  // nothing is worn there yet
+  wear(ofLevel4, PACKAGE_TYPE_ZZZB);
+  EXPECT_EQ(offered("xiyouXY", place), always);
+  wear(ofLevel7, PACKAGE_TYPE_ZZZB);
+  EXPECT_EQ(offered("xiyouXY", place), always + "6 7 8 ");
+  wear(ofLevel15, PACKAGE_TYPE_ZZZB);  // the highest level
+  EXPECT_EQ(offered("xiyouXY", place), always + "6 7 8 9 10 11 12 13 14 15 ");
+}
+TEST_F(LegendPages, ofRingsOnlyTheFirstAndTheNextLevelAreOffered) {
+  constexpr i64 ofLevel1 = 4070010, ofLevel14 = 4070140, place = 7;
+  EXPECT_EQ(offered("xiyouTJ", place), "1 ");  // nothing is worn there yet
+  wear(ofLevel1, PACKAGE_TYPE_RING);
+  EXPECT_EQ(offered("xiyouTJ", place), "1 2 ");
+  wear(ofLevel14, PACKAGE_TYPE_RING);
+  EXPECT_EQ(offered("xiyouTJ", place), "1 15 ");
 }
 
 /// The boss hall shows some artifacts as pieces for no job, and these can never be raised. Bosses must leave the ones for a job instead.
@@ -72,19 +71,20 @@ TEST_F(LegendPages, artifactsFromBossesCanBeRaised) {
 /// The workshop makes dozens of artifacts at one press, and each fills a cell of the bag. Holding the button must be enough to merge them
 /// all.
 TEST_F(LegendPages, heldButtonMergesAllArtifacts) {
-  constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // heap: artifacts in the bag, besides the worn one
-  constexpr i64 ofAnotherKind = 7021010;
+  constexpr i64 first = 7011010, fifth = 7011050, ofAnotherKind = 7021010;
+  constexpr i64 inBag = 15;  // Another one is worn. An artifact of the fifth level takes 16 of the first.
   Belongings own(session());
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
-  own.give(first, heap);
+  own.give(first, inBag);
   own.give(ofAnotherKind, 4);
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});  // artifacts require the first class change
   the<ViewManager>().open("xiyouXY");
   step(0.5);
   const Rect at = widget("xiyouXY", "btnFusion").getWorldRect();
   const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+  const auto isFirstLevelMerged = [&] { return own.count(first) + own.count(ofAnotherKind) <= 1; };
   the<Screen>().touchBegan(x, y);
-  for (int seconds = 0; seconds < 20 && own.count(first) + own.count(ofAnotherKind) > 1; ++seconds) step(1);
+  for (int seconds = 0; seconds < 20 && !isFirstLevelMerged(); ++seconds) step(1);
   step(6);  // until the artifacts of higher levels are merged, too
   the<Screen>().touchEnded(x, y);
   EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
@@ -100,17 +100,26 @@ TEST_F(LegendPages, olderServersOfferMore) {
   const auto supreme = [&] { return Supreme({player}, Supreme::kinds[0]).steps.size(); };
   const struct {
     i64 day;
-    size_t role, hero, supreme;
-  } cases[] = {{2, 6, 6, 2}, {3, 10, 6, 2}, {4, 10, 10, 2}, {5, 16, 10, 2}, {8, 16, 16, 2}, {9, 16, 16, 2}, {10, 16, 16, 6}};
+    size_t forPlayer, forHero, supreme;  // how many pieces are offered on that day of the server
+  } cases[] = {
+      {.day = 2, .forPlayer = 6, .forHero = 6, .supreme = 2},    {.day = 3, .forPlayer = 10, .forHero = 6, .supreme = 2},
+      {.day = 4, .forPlayer = 10, .forHero = 10, .supreme = 2},  {.day = 5, .forPlayer = 16, .forHero = 10, .supreme = 2},
+      {.day = 8, .forPlayer = 16, .forHero = 16, .supreme = 2},  {.day = 9, .forPlayer = 16, .forHero = 16, .supreme = 2},
+      {.day = 10, .forPlayer = 16, .forHero = 16, .supreme = 6},
+  };
   for (auto& c : cases) {
     calendar.openDay = c.day;
-    EXPECT_EQ(exchange(OfPlayer), c.role) << c.day;
-    EXPECT_EQ(exchange(OfHero), c.hero) << c.day;
+    EXPECT_EQ(exchange(OfPlayer), c.forPlayer) << c.day;
+    EXPECT_EQ(exchange(OfHero), c.forHero) << c.day;
     EXPECT_EQ(supreme(), c.supreme) << c.day;
   }
+}
+TEST_F(LegendPages, twoMoreGodRingsComeWithTheFirstMerge) {
+  const ServerPlayer player(session());
+  auto& calendar = session().server.calendar;
   const auto& godRings = PieceChains::kinds[2];  // the rings of the places 3 to 6
   const auto lastGodRing = [&] { return PieceChains::chainOf(PieceChains({player}, godRings).steps.back().place); };
-  EXPECT_EQ(lastGodRing(), 4);  // before the server's first merge, there are only two
+  EXPECT_EQ(lastGodRing(), 4);
   calendar.mergeCount = 1;
   calendar.mergeDay = 1;
   EXPECT_EQ(lastGodRing(), 6);
@@ -128,28 +137,29 @@ TEST_F(LegendPages, buttonOfAMissingPieceDoesNotFlash) {
   const auto steps = suit().steps;
   ASSERT_TRUE(std::ranges::any_of(steps, [](auto& piece) { return !piece.item.item_id; }));
   for (size_t i = 0; i < steps.size(); ++i) {
+    const bool isMissing = !steps[i].item.item_id;
     click("shenzhuanSH", ::text("equipList.%s", i));
-    EXPECT_EQ(widget("shenzhuanSH", "btnFusion").flashing, steps[i].invites()) << i;
-    EXPECT_EQ(text("shenzhuanSH", "btnFusion") == "前往兑换", !steps[i].item.item_id) << i;
+    EXPECT_EQ(widget("shenzhuanSH", "btnFusion").flashing, !isMissing && steps[i].invites()) << i;
+    EXPECT_EQ(text("shenzhuanSH", "btnFusion") == "前往兑换", isMissing) << i;
   }
 }
 
 /// The button of a missing piece leads to its exchange, or names the day on which the exchange begins.
 TEST_F(LegendPages, missingPieceLeadsToItsExchange) {
-  const auto press = [&](i64 day) {
+  const auto pressButtonOnDay = [&](i64 day) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
     step(0.5);
     the<ViewManager>().open("shenzhuanSH2");
     click("shenzhuanSH2", "equipList.3");
-    tipsSeen(*this);  // forgets earlier tips
+    dropTips(*this);
     click("shenzhuanSH2", "btnFusion");
     step(0.3);
   };
-  press(4);
+  pressButtonOnDay(4);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"开服第5天可兑换"});
   EXPECT_FALSE(the<ViewManager>().isOpened("shenzhuanDH"));
-  press(5);
+  pressButtonOnDay(5);
   EXPECT_EQ(text("shenzhuanDH", "s_itemName"), getItemName(27040010));
 }
 
@@ -167,6 +177,7 @@ TEST_F(LegendPages, pressRaisesTheWornRing) {
   }
   EXPECT_EQ(the<BagController>().getItemCount(first), 0);
 }
+/// Once the first ring has become the second, the page offers the third.
 TEST_F(LegendPages, raisedRingShowsItsNextLevel) {
   constexpr i64 shard = 60032003, first = 4010010, third = 4010030;
   Belongings own(session());
@@ -182,12 +193,14 @@ TEST_F(LegendPages, raisedRingShowsItsNextLevel) {
   EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third)) << "also when the page opens again";
 }
 
-TEST_F(LegendPages, windowHidesTheBubbleAtItsButton) {
+/// A bubble at the button of this window invites the player to it. Once the player has opened the window, the bubble must not come any
+/// more.
+TEST_F(LegendPages, openingTheWindowEndsTheBubbleAtItsButton) {
   auto& bubbles = the<VipActiveController>();
   the<ViewManager>().open("LegendEquipBaseView");
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_ssz_view"));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  const bool comesBack = bubbles.resultShowADLogic(BUTTON_SHENZHUANG);
-  EXPECT_FALSE(comesBack);  // the window has closed the bubble for good
+  const bool isBubbleShown = bubbles.resultShowADLogic(BUTTON_SHENZHUANG);  // would show it if the player hadn't opened the window
+  EXPECT_FALSE(isBubbleShown);
 }

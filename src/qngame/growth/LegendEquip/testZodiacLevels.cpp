@@ -37,7 +37,7 @@ TEST_F(ZodiacLevelsPage, levelOpensWithTheWholeSetBelowIt) {
   EXPECT_EQ(ZodiacLevels({myself()}).levels.size(), 1u);
   the<ViewManager>().open("SXSynthesis");
   EXPECT_TRUE(widget("SXSynthesis", "btnGo").visible);
-  tipsSeen(*this);
+  dropTips(*this);
   click("SXSynthesis", "itemlist.0.btn");
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"穿戴整套5阶生肖后解锁"});
@@ -64,19 +64,19 @@ TEST_F(ZodiacLevelsPage, pieceCanBeMadeOnceItCanBeWorn) {
   EXPECT_FALSE(ZodiacLevels({myself()}).isRed());
   the<ViewManager>().open("SXSynthesis");
   click("SXSynthesis", "equipList.1");
-  const auto pressed = [&] {
-    tipsSeen(*this);
+  const auto wornAfterAPress = [&] {
+    dropTips(*this);
     click("SXSynthesis", "itemlist.0.btn");
     step(0.3);
     return the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type;
   };
   EXPECT_FALSE(widget("SXSynthesis", "itemlist.0.btn").flashing);
-  EXPECT_EQ(pressed(), sixth);
+  EXPECT_EQ(wornAfterAPress(), sixth);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"等级不足，无法合成"});
   turnTo(turnsOfSeventh);
   EXPECT_TRUE(ZodiacLevels({myself()}).isRed());
   EXPECT_TRUE(widget("SXSynthesis", "itemlist.0.btn").flashing);
-  EXPECT_EQ(pressed(), seventh);
+  EXPECT_EQ(wornAfterAPress(), seventh);
 }
 
 TEST_F(ZodiacLevelsPage, makingAndWearingNeedTheSameLevel) {
@@ -108,7 +108,7 @@ TEST_F(ZodiacLevelsPage, missingSetLeadsToItsBosses) {
   EXPECT_NE(text("BossFieldView_2", "labMonsterName").find("生肖"), std::string::npos);
 }
 
-TEST_F(ZodiacLevelsPage, bossesLeaveAllTwelveSigns) {
+TEST_F(ZodiacLevelsPage, bossesDropAllTwelveSigns) {
   constexpr i64 overlord = 1160300, field = 105;
   std::set<i64> signs;
   for (int times = 0; times < 400; ++times) {

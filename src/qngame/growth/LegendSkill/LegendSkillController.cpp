@@ -46,7 +46,7 @@ void LegendSkillController::judgeAll() {
   const i64 job = the<MainPlayData>().job;
   const List base = LegendSkillConst::getSkillIDs(job);
   red.skill = std::ranges::any_of(base, [this](i64 skill) { return checkSkillCanUp(skill); });
-  red.advance = std::ranges::any_of(SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps, &SkillAdvances::Advance::IsCanAdcenceOne);
+  red.advance = std::ranges::any_of(SkillAdvances({myself()}).steps, &SkillAdvances::Advance::IsCanAdcenceOne);
   setHeroSkillRed();
 }
 void LegendSkillController::setHeroSkillRed() {
@@ -77,7 +77,7 @@ void LegendSkillController::magic_advance_result(const s2c::magic_advance_result
   if (table<MagicTypeData>().group(m.magic_type).empty()) return;
   // An open window or the unfolded menu would hold back the popup.
   the<ViewManager>().close("LegendSkillBaseView");
-  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // folds the menu, since it is open
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
                                           .btnTxt = "设 置",
                                           .skill_id = m.magic_type,

@@ -27,9 +27,9 @@ SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
     Advance step{{.place = skill, .level = who.player.told<Advances>().levelOf(skill)}};
     const auto rows = table<MagicAdvance>().group(skill);
     constexpr i64 rowsBefore = 1;  // the first row stands for the time before any advance
-    const i64 highest = std::ssize(rows) - rowsBefore;
-    if (step.level < highest) {
-      const auto& next = nth(rows, rowsBefore + step.level + 1);
+    const i64 highest = std::ssize(rows) - rowsBefore, nextLevel = step.level + 1;
+    if (nextLevel <= highest) {
+      const auto& next = nth(rows, rowsBefore + nextLevel);  // nth() counts from 1
       step.takes(who, next.req_item_type, next.req_num);
       if (!who.player.told<Skills>().levelOf(skill)) { step.refuses("请先学习基础技能"); }
     } else {

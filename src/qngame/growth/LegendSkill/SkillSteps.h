@@ -8,7 +8,7 @@ struct GodSkills {
   static constexpr Kind kinds[] = {{{"GodskillView", 100101300}}};
   std::vector<Step> steps;  // `place` is the skill's id
   i64 combo = 0;            // the combined skill of player and hero; 0 without a hero
-  GodSkills(const Grower& who, const Kind& kind);
+  explicit GodSkills(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const GodSkills&) const = default;
 };
 
@@ -22,6 +22,6 @@ struct SkillAdvances {
     bool operator==(const Advance&) const = default;
   };
   std::vector<Advance> steps;
-  SkillAdvances(const Grower& who, const Kind& kind);
+  explicit SkillAdvances(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const SkillAdvances&) const = default;
 };

@@ -76,18 +76,20 @@ TEST_F(SkillPages, godSkillIsLearnedFromABookAndThenRaised) {
   give(bookOfAxe, 2);
   give(bookOfMages, 1);
   give(power, 20);
-  const auto read = [&](i64 book) {  // returns how many tips appear: one if the book is refused
+  const auto read = [&](i64 book) {
+    dropTips(*this);
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
     step(0.1);
-    return tipsSeen(*this).size();
   };
   EXPECT_TRUE(the<LegendSkillController>().checkSkillCanUp(axe));
   read(bookOfAxe);
   EXPECT_EQ(levelOf(axe), 1);
   EXPECT_TRUE(skills.getHaveSetSkill(axe)) << "a new skill must stand on the bar";
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_GOD_SKILLS), 1);
-  EXPECT_EQ(read(bookOfAxe), 1u);    // already learned
-  EXPECT_EQ(read(bookOfMages), 1u);  // for another job
+  read(bookOfAxe);
+  EXPECT_EQ(tipsSeen(*this).size(), 1u) << "a tip must say that the skill is already learned";
+  read(bookOfMages);
+  EXPECT_EQ(tipsSeen(*this).size(), 1u) << "a tip must say that the book is for another job";
   EXPECT_EQ(Belongings(session()).count(bookOfAxe), 1);
   the<ViewManager>().close("MapOpenView");  // the new turns of reincarnation have opened it
   the<ViewManager>().open("GodskillView");
@@ -103,7 +105,7 @@ TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
   TransportUtil::split_event_by_str(toPage);
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
-  const Demand cost = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
+  const Demand cost = SkillAdvances({myself()}).steps.front().cost();
   give(cost.itemtype, cost.need);
   click("SkillAdvenceView", "uplevelBtn");
   step(0.2);
@@ -118,13 +120,13 @@ TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
 }
 TEST_F(SkillPages, skillThatCanAdvanceIsInSight) {
-  const auto steps = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps;
+  constexpr i64 tooManyAdvances = 4, oneAdvance = 1;  // a skill can have three
+  const auto steps = SkillAdvances({myself()}).steps;
   Advances all;
-  constexpr i64 beyondHighest = 4;  // a skill can be advanced three times
-  for (auto& step : steps) all.levels[step.place] = beyondHighest;
-  all.levels[steps.back().place] = 1;
+  for (auto& step : steps) all.levels[step.place] = tooManyAdvances;
+  all.levels[steps.back().place] = oneAdvance;  // only the last skill of the list can still advance
   the<FactsController>().keep(all);
-  const Demand cost = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.back().cost();
+  const Demand cost = SkillAdvances({myself()}).steps.back().cost();
   give(cost.itemtype, cost.need);
   the<ViewManager>().open("SkillAdvenceView");
   step(0.1);
@@ -133,14 +135,14 @@ TEST_F(SkillPages, skillThatCanAdvanceIsInSight) {
 }
 TEST_F(SkillPages, unlearnedSkillSaysThatItMustBeLearned) {
   goToTown();  // where no fight makes the server send the skills again
-  const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
+  const Demand material = SkillAdvances({myself()}).steps.front().cost();
   give(material.itemtype, material.need);
   the<FactsController>().keep(Skills{});  // the player has learned no skill
   step(0.2);
   EXPECT_TRUE(the<LegendSkillController>().check_skill_advence_red());
   the<ViewManager>().open("SkillAdvenceView");
   EXPECT_TRUE(widget("SkillAdvenceView", "uplevelBtn").flashing);
-  tipsSeen(*this);
+  dropTips(*this);
   click("SkillAdvenceView", "uplevelBtn");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先学习基础技能"});
 }
@@ -157,7 +159,7 @@ TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
   EXPECT_EQ(bar().at(2), firstItem);
   drag("skillPgv.1.icon", "slots.0.icon");
   EXPECT_EQ(bar().at(1), second);
-  drag("slots.0.icon", "slots.0.icon");
+  drag("slots.0.icon", "slots.0.icon");  // a drag that ends where it began changes nothing
   drag("skillPgv.2.icon", "skillPgv.2.icon");
   EXPECT_EQ(bar().at(1), second);
   drag("slots.0.icon", "");
@@ -174,20 +176,28 @@ TEST_F(SkillPages, restingThumbDragsNothing) {
   const size_t parts = page.children.size();
   auto& screen = the<Screen>();
   constexpr int secondFinger = 1;
-  for (bool thumbComesFirst : {true, false}) {  // drags a skill from the first place to the ninth, and then back
-    const auto before = bar();
-    const auto [from, to] = thumbComesFirst ? std::pair(first, ninth) : std::pair(ninth, first);
-    if (thumbComesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, secondFinger);
+  const auto restThumb = [&] { screen.touchBegan(thumb.x + 9, thumb.y + 9, secondFinger); };
+  const auto beginDrag = [&](const Rect& from) {
     screen.touchBegan(from.x + 9, from.y + 9);
     screen.touchMoved(from.x + 90, from.y + 9);
-    if (!thumbComesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, secondFinger);
+  };
+  const auto endDrag = [&](const Rect& to) {
     screen.touchMoved(to.x + 9, to.y + 9);
     screen.touchEnded(to.x + 9, to.y + 9);
     screen.touchEnded(thumb.x + 9, thumb.y + 9, secondFinger);
     step(2);
-    EXPECT_EQ(bar().at(thumbComesFirst ? 9 : 1), before.at(thumbComesFirst ? 1 : 9));
     EXPECT_EQ(page.children.size(), parts);
-  }
+  };
+  const i64 firstSkill = bar().at(1);
+  restThumb();
+  beginDrag(first);
+  endDrag(ninth);
+  EXPECT_EQ(bar().at(9), firstSkill);
+
+  beginDrag(ninth);
+  restThumb();
+  endDrag(first);
+  EXPECT_EQ(bar().at(1), firstSkill);
 }
 TEST_F(SkillPages, practisedSkillRisesWithThePlayersLevel) {
   constexpr i64 thrust = 10002;  // its second level needs player level 15
@@ -211,29 +221,32 @@ TEST_F(SkillPages, unknownSkillOfANewerServerIsIgnored) {
 
 TEST_F(SkillPages, heroTrainsWithPillsAndCastsSelectedSkills) {
   constexpr i64 pill = 60063001;
-  const auto levels = [&] {
+  const auto sumOfLevels = [&] {
     i64 sum = 0;
     for (i64 skill : LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job)) sum += skills.getHeroSkillInfo(skill)->level;
     return sum;
   };
-  const i64 untrained = levels();
+  const i64 untrained = sumOfLevels();
   give(pill, 2);
   the<BagController>().useAll(pill);
   step(0.1);
-  EXPECT_GE(levels(), untrained + 2);  // or more, as the hero also learns in fights
+  EXPECT_GE(sumOfLevels(), untrained + 2);  // or more, as the hero also learns in fights
   EXPECT_EQ(myself().owned(pill), 0);
-  const double harm = heroHarm(session());
+
+  const double harmWithAllSkills = blowFactorOfHero(session());
   the<ViewManager>().open("heroSkillView");
   click("heroSkillView", "skill_item_list.1.switch_btn");
   step(0.1);
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
-  EXPECT_LT(heroHarm(session()), harm);
-  const double harmLeft = heroHarm(session()), suffered = harmToHero(session());
-  EXPECT_LT(suffered, 1) << "the hero's fourth skill must be a shield";
+  const double harmWithoutOne = blowFactorOfHero(session());
+  EXPECT_LT(harmWithoutOne, harmWithAllSkills);
+
+  const double sufferedWithShield = harmToHero(session());
+  EXPECT_LT(sufferedWithShield, 1) << "the hero's fourth skill must be a shield";
   click("heroSkillView", "skill_item_list.3.switch_btn");
   step(0.1);
-  EXPECT_GT(harmToHero(session()), suffered);
-  EXPECT_EQ(heroHarm(session()), harmLeft);
+  EXPECT_GT(harmToHero(session()), sufferedWithShield);
+  EXPECT_EQ(blowFactorOfHero(session()), harmWithoutOne) << "the shield does no harm to others";
 }
 TEST_F(SkillPages, pillsRaiseOnlySkillsThatCanRise) {
   constexpr i64 pill = 60060001, highest = 3;  // highest: the last level before an advance
@@ -241,16 +254,17 @@ TEST_F(SkillPages, pillsRaiseOnlySkillsThatCanRise) {
   const List all = LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
   for (i64 skill : all) session().character.part<Skills>().known[skill] = {.level = highest};
   session().character.part<Skills>().known[all.back()].level = 1;
-  const auto use = [&] {
+  const auto usePill = [&] {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(pill).front());
     step(0.1);
-    return myself().owned(pill);
   };
-  EXPECT_EQ(use(), 1);
+  usePill();
+  EXPECT_EQ(myself().owned(pill), 1);
   const auto& last = session().character.part<Skills>().known.at(all.back());
   EXPECT_TRUE(last.level > 1 || last.exp > 0);
   session().character.part<Skills>().known[all.back()].level = highest;
-  EXPECT_EQ(use(), 1);
+  usePill();
+  EXPECT_EQ(myself().owned(pill), 1) << "no skill can rise any more, so the pill must stay";
 }
 TEST_F(SkillPages, heroSkillsNeedMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();

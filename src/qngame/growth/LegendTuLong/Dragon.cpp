@@ -1,23 +1,25 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 
-/// Splits a number such as 1002003 into 3, 2 and 1.
+/// Splits a number such as 1002003 into 3, 2 and 1. No piece has a number of more than nine digits; further ones would be left out.
 std::array<i64, 3> splitStr(i64 value) {
-  while (value > 999'999'999) value /= 10;  // keeps the first nine digits
+  while (value > 999'999'999) value /= 10;
   return {value % 1000, value / 1000 % 1000, value / 1'000'000};
 }
 
 /// For a bracelet or ring, the place on the wearer's other hand; for all other pieces, the place itself.
-static i64 twinOf(i64 position) {
+static i64 placeOnOtherHand(i64 position) {
   if (isTwoParts(position)) return position + 1;
   return isTwoParts(position - 1) ? position - 1 : position;
 }
+/// Whether a badge may invite the player to raise a piece of that level, or at level 0 to make the first one. The level must be the last
+/// one to which the player has raised such a piece. For bracelets and rings, the last level on the other hand will do, too.
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level) {
-  const auto& reached = player.numbers(MODULE_TYPE_DRAGON_EQUIP_DATA);
-  const auto wasReachedLast = [&](i64 place) {
-    const bool isFirst = !reached[place] && level == 1;  // the server records levels from the second on
-    return reached[place] == level || isFirst;
+  const bool isFirstPiece = level <= 1;  // still to be made, or made but never raised
+  const auto isLastLevelAt = [&](i64 place) {
+    const i64 lastRaisedTo = player.numbers(MODULE_TYPE_DRAGON_EQUIP_DATA)[place];
+    return lastRaisedTo ? level == lastRaisedTo : isFirstPiece;
   };
-  return wasReachedLast(position) || wasReachedLast(twinOf(position));  // only then may a badge invite to go on from it
+  return isLastLevelAt(position) || isLastLevelAt(placeOnOtherHand(position));
 }
 Found<Item> wornDragon(const Grower& who, i64 place) {
   const auto worn = who.worn(dragonPackage(who.hero), place);
@@ -30,26 +32,28 @@ List getMakeablePlaces(const PlayerFacts& player) { return player.calendar().mer
 static i64 countOf(const Grower& who, i64 item_type) {
   if (who.hero) return 0;
   i64 count = who.player.owned(item_type);
-  for (auto& [place, item] : who.player.package(dragonPackage(who.hero)))
+  for (auto& [place, item] : who.player.package(dragonPackage(OfPlayer)))
     if (item.item_type == item_type) ++count;
   return count;
 }
 /// Whether a dragon-slayer piece is worn in that place. For bracelets and rings, both hands must wear one.
-static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, twinOf(place)); }
+static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, placeOnOtherHand(place)); }
 DragonPiece stepOfFirstDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), first)};
   piece.level = countOf(who, first);  // the page shows how many the player has
   piece.recommended = !hasDragon(who, place) && !who.player.owned(first);
   constexpr i64 notMadeYet = 0;
-  piece.flashes = piece.invites() && checkCanUpLvel(who.player, place, notMadeYet);  // badges only invite beyond the level reached last
+  const bool mayHaveBadge = checkCanUpLvel(who.player, place, notMadeYet);  // the player may have had better pieces
+  piece.flashes = piece.invites() && mayHaveBadge;
   return piece;
 }
 DragonPiece stepOfDragon(const Grower& who, i64 place) {
   const auto worn = wornDragon(who, place);
   if (!worn) return stepOfFirstDragon(who, place);
   DragonPiece piece{stepOfPlace(who, ITEM_SORT_DRAGON_SLAYER, dragonPackage(who.hero), place)};
-  piece.flashes = piece.isReady() && checkCanUpLvel(who.player, place, piece.level);  // badges only invite beyond the level reached last
+  const bool mayHaveBadge = checkCanUpLvel(who.player, place, piece.level);  // only at the level that the player last reached
+  piece.flashes = piece.isReady() && mayHaveBadge;
   return piece;
 }
 
@@ -74,6 +78,6 @@ DragonArms::DragonArms(const Grower& who, const Kind& kind) {
 DragonSet::DragonSet(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
     steps.push_back(stepOfDragon(who, part.bagPos));
-    steps.back().flashes = steps.back().invites();  // on this page, the level reached last doesn't matter
+    steps.back().flashes = steps.back().invites();  // on this page, it doesn't matter where the player stopped
   }
 }

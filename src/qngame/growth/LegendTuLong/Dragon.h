@@ -28,8 +28,7 @@ constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%
 }  // namespace LegendTuLongConst
 std::array<i64, 3> splitStr(i64 value);  // splits the value into three numbers of three digits, the last digits first
 
-/// Whether a badge may invite the player to raise a piece from that level. It must be the level that was reached last in this place. For
-/// bracelets and rings, the place on the player's other hand counts, too. Without a badge, the piece can still be raised.
+/// Whether a badge may invite the player to raise a piece of that level. Without a badge, the piece can be raised all the same.
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level);
 constexpr PackageType dragonPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL; }
 Found<Item> wornDragon(const Grower& who, i64 place);

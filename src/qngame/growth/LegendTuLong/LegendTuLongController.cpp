@@ -38,14 +38,16 @@ void LegendTuLongController::updateItem(const Event::UpdateItemEnd& e) {
 void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
   auto& views = the<ViewManager>();
   if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
-  constexpr int beside = -120;
-  constexpr ScreenPlace piece{190, -116};
-  if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(beside, piece);
+  // where the burst and the hammer's blow appear, in pixels from the middle of the screen
+  constexpr int burst = -120;
+  constexpr ScreenPlace blow{190, -116};
+  if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(burst, blow);
 }
 /// Opening the player's or the hero's window closes the bubble that advertises god weapons.
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {
   if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
 }
+/// Shows an icon on the main screen while a piece can be raised or made.
 void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
   const bool isNeeded = TransportUtil::is_open_sys(SYS_TULONG) && (canRaise() || canMake());
   if (isNeeded)

@@ -51,16 +51,16 @@ i64 percentOf(Session& s, Special special) {
 const MoreLoot greed{[](Session& s, i64) { return below(100) < percentOf(s, Greed); }};
 const MoreExperience inheritance{[](Session& s) { return percentOf(s, Inheritance); }};
 
-/// A ready-made character wears some dragon-slayer pieces over the ordinary ones.
+/// A ready-made character wears some dragon-slayer pieces. Each takes the place of the ordinary piece that was worn there, and carries it.
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 stone = 60032101;
   own.give(stone, 100);
   const auto cover = [&](i64 place, bool hero) {
-    const auto& worn = own.packages().at(dragonPackage(hero)).at(place);
+    const i64 ordinary = own.packages().at(dragonPackage(hero)).at(place).item_type;
     own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, {}),
              .grid = place,
              .package_type = dragonPackage(hero),
-             .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, worn.item_type}}});
+             .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, ordinary}}});
   };
   cover(POSITION_GIRDLE, OfPlayer);
   if (hasHero(s)) cover(POSITION_ARMOR, OfHero);

@@ -24,6 +24,18 @@ struct Dragon : Playing {
     Belongings(session()).give(type);
     step(0.3);
   }
+  void putOnHelmet(i64 type) {
+    const i64 helmet = the<BagController>().getItemsById(type).front();
+    send<c2s::put_on_equip>(helmet, i64(PACKAGE_TYPE_EQUIP_NORMAL), i64(POSITION_HELMET));
+    step(0.3);
+  }
+  void wear(i64 place, i64 dragonPiece, i64 carriedPiece) {
+    Belongings(session()).put({.item_type = dragonPiece,
+                               .grid = place,
+                               .package_type = dragonPackage(OfPlayer),
+                               .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, carriedPiece}}});
+  }
+  static constexpr i64 dragonHelmet = 13030010;
 };
 }  // namespace
 
@@ -32,88 +44,120 @@ TEST(DragonRules, valuesHoldThreeNumbers) {
   EXPECT_EQ(splitStr(0), (Three{0, 0, 0}));
   EXPECT_EQ(splitStr(5), (Three{5, 0, 0}));
   EXPECT_EQ(splitStr(1002003), (Three{3, 2, 1}));
-  EXPECT_EQ(splitStr(123'456'789'0), (Three{789, 456, 123}));
+  EXPECT_EQ(splitStr(1'234'567'890), (Three{789, 456, 123})) << "of ten digits, the last one is dropped";
 }
+/// A badge only invites the player to go on from the last level to which they have raised a piece in that place. For a bracelet, the last
+/// level on the other hand will do, too.
 TEST_F(Dragon, badgesDependOnTheLastLevelOfBothHands) {
   struct Case {
-    i64 place, level;
-    i64 left, right;  // the levels reached last on each hand
-    bool mayBeLit;
+    i64 place, level;                     // level: of the piece there; 0: there is none, so the badge would invite to make the first
+    i64 lastOnLeft = 0, lastOnRight = 0;  // the last level of a bracelet on each hand; 0: none was raised yet
+    bool mayBeLit = false;
   };
   constexpr i64 helmet = POSITION_HELMET, onLeft = POSITION_HAND_L, onRight = POSITION_HAND_R;
-  for (auto& [place, level, left, right, mayBeLit] :
-       {Case{helmet, 1, 0, 0, true}, Case{helmet, 2, 0, 0, false}, Case{onRight, 3, 3, 0, true}, Case{onLeft, 1, 0, 4, true},
-        Case{onLeft, 1, 2, 4, false}, Case{helmet, 0, 0, 0, true}}) {
-    server(s2c::module_info{MODULE_TYPE_DRAGON_EQUIP_DATA, true, {onLeft, onRight}, {left, right}});
-    EXPECT_EQ(checkCanUpLvel(myself(), place, level), mayBeLit) << place << ' ' << level;
+  const Case cases[] = {
+      // The player has never raised a helmet, so only the first one may be made and raised.
+      {.place = helmet, .level = 0, .mayBeLit = true},
+      {.place = helmet, .level = 1, .mayBeLit = true},
+      {.place = helmet, .level = 2},
+      // goes on from the last level of the other hand
+      {.place = onRight, .level = 3, .lastOnLeft = 3, .mayBeLit = true},
+      // a first bracelet on the left hand, where the player has never raised one
+      {.place = onLeft, .level = 1, .lastOnRight = 4, .mayBeLit = true},
+      // both hands have had better bracelets
+      {.place = onLeft, .level = 1, .lastOnLeft = 2, .lastOnRight = 4},
+  };
+  for (auto& c : cases) {
+    server(s2c::module_info{MODULE_TYPE_DRAGON_EQUIP_DATA, true, {onLeft, onRight}, {c.lastOnLeft, c.lastOnRight}});
+    EXPECT_EQ(checkCanUpLvel(myself(), c.place, c.level), c.mayBeLit) << c.place << ' ' << c.level;
   }
 }
 
-/// If an effect has no pictures of its own, any sword is drawn for it. The icon of the piece must then stay in sight.
+/// The window shows the piece's icon, and an effect in front of it. If the pictures of this effect aren't installed, the client would draw
+/// just any sword over the icon. So it then shows the effect only if there is no picture of the icon either.
 TEST_F(Dragon, effectDoesNotCoverThePictureOfASword) {
   constexpr i64 sword = 13010010;
-  const auto isEffectShown = [&] {
+  const auto openAndSeeEffect = [&] {
     open(Open::LegendTuLongSuc{{.item_type = sword}});
     return !effects("LegendTuLongSuc", "effectNode").empty();
   };
   const bool hasOwnPictures = hasPictures(showEffectOf(getItemData(sword)->animation));
-  EXPECT_EQ(isEffectShown(), hasOwnPictures || !the<Pictures>().has(getItemIcon(sword)));
-  // From now on, the icon has a picture, which no effect without pictures may cover.
+  const bool isShown = openAndSeeEffect(), hasIcon = the<Pictures>().has(getItemIcon(sword));
+  EXPECT_EQ(isShown, hasOwnPictures || !hasIcon);
+  // From here on the icon has a picture, which the drawn sword must not cover. Any picture will do: this one is of the screen.
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
-  EXPECT_EQ(isEffectShown(), hasOwnPictures);
+  EXPECT_EQ(openAndSeeEffect(), hasOwnPictures);
 }
 TEST_F(Dragon, pieceCarriesTheOrdinaryOne) {
-  constexpr i64 dragonHelmet = 13030010;
-  const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
+  const i64 ordinaryHelmet = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
   give(dragonHelmet);
-  const auto& bag = the<BagController>();
-  const i64 gain = powerGainOf({.item_type = dragonHelmet});
-  send<c2s::put_on_equip>(bag.getItemsById(dragonHelmet).front(), i64(PACKAGE_TYPE_EQUIP_NORMAL), i64(POSITION_HELMET));
-  step(0.3);
+  const i64 promisedGain = powerGainOf({.item_type = dragonHelmet});
+  putOnHelmet(dragonHelmet);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, dragonHelmet);
-  EXPECT_EQ(carried(POSITION_HELMET), before);
-  EXPECT_EQ(bag.getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(dragonHelmet));  // the name doesn't say 屠龙 twice
-  EXPECT_GT(gain, 0);
-  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(gain), 2);  // as much as the offer has promised
-  EXPECT_EQ(bag.getItemCount(before), 0);
-  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
+  EXPECT_EQ(carried(POSITION_HELMET), ordinaryHelmet);
+  EXPECT_EQ(the<BagController>().getItemCount(ordinaryHelmet), 0);
+  EXPECT_GT(promisedGain, 0);
+  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(promisedGain), 2);
+  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);  // says that a piece was put on
+  // the name doesn't say 屠龙 twice
+  EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(dragonHelmet));
+}
+/// A dragon-slayer piece is put over an ordinary piece, which it carries from then on. It must refuse one that the player couldn't wear.
+TEST_F(Dragon, pieceDoesNotCarryWhatThePlayerCannotWear) {
+  constexpr i64 beyondTheTurns = 1031460;  // needs more turns of reincarnation than the player has made
+  const i64 ordinaryHelmet = worn(POSITION_HELMET).item_type;
+  give(dragonHelmet);
+  putOnHelmet(dragonHelmet);
   the<ViewManager>().close("LegendTuLongSuc");
-
-  constexpr i64 better = 1031140, beyondTheTurns = 1031460;
   give(beyondTheTurns);
   EXPECT_FALSE(comes("LegendTuLongQuickCC"));
-  send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, bag.getItemsById(beyondTheTurns).front());
+  send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, the<BagController>().getItemsById(beyondTheTurns).front());
   step(0.3);
-  EXPECT_EQ(carried(POSITION_HELMET), before);
-  goToTown();
+  EXPECT_EQ(carried(POSITION_HELMET), ordinaryHelmet);
+}
+/// A better ordinary piece is offered to the dragon-slayer piece that can carry it. If nobody answers, the offer rests for ten minutes.
+TEST_F(Dragon, betterPiecesAreOfferedToTheCarrier) {
+  constexpr i64 better = 1031140;
+  give(dragonHelmet);
+  putOnHelmet(dragonHelmet);
+  the<ViewManager>().close("LegendTuLongSuc");
+  goToTown();  // where the player finds no other pieces
   give(better);
   ASSERT_TRUE(comes("LegendTuLongQuickCC"));
   step(16);  // the offer closes after 15 seconds
   EXPECT_FALSE(isOpen("LegendTuLongQuickCC"));
+
   const auto offerAgain = [&] {
+    const auto& bag = the<BagController>();
     the<changeTipController>().dealOneTypeEquipData(*bag.getItemDataByItemId(bag.getItemsById(better).front()));
   };
   offerAgain();
-  EXPECT_FALSE(comes("LegendTuLongQuickCC")) << "the player has let the offer pass";
-  step(5 * 60);          // after ten minutes, such an offer may come again
+  EXPECT_FALSE(comes("LegendTuLongQuickCC"));
+  step(5 * 60);
   sitBeforeTheScreen();  // otherwise auto-battle would begin and find better pieces
   step(5 * 60);
   offerAgain();
   ASSERT_TRUE(comes("LegendTuLongQuickCC"));
+
   EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(better)), std::string::npos);
   click("LegendTuLongQuickCC", "btnCC");
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, dragonHelmet);
   EXPECT_EQ(carried(POSITION_HELMET), better);
-  EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
+  EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);  // says that a piece is carried
 }
-TEST_F(Dragon, pieceGivesWhatItsTipPromises) {
-  constexpr i64 helmet = 13030100;                          // blessing 50, greed 30, inheritance 20
-  const auto lifeWith = [this](bool hero, i64 item_type) {  // item_type 0: with no helmet at all
-    const auto package = dragonPackage(hero);
+TEST_F(Dragon, blessingRaisesLifeAndInheritanceExperience) {
+  constexpr i64 helmet = 13030100;                                   // blessing 50, greed 30, inheritance 20
+  const auto putOnHelmetOfType = [this](bool hero, i64 item_type) {  // in the place of the helmet that was worn
+    Belongings(session()).put({.item_type = item_type, .grid = POSITION_HELMET, .package_type = dragonPackage(hero)});
+  };
+  const auto takeOffHelmet = [&](bool hero) {
+    constexpr i64 noType = 0;
+    putOnHelmetOfType(hero, noType);  // so that there is something to take off, even if no helmet was worn
     Belongings own(session());
-    own.put({.item_type = item_type, .grid = POSITION_HELMET, .package_type = package});
-    if (!item_type) own.remove(own.packages().at(package).at(POSITION_HELMET), 1);
+    own.remove(own.packages().at(dragonPackage(hero)).at(POSITION_HELMET), 1);
+  };
+  const auto lifeOf = [this](bool hero) {
     updateAttributes(session());
     return session().character.part<Characters>().of(hero).attributes[Attr::max_hp];
   };
@@ -123,34 +167,46 @@ TEST_F(Dragon, pieceGivesWhatItsTipPromises) {
     return percent;
   };
   for (bool hero : {false, true}) {
-    const double before = lifeWith(hero, 0);
-    const i64 taught = extraExperience();
-    const auto own = getAttributeData(getItemData(helmet)->attribute_id[0], int((hero ? heroOf(session()) : playerOf(session())).job));
-    EXPECT_NEAR(lifeWith(hero, helmet) - before, 1.5 * (*own)[Attr::max_hp], 1) << hero;
-    EXPECT_EQ(extraExperience() - taught, 2) << hero;  // in percent: an inheritance of 20 counts tenths
+    takeOffHelmet(hero);
+    const double lifeBefore = lifeOf(hero);
+    const i64 experienceBefore = extraExperience();
+    const int job = int((hero ? heroOf(session()) : playerOf(session())).job);
+    const auto ofHelmet = getAttributeData(getItemData(helmet)->attribute_id[0], job);
+    putOnHelmetOfType(hero, helmet);
+    EXPECT_NEAR(lifeOf(hero) - lifeBefore, 1.5 * (*ofHelmet)[Attr::max_hp], 1) << hero;  // a blessing of 50 adds half
+    constexpr i64 percentOfInheritance = 2;                                              // an inheritance of 20 counts tenths of a percent
+    EXPECT_EQ(extraExperience() - experienceBefore, percentOfInheritance) << hero;
   }
 }
-/// Accepting ordinary boots must leave the dragon-slayer pieces in the other places alone.
+/// The ring on the left hand already carries the best ring, so a second one is for the right hand.
 TEST_F(Dragon, rightHandPieceCarriesToo) {
-  constexpr i64 ring = 1091060, betterRing = 1091080, blade = 1011070, betterBlade = 1011150, boots = 1081140;
+  constexpr i64 dragonRingL = 13090010, dragonRingR = 13100010;
+  constexpr i64 ring = 1091060, bestRing = 1091080;  // ordinary rings
   goToTown();
-  const auto put = [this](i64 type, i64 place, i64 carried) {
-    Belongings(session()).put(
-        {.item_type = type, .grid = place, .package_type = dragonPackage(OfPlayer), .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, carried}}});
-  };
-  put(13090010, POSITION_RING_L, betterRing);
-  put(13100010, POSITION_RING_R, ring);
-  put(13010010, POSITION_WEAPON, blade);
-  for (i64 type : {betterRing, betterBlade, boots}) give(type);
+  wear(POSITION_RING_L, dragonRingL, bestRing);
+  wear(POSITION_RING_R, dragonRingR, ring);
+  give(bestRing);
+
   const auto& bag = the<BagController>();
-  const auto carrier = carrierNow(bag.getItemDataByTypeId(betterRing).front());
+  const auto carrier = carrierNow(bag.getItemDataByTypeId(bestRing).front());
   ASSERT_TRUE(carrier);
-  send<c2s::item_inherit>(carrier->item_id, bag.getItemsById(betterRing).front());
-  the<changeTipController>().accept({ChangeTip::Wear, bag.getItemDataByTypeId(boots).front()});
+  send<c2s::item_inherit>(carrier->item_id, bag.getItemsById(bestRing).front());
   step(0.3);
-  EXPECT_EQ(carried(POSITION_RING_R), betterRing);
+  EXPECT_EQ(carried(POSITION_RING_R), bestRing);
+}
+/// Besides the boots, a blade lies in the bag that is better than the carried one. But the player has only accepted the boots.
+TEST_F(Dragon, ordinaryBootsLeaveTheDragonBladeAlone) {
+  constexpr i64 dragonBlade = 13010010;
+  constexpr i64 blade = 1011070, betterBlade = 1011150, boots = 1081140;  // ordinary pieces
+  goToTown();
+  wear(POSITION_WEAPON, dragonBlade, blade);
+  for (i64 type : {betterBlade, boots}) give(type);
+
+  the<changeTipController>().accept({ChangeTip::Wear, the<BagController>().getItemDataByTypeId(boots).front()});
+  step(0.3);
   EXPECT_EQ(worn(POSITION_SHOES).item_type, boots);
-  EXPECT_EQ(carried(POSITION_WEAPON), blade) << "accepting the boots must not take the dragon-slayer blade off";
+  EXPECT_EQ(worn(POSITION_WEAPON).item_type, dragonBlade);
+  EXPECT_EQ(carried(POSITION_WEAPON), blade);
 }
 TEST_F(Dragon, armsPageAsksForEachPieceOnce) {
   the<ViewManager>().open("LegendTuLongView");
@@ -172,10 +228,11 @@ TEST_F(Dragon, herosFirstPieceIsMadeInThePopup) {
   click("LegendTuLongCL", "btn_dz");
   step(0.3);
   const auto blade = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON, PACKAGE_TYPE_HERO_ZSZB);
-  EXPECT_EQ(blade->item_type, 13010010);
-  EXPECT_NE(blade->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], 0);
+  constexpr i64 firstBlade = 13010010;
+  EXPECT_EQ(blade->item_type, firstBlade);
+  EXPECT_NE(blade->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], 0);  // it carries the ordinary weapon that the hero wore before
   EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
-  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
+  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);  // says that a piece was put on
 }
 /// Raising and making have a page each, and the icon must open the right one.
 TEST_F(Dragon, iconLeadsToThePageOfItsStep) {

@@ -31,10 +31,10 @@ void LunhuiController::setFirstOpenFlag(bool hero) {
   the<FactsController>().change();
 }
 /// Keeps what the server has sent about one place of a player or their hero.
-template <class M> void LunhuiController::keepRecasts(const M& m, bool hero) {
+template <class M> void LunhuiController::keepPlace(const M& m, bool hero) {
   Numbers recasts;
   for (size_t i = 0; i < m.attr_type.size(); ++i) recasts.set(SamsaraRecasts::keyOf(m.pos, m.attr_type[i]), valueAt(m.attr_value, i));
-  if (m.role_id == the<MainPlayData>().playerId) {
+  if (m.role_id == the<MainPlayData>().playerId) {  // pages and badges read the player's own recasts from the facts
     auto all = myself().told<SamsaraRecasts>();
     Numbers merged = recasts;
     for (auto [key, value] : all.of(hero))
@@ -52,7 +52,8 @@ const LunhuiController::Known& LunhuiController::knownOf(i64 roleId, bool hero) 
   const auto at = state.roles.find({roleId, hero});
   return at == state.roles.end() ? nothing : at->second;
 }
-bool LunhuiController::getOtherLockState(i64 roleId, i64 place, bool hero) const {  // true if the place is unlocked
+/// Whether a player, or their hero, has unlocked this place for pieces.
+bool LunhuiController::getOtherLockState(i64 roleId, i64 place, bool hero) const {
   const auto& all = knownOf(roleId, hero).unlocked;
   return all.contains(place) && all.at(place);
 }

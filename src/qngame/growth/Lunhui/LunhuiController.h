@@ -19,9 +19,9 @@ class LunhuiController : public BaseController {
   std::vector<SamsaraRecast::Line> getOtherChongzhuAttTab(i64 roleId, i64 place, i64 job, bool hero = false) const;
 
  private:
-  void samsara_addition_info(const s2c::samsara_addition_info& m) { keepRecasts(m, OfPlayer); }
-  void S2C_HERO_SAMSARA_ADDITION_INFO(const s2c::S2C_HERO_SAMSARA_ADDITION_INFO& m) { keepRecasts(m, OfHero); }
-  template <class M> void keepRecasts(const M& m, bool hero);
+  void samsara_addition_info(const s2c::samsara_addition_info& m) { keepPlace(m, OfPlayer); }
+  void S2C_HERO_SAMSARA_ADDITION_INFO(const s2c::S2C_HERO_SAMSARA_ADDITION_INFO& m) { keepPlace(m, OfHero); }
+  template <class M> void keepPlace(const M& m, bool hero);
   void onModule(const Event::ModuleInfoChange& e);
   void onSuccess(const Event::OPTION_SUC& e);
   struct Known {  // what the server has sent about a player, or about their hero

@@ -63,31 +63,37 @@ std::string getLunhuiLevelName(i64 level) {
   return text("%s重%s境", tier, star ? nth(LunhuistarName, star) : "生");
 }
 
+/// The step from a samsara level to the next one, for a player who has that much cultivation.
+static Step riseFrom(i64 level, i64 cultivation) {
+  const auto rows = table<SamsaraData>();
+  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
+  Step rise{.place = 1, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
+  if (next)
+    rise.demands.push_back({.have = cultivation, .need = next->req_val, .refusal = "修为不足"});
+  else
+    rise.ends("轮回已满级");
+  return rise;
+}
 Samsara::Samsara(const Grower& who, const Kind&) {
   const auto& side = samsaraSides[who.hero];
   const auto& numbers = who.player.numbers(side.module);
   const i64 level = numbers[SAMSARA_LEVEL];
-  const auto rows = table<SamsaraData>();
-  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
   exp = numbers[SAMSARA_EXP];
-  Step rise{.place = 1, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
-  if (next)
-    rise.demands.push_back({.have = exp, .need = next->req_val, .refusal = "修为不足"});
-  else
-    rise.ends("轮回已满级");
-  steps.push_back(std::move(rise));
+  steps.push_back(riseFrom(level, exp));
 
-  const auto terms = rowOfLevel(rows, std::max<i64>(level, 1));  // of an exchange at this level
-  exchangesLeft = EVERY_DH_COUNT - numbers[SAMSARA_EXCHANGED] + numbers[SAMSARA_BOUGHT];
-  purchasesLeft = BUY_COUNT - numbers[SAMSARA_PURCHASES];
+  const i64 boughtAndUnused = numbers[SAMSARA_BOUGHT], boughtToday = numbers[SAMSARA_PURCHASES];
+  exchangesLeft = EVERY_DH_COUNT - numbers[SAMSARA_EXCHANGED] + boughtAndUnused;
+  purchasesLeft = BUY_COUNT - boughtToday;
+  const auto terms = rowOfLevel(table<SamsaraData>(), std::max<i64>(level, 1));  // what an exchange takes and brings at this level
   gains = who.hero ? terms->award_hero_val : terms->award_val;
   costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
-  if (!next) exchange.ends("轮回已满级");
+  if (steps.front().top) exchange.ends("轮回已满级");
   // An exchange takes experience, which may cost levels. So it needs an ordinary level, even after turns of reincarnation.
   exchange.demands.push_back(
       {.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("%s达到%s级才能兑换", who.hero ? "英雄" : "主角", DH_MIN_LEVEL)});
   exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});
   exchange.takes(who, side.money, who.hero ? terms->req_money : terms->req_gold);
+
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) places.push_back(placeOf(who, place, level));
 }
 
@@ -113,20 +119,22 @@ Attributes getRecastGains(const Grower& who) {
 std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, i64 place, i64 job) {
   const auto row = getSamsaraAddition(place, job);
   if (!row) return {};
-  Attributes most, first;
+  Attributes limits, initial;
   for (size_t i = 0; i < row->attri_types.size(); ++i) {
-    most[attributeOf(row->attri_types[i])] = double(valueAt(row->final_attri_value, i));
-    first[attributeOf(row->attri_types[i])] = double(valueAt(row->init_attri_value, i));
+    const Attr attribute = attributeOf(row->attri_types[i]);
+    limits[attribute] = double(valueAt(row->final_attri_value, i));
+    initial[attribute] = double(valueAt(row->init_attri_value, i));
   }
   const Attributes gains = gainsOf(recasts, place, job);
   std::vector<Line> lines;
-  for (auto& entry : getTheAttrFormatTable(most, {.job = int(job)})) {
-    Line line{.name = std::string(entry.name), .value = i64(gains[entry.key]), .most = i64(entry.low), .first = i64(first[entry.key])};
-    if (entry.high) {  // a pair, such as the least and the greatest attack
-      const auto second = Attr(int(entry.key) + 1);
+  for (auto& [key, name, limit, limitOfSecond] : getTheAttrFormatTable(limits, {.job = int(job)})) {
+    Line line{.name = std::string(name), .value = i64(gains[key]), .most = i64(limit), .initial = i64(initial[key])};
+    const bool isPair = limitOfSecond != 0;  // such as the least and the greatest attack
+    if (isPair) {
+      const auto second = Attr(int(key) + 1);
       line.value2 = i64(gains[second]);
-      line.most2 = i64(entry.high);
-      line.first2 = i64(first[second]);
+      line.most2 = i64(limitOfSecond);
+      line.initial2 = i64(initial[second]);
     }
     lines.push_back(std::move(line));
   }

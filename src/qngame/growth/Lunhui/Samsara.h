@@ -102,10 +102,10 @@ struct SamsaraRecast {
   static constexpr Kind kinds[] = {{{"LunhuiEquipeView", 100371210}}, {{"HeroLunhuiEquipeView", 100372210, true}}};
   struct Line {  // an attribute, or a pair such as the least and the greatest attack
     std::string name;
-    i64 value = 0;                          // what recasting has added so far
-    i64 most = 0;                           // the limit of value
-    i64 first = 0;                          // what to show instead of value before the first recasting
-    i64 value2 = 0, most2 = 0, first2 = 0;  // the same for the second attribute of a pair; most2 is 0 if there is none
+    i64 value = 0;                            // what recasting has added so far
+    i64 most = 0;                             // the limit of value
+    i64 initial = 0;                          // what to show instead of value before the first recasting
+    i64 value2 = 0, most2 = 0, initial2 = 0;  // the same for the second attribute of a pair; most2 is 0 if there is none
     bool operator==(const Line&) const = default;
   };
   struct Piece : Step {

@@ -17,7 +17,7 @@ Samsara samsaraOf(Session& s, bool hero) { return Samsara({ServerPlayer(s), hero
 /// Uses up the free exchanges of the day first. Bought ones last until they are used.
 void exchange(Session& s, bool hero) {
   const Samsara now = samsaraOf(s, hero);
-  if (!takeStep(s, now.exchange)) return;
+  if (!payStep(s, now.exchange)) return;
   const bool ofToday = moduleValue(s, samsaraSides[hero].module, SAMSARA_EXCHANGED) < EVERY_DH_COUNT;
   if (ofToday)
     add(s, hero, SAMSARA_EXCHANGED, 1);
@@ -28,8 +28,8 @@ void exchange(Session& s, bool hero) {
 }
 void rise(Session& s, bool hero) {
   const Step step = samsaraOf(s, hero).steps.front();
-  if (!takeStep(s, step)) return;
-  add(s, hero, SAMSARA_EXP, -step.demands.front().need);  // takeStep() only takes items and money
+  if (!payStep(s, step)) return;
+  add(s, hero, SAMSARA_EXP, -step.demands.front().need);  // payStep() only takes items and money
   add(s, hero, SAMSARA_LEVEL, 1);
   s.send(s2c::option_suc{hero ? OP_HERO_LUNHUI_UP : OP_LUNHUI_UP});
   updateAttributes(s);
@@ -63,7 +63,7 @@ template <class M> void sendRecasts(Session& s, bool hero, i64 place) {
 /// Raises each attribute of the piece in that place by 1/50 of its limit.
 template <class M> void recast(Session& s, bool hero, i64 place) {
   const ServerPlayer player(s);
-  if (!takeStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
+  if (!payStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
   auto& recasts = s.character.part<SamsaraRecasts>().of(hero);
   constexpr i64 timesToLimit = 50;
   if (const auto row = getSamsaraAddition(place, player.character(hero).job))
@@ -98,13 +98,14 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                         if (hasHero(s)) sendRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
                       }
                     }};
-/// A hero with another job has another kind of attack. What recasting has added to the old one counts for the new one.
+/// A hero with another job has another kind of attack. What recasting has added to the attack of the former job counts for the new one. The
+/// former job isn't known, so the best of all jobs counts.
 void carryOverRecasts(Session& s, i64 place) {
   auto& recasts = s.character.part<SamsaraRecasts>().of(OfHero);
   const auto own = getSamsaraAddition(place, heroOf(s).job)->attri_types;
   for (i64 job : {Warrior, Mage, Taoist}) {
     const auto types = getSamsaraAddition(place, job)->attri_types;
-    for (size_t i = 0; i < std::min(own.size(), types.size()); ++i) {
+    for (size_t i = 0; i < std::min(own.size(), types.size()); ++i) {  // the lists of all jobs have the same order, such as attack first
       const i64 key = SamsaraRecasts::keyOf(place, own[i]);
       recasts.set(key, std::max(recasts[key], recasts[SamsaraRecasts::keyOf(place, types[i])]));
     }

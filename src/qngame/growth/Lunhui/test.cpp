@@ -26,6 +26,20 @@ struct Samsaras : Playing {
     click(view, button);
     step(0.3);
   }
+  /// A piece for the hero's place 1.
+  static i64 pieceOfHero(i64 tier) {
+    const auto& hero = characterOf(OfHero);
+    return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {hero.job, hero.sex});
+  }
+  void wearFirstPieceOfHero() {
+    Belongings(session()).give(pieceOfHero(1));
+    set(OfHero, SAMSARA_LEVEL, 1);
+    the<ViewManager>().open("HeroLunhuiView");
+    press("HeroLunhuiView", "places.0");  // unlocks the place
+    press("HeroLunhuiView", "places.0");  // puts the piece on
+    the<ViewManager>().close("HeroLunhuiView");
+  }
+  static SamsaraRecast::Piece recastOfHero() { return SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[OfHero]).steps.front(); }
 };
 }  // namespace
 
@@ -33,7 +47,7 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   goToTown();  // where no fight brings experience
   const i64 yuanbao = myself().owned(YuanBao), experience = the<MainPlayData>().exp, level = the<MainPlayData>().level;
   the<ViewManager>().open("LunhuiView");
-  tipsSeen(*this);
+  dropTips(*this);
   press("LunhuiView", "btnDh");
   const auto tips = tipsSeen(*this);
   EXPECT_TRUE(std::ranges::count(tips, "成功兑换60修为"));
@@ -50,7 +64,7 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   EXPECT_EQ(widget("LunhuiView", "ProEffct").value, 20);
   the<ViewManager>().close("LunhuiSucView");
   for (int n = 0; n < 3; ++n) press("LunhuiView", "btnDh");
-  tipsSeen(*this);
+  dropTips(*this);
   press("LunhuiView", "btnDh");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日兑换次数不足"});
   press("LunhuiView", "lab_buy");
@@ -58,7 +72,7 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   EXPECT_EQ(now(OfPlayer).exchangesLeft, 1);
 }
 
-TEST_F(Samsaras, freeExchangesComeDailyAndBoughtOnesLast) {
+TEST_F(Samsaras, freeExchangesComeDailyAndBoughtOnesAreKept) {
   using namespace LunhuiConst;
   for (bool hero : {false, true}) {
     samsaraSides[hero].exchange();
@@ -75,27 +89,31 @@ TEST_F(Samsaras, freeExchangesComeDailyAndBoughtOnesLast) {
     EXPECT_EQ(now(hero).purchasesLeft, BUY_COUNT);
   }
 }
-TEST_F(Samsaras, exchangesNeedAnOrdinaryLevel) {
+/// An exchange takes experience, which may cost the player a level. Players who fall below level 80 by an exchange can't make another one,
+/// however many turns of reincarnation they have made.
+TEST_F(Samsaras, exchangesNeedLevel80) {
   session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());
-  ASSERT_GT(the<MainPlayData>().metemLevel, 0);  // turns of reincarnation don't replace ordinary levels
-  set(OfPlayer, SAMSARA_LEVEL, 30);
+  ASSERT_GT(the<MainPlayData>().metemLevel, 0);
+  constexpr i64 highSamsara = 30;  // at this samsara level, an exchange takes so much experience that it costs the player a level
+  set(OfPlayer, SAMSARA_LEVEL, highSamsara);
   the<ViewManager>().open("LunhuiView");
   press("LunhuiView", "btnDh");
   const i64 level = the<MainPlayData>().level;
   ASSERT_LT(level, LunhuiConst::DH_MIN_LEVEL);
-  tipsSeen(*this);
+
+  dropTips(*this);
   press("LunhuiView", "btnDh");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"主角达到80级才能兑换"});
   send<c2s::exchange_samsara_exp>();
   step(0.3);
-  EXPECT_EQ(the<MainPlayData>().level, level);
+  EXPECT_EQ(the<MainPlayData>().level, level) << "the server must refuse, too";
 }
 TEST_F(Samsaras, herosExchangeNeedsTheHerosLevel) {
   setAttributes(session(), OfHero, {ROLEATTRIB_LEVEL}, {LunhuiConst::DH_MIN_LEVEL - 1});
   step(0.3);
   the<ViewManager>().open("HeroLunhuiView");
-  tipsSeen(*this);
+  dropTips(*this);
   press("HeroLunhuiView", "btnDh");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄达到80级才能兑换"});
 }
@@ -111,7 +129,7 @@ TEST_F(Samsaras, onlyNewTiersAreAnnounced) {
     return shown;
   };
   EXPECT_FALSE(rise(5));
-  EXPECT_TRUE(rise(6));
+  EXPECT_TRUE(rise(6));  // six levels are a tier, so level 7 begins a new one
   EXPECT_FALSE(rise(7));
 }
 TEST_F(Samsaras, levelsAreCalledByTierAndStar) {
@@ -155,39 +173,47 @@ TEST_F(Samsaras, bossesLeavePiecesForAllPlaces) {
   EXPECT_EQ(places, (std::set<i64>{1, 2, 3, 4, 5, 6}));
 }
 
-TEST_F(Samsaras, placeIsUnlockedFilledAndRecast) {
-  const auto& hero = characterOf(OfHero);
-  const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {hero.job, hero.sex}); };
+/// The first press on a place unlocks it, and the next one puts on the best piece that the hero can already wear.
+TEST_F(Samsaras, placeIsUnlockedAndFilled) {
   Belongings own(session());
-  own.give(pieceOf(1));
-  own.give(pieceOf(3));  // this piece needs samsara of the third tier
+  own.give(pieceOfHero(1));
+  own.give(pieceOfHero(3));  // this piece needs samsara of the third tier
   set(OfHero, SAMSARA_LEVEL, 1);
   constexpr i64 badgeOfHero = 100372100;
   EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfHero));
+
   the<ViewManager>().open("HeroLunhuiView");
   press("HeroLunhuiView", "places.0");
   EXPECT_TRUE(now(OfHero).places[0].unlocked);
   press("HeroLunhuiView", "places.0");
-  EXPECT_EQ(now(OfHero).places[0].worn.item_type, pieceOf(1));
+  EXPECT_EQ(now(OfHero).places[0].worn.item_type, pieceOfHero(1));
+
   step(2);  // until the gains have been announced
-  tipsSeen(*this);
+  dropTips(*this);
   press("HeroLunhuiView", "places.2");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"轮回2重开启"});
-  the<ViewManager>().close("HeroLunhuiView");
-
+}
+TEST_F(Samsaras, recastsRaiseAPieceForCoinsAndStones) {
+  goToTown();  // elsewhere, the hero kills monsters, whose coins would count
+  wearFirstPieceOfHero();
   const i64 coins = myself().owned(GoldCoin), stones = myself().owned(LunhuiConst::x_cost_item_type);
   the<ViewManager>().open("HeroLunhuiEquipeView");
-  press("HeroLunhuiEquipeView", "btn_spirte_injection");
-  press("HeroLunhuiEquipeView", "btn_spirte_injection");
-  EXPECT_EQ(myself().owned(GoldCoin), coins - 2000);
-  EXPECT_EQ(myself().owned(LunhuiConst::x_cost_item_type), stones - 2);
-  const auto line = SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[OfHero]).steps.front().lines.front();
+  constexpr i64 recasts = 2, price = 1000;
+  for (i64 n = 0; n < recasts; ++n) press("HeroLunhuiEquipeView", "btn_spirte_injection");
+  EXPECT_EQ(myself().owned(GoldCoin), coins - recasts * price);
+  EXPECT_EQ(myself().owned(LunhuiConst::x_cost_item_type), stones - recasts);
+
+  // Each recast adds 1/50 of the limits, which are 10000 and 20000. The page shows the sum, and behind it what the last recast has added.
+  const auto line = recastOfHero().lines.front();
   EXPECT_EQ(std::pair(line.value, line.value2), std::pair(i64(400), i64(800)));
   EXPECT_NE(text("HeroLunhuiEquipeView", "attributeList.0.attrValue").find("+200-400"), std::string::npos);
-  for (auto [times, stonesEach] : {std::pair<i64, i64>{9, 1}, {10, 2}, {29, 2}, {30, 3}}) {
+}
+TEST_F(Samsaras, laterRecastsTakeMoreStones) {
+  wearFirstPieceOfHero();
+  for (auto [recastsBefore, stones] : {std::pair<i64, i64>{9, 1}, {10, 2}, {29, 2}, {30, 3}}) {
     constexpr i64 place = 1;
-    set(OfHero, SamsaraKey(SAMSARA_RECASTS + place), times);
-    EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[OfHero]).steps.front().cost().need, stonesEach) << times;
+    set(OfHero, SamsaraKey(SAMSARA_RECASTS + place), recastsBefore);
+    EXPECT_EQ(recastOfHero().cost().need, stones) << recastsBefore;
   }
 }
 TEST_F(Samsaras, pieceToRecastIsInSight) {
@@ -210,23 +236,24 @@ TEST_F(Samsaras, pieceToRecastIsInSight) {
 }
 /// If a piece could be worn earlier, it would disappear from the bag while its page still shows a lock.
 TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
-  constexpr i64 place = 3, secondTier = 7, thirdTier = 13;
+  constexpr i64 place = 3, levelOfTier2 = 7, levelOfTier3 = 13;
   goToTown();
   const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, tier, playerOf(session())); };
-  const auto refusal = [&] {
-    tipsSeen(*this);
+  const auto refusal = [&] {  // tries to put on the piece in the bag, and returns why the server refuses; "" if it doesn't
+    dropTips(*this);
     const Item piece = getItemsByEquipType(ITEM_SORT_SAMSARA).front();
-    EXPECT_EQ(wearableNow(piece).package.has_value(), bool(mayWear(myself(), OfPlayer, piece)))
-        << "a piece that can't be worn must not be offered";
+    const bool isOffered = wearableNow(piece).package.has_value(), canBeWorn = bool(mayWear(myself(), OfPlayer, piece));
+    EXPECT_EQ(isOffered, canBeWorn) << "a piece that can't be worn must not be offered";
     send<c2s::put_on_equip>(piece.item_id, i64(PACKAGE_TYPE_SAMSARA), place);
     step(0.3);
     const auto tips = tipsSeen(*this);
-    return now(OfPlayer).places[place - 1].worn.item_type ? "" : tips.at(0);
+    const bool isWorn = now(OfPlayer).places[place - 1].worn.item_type != 0;
+    return isWorn ? "" : tips.at(0);
   };
   Belongings(session()).give(pieceOf(2));
-  set(OfPlayer, SAMSARA_LEVEL, secondTier - 1);
+  set(OfPlayer, SAMSARA_LEVEL, levelOfTier2 - 1);
   EXPECT_EQ(refusal(), "轮回未达到2重");
-  set(OfPlayer, SAMSARA_LEVEL, secondTier);
+  set(OfPlayer, SAMSARA_LEVEL, levelOfTier2);
   EXPECT_EQ(refusal(), "轮回修罗道尚未解锁");
   samsaraSides[OfPlayer].unlock(place);
   step(0.3);
@@ -234,7 +261,7 @@ TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
 
   // A piece that has waited in the bag is offered once its level is reached.
   Belongings(session()).give(pieceOf(3));
-  set(OfPlayer, SAMSARA_LEVEL, thirdTier - 1);
+  set(OfPlayer, SAMSARA_LEVEL, levelOfTier3 - 1);
   set(OfPlayer, SAMSARA_EXP, 1000000);
   the<ViewManager>().forgetWaiting();  // drops earlier offers
   the<ViewManager>().close("ChangeTipView");
@@ -244,12 +271,12 @@ TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
 }
-/// If the player already wears such a piece, an arrow on another one means that it is for the hero. If the hero can't wear it yet, the
-/// player must read why.
+/// The player wears a piece, and has a second one of the same kind in the bag, which only the hero could use. If the player wants to put it
+/// on before the hero may wear it, a question must say why that has to wait.
 TEST_F(Samsaras, pieceForTheHeroSaysWhyItMustWait) {
-  constexpr i64 warrior = 11, place = 1;
+  constexpr i64 maleWarrior = 11, place = 1;
   goToTown();
-  send<c2s::resel_hero>(warrior);
+  send<c2s::resel_hero>(maleWarrior);  // so that the player's pieces suit the hero, too
   step(0.3);
   set(OfPlayer, SAMSARA_LEVEL, 1);
   const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, 1, playerOf(session()));
@@ -258,9 +285,12 @@ TEST_F(Samsaras, pieceForTheHeroSaysWhyItMustWait) {
   samsaraSides[OfPlayer].unlock(place);
   own.give(piece);
   step(0.3);
-  the<TipController>().showItemCommTips(getItemsByEquipType(ITEM_SORT_SAMSARA).front());
-  click("ItemTipView", "btnRight");
-  EXPECT_TRUE(plainText(text("QuestionView", "lab")).starts_with("英雄轮回未达到1重，还不能穿戴。")) << text("QuestionView", "lab");
+
+  const Item second = getItemsByEquipType(ITEM_SORT_SAMSARA).front();
+  the<TipController>().showItemCommTips(second);
+  click("ItemTipView", "btnRight");  // puts it on
+  const std::string question = plainText(text("QuestionView", "lab"));
+  EXPECT_TRUE(question.starts_with("英雄轮回未达到1重，还不能穿戴。")) << question;
 }
 TEST_F(Samsaras, newJobKeepsWhatWasRecast) {
   constexpr i64 place = 1, least = 400, most = 800;

@@ -25,7 +25,7 @@ i64 Meridian::opensAt(i64 tier) {
   return tier <= std::ssize(levels) ? nth(levels, tier) : never;
 }
 i64 Meridian::fullBlessing() { return constants<CfgEtc>().meridians_bless_limit; }
-i64 Meridian::paidOut() { return fullBlessing() * constants<CfgEtc>().meridians_bless_ratio_money / 10000; }
+i64 Meridian::coinsForFullBlessing() { return fullBlessing() * constants<CfgEtc>().meridians_bless_ratio_money / 10000; }
 Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s2c::meridians_suit_info>().level) {
   const auto& known = who.player.told<s2c::meridians_all_level_info>();
   for (i64 tier = 1; tier <= tiers; ++tier)

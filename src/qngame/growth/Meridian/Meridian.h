@@ -18,12 +18,12 @@ struct Meridian {
   i64 total = 0;               // the levels of all channels together
   i64 suitLevel = 0;           // the level of MeridiansSuitData that this total has reached
 
-  Meridian(const Grower& who, const Kind& kind);
+  explicit Meridian(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const Meridian&) const = default;
   static constexpr i64 orderOf(i64 tier, i64 type) { return tier * 100 + type; }  // the number of a channel in messages
   static i64 opensAt(i64 tier);                                                   // the hero's level that opens the tier
   static i64 fullBlessing();
-  static i64 paidOut();  // the coins for a full blessing
+  static i64 coinsForFullBlessing();
 };
 
 struct MeridiansSuitData {  // what the levels of all channels together give

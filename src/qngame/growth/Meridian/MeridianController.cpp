@@ -10,8 +10,7 @@
 static const Controller<MeridianController> controller{184};
 using Me = MeridianController;
 
-static const TargetRule total{TARGET_HERO_MERIDIANS,
-                              [](const PlayerFacts& who, i64, i64) { return Meridian({who, OfHero}, Meridian::kinds[0]).total; }};
+static const TargetRule total{TARGET_HERO_MERIDIANS, [](const PlayerFacts& who, i64, i64) { return Meridian({who, OfHero}).total; }};
 
 Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
@@ -33,11 +32,15 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   auto all = known();
   all.bless = m.bless;
   the<FactsController>().keep(all);
-  const auto result = MeridianResult(m.flag);
-  if (result == MeridianResult::Risen) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
-  if (result == MeridianResult::FailedAndPaid) the<TipController>().showUserItemEffectByAward_type(GoldCoin, Meridian::paidOut());
-  if (result != MeridianResult::Failed) return;
-  the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
   constexpr ScreenPlace channels{0, -165};
-  showFailure(channels);
+  switch (MeridianResult(m.flag)) {
+    case MeridianResult::Risen: dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1}); break;
+    case MeridianResult::FailedAndPaid:  // the player sees the coins for the full blessing, and no word about the failure
+      the<TipController>().showUserItemEffectByAward_type(GoldCoin, Meridian::coinsForFullBlessing());
+      break;
+    case MeridianResult::Failed:
+      the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
+      showFailure(channels);
+      break;
+  }
 }

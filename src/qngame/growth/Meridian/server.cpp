@@ -16,16 +16,25 @@ void fail(Session& s, i64& blessing) {
   const bool isFull = blessing >= Meridian::fullBlessing();
   if (isFull) {
     blessing = 0;
-    Belongings(s).give(GoldCoin, Meridian::paidOut());
+    Belongings(s).give(GoldCoin, Meridian::coinsForFullBlessing());
   }
   s.send(s2c::meridians_up_result{i64(isFull ? MeridianResult::FailedAndPaid : MeridianResult::Failed), blessing});
 }
+/// Raises the suit by a level once all channels together have enough levels for it.
+void raiseSuit(Session& s, i64 levelsOfChannels) {
+  auto& suit = s.character.part<s2c::meridians_suit_info>();
+  const auto next = table<MeridiansSuitData>().find(suit.level + 1);
+  if (!next || levelsOfChannels < next->req_value) return;
+  ++suit.level;
+  s.send(suit);
+  raisePractised(s);
+}
 const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
   const ServerPlayer player(s);
-  const Meridian before({player, OfHero}, Meridian::kinds[0]);
+  const Meridian before({player, OfHero});
   const auto channel = std::ranges::find(before.steps, Meridian::orderOf(m.tier, m.type), &Step::place);
   if (channel == before.steps.end()) return s.refuse("未找升级经脉");
-  if (!takeStep(s, *channel)) return;
+  if (!payStep(s, *channel)) return;
   auto& all = s.character.part<s2c::meridians_all_level_info>();
   constexpr i64 certain = 10000;
   const bool isRisen = below(certain) < channel->rate;
@@ -33,13 +42,7 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   const i64 level = ++valueToChange(all.orders, all.levels, channel->place);
   s.send(s2c::meridians_up_result{i64(MeridianResult::Risen), all.bless});
   s.send(s2c::meridians_up_level_info{channel->place, level});
-  auto& suit = s.character.part<s2c::meridians_suit_info>();
-  const auto next = table<MeridiansSuitData>().find(suit.level + 1);
-  if (next && before.total + 1 >= next->req_value) {
-    ++suit.level;
-    s.send(suit);
-    raisePractised(s);
-  }
+  raiseSuit(s, before.total + 1);
   updateAttributes(s);
 }};
 const OnEnter records{OnEnter::Features, [](Session& s) {
@@ -49,7 +52,7 @@ const OnEnter records{OnEnter::Features, [](Session& s) {
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (!hero) return ids;
-  const Meridian now({ServerPlayer(s), OfHero}, Meridian::kinds[0]);
+  const Meridian now({ServerPlayer(s), OfHero});
   for (auto& channel : now.steps) ids.push_back(channel.attrId);
   if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) ids.push_back(suit->attr_id);
   return ids;

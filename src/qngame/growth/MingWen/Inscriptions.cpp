@@ -7,10 +7,12 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace MingWenConst {
+/// Returns the name of a quality of inscriptions, not of a colour. It is empty if there is no such quality.
 std::string_view ColorName(i64 quality) {
   constexpr std::string_view names[] = {"经典", "传世", "永恒"};
   return hasPlace(names, quality) ? nth(names, quality) : "";
 }
+/// How inscriptions are merged, by their quality. At the latest, merge number black_times brings the next quality.
 std::span<const Formula> HC_LIST_DATA() {
   static constexpr Formula rows[] = {{.pz = 1, .item_type = 3011001, .black_times = 10},
                                      {.pz = 2, .item_type = 3052001, .black_times = 20},
@@ -23,6 +25,8 @@ std::span<const GiftEntry> x_gift_cfg(i64 gift) {
                                           {3052001, 1}, {3052002, 1}, {3052003, 1}, {3052004, 1}, {3052005, 1}, {3052006, 1}};
   return gift == giftOfInscriptions ? classic : std::span<const GiftEntry>();
 }
+/// Returns the sections of the window where players choose an inscription from the gift. Each has a title, and shows the entries `first` to
+/// `last` of x_gift_cfg().
 std::span<const GiftSection> client_show_conf(i64 gift) {
   static constexpr GiftSection sections[] = {{.title = "经典铭文", .first = 1, .last = 6}, {.title = "传世铭文", .first = 7, .last = 12}};
   return gift == giftOfInscriptions ? sections : std::span<const GiftSection>();
@@ -74,39 +78,42 @@ Inscriptions::Hole Inscriptions::ordinaryHole(const Grower& who, i64 number) con
 }
 Inscriptions::Hole Inscriptions::specialHole(const Grower& who, i64 equip) const {
   const auto [quality, num] = specialHoleOf(equip);
-  const i64 need = std::max<i64>(1, num - countOfQuality(quality));
+  const i64 need = std::max<i64>(1, num - countOfQuality(quality));  // not 0 in the moment before the server opens the hole
   return {.hole = SPA_POS, .open = hasSpecialHole(who, equip), .quality = quality, .need = need};
 }
 Inscriptions::Inscriptions(const Grower& who, const InscriptionKind& kind) {
   for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
     if (isInscription(item)) bag.push_back(item);
   std::ranges::sort(bag, {}, [](auto& i) { return std::tuple(-getMWPZByItemType(i.item_type), i.item_type, i.item_id); });
-  const i64 best = bag.empty() ? 0 : getMWPZByItemType(bag.front().item_type);
   for (auto& [place, item] : who.player.package(kind.inlaid))
     if (who.worn(kind.worn, equipOfPlace(place)) && isInscription(item)) inlaid.push_back(item);
-
-  for (i64 index = 1; index <= pieces; ++index) {
-    const auto worn = who.worn(kind.worn, index);
-    if (!worn) continue;
-    Piece piece{index, *worn};
-    for (i64 n = 1; n <= POSNUM; ++n) {
-      Hole hole = n == SPA_POS ? specialHole(who, index) : ordinaryHole(who, n);
-      if (const auto item = who.worn(kind.inlaid, getEquipePos(index, n))) hole.item = *item;
-      const i64 quality = getMWPZByItemType(hole.item.item_type);  // 0 if the hole is empty
-      if (hole.open) piece.lowest = std::min(piece.lowest.value_or(quality), quality);
-      piece.holes.push_back(std::move(hole));
-    }
-    if (piece.lowest == 0) isMWEquipfull = false;
-    all.push_back(std::move(piece));
+  for (i64 index = 1; index <= pieces; ++index)
+    if (const auto worn = who.worn(kind.worn, index)) all.push_back(pieceAt(who, kind, index, *worn));
+  const auto hasEmptyHole = [](const Piece& piece) { return piece.lowest == 0; };
+  isMWEquipfull = std::ranges::none_of(all, hasEmptyHole);
+  findImprovements();
+}
+Inscriptions::Piece Inscriptions::pieceAt(const Grower& who, const InscriptionKind& kind, i64 index, const Item& worn) const {
+  Piece piece{index, worn};
+  for (i64 n = 1; n <= POSNUM; ++n) {
+    Hole hole = n == SPA_POS ? specialHole(who, index) : ordinaryHole(who, n);
+    if (const auto item = who.worn(kind.inlaid, getEquipePos(index, n))) hole.item = *item;
+    const i64 quality = getMWPZByItemType(hole.item.item_type);  // 0 if the hole is empty
+    if (hole.open) piece.lowest = std::min(piece.lowest.value_or(quality), quality);
+    piece.holes.push_back(std::move(hole));
   }
-  // Empty holes come first: only once all are filled does a better inscription replace another.
+  return piece;
+}
+/// Marks the holes for which the bag holds a better inscription, and their pieces. Empty holes come first: only once all are filled does a
+/// better inscription replace another.
+void Inscriptions::findImprovements() {
+  const i64 best = bag.empty() ? 0 : getMWPZByItemType(bag.front().item_type);
   for (auto& piece : all) {
-    const bool hasOpenHole = piece.lowest.has_value(), hasEmptyHole = piece.lowest == 0;
-    piece.canDo = hasOpenHole && best > *piece.lowest && (hasEmptyHole || isMWEquipfull);
     for (auto& hole : piece.holes) {
-      const bool isEmpty = !hole.item.item_type;
-      hole.better = hole.open && best > getMWPZByItemType(hole.item.item_type) && (isEmpty || isMWEquipfull);
+      const bool isEmpty = !hole.item.item_type, isItsTurn = isEmpty || isMWEquipfull;
+      hole.better = hole.open && isItsTurn && best > getMWPZByItemType(hole.item.item_type);
     }
+    piece.canDo = std::ranges::any_of(piece.holes, &Hole::better);
   }
 }
 bool Inscriptions::checkMWred() const {  // the best inscription is the first one in `bag`
@@ -120,16 +127,15 @@ bool Inscriptions::isCanThMw(i64 item_type) const {
       if (hole.open && (!hole.item.item_type || getMWPZByItemType(hole.item.item_type) < getMWPZByItemType(item_type))) return true;
   return false;
 }
-/// Also counts duplicates in holes as replaceable, since a suit needs different members.
+/// Whether the inscription could fill an empty hole, or replace a worse one or a duplicate: a suit needs different members.
 bool Inscriptions::isCanThMw2(i64 item_type) const {
   if (isCanThMw(item_type)) return true;
-  if (std::ranges::count(inlaid, item_type, &Item::item_type)) return false;  // it would be a duplicate itself
-  std::set<i64> seen;
-  for (auto& item : inlaid) {
-    const bool isDuplicate = !seen.insert(item.item_type).second;
-    if (isDuplicate && getMWPZByItemType(item.item_type) == getMWPZByItemType(item_type)) return true;
-  }
-  return false;
+  const auto countInHoles = [this](i64 type) { return std::ranges::count(inlaid, type, &Item::item_type); };
+  if (countInHoles(item_type) > 0) return false;  // it would be a duplicate itself
+  return std::ranges::any_of(inlaid, [&](auto& item) {
+    const bool isAsGood = getMWPZByItemType(item.item_type) == getMWPZByItemType(item_type);
+    return isAsGood && countInHoles(item.item_type) > 1;
+  });
 }
 i64 Inscriptions::getMinWenEquipNum(i64 quality) const {
   return std::ranges::count_if(inlaid, [quality](auto& item) { return getMWPZByItemType(item.item_type) >= quality; });

@@ -12,7 +12,7 @@ namespace MingWenConst {
 constexpr i64 POSNUM = 6;                 // how many holes a piece has
 constexpr i64 SPA_POS = 6;                // the number of the special one
 constexpr i64 pieces = 10;                // how many pieces with holes can be worn
-std::string_view ColorName(i64 quality);  // such as "经典"; empty for an unknown quality
+std::string_view ColorName(i64 quality);  // the quality's name, such as "经典"; empty for an unknown quality
 struct Formula {
   i64 pz;           // the quality of the materials
   i64 item_type;    // the item that the page shows for this quality
@@ -96,6 +96,8 @@ struct Inscriptions {
  private:
   Hole ordinaryHole(const Grower& who, i64 number) const;
   Hole specialHole(const Grower& who, i64 equip) const;
+  Piece pieceAt(const Grower& who, const InscriptionKind& kind, i64 index, const Item& worn) const;
+  void findImprovements();
 };
 /// The level that the suit has reached: each level needs a number of different members in holes.
 i64 getMWSuitLevel(const Inscriptions& now, i64 suit);

@@ -35,7 +35,7 @@ template <class All> void MingWenController::keepAll(bool hero, const All& m) {
 /// Takes in the new level of one suit.
 template <class All> void MingWenController::keepOne(bool hero, i64 suit, i64 level, i64 special) {
   celebrateIfComplete(hero, suit, level);
-  isFirstMessage[hero] = false;
+  isFirstMessage[hero] = false;  // suits that are completed from now on are celebrated
   auto all = myself().told<All>();
   valueToChange(all.suit_types, all.suit_level, suit) = level;
   all.special_active_info = special;
@@ -53,9 +53,12 @@ void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   const bool isOfNextQuality = m.flag;
   if (isOfNextQuality) open(Open::MingWenGetTips{m.item_type});
   const auto& views = the<ViewManager>();
-  constexpr int beside = -140;
-  constexpr ScreenPlace piece{0, -116};
-  if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(beside, piece);
+  const bool isWorkshopOpen = views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView");
+  if (!isWorkshopOpen) return;
+  // where the burst and the hammer's blow appear, in pixels from the middle of the screen
+  constexpr int burst = -140;
+  constexpr ScreenPlace blow{0, -116};
+  showSuccess(burst, blow);
 }
 
 /// Celebrates a complete suit, only once for ever. A setting remembers this by the suit's number, or for the hero by that number + 100. It

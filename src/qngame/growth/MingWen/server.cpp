@@ -76,20 +76,25 @@ void inlay(Session& s, const InscriptionKind& kind, i64 equip, i64 hole, i64 ite
   own.move(item_id, kind.inlaid, getEquipePos(equip, hole));  // an inscription that is there already goes into the bag
   updateAfterChange(s, kind);
 }
+/// The inscription in a hole; null if there is none.
+const Item* inscriptionIn(const Belongings& own, const InscriptionKind& kind, i64 equip, i64 hole) {
+  const auto package = own.packages().find(kind.inlaid);
+  if (package == own.packages().end()) return nullptr;
+  const auto item = package->second.find(getEquipePos(equip, hole));
+  return item == package->second.end() ? nullptr : &item->second;
+}
 /// Moves the inscriptions in the holes from first to last into the bag. Those for which the bag has no room stay in their holes.
 void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 last) {
   Belongings own(s);
   for (i64 hole = first; hole <= last; ++hole) {
-    const auto inlaid = own.packages().find(kind.inlaid);
-    if (inlaid == own.packages().end()) break;
-    const auto item = inlaid->second.find(getEquipePos(equip, hole));
-    if (item == inlaid->second.end()) continue;
+    const Item* item = inscriptionIn(own, kind, equip, hole);
+    if (!item) continue;
     const auto cell = own.freeCell();
     if (!cell) {
       s.refuse("你背包已满，请整理");
       break;  // the inscriptions taken out before still change the suits
     }
-    own.move(item->second.item_id, PACKAGE_TYPE_NORMAL, *cell);
+    own.move(item->item_id, PACKAGE_TYPE_NORMAL, *cell);
   }
   updateAfterChange(s, kind);
 }
@@ -116,15 +121,16 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
   };
   if (formula == HC_LIST_DATA().end() || !areThree || !std::ranges::all_of(m.item_ids, isMaterial)) return s.refuse("请选择足够的材料");
   for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
-  const i64 count = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;  // merges since the last one that brought the next quality
-  const bool rises = !ColorName(m.quality + 1).empty();
-  const bool isCertain = count >= formula->black_times;
-  const bool lucky = rises && (isCertain || below(8) == 0);  // one of eight merges is lucky
-  setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
-  const i64 made = drawInscription(lucky ? m.quality + 1 : m.quality);
+  // One of eight merges is lucky, and brings the next quality. After a row of unlucky ones, that is certain.
+  const i64 mergesSinceLuck = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;
+  const bool isCertain = mergesSinceLuck >= formula->black_times;
+  const bool hasNextQuality = !ColorName(m.quality + 1).empty();
+  const bool isLucky = hasNextQuality && (isCertain || below(8) == 0);
+  setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, isLucky ? 0 : mergesSinceLuck);
+  const i64 made = drawInscription(isLucky ? m.quality + 1 : m.quality);
   own.give(made);
   countForEver(s, Exchanged);
-  s.send(s2c::mwzb_formula_result{lucky, made});
+  s.send(s2c::mwzb_formula_result{isLucky, made});
 }};
 const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_optional_gift& m) {
   Belongings own(s);
@@ -142,9 +148,9 @@ const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101, lowestQuality = 1;
   if (!isBoss(monster)) return;
   bool& hasGift = s.character.part<GiftOfBosses>().hasGift;
-  const i64 left = hasGift ? drawInscription(lowestQuality) : gift;
+  const i64 loot = hasGift ? drawInscription(lowestQuality) : gift;
   hasGift = true;
-  Belongings(s).give(left);
+  Belongings(s).give(loot);
 }};
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;

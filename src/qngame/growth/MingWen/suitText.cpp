@@ -17,13 +17,13 @@ std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& 
   const auto quality = MingWenConst::ColorName(suit.quality);
   return name + text("<font color=%s> [%s]</font>", complete ? colours.there : colours.missing, quality.empty() ? "经典" : quality);
 }
-std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t inLine) {
+std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t perLine) {
   constexpr std::string_view nextLine = "<br/>                 ";  // indented as far as the words before the attributes
   std::string words;
   size_t count = 0;
   for (auto& attribute :
        formatTheAttrTabToStrTab(getTheAttrFormatTable(attr_id, {.job = job}), {.colorName = colour, .colorValue = colour})) {
-    if (count && count % inLine == 0) words += nextLine;
+    if (count && count % perLine == 0) words += nextLine;
     words += " " + attribute;
     ++count;
   }

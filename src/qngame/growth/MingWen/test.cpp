@@ -13,7 +13,7 @@ struct Inscribing : Playing {
   static i64 ordinary() {  // an inscription of the lowest quality
     return std::ranges::find(getMWSuitData(), 1, [](auto& suit) { return suit.second.quality; })->second.members.begin()->second;
   }
-  void give(i64 num) {
+  void giveOrdinary(i64 num) {
     Belongings(session()).give(ordinary(), num);
     step(0.5);
   }
@@ -34,7 +34,7 @@ constexpr i64 sword = 1011110;  // common equipment, with which tests fill the b
 TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
   for (const bool hero : {false, true}) {
     const auto* page = hero ? "HeroMingWenView" : "MingWenView";
-    give(1);
+    giveOrdinary(1);
     const i64 type = ordinary(), owned = myself().owned(type);
     the<ViewManager>().open(page);
     press(page, "holes.0");
@@ -50,14 +50,14 @@ TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
 }
 
 TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
-  constexpr i64 gift = 60039101;
+  constexpr i64 gift = 60039101, firstChoice = 1;  // firstChoice: of the things from which the player may choose one
   goToTown();
   Belongings own(session());
   own.give(gift);
   while (own.freeCell()) own.give(sword);
   step(0.5);
   const i64 type = getMainPlayerEquip(MingWenConst::x_gift_cfg(gift)[0].itemtype), owned = own.count(type);
-  send<c2s::use_optional_gift>(the<BagController>().getItemsById(gift).front(), i64(1));
+  send<c2s::use_optional_gift>(the<BagController>().getItemsById(gift).front(), firstChoice);
   step(0.5);
   EXPECT_EQ(own.count(gift), 0);
   EXPECT_GT(own.count(type), owned);
@@ -65,7 +65,7 @@ TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
 /// Two are to be removed, but the bag has room for only one. The power must fall even so.
 TEST_F(Inscribing, removedInscriptionGivesNoPower) {
   goToTown();
-  give(2);
+  giveOrdinary(2);
   const auto bag = now().bag;
   for (i64 hole : {1, 2}) send<c2s::inlaid_mwzb>(i64(1), hole, bag.at(size_t(hole - 1)).item_id);
   step(0.5);
@@ -81,7 +81,7 @@ TEST_F(Inscribing, removedInscriptionGivesNoPower) {
 }
 
 TEST_F(Inscribing, threeInscriptionsBecomeOne) {
-  give(3);
+  giveOrdinary(3);
   const auto bag = now().bag;
   ASSERT_EQ(bag.size(), 3u);
   const List ids{bag[0].item_id, bag[1].item_id, bag[2].item_id};
@@ -90,7 +90,7 @@ TEST_F(Inscribing, threeInscriptionsBecomeOne) {
   EXPECT_EQ(now().bag.size(), 3u);
   the<ViewManager>().open("MingWenHeChengView");
   for (auto slot : {"selectlist.0", "selectlist.1"}) click("MingWenHeChengView", slot);
-  tipsSeen(*this);
+  dropTips(*this);
   press("MingWenHeChengView", "btn_hc");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请选择足够的材料"});
   click("MingWenHeChengView", "selectlist.2");
@@ -101,23 +101,26 @@ TEST_F(Inscribing, threeInscriptionsBecomeOne) {
 /// The server counts merges without a better quality. After enough of them, the next merge is sure to bring one.
 TEST_F(Inscribing, failedMergesAreCounted) {
   constexpr i64 quality = 1;
-  const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[quality]; };
-  int without = 0;
-  for (int n = 0; n < 5; ++n) {
-    const i64 before = tries();
-    give(3);
+  const auto failures = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[quality]; };
+  const auto mergeThree = [&] {
+    giveOrdinary(3);
     List ids;
     for (auto& item : now().bag)
       if (item.item_type == ordinary() && ids.size() < 3) ids.push_back(item.item_id);
     send<c2s::mwzb_formula>(quality, ids);
     step(0.3);
-    if (tries() == before + 1) ++without;
+  };
+  bool hasCounted = false;
+  for (int merges = 0; merges < 5; ++merges) {  // most merges fail
+    const i64 before = failures();
+    mergeThree();
+    if (failures() == before + 1) hasCounted = true;
   }
-  EXPECT_GT(without, 0);
+  EXPECT_TRUE(hasCounted);
 }
 TEST_F(Inscribing, ticksVanishWhenTheTabComesBack) {
   goToTown();
-  give(3);
+  giveOrdinary(3);
   openAt("MingWenMainPage", List{2});
   click("MingWenHeChengView", "selectlist.0");
   ASSERT_TRUE(widget("MingWenHeChengView", "selectlist.0.tick").visible);

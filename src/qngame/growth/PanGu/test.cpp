@@ -12,16 +12,27 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 pill = 60036801;  // raises god power
 struct GodPowers : Playing {
   GodPowers() { login(Warrior, 300); }
+  /// Raises god power for as long as that uses up pills. Returns how many are left.
+  i64 countPillsLeftAfterUse() {
+    Belongings own(session());
+    i64 before = 0;
+    do {
+      before = own.count(pill);
+      send<c2s::up_god_power_lv>();
+      step(0.1);
+    } while (own.count(pill) != before);
+    return own.count(pill);
+  }
 };
-constexpr i64 pill = 60036801;  // raises god power
 }  // namespace
 
 TEST_F(GodPowers, godPowerNeedsPillsAndSamsara) {
   const auto& power = the<PanGuController>();
   constexpr i64 badge = 100630000;
-  const auto press = [&] {
+  const auto levelAfterPress = [&] {
     send<c2s::up_god_power_lv>();
     step(2);
     return power.getSlLevel();
@@ -29,16 +40,16 @@ TEST_F(GodPowers, godPowerNeedsPillsAndSamsara) {
   Belongings(session(), Belongings::Silent).give(pill, 10);
   Belongings(session()).tellAll();  // sends the whole bag, whose items no popup announces or offers
   step(1);
-  EXPECT_EQ(press(), 0);  // the samsara level is too low
+  EXPECT_EQ(levelAfterPress(), 0);  // the samsara level is too low
   EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   step(2);
   EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
   const double harm = the<MainHeroData>().attributes[Attr::damage_deepen];
-  EXPECT_EQ(press(), 1);
+  EXPECT_EQ(levelAfterPress(), 1);
   EXPECT_GT(the<MainHeroData>().attributes[Attr::damage_deepen], harm);  // the skill of god power has raised it
-  EXPECT_EQ(press(), 2);
-  EXPECT_EQ(press(), 2);  // refused: 3 + 4 of 10 pills are used up, and the next level costs 5
+  EXPECT_EQ(levelAfterPress(), 2);
+  EXPECT_EQ(levelAfterPress(), 2);  // refused: 3 + 4 of 10 pills are used up, and the next level costs 5
   EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));
 }
 
@@ -58,70 +69,68 @@ TEST_F(GodPowers, pillsFromAWeekOfPaymentsCanBeUsed) {
     step(0.3);
   }
   EXPECT_GE(level(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL), levels);
-  for (i64 held = 0; held != own.count(pill); step(0.1)) {
-    held = own.count(pill);
-    send<c2s::up_god_power_lv>();
-  }
-  EXPECT_LT(own.count(pill), ofTheWeek / 10);
+  EXPECT_LT(countPillsLeftAfterUse(), ofTheWeek / 10);
 }
 /// Events and packs bring pills every week, so god power must have enough levels for all of them.
 TEST_F(GodPowers, freePillsOfSevenWeeksCanBeUsed) {
-  constexpr i64 found = 26000;
-  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 7);
-  Belongings own(session());
-  own.give(pill, found);
-  for (i64 held = 0; held != own.count(pill); step(0.1)) {
-    held = own.count(pill);
-    send<c2s::up_god_power_lv>();
-  }
-  EXPECT_LT(own.count(pill), found / 10);
+  constexpr i64 found = 26000;                                  // in seven weeks
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 7);  // enough for all levels of god power
+  Belongings(session()).give(pill, found);
+  EXPECT_LT(countPillsLeftAfterUse(), found / 10);
 }
+/// With enough blood, anybody can make a soul. To raise it, the player also needs god power.
 TEST_F(GodPowers, soulsNeedGodPower) {
-  const auto first = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front(); };
+  constexpr auto page = "PanGuShenHunChildView_2";
   constexpr i64 blood = 60036701;
+  const auto levelOfFirstSoul = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front().level; };
+  const auto press = [&] {
+    click(page, "btnFusion");
+    step(0.5);
+  };
   Belongings(session(), Belongings::Silent).give(blood, 500);
   Belongings(session()).tellAll();  // sends the whole bag, whose items no popup announces or offers
   step(0.5);
-  the<ViewManager>().open("PanGuShenHunChildView_2");
-  const auto press = [&] {
-    click("PanGuShenHunChildView_2", "btnFusion");
-    step(0.5);
-  };
+  the<ViewManager>().open(page);
   press();
-  EXPECT_EQ(first().level, 1);  // the soul is made and worn at once
-  the<ViewManager>().close("PanGuShenHunChildView_2");
-  the<ViewManager>().open("PanGuShenHunChildView_2");
-  click("PanGuShenHunChildView_2", "list1.0");  // the soul that was just made: the page may have chosen another one
+  EXPECT_EQ(levelOfFirstSoul(), 1);
+
+  the<ViewManager>().close(page);
+  the<ViewManager>().open(page);
+  click(page, "list1.0");  // chooses the first soul, since the page may have gone on to another one
   step(3);
-  tipsSeen(*this);
+  dropTips(*this);
   press();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"盘古神力等级不足"});
-  EXPECT_NE(text("PanGuShenHunChildView_2", "lab_req2").find("0阶/1阶"), std::string::npos);
+  EXPECT_NE(text(page, "lab_req2").find("0阶/1阶"), std::string::npos);
+
   setModule(session(), MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, 1);
   step(0.5);
   press();
-  EXPECT_EQ(first().level, 2);
+  EXPECT_EQ(levelOfFirstSoul(), 2);
 }
-/// A hunter's bag is mostly full, and these pieces must fit in all the same.
-TEST_F(GodPowers, bloodBearersLeaveTheCreatorsArmour) {
-  constexpr i64 common = 1011030, bearer = 7210200;
+/// Monsters that drop the creator's blood also drop those of the creator's arms that the player lacks. The login has given the player the
+/// weapon, so the first monster drops the armour, and the second one nothing. The armour must come even into a full bag.
+TEST_F(GodPowers, bloodBearersDropOnlyTheArmsThatThePlayerLacks) {
+  constexpr i64 common = 1011030, bloodBearer = 7210200;
   const auto armour = [] { return the<BagController>().getItemCount(getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_ARMOR, 1)); };
   Belongings own(session());
   while (own.freeCell()) own.give(common);
-  for (int n = 0; n < 2; ++n)
-    for (auto* kill : OnKill::inOrder()) kill->tell(session(), bearer);
+  for (int bearers = 0; bearers < 2; ++bearers)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), bloodBearer);
   step(0.5);
-  EXPECT_EQ(armour(), 1);  // only the armour, as the player already wears the weapon
+  EXPECT_EQ(armour(), 1);
 }
-TEST_F(GodPowers, pageShowsThePieceWithoutItsWearer) {
+/// The page shows the chosen piece by an effect, in which somebody wears it. Without pictures, the effect would show a wrong sword.
+TEST_F(GodPowers, pageShowsAPieceByItsIconIfItsEffectHasNoPictures) {
   the<ViewManager>().open("PanGuEquipChildView_3");
   const auto iconIn = [&](const std::string& place) { return std::string(widget("PanGuEquipChildView_3", place).child("icon").picture); };
   for (const auto cell : {"equipList.0", "equipList.1", "equipList.2"}) {  // weapon, clothes, hat
     click("PanGuEquipChildView_3", cell);
     const std::string icon = iconIn(::text("%s.icon", cell));
     EXPECT_FALSE(icon.empty()) << cell;
-    const List worn = effects("PanGuEquipChildView_3", "imgeff");  // empty if there are no pictures for the effect
-    for (const i64 look : worn) EXPECT_TRUE(hasPictures(look)) << cell;
-    EXPECT_EQ(iconIn("imgeff"), worn.empty() ? icon : "") << cell;
+    const List playing = effects("PanGuEquipChildView_3", "imgeff");
+    for (const i64 effect : playing) EXPECT_TRUE(hasPictures(effect)) << cell;
+    const bool needsIcon = playing.empty();
+    EXPECT_EQ(iconIn("imgeff"), needsIcon ? icon : "") << cell;
   }
 }

@@ -56,6 +56,7 @@ void PetController::onItems(const Event::UpdateItemEnd& e) {
       std::ranges::find_if(e.items, [](auto& item) { return item.type == ITEM_INFO_ADD && juegeIsPetSkinItem(item.item_type); });
   if (gained != e.items.end()) checkNeedShowFirstActTip(gained->item_type);
 }
+/// Offers to use an item that brings a holy beast, unless the player has that beast already.
 void PetController::checkNeedShowFirstActTip(i64 item_type) {
   if (!TransportUtil::is_open_sys(SYS_PET)) return;
   const auto row = getItemData(item_type);

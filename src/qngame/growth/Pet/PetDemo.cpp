@@ -12,51 +12,50 @@ auto towardsVictim(const PetDemoStage& how) { return how.attacker.x > how.victim
 
 void PetDemo::play(i64 wanted) {
   skill = wanted;
-  halvesNext = false;  // the guard skill only halves every second hit
+  isHitHalved = false;  // the guard skill only halves every second hit, beginning with the second one
   cycle();
   nextCycle = every(period, [this] { cycle(); });
 }
 void PetDemo::stop() {
-  for (auto* timer : {&nextCycle, &blows, &effect}) timer->stop();
+  for (auto* timer : {&nextCycle, &blows, &skillBegins}) timer->stop();
 }
 /// Sets the stage anew, and begins to show the skill.
 void PetDemo::cycle() {
   const i64 shown = PetFacts(myself()).getAppearPetType();
   petLook = getPetType(shown ? shown : whileNoneIsShown)->look;
-  const bool isPetStruck = skill == GUARD;
+  i64 victimLook = how.monster, attackerLook = petLook;
+  if (skill == GUARD) std::swap(victimLook, attackerLook);  // this skill protects the pet, so the monster strikes
   stage().clear();
-  victim = stage().add({.body = isPetStruck ? petLook : how.monster, .x = how.victim.x, .y = how.victim.y});
-  attacker =
-      stage().add({.body = isPetStruck ? how.monster : petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = towardsVictim(how)});
+  victim = stage().add({.body = victimLook, .x = how.victim.x, .y = how.victim.y});
+  attacker = stage().add({.body = attackerLook, .x = how.attacker.x, .y = how.attacker.y, .direction = towardsVictim(how)});
   strikeEvery(1);
-  if (skill != GUARD) showSkillName();
-  switch (skill) {
-    case GUARD: return showGuard();
-    case RAGE: return showRage();
-    case ROAR: return showRoar();
-  }
+  if (skill == GUARD) return showGuard();
+  showSkillName();
+  if (skill == RAGE) showRage();
+  if (skill == ROAR) showRoar();
 }
 void PetDemo::strikeEvery(double seconds) {
   blows = every(seconds, [this] { stage().doAttack(attacker); });
 }
 
-/// Shows a single hit: in every second cycle with half the damage, and with the name of the skill.
+/// Shows the guard skill, which halves every second hit on the pet. Each cycle has a single hit. If that one is halved, the skill's name
+/// appears, too.
 void PetDemo::showGuard() {
   blows.stop();
   const auto showHit = [this] {
-    showDamage(halvesNext ? how.damage / 2 : how.damage);
-    if (halvesNext) showSkillName();
+    showDamage(isHitHalved ? how.damage / 2 : how.damage);
+    if (isHitHalved) showSkillName();
   };
   if (how.showsDamageFirst) showHit();
-  effect = after(1, [this, showHit] {
+  skillBegins = after(1, [this, showHit] {
     stage().doAttack(attacker);
     if (!how.showsDamageFirst) showHit();
-    halvesNext = !halvesNext;
+    isHitHalved = !isHitHalved;  // for the next cycle
   });
 }
 void PetDemo::showRage() {
   if (how.showsDamageFirst) showDamage(how.damage);
-  effect = after(halfSecond, [this] {
+  skillBegins = after(halfSecond, [this] {
     stage().remove(attacker);
     attacker =
         stage().add({.body = petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = towardsVictim(how), .scale = how.rageScale});
@@ -66,7 +65,7 @@ void PetDemo::showRage() {
 void PetDemo::showRoar() {
   if (how.showsDamageFirst)
     for (int i = 1; i <= 4; ++i) showDamage(how.damage, 0.2 * i);
-  effect = after(halfSecond, [this] {
+  skillBegins = after(halfSecond, [this] {
     strikeEvery(halfSecond);
     stage().hit(victim, ROAR);
   });

@@ -69,7 +69,7 @@ class PetDemo : public Owner {
   W container, number, name;
   i64 skill = 0, petLook = 0;
   i64 victim = 0, attacker = 0;  // figures on the stage
-  bool halvesNext = false;       // whether the guard skill halves the next hit, as it does with every second one
+  bool isHitHalved = false;      // whether the guard skill halves the hit of this cycle
   Timer nextCycle, blows;
-  Timer effect;  // what the skill does, a moment after a cycle has begun
+  Timer skillBegins;  // a moment after a cycle has begun
 };

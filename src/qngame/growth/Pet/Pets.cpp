@@ -24,16 +24,19 @@ i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attri
 
 PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   const i64 highest = std::ssize(table<PetSkinLevelData>().group(type));
+  // level 0, before the activation, has no row of its own: the first one stands for it
   const auto now = rowOf(type, std::clamp<i64>(level, 1, highest)), next = rowOf(type, level + 1);
-  const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
-  PetSkin skin{{.level = level, .attrId = gain(now), .nextAttrId = next ? gain(next) : 0}};
+  const auto playersAttributes = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
+  PetSkin skin{{.level = level, .attrId = playersAttributes(now), .nextAttrId = next ? playersAttributes(next) : 0}};
   skin.type = type;
   skin.look = getPetType(type)->look;
   skin.petAttrId = now->pet_attr_id;
-  if (next)
-    skin.takes(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : "");  // if empty, a refusal names the item
-  else
+  if (!next) {
     skin.ends("已满级");
+    return skin;
+  }
+  constexpr auto nameOfItem = "";  // without words of its own, a refusal names the missing item
+  skin.takes(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : nameOfItem);
   return skin;
 }
 /// All holy beasts or all spirit pets. shown: the type of the one whose looks can be seen.
@@ -57,7 +60,7 @@ i64 PetFacts::getCurNormalPetType() const {
 Step PetFacts::getNextLevel() const {
   const i64 level = getThePetLevel();
   const auto next = table<PetLevelData>().find(level + 1);
-  Step step{.place = 1, .level = level};
+  Step step{.place = 1, .level = level};  // the only step of its page
   if (next) {
     step.takes({who}, YuanBao, next->req_money);
     step.asksLevel({who}, next->req_level, "等级不足");
@@ -69,7 +72,8 @@ Step PetFacts::getNextLevel() const {
 bool PetFacts::checkCanActPetSkill(i64 index) const {
   if (!hasPlace(PetConst::PET_GOD_SKILL_INDEX, index) || isPassivesActive(index)) return false;
   const auto& skill = nth(PetConst::PET_GOD_SKILL_INDEX, index);
-  return !skill.no_check && who.owned(skill.req_item_type) > 0;
+  const bool mayLightBadge = !skill.no_check;
+  return mayLightBadge && who.owned(skill.req_item_type) > 0;
 }
 std::vector<GodSkillState> PetFacts::getGodSkills() const {
   std::vector<GodSkillState> all;
@@ -106,7 +110,7 @@ i64 PetFacts::getPetPlasyRate() const {
   return row ? row->palsy_rate : 0;
 }
 i64 PetFacts::getShengShouAllPlasyRate() const {
-  i64 highest = 0;
+  i64 highest = 0;  // the chances of several beasts don't add up
   for (i64 type : typesOf(HolyBeast))
     if (getPetIsActByType(type)) highest = std::max(highest, getPetType(type)->palsy_rate);
   return highest;

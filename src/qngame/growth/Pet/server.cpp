@@ -34,7 +34,7 @@ void sendChange(Session& s) {
 const Answer<c2s::up_pet_level> rise{[](Session& s, const c2s::up_pet_level&) {
   const ServerPets pets(s);
   const i64 before = pets.getShownPetType();
-  if (!takeStep(s, pets.getNextLevel())) return;
+  if (!payStep(s, pets.getNextLevel())) return;
   ++recordOf(s).level;
   sendChange(s);
   if (pets.getShownPetType() != before) World(s).showFollowers();
@@ -49,7 +49,7 @@ const Answer<c2s::pet_do> callOutOrBack{[](Session& s, const c2s::pet_do& m) {
 const Answer<c2s::change_pet_att_mode> mode{[](Session& s, const c2s::change_pet_att_mode& m) {
   set(s, ROLEATTRIB_PET_ATK_MODE, m.mode == PET_DEFENDS ? PET_DEFENDS : PET_ATTACKS);
 }};
-const Answer<c2s::C2S_PET_REBORN_FIGHT> comeBack{[](Session& s, const c2s::C2S_PET_REBORN_FIGHT& m) {
+const Answer<c2s::C2S_PET_REBORN_FIGHT> switchReturnAfterRest{[](Session& s, const c2s::C2S_PET_REBORN_FIGHT& m) {
   if (m.on && !ServerPets(s).hasWeekCard()) return s.refuse("开通周卡特权后战宠可自动出战");
   recordOf(s).reborn_fight = m.on;
   s.send(recordOf(s));
@@ -63,15 +63,16 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const auto type = getPetType(pets.getShownPetType());
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
-/// The stronger the player, the larger the share of its strength that the pet uses. The pet never has more life than the player.
+/// The pet fights with a part of its attributes. The stronger the player, the larger that part. The pet never has more life than the
+/// player.
 Might mightOfPet(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, PetConst::jobOfPet), PetConst::jobOfPet};
   constexpr double halvesDamage = 10000;  // damage is divided by 1 + this attribute / 10000
   if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += halvesDamage;
   const Might owner = mightOf(s, OfPlayer);
-  pet.strength = owner.attack() / (owner.attack() + pet.attack());
-  pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.strength;  // a fighter's life is multiplied by its strength again
+  pet.scale = owner.attack() / (owner.attack() + pet.attack());
+  pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.scale;  // Might::life() multiplies it by the scale again
   return pet;
 }
 Follower::Temper temperOf(Session& s) {
@@ -122,7 +123,7 @@ template <class Pets> bool raise(Session& s, i64 type, List& types, List& levels
   const ServerPlayer player(s);
   const auto all = Pets({player}).steps;
   const auto pet = std::ranges::find(all, type, &PetSkin::type);
-  if (pet == all.end() || !takeStep(s, *pet)) return false;
+  if (pet == all.end() || !payStep(s, *pet)) return false;
   ++valueToChange(types, levels, type);
   return true;
 }
@@ -141,7 +142,8 @@ const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_s
   }
 }};
 const Answer<c2s::pet_set_skin> takeLooks{[](Session& s, const c2s::pet_set_skin& m) {
-  if (m.pet_type && !ServerPets(s).getPetIsActByType(m.pet_type)) return s.refuse("需要先激活此战宠皮肤");
+  const bool keepsOwnLooks = m.pet_type == 0;
+  if (!keepsOwnLooks && !ServerPets(s).getPetIsActByType(m.pet_type)) return s.refuse("需要先激活此战宠皮肤");
   set(s, ROLEATTRIB_SELECT_PET_SKIN, m.pet_type);
   World(s).showFollowers();
 }};

@@ -33,9 +33,23 @@ struct Pets : Playing {
     send<M>(fields...);
     step(0.3);
   }
-  void removeFoes() {  // from the town, even those of a festival, since popups open no page during a fight
-    World(session()).fight(mainTown, {});
+  /// Removes all foes from the town, even those of a festival, since popups open no page during a fight.
+  void removeFoes() {
+    World(session()).fight(mainTown, {});  // a fight without foes replaces those that were there
     step(0.5);
+  }
+  /// Calls out a pet that only defends, so that no fight of its own harms it. Returns its id on the map.
+  i64 callOutPet() {
+    give(YuanBao, 1000000);
+    request<c2s::up_pet_level>();  // the first level brings the pet
+    request<c2s::pet_do>(callOut);
+    request<c2s::change_pet_att_mode>(PET_DEFENDS);
+    const auto pet = follower(pets.getShownPetType());
+    return pet ? pet->getId() : 0;
+  }
+  void letPetFall() {
+    World(session()).hurtCompanions(deadly);
+    step(3);
   }
   bool isOpened(std::string_view view) { return the<ViewManager>().isOpened(view); }
   Found<ActorVo> follower(i64 type) {
@@ -48,21 +62,22 @@ struct Pets : Playing {
 
 TEST_F(Pets, effectsShowOnlyOnTheRaisedPet) {
   give(YuanBao, 100000);
-  request<c2s::up_pet_level>();
+  request<c2s::up_pet_level>();  // to level 1: now there is a pet
   the<ViewManager>().openNow("PetBaseView");
   click("PetView", "btnLevelUp");
   step(0.3);
   EXPECT_EQ(pets.getThePetLevel(), 2);
   EXPECT_FALSE(effects("PetView", "petModel").empty());
-  EXPECT_TRUE(!isOpened("EffectLayer") || effects("EffectLayer", "place").empty());
+  const bool isEffectInMidScreen = isOpened("EffectLayer") && !effects("EffectLayer", "place").empty();
+  EXPECT_FALSE(isEffectInMidScreen);
 }
-/// After that, each new tier is celebrated. Tiers begin at the levels 1, 11, 21 and so on.
-TEST_F(Pets, firstMessageIsNotCelebrated) {
+/// The tier that the pet already has at the login isn't new. Tiers begin at the levels 1, 11, 21 and so on.
+TEST_F(Pets, onlyANewTierIsCelebrated) {
   struct Case {
     i64 level;
     bool celebrated;
   };
-  server(s2c::user_pet_data{});
+  server(s2c::user_pet_data{});  // no pet: the next message counts as the one at the login
   for (auto [level, celebrated] : {Case{15, false}, {16, false}, {21, true}, {22, false}}) {
     server(s2c::user_pet_data{.level = level});
     EXPECT_EQ(isOpened("PetUpTipView"), celebrated) << level;
@@ -78,18 +93,18 @@ TEST_F(Pets, beastsMissingInAMessageKeepTheirLevels) {
 TEST_F(Pets, chancesToStunAreNotAddedUp) {
   constexpr i64 dragon = 101, bird = 103;
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {dragon, bird}, .pet_skin_lvs = {2, 4}});
-  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(dragon)->palsy_rate));
+  const i64 ofPet = pets.getPetPlasyRate(), ofDragon = getPetType(dragon)->palsy_rate, ofBird = getPetType(bird)->palsy_rate;
+  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max({ofPet, ofDragon, ofBird}));
 }
 TEST_F(Pets, oldRestTimeDoesNotDisableTheButton) {
-  server(s2c::server_info{.time = -100000});  // counts as 0, which is after the end of the rest at -5
-  server(s2c::user_pet_data{.level = 1, .fight_cd = -5});
+  server(s2c::server_info{.time = -100000});               // the client takes a time below 0 as 0
+  server(s2c::user_pet_data{.level = 1, .fight_cd = -5});  // so this rest ended 5 seconds ago
   the<ViewManager>().open("PetView");
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 }
 
-TEST_F(Pets, battlePetFightsFallsAndReturns) {
-  constexpr double itsRestAndMore = 25;         // a fallen pet rests for 20 seconds
-  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // the first level lights no badge
+TEST_F(Pets, iconOffersThePetUntilItIsCalledOut) {
+  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // no badge invites to buy the first level, which brings the pet
   give(YuanBao, 1000000);
   request<c2s::up_pet_level>();
   EXPECT_EQ(pets.getThePetLevel(), 1);
@@ -108,16 +123,24 @@ TEST_F(Pets, battlePetFightsFallsAndReturns) {
   EXPECT_EQ(text("PetView", "lifeInFight"), ::text("出战生命：%s", the<SceneController>().getActorVo(id)->getMaxHp()));
   request<c2s::change_pet_att_mode>(PET_DEFENDS);
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
-
-  World(session()).hurtCompanions(deadly);
-  step(3);
+}
+TEST_F(Pets, fallenPetRests) {
+  const i64 id = callOutPet();
+  ASSERT_TRUE(the<SceneController>().getActorVo(id));
+  the<ViewManager>().open("PetView");
+  letPetFall();
   EXPECT_FALSE(pets.petIsInFight());
   EXPECT_TRUE(pets.isPetRebornInCD());
   EXPECT_FALSE(widget("PetView", "btnFight").enabled);
   EXPECT_FALSE(the<SceneController>().getActorVo(id));
   request<c2s::pet_do>(callOut);  // refused: it must still rest
   EXPECT_FALSE(pets.petIsInFight());
-
+}
+TEST_F(Pets, petOfAMemberReturnsAfterItsRest) {
+  constexpr double itsRestAndMore = 25;  // a fallen pet rests for 20 seconds
+  callOutPet();
+  the<ViewManager>().open("PetView");
+  letPetFall();
   request<c2s::C2S_PET_REBORN_FIGHT>(true);  // refused: only members can use this
   EXPECT_FALSE(pets.getPetInfo().reborn_fight);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1000);
@@ -136,11 +159,11 @@ TEST_F(Pets, battlePetFightsFallsAndReturns) {
   step(itsRestAndMore);
   EXPECT_FALSE(pets.petIsInFight());  // a pet that was called back must not return by itself
 }
-TEST_F(Pets, theNextPlayerIsAlsoToldThatThePetCanFight) {
+TEST_F(Pets, theIconOfAPetThatCanFightAlsoComesAfterALaterLogin) {
   ask(Ask::onBackLogin{});
   login(Warrior, 300);
   give(YuanBao, 1000000);
-  request<c2s::up_pet_level>();
+  request<c2s::up_pet_level>();  // the first level brings the pet
   step(1);
   EXPECT_EQ(std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::pet), 1);
 }
@@ -153,14 +176,15 @@ TEST_F(Pets, eachLevelStrengthensTheOwner) {
   }
 }
 TEST_F(Pets, battlePetSometimesStuns) {
+  constexpr i64 field = 105, toughBoss = 7120200;  // the boss survives the pet for a while
+  constexpr int longest = 1200, eachFight = 60;    // seconds
   session().character.part<s2c::user_pet_data>().level = 100;
   request<c2s::pet_do>(callOut);
-  setTurns(session(), OfPlayer, 60);
-  constexpr i64 field = 105, toughBoss = 7120200;  // the boss survives the pet for a while
+  setTurns(session(), OfPlayer, 60);  // makes the player strong enough for the boss
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
-  for (int second = 0; second < 1200 && !seen; ++second) {
-    if (second % 60 == 0) World(session()).fight(field, std::array{Foes{toughBoss}});
+  for (int second = 0; second < longest && !seen; ++second) {
+    if (second % eachFight == 0) World(session()).fight(field, std::array{Foes{toughBoss}});
     step(1);
     seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
   }
@@ -176,7 +200,7 @@ TEST_F(Pets, battlePetObeysAndStaysOutOfArenas) {
   World(session()).duel(WZZFConst::WZZF_MAP, {});
   step(0.3);
   EXPECT_FALSE(follower(pets.getShownPetType()));
-  tipsSeen(*this);
+  dropTips(*this);
   pets.sendPetDo(callOut);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前活动禁止召唤战宠"});
   World(session()).enterField();
@@ -185,13 +209,15 @@ TEST_F(Pets, battlePetObeysAndStaysOutOfArenas) {
 }
 TEST_F(Pets, battlePetCanLookLikeAHolyBeast) {
   request<c2s::pet_set_skin>(beast);  // refused: the player doesn't have this beast yet
-  EXPECT_EQ(pets.getAppearPetType(), 0);
+  constexpr i64 noBeast = 0;
+  EXPECT_EQ(pets.getAppearPetType(), noBeast);
   give(egg);
   ASSERT_TRUE(comes("PetFirstActTip"));
   the<ViewManager>().close("PetFirstActTip");
   request<c2s::up_pet_skin_level>(beast);
   EXPECT_TRUE(comes("PetUpTipView"));
   request<c2s::pet_set_skin>(beast);
+  EXPECT_EQ(pets.getAppearPetType(), beast);
   EXPECT_EQ(pets.getShownPetType(), beast);
 }
 /// The offer to use an egg counts down for five seconds, and then opens the page of the beasts.
@@ -212,7 +238,7 @@ TEST_F(Pets, beastPageDoesNotHideAFight) {
 }
 TEST_F(Pets, activatedBeastIsNoLongerAnnounced) {
   removeFoes();
-  the<ViewManager>().openNow("PetBaseView");
+  the<ViewManager>().openNow("PetBaseView");  // announcements wait until this window closes
   give(egg);
   request<c2s::up_pet_skin_level>(beast);
   the<ViewManager>().close("PetUpTipView");
@@ -223,24 +249,27 @@ TEST_F(Pets, activatedBeastIsNoLongerAnnounced) {
   request<c2s::up_pet_skin_level>(otherBeast);
   EXPECT_FALSE(isOpened("PetFirstActTip"));
 }
-/// This concerns the eggs: a boss leaves its egg only to players who have neither this egg nor its beast.
-TEST_F(Pets, bossLeavesEachPetItemOnce) {
+TEST_F(Pets, aBossLeavesNoEggToPlayersWhoHaveItOrItsBeast) {
   constexpr i64 boss = 7530201, eggOfBoss = 60061102, beastOfBoss = 101;
-  const auto fall = [this] {
+  const auto eggsAfterKill = [this] {
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
     step(0.2);
     return Belongings(session()).count(eggOfBoss);
   };
-  EXPECT_EQ(fall(), 1);
-  EXPECT_EQ(fall(), 1);
+  EXPECT_EQ(eggsAfterKill(), 1);
+  EXPECT_EQ(eggsAfterKill(), 1);
   request<c2s::up_pet_skin_level>(beastOfBoss);
   EXPECT_EQ(pets.getPetSkinLv(beastOfBoss), 1);
-  EXPECT_EQ(fall(), 0);
-  constexpr i64 growth = 60061110;
-  const i64 before = Belongings(session()).count(growth);
-  give(eggOfBoss);  // players may find a second egg in a pack
-  EXPECT_EQ(Belongings(session()).count(eggOfBoss), 0);
-  EXPECT_GT(Belongings(session()).count(growth), before);
+  EXPECT_EQ(eggsAfterKill(), 0);
+}
+TEST_F(Pets, aSecondEggBecomesMaterialToRaisePets) {
+  constexpr i64 material = 60061110;
+  give(egg);
+  request<c2s::up_pet_skin_level>(beast);
+  const i64 before = Belongings(session()).count(material);
+  give(egg);
+  EXPECT_EQ(Belongings(session()).count(egg), 0);
+  EXPECT_GT(Belongings(session()).count(material), before);
 }
 TEST_F(Pets, spiritPetFollowsAndPicksUpLoot) {
   EXPECT_FALSE(ask(Ask::isAutoPickupPetActive{}));
@@ -288,14 +317,14 @@ TEST_F(Pets, skillDemoRepeats) {
     EXPECT_EQ(rising(), Words());
   }
 }
-/// They give it more life, but it suffers as much from each hit as before.
-TEST_F(Pets, holyBeastsStrengthenThePetWithinLimits) {
-  const auto pet = [&] { return sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior); };
+TEST_F(Pets, holyBeastsGiveThePetMoreLifeButNoProtection) {
+  const auto attributesOfPet = [&] { return sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior); };
   server(s2c::user_pet_data{.level = 100});
-  const auto alone = pet();
+  const auto alone = attributesOfPet();
   server(s2c::user_pet_data{.level = 100, .pet_skin_types = {101, 102, 103, 104, 105, 106}, .pet_skin_lvs = List(6, 10)});
-  EXPECT_GT(pet()[Attr::max_hp], alone[Attr::max_hp]);
-  EXPECT_EQ(pet()[Attr::damage_derate_percent], alone[Attr::damage_derate_percent]);
+  const auto withBeasts = attributesOfPet();
+  EXPECT_GT(withBeasts[Attr::max_hp], alone[Attr::max_hp]);
+  EXPECT_EQ(withBeasts[Attr::damage_derate_percent], alone[Attr::damage_derate_percent]);
 }
 TEST_F(Pets, beastAboveTheHighestLevelIsShownAsTheHighest) {
   server(s2c::user_pet_data{.pet_skin_types = {101}, .pet_skin_lvs = {11}});

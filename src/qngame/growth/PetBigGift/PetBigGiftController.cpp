@@ -28,20 +28,22 @@ bool PetBigGiftController::isNeedless(const PlayerFacts& who, const PetBigGift& 
 i64 PetBigGiftController::getNextCanBuy() const {
   const auto next =
       std::ranges::find_if(PET_BIG_GIFT_INFO_2, [](auto& gift) { return !getIsHaveBuyByType(gift.gift) && !isNeedless(myself(), gift); });
-  return next - std::begin(PET_BIG_GIFT_INFO_2) + 1;
+  return next - std::begin(PET_BIG_GIFT_INFO_2) + 1;  // beyond the last page if there is no such gift
 }
 void PetBigGiftController::openPetBigGiftView(std::optional<i64> page) {
   const List path{page.value_or(isSellOut() ? 1 : getNextCanBuy())};
   openAt("PetBigGiftBaseView", path);
 }
+/// Uses the book of the skill. If the player has none, leads to the gift that contains it.
 void PetBigGiftController::learn(i64 skill) {
   const auto gift = std::ranges::find(PET_BIG_GIFT_INFO_2, skill, &PetBigGift::skill);
   const auto books = the<BagController>().getItemDataByTypeId(gift->itemtype);
-  constexpr i64 num = 0, param = 0;  // a book needs neither
-  if (books.empty())
+  if (books.empty()) {
     TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_PET_GIFT), pageOfGift(gift->gift)));
-  else
-    send<c2s::use_item>(books.front().item_id, num, param);
+    return;
+  }
+  constexpr i64 num = 0, param = 0;  // a book needs neither
+  send<c2s::use_item>(books.front().item_id, num, param);
 }
 
 /// After a purchase, the open window shows the next gift. Numbers that the server sends again after a lost connection don't count as a

@@ -21,6 +21,7 @@ struct PetGifts : Playing {
   }
   i64 page() { return static_cast<TabView*>(the<ViewManager>().getOpenedUI("PetBigGiftBaseView"))->getPageIndex(); }
   PetBigGiftController& gifts = the<PetBigGiftController>();
+  static constexpr i64 eggForSale = 60061107;
 };
 }  // namespace
 
@@ -36,56 +37,64 @@ TEST_F(PetGifts, nextGiftSkipsBoughtOnes) {
   }
   EXPECT_TRUE(gifts.isSellOut());
 }
-TEST_F(PetGifts, purchaseLeadsToTheNextGiftAndBringsABook) {
-  constexpr i64 sword = 1011110;
+TEST_F(PetGifts, onlyMembersCanBuyGifts) {
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {0});
   Belongings(session()).give(Diamond, 100000);
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");
-  EXPECT_TRUE(sent<c2s::buy_pet_gift>().empty());  // only members can buy it
-  the<ViewManager>().closeAllTopUI();
-
+  EXPECT_TRUE(sent<c2s::buy_pet_gift>().empty());
+}
+TEST_F(PetGifts, purchaseLeadsToTheNextGiftAndBringsABook) {
+  constexpr i64 sword = 1011110;
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
+  Belongings(session()).give(Diamond, 100000);
   while (Belongings(session()).freeCell()) Belongings(session()).give(sword);  // fills the bag, as hunting does within minutes
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");
   step(0.5);
   EXPECT_EQ(page(), 2);
-  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // another feature's key: its change must not count as a purchase
-  gifts.openPetBigGiftView(4);
-  step(0.3);
-  EXPECT_EQ(page(), 4);
 
-  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);  // from the book that the purchase above has brought
+  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);  // from the book that the purchase has brought
   step(0.5);
   EXPECT_TRUE(the<PetController>().isPassivesActive(1));
   gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // the player has no book for it, so this shows the gift that sells one
   EXPECT_EQ(page(), 3);
 }
-TEST_F(PetGifts, ownedBeastIsNotSoldAgain) {
-  constexpr i64 page = 4, egg = 60061107, beast = 106, rich = 100000;
+TEST_F(PetGifts, anotherFeaturesNumberDoesNotTurnThePage) {
+  constexpr i64 keyOfAnotherFeature = 7;
+  gifts.openPetBigGiftView(4);
+  step(0.3);
+  setModule(session(), MODULE_TYPE_LEGEND_ITEM, keyOfAnotherFeature, 1);
+  step(0.3);
+  EXPECT_EQ(page(), 4);  // a purchase would lead to the first gift that isn't bought yet
+}
+TEST_F(PetGifts, beastForSaleIsNotLeftByBosses) {
+  // Each boss leaves one kind of egg. By its number, the first of these would leave the egg that is for sale, so it must leave none.
   for (const i64 boss : {7210220, 7210200, 7530200, 7530201, 7530202, 7530203})
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  EXPECT_EQ(Belongings(session()).count(egg), 0);  // bosses never leave the beast that is for sale
+  EXPECT_EQ(Belongings(session()).count(eggForSale), 0);
+}
+TEST_F(PetGifts, ownedBeastIsNotSoldAgain) {
+  constexpr i64 beast = 106, giftWithBeast = 4, pageOfBeast = 4;
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
-  Belongings(session()).give(Diamond, rich);
+  Belongings(session()).give(Diamond, 100000);
   setBought({1, 2, 3});  // all gifts but the beast
   const auto canBuy = [&] {
     the<ViewManager>().closeAllTopUI();
-    gifts.openPetBigGiftView(page);
+    gifts.openPetBigGiftView(pageOfBeast);
     step(0.3);
     return widget("PetBigGiftChildView", "btnBuy").enabled;
   };
   EXPECT_TRUE(canBuy());
-  Belongings(session()).give(egg);
+  Belongings(session()).give(eggForSale);
   send<c2s::up_pet_skin_level>(beast);
   step(0.3);
   EXPECT_FALSE(canBuy());
   EXPECT_TRUE(gifts.isSellOut());
   const i64 before = Belongings(session()).money(Diamond);
-  send<c2s::buy_pet_gift>(i64(4));
+  send<c2s::buy_pet_gift>(giftWithBeast);
   step(0.3);
   EXPECT_EQ(Belongings(session()).money(Diamond), before);
 }

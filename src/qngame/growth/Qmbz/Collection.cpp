@@ -4,12 +4,20 @@ using namespace QmbzConst;
 
 namespace {
 constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-/// Says roughly how many prizes for a suit are left: once `from` prizes are gone, the page says "fewer than `shown`".
-struct Places {
-  i64 from, shown;
-};
-constexpr Places SP_SUIT_NUM[] = {{0, 50}, {100, 20}, {130, 5}, {150, 0}};  // for the first collection
+/// How many players can get the prize for a suit.
 constexpr i64 MAX_SUIT_NUM = 100;
+/// The first collection has 150 of these prizes, but its page makes them seem rarer: from the start, it says that fewer than 50 are left.
+/// Once 100 have been claimed, it says "fewer than 20", and so on.
+i64 limitShownAfter(i64 claimed) {
+  struct Limit {
+    i64 from, fewerThan;  // from: how many have been claimed by then
+  };
+  constexpr Limit SP_SUIT_NUM[] = {{0, 50}, {100, 20}, {130, 5}, {150, 0}};
+  i64 shown = 0;
+  for (auto& limit : SP_SUIT_NUM)
+    if (claimed >= limit.from) shown = limit.fewerThan;
+  return shown;
+}
 
 Claim claimOfBit(const Numbers& numbers, const CollectionKey& key, i64 bit) {
   return claimOf(numbers[key.found()] >> bit & 1, numbers[key.taken()] >> bit & 1);
@@ -40,6 +48,8 @@ std::vector<const Collection*> collectionsOf(VIEW_TYPE view) {
 }
 i64 itemOf(const Collection& collection, const CollectionPiece& piece) {
   const bool isWeaponOrClothes = IS_DIAMOND_PART(piece.part);
+  // Of ordinary equipment, weapons and clothes have odd levels, all other pieces even ones. Dragon-slayer pieces, which are for all jobs,
+  // have the same level everywhere.
   const bool isOneHigher = collection.hasJobs && isWeaponOrClothes;
   const i64 level = isOneHigher ? collection.equip_lv + 1 : collection.equip_lv;
   return getTheLegendEquipIdByRules(collection.equip_type, piece.part, level, {piece.job, piece.sex});
@@ -83,16 +93,17 @@ CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 
   for (i64 part : SUIT_CHECK_PART)
     if (isFound(part, Male) || isFound(part, Female)) ++suit.found;
   suit.claim = claimOf(suit.found == i64(std::size(SUIT_CHECK_PART)), numbers.claimed(key.suits(), jobIndex(job)));
-  const i64 gone = who.shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(collection.id, job)];
-  const bool isNumberHidden = collection.id == ALL_LIST[0].id;  // of the first collection, the page only says "fewer than ..."
-  if (!isNumberHidden)
-    suit.left = std::max<i64>(0, MAX_SUIT_NUM - gone);
+  const i64 claimed = who.shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(collection.id, job)];  // by all players
+  const bool isFirstCollection = collection.id == ALL_LIST[0].id;
+  if (isFirstCollection)
+    suit.fewerThan = limitShownAfter(claimed);  // its page doesn't say how many are really left
   else
-    for (auto& places : SP_SUIT_NUM)
-      if (places.from <= gone) suit.fewerThan = places.shown;
+    suit.left = std::max<i64>(0, MAX_SUIT_NUM - claimed);
   return suit;
 }
 std::vector<Award> suitAwardOf(const Collection& collection) {
-  constexpr i64 petGrowth = 60061110;
-  return {{.id = YuanBao, .num = 5 * collection.yuanbao}, {.id = Diamond, .num = 5 * collection.diamonds}, {.id = petGrowth, .num = 10}};
+  constexpr i64 petGrowth = 60061110, asManyPieces = 5;  // the suit brings as much money as the prizes of that many pieces
+  return {{.id = YuanBao, .num = asManyPieces * collection.yuanbao},
+          {.id = Diamond, .num = asManyPieces * collection.diamonds},
+          {.id = petGrowth, .num = 10}};
 }

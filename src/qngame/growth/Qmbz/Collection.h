@@ -68,7 +68,7 @@ bool hasPending(const PlayerFacts& who, QmbzConst::VIEW_TYPE view);  // whether 
 struct CollectionSuit {
   i64 found = 0;  // how many of its pieces the player has found
   Claim claim = Claim::Locked;
-  std::optional<i64> left{}, fewerThan{};  // how many prizes are left: exactly, or fewer than a round number
+  std::optional<i64> left{}, fewerThan{};  // how many prizes the page says are left: exactly, or fewer than this
   i64 places() const { return left ? *left : fewerThan.value_or(0); }
   Can canTake() const {
     if (claim != Claim::Ready) return "尚未达到领取条件";

@@ -36,7 +36,7 @@ bool QmbzController::checkQmbzAllSign() const {
   });
 }
 /// Monsters leave only pieces that the player or the hero can wear. If neither could wear this one, a tip says which hero could.
-void QmbzController::showWhoFinds(Wearer whose) {
+void QmbzController::showNeededHero(Wearer whose) {
   const auto fits = [&](const CharacterData& who) { return who.job == whose.job && (!whose.sex || who.sex == whose.sex); };
   if (fits(the<MainPlayData>()) || (the<MainHeroData>().exists() && fits(the<MainHeroData>()))) return;
   const auto sex = whose.sex == Female ? "女" : whose.sex == Male ? "男" : "";
@@ -54,5 +54,6 @@ void QmbzController::collection_suit_recent_names(const s2c::collection_suit_rec
 }
 /// Lets the picture of a piece that was found for the first time fly to the button of the wanted bosses.
 void QmbzController::collection_info(const s2c::collection_info& m) {
-  the<SourceTipController>().addSource(QUEUE_2, {.item_type = m.itemtype, .button = BUTTON_BOSSWANTED});
+  constexpr auto firstDrops = QUEUE_2;
+  the<SourceTipController>().addSource(firstDrops, {.item_type = m.itemtype, .button = BUTTON_BOSSWANTED});
 }

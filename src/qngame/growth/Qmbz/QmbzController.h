@@ -17,9 +17,9 @@ class QmbzController : public BaseController {
   }
   const Written* getCollector(i64 id, i64 bit) const;  // null until the server has sent it; empty if nobody has found the piece
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
-  static std::string getTimeLeft();        // as text; empty once the time is over
-  bool checkQmbzAllSign() const;           // whether any prize is still unclaimed, even if its piece isn't found yet
-  static void showWhoFinds(Wearer whose);  // names the hero whom the player needs to find pieces for that wearer
+  static std::string getTimeLeft();          // as text; empty once the time is over
+  bool checkQmbzAllSign() const;             // whether any prize is still unclaimed, even if its piece isn't found yet
+  static void showNeededHero(Wearer whose);  // names the hero whom the player needs to find pieces for that wearer
 
   bool checkQmbzZs() { return diamonds(); }
   bool checkQmbzYb() { return yuanbao(); }

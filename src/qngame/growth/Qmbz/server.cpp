@@ -77,6 +77,7 @@ const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c
   s.send(names);
 }};
 
+/// Sends who has completed the suit. To be called only if the player has: nobody else plays on this server.
 void sendWhoHasSuit(Session& s, const Collection& collection, i64 job) {
   s.send(s2c::collection_suit_recent_names{CollectionKey::of(collection.id).key, job, {s.character.name}});
 }

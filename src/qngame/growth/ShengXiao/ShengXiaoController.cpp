@@ -27,7 +27,7 @@ void ShengXiaoController::onItems(const Event::UpdateItemEnd& e) {
     const bool isOnSign = item.grid >= 1 && item.grid <= zodiacSigns;
     if (item.type != ITEM_INFO_ADD || !isOnSign) continue;
     const bool isFirst = known[hero].signs.insert(item.grid).second;
-    if (isFirst) open(Open::ShengXiao{.hero = hero, .flies = item.grid});
+    if (isFirst) open(Open::ShengXiao{.hero = hero, .newSign = item.grid});
   }
   const i64 suit = suitOf(hero);
   if (suit <= known[hero].suit) return;

@@ -19,7 +19,7 @@ struct ShengXiaoTest : Playing, testing::WithParamInterface<bool> {
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Both, ShengXiaoTest, testing::Bool());
 
-TEST_P(ShengXiaoTest, firstPieceOfASignIsWornAndCelebrated) {
+TEST_P(ShengXiaoTest, firstPiecesAndWholeSuitsAreCelebrated) {
   auto& views = the<ViewManager>();
   EXPECT_FALSE(views.isOpened("ShengXiao"));
   const std::string page = hero ? "ShengXiaoEquipView2" : "ShengXiaoEquipView";
@@ -35,12 +35,13 @@ TEST_P(ShengXiaoTest, firstPieceOfASignIsWornAndCelebrated) {
   step(1);
   EXPECT_FALSE(widget("ShengXiao", "signs.2.sxzbtag").visible);
 
-  for (i64 sign : {6, 9}) put(sign, 1);  // at the start, every third of the twelve signs is empty; now only the last one is
+  // Of the twelve signs, 3, 6, 9 and 12 were empty at the start. 3 has just been filled.
+  for (i64 sign : {6, 9}) put(sign, 1);
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
-  put(12, 2);
+  put(12, 2);  // makes the suit whole
   EXPECT_NE(text("ShengXiaoActive", "lab_title").find("生肖套装·一阶"), std::string::npos);
   views.close("ShengXiaoActive");
-  put(12, 3);  // the suit has the level of its lowest piece
+  put(12, 3);  // doesn't raise the suit, which has the level of its lowest piece
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
 }
 

@@ -26,7 +26,7 @@ void setTurns(Session& s, bool hero, i64 turns) {
 static const Answer<c2s::up_metem_level> rise{[](Session& s, const c2s::up_metem_level& m) {
   const ServerPlayer player(s);
   const i64 turns = player.character(m.hero).metemLevel;
-  if (!takeStep(s, Turn({player, m.hero}, Turn::kinds[m.hero]).steps.front())) return;
+  if (!payStep(s, Turn({player, m.hero}, Turn::kinds[m.hero]).steps.front())) return;
   setTurns(s, m.hero, turns + 1);
   updateAttributes(s);
   raisePractised(s);  // skills may have waited for this turn

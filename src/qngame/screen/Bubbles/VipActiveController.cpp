@@ -30,6 +30,8 @@ static const Promotion* promotionOf(HudButton button) {
   const auto found = std::ranges::find(all, button, &Promotion::button);
   return found == all.end() ? nullptr : *found;
 }
+/// Shows the button's bubble if it has something to offer, unless the player has seen it since the login or a more important bubble shows.
+/// Less important ones close.
 bool VipActiveController::resultShowADLogic(HudButton button) {
   if (!the<MainPlayData>().login_finish || std::ranges::count(state.seen, button)) return false;
   const auto* wanted = promotionOf(button);
@@ -128,20 +130,21 @@ void VipActiveController::onGodEquipment() { resultShowADLogic(BUTTON_SHENZHUANG
 void VipActiveController::onMap(const Event::MapChange&) {
   const i64 map = the<MainPlayData>().mapId;
   showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
-  rise();
+  offerGiftsAfterDefeat();
 }
 void VipActiveController::onKilled(const Event::Killed& e) {
   if (e.role_id == the<MainPlayData>().playerId) state.isBeaten = true;
 }
-/// When the player rises after the first defeat since the login, a bubble offers the gifts for VIPs, which would have helped.
-void VipActiveController::rise() {
+/// Called when the player is alive again. If they had been beaten, a bubble offers the gifts for VIPs, which would have helped.
+void VipActiveController::offerGiftsAfterDefeat() {
   if (!state.isBeaten) return;
   state.isBeaten = false;
   vipZcRebornShow();
 }
-void VipActiveController::showADByFlag(bool shown) {
-  state.isMapWithoutBubbles = !shown;
-  if (shown) return onTopViewChange();
+/// Notes whether bubbles may show on this map, and shows or hides all of them.
+void VipActiveController::showADByFlag(bool allowed) {
+  state.isMapWithoutBubbles = !allowed;
+  if (allowed) return onTopViewChange();
   for (auto button : state.listed) the<ViewManager>().hide(promotionOf(button)->view);
 }
 
@@ -150,10 +153,10 @@ void VipActiveController::showADByFlag(bool shown) {
 const std::vector<VipStage>& getVipStages() { return literal<std::vector<VipStage>>(the<ConfigManager>().handWrittenTable("VipActive")); }
 bool isGiftLeft(const VipStage& stage) { return ask(Ask::getBflbCount{stage.vipLevel}) > 0; }
 i64 VipActiveController::getVipActiveStage() const {
-  constexpr std::array<i64, 4> pages{1, 2, 5, 6};  // stages on other pages wouldn't be offered; the table has none
+  constexpr std::array<i64, 4> offeredPages{1, 2, 5, 6};
   if (!TransportUtil::is_open_sys(SYS_GIFT_PACKS)) return 0;
   const auto& stages = getVipStages();
-  const auto isOffered = [&](const VipStage& stage) { return std::ranges::count(pages, stage.page) && isGiftLeft(stage); };
+  const auto isOffered = [&](const VipStage& stage) { return std::ranges::count(offeredPages, stage.page) && isGiftLeft(stage); };
   const auto first = std::ranges::find_if(stages, isOffered);
   return first == stages.end() ? 0 : first - stages.begin() + 1;
 }
@@ -167,6 +170,7 @@ void VipActiveController::updateVipZcAD() {
   state.stage = stage;
   resultShowADLogic(BUTTON_VIPZC);
 }
+/// Shows the bubble for the VIPs' gifts after the first defeat since the login.
 void VipActiveController::vipZcRebornShow() {
   if (state.isRebornShown || !getVipActiveStage()) return;
   state.isRebornShown = true;

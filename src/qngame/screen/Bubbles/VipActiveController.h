@@ -32,7 +32,7 @@ class VipActiveController : public BaseController {
   VipActiveController();
   void reset() override {
     state = {};
-    userInfoReset();  // login_finish isn't part of the state
+    userInfoReset();
   }
   void userInfoReset() override { the<MainPlayData>().login_finish = false; }
 
@@ -40,8 +40,8 @@ class VipActiveController : public BaseController {
   bool openADView(HudButton button);         // shows it even if the player has seen it; returns false if it can't be shown now
   void closeADView(HudButton button);
   void setIsHaveShowedOnce(HudButton button) { state.seen.push_back(button); }
-  void onTopViewChange();         // called when the buttons have changed places
-  void showADByFlag(bool shown);  // whether bubbles may show on this map
+  void onTopViewChange();           // called when the buttons have changed places
+  void showADByFlag(bool allowed);  // allowed: whether bubbles may show on this map
 
   // the exclusive gifts for VIPs
   i64 getVipActiveStage() const;  // the first stage with a gift left, from 1; 0: no gift is left
@@ -59,8 +59,8 @@ class VipActiveController : public BaseController {
   void onLogin(const Event::LoginFinish&);
   void onMap(const Event::MapChange&);
   void onKilled(const Event::Killed& e);
-  void onRevived(const Event::Revived&) { rise(); }
-  void rise();
+  void onRevived(const Event::Revived&) { offerGiftsAfterDefeat(); }
+  void offerGiftsAfterDefeat();
   void onHud(const Event::HudChange&) { buttonsChanged(); }
   void onClosed(const Event::UICloseEnd& e);
   void updateHidden();

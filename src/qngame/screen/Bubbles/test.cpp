@@ -14,38 +14,51 @@
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 
-struct Promoted : Playing {};
+struct Promoted : Playing {
+  /// Enters the game, and leaves only the buttons open beside which bubbles stand.
+  void loginToButtons() {
+    login(Warrior, 300);
+    the<ViewManager>().closeAllTopUI();
+    the<ViewManager>().open("HudTopView");
+  }
+};
 constexpr i64 greatPayment = 107;  // 648 yuan, the most that players can pay at once
-TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
+TEST_F(Promoted, bubblesWaitForTheEndOfTheLogin) {
   auto& bubbles = the<VipActiveController>();
+  loginToButtons();
+  bubbles.closeADView(BUTTON_SC);  // the bubble of this button comes before all others
+  the<MainPlayData>().login_finish = false;
   EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
-  login(Warrior, 300);
-  the<ViewManager>().closeAllTopUI();
-  the<ViewManager>().open("HudTopView");
+  the<MainPlayData>().login_finish = true;
+  EXPECT_TRUE(bubbles.resultShowADLogic(BUTTON_VIPZC));
+}
+TEST_F(Promoted, aBubbleThatIsMarkedAsSeenStaysAway) {
+  auto& bubbles = the<VipActiveController>();
+  const auto offerBubble = [&] { return bubbles.resultShowADLogic(BUTTON_VIPZC); };  // returns whether the bubble shows now
+  loginToButtons();
   bubbles.closeADView(BUTTON_SC);  // the bubble of this button comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
-  EXPECT_TRUE(bubbles.resultShowADLogic(BUTTON_VIPZC));
+  EXPECT_TRUE(offerBubble());
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
+
   the<ViewManager>().open("VipActive");  // the window that the bubble points to
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
-  bubbles.setIsHaveShowedOnce(BUTTON_VIPZC);
-  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
+  bubbles.setIsHaveShowedOnce(BUTTON_VIPZC);  // as a window may do when it opens
+  EXPECT_FALSE(offerBubble());
 }
 TEST_F(Promoted, theVipGiftIsOfferedOnceAfterADefeat) {
-  login(Warrior, 300);
-  the<ViewManager>().closeAllTopUI();
-  the<ViewManager>().open("HudTopView");
-  const auto fall = [this] {
-    the<VipActiveController>().closeADView(BUTTON_SC);
-    the<VipActiveController>().closeADView(BUTTON_VIPZC);
+  loginToButtons();
+  const auto isOfferedAfterDefeat = [this] {
+    the<VipActiveController>().closeADView(BUTTON_SC);     // the bubble of this button comes before all others
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);  // the VIP gift's own bubble may still stand there
     World(session()).hurtPlayer(1'000'000'000);
     step(1.5);
     click("DeadView", "btnHere");
     step(0.5);
     return the<ViewManager>().isOpened("guide_vipzc_view");
   };
-  EXPECT_TRUE(fall());
-  EXPECT_FALSE(fall());
+  EXPECT_TRUE(isOfferedAfterDefeat());
+  EXPECT_FALSE(isOfferedAfterDefeat());
 }
 TEST_F(Promoted, theFollowGiftIsOfferedUntilACodeIsSent) {
   login(Warrior, 300);
@@ -58,11 +71,16 @@ TEST_F(Promoted, theFollowGiftIsOfferedUntilACodeIsSent) {
   click("follow", "getBtn");
   step(0.3);
   EXPECT_FALSE(gift.check_open());
-  gift.send_activity_code("KPL827TB");  // opens another way to pay
   const auto codes = sent<c2s::activity_code>();
-  ASSERT_EQ(codes.size(), 2u);
+  ASSERT_EQ(codes.size(), 1u);
   EXPECT_EQ(codes[0].type, GIFT_CODE);
-  EXPECT_EQ(codes[1].type, PAYMENT_CODE);
+}
+TEST_F(Promoted, theCodeForAnotherWayToPayIsSentAsSuch) {
+  login(Warrior, 300);
+  the<FollowController>().send_activity_code("KPL827TB");
+  const auto codes = sent<c2s::activity_code>();
+  ASSERT_EQ(codes.size(), 1u);
+  EXPECT_EQ(codes[0].type, PAYMENT_CODE);
 }
 TEST_F(Promoted, aGiftIsAdvertisedByItsBestItemOrAFight) {
   login(Warrior, 300);
@@ -92,7 +110,7 @@ TEST_F(Promoted, paidOffersAreNotShownAgain) {
   for (i64 level : {3, 4}) buyPack(level);
   the<ViewManager>().open("VipActive");
   EXPECT_EQ(text("VipActive", "btnGoto"), "前往充值");
-  for (int n = 0; n < 2; ++n) recharge(session(), greatPayment);
+  for (int n = 0; n < 2; ++n) recharge(session(), greatPayment);  // more than enough for VIP6, whose pack comes next
   step(0.5);
   EXPECT_EQ(text("VipActive", "btnGoto"), "查看礼包");
   buyPack(6);
@@ -115,7 +133,7 @@ TEST_F(Promoted, theVipGiftNamesItsPriceBeforeThePayment) {
 TEST_F(Promoted, neighbouringBubblesComeOneAfterTheOther) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 30;
-  calendar.mergeCount = calendar.mergeDay = 1;
+  calendar.mergeCount = calendar.mergeDay = 1;  // the second bubble leads to the cross-server bosses, which need a merge
   login(Warrior, 300);
   EXPECT_TRUE(comes("guide_shouchong_view"));
   auto* next = the<ViewManager>().getOpenedUI("guide_sgboss_view");
@@ -159,7 +177,7 @@ TEST_F(Promoted, aBubbleWithoutAPlaceOfItsOwnIsAnError) {
 TEST_F(Promoted, theLoginOffersThePetsGiftToPayingPlayers) {
   login(Warrior, 300);
   recharge(session(), greatPayment);
-  send<c2s::take_first_charge_prize>(i64(1));
+  send<c2s::take_first_charge_prize>(i64(1));  // otherwise the bubble for this prize would come first
   step(0.5);
   restart();
   login(Warrior, 300);
@@ -170,20 +188,26 @@ TEST_F(Promoted, bubblesWithAButtonComeOneAfterTheOther) {
   login(Warrior, 300);
   auto& bubbles = the<VipActiveController>();
   EXPECT_TRUE(comes("guide_shouchong_view"));  // comes before all others, and only once
+  const auto closeAllBut = [&bubbles](const Promotion& wanted) {
+    for (auto* other : Promotion::inOrder())
+      if (other != &wanted) bubbles.closeADView(other->button);
+  };
   std::vector<std::string_view> shown;
   for (auto* promotion : Promotion::inOrder()) {
-    for (auto* other : Promotion::inOrder())
-      if (other != promotion) bubbles.closeADView(other->button);
-    if (!promotion->check() || !ask(Ask::getRSystemBtn{promotion->button})) continue;
-    bubbles.resultShowADLogic(promotion->button);
+    closeAllBut(*promotion);
+    const bool hasButton = ask(Ask::getRSystemBtn{promotion->button});
+    if (!promotion->check() || !hasButton) continue;
+    bubbles.resultShowADLogic(promotion->button);  // shows the bubble, unless it was seen before
     if (comes(promotion->view)) shown.push_back(promotion->view);
   }
   EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_vipzc_view", "guide_ssz_view", "guide_petYD_view"}));
-  getServer().calendar.openDay = 2;  // the boss feast is held in the server's first week
+
+  // The last of them still shows when the boss feast begins, which is held in the server's first week.
+  getServer().calendar.openDay = 2;
   getServer().sendCalendar();
   step(0.2);
   dispatch(Event::FeastInvites{true});
-  EXPECT_FALSE(the<ViewManager>().isOpened("guide_bossSY_view"));  // the bubble before it is still there
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_bossSY_view"));
   bubbles.closeADView(BUTTON_PET_BIG_GIFT);
   EXPECT_TRUE(comes("guide_bossSY_view"));
 }

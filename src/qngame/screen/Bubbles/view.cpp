@@ -23,7 +23,7 @@ class VipActive : public BaseView {
 
  public:
   VipActive() {
-    the<VipActiveController>().closeADView(BUTTON_VIPZC);  // it has led here
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);  // the bubble that has led here
     listen<&VipActive::onFacts>();
   }
   void updateView(const Open::VipActive& how) {
@@ -59,15 +59,20 @@ class VipActive : public BaseView {
   }
   void showWay(const VipStage& gift) {
     const i64 own = the<MainPlayData>().vipLevel;
-    const bool isMember = own >= gift.vipLevel;
-    ui.btnGoto->setText(isMember ? "查看礼包" : "前往充值");
-    ui.btnGoto->flash(isMember);
-    ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", gift.vipLevel) : std::string(TransportUtil::toRecharge)] {
-      TransportUtil::split_event_by_str(jump);
-    };
-    ui.desc->setText((isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)
-                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missingYuan(gift.vipLevel))) +
-                     priceOf(gift.vipLevel));
+    const bool canBuy = own >= gift.vipLevel;
+    std::string way, words;
+    if (canBuy) {
+      ui.btnGoto->setText("查看礼包");
+      way = text("@use,3,12,1,%s", gift.vipLevel);  // the page of VIP levels
+      words = text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own);
+    } else {
+      ui.btnGoto->setText("前往充值");
+      way = TransportUtil::toRecharge;
+      words = text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missingYuan(gift.vipLevel));
+    }
+    ui.btnGoto->flash(canBuy);
+    ui.btnGoto->clicked = [way] { TransportUtil::split_event_by_str(way); };
+    ui.desc->setText(words + priceOf(gift.vipLevel));
   }
   /// The gift has a price, too, which players should know before they pay for the VIP level.
   static std::string priceOf(i64 level) {
@@ -77,7 +82,7 @@ class VipActive : public BaseView {
   }
   static double missingYuan(i64 level) {
     const auto row = table<VipPrivilegeData>().find(level);
-    return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;
+    return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;  // both are in hundredths of a yuan
   }
   static void showFigure(W node, const VipStage::Figure& figure) {
     const auto item = figure.item ? getItemData(getMainPlayerEquip(*figure.item)) : Found<ItemTypeData>();

@@ -47,7 +47,8 @@ bool PkController::isNeedShowPkList() const {
 }
 PkConst::ViewType PkController::getPkListViewType() const {
   const i64 map = the<MainPlayData>().mapId;
-  return isBountyMap(map) || hasBossesOf(map, {YWBOSS}) ? PkConst::NORMAL : PkConst::SPECIAL;
+  const bool listsBosses = isBountyMap(map) || hasBossesOf(map, {YWBOSS});
+  return listsBosses ? PkConst::NORMAL : PkConst::SPECIAL;
 }
 bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainPlayData>().mapId); }
 /// Whether this is a war or an arena: maps where pets can't come along.
@@ -83,9 +84,12 @@ List PkController::getAttackable(ActorKind kind) const {
 }
 List PkController::getPlayerData() const { return getAttackable(ACTOR_PLAYER); }
 List PkController::getHeroData() const { return getAttackable(ACTOR_HERO); }
+/// Whether the actor with that id has attacked the player.
 bool PkController::checkIsAttack(i64 id) const {
   const auto me = the<SceneController>().getMainPlayerVo();
-  return me && std::ranges::find(me->getAttrackList(), id) != me->getAttrackList().end();
+  if (!me) return false;
+  const List& attackers = me->getAttrackList();
+  return std::ranges::find(attackers, id) != attackers.end();
 }
 
 // ---- the warning ----
@@ -97,11 +101,11 @@ void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
   state.popupsReturn = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
-static bool isPlayerOrHero(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMainHero(); }
+static bool isMeOrMyHero(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMainHero(); }
 static bool isOnPlayersSide(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
 /// Whether the actor is another player or another player's hero. Mirrors of such people count only on some maps.
 bool PkController::isOpponent(const ActorVo& actor) const {
-  if (isPlayerOrHero(actor)) return false;
+  if (isMeOrMyHero(actor)) return false;
   return actor.isPlayerType() || actor.isHero() || (actor.isMirror() && needShowRobotTipMap());
 }
 /// A player who turns to a boss is about to fight: a popup that came now would have to close at the first blow.
@@ -120,9 +124,14 @@ void PkController::onHurt(const Event::Hurt& e) {
   const auto& scene = the<SceneController>();
   const auto attacker = scene.getActorVo(e.attacker), victim = scene.getActorVo(e.role_id);
   if (!attacker || !victim) return;
-  const bool isBossFight = isOnPlayersSide(*attacker) != isOnPlayersSide(*victim) && (attacker->isBoss() || victim->isBoss());
-  if (isBossFight) engage(untilPeace);
-  if (e.type == DAMAGE_HEAL || !isPlayerOrHero(*victim) || !isOpponent(*attacker)) return;
+  const bool isPlayersFight = isOnPlayersSide(*attacker) != isOnPlayersSide(*victim);
+  const bool isWithBoss = attacker->isBoss() || victim->isBoss();
+  if (isPlayersFight && isWithBoss) engage(untilPeace);
+  const bool isHarm = e.type != DAMAGE_HEAL;
+  if (isHarm && isMeOrMyHero(*victim) && isOpponent(*attacker)) beAttackedBy(*attacker);
+}
+/// Another player has struck the player or the hero: opens the list of people and warns the player, but not at every blow.
+void PkController::beAttackedBy(const ActorVo& attacker) {
   constexpr double overAfter = 30;
   state.attackerLeaves = after(overAfter, [this] { calmDown(); });
   const double now = gameTime();
@@ -130,7 +139,7 @@ void PkController::onHurt(const Event::Hurt& e) {
   if (now < state.nextAttackTime) return;
   state.nextAttackTime = now + PkConst::TIP_SPACE;
   state.beAttack = true;
-  warn(*attacker);
+  warn(attacker);
 }
 void PkController::warn(const ActorVo& attacker) {
   const bool canStrikeBack = the<TargetController>().checkIsTargetCanAttack(attacker);
@@ -146,7 +155,7 @@ void PkController::calmDown() {
   the<HudController>().setPkBtnFlashEffect(false);
   if (!isNeedShowPkList() && getPlayerData().empty() && getHeroData().empty()) the<ViewManager>().close(list);
 }
-/// The player has noticed the warning, so the next one comes later.
+/// Marks the warning of an attack as noticed, and puts off the next warning.
 void PkController::setAttackTimeSpace() {
   if (!state.beAttack) return;
   state.beAttack = false;
@@ -154,10 +163,12 @@ void PkController::setAttackTimeSpace() {
 }
 void PkController::setOpenTimeSpace() { state.nextOpenTime = gameTime() + PkConst::TIP_OPEN_SPACE; }
 
+/// The server sends this with each blow between the player and other people. Popups then wait for a moment, as in a fight with a boss, and
+/// the button for PK modes is red until there was no such blow for ten seconds.
 void PkController::update_fighting(const s2c::update_fighting&) {
   engage(untilPeace);
-  constexpr double lasts = 10;
-  state.fightEnds = after(lasts, [this] {
+  constexpr double redFor = 10;
+  state.fightEnds = after(redFor, [this] {
     state.fights = false;
     dispatch(Event::HudChange{});
   });

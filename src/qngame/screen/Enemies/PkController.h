@@ -41,6 +41,7 @@ class PkController : public BaseController {
   void onTarget(const Event::MainPlayerTargetChange& e);
   void onKilled(const Event::Killed& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
+  void beAttackedBy(const ActorVo& attacker);
   void warn(const ActorVo& attacker);
   void calmDown();
   void engage(double seconds);

@@ -58,13 +58,15 @@ std::vector<PkBoss> getPkBosses() {
     const auto& monster = *getMonster(bosses[0]);
     const bool isAlive = the<BossSystemController>().getRefashBossNum(bosses) > 0;
     const bool isWanted = monster.first_kill == 1 && !ask(Ask::getBossProgress{monster.look});
+    // The free membership gives a number of first kills that drop more.
+    const bool dropsMore = isWanted && ask(Ask::getFreeVipBossBlastCount{}) > 0;
     rows.push_back({.bossList = bosses,
                     .desc = text("%s%s%s[%s级]", monster.prefix, monster.name, BossSystemConst::LastName(monster.boss_type), monster.level),
                     .color = colourOf(monster, isAlive),
                     .isKill = !isAlive,
                     .isBZ = monster.boss_type == overlordOfEquipment,
-                    .isTj = isWanted && ask(Ask::getFreeVipBossBlastCount{}) > 0,
-                    .isWZZL = ask(Ask::checkIsTargetMonster{bosses[0]})});
+                    .isTj = dropsMore,
+                    .isWZZL = ask(Ask::checkIsTargetMonster{bosses[0]})});  // whether the lord road asks for them
   }
   for (size_t i = 0; i < rows.size(); ++i) rows[i].index = i64(i + 1);
   return rows;
@@ -87,11 +89,10 @@ void sortPkBosses(std::vector<PkBoss>& rows) {
 List orderPkActors(const List& actors, const std::map<i64, i64>& remembered) {
   List rows;
   for (const i64 actor : actors) {
-    const auto place = remembered.find(actor);
-    if (place != remembered.end() && std::ssize(rows) >= place->second)
-      rows.insert(rows.begin() + place->second - 1, actor);
-    else
-      rows.push_back(actor);
+    const i64 last = std::ssize(rows) + 1;  // places are counted from 1
+    const auto own = remembered.find(actor);
+    const i64 place = own == remembered.end() ? last : std::min(own->second, last);
+    rows.insert(rows.begin() + (place - 1), actor);
   }
   return rows;
 }

@@ -20,6 +20,7 @@
 #include "seen.h"
 
 namespace {
+constexpr i64 triplePay = STATUS_BUBBLE_BUFF + 3;  // a status
 struct Pk : Playing {
   static constexpr i64 robber = 901, stranger = 902, field = 105;
   Pk() {
@@ -29,12 +30,13 @@ struct Pk : Playing {
       if (!actor->isMainPlayerType()) server(s2c::role_disappear{actor->getId()});
     add(robber, ACTOR_MIRROR, ACTOR_PLAYER);
   }
-  void add(i64 id, ActorKind kind, i64 extra = 0) {
-    server(s2c::actor_info{.role_id = id, .kind = kind, .name = "甲", .hp = 50, .max_hp = 100, .look = 11, .extra = extra});
+  /// mirroredKind: for a mirror, whether it looks like a player or a hero.
+  void add(i64 id, ActorKind kind, i64 mirroredKind = 0) {
+    server(s2c::actor_info{.role_id = id, .kind = kind, .name = "甲", .hp = 50, .max_hp = 100, .look = 11, .extra = mirroredKind});
   }
-  void hit(i64 by = robber, i64 type = DAMAGE_NORMAL) {
+  void beHitBy(i64 attacker, i64 type = DAMAGE_NORMAL) {
     const auto me = the<SceneController>().getMainPlayerVo();
-    server(s2c::actor_hurt{me->getId(), by, 1, type, me->getHp() - 1});
+    server(s2c::actor_hurt{me->getId(), attacker, 1, type, me->getHp() - 1});
   }
   void setMode(PkMode mode) { the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode); }
   bool isListOpen() const { return the<PkController>().isShowPk(); }
@@ -50,7 +52,7 @@ TEST_F(Pk, eachModeSparesThePlayersSide) {
     info.look = 11;
     server(info);
   };
-  server(s2c::kuafu_camps{{1, 2}, {101, 102}});
+  server(s2c::kuafu_camps{.servers = {1, 2}, .camps = {101, 102}});
   the<MainPlayData>().server_id = 1;
   const i64 me = the<MainPlayData>().playerId;
   person(me, {.guild_name = "同盟"});
@@ -72,58 +74,75 @@ TEST_F(Pk, eachModeSparesThePlayersSide) {
   }
 }
 TEST_F(Pk, playersWithTriplePayAreMarked) {
-  server(
-      s2c::actor_info{.role_id = stranger, .kind = ACTOR_PLAYER, .hp = 9, .max_hp = 9, .look = 11, .statuses = {STATUS_BUBBLE_BUFF + 3}});
+  server(s2c::actor_info{.role_id = stranger, .kind = ACTOR_PLAYER, .hp = 9, .max_hp = 9, .look = 11, .statuses = {triplePay}});
   setMode(PK_MODE_ALL);
   open(Open::pkListView{PK_PAGE_PLAYER});
-  const auto& list = the<PkController>().getPlayerData();
-  const auto place = std::ranges::find(list, i64(stranger)) - list.begin(), placeOfRobber = 1 - place;
-  EXPECT_NE(text("pkListView", ::text("playerList.%s.lab_tag", place)).find("3倍"), std::string::npos);
-  EXPECT_FALSE(widget("pkListView", ::text("playerList.%s.lab_tag", placeOfRobber)).visible);
+  const auto tagOf = [](i64 player) {
+    const List list = the<PkController>().getPlayerData();
+    return ::text("playerList.%s.lab_tag", std::ranges::find(list, player) - list.begin());
+  };
+  EXPECT_NE(text("pkListView", tagOf(stranger)).find("3倍"), std::string::npos);
+  EXPECT_FALSE(widget("pkListView", tagOf(robber)).visible);
 }
 TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
-  hit(robber, DAMAGE_HEAL);
+  beHitBy(robber, DAMAGE_HEAL);
   EXPECT_FALSE(isListOpen());
-  hit();
+  beHitBy(robber);
   EXPECT_TRUE(isListOpen());
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正遭受攻击，切换PK模式可进行反击！"});
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
   EXPECT_FALSE(widget("pkListView", "tabs").visible);  // the list is empty, so it has no tabs
   setMode(PK_MODE_ALL);
   EXPECT_FALSE(the<HudController>().pkBtnFlashes());
-  click("pkListView", "selectBtn_3");
-  hit();
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // no second warning so soon after the first, and the page of heroes stays
-  EXPECT_TRUE(widget("pkListView", "selectBtn_3.select").visible);
+}
+TEST_F(Pk, aSecondWarningComesOnlyAfterAWhile) {
+  beHitBy(robber);
+  setMode(PK_MODE_ALL);  // the next warning needn't ask the player to change the mode
+  dropTips(*this);
+  beHitBy(robber);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
   step(PkConst::TIP_SPACE);
-  hit();
+  beHitBy(robber);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});
+}
+/// Each blow opens the page of players, unless the player has chosen the page of heroes.
+TEST_F(Pk, aBlowDoesNotCloseThePageOfHeroes) {
+  beHitBy(robber);
+  setMode(PK_MODE_ALL);  // fills the list, which has no tabs while it is empty
+  click("pkListView", "selectBtn_3");
+  beHitBy(robber);
+  EXPECT_TRUE(widget("pkListView", "selectBtn_3.select").visible);
+}
+TEST_F(Pk, aClosedListStaysClosedForAWhile) {
+  setMode(PK_MODE_ALL);
+  beHitBy(robber);
+  EXPECT_TRUE(isListOpen());
   the<ViewManager>().close("pkListView");
   step(PkConst::TIP_OPEN_SPACE - 1);
-  hit();
+  beHitBy(robber);
   EXPECT_FALSE(isListOpen());
   step(1.1);
-  hit();
+  beHitBy(robber);
   EXPECT_TRUE(isListOpen());
 }
 TEST_F(Pk, anEmptyPageNamesThePageOfTheAttacker) {
   setMode(PK_MODE_ALL);
   server(s2c::role_disappear{robber});
   add(stranger, ACTOR_MIRROR, ACTOR_HERO);
-  hit(stranger);
+  beHitBy(stranger);
   EXPECT_EQ(text("pkListView", "noTarget"), "对手在“英雄”页");
   server(s2c::role_disappear{stranger});
   EXPECT_EQ(text("pkListView", "noTarget"), "附近没有可攻击的对手");
 }
 TEST_F(Pk, theButtonStopsFlashingAfterTheAttack) {
-  hit();
+  beHitBy(robber);
   step(25);
-  hit();
+  beHitBy(robber);
   step(25);
   EXPECT_TRUE(isListOpen() && the<HudController>().pkBtnFlashes());
   step(6);  // the last blow is now half a minute ago
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());
-  hit();
+  beHitBy(robber);
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
   goToTown();
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // the attacker is no longer in sight
@@ -131,7 +150,7 @@ TEST_F(Pk, theButtonStopsFlashingAfterTheAttack) {
 TEST_F(Pk, theGuideChoosesAModeByItself) {
   setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);
   step(0.1);
-  hit();
+  beHitBy(robber);
   ASSERT_TRUE(the<ViewManager>().isOpened("pkGuide"));
   constexpr double untilItGoesOn = 5.1;  // if the player touches nothing
   step(untilItGoesOn);
@@ -142,26 +161,30 @@ TEST_F(Pk, theGuideChoosesAModeByItself) {
   the<ViewManager>().close("pkListView");
   step(PkConst::TIP_SPACE + PkConst::TIP_OPEN_SPACE);
   setMode(PK_MODE_PEACE);
-  hit();
+  beHitBy(robber);
   EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));  // the guide comes only once
 }
 TEST_F(Pk, chosenPlayersKeepTheirPlaces) {
-  EXPECT_EQ(orderPkActors({1, 2, 3, 4}, {{4, 2}}), (List{1, 4, 2, 3}));
-  EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // actor 1 is placed before the others, when there is no third place yet
+  const std::map<i64, i64> fourthKeepsPlace2{{4, 2}}, firstKeepsPlace3{{1, 3}};
+  EXPECT_EQ(orderPkActors({1, 2, 3, 4}, fourthKeepsPlace2), (List{1, 4, 2, 3}));
+  EXPECT_EQ(orderPkActors({1, 2, 3}, firstKeepsPlace3), (List{1, 2, 3})) << "actor 1 is placed first, when there is no third place yet";
+}
+TEST_F(Pk, aPressOnARowAimsAtItsPlayer) {
+  constexpr auto rowOfRobber = "playerList.1";  // the robber is a mirror, and those come after real players
   setMode(PK_MODE_ALL);
   add(stranger, ACTOR_PLAYER);
   open(Open::pkListView{PK_PAGE_PLAYER});
-  click("pkListView", "playerList.1");
+  click("pkListView", rowOfRobber);
   EXPECT_EQ(the<SceneController>().getMainPlayerTargetId(), robber);
-  EXPECT_TRUE(widget("pkListView", "playerList.1.sel").visible);
+  EXPECT_TRUE(widget("pkListView", rowOfRobber).child("sel").visible);
   server(s2c::role_disappear{robber});
-  EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u);
+  EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u) << "the row disappears with its player";
 }
 /// On the map of the passion points, the character once stood idle after a fight against somebody from the list.
-TEST_F(Pk, theHuntGoesOnAfterAChosenOpponent) {
+TEST_F(Pk, theHuntGoesOnOnceAChosenOpponentHasFallen) {
   World(session()).enterMap(NpcViewConst::passionMap);
   // gives the character the triple pay of this map: otherwise it would go for that first
-  Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);
+  Combat(session()).setStatus(session().character.id, triplePay, 60);
   step(0.5);
   setMode(PK_MODE_ALL);
   auto& ai = the<AIController>();
@@ -175,7 +198,8 @@ TEST_F(Pk, theHuntGoesOnAfterAChosenOpponent) {
     if (alsoTouched)
       for (const auto phase : {Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 20});
     ASSERT_TRUE(ai.isKillTarget(stranger));
-    server(s2c::actor_hurt{stranger, the<MainPlayData>().playerId, 50, DAMAGE_NORMAL, 0});
+    server(s2c::actor_hurt{
+        .role_id = stranger, .killer_id = the<MainPlayData>().playerId, .damage = 50, .damage_type = DAMAGE_NORMAL, .hp = 0});
     step(3);
     EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER) << alsoTouched;
     server(s2c::role_disappear{stranger});
@@ -188,29 +212,31 @@ TEST_F(Pk, aShrinkingListIsNotTakenForDragged) {
   open(Open::pkListView{PK_PAGE_PLAYER});
   widget("pkListView", "playerList").scrollTo(1000);
   step(2);
-  tipsSeen(*this);
+  dropTips(*this);
   for (i64 i = 0; i < crowd; ++i) {
     server(s2c::role_disappear{stranger + i});
     step(0.3);
   }
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // while the player drags the list, a tip says that the chosen opponent has left
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << "the tip that the opponent has left is only for players who drag the list";
 }
-TEST_F(Pk, bossesAreGroupedAndTheMostImportantComeFirst) {
+TEST_F(Pk, bossesOfTheSameKindAndLevelAreOneGroup) {
   auto& config = the<ConfigManager>();
   config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n101\t0\t1050200,1030007\n101\t0\t1030008\n");
-  constexpr i64 mapOfTheseGroups = 104;
-  // 1030007 and 1030008 are of the same kind and level
-  EXPECT_EQ(getPkBossGroups(mapOfTheseGroups), (std::vector<List>{{1050200}, {1030007, 1030008}}));
-  std::vector<PkBoss> rows{{.bossList = {1060200}, .isKill = true},
-                           {.bossList = {1060200}},
-                           {.bossList = {1050200}},
-                           {.bossList = {1050200}, .isKill = true, .isWZZL = true},  // the lord road asks for it
-                           {.bossList = {1050200}, .isKill = true, .isTj = true}};   // it is wanted
-  for (size_t i = 0; i < rows.size(); ++i) rows[i].index = i64(i);
+  constexpr i64 mapOfTheseBosses = 104;
+  constexpr i64 ofLevel26 = 1050200, ofLevel200 = 1030007, alsoOfLevel200 = 1030008;  // by MonsterTypeData
+  EXPECT_EQ(getPkBossGroups(mapOfTheseBosses), (std::vector<List>{{ofLevel26}, {ofLevel200, alsoOfLevel200}}));
+}
+TEST_F(Pk, theMostImportantBossesComeFirst) {
+  constexpr i64 lower = 1050200, higher = 1060200;  // by their levels
+  std::vector<PkBoss> rows{{.bossList = {higher}, .desc = "dead", .isKill = true},
+                           {.bossList = {higher}, .desc = "alive, of a higher level"},
+                           {.bossList = {lower}, .desc = "alive"},
+                           {.bossList = {lower}, .desc = "dead, for the lord road", .isKill = true, .isWZZL = true},
+                           {.bossList = {lower}, .desc = "dead, wanted", .isKill = true, .isTj = true}};
   sortPkBosses(rows);
-  List order;
-  for (auto& row : rows) order.push_back(row.index);
-  EXPECT_EQ(order, (List{3, 4, 2, 1, 0}));
+  std::vector<std::string> order;
+  for (auto& row : rows) order.push_back(row.desc);
+  EXPECT_EQ(order, (std::vector<std::string>{"dead, for the lord road", "dead, wanted", "alive", "alive, of a higher level", "dead"}));
 }
 TEST_F(Pk, robbersComeByThemselves) {
   World(session()).enterMap(field);
@@ -223,18 +249,19 @@ TEST_F(Pk, attackersBecomeOutlaws) {
   World(session()).enterMap(field);
   step(1);
   auto& state = session().character.temporary<WorldState>();
-  const auto isMarked = [&](i64 id) { return Combat(session()).hasStatus(id, STATUS_YELLOWNAME); };
+  const auto isOutlaw = [&](i64 id) { return Combat(session()).hasStatus(id, STATUS_YELLOWNAME); };
   const auto find = [&](ActorKind kind) { return std::ranges::find(state.beings, kind, [](auto& b) { return b.info.kind; }); };
   const auto attacker = find(ACTOR_MIRROR), peaceful = find(ACTOR_PLAYER);
   ASSERT_TRUE(attacker != state.beings.end() && peaceful != state.beings.end());
-  const i64 me = state.me.info.role_id, first = attacker->info.role_id;
+  const i64 me = state.me.info.role_id, attackerId = attacker->info.role_id;
+  const auto strike = [&](Being& victim, i64 by) { Combat(session()).hurt(victim, by, 1, DAMAGE_NORMAL); };
   setMode(PK_MODE_JUSTICE);
-  Combat(session()).hurt(state.me, first, 1, DAMAGE_NORMAL);
+  strike(state.me, attackerId);
   step(0.1);
   // in this mode the player can strike back, so the tip advises no other
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});
-  Combat(session()).hurt(*attacker, me, 1, DAMAGE_NORMAL);
-  EXPECT_TRUE(isMarked(first) && !isMarked(me));  // the player only strikes back
-  Combat(session()).hurt(*peaceful, me, 1, DAMAGE_NORMAL);
-  EXPECT_TRUE(isMarked(me));
+  strike(*attacker, me);
+  EXPECT_TRUE(isOutlaw(attackerId) && !isOutlaw(me)) << "players who only strike back don't become outlaws";
+  strike(*peaceful, me);
+  EXPECT_TRUE(isOutlaw(me));
 }

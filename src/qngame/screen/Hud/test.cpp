@@ -100,6 +100,7 @@ TEST_F(MainScreen, theMenuLeadsToEverySystem) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // the servers were merged
   login();
   the<MainPlayData>().metemLevel = 30;  // every system is open
+  // While the menu is folded, the button that unfolds it stands for every system in it, such as forging.
   EXPECT_EQ(ask(Ask::getBtnNodeById{SYS_DUANZAO}), &widget("HudMenuView", "btnFold"));
   click("HudMenuView", "btnFold");
   int reached = 0;
@@ -116,31 +117,38 @@ TEST_F(MainScreen, theMenuLeadsToEverySystem) {
   EXPECT_GT(reached, 30);
 }
 
-/// The badges of mounts and secret arts aren't children of the menu's badge, though their windows are in the menu. The folded menu once
-/// showed no badge for them.
+/// The button that unfolds the menu has a badge of its own. It must be lit for every window in the menu, also for mounts and secret arts,
+/// whose badges aren't children of the menu's badge.
 TEST_F(MainScreen, theFoldedMenuShowsTheBadgesOfItsWindows) {
-  constexpr i64 menu = 2, button = 4, mounts = 100040000, firstWindow = 100010000;  // badges
-  const auto windowOf = [](i64 badge) { return badge / 10000; };
+  constexpr i64 menuBadge = 2, unfoldButtonBadge = 4;
   auto& dots = the<RedDotManager>();
-  for (auto& row : table<RedDotConfig>().all())  // no other badge may light the button
-    if (row.id >= firstWindow && windowOf(row.id) != windowOf(mounts)) dots.set_no_check(row.id, true);
+  constexpr i64 firstWindow = 10001, mounts = 10004;  // the badges of a window begin with its number
+  constexpr bool isSuspended = true;                  // such a badge is never lit: only mounts may light one here
+  for (auto& row : table<RedDotConfig>().all()) {
+    const i64 window = row.id / 10000;
+    if (window >= firstWindow && window != mounts) dots.set_no_check(row.id, isSuspended);
+  }
   login(Warrior, 60);
   World(session()).enterMap(mainTown);
+
+  // The player owns nothing, and so can't raise a mount.
   Belongings own(session());
   for (auto stored = own.packages(); auto& [package, items] : stored)
     for (auto& [cell, item] : items) own.remove(item, item.item_num);
   for (const Money money : {YuanBao, GoldCoin, Diamond}) EXPECT_TRUE(own.spend(money, own.money(money)));
   step(5);
-  ASSERT_FALSE(dots.isRedById(button));
+  ASSERT_FALSE(dots.isRedById(unfoldButtonBadge));
+
+  // Then the player gets what it takes.
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
       if (kind->view == "HorseHuan") giveWhatItTakes(session(), *rules, *kind);
   step(2);
-  EXPECT_TRUE(dots.isRedById(button));
-  EXPECT_FALSE(dots.isRedById(menu));
+  EXPECT_TRUE(dots.isRedById(unfoldButtonBadge));
+  EXPECT_FALSE(dots.isRedById(menuBadge));
   click("HudMenuView", "btnFold");
   step(2);
-  EXPECT_FALSE(dots.isRedById(button));  // each button of the unfolded menu shows its own badge
+  EXPECT_FALSE(dots.isRedById(unfoldButtonBadge));  // each button of the unfolded menu shows its own badge
 }
 
 TEST_F(MainScreen, anUnusedMenuFoldsSoThatOffersCome) {
@@ -177,7 +185,7 @@ TEST_F(MainScreen, theMenuFoldsOnAnotherMapAndWhenTouchedBeside) {
   login();
   const i64 map = the<MainPlayData>().mapId;
   const auto staysOpenAfter = [&](auto act) {
-    click("HudMenuView", "btnFold");
+    click("HudMenuView", "btnFold");  // unfolds the menu
     act();
     step(1);
     return widget("HudMenuView", "menu").visible;
@@ -212,66 +220,79 @@ TEST_F(MainScreen, aTouchBesideASkillDoesNotEndTheHunt) {
   click("HudSkillView", "btnAuto");
   step(1);
   EXPECT_FALSE(widget("HudSkillView", "btnAuto").flashing);  // a flashing button attracts touches, which would end the hunt
-  const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
-  const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
-  const std::pair<float, float> places[]{{skill.x + skill.width + 2, skill.y + 30},
-                                         {skill.x - 3, skill.y + 30},
-                                         {fights.x + 60, fights.y + 15},
-                                         {exp.x + exp.width / 2, exp.y + 10}};
-  for (auto [x, y] : places) {
+  const auto touch = [this](float x, float y) {
     the<Screen>().touchBegan(x, y);
     the<Screen>().touchEnded(x, y);
     step(0.5);
-    EXPECT_FALSE(the<AIController>().isNoAI()) << x << ' ' << y;
-  }
+  };
+  const auto isHunting = [] { return !the<AIController>().isNoAI(); };
+  const Rect skill = widget("HudSkillView", "skills.0").getWorldRect();
+  touch(skill.right() + 2, skill.y + 30);
+  EXPECT_TRUE(isHunting());
+  touch(skill.x - 3, skill.y + 30);
+  EXPECT_TRUE(isHunting());
+  const Rect noteOfAutoBattle = widget("HudSkillView", "guaJi").getWorldRect();
+  touch(noteOfAutoBattle.x + 60, noteOfAutoBattle.y + 15);
+  EXPECT_TRUE(isHunting());
+  const Rect experience = widget("HudRoleView", "exp").getWorldRect();
+  touch(experience.x + experience.width / 2, experience.y + 10);
+  EXPECT_TRUE(isHunting());
 }
 TEST_F(MainScreen, holdingTheAttackButtonStrikesAgainAndAgain) {
   login(Warrior, 30);
   World(session()).enterMap(field);
   step(1);
   const Rect button = widget("HudSkillView", "btnAttack").getWorldRect();
-  const auto blowsWithin = [&](double seconds) {
-    sent<c2s::attack>();
+  const auto holdButton = [&](double seconds) {
     the<Screen>().touchBegan(button.x + 30, button.y + 30);
     for (; seconds > 0; seconds -= 0.05) {
       the<Screen>().frame(0.05);
       step(0.05);
     }
     the<Screen>().touchEnded(button.x + 30, button.y + 30);
-    return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
   };
-  EXPECT_GT(blowsWithin(10), 1);
+  sent<c2s::attack>();  // forgets earlier blows
+  holdButton(10);
+  const auto blows = sent<c2s::attack>();
+  EXPECT_GT(std::ranges::count_if(blows, [](auto& blow) { return blow.target_id != 0; }), 1);
   EXPECT_TRUE(the<AIController>().isNoAI());
+
+  // In the town, there is nobody to strike.
   World(session()).enterMap(mainTown);
   step(1);
-  blowsWithin(1.5);
+  holdButton(1.5);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"附近没有可攻击的目标"});
 }
 TEST_F(MainScreen, keysCastTheSkillsOnTheBarUnlessAWindowIsOpen) {
   login(Warrior, 30);
   World(session()).enterMap(field);
   step(1);
-  for (const auto& [key, skill] : {std::pair('2', i64(MAGICWARRIOR_LINE)), {' ', firstSkillOf(Warrior)}}) {
-    sent<c2s::attack>();
+  struct Key {
+    char key;
+    i64 skill;
+  };
+  for (const auto& [key, skill] : {Key{'2', MAGICWARRIOR_LINE}, {' ', firstSkillOf(Warrior)}}) {
+    sent<c2s::attack>();  // forgets earlier blows
     dispatch(Event::KeyPressed{key});
     dispatch(Event::KeyReleased{key});
     step(8);
     const auto blows = sent<c2s::attack>();
     EXPECT_TRUE(std::ranges::any_of(blows, [skill](auto& blow) { return blow.magic_type == skill; })) << key;
   }
-  const auto strikes = [&] {
-    sent<c2s::attack>();
+
+  const auto countNextBlows = [&] {
+    sent<c2s::attack>();  // forgets earlier blows
     step(8);
     return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
   };
   ASSERT_TRUE(openSample("ChangeTipView"));
   dispatch(Event::KeyPressed{' '});
-  EXPECT_GT(strikes(), 1) << "the key strikes as long as it is held, also beside a popup";
+  EXPECT_GT(countNextBlows(), 1) << "the key strikes as long as it is held, also beside a popup";
   views.open("BagView");
-  EXPECT_LE(strikes(), 1) << "only a blow that has begun is still struck";
+  EXPECT_LE(countNextBlows(), 1) << "only a blow that has begun is still struck";
   dispatch(Event::KeyReleased{' '});
   views.close("BagView");
-  EXPECT_EQ(strikes(), 0);
+  EXPECT_EQ(countNextBlows(), 0);
 }
 TEST_F(MainScreen, keysDoNotStopAWalkByMouse) {
   login(Warrior, 30);
@@ -299,7 +320,7 @@ TEST_F(MainScreen, holdingASkillExplainsItWithoutCastingIt) {
     step(seconds);
     the<Screen>().touchEnded(heal.x + 5, heal.y + 5);
   };
-  sent<c2s::attack>();
+  sent<c2s::attack>();  // forgets earlier blows
   press(1);
   EXPECT_EQ(text("SkillTipView", "name"), "治愈术");
   EXPECT_NE(text("SkillTipView", "area.desc").find("技能效果提高20%"), std::string::npos);
@@ -331,7 +352,7 @@ TEST_F(MainScreen, theAngerForTheCombinedBlowIsShown) {
   server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
   EXPECT_EQ(shown(100), "");  // the player hasn't learnt the skill yet
 }
-TEST_F(MainScreen, anEmptySlotBuysItsItemOrLeadsToIt) {
+TEST_F(MainScreen, aSlotOffersItsItemOrAWayToItIfThePlayerHasNone) {
   login(Taoist, 100);
   struct ShortCutData {
     std::span<const i64> item;
@@ -345,12 +366,12 @@ TEST_F(MainScreen, anEmptySlotBuysItsItemOrLeadsToIt) {
   }
 }
 TEST_F(MainScreen, theLoadingViewOnlyCoversLongLoads) {
-  std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});
-  the<Loader>().startLoading({steps[0]});
+  const Loader::Step takesAFrame{"slow", [] { the<Clock>().step(0.01); }};  // so long that a frame does no other step
+  the<Loader>().startLoading({takesAFrame});
   step(1);
   EXPECT_FALSE(views.getOpenedUI("LoadingView"));
-  the<Loader>().startLoading(steps);
-  step(0.8);
+  the<Loader>().startLoading(std::vector(30, takesAFrame));
+  step(0.8);  // 16 frames
   EXPECT_TRUE(views.isOpened("LoadingView"));
   step(2);
   EXPECT_FALSE(views.getOpenedUI("LoadingView"));
@@ -370,7 +391,7 @@ TEST_F(MainScreen, anIconLeadsToWhatItStandsFor) {
 TEST_F(MainScreen, guidesScrollToTheirOffer) {
   login();
   const HudButton last = the<HudController>().buttons().back();
-  const Widget* button = ask(Ask::getRSystemBtn{last});
+  const Widget* button = ask(Ask::getRSystemBtn{last});  // as a guide does; this scrolls to the button
   ASSERT_TRUE(button);
   EXPECT_LE(button->getWorldRect().right(), widget("HudTopView", "offers").getWorldRect().right());
 }

@@ -16,17 +16,18 @@ HudTipsController::HudTipsController() {
 }
 void HudTipsController::reset() {
   known.reset();
-  lastChange = delayedUntil = 0;
-  handler = {};
+  lastChange = collectsUntil = 0;
+  collectGain = {};
 }
-void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
-  delayedUntil = gameTime() + seconds;
-  handler = std::move(taker);
+/// For so many seconds, each gain of the player goes to collectGain() instead of the screen.
+void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> newCollectGain) {
+  collectGain = std::move(newCollectGain);
+  collectsUntil = gameTime() + seconds;
 }
-/// Shows a gain. An open window already shows which attributes have risen, so only the gain in combat power stands beside it.
 void HudTipsController::show(HudGain gain) {
-  if (gameTime() < delayedUntil && handler) return handler(gain);
+  if (collectGain && gameTime() < collectsUntil) return collectGain(gain);
   if (the<ViewManager>().isWindowOpen()) {
+    // An open window already shows which attributes have risen, so only the gain in combat power stands beside it.
     if (gain.power) open(Open::GainTips{{.item_num = gain.power - gain.powerBefore}, "战斗力"});
     return;
   }

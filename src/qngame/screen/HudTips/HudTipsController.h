@@ -38,8 +38,9 @@ class HudTipsController : public BaseController {
   HudTipsController();
   void reset() override;
   void userInfoReset() override { known.reset(); }
-  /// Until `seconds` have passed, the handler gets all gains, and the screen none: for a window that shows them itself later.
-  void setDelayShowChange(double seconds, std::function<void(const HudGain&)> handler);
+  /// For a window that shows the player's gains itself, but later: for so many seconds, collectGain() gets each of them, and the screen
+  /// none.
+  void setDelayShowChange(double seconds, std::function<void(const HudGain&)> collectGain);
   void addZoneThreeTip(std::string text);                             // a text that rises and fades
   void showRunTip(std::string text, i64 times = 1);                   // a text that runs through a strip
   void showProgress(double seconds, std::function<void()> onFinish);  // a bar for an action that takes a while
@@ -52,9 +53,9 @@ class HudTipsController : public BaseController {
   void onGathering(const Event::GatheringChange& e);
   void rumor(const s2c::rumor& m);
   void show(HudGain gain);
-  std::optional<Attributes> known;  // the player's attributes, as last received
-  Attributes beforeBurst;           // the attributes before the latest changes, which came at almost the same time
-  double lastChange = 0;            // the game time when the attributes last changed
-  double delayedUntil = 0;          // the game time until which `handler` gets the gains
-  std::function<void(const HudGain&)> handler;
+  std::optional<Attributes> known;                  // the player's attributes, as last received
+  Attributes beforeBurst;                           // the attributes before the latest changes, which came at almost the same time
+  double lastChange = 0;                            // the game time when the attributes last changed
+  std::function<void(const HudGain&)> collectGain;  // see setDelayShowChange()
+  double collectsUntil = 0;                         // the game time until which collectGain() gets the gains instead of the screen
 };

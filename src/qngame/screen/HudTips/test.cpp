@@ -11,6 +11,7 @@ constexpr i64 victoryOverABoss = 100001, guildsAlone = 90001, noRow = 7;  // ids
 
 TEST_F(Rumors, haveColoursAndTakeTheirValuesInOrder) {
   const std::vector<Written> values{"<b>甲", "1", "77", "屠龙刀", "5"};
+  // The parts in braces are {text|colour|link...}. Links aren't shown, but use up values, too.
   EXPECT_EQ(rumorText("快看！{%s|8|1|1051|%s|%s|}获得{|%s|6|3|1051|%s|%s}，{去寻宝|1|2|29}", values),
             "快看！<font color='#b19f84'><lt>b>甲</font>获得<font color='#dc3dff'>屠龙刀</font>，<font color='#00ff00'>去寻宝</font>");
   EXPECT_EQ(rumorText("{坏了|", {}), "");
@@ -43,7 +44,7 @@ TEST_F(Rumors, areNeverCutOffAtTheEdge) {
         }
     return shown;
   };
-  for (const double untilNextText : {5., 1., 9.5}) {
+  for (const double untilNextText : {5., 1., 9.5}) {  // a text stays for ten seconds
     server(s2c::rumor{victoryOverABoss, {"甲", "1", "77", "魔龙", ""}});
     step(untilNextText);
     EXPECT_GE(countWhole(), 1u);

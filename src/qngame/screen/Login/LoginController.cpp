@@ -61,14 +61,15 @@ void LoginController::login(i64 serverId) {
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteringAs = game.account;
   the<Connection>().loginDoConnect();
-  ifUnanswered = after(patience, [this] {  // a busy server may keep the connection without an answer, and still let the player in
+  // The connection stays open: a busy server may still answer later, and let the player in.
+  ifUnanswered = after(patience, [this] {
     dispatch(Event::LoginRefused{unreachable});
     refreshServerList();
   });
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
-  if (m.code) return refuse(m.reason.toText());
+  if (m.code) return onLoginFailed(m.reason.toText());
   the<Connection>().welcome();
   // after a lost connection, the old data stays until the server has sent it again
   if (!the<GameData>().isRelogin) the<Game>().userInfoReset();
@@ -88,14 +89,15 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
     dispatch(Event::GAME_START{});
   } else {
     the<Connection>().askAgain();
-    the<Game>().reconnect();
+    the<Game>().reconnect();  // only informs all controllers that the connection is back
   }
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});
   if (isFirst) dispatch(Event::FirstEnterGameEnd{});
 }
-void LoginController::refuse(const std::string& reason) {
+/// The login has failed: the server has refused it, or can't be reached.
+void LoginController::onLoginFailed(const std::string& reason) {
   ifUnanswered.stop();
   the<TipController>().closeWaitView();
   if (the<GameData>().getSwithInfo()) return returnToOwnServer(reason);  // a cross server has refused the player
@@ -161,7 +163,7 @@ void LoginController::onDisconnect(const Event::DisconnectEvent&) {
 void LoginController::onFailed(const Event::ConnectionFailed&) {
   constexpr double pause = 3;
   if (!the<GameData>().autoLogin) {
-    refuse(unreachable);
+    onLoginFailed(unreachable);
     return refreshServerList();
   }
   the<TipController>().showAutoConnectView();

@@ -44,7 +44,7 @@ class LoginController : public BaseController {
   void relogin(const Ask::relogin&);
   void queryLeaveServer(const Ask::queryLeaveServer&) { leaveCrossServer(); }
 
-  void refuse(const std::string& reason);
+  void onLoginFailed(const std::string& reason);
   void refreshServerList();
   void onServerList();
   void followServer(const ServerInfo* server);

@@ -28,21 +28,21 @@ static const Answer<c2s::switch_server> crossServer{[](Session& s, const c2s::sw
   else
     s.send(s2c::auth_result{CROSS_SERVER_CLOSED, "跨服已关闭", s.character.id});
 }};
-/// The character's first login. A newcomer's server opens on the same day.
+/// The character's first login. If they begin at level 1, their server opens today. Those who begin at a higher level join an older server.
 static void begin(Session& s) {
   auto& c = s.character;
   c.since = s.server.calendar.now();
   c.firstLevel = c.level;
-  if (c.isNew()) s.server.calendar.openDay = 1;
+  const bool beginsAtLevel1 = c.isNew();
+  if (beginsAtLevel1) s.server.calendar.openDay = 1;
 }
 static void sendRole(Session& s) {
   const auto& c = s.character;
-  const i64 look = c.job * 10 + c.sex;
   s.send(s2c::role_info{.role_id = c.id,
                         .name = c.name,
                         .server_id = 1,
                         .keys = {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK},
-                        .values = {c.level, c.job, c.sex, look}});
+                        .values = {c.level, c.job, c.sex, lookOf(playerOf(s))}});
 }
 static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
   if (!s.loggedIn || m.role_id != s.character.id) return s.send(s2c::auth_result{NO_CHARACTER, "角色不存在", 0});

@@ -25,6 +25,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 constexpr i64 loggedInElsewhere = 6;  // the code with which the server ends the game for a player
+constexpr bool atOnce = true;         // for Connection::reconnection()
 struct Login : testing::Test, TestClient {
   GameData& game = the<GameData>();
 };
@@ -44,22 +45,24 @@ TEST_F(Login, unwritableSettingsKeepNobodyOut) {
   EXPECT_FALSE(std::exchange(errors(), {}).empty());
 }
 TEST_F(Login, aWrongTokenIsRefused) {
-  the<Config>().channel = "1";
-  the<Config>().WEB_KEY = "any";
+  the<Config>().channel = "1";    // on channel 0, where most tests play, there are no accounts, and so no tokens
+  the<Config>().WEB_KEY = "any";  // without a key, the client couldn't sign its web requests
   getServer().checkToken = [](auto&, auto& token) { return token == "right"; };
   EXPECT_THROW(login(), Error);
   the<GameData>().token = "right";
   login();
 }
-TEST_F(Login, aLostConnectionIsRestoredOnlyInTheGameWorld) {
-  the<Connection>().reconnection(true);
+TEST_F(Login, noConnectionIsRestoredBeforeThePlayerHasEntered) {
+  the<Connection>().reconnection(atOnce);
   EXPECT_FALSE(the<Connection>().isConnected());
+}
+TEST_F(Login, aLostConnectionIsRestored) {
   login();
-  sent<c2s::auth>();
+  sent<c2s::auth>();  // takes out the message of this login, so that only later ones are counted below
   line().cut();
   step(0.1);
   EXPECT_FALSE(the<Connection>().isConnected());
-  step(5);  // until the client notices the loss
+  step(5);  // until the client has noticed the loss and logged in again
   EXPECT_TRUE(game.isInScene);
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
@@ -92,7 +95,7 @@ TEST_F(Login, aWindowsDataComesAgainAfterALostConnection) {
     const auto& root = the<ViewManager>().open(view)->root();
     step(0.5);
     const size_t before = countTexts(root);
-    the<Connection>().reconnection(true);
+    the<Connection>().reconnection(atOnce);
     step(2);
     EXPECT_NEAR(double(countTexts(root)), double(before), oneListing) << view;
     the<ViewManager>().close(view);
@@ -135,9 +138,9 @@ TEST_F(Login, theGameGoesOnWhenTheLineIsBackThoughNobodyAnswers) {
 TEST_F(Login, aLateFailureDoesNotCoverTheQuestion) {
   login();
   line().unplug();
-  the<Connection>().reconnection(true);
-  dispatch(Event::ConnectionGivenUp{});
-  step(4);
+  the<Connection>().reconnection(atOnce);
+  dispatch(Event::ConnectionGivenUp{});  // the client asks whether to go on trying
+  step(4);                               // by then, the attempt that was under way would have failed
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
 }
@@ -145,7 +148,7 @@ TEST_F(Login, theQuestionWhetherToRetryReplacesAnother) {
   login();
   the<TipController>().showConfirm({.text = "是否花费100钻石？"});
   line().unplug();
-  the<Connection>().reconnection(true);
+  the<Connection>().reconnection(atOnce);
   dispatch(Event::ConnectionGivenUp{});
   step(0.5);
   click("QuestionView", "btnFirst");
@@ -155,7 +158,7 @@ TEST_F(Login, theQuestionWhetherToRetryReplacesAnother) {
 TEST_F(Login, theClientReconnectsAfterAMinuteInTheBackground) {
   login();
   for (double away : {59.0, 61.0}) {
-    sent<c2s::auth>();
+    sent<c2s::auth>();  // forgets the earlier ones
     the<Game>().applicationDidEnterBackground();
     the<Clock>().step(away);
     the<Game>().applicationWillEnterForeground();
@@ -199,6 +202,8 @@ TEST_F(Login, aNewDayBeginsAtMidnightOrAtTheNextLogin) {
   };
   away(300);
   EXPECT_EQ(mornings.count, 0);
+
+  // In tests, the server's age grows by itself only during step(). The next two nights pass outside it.
   ++getServer().calendar.openDay;
   away(8 * Time::hour);
   EXPECT_EQ(mornings.count, 1);
@@ -206,6 +211,8 @@ TEST_F(Login, aNewDayBeginsAtMidnightOrAtTheNextLogin) {
   the<Clock>().setWallTime(the<Clock>().wallTime() + Time::day);  // the computer was asleep for a day
   step(1);
   EXPECT_EQ(mornings.count, 2);
+
+  // midnight comes during the game
   getServer().calendar.set(20261225'235958);
   getServer().sendCalendar();
   const i64 day = getServer().calendar.openDay;
@@ -218,15 +225,16 @@ TEST_F(Login, thePhonesPlatformGetsReportsOfThePlayersProgress) {
   login(Warrior, 80);
   the<Config>().channel = "1";
   the<Device>().platform = Device::Android;
-  std::vector<std::string> calls;
+  std::vector<std::string> calls;  // each with the type of its report, if it has one
   the<Bridge>().platform = [&](auto, std::string_view method, const Json& arguments) {
-    calls.push_back(::text("%s %s", method, asText(member(parseJson(asText(arguments.empty() ? Json() : arguments[0])), "logType"))));
+    const Json report = parseJson(asText(arguments.empty() ? Json() : arguments[0]));
+    calls.push_back(::text("%s %s", method, asText(member(report, "logType"))));
     return Bridge::Answer{};
   };
   dispatch(Event::ServerListChange{});
   dispatch(Event::FirstEnterGameEnd{});
   for (i64 level : {80, 81}) server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {level}});
-  dispatch(Event::KeyReleased{escapeKey});
+  dispatch(Event::KeyReleased{escapeKey});  // the phone's back key, which quits
   // the reports: 1 at the list of servers, 4 at the entry into the game, 5 at a new level
   EXPECT_EQ(calls, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
   calls.clear();
@@ -269,7 +277,7 @@ TEST_F(Login, badgesPauseUntilThePlayerIsBackInTheGame) {
   step(3);
   EXPECT_GT(*asked, 0);
 }
-TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
+TEST_F(Login, aLossEndsALoginButNotAReconnection) {
   struct Refusals : Owner {
     Refusals() { listen<&Refusals::onRefused>(); }
     void onRefused(const Event::LoginRefused& e) { last = e.reason; }
@@ -284,8 +292,9 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
 
   login();
-  line().cut();  // the connection is lost again while the client restores it
-  for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);
+  line().cut();
+  for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);  // until the client has noticed the loss
+  // the connection is lost again while the client restores it
   line().cut();
   step(8);
   EXPECT_TRUE(game.isInScene);
@@ -357,7 +366,7 @@ TEST_F(Login, noMessageOfOnePlayersServerReachesTheNextPlayer) {
   setShared(session(), city, 1, 7);
   step(0.1);
   EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7);
-  the<Connection>().reconnection(true);
+  the<Connection>().reconnection(atOnce);
   step(1);
   EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7) << "the server sends it again";
   ask(Ask::onBackLogin{});
@@ -368,15 +377,16 @@ TEST_F(Login, noMessageOfOnePlayersServerReachesTheNextPlayer) {
 TEST_F(Login, aDismissedPlayerReturnsToTheLogin) {
   login();
   server(s2c::auth_result{loggedInElsewhere, "您已在别处登录", 0});
-  step(60);
+  step(60);  // meanwhile, the client must not return to the game by itself
   EXPECT_FALSE(game.isInScene);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
   EXPECT_NE(text("QuestionView", "lab").find("您已在别处登录"), std::string::npos);
 }
 TEST_F(Login, noWindowLeadsFromTheLoginIntoTheGame) {
   login(Warrior, 300);
+  static constexpr std::string_view toGetStronger = "@use,3,34,3";  // opens the page 变强, which belongs to the game
   Open::ArenaResult fight;
-  fight.goOn = [] { TransportUtil::split_event_by_str("@use,3,34,3"); };  // runs when the login closes this window
+  fight.goOn = [] { TransportUtil::split_event_by_str(toGetStronger); };  // runs when the login closes this window
   the<ViewManager>().open("SuperKingRaceSuc", nullptr, &fight);
   server(s2c::auth_result{loggedInElsewhere, "您已在别处登录", 0});
   step(1);
@@ -407,7 +417,7 @@ TEST_F(Login, aTicketLeadsToACrossServerAndALostConnectionLeadsHome) {
   EXPECT_TRUE(game.isInScene);
   EXPECT_EQ(game.getKuaFuServerID(), 77);
   EXPECT_EQ(sent<c2s::switch_server>().size(), 1u);
-  sent<c2s::auth>();
+  sent<c2s::auth>();  // forgets the earlier ones
   the<LoginController>().leaveCrossServer();
   step(0.5);
   EXPECT_FALSE(game.isKuaFu());
@@ -439,17 +449,19 @@ TEST_F(Login, aLossOnTheWayToACrossServerLeadsHome) {
   step(5);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "the cross server refuses a wrong ticket";
 }
-/// The server may send the player on to a cross server in the middle of their return from a lost connection.
+/// In the middle of the player's return from a lost connection, the server may send a ticket that leads on to a cross server. The client
+/// must use it at once.
 TEST_F(Login, aTicketIsNotLostWhileTheConnectionIsRestored) {
   login();
   const OnEnter abroad{OnEnter::Features, [](Session& s) {
                          if (!s.crossServer) s.server.sendToCrossServer(s, 77);
                        }};
-  sent<c2s::auth>();
+  sent<c2s::auth>();  // forgets the one of this login
   line().cut();
   step(10);
   EXPECT_EQ(game.getKuaFuServerID(), 77);
-  EXPECT_EQ(sent<c2s::auth>().size(), 1u) << "the first ticket was lost, and the player had to return once more";
+  const size_t logins = sent<c2s::auth>().size();  // on the own server: the cross server asks for the ticket instead
+  EXPECT_EQ(logins, 1u) << "the first ticket was lost, and the player had to return once more";
 }
 TEST_F(Login, aSilentCrossServerLeadsHome) {
   login();
@@ -480,9 +492,19 @@ struct Online : OnlineGame {
     start();
     for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the update closes when the login opens
   }
-  bool isRefused(std::string_view why) {
+  /// Logs in, and closes the notice that opens with the list of servers.
+  void enterAccount() {
+    EXPECT_TRUE(click("LoginView", "btnAccount"));
+    EXPECT_TRUE(opens("TextTipsView"));
+    the<ViewManager>().close("TextTipsView");
+  }
+  bool pressEnterInVain(std::string_view why) {
     return click("LoginView", "btnEnter") &&
            until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
+  }
+  void closeServer() {  // for maintenance
+    port.reset();
+    web.setServers({{.port = 1, .open = false}});
   }
 };
 TEST_F(OnlineGame, theUpdateAndTheLoginShareTheirBackground) {
@@ -513,66 +535,80 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
   ASSERT_TRUE(click("LoginView", "btnAccount"));
   ASSERT_TRUE(opens("TextTipsView")) << "the notice opens with the servers";
   the<ViewManager>().close("TextTipsView");
-  ASSERT_TRUE(isRefused("暂无可进入的服务器，请稍后再试"));
+  ASSERT_TRUE(pressEnterInVain("暂无可进入的服务器，请稍后再试"));
   listServerAsClosed();
   ASSERT_TRUE(click("LoginView", "btnEnter")) << "the first press shows which server has come";
-  ASSERT_TRUE(isRefused("服务器维护中"));
+  ASSERT_TRUE(pressEnterInVain("服务器维护中"));
   listServer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
-  EXPECT_TRUE(isInGame());
+  EXPECT_TRUE(comesIntoGame());
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-/// After a night at the login page, the login has expired. For a server in maintenance, the client first asks the back-end, which refuses
-/// the old login, too.
-TEST_F(Online, anExpiredLoginIsRepeatedOnce) {
+/// After a night at the login page, the login has expired. If the chosen server was closed, the client asks the back-end for the list of
+/// servers, and the back-end refuses the old login. The player has to enter the account again.
+TEST_F(Online, aLoginThatTheBackEndRefusesLeadsBackToTheAccount) {
   listServerAsClosed();
-  ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(opens("TextTipsView"));
-  the<ViewManager>().close("TextTipsView");
+  enterAccount();
   web.answerNext("/ApiServer/getPfSrvList", R"({"srv_list":{},"status":1012,"errorcode":"expired"})");
   ASSERT_TRUE(click("LoginView", "btnEnter"));
-  ASSERT_TRUE(click("QuestionView", "btnFirst"));
+  ASSERT_TRUE(click("QuestionView", "btnFirst"));  // the message about the refusal
   listServer();
-  ASSERT_TRUE(click("LoginView", "btnAccount"));
+  for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
+  EXPECT_TRUE(comesIntoGame());
+}
+/// If the chosen server was open, the client connects to it at once, and the game server refuses the old login.
+TEST_F(Online, aLoginThatTheGameServerRefusesLeadsBackToTheAccount) {
+  listServer();
+  enterAccount();
   const auto check = std::exchange(game.checkToken, [](auto&, auto&) { return false; });
-  ASSERT_TRUE(isRefused("登录已失效，请重新登录"));
+  ASSERT_TRUE(pressEnterInVain("登录已失效，请重新登录"));
   game.checkToken = check;
   for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
-  EXPECT_TRUE(isInGame());
+  EXPECT_TRUE(comesIntoGame());
 }
 /// The list of servers dates from the login, and may be wrong by now.
 TEST_F(Online, aServerThatClosesOrMovesIsLookedUpAgain) {
-  const Listener silent(0);
+  const Listener silent(0);  // a port where no game server answers
   web.setServers({{.port = silent.getPort()}});
-  ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(opens("TextTipsView"));
-  the<ViewManager>().close("TextTipsView");
-  ASSERT_TRUE(isRefused("无法连接服务器，请稍后再试"));
-  const auto stop = [&] {
-    port.reset();
-    web.setServers({{.port = 1, .open = false}});
-  };
-  stop();
-  ASSERT_TRUE(isRefused("服务器维护中"));
+  enterAccount();
+  ASSERT_TRUE(pressEnterInVain("无法连接服务器，请稍后再试"));
+  closeServer();
+  ASSERT_TRUE(pressEnterInVain("服务器维护中"));
   move();
   listServer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
-  ASSERT_TRUE(isInGame());
-
-  const auto isAsked = [&](std::string_view text) {
-    return until([&] {
+  EXPECT_TRUE(comesIntoGame());
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
+/// If the server closes during the game, the client tries to connect again by itself, and after a while asks the player whether to go on.
+struct ServerClosesInGame : Online {
+  ServerClosesInGame() {
+    listServer();
+    enterAccount();
+    EXPECT_TRUE(click("LoginView", "btnEnter"));
+    EXPECT_TRUE(comesIntoGame());
+    closeServer();
+    EXPECT_TRUE(isAsked("服务器维护中"));
+  }
+  bool isAsked(std::string_view text) {
+    return until([text] {
       auto* question = the<ViewManager>().getOpenedUI("QuestionView");
       return question && question->root().child("lab").text->find(text) != std::string::npos;
     });
-  };
-  stop();
-  ASSERT_TRUE(isAsked("服务器维护中"));
+  }
+};
+TEST_F(ServerClosesInGame, aPlayerComesBackOnceItHasMoved) {
   move();
   listServer();
-  EXPECT_TRUE(isInGame()) << "also without an answer to the question";
-  stop();
-  ASSERT_TRUE(isAsked("服务器维护中"));
-  web.setServers({{.id = 2, .port = 1}});
+  EXPECT_TRUE(comesIntoGame()) << "also without an answer to the question";
+
+  closeServer();
+  EXPECT_TRUE(isAsked("服务器维护中")) << "the question comes each time";
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
+TEST_F(ServerClosesInGame, aPlayerWhoseServerIsGoneCanChooseAnother) {
+  constexpr int otherServer = 2;
+  web.setServers({{.id = otherServer, .port = 1}});
   ASSERT_TRUE(isAsked("该服务器已合服或关闭"));
   ASSERT_TRUE(click("QuestionView", "btnSecond"));
   EXPECT_TRUE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "the account is still known";
@@ -581,9 +617,11 @@ TEST_F(Online, aServerThatClosesOrMovesIsLookedUpAgain) {
 
 // Tests with a real connection, on the loopback address.
 struct Socket : testing::Test, TestClient {
-  template <class F> void until(F done) {
-    for (int i = 0; i < 20000 && !done(); ++i) {
-      if (port) port->update(5);
+  /// Lets client and server work until done() returns true. The test fails if that takes too many frames.
+  template <class F> void waitUntil(F done) {
+    constexpr int mostFrames = 20000, patience = 5;  // patience: milliseconds in which the server waits for a message
+    for (int frame = 0; frame < mostFrames && !done(); ++frame) {
+      if (gamePort) gamePort->update(patience);
       the<Game>().frame();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -602,34 +640,34 @@ struct Socket : testing::Test, TestClient {
     };
     restart();
   }
-  std::unique_ptr<GamePort> port = std::make_unique<GamePort>(getServer());
+  std::unique_ptr<GamePort> gamePort = std::make_unique<GamePort>(getServer());
   std::vector<int> codes;
 };
 TEST_F(Socket, leadsIntoTheGameAndReportsItsEnd) {
-  connect(port->getPort());
-  until([] { return the<GameData>().isInScene; });
-  port.reset();
-  until([&] { return codes.size() == 2; });
+  connect(gamePort->getPort());
+  waitUntil([] { return the<GameData>().isInScene; });
+  gamePort.reset();
+  waitUntil([&] { return codes.size() == 2; });
   EXPECT_FALSE(the<Connection>().isConnected());
   EXPECT_EQ(codes, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::Closed}));
 }
 TEST_F(Socket, aTooLongMessageIsReported) {
-  connect(port->getPort());
-  until([] { return the<GameData>().isInScene; });
+  connect(gamePort->getPort());
+  waitUntil([] { return the<GameData>().isInScene; });
   session().send(s2c::server_tip{std::string(frames::longest, 'a')});
-  until([&] { return codes.size() == 2; });
+  waitUntil([&] { return codes.size() == 2; });  // ConnectEnded at the login, and now Closed
   EXPECT_EQ(errors(), std::vector<std::string>{"network: a message has 4194316 bytes, but the limit is 4194304"});
   errors().clear();
 }
 /// After a maintenance, all players come at once, and the server answers late. The client must wait for it.
 TEST_F(Socket, aBusyServerStillLetsThePlayerIn) {
-  connect(port->getPort());
+  connect(gamePort->getPort());
   step(50);  // longer than the login waits before it says that the server can't be reached
   EXPECT_FALSE(the<GameData>().isInScene);
-  until([] { return the<GameData>().isInScene; });
+  waitUntil([] { return the<GameData>().isInScene; });
 }
 TEST_F(Socket, aPlayerWhoChangesAccountsIsNotLetInWithTheFormerOne) {
-  connect(port->getPort());
+  connect(gamePort->getPort());
   the<GameData>().serverList[1] = the<GameData>().serverInfo;
   the<ViewManager>().open("LoginView");
   step(50);  // the server hasn't answered in time, but could still let the player in
@@ -637,10 +675,10 @@ TEST_F(Socket, aPlayerWhoChangesAccountsIsNotLetInWithTheFormerOne) {
   EXPECT_FALSE(the<Connection>().isConnected());
 }
 TEST_F(Socket, aRefusedConnectionIsReported) {
-  const int gone = port->getPort();
-  port.reset();
+  const int gone = gamePort->getPort();
+  gamePort.reset();
   connect(gone);
-  until([&] { return !codes.empty(); });
+  waitUntil([&] { return !codes.empty(); });
   EXPECT_EQ(codes, std::vector<int>{GameSocket::ConnectEnded});
   EXPECT_FALSE(the<Connection>().isConnected());
 }
@@ -648,10 +686,10 @@ TEST_F(Socket, aSilentServerCountsAsLost) {
   std::vector<int> heard;
   auto line = openTcpSocket(the<MainQueue>(), [&](int code, std::string_view) { heard.push_back(code); });
   line->setHeart(0.05, 0.3);
-  line->connect("127.0.0.1", port->getPort());
-  until([&] { return !heard.empty(); });
-  const auto silent = std::exchange(port, nullptr);  // keeps the connection open, but until() no longer lets the server answer
-  until([&] { return heard.size() == 2; });
+  line->connect("127.0.0.1", gamePort->getPort());
+  waitUntil([&] { return !heard.empty(); });             // ConnectEnded: the attempt to connect is over, and has succeeded
+  const auto silent = std::exchange(gamePort, nullptr);  // keeps the connection open, but waitUntil() no longer lets the server answer
+  waitUntil([&] { return heard.size() == 2; });
   EXPECT_EQ(heard, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::TimedOut}));
 }
 TEST(Frames, surviveBeingCutAnywhere) {

@@ -30,10 +30,12 @@ struct OnlineGame : testing::Test, OnlineClient {
   bool click(std::string_view view, std::string_view button) {
     return until([&] {
       auto* const open = the<ViewManager>().getOpenedUI(view);
-      return open && the<Screen>().click(open->root().child(button)).empty();
+      if (!open) return false;
+      const std::string whyImpossible = the<Screen>().click(open->root().child(button));
+      return whyImpossible.empty();
     });
   }
-  bool isInGame() {
+  bool comesIntoGame() {
     return until([] { return the<GameData>().isInScene; });
   }
 };

@@ -24,8 +24,8 @@ struct Phones : OnlineGame {
   size_t count(std::string_view method) { return size_t(std::ranges::count(asked, method)); }
   void tell(std::string_view what, const Json& data) { the<Bridge>().callBack(what, data); }
   void logIn(const std::string& user) { tell("SdkUser.onLogin", {{"status", 0}, {"user_id", user}, {"authorize_code", "code"}}); }
-  /// Whether the login shows this player and the list of servers.
-  bool isAtLoginAs(const std::string& user) {
+  /// Waits until the login shows this player and the list of servers. Returns whether it does.
+  bool reachesLoginAs(const std::string& user) {
     return until([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
   }
   void wait(int frames) {
@@ -33,7 +33,7 @@ struct Phones : OnlineGame {
   }
   void play() {
     ASSERT_TRUE(click("LoginView", "btnEnter"));
-    ASSERT_TRUE(isInGame());
+    ASSERT_TRUE(comesIntoGame());
   }
 };
 }  // namespace
@@ -42,20 +42,28 @@ TEST_F(Phones, askOnceForEachLogin) {
   open();
   EXPECT_EQ(count("login"), 1u);
   logIn("anna");
-  ASSERT_TRUE(isAtLoginAs("anna"));
+  ASSERT_TRUE(reachesLoginAs("anna"));
   play();
-  the<GameData>().setKuaFuServerID(77);
+
+  // The player loses the connection to a cross server. The way home leads through the login, but they stay logged in.
+  constexpr i64 crossServer = 77;
+  the<GameData>().setKuaFuServerID(crossServer);
   the<Connection>().reconnection(true);
-  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView")) << "the way home leads through the login";
-  ASSERT_TRUE(isInGame());
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
+  ASSERT_TRUE(comesIntoGame());
   the<ViewManager>().close("QuestionView");
   EXPECT_EQ(count("login"), 1u);
+
+  // The player chooses another account in the platform's own menu.
   asked.clear();
   tell("SdkUser.onSwitch", {{"status", 0}, {"userId", "bert"}, {"token", "t"}});
-  ASSERT_TRUE(isAtLoginAs("bert"));
-  EXPECT_EQ(count("login"), 0u) << "the player has just chosen this account";
-  EXPECT_EQ(count("about "), 1u) << "one report without a name, since nobody plays yet";
+  ASSERT_TRUE(reachesLoginAs("bert"));
+  EXPECT_EQ(count("login"), 0u);
+  constexpr std::string_view aboutNobody = "about ";
+  EXPECT_EQ(count(aboutNobody), 1u) << "one report without a name, since nobody plays yet";
   play();
+
+  // The player logs out there.
   tell("SdkUser.onLogout", {{"status", 0}});
   ASSERT_TRUE(until([&] { return count("login") == 1; }));
   frames(20);
@@ -65,25 +73,25 @@ TEST_F(Phones, askOnceForEachLogin) {
 TEST_F(Phones, returnToTheLoginWhenTheAccountChanges) {
   open();
   logIn("anna");
-  ASSERT_TRUE(isAtLoginAs("anna"));
+  ASSERT_TRUE(reachesLoginAs("anna"));
   play();
   logIn("anna");  // the platform reports the login twice
   wait(40);
   EXPECT_TRUE(the<GameData>().isInScene);
   logIn("bert");
-  ASSERT_TRUE(isAtLoginAs("bert"));
+  ASSERT_TRUE(reachesLoginAs("bert"));
   play();
 }
 TEST_F(Phones, cancelAnEntryWhenAnotherAccountLogsIn) {
   open();
   logIn("anna");
-  ASSERT_TRUE(isAtLoginAs("anna"));
+  ASSERT_TRUE(reachesLoginAs("anna"));
   logIn("");  // an answer without a name, which the back-end refuses
   ASSERT_TRUE(opens("QuestionView"));
   the<ViewManager>().close("QuestionView");
   ASSERT_TRUE(click("LoginView", "btnEnter"));  // anna begins to enter the game
   logIn("bert");
-  EXPECT_TRUE(isAtLoginAs("bert"));
+  EXPECT_TRUE(reachesLoginAs("bert"));
 }
 /// The platform may not be ready, for example without a connection at the start.
 TEST_F(Phones, tryAgainIfThePlatformWasNotReady) {
@@ -97,7 +105,7 @@ TEST_F(Phones, tryAgainIfThePlatformWasNotReady) {
   tell("SdkUser.onInit", {{"status", 1}});  // ready
   ASSERT_TRUE(until([&] { return count("login") == 1; }));
   logIn("anna");
-  ASSERT_TRUE(isAtLoginAs("anna"));
+  ASSERT_TRUE(reachesLoginAs("anna"));
   play();
   tell("SdkUser.onInit", {{"status", 1}});
   frames(5);

@@ -30,8 +30,10 @@ void ForecastController::announceForecasts() {
 }
 /// Several systems may open on the same day: after the popup for one of them, the popup for the next one comes.
 void ForecastController::onViewClosed(const Event::UICloseEnd& e) {
-  // without a next one, checkCanPushSys() would close the popup for good, though it may only have made room for another view
-  if (e.name == "guide_wanfa_push" && checkPushSys()) checkCanPushSys();
+  if (e.name != "guide_wanfa_push") return;
+  // Without a next system, checkCanPushSys() would drop the popup for good, though it may only have made room for another one.
+  const bool hasNext = checkPushSys();
+  if (hasNext) checkCanPushSys();
 }
 
 /// The rows that are valid for this player on this server, each with its own count of days.
@@ -68,11 +70,12 @@ i64 ForecastController::getPushModuleTag(i64 key) const {
   return SdkUtil::isShenHe() ? seen : the<MainPlayData>().getModuleData(MODULE_TYPE_SYSPUSHTAG, key);
 }
 void ForecastController::setPushModuleTag(i64 key) { the<GlobalController>().remember(MODULE_TYPE_SYSPUSHTAG, {key}, {1}); }
+/// Opens the popup for a system that has opened today. Closes it if there is no such system that the player hasn't seen announced yet.
 void ForecastController::checkCanPushSys() {
   constexpr i64 minLevel = 180;
-  const auto today = getSysTemPushData();
-  if (today && the<MainPlayData>().getAllLevel() >= minLevel)
-    open(Open::guide_wanfa_push{today->row->id});
+  const auto openedToday = getSysTemPushData();
+  if (openedToday && the<MainPlayData>().getAllLevel() >= minLevel)
+    open(Open::guide_wanfa_push{openedToday->row->id});
   else
     the<ViewManager>().close("guide_wanfa_push");
 }
@@ -81,10 +84,13 @@ bool ForecastController::getWanFaYuGaoIsOpened() const { return the<MainPlayData
 void ForecastController::setWanFaYuGaoIsOpened(bool opened) {
   the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED}, {opened});
 }
+/// Notes whether the book of coming features has other pages than before: then it counts as unopened again. Returns whether it is unopened.
 bool ForecastController::checkWFYGShow() {
-  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_YSBK_POS)) return false;
+  const auto& me = the<MainPlayData>();
+  if (!me.hasModuleData(MODULE_TYPE_YSBK_POS)) return false;  // the server hasn't sent yet what the player has read
   const i64 pages = i64(getNewPlayingNoticeDatas().size());
-  if (pages && pages != the<MainPlayData>().getModuleData(MODULE_TYPE_YSBK_POS, BOOK_PAGES))
-    the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED, BOOK_PAGES}, {0, pages});
-  return pages && !getWanFaYuGaoIsOpened();
+  if (!pages) return false;
+  const bool hasOtherPages = pages != me.getModuleData(MODULE_TYPE_YSBK_POS, BOOK_PAGES);
+  if (hasOtherPages) the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED, BOOK_PAGES}, {0, pages});
+  return !getWanFaYuGaoIsOpened();
 }

@@ -17,58 +17,69 @@ GuidePause::GuidePause() {
   replies<&Me::onTask, &Me::onStop>(this);
 }
 void GuidePause::reset() {
-  guiding = false;
+  isPaused = false;
   cachedState.reset();
   resumesAfter = {};
   later.stop();
 }
 
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
-/// Pauses auto-battle. Among monsters it continues to fight, so that they don't beat a player who reads. A hunt that sees no monster at the
-/// moment continues, too: it would stand idle until the window closes. A player who walks somewhere without auto-battle isn't stopped.
+/// Whether auto-battle must fight while the player reads, instead of standing still.
+bool GuidePause::mustFight() const {
+  if (cachedState == AI_STATA_NONE) return false;
+  if (isInDanger()) return true;                                         // the monsters would beat a character who stands still
+  return isHunt(*cachedState) && the<MainPlayData>().mapId != mainTown;  // a hunt goes on even if it sees no monster at the moment
+}
+/// Pauses auto-battle while the player reads. Where the character must fight, auto-battle fights on instead. A player who walks somewhere
+/// without auto-battle isn't stopped.
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
-  if (!guiding || !cachedState) cachedState = ai.getPlan();
-  guiding = true;
-  const bool isHunting = isHunt(*cachedState) && the<MainPlayData>().mapId != mainTown;
-  const bool fightsOn = *cachedState != AI_STATA_NONE && (isInDanger() || isHunting);
-  if (fightsOn) {
+  if (!isPaused || !cachedState) cachedState = ai.getPlan();
+  isPaused = true;
+  if (mustFight()) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else if (!ai.isNoAI()) {
     scene.clearMove();
     if (auto* me = scene.getMainPlayerSo()) me->doIdle();
     ai.setAIState(AI_STATA_NONE);
   }
-  ai.setAutoTaskTime(stopTime);
+  ai.setAutoTaskTime(stopTime);  // the count of idle seconds starts here; at 5, the main task is pointed out
 }
 
-/// Continues with what auto-battle did before the pause. If it did nothing, a new player's finished main task is handed in.
-void GuidePause::startToDoTask() {
-  auto plan = std::exchange(cachedState, {});
-  const bool wasPaused = std::exchange(guiding, false);
+/// Ends the pause. Returns what auto-battle shall do now, if anything: what it did before the pause, or a hunt that the player has begun on
+/// another map since.
+std::optional<AIStata> GuidePause::endPause() {
+  const bool wasPaused = std::exchange(isPaused, false);
+  const auto before = std::exchange(cachedState, {});
   resumesAfter = {};
-  auto& scene = the<SceneController>();
-  auto& ai = the<AIController>();
-  if (wasPaused && !plan && isHunt(ai.getPlan())) plan = ai.getPlan();  // the hunt has moved to another field during the pause
-  if (scene.canNotMove()) scene.clearMoveError();
-  const i64 main = the<taskController>().getMainTaskId();
-  const auto task = the<taskController>().getTaskById(main);
-  const auto doMainTask = [&] {
-    ai.setAIState(AI_STATA_NONE);  // otherwise auto-battle would continue with its task
-    ai.setAIState(AI_STATA_TASK, {.task_id = main});
-  };
+  const bool hasChangedMap = wasPaused && !before;  // onMap() empties cachedState on another map
+  if (!hasChangedMap) return before;
+  const AIStata now = the<AIController>().getPlan();
+  return isHunt(now) ? std::optional(now) : std::nullopt;
+}
+static void beginTask(i64 task) {
+  the<AIController>().setAIState(AI_STATA_NONE);  // if auto-battle is busy with a task, it would otherwise continue with that one
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = task});
+}
+/// Ends the pause, if there is one. Auto-battle hands in a new player's main task if that is finished, unless it was busy before the pause:
+/// then it continues what it did.
+void GuidePause::startToDoTask() {
+  const auto plan = endPause();
+  if (the<SceneController>().canNotMove()) the<SceneController>().clearMoveError();
+  const i64 mainTask = the<taskController>().getMainTaskId();
+  const auto task = the<taskController>().getTaskById(mainTask);
   const bool canHandIn = task && task->state == TASKSTATE_WANCHENG && the<MainPlayData>().level < AutoRun_MainTask_Level;
   if (canHandIn) {
     constexpr double longIdle = 5;  // seconds without anything to do, after which the main task is pointed out
-    doMainTask();
-    ai.setAutoTaskTime(longIdle);
+    beginTask(mainTask);
+    the<AIController>().setAutoTaskTime(longIdle);
   }
-  if (!plan || *plan == AI_STATA_NONE) return;
-  if (*plan == AI_STATA_TASK)
-    doMainTask();
-  else
-    ai.setAIState(*plan);
+  const bool wasBusy = plan && *plan != AI_STATA_NONE;
+  if (!wasBusy) return;
+  // This replaces the finished task, of which auto-battle hasn't taken a step yet.
+  if (*plan == AI_STATA_TASK) return beginTask(mainTask);
+  the<AIController>().setAIState(*plan);
 }
 void GuidePause::startToDoTaskAfter(std::string_view view) {
   if (the<ViewManager>().getOpenedUI(view))
@@ -86,20 +97,21 @@ void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
 }
 
-/// A new task that is only a talk counts as finished, so it is done at once. The task that a player has at the login waits.
+/// A new task that is only a talk is finished from the start, so auto-battle hands it in at once.
 void GuidePause::onMainTask(const Event::AddMainTask&) {
-  if (the<GameData>().isInScene) goOn();
+  const bool isLoggingIn = !the<GameData>().isInScene;  // the task that comes at the login isn't new
+  if (!isLoggingIn) handInTaskAfterLoot();
 }
 /// Leads the player out of the trial field when the task there is done: auto-battle would hunt on for ever.
 void GuidePause::onTaskChange(const Event::TaskChange&) {
   const auto& tasks = the<taskController>();
-  if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) goOn();
+  if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) handInTaskAfterLoot();
 }
-/// Hands in the main task if it is finished, once the loot has been picked up. Does nothing during a pause.
-void GuidePause::goOn() {
-  if (guiding) return;
+/// Unless there is a pause, lets auto-battle hand in the main task if that is finished, once the loot has been picked up.
+void GuidePause::handInTaskAfterLoot() {
+  if (isPaused) return;
   if (the<AIController>().getAIStata() == AI_STATA_GET_DROP)
-    later = after(0.2, [this] { goOn(); });
+    later = after(0.2, [this] { handInTaskAfterLoot(); });
   else
     startToDoTask();
 }

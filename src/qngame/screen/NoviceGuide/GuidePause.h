@@ -15,11 +15,11 @@ class GuidePause : public BaseController {
   void reset() override;
 
   static constexpr double usualStart = -10;
-  /// Pauses auto-battle. stopTime: where the count of idle seconds starts; at 5, the main task is pointed out.
+  /// Pauses auto-battle. The count of idle seconds starts at stopTime; at 5, the main task is pointed out.
   void stopRoute(double stopTime = usualStart);
-  void startToDoTask();
+  void startToDoTask();                            // ends the pause
   void startToDoTaskAfter(std::string_view view);  // waits until that view closes; if it isn't open, begins at once
-  bool isGuidingNovice() const { return guiding; }
+  bool isGuidingNovice() const { return isPaused; }
   bool isInDanger() const;  // whether monsters that attack are near; the monsters in the town don't attack
 
  private:
@@ -29,8 +29,10 @@ class GuidePause : public BaseController {
   void onTaskChange(const Event::TaskChange&);
   void onMap(const Event::MapChange& e);
   void onViewClosed(const Event::UICloseEnd& e);
-  void goOn();
-  bool guiding = false;
+  void handInTaskAfterLoot();
+  bool mustFight() const;
+  std::optional<AIStata> endPause();
+  bool isPaused = false;
   std::optional<AIStata> cachedState;  // what auto-battle did before the pause, unless the player has gone to another map since
   i64 map = 0;                         // the player's current map
   std::string_view resumesAfter{};     // the pause ends when this view closes

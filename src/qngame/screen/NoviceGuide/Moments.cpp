@@ -31,9 +31,10 @@ void Moments::onEntry(const Event::EnterGameEnd&) {
   else
     showTask(task);
 }
-/// Shows messages from other players when a task begins. At later logins they would congratulate the player on something long past.
+/// Shows messages from other players when a task begins.
 void Moments::onMainTask(const Event::AddMainTask& e) {
-  if (!the<GameData>().isInScene) return;
+  const bool isLoggingIn = !the<GameData>().isInScene;
+  if (isLoggingIn) return;  // the task has begun long ago, and the messages would congratulate the player on something long past
   showTask(e.taskid);
   // seconds until the messages come: before that, the new level from the last task is shown in the same place
   constexpr double timeToEnjoy = 2;
@@ -52,10 +53,11 @@ void Moments::beginTrial(i64 task) {
 void Moments::showTask(i64 task) {
   shownTask = task;
   const auto row = table<TaskScripData>().find(task);
-  const bool isNews = !isTrialBegun(task);  // the text may announce an item that the task lends, which happens only once
-  if (row && isNews) showGuideTextTip(std::string(row->scrip));
+  const bool hasLentItsItem = isTrialBegun(task);  // then the player has read the text, which announces this item
+  if (row && !hasLentItsItem) showGuideTextTip(std::string(row->scrip));
   beginMoment(task);
 }
+/// Shows the last words of a monster that the player, their pet or a summon has killed.
 void Moments::be_kill(const Event::Killed& e) {
   const auto killer = the<SceneController>().getActorVo(e.killer), monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster || !killer) return;

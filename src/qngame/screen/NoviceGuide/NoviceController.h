@@ -18,8 +18,8 @@ class NoviceController : public BaseController {
   void reset() override { steps = {}; }
   void userInfoReset() override { reset(); }
 
-  bool hasGuide(i64 id) const;
-  void markNovice(i64 id);       // also removes the finger, whatever it points at
+  bool hasGuide(i64 id) const;   // whether the player has finished this guide
+  void markNovice(i64 id);       // notes that the guide is finished; also removes the finger, whatever it points at
   void closeSelfNovice(i64 id);  // removes the finger if it belongs to that guide
 
   void startDoEvent(i64 id);

@@ -24,8 +24,8 @@ SystemNotices::SystemNotices() {
 /// Announces systems that have opened, once after the login: as soon as the guide tags have come and the main screen is there. Later on,
 /// onPlayer() announces them with each new level.
 void SystemNotices::offerOpenings() {
-  if (offered || !the<GameData>().isInScene || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return;
-  offered = true;
+  if (hasShownNotices || !the<GameData>().isInScene || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return;
+  hasShownNotices = true;
   showAll();
 }
 void SystemNotices::showAll() {
@@ -33,20 +33,23 @@ void SystemNotices::showAll() {
   checkSysWeakBuble();
   showSmallNoticeView();
 }
-/// Whether the player has just reached the level for a turn of reincarnation, and the main task doesn't say so: players who only hunt may
-/// be far from the task that does.
+/// Whether a new level lets the player make the next turn of reincarnation, and nothing else has announced that turn.
 bool SystemNotices::isNextTurnNews(const Event::PlayerDataUpdate& e) const {
-  if (the<MainPlayData>().metemLevel == announcedAfter || !e.isRise(ROLEATTRIB_LEVEL)) return false;
-  const i64 main = the<taskController>().getMainTaskId();
-  const bool isMainTask = main && getTaskReqData(main).type == TASK_TURN;
+  if (!e.isRise(ROLEATTRIB_LEVEL)) return false;
+  const bool wasAnnounced = the<MainPlayData>().metemLevel == turnsWhenAnnounced;
+  if (wasAnnounced) return false;
+  // The main task announces the turn, too, but players who only hunt may not have come to that task yet.
+  const i64 mainTask = the<taskController>().getMainTaskId();
+  const bool isAnnouncedByTask = mainTask && getTaskReqData(mainTask).type == TASK_TURN;
+  if (isAnnouncedByTask) return false;
   constexpr auto& ofPlayer = Turn::kinds[0];  // the other kind is the hero's
-  return !isMainTask && isDue(Turn({myself()}, ofPlayer).steps.front());
+  return isDue(Turn({myself()}, ofPlayer).steps.front());
 }
 void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (!offered || !isLevel(e.key)) return;
+  if (!hasShownNotices || !isLevel(e.key)) return;
   showAll();
   if (isNextTurnNews(e)) {
-    announcedAfter = the<MainPlayData>().metemLevel;
+    turnsWhenAnnounced = the<MainPlayData>().metemLevel;
     the<ViewManager>().open("zhuanshengTip");
   }
   announceFirstTurn();
@@ -61,36 +64,39 @@ void SystemNotices::announceFirstTurn() {
   the<ViewManager>().open("zhuanshengTip");
 }
 
-/// The system whose window this is; 0: none. The window of pets may open at the holy beasts, but only the page of pets counts.
+/// The system that the player has found when this view opens; 0: none.
 static i64 systemOf(const ViewRow& row) {
   if (row.name == "PetView") return SYS_PET;
-  if (row.sys_id.size() != 1 || row.sys_id[0] == SYS_PET) return 0;
-  return row.sys_id[0];
+  const bool isWholeSystem = row.sys_id.size() == 1;  // and not one of its pages
+  if (!isWholeSystem) return 0;
+  const bool holdsPetView = row.sys_id[0] == SYS_PET;  // but this window may open at its page of holy beasts instead
+  return holdsPetView ? 0 : row.sys_id[0];
 }
 /// A system whose window the player has found isn't announced any more.
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
   const i64 system = systemOf(e.row);
-  if (!offered || !system) return;
+  if (!hasShownNotices || !system) return;
   for (const auto& [how, view] : {std::pair(INTENSION_POPUP, "guide_force_open"), {INTENSION_BUBBLE, "guide_bubble_tip"}}) {
-    const Notice next = firstUnseen(how), found = firstUnseen(how, system);
+    const Notice announced = firstUnseen(how), found = firstUnseen(how, system);
     if (!found) continue;
     the<NoviceController>().markNovice(found->jump_id);
-    if (found->id != next->id) continue;  // another system is being announced
+    if (found->id != announced->id) continue;
     the<ViewManager>().close(view);
+    // If the announcement has paused auto-battle, the pause ends when the player closes the system's window.
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
   }
   checkSysWeakBuble();  // the next system may have a bubble, too
 }
 
 /// The player's values that decide which systems are open.
-Opener SystemNotices::opener() const {
+PlayerProgress SystemNotices::playersProgress() const {
   const auto& me = the<MainPlayData>();
   return {me.getAllLevel(), the<MainHeroData>().getAllLevel(), the<GameData>().getServerStartDay(),
           me.getModuleData(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
 }
 /// Whether the badge is lit. Only the player's level counts, also for systems that open with the hero's level.
 bool SystemNotices::isSystemOpenRed() const {
-  const Opener who = opener();
+  const PlayerProgress who = playersProgress();
   return std::ranges::any_of(Openings::getNoticeCfg(), [&](auto& notice) {
     return who.level >= notice->level && who.day >= notice->req_start_days && !Openings::isTaken(*notice, who);
   });
@@ -100,9 +106,10 @@ bool SystemNotices::isSystemOpenRed() const {
 Notice SystemNotices::firstUnseen(Intension how, i64 system) const {
   const bool isUnderReview = SdkUtil::isShenHe();  // by an app store: nothing is announced then
   if (isUnderReview || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
-  const Opener who = opener();
+  const PlayerProgress who = playersProgress();
   for (auto& notice : Openings::getNoticeCfg()) {
-    if (notice->intension != how || the<NoviceController>().hasGuide(notice->jump_id)) continue;
+    const bool isSeen = the<NoviceController>().hasGuide(notice->jump_id);
+    if (notice->intension != how || isSeen) continue;
     const SysId gate = TransportUtil::gateOfLink(notice->jump_id);
     if (system && (gate.empty() || gate[0] != system)) continue;
     if (who.level >= TransportUtil::get_open_level_by_sysId(gate) && who.day >= TransportUtil::get_open_day_by_sysId(gate)) return notice;
@@ -115,9 +122,10 @@ Notice SystemNotices::getBubbleTipCfg() const { return firstUnseen(INTENSION_BUB
 void SystemNotices::showSmallNoticeView() {
   constexpr i64 guildLand = 505;
   auto& views = the<ViewManager>();
-  const bool isUnderReview = SdkUtil::isShenHe();  // by an app store: nothing is announced then
-  if (isUnderReview || the<MainPlayData>().mapId == guildLand) return;
-  if (Openings::pick(opener()))
+  const bool isUnderReview = SdkUtil::isShenHe();                      // by an app store: nothing is announced then
+  const bool staysUnchanged = the<MainPlayData>().mapId == guildLand;  // there, the notice neither opens nor closes
+  if (isUnderReview || staysUnchanged) return;
+  if (Openings::firstToShow(playersProgress()))
     views.open("guide_main_notice");
   else
     views.close("guide_main_notice");

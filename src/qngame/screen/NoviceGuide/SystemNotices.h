@@ -10,12 +10,12 @@ class SystemNotices : public BaseController {
  public:
   SystemNotices();
   void reset() override {
-    offered = false;
-    announcedAfter = -1;
+    hasShownNotices = false;
+    turnsWhenAnnounced = neverAnnounced;
   }
   void userInfoReset() override { reset(); }
 
-  Opener opener() const;
+  PlayerProgress playersProgress() const;
   bool isSystemOpenRed() const;
   Notice getForceNoticeSys() const;  // the opening that the next popup announces
   Notice getBubbleTipCfg() const;    // the opening that the bubble announces
@@ -32,6 +32,7 @@ class SystemNotices : public BaseController {
   Notice firstUnseen(Intension how, i64 system = 0) const;  // system 0: any system
   bool isNextTurnNews(const Event::PlayerDataUpdate& e) const;
   void announceFirstTurn();
-  bool offered = false;     // whether openings have been announced since the login
-  i64 announcedAfter = -1;  // how many turns of reincarnation the player had when the next turn was last announced
+  bool hasShownNotices = false;  // whether openings have been announced since the login
+  static constexpr i64 neverAnnounced = -1;
+  i64 turnsWhenAnnounced = neverAnnounced;  // how many turns of reincarnation the player had when the next turn was last announced
 };

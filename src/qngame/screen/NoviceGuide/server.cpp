@@ -23,13 +23,13 @@ const KeptNumbers sentAtLogin[] = {{MODULE_TYPE_SYSPUSHTAG},
                                    {MODULE_TYPE_KILL_NEW_SW_CL},
                                    {MODULE_TYPE_TOTAL_FIRST_CHARGE},
                                    {MODULE_TYPE_DALAO_RED_PACKAGE}};
-/// Old accounts may have the guide tags and the numbers of material dungeons in each other's place. Only keys of guide tags are as large as
-/// numbers of links.
+/// Old accounts may have the guide tags and the numbers of material dungeons in each other's place. Their keys tell them apart: guide tags
+/// have numbers of links, such as 5000010, and dungeons have numbers of maps, such as 401.
 void moveFormerTags(Session& s) {
-  constexpr i64 links = 10000;
+  constexpr i64 aboveAllMaps = 10000;
   auto& modules = s.character.part<Modules>().player;
   auto& former = modules[MODULE_TYPE_MATERIAL_BOSS];
-  if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
+  if (std::ranges::any_of(former, [](auto& tag) { return tag.first > aboveAllMaps; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
 }
 // the link of the notice for the first pet, which counts as read for players who had a pet before this notice existed
 constexpr i64 firstPet = 2000001;
@@ -48,8 +48,8 @@ Can takeReward(Session& s, i64 id) {
   const auto notice = table<OpenSystemNotice>().find(id);
   if (!notice) return "没有这个奖励";
   const ServerPlayer player(s);
-  const Opener who{player.character(OfPlayer).getAllLevel(), player.character(OfHero).getAllLevel(), s.server.calendar.openDay,
-                   player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
+  const PlayerProgress who{player.character(OfPlayer).getAllLevel(), player.character(OfHero).getAllLevel(), s.server.calendar.openDay,
+                           player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
   if (Openings::isTaken(*notice, who)) return "已经领取过了";
   if (!Openings::isOpen(*notice, who)) return "条件未达成";
   const auto [word, bit] = Openings::flagOf(*notice);

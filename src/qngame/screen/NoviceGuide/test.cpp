@@ -34,8 +34,10 @@
 #include "seen.h"
 
 namespace {
-constexpr i64 feast = 13;    // 钻石盛宴, an event of the day
-constexpr i64 passion = 16;  // 激情泡点, another one
+constexpr auto mapOfBoss = "残碑道东";            // where the first button of BossMapView leads
+constexpr i64 feast = 13;                         // 钻石盛宴, an event of the day
+constexpr i64 passion = 16;                       // 激情泡点, another one
+constexpr i64 passionHasBegun = 20261223'200010;  // for ten seconds
 constexpr i64 trialTask = 100006, trialMap = 426;
 constexpr i64 packetTask = 100007, weaponTask = 100010;  // these bring a red packet, and a weapon for some minutes
 constexpr double reconnecting = 6;                       // seconds after which the client has the connection again, and all data
@@ -72,7 +74,29 @@ struct Guides : Playing {
   }
 };
 
+struct Forecasts : Guides {
+  /// Replaces the forecasts by five. System 1 is announced from day 3 on and opens on day 5. Systems 4 and 5 both open on day 21. Systems 2
+  /// and 3 are never announced: one asks for a merged server, the other for a level that nobody has.
+  Forecasts() {
+    the<ConfigManager>().replace("NewPlayingNotice",
+                                 "id:i\tlevel:i\tmerge_count:i\tnotice_day:i\topen_day:i\tdesc:s\ticon:s\tsys_id:s\n"
+                                 "1\t0\t0\t3\t5\n"
+                                 "2\t0\t1\t1\t9\n"
+                                 "3\t990000\t0\t1\t9\n"
+                                 "4\t0\t0\t20\t21\n"
+                                 "5\t0\t0\t20\t21\n");
+    login(Warrior, 300);
+  }
+  void beDay(i64 openDay) {
+    getServer().calendar.openDay = openDay;
+    getServer().sendCalendar();
+    step(0.1);
+  }
+};
+
 struct Opens : Playing {
+  /// Replaces the notices by four. 1 asks for the player's level 50, 2 has no preview (effect), 32 asks for the hero's level 90, and 33 for
+  /// the server's fourth day.
   Opens() {
     the<ConfigManager>().replace(
         "OpenSystemNotice",
@@ -91,23 +115,31 @@ struct Opens : Playing {
 };
 }  // namespace
 
-TEST_F(Opens, areAnnouncedInOrderAndTheFirstRewardIsPicked) {
+TEST_F(Opens, areAnnouncedInOrder) {
   EXPECT_EQ(order(Openings::getNoticeCfg()), (List{32, 1, 2, 33}));
-  EXPECT_EQ(order(Openings::listed()), (List{32, 1, 33}));
-  Numbers none, first, all;
-  first.set(1, -2147483648);  // word 1, its highest bit: notice 32
-  all.set(1, -1);
-  all.set(2, 1);
-  struct Case {
-    Opener who;  // the player's level, the hero's level, the server's day, and the rewards that were taken
-    std::optional<size_t> picked;
+  EXPECT_EQ(order(Openings::listed()), (List{32, 1, 33}));  // 2 has no preview
+}
+/// The first opening whose reward waits is picked. If no reward waits, the next opening is.
+TEST_F(Opens, theFirstWaitingRewardIsPicked) {
+  Numbers of32, ofAll;       // the flags of rewards that were taken
+  of32.set(1, -2147483648);  // the highest of the 32 flags in the first number
+  ofAll.set(1, -1);
+  ofAll.set(2, 1);
+  const auto picked = [](const PlayerProgress& who) -> i64 {
+    const auto place = Openings::firstToShow(who);
+    return place ? Openings::listed()[*place]->id : 0;
   };
-  for (auto& c : {Case{{49, 89, 1, none}, 0}, Case{{50, 89, 1, none}, 1}, Case{{60, 90, 1, none}, 0}, Case{{20, 90, 4, first}, 2},
-                  Case{{19, 90, 3, first}, 1}, Case{{99, 99, 9, all}, {}}})
-    EXPECT_EQ(Openings::pick(c.who), c.picked) << c.who.level << " " << c.who.heroLevel << " " << c.who.day;
+  // 32 opens at the hero's level 90, 1 at the player's level 50, and 33 at level 20 on the server's fourth day
+  EXPECT_EQ(picked({.level = 49, .heroLevel = 89, .day = 1}), 32) << "nothing is open, and 32 comes first";
+  EXPECT_EQ(picked({.level = 50, .heroLevel = 89, .day = 1}), 1) << "only 1 is open";
+  EXPECT_EQ(picked({.level = 60, .heroLevel = 90, .day = 1}), 32) << "32 and 1 are open";
+  EXPECT_EQ(picked({.level = 20, .heroLevel = 90, .day = 4, .taken = of32}), 33) << "33 is open, and 1 isn't";
+  EXPECT_EQ(picked({.level = 19, .heroLevel = 90, .day = 3, .taken = of32}), 1) << "neither 1 nor 33 is open";
+  EXPECT_EQ(picked({.level = 99, .heroLevel = 99, .day = 9, .taken = ofAll}), 0) << "no reward is left";
 }
 
-/// In old accounts, the guide tags and the numbers of material dungeons may have changed places.
+/// Old accounts may have saved the guide tags as numbers of material dungeons, and the other way round. The login must put them right:
+/// otherwise, players would see old announcements again.
 TEST_F(Guides, oldAccountsGetNoSecondAnnouncement) {
   constexpr i64 forging = 5000010, dungeon = 401;
   login(Warrior, 20);
@@ -138,9 +170,9 @@ TEST_F(Guides, theFingerIsThereOnlyWhileItsButtonIsInSight) {
 }
 /// Only VIPs may claim experience threefold. After the first run, the guide gives it to everybody.
 TEST_F(Guides, theFingerLeadsToTheThreefoldPrize) {
-  constexpr i64 keeper = 10313, opens = 80;
+  constexpr i64 keeper = 10313, levelForDungeon = 80;
   login(Warrior, 1);
-  ASSERT_TRUE(raiseLevels(session(), OfPlayer, opens - 1));
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, levelForDungeon - 1));
   goToTown();
   dispatch(Event::NPCClicked{keeper});
   click("LyfmView", "btn_enter");
@@ -150,14 +182,17 @@ TEST_F(Guides, theFingerLeadsToTheThreefoldPrize) {
     step(0.05);
   }
   step(timeToLoot + 0.5);
-  for (auto [view, button] : {std::pair("LyfmResultView", "btnClose"), {"LyfmRewardView", "rows.2.img_btn"}}) {
+
+  const auto followFinger = [this](const char* view, const char* button) {
     step(0.5);
     EXPECT_TRUE(pointsAt(widget(view, button).getWorldRect())) << view;
     click(view, button);
-  }
+  };
+  followFinger("LyfmResultView", "btnClose");
+  followFinger("LyfmRewardView", "rows.2.img_btn");  // claims the threefold prize
   step(0.2);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED), 0);  // nothing is left to claim
-  EXPECT_GT(session().character.level, opens + 10);
+  EXPECT_GT(session().character.level, levelForDungeon + 10);
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
 TEST_F(Guides, closingAPageLetsAutoBattleGoOn) {
@@ -200,20 +235,30 @@ TEST_F(Guides, theFingerAvoidsDisabledButtons) {
 /// No badge stands for the first pet. A bubble announces it as soon as the player may have it, and leads to its page.
 TEST_F(Guides, aBubbleAnnouncesTheFirstPet) {
   constexpr i64 pet = 2000001;
-  for (const i64 level : {79, 80}) {
+  const auto announced = [] {
+    const auto notice = the<SystemNotices>().getBubbleTipCfg();
+    return notice ? notice->jump_id : 0;
+  };
+  const auto enterAtLevel = [&](i64 level) {
     login(Warrior, level);
     setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
     step(0.2);
-    const auto announced = the<SystemNotices>().getBubbleTipCfg();
-    EXPECT_EQ(announced ? announced->jump_id : 0, level < 80 ? 0 : pet);
-  }
-  constexpr std::string_view beasts = "@use,3,2,2";
-  for (const std::string_view page : {beasts, std::string_view("@use,3,2,1")}) {
-    TransportUtil::split_event_by_str(page);
-    step(0.2);
-    EXPECT_EQ(bool(the<SystemNotices>().getBubbleTipCfg()), page == beasts) << page;
-    the<ViewManager>().close("PetBaseView");
-  }
+  };
+  enterAtLevel(79);
+  EXPECT_EQ(announced(), 0);
+  enterAtLevel(80);
+  EXPECT_EQ(announced(), pet);
+
+  constexpr std::string_view toBeasts = "@use,3,2,2", toPets = "@use,3,2,1";  // two pages of one window
+  TransportUtil::split_event_by_str(toBeasts);
+  step(0.2);
+  EXPECT_EQ(announced(), pet);
+  the<ViewManager>().close("PetBaseView");
+  TransportUtil::split_event_by_str(toPets);
+  step(0.2);
+  EXPECT_EQ(announced(), 0) << "the player has found the page";
+  the<ViewManager>().close("PetBaseView");
+
   TransportUtil::jump(pet);
   EXPECT_TRUE(isOpen("PetView"));
   setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
@@ -256,10 +301,11 @@ TEST_F(Guides, theLevelForALaterTurnIsAnnounced) {
   click("zhuanshengTip", "go");
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
-/// The main tasks announce the first turn, too, but a player who only hunts is still at an early task.
+/// A player who only hunts is still at an early main task, so no task has told them of the first turn of reincarnation. The popup must do
+/// that, once.
 TEST_F(Guides, theFirstTurnIsAnnouncedOnceAfterEachStart) {
   constexpr i64 scorpions = 100029;
-  for (const i64 level : {79, 90}) {
+  for (const i64 level : {79, 90}) {  // the first turn asks for level 80
     restart();
     login(Warrior, level);
     haveTask(scorpions);
@@ -271,27 +317,39 @@ TEST_F(Guides, theFirstTurnIsAnnouncedOnceAfterEachStart) {
   }
 }
 TEST_F(Guides, theTipForALaterTurnShowsWhatItOpens) {
+  login(Warrior, 100);  // this character has made eight turns
+  the<ViewManager>().openNow("zhuanshengTip");
+  EXPECT_FALSE(widget("zhuanshengTip", "first").visible);                             // these icons are for the first turn
+  EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth turn opens nothing
+}
+/// The player may have gone to the other map to fight, and the tip must not cover the fight.
+TEST_F(Guides, theTipForATurnClosesOnAnotherMap) {
   login(Warrior, 100);
   the<ViewManager>().openNow("zhuanshengTip");
-  EXPECT_FALSE(widget("zhuanshengTip", "first").visible);
-  EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth turn opens nothing
+  ASSERT_TRUE(isOpen("zhuanshengTip"));
   World(session()).enterMap(mainTown);
   step(0.5);
-  EXPECT_FALSE(isOpen("zhuanshengTip"));  // the tip must not cover the fight to which it has led
+  EXPECT_FALSE(isOpen("zhuanshengTip"));
 }
-TEST_F(Guides, autoBattleGoesOnAfterAPause) {
+// A player who reads a guide needs a pause: stopRoute() begins it, and startToDoTask() ends it.
+TEST_F(Guides, aPauseInterruptsNeitherFightsNorHunts) {
   login(Warrior, 100);
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_TASK);
   pause.stopRoute();
-  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters, the character fights on
-  World(session()).fight(105, {});                    // a field without monsters
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER) << "among monsters, the character must defend itself";
+
+  World(session()).fight(105, {});  // a field without monsters
   step(0.5);
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
   pause.stopRoute();
-  EXPECT_FALSE(ai.isNoAI()) << "no monster is near, but the hunt goes on";
+  EXPECT_FALSE(ai.isNoAI()) << "the hunt must go on to where monsters are";
+}
+TEST_F(Guides, autoBattleInTheTownGoesOnAfterAPause) {
+  login(Warrior, 100);
   World(session()).enterMap(mainTown);
   step(0.5);
+  auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
   pause.stopRoute();
   EXPECT_TRUE(pause.isGuidingNovice());
@@ -299,6 +357,7 @@ TEST_F(Guides, autoBattleGoesOnAfterAPause) {
   pause.startToDoTask();
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
+
   pause.stopRoute();
   dispatch(Event::MapChange{105});
   pause.startToDoTask();
@@ -336,7 +395,7 @@ TEST_F(Guides, aHuntInANewFieldGoesOnAfterAPause) {
   pause.startToDoTask();  // as when the popup closes
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
-/// The next task may open a window of its own, in place of the window that the player reads.
+/// A new task can open a window of its own. It mustn't do so while the player is reading another one.
 TEST_F(Guides, aNewTaskAfterAPauseReplacesNoWindow) {
   constexpr i64 scorpions = 100029, forging = 100030;
   login(Warrior, 50);
@@ -354,16 +413,21 @@ TEST_F(Guides, aNewTaskAfterAPauseReplacesNoWindow) {
   step(6);  // enough for a task to open its window
   EXPECT_TRUE(isOpen("BagBaseView"));
 }
-TEST_F(Guides, aNewTaskIsShownAndTalksRunByThemselves) {
-  constexpr i64 talkToMerchant = 100008, talkToSmith = 100001;
+TEST_F(Guides, aTaskThatIsOnlyATalkIsDoneByItself) {
+  constexpr i64 talkToMerchant = 100008;
   login(Warrior, 1);
   haveTask(talkToMerchant, TASKSTATE_WANCHENG);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
+}
+TEST_F(Guides, aNewTaskIsShownDuringAPauseButWaitsForItsEnd) {
+  constexpr i64 talkToMerchant = 100008, talkToSmith = 100001;
+  login(Warrior, 1);
+  haveTask(talkToMerchant, TASKSTATE_WANCHENG);
   the<AIController>().setAIState(AI_STATA_NONE);
   pause.stopRoute();
   haveTask(talkToSmith, TASKSTATE_WANCHENG);
-  EXPECT_TRUE(the<AIController>().isNoAI());  // the talk waits for the end of the pause
   EXPECT_FALSE(text("guide_text_tip", "txtBG.s_guideTxt").empty());
+  EXPECT_TRUE(the<AIController>().isNoAI());
 }
 
 TEST_F(Guides, experiencedPlayersSeeNoAnnouncements) {
@@ -415,7 +479,7 @@ TEST_F(Guides, aTaskDoesNotCallBackPlayersOnTheWayToABoss) {
     step(2);
     click("BossMapView", "openMapList.btnGoto");
     step(2);
-    EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, "残碑道东");
+    EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, mapOfBoss);
     EXPECT_FALSE(the<AIController>().isNoAI());
   };
   setOutFrom([] { TransportUtil::jump(bossHall); });
@@ -430,20 +494,20 @@ TEST_F(Guides, noTaskReplacesTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001;
   for (int n = 1; n <= 60; ++n) {
-    closeAllBut();  // without a name, closes all windows
+    closeAll();
     haveTask(scorpions);
     click("HudMainTaskView", "task");
     step(3);
     TransportUtil::jump(bossHall);
     step(2);
     World(session()).beatFoes(deadly);
-    step(0.07 + 0.04 * n);
+    step(0.07 + 0.04 * n);  // each round presses the button a little later, to meet that moment
     click("BossMapView", "openMapList.btnGoto");
     step(1);
-    EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, "残碑道东") << n;
+    EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, mapOfBoss) << n;
   }
 }
-TEST_F(Guides, aSystemThatThePlayerFoundIsNotAnnounced) {
+TEST_F(Guides, anAnnouncementEndsWhenThePlayerOpensTheSystem) {
   login(Warrior, 1);
   step(0.5);
   const auto visit = [this](const char* window) {
@@ -465,7 +529,7 @@ TEST_F(Guides, aSystemThatThePlayerFoundIsNotAnnounced) {
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
   EXPECT_FALSE(pause.isGuidingNovice());
 }
-TEST_F(Guides, usingAnotherSystemCancelsItsAnnouncement) {
+TEST_F(Guides, usingASystemCancelsItsAnnouncement) {
   constexpr i64 pet = 2000001, arts = 7000001;
   login(Warrior, 300);
   for (const i64 tag : {pet, arts}) setModule(session(), MODULE_TYPE_GUIDE_TAG, tag, 0);
@@ -483,17 +547,18 @@ TEST_F(Guides, anOpeningIsRewardedOnce) {
   login(Warrior, 300);
   the<ViewManager>().open("guide_all_nocite");
   ASSERT_EQ(text("guide_all_nocite", "btn_KeepOn"), "领取奖励");
-  const auto first = Openings::pick(notices.opener());
+  const auto first = Openings::firstToShow(notices.playersProgress());
   click("guide_all_nocite", "btn_KeepOn");
   step(0.2);
-  const auto next = Openings::pick(notices.opener());
-  EXPECT_TRUE(Openings::isTaken(*Openings::listed()[*first], notices.opener()));
+  const auto next = Openings::firstToShow(notices.playersProgress());
+  EXPECT_TRUE(Openings::isTaken(*Openings::listed()[*first], notices.playersProgress()));
   EXPECT_NE(first, next);
   send<c2s::take_system_open_reward>(Openings::listed()[*first]->id);
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "已经领取过了");
 }
-/// The player has taken the rewards of all other openings. The notice then shows the next system to open, until the player gets a hero.
+/// When the player gets a hero, the notice on the main screen must offer the reward for that. Until then it shows the next system to open,
+/// since this player has taken all other rewards.
 TEST_F(Guides, theHerosOpeningHasAReward) {
   constexpr i64 opensTheHero = 7;
   login(Warrior, 70);
@@ -519,15 +584,18 @@ TEST_F(Guides, noticesAgreeWithTheirSystems) {
     // A popup for level 1 would come as soon as a new player enters the game.
     EXPECT_TRUE(notice->intension != INTENSION_POPUP || notice->level > 1) << notice->name;
   }
+}
+TEST_F(Guides, forecastsAgreeWithTheirSystems) {
   for (auto& forecast : table<NewPlayingNotice>().all()) {
-    const auto numbers = split(forecast.sys_id, ",");
-    ASSERT_GT(numbers.size(), 2u);
-    if (!forecast.merge_count)
-      EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
+    const auto command = split(forecast.sys_id, ",");  // such as "@use,3,47,1", which opens system 47
+    ASSERT_GT(command.size(), 2u);
+    const SysId system{std::stoi(std::string(command[2]))};
+    const bool countsFromMerge = forecast.merge_count > 0;
+    if (!countsFromMerge) EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId(system)) << forecast.id;
   }
 }
 TEST_F(Guides, anAnnouncementComesBackAfterAPrizePopup) {
-  getServer().calendar.openDay = 15;
+  getServer().calendar.openDay = 15;  // dragon-slayer equipment opens on this day, which is announced
   login(Warrior, 300);
   goToTown();
   ASSERT_TRUE(comes("guide_wanfa_push"));
@@ -540,42 +608,45 @@ TEST_F(Guides, anAnnouncementComesBackAfterAPrizePopup) {
   step(2);
   EXPECT_TRUE(isOpen("guide_wanfa_push"));
 }
-TEST_F(Guides, forecastsComeAndGoWithTheDays) {
-  the<ConfigManager>().replace("NewPlayingNotice",
-                               "id:i\tlevel:i\tmerge_count:i\tnotice_day:i\topen_day:i\tdesc:s\ticon:s\tsys_id:s\n"
-                               "1\t0\t0\t3\t5\n2\t0\t1\t1\t9\n3\t990000\t0\t1\t9\n4\t0\t0\t20\t21\n5\t0\t0\t20\t21\n");
-  login(Warrior, 300);
-  struct Case {
-    i64 day, pages;
-    std::string next;
-    bool push;
+TEST_F(Forecasts, comeAndGoWithTheDays) {
+  struct Day {
+    i64 day;
+    size_t pages;  // how many systems the book announces
+    std::string whenNextOpens;
+    bool opensToday;
   };
-  for (auto& c : {Case{2, 0, "", false}, {3, 1, "2天后开启", false}, {4, 1, "明天开启", false}, {5, 1, "", true}, {6, 0, "", false}}) {
-    getServer().calendar.openDay = c.day;
-    getServer().sendCalendar();
-    step(0.1);
-    EXPECT_EQ(forecasts.getNewPlayingNoticeDatas().size(), size_t(c.pages)) << c.day;
+  for (auto& expected : {Day{.day = 2, .pages = 0, .whenNextOpens = "", .opensToday = false},
+                         Day{.day = 3, .pages = 1, .whenNextOpens = "2天后开启", .opensToday = false},
+                         Day{.day = 4, .pages = 1, .whenNextOpens = "明天开启", .opensToday = false},
+                         Day{.day = 5, .pages = 1, .whenNextOpens = "", .opensToday = true},
+                         Day{.day = 6, .pages = 0, .whenNextOpens = "", .opensToday = false}}) {
+    SCOPED_TRACE(expected.day);
+    beDay(expected.day);
+    EXPECT_EQ(forecasts.getNewPlayingNoticeDatas().size(), expected.pages);
     const auto next = forecasts.getSysNoticeCfg();
-    EXPECT_EQ(next ? next->openTxt() : "", c.next) << c.day;
-    EXPECT_EQ(c.push ? comes("guide_wanfa_push") : isOpen("guide_wanfa_push"), c.push) << c.day;
+    EXPECT_EQ(next ? next->openTxt() : "", expected.whenNextOpens);
+    if (expected.opensToday)
+      EXPECT_TRUE(comes("guide_wanfa_push"));
+    else
+      EXPECT_FALSE(isOpen("guide_wanfa_push"));
   }
   EXPECT_FALSE(forecasts.checkPushSys());  // each opening is announced once
-  getServer().calendar.openDay = 21;       // two systems open on this day
-  getServer().sendCalendar();
-  step(0.1);
-  for (const bool more : {true, true, false}) {
-    EXPECT_EQ(comes("guide_wanfa_push"), more);
+}
+TEST_F(Forecasts, eachSystemThatOpensTodayHasAPopup) {
+  beDay(21);
+  for (const bool isAnotherOneOpening : {true, true, false}) {
+    EXPECT_EQ(comes("guide_wanfa_push"), isAnotherOneOpening);
     the<ViewManager>().close("guide_wanfa_push");
   }
-  getServer().calendar.openDay = 4;
-  getServer().sendCalendar();
-  step(0.1);
+}
+TEST_F(Forecasts, areNewUntilTheBookIsOpened) {
+  beDay(4);
   EXPECT_TRUE(forecasts.checkWanFaYuGao());
   the<ViewManager>().open("guide_wanfa_notice2");
   EXPECT_FALSE(forecasts.checkWanFaYuGao());
 }
 
-TEST_F(Guides, theTrialIsForNewPlayers) {
+TEST_F(Guides, theTrialIsOfferedOnceAndFoughtByAutoBattle) {
   login(Warrior, 8);
   haveTask(trialTask);
   ASSERT_TRUE(comes("guide_map_open"));
@@ -595,7 +666,7 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
 }
 TEST_F(Guides, playersInTheTrialAreNotInvitedToIt) {
   login(Warrior, 8);
-  the<ViewManager>().open("BagView");
+  the<ViewManager>().open("BagView");  // until this window closes, the invitation has to wait
   haveTask(trialTask);
   send<c2s::enter_new_user_fb>(trialMap);
   step(1);
@@ -648,14 +719,15 @@ TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
 TEST_F(Guides, anEventInvitesPlayersWhoMayJoin) {
-  for (i64 level : {79, 300}) {
+  const auto isInvitedAt = [this](i64 level) {
     login(Warrior, level);
     goToTown();
     holdOnly(passion, 20261223'200500);
-    ASSERT_EQ(comes("guide_force_active"), level == 300);
-    if (level == 300) break;
-    restart();
-  }
+    return comes("guide_force_active");
+  };
+  ASSERT_FALSE(isInvitedAt(79));
+  restart();
+  ASSERT_TRUE(isInvitedAt(300));
   EXPECT_EQ(text("guide_force_active", "btn"), "前往(30s)");
   step(31);
   EXPECT_FALSE(isOpen("guide_force_active"));
@@ -680,7 +752,7 @@ TEST_F(Guides, theInvitationIsRepeatedAfterADungeon) {
   constexpr i64 practiceRoom = 523;
   login(Warrior, 300);
   World(session()).enterMap(practiceRoom);
-  holdOnly(passion, 20261223'200010);
+  holdOnly(passion, passionHasBegun);
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "btn");  // nobody can travel out of a dungeon, so this is no answer yet
   goToTown();
@@ -692,20 +764,20 @@ TEST_F(Guides, theInvitationIsRepeatedAfterADungeon) {
 }
 TEST_F(Guides, anInterruptedInvitationIsRepeatedAfterTheCrossServer) {
   login(Warrior, 300);
-  holdOnly(passion, 20261223'200010);
+  holdOnly(passion, passionHasBegun);
   ASSERT_TRUE(comes("guide_force_active"));
   World(session()).goToCrossServer(2002);
-  step(6);
+  step(6);  // until the player is there, and an invitation would have come
   EXPECT_FALSE(isOpen("guide_force_active"));
   ask(Ask::queryLeaveServer{});
-  step(6);
+  step(6);  // until the player is back
   EXPECT_TRUE(comes("guide_force_active"));
 }
 TEST_F(Guides, onACrossServerTheInvitationIsATextUntilThePlayerReturns) {
   constexpr i64 warSoulTemple = 2304;
   login(Warrior, 300);
   World(session()).enterMap(warSoulTemple);
-  holdOnly(passion, 20261223'200010);
+  holdOnly(passion, passionHasBegun);
   step(1);
   EXPECT_TRUE(isOpen("HudRunTips"));
   EXPECT_FALSE(isOpen("guide_force_active"));
@@ -729,12 +801,12 @@ TEST_F(Guides, aClosedInvitationDoesNotComeBack) {
   step(reconnecting);
   EXPECT_TRUE(comes("guide_force_active"));
 }
-TEST_F(Guides, anInvitationCutShortByALostConnectionIsRepeated) {
+TEST_F(Guides, anUnansweredInvitationComesAgainAfterALostConnection) {
   login(Warrior, 300);
   goToTown();
   holdOnly(feast, 20261223'180010);
   ASSERT_TRUE(comes("guide_force_active"));
-  the<ViewManager>().close("guide_force_active");
+  the<ViewManager>().close("guide_force_active");  // the client closes it, as for a match; the player hasn't answered it
   line().cut();
   step(reconnecting);
   EXPECT_TRUE(comes("guide_force_active"));
@@ -756,23 +828,26 @@ TEST_F(Guides, playersWhoFoundAnEventAreNotInvitedToIt) {
   constexpr i64 herald = 10351;
   login(Warrior, 300);
   goToTown();
-  holdOnly(passion, 20261223'200010);
+  holdOnly(passion, passionHasBegun);
   ASSERT_TRUE(comes("guide_force_active"));
+
   dispatch(Event::NPCClicked{herald});
   click("activityPopupView", "items.btnEnter");
   step(2);
-  ASSERT_NE(the<MainPlayData>().mapId, mainTown);
+  ASSERT_NE(the<MainPlayData>().mapId, mainTown) << "the herald leads to the event";
   send<c2s::leave_map>();
   step(1);
   EXPECT_FALSE(comes("guide_force_active"));
 }
-TEST_F(Guides, aLostConnectionRepeatsNoInvitationToAFoundEvent) {
-  constexpr i64 herald = 10351;
+/// While the invitation to an event waits behind a window, the player finds the event at its NPC, and needs the invitation no more. After a
+/// lost connection, the client hears again that the event is on, but still doesn't invite the player.
+TEST_F(Guides, aLostConnectionBringsNoInvitationToAnEventThatWasFound) {
+  constexpr i64 npcOfEvent = 10351;
   login(Warrior, 300);
   goToTown();
-  the<ViewManager>().open("BagBaseView");  // the invitation waits while a window is open
-  holdOnly(passion, 20261223'200010);
-  dispatch(Event::NPCClicked{herald});
+  the<ViewManager>().open("BagBaseView");
+  holdOnly(passion, passionHasBegun);
+  dispatch(Event::NPCClicked{npcOfEvent});
   for (auto window : {"BagBaseView", "activityPopupView"}) the<ViewManager>().close(window);
   line().cut();
   step(reconnecting);
@@ -781,31 +856,33 @@ TEST_F(Guides, aLostConnectionRepeatsNoInvitationToAFoundEvent) {
 TEST_F(Guides, eventsWithoutAWayInviteNobody) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n0\t\t\t");  // no link leads to the event
   login(Warrior, 300);
-  holdOnly(passion, 20261223'200010);
+  holdOnly(passion, passionHasBegun);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 /// A weapon is lent for four minutes. It counts in fights until then, and at the end the player sees how to get one for good.
 TEST_F(Guides, aWeaponIsLentOnce) {
   login(Warrior, 12);
-  const auto fight = [] { return the<MainPlayData>().fight; };
-  const i64 before = fight();
+  const auto power = [] { return the<MainPlayData>().fight; };
+  const i64 before = power();
   send<c2s::begin_trial>(TRIAL_WEAPON);
   step(0.2);
-  EXPECT_EQ(fight(), before);  // the player hasn't reached its task yet
+  EXPECT_EQ(power(), before);  // the player hasn't reached its task yet
+
   doTasksBefore(weaponTask);
   step(0.2);
   EXPECT_TRUE(isOpen("guide_text_tip"));  // the text announces the weapon
-  const i64 lent = fight();
+  const i64 powerWithWeapon = power();
   step(120);
   EXPECT_FALSE(isOpen("guide_xsty_tip"));
   step(121);
   EXPECT_TRUE(comes("guide_xsty_tip"));
-  EXPECT_NE(text("guide_xsty_tip", "condition").find("充值10元"), std::string::npos);  // the smallest payment isn't enough
-  const i64 own = fight();
-  EXPECT_LT(own, lent);
-  send<c2s::begin_trial>(TRIAL_WEAPON);
+  EXPECT_NE(text("guide_xsty_tip", "condition").find("充值10元"), std::string::npos);  // enough for a weapon; a smaller payment isn't
+  const i64 ownPower = power();
+  EXPECT_LT(ownPower, powerWithWeapon);
+
+  send<c2s::begin_trial>(TRIAL_WEAPON);  // a second time
   step(0.2);
-  EXPECT_EQ(fight(), own);
+  EXPECT_EQ(power(), ownPower);
   ASSERT_FALSE(isOpen("guide_text_tip"));
   dispatch(Event::EnterGameEnd{});  // the player logs in again with the same task
   step(0.2);
@@ -827,16 +904,19 @@ TEST_F(Guides, newPlayersAreLedIntoAGuild) {
   EXPECT_EQ(the<MainPlayData>().mapId, itsMap);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
 }
-TEST_F(Guides, otherPlayersWriteOncePerTask) {
+/// When a new player gets this task, messages from other players congratulate them. They must not come again with the same task.
+TEST_F(Guides, messagesForATaskComeOnce) {
   constexpr i64 intoTheCity = 100007;
+  constexpr std::string_view messages = "guide_top_message";
   login(Warrior, 1);
   doTasksBefore(intoTheCity);
-  ASSERT_TRUE(comes("guide_top_message"));
-  playOn(*this, 20301224120000);
+  ASSERT_TRUE(comes(messages));
+
+  playOn(*this, 20301224'120000);  // the player logs in on a later day
   ASSERT_EQ(mainTaskOf(session()), intoTheCity);
-  EXPECT_FALSE(comes("guide_top_message"));
-  dispatch(Event::EnterGameEnd{});  // this event also follows a lost connection
-  EXPECT_FALSE(comes("guide_top_message"));
+  EXPECT_FALSE(comes(messages));
+  dispatch(Event::EnterGameEnd{});  // as after a lost connection
+  EXPECT_FALSE(comes(messages));
 }
 TEST_F(Guides, aLostConnectionRepeatsNoPopupOfATask) {
   login(Warrior, 10);

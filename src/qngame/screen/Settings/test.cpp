@@ -28,7 +28,7 @@ TEST_F(PlayersSettings, areKeptEvenIfTheConnectionIsLostUnnoticed) {
   step(6);  // until the client has the connection again
   EXPECT_FALSE(the<setController>().isAutoReleaseLJ());
 }
-TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
+TEST_F(PlayersSettings, leadBackToTheLoginAndKeepTheVolume) {
   login();
   the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 20);
   step(0.2);

@@ -25,7 +25,8 @@ std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer
 bool HudController::isOffered(int system) {
   const auto& all = announced<HudOffer>();
   const auto offer = std::ranges::find(all, system, &HudOffer::system);
-  return offer == all.end() || (*offer)->condition();
+  const bool hasNoOffer = offer == all.end();  // such a system isn't limited to some days
+  return hasNoOffer || (*offer)->condition();
 }
 
 HudController::HudController() {
@@ -101,7 +102,7 @@ void HudController::OpenMenu() {
 std::string_view HudController::nameOf(HudIcon icon) { return rowOf<HudNotice>(icon).name; }
 bool HudController::isUrgent(HudIcon icon) { return rowOf<HudNotice>(icon).isUrgent; }
 void HudController::OnTipIconClicked(HudIcon icon) {
-  const auto opens = rowOf<HudNotice>(icon).getWay();
+  const auto opens = rowOf<HudNotice>(icon).getWay();  // a jump command, such as "@use,3,35", or the name of a view
   if (opens.starts_with("@use,"))
     TransportUtil::split_event_by_str(opens);
   else if (the<ViewManager>().rowOf(opens))

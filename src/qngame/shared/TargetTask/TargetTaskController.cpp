@@ -43,5 +43,5 @@ std::string TargetTaskController::getTheReqValueDes(const TargetTexts& goal) con
   };
   static_assert(std::size(names) == TARGET_LORD_ROAD_CHAPTERS);
   if (goal.req_type >= TARGET_LEVEL && goal.req_type <= TARGET_LORD_ROAD_CHAPTERS) return std::string(nth(names, goal.req_type));
-  return "TargetTask模块添加显示规则";
+  return "TargetTask模块添加显示规则";  // tells developers that a new type of goal has no name here
 }

@@ -86,14 +86,17 @@ template <PackageType package, ItemSort sort> TargetRule ofSort(i64 type) {
             });
           }};
 }
-/// Counts the pieces that reach the goal's first parameter: normal equipment by the level that it requires, other pieces by their grade.
+/// Equipment that only reincarnated players can wear is measured by the level that it requires, all other pieces by their grade.
+i64 levelOrGradeOf(i64 itemtype) {
+  const bool needsReincarnation = judge_is_normal_equip(itemtype);
+  if (needsReincarnation)
+    if (const auto row = getItemData(itemtype)) return row->level_require;
+  return getEquipLevelByItemType(itemtype);
+}
+/// Counts the pieces whose level or grade is at least the goal's first parameter.
 template <PackageType package> TargetRule byLevelOrGrade(i64 type) {
   return {type, [](Who who, i64 least, i64) {
-            return count<package>(who, [&](auto& item) {
-              const i64 worn = countedType(item);
-              const auto row = judge_is_normal_equip(worn) ? getItemData(worn) : Found<ItemTypeData>();
-              return (row ? row->level_require : getEquipLevelByItemType(worn)) >= least;
-            });
+            return count<package>(who, [&](auto& item) { return levelOrGradeOf(countedType(item)) >= least; });
           }};
 }
 

@@ -49,12 +49,12 @@ void setOnlineToday(Session& s, i64 seconds) {
 }
 const OnTick presence{OnTick::Features, [](Session& s) { s.character.part<LastSeen>().time = s.server.calendar.now(); }};
 const OnDay onlineAnew{OnDay::Counts, [](Session& s) { setOnlineToday(s, 0); }};
-const OnEnter onlineOn{OnEnter::Growth, [](Session& s) {
-                         const auto& lastSent = s.character.part<s2c::online_today>();
-                         const i64 secondsWhenLastSeen = lastSent.at(s.character.part<LastSeen>().time);
-                         // If the clock has been set back, secondsWhenLastSeen is too small.
-                         setOnlineToday(s, std::max(lastSent.seconds, secondsWhenLastSeen));
-                       }};
+const OnEnter resumeOnlineTime{OnEnter::Growth, [](Session& s) {
+                                 const auto& lastSent = s.character.part<s2c::online_today>();
+                                 const i64 secondsWhenLastSeen = lastSent.at(s.character.part<LastSeen>().time);
+                                 // If the clock has been set back, secondsWhenLastSeen is too small.
+                                 setOnlineToday(s, std::max(lastSent.seconds, secondsWhenLastSeen));
+                               }};
 }  // namespace
 
 static const OnKill bosses{[](Session& s, i64 monster) {

@@ -20,45 +20,50 @@
 
 namespace {
 struct Targets : Playing {
-  static i64 progress(i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT) {
-    return the<TargetTaskController>().getTargetTaskPro(type, params, counted);
-  }
+  static i64 progress(i64 type, const List& params = {}) { return the<TargetTaskController>().getTargetTaskPro(type, params); }
   void set(ModuleType type, i64 key, i64 value) {
     server(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
   }
 };
 }  // namespace
 
-TEST_F(Targets, dependOnTheirParameters) {
+TEST_F(Targets, countEnhancements) {
   server(s2c::addition_info{{5, 5, 5, 5, 5, 5, 5, 5, 5, 3}, 0});
-  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 4}), 3);
-  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2);  // the count never exceeds what the goal asks for
-  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT), 3);
   EXPECT_EQ(progress(TARGET_ENHANCEMENTS), 48);
-  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // the server hasn't sent anything about it yet
-
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT), 3);
+  // The second parameter is the level that the goal asks for. The first one has no meaning here.
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 4}), 3);
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2) << "the count should never exceed what the goal asks for";
+  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0) << "the server hasn't sent anything about infusions yet";
+}
+TEST_F(Targets, askForPiecesOfAGrade) {
   constexpr i64 fifthWeapon = 1011050, fifthRing = 4030050;  // of the fifth grade
   give(*this, {.item_type = fifthWeapon, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
   EXPECT_EQ(progress(TARGET_DIVINE_WEAPON), 5);
   EXPECT_EQ(progress(TARGET_DIVINE_ARMOUR), 0);
   EXPECT_EQ(progress(TARGET_DIVINE_PAIR, {5}), 1);
   EXPECT_EQ(progress(TARGET_DIVINE_PAIR, {6}), 0);
-  give(*this, {.item_type = fifthRing, .grid = 3, .package_type = PACKAGE_TYPE_RING});
-  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {3, 5}), 1);
-  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {3, 6}), 0);
-  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {2, 0}), 0);  // an empty slot
 
+  constexpr i64 slot = 3, emptySlot = 2;
+  give(*this, {.item_type = fifthRing, .grid = slot, .package_type = PACKAGE_TYPE_RING});
+  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {slot, 5}), 1);
+  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {slot, 6}), 0);
+  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {emptySlot, 0}), 0);
+}
+TEST_F(Targets, readNumbersThatTheServerKeeps) {
   set(MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL, 1);
   EXPECT_EQ(progress(TARGET_SECOND_DAY_OR_VIP), 0);
   set(MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL, 2);
   EXPECT_EQ(progress(TARGET_SECOND_DAY_OR_VIP), 1);
+
   for (auto [level, grade] : {std::pair<i64, i64>{0, 0}, {1, 1}, {5, 1}, {6, 2}}) {
     set(MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
     EXPECT_EQ(progress(TARGET_MEDAL_GRADE), grade) << level;
   }
+
   EXPECT_EQ(progress(TARGET_TASK_DONE), 0);
   set(MODULE_TYPE_ACHIEVEMENT, TARGET_TASK_DONE, 5);
-  EXPECT_EQ(progress(TARGET_TASK_DONE, {}, MODULE_TYPE_ACHIEVEMENT), 5);
+  EXPECT_EQ(progress(TARGET_TASK_DONE), 5);
 }
 TEST_F(Targets, readDataOfFeatures) {
   EXPECT_EQ(progress(TARGET_MOUNT_GRADE), 0);  // no mount yet
@@ -67,9 +72,10 @@ TEST_F(Targets, readDataOfFeatures) {
   for (auto [type, value] : {std::pair{TARGET_MOUNT_LEVEL, 11}, {TARGET_MOUNT_GRADE, 2}, {TARGET_WING_LEVEL, 10}, {TARGET_WING_GRADE, 1}})
     EXPECT_EQ(progress(type), value) << type;
 
-  constexpr i64 sweep = 10001, thrust = 10002, godSkill = 60001, ofMages = 20001;  // a warrior's levels don't include the mages' skill
+  constexpr i64 sweep = 10001, thrust = 10002, godSkill = 60001, ofMages = 20001;
   server(s2c::skill_info{OfPlayer, {sweep, thrust, godSkill, ofMages}, {3, 2, 1, 9}, {}, {}});
-  for (auto [type, value] : {std::pair{TARGET_SKILL_LEVELS, 5}, {TARGET_GOD_SKILLS, 1}}) EXPECT_EQ(progress(type), value) << type;
+  // a warrior's skill levels include neither god skills nor the mages' skill
+  for (auto [type, value] : {std::pair{TARGET_SKILL_LEVELS, 3 + 2}, {TARGET_GOD_SKILLS, 1}}) EXPECT_EQ(progress(type), value) << type;
 
   EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 0);
   server(s2c::guild_info{.guild_id = 7});
@@ -88,11 +94,15 @@ TEST_F(Targets, ignoreMoneyPutAside) {
   step(0.3);
   EXPECT_EQ(getTargetTaskPro(myself(), GoldSpent) - spentBefore, 100);
 }
-TEST_F(Targets, todaysMinutesGoOnAfterABreak) {
+TEST_F(Targets, countOnlyWholeMinutesOnline) {
   login(Warrior, 300);
-  constexpr i64 almostAnHour = Time::hour - 1, tenMinutes = 10 * Time::minute;
+  constexpr i64 almostAnHour = Time::hour - 1;
   server(s2c::online_today{.seconds = almostAnHour, .told = i64(myself().now())});
   EXPECT_EQ(progress(TARGET_MINUTES_ONLINE), 59);
+}
+TEST_F(Targets, todaysMinutesGoOnAfterABreak) {
+  login(Warrior, 300);
+  constexpr i64 tenMinutes = 10 * Time::minute;
   session().character.part<s2c::online_today>().seconds = tenMinutes;
   step(Time::minute);
   EXPECT_EQ(getTargetTaskPro(ServerPlayer(session()), TARGET_MINUTES_ONLINE), 11);
@@ -103,20 +113,26 @@ TEST_F(Targets, todaysMinutesGoOnAfterABreak) {
 TEST_F(Targets, serverAndClientMeasureAlike) {
   login(Warrior, 300);
   const ServerPlayer player(session());
-  for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
+  const List params{1, 1};  // each type gives them a meaning of its own, such as a slot and a level
+  for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, params), progress(type, params)) << type;
   EXPECT_GT(progress(TARGET_POWER), 0);
-  EXPECT_THROW(countGoal(session(), TARGET_EXCHANGES), Error) << "a TargetRule measures it, so the count would have no effect";
-  constexpr i64 withoutRule = 102;
+}
+/// A TargetRule measures progress. The server must count only goals without a rule, since its count would have no effect on the others.
+TEST_F(Targets, onlyGoalsWithoutARuleAreCounted) {
+  constexpr i64 withRule = TARGET_EXCHANGES, withoutRule = 102;
+  login(Warrior, 300);
+  EXPECT_THROW(countGoal(session(), withRule), Error);
   countGoal(session(), withoutRule, 3);
   step(0.1);
-  EXPECT_EQ(getTargetTaskPro(myself(), withoutRule), 3);  // without a rule, the server's count is the progress
+  EXPECT_EQ(getTargetTaskPro(myself(), withoutRule), 3);
 }
 /// A goal whose type nobody measures would stay at 0 for ever.
 TEST_F(Targets, inTablesAreMeasured) {
   constexpr std::string_view tableWithUnbuiltGoals = "AchievementTaskData";
   int found = 0;
   for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
-    if (path.find('/') != path.rfind('/') || name == tableWithUnbuiltGoals) continue;
+    const bool isInSubfolder = path.find('/') != path.rfind('/');  // sheet() finds only tables that lie directly in config
+    if (isInSubfolder || name == tableWithUnbuiltGoals) continue;
     const auto& columns = the<ConfigManager>().sheet(name).getColumns();
     if (std::ranges::none_of(columns, [](auto& c) { return c.name == "req_type" && c.type == 'i'; })) continue;
     for (const auto row : getConfig(name)) {
@@ -127,8 +143,9 @@ TEST_F(Targets, inTablesAreMeasured) {
   }
   EXPECT_GT(found, 100);
 }
-/// Nothing counts the jades that players use, so a goal that asks for them could never be reached: isMeasured() must say so.
-TEST_F(Targets, areUnmeasuredUntilSomethingRaisesThem) {
+/// isMeasured() must be right about a goal that asks players to use jades. If it were true although no used jade counts, players would get
+/// a goal that they can't reach.
+TEST_F(Targets, areMeasuredOnlyIfSomethingRaisesThem) {
   constexpr i64 jade = 60018001, noParameter = 0;
   login(Warrior, 300);
   Belongings(session()).give(jade, 2);
@@ -136,22 +153,23 @@ TEST_F(Targets, areUnmeasuredUntilSomethingRaisesThem) {
   send<c2s::use_item>(the<BagController>().getItemDataByTypeId(jade).front().item_id, i64(2), noParameter);
   step(0.3);
   ASSERT_EQ(the<BagController>().getItemCount(jade), 0);
-  EXPECT_EQ(isMeasured(TARGET_EXPERIENCE_JADES), progress(TARGET_EXPERIENCE_JADES) > 0);
+  const bool haveCounted = progress(TARGET_EXPERIENCE_JADES) > 0;
+  EXPECT_EQ(isMeasured(TARGET_EXPERIENCE_JADES), haveCounted);
 }
 TEST_F(Targets, countOpenedBoughtMadeAndFoundThings) {
-  constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
+  constexpr i64 box = 60012005, boxWithHarness = 60320003, stone = 60032003, ring = 4010010;
   login(Warrior, 300);
   Belongings own(session());
   own.give(box, 3);
   own.give(stone, 1000);
   own.give(Diamond, 1000);
-  own.give(harness);
+  own.give(boxWithHarness);
   step(0.1);
   const auto held = [](i64 type) { return the<BagController>().getItemDataByTypeId(type).front().item_id; };
   constexpr i64 noParameter = 0, firstPage = 1, firstThing = 1;
   constexpr bool forHero = false;
   send<c2s::use_item>(held(box), i64(3), noParameter);
-  send<c2s::use_item>(held(harness), i64(1), noParameter);
+  send<c2s::use_item>(held(boxWithHarness), i64(1), noParameter);
   send<c2s::mall_buy>(firstPage, firstThing, i64(2));  // two pieces, which is one purchase
   send<c2s::item_formula>(ring, List{held(stone)}, i64(2), forHero);
   send<c2s::xlmb_draw>(i64(1));

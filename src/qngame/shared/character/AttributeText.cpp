@@ -7,7 +7,7 @@
 namespace {
 using enum Attr;
 using enum AttrGroup;
-constexpr Attr single{0xff};
+constexpr Attr single{0xff};  // in place of `high`: the attribute has one value, not a range
 
 /// The attributes that windows list, in this order. Attributes of combined attacks have texts of their own, below.
 struct Listed {
@@ -16,7 +16,7 @@ struct Listed {
   std::string_view name;
 };
 // clang-format off
-constexpr Listed shown[] = {
+constexpr Listed listed[] = {
     {Normal, max_hp, single, "生命上限："},
     {Normal, max_mp, single, "魔法上限："},
     {Normal, atk_min, atk_max, "物理攻击："},
@@ -140,8 +140,8 @@ constexpr Listed shown[] = {
     {Pet, damage_deepen, single, "宠物加成："},
     {Pet, damage_derate_percent, single, "宠物减免："},
 };
-/// Texts for the attributes of combined attacks. Each %s in turn: the colours of name, wording and value, the value itself, and the colour
-/// of the wording again.
+/// Texts for the attributes of combined attacks. Each %s in turn: the colours of the name, of the other words and of the value, the value
+/// itself, and the colour of the other words again.
 constexpr struct { Attr key; const char* format; } combined[] = {
     {hj_pvp_dmg, "<font color='%s'>合击伤害</font><font color='%s'>：额外造成</font><font color='%s'>%s</font><font color='%s'>点伤害</font><br/>"},
     {hj_pve_dmg, "<font color='%s'>合击怪伤</font><font color='%s'>：对怪物额外造成</font><font color='%s'>%s</font><font color='%s'>点伤害</font><br/>"},
@@ -168,7 +168,7 @@ constexpr struct { int job; Attr key; } ofOneJob[] = {
 
 bool isIn(const Listed& s, AttrGroup group) { return group == All ? s.group != Pet : s.group == group; }
 bool isSpecialOrElement(Attr key) {
-  const auto s = std::ranges::find(shown, key, &Listed::low);  // always found: collect() takes all keys from `shown`
+  const auto s = std::ranges::find(listed, key, &Listed::low);  // always found: collect() takes all keys from `listed`
   return s->group == Special || s->group == Element;
 }
 bool isForJob(Attr key, int job) {
@@ -183,24 +183,34 @@ std::string rangeText(const AttrEntry& e, std::optional<std::string_view> placeh
   return e.high != 0 ? textOfOne(e.low) + '-' + textOfOne(e.high) : textOfOne(e.low);
 }
 
+/// What a set has of an attribute or a pair; nothing if that isn't to be shown.
+std::optional<AttrEntry> entryOf(const Attributes& set, const Listed& wanted, const AttrShow& show) {
+  const auto isUsed = [&](Attr key) { return show.ignoreJob || isForJob(key, show.job ? show.job : the<MainPlayData>().job); };
+  const bool isPair = wanted.high != single;
+  const double low = set[wanted.low] * show.multi, high = isPair ? set[wanted.high] * show.multi : 0;
+  const bool hasLow = low > 0 && isUsed(wanted.low);
+  const bool showsOnlyHigh = show.forceShow && high > 0 && isUsed(wanted.high);
+  if (!hasLow && !showsOnlyHigh) return {};
+  return AttrEntry{wanted.low, wanted.name, low, high};
+}
+/// Adds up the sets. With isSub, all others are taken away from the first one that has the attribute.
 AttrEntries collect(std::span<const Found<Attributes>> sets, const AttrShow& show) {
-  const int job = show.job ? show.job : the<MainPlayData>().job;
-  const auto isUsed = [&](Attr key) { return show.ignoreJob || isForJob(key, job); };
+  const double sign = show.isSub ? -1 : 1;
   AttrEntries entries;
-  for (auto& s : shown) {
-    if (!isIn(s, show.group)) continue;
-    std::optional<AttrEntry> entry;
+  for (auto& wanted : listed) {
+    if (!isIn(wanted, show.group)) continue;
+    std::optional<AttrEntry> sum;
     for (auto& set : sets) {
-      if (!set) continue;
-      const double low = (*set)[s.low] * show.multi, high = s.high == single ? 0 : (*set)[s.high] * show.multi;
-      const bool hasLow = low > 0 && isUsed(s.low), hasOnlyHigh = show.forceShow && high > 0 && isUsed(s.high);
-      if (!hasLow && !hasOnlyHigh) continue;
-      const double sign = entry && show.isSub ? -1 : 1;  // isSub: the further sets are taken away from the first one
-      if (!entry) entry = {s.low, s.name};
-      entry->low += sign * low;
-      entry->high += sign * high;
+      const auto entry = set ? entryOf(*set, wanted, show) : std::nullopt;
+      if (!entry) continue;
+      if (!sum) {
+        sum = entry;
+        continue;
+      }
+      sum->low += sign * entry->low;
+      sum->high += sign * entry->high;
     }
-    if (entry) entries.push_back(*entry);
+    if (sum) entries.push_back(*sum);
   }
   return entries;
 }
@@ -208,7 +218,8 @@ std::string linesOf(const AttrEntries& entries, const AttrShow& show) {
   return formatTheStrTabToStr(formatTheAttrTabToStrTab(entries, show), show);
 }
 /// The lines in the form of older windows, which have colours of their own.
-std::string olderLines(const AttrEntries& entries, const AttrShow& show, std::string_view colorName, std::string_view colorValue) {
+std::string linesForOlderWindows(const AttrEntries& entries, const AttrShow& show, std::string_view colorName,
+                                 std::string_view colorValue) {
   if (!show.colorName.empty()) colorName = show.colorName;
   if (!show.colorValue.empty()) colorValue = show.colorValue;
   if (show.is_up) colorValue = "#00ff00";
@@ -222,9 +233,10 @@ std::string olderLines(const AttrEntries& entries, const AttrShow& show, std::st
 
 std::string dealTheAttrPercent(Attr key, double value) {
   if (std::ranges::find(percentages, key) == std::end(percentages)) return std::to_string(i64(value));
-  const double rest = value - std::floor(value / 100) * 100;
-  if (rest <= 0) return std::to_string(i64(value / 100)) + '%';
-  return text("%.2f%%", value / 100);
+  constexpr double percent = 100;  // the value is in hundredths of a percent
+  const double fraction = value - std::floor(value / percent) * percent;
+  if (fraction <= 0) return std::to_string(i64(value / percent)) + '%';
+  return text("%.2f%%", value / percent);
 }
 
 AttrEntries getTheAttrFormatTable(const Attributes& set, const AttrShow& show) {
@@ -247,6 +259,7 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
     const bool isSpecial = isSpecialOrElement(e.key);
     e.low = scaled(e.low);
     e.high = scaled(e.high);
+    // noName and noValue are texts that stand in place of every name and value
     const auto name = show.noName ? std::string(*show.noName) : text("%s%s", show.pretxt, e.name);
     std::string_view ofName = isSpecial ? "#cf44e8" : "#b4b08f", ofValue = isSpecial ? "#1ccd39" : "#dad9ca";
     if (!show.colorName.empty()) ofName = show.colorName;
@@ -264,6 +277,7 @@ std::string formatTheStrTabToStr(const std::vector<std::string>& lines, const At
   }
   return all;
 }
+/// Deals the lines out to the columns, one after the other. Long lines aren't wrapped.
 std::vector<std::vector<std::string>> getAttrStrTabWithWrap(const std::vector<std::string>& lines, size_t columns) {
   std::vector<std::vector<std::string>> all(columns);
   for (size_t i = 0; i < lines.size(); ++i) all[i % columns].push_back(lines[i]);
@@ -281,14 +295,16 @@ TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show) {
   special.colorName = special.colorValue = {};  // the colours of that group itself
   return {linesOf(getTheAttrFormatTable(id, normal), normal), linesOf(getTheAttrFormatTable(id, special), special)};
 }
+/// Returns a text with the names, and one with the values. Each has a line for every attribute.
 TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show) {
-  AttrShow names = show, values = show;
-  names.noValue = show.noValue.value_or("");
-  values.noName = show.noName.value_or("");
-  values.noValue.reset();
-  names.noName.reset();
+  AttrShow onlyNames = show;
+  onlyNames.noName.reset();
+  if (!onlyNames.noValue) onlyNames.noValue = "";  // leaves out the values
+  AttrShow onlyValues = show;
+  onlyValues.noValue.reset();
+  if (!onlyValues.noName) onlyValues.noName = "";  // leaves out the names
   const auto entries = getTheAttrFormatTableByKeys(ids, show);
-  return {linesOf(entries, names), linesOf(entries, values)};
+  return {linesOf(entries, onlyNames), linesOf(entries, onlyValues)};
 }
 /// Alternate lines, for two columns.
 TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show) {
@@ -309,25 +325,29 @@ TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show) {
   return {linesOf(entries, show), linesOf(apart, show)};
 }
 
+/// The normal attributes of an id as older windows colour them.
 std::string getAttributeDest(i64 id, const AttrShow& show) {
   AttrShow asked = show;
   asked.group = Normal;
   asked.forceShow = true;
-  return olderLines(getTheAttrFormatTable(id, asked), show, "#b9ad9f", "#ece8df");
+  return linesForOlderWindows(getTheAttrFormatTable(id, asked), show, "#b9ad9f", "#ece8df");
 }
+/// The special attributes of an id as older windows colour them.
 std::string getSpeciallAttributeDest(i64 id, const AttrShow& show) {
   AttrShow asked = show;
   asked.group = Special;
-  return olderLines(getTheAttrFormatTable(id, asked), show, "#1ccd39", "#cf44e8");
+  return linesForOlderWindows(getTheAttrFormatTable(id, asked), show, "#1ccd39", "#cf44e8");
 }
-/// Lines that explain the attributes of combined attacks.
+/// Lines that explain the attributes of combined attacks; all grey while these are not active (isNotAct).
 std::string getHjAttrFormatTableByKeys(i64 id, int job, bool isNotAct, bool isSuit) {
   constexpr std::string_view grey = "#6C6C6C";
-  const std::string_view wording = isNotAct ? grey : isSuit ? "#b7b78e" : "#dad9ca";
+  const std::string_view ofName = isNotAct ? grey : "#ea3eff", ofValue = isNotAct ? grey : "#00ff00",
+                         ofOtherWords = isNotAct ? grey
+                                        : isSuit ? "#b7b78e"
+                                                 : "#dad9ca";
   std::string all;
   for (auto& e : getTheAttrFormatTable(id, {.job = job}))
     for (auto& c : combined)
-      if (c.key == e.key)
-        all += textOf(c.format, isNotAct ? grey : "#ea3eff", wording, isNotAct ? grey : "#00ff00", valueText(e.key, e.low), wording);
+      if (c.key == e.key) all += textOf(c.format, ofName, ofOtherWords, ofValue, valueText(e.key, e.low), ofOtherWords);
   return all;
 }

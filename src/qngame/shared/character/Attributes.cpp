@@ -15,8 +15,7 @@ constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) {
   return std::array{nameOf<Attr(I)>()...};
 }(std::make_index_sequence<attrCount>{});
 
-/// The short keys of the attributes, which name the columns of AttributeData. Players see a value times its factor. Row 10 of
-/// AttributeData0 holds the factors in ten-thousandths: 40000 under e7 makes 500 there mean 20%.
+/// The short keys of the attributes, which name the columns of AttributeData.
 constexpr auto keys = [] {
   using enum Attr;
   // clang-format off
@@ -56,13 +55,13 @@ static_assert(std::ranges::none_of(keys, &std::string_view::empty));
 /// The rows that have been read so far, with the values that players see.
 struct AttributeRows {
   std::unordered_map<std::string_view, size_t> byShortKey;
-  std::array<double, attrCount> factors;  // the factors that turn values of tables into those that players see
+  std::array<double, attrCount> factors;  // players see a table's value times the factor of its attribute
   std::unordered_map<i64, Attributes> known;
 
   AttributeRows() {
     for (size_t i = 0; i < attrCount; ++i) byShortKey.emplace(keys[i], i);
     factors.fill(1);
-    constexpr i64 rowOfFactors = 10;
+    constexpr i64 rowOfFactors = 10;  // has them in ten-thousandths: 40000 makes 500 into 2000
     const Attributes stored = read(the<ConfigManager>().sheet("AttributeData0"), rowOfFactors).value_or(Attributes{});
     for (size_t i = 0; i < attrCount; ++i)
       if (const double factor = stored[Attr(i)]) factors[i] = factor / 10000;
@@ -150,7 +149,8 @@ std::optional<Attr> attrByName(std::string_view longName) {
 double getAttributeShowValue2(Attr a, double stored) { return stored * derived<AttributeRows>().factors[size_t(a)]; }
 
 i64 fightCapacity(const Attributes& set, int job, double times) { return fightCapacity(set, the<MainPlayData>().attributes, job, times); }
-i64 fightCapacity(const Attributes& set, const Attributes& raised, int job, double times) {
+/// The combat power of `set`, counted `times` times. A percentage in the set counts by what it adds to `base`.
+i64 fightCapacity(const Attributes& set, const Attributes& base, int job, double times) {
   if (!job) job = int(the<MainPlayData>().job);
   const auto weights = getAttributeData(job, job);  // the row with the job's number says how much each attribute counts for the job
   constexpr double unit = 10000;                    // a weight is the combat power of that much of an attribute, as tables hold it
@@ -161,8 +161,8 @@ i64 fightCapacity(const Attributes& set, const Attributes& raised, int job, doub
     const double units = stored * times / unit;
     if (units <= 0) continue;
     power += (*weights)[a] * units;
-    // A percentage also counts by what it adds to its base attributes.
-    for (Attr base : raisedBy(a)) power += (*weights)[base] / unit * units * raised[base];
+    const double share = units;  // what a percentage adds: 10000 mean 100%
+    for (Attr raised : raisedBy(a)) power += (*weights)[raised] / unit * share * base[raised];
   }
   return i64(std::floor(power));
 }

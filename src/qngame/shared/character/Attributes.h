@@ -44,6 +44,6 @@ double getAttributeShowValue2(Attr a, double stored);       // turns a value of 
 /// The combat power that a set of attributes gives to a job (0: the player's). Percentages count by what they add to the player's
 /// attributes.
 i64 fightCapacity(const Attributes& set, int job = 0, double times = 1);
-/// Percentages count by what they add to `raised`.
-i64 fightCapacity(const Attributes& set, const Attributes& raised, int job = 0, double times = 1);
+/// Percentages count by what they add to `base`.
+i64 fightCapacity(const Attributes& set, const Attributes& base, int job = 0, double times = 1);
 i64 fightCapacity(i64 id, int job = 0, double times = 1);

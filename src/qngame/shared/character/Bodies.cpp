@@ -29,33 +29,47 @@ std::string_view weaponOf(const BodyLook& b) {
 struct Extras {
   bool hat = false, shield = false;
 };
-/// Warriors wear cloth, then chain and at last plate; all others wear robes. `tint` is the colour of the clothes. Hoods and helmets keep
-/// their own colour, since they are painted with the face in them.
+constexpr Colour undyed{255, 255, 255, 0};
+/// A part of a person's figure, such as "head_long"; "" is no part.
+Sprite::Layer partOf(const BodyLook& b, std::string_view part, Colour tint = undyed) {
+  if (part.empty()) return {};
+  return {text("avatar/%s/%s", b.sex == Female ? "female" : "male", part), tint};
+}
+std::string_view hairOf(const BodyLook& b) { return b.sex == Female ? "head_long" : "head_short"; }
+size_t tierOf(const BodyLook& b) { return std::min<size_t>(3, suitOf(b.level)); }
+
+/// A mage or a taoist.
+Sprite robed(const BodyLook& b, const Extras& extras, Colour tint) {
+  // The robe of each tier. Mages and taoists of the same tier never wear the same one.
+  constexpr std::string_view plain = "";
+  constexpr std::array<std::string_view, 4> ofMages{"_alt2", "_alt1", plain, "_alt2"}, ofTaoists{"_alt1", plain, "_alt2", "_alt1"};
+  const auto robe = (b.job == Mage ? ofMages : ofTaoists)[tierOf(b)];
+  const bool isUndyed = robe == plain && !tint.a;
+  if (isUndyed) tint = rgb(0x6f8fd8).with(0.85);  // it would look like bare skin
+  const auto cloth = [&](std::string_view part) { return partOf(b, text("mage_%s%s", part, robe), tint); };
+  const bool hasHood = extras.hat && robe != plain;  // the plain hood looks like skin, too
+  const auto head = hasHood ? partOf(b, text("mage_hood%s", robe)) : partOf(b, hairOf(b));
+  const auto weapon = partOf(b, weaponOf(b)), shield = partOf(b, extras.shield ? "buckler" : "");
+  return {.layers = {weapon, cloth("boots"), cloth("skirt"), cloth("sleeves"), cloth("vest"), head, shield}, .person = true};
+}
+/// A warrior. They wear cloth, then chain and at last plate.
+Sprite armoured(const BodyLook& b, const Extras& extras, Colour tint) {
+  struct Suit {
+    std::string_view boots, legs, gloves, chest, helmet;
+  };
+  constexpr Suit suits[] = {{"cloth_sandals", "cloth_pants", "cloth_gloves", "cloth_shirt", "leather_hood"},
+                            {"leather_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "leather_hood"},
+                            {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
+                            {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
+  const Suit& suit = suits[tierOf(b)];
+  const auto cloth = [&](std::string_view part) { return partOf(b, part, tint); };
+  const auto head = partOf(b, extras.hat ? suit.helmet : hairOf(b));
+  const auto weapon = partOf(b, weaponOf(b)), shield = partOf(b, extras.shield ? "shield" : "");
+  return {.layers = {weapon, cloth(suit.boots), cloth(suit.legs), cloth(suit.gloves), cloth(suit.chest), head, shield}, .person = true};
+}
+/// `tint` is the colour of the clothes. Hoods and helmets keep their own colour, since they are painted with the face in them.
 Sprite dressed(const BodyLook& b, const Extras& extras, Colour tint) {
-  const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
-  const auto tier = std::min<size_t>(3, suitOf(b.level));
-  const auto cloth = [&](std::string_view part) { return Sprite::Layer{text("%s%s", who, part), tint}; };
-  const auto bare = [&](std::string_view part) { return Sprite::Layer{part.empty() ? "" : text("%s%s", who, part)}; };
-  const auto weapon = bare(weaponOf(b));
-  const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
-  if (b.job == Mage || b.job == Taoist) {
-    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // from the fourth suit on, nobody wears the plain robe
-    const size_t first = b.job == Taoist ? 2 : 1;                 // so that mages and taoists don't wear the same robe
-    const auto robe = robes[(tier + first) % std::size(robes)];
-    if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // an undyed robe looks like bare skin
-    const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
-    const std::string hood =
-        extras.hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain hood looks like skin, too
-    const auto shield = bare(extras.shield ? "buckler" : "");
-    return {{weapon, part("boots"), part("skirt"), part("sleeves"), part("vest"), bare(hood), shield}, true};
-  }
-  constexpr std::array<std::string_view, 5> suits[] = {{"cloth_sandals", "cloth_pants", "cloth_gloves", "cloth_shirt", "leather_hood"},
-                                                       {"leather_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "leather_hood"},
-                                                       {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
-                                                       {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
-  const auto& [boots, legs, gloves, chest, helmet] = suits[tier];
-  const auto head = bare(extras.hat ? helmet : hair), shield = bare(extras.shield ? "shield" : "");
-  return {{weapon, cloth(boots), cloth(legs), cloth(gloves), cloth(chest), head, shield}, true};
+  return b.job == Mage || b.job == Taoist ? robed(b, extras, tint) : armoured(b, extras, tint);
 }
 /// The colour of a suit, as its name says: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None looks like skin.
 struct Dye {
@@ -63,12 +77,11 @@ struct Dye {
   std::string_view name;  // the nearest colour that paintings have
 };
 const Dye& dyeFor(i64 level) {
-  constexpr Colour own{255, 255, 255, 0};
   constexpr size_t first = 4;  // suits beyond the last colour begin again with the colour at this place
-  static constexpr Dye dyes[] = {{own, ""},
+  static constexpr Dye dyes[] = {{undyed, ""},
                                  {rgb(0xd9964e), "+fire"},
-                                 {own, ""},
-                                 {own, ""},
+                                 {undyed, ""},
+                                 {undyed, ""},
                                  {rgb(0x7f8798), "+grey"},
                                  {rgb(0x9fd0ff), "+white"},
                                  {rgb(0xd83a28), "+fire"},
@@ -86,42 +99,48 @@ Sprite dyed(Sprite whole, Colour tint) {
   for (auto& layer : whole.layers) layer.tint = tint;
   return whole;
 }
-Sprite spriteOf(const BodyLook& b, std::string_view kind) {
-  if (!b.being && kind.empty()) {
-    const bool hasHat = suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30);
-    return dressed(b, {.hat = hasHat}, dyeFor(b.level).tint.with(0.7));
-  }
-  if (!b.being) return {{{std::string(kind)}}};
-  BodyLook own = b;  // clothes and weapon follow from the look, so that the same being always looks alike
-  own.level = b.look * 13 % 60;
-  own.weapon = 10 + b.look * 7 % 50;
-  if (kind == "people/witch" || kind == "people/wizard") {
-    const bool woman = kind == "people/witch";
-    own.job = Mage;
-    own.sex = woman ? Female : Male;
-    own.level = 1 + 2 * (b.look % 2);  // levels whose robes have a hem
-    Sprite sprite = dressed(own, {}, b.colour.with(0.6));
-    if (woman) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
-    return sprite;
-  }
-  if (kind == "people/ghost") {
-    own.job = Mage;
-    own.level = 3;
-    own.weapon = 0;
-    return dyed(dressed(own, {.hat = true}, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
+Sprite fromSheet(std::string_view sheet, Colour tint = undyed) { return {.layers = {{std::string(sheet), tint}}}; }
+/// How a monster or another being is drawn. kind: its sprite sheet, or what sort of person it is.
+Sprite spriteOfBeing(const BodyLook& b, std::string_view kind) {
+  if (kind == cart) return fromSheet(kind, carts[size_t(b.look) % std::size(carts)].with(0.75));
+  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0xa07450), 0.7)};
+  if (kind == "enemies/wyvern") return fromSheet(kind, rgb(0x34a86c).with(0.65));  // windows paint the wyvern as made of jade
+  BodyLook person = b;  // clothes and weapon follow from the look, so that the same being always looks alike
+  person.level = b.look * 13 % 60;
+  person.weapon = 10 + b.look * 7 % 50;
+  if (kind == "people/fighter") {
+    person.job = Warrior;
+    return dressed(person, {.hat = true, .shield = b.look % 3 == 0}, b.colour.with(0.6));
   }
   if (kind == "people/statue") {
-    own.level = 50;
-    return dyed(dressed(own, {.hat = true, .shield = true}, {}), b.colour.mix(rgb(0x94846c), 0.65));
+    person.level = 50;
+    return dyed(dressed(person, {.hat = true, .shield = true}, {}), b.colour.mix(rgb(0x94846c), 0.65));
   }
-  if (kind == "people/fighter") {
-    own.job = Warrior;
-    return dressed(own, {.hat = true, .shield = b.look % 3 == 0}, b.colour.with(0.6));
+  if (kind == "people/ghost") {
+    person.job = Mage;
+    person.level = 3;
+    person.weapon = 0;
+    return dyed(dressed(person, {.hat = true}, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
   }
-  if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
-  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0xa07450), 0.7)};
-  if (kind == "enemies/wyvern") return {{{std::string(kind), rgb(0x34a86c).with(0.65)}}};  // windows paint the wyvern as made of jade
-  return {{{std::string(kind), b.colour.with(0.35)}}};
+  const bool isWitch = kind == "people/witch", isWizard = kind == "people/wizard";
+  if (isWitch || isWizard) {
+    person.job = Mage;
+    person.sex = isWitch ? Female : Male;
+    person.level = 1 + 2 * (b.look % 2);  // levels whose robes have a hem
+    Sprite sprite = dressed(person, {}, b.colour.with(0.6));
+    if (isWitch) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
+    return sprite;
+  }
+  return fromSheet(kind, b.colour.with(0.35));
+}
+/// How somebody is drawn on the map. kind: the sprite sheet of a being or an NPC; "" for people who are drawn by their clothes.
+Sprite spriteOf(const BodyLook& b, std::string_view kind) {
+  if (b.isBeing()) return spriteOfBeing(b, kind);
+  const bool isNpc = !kind.empty();
+  if (isNpc) return fromSheet(kind);
+  constexpr i64 firstWithHelmet = 7, firstWithHood = 31;  // levels of clothes; warriors wear helmets, mages and taoists hoods
+  const bool hasHat = b.level >= (b.job == Warrior ? firstWithHelmet : firstWithHood);
+  return dressed(b, {.hat = hasHat}, dyeFor(b.level).tint.with(0.7));
 }
 
 /// The sprite sheet for a being or an NPC, by its look. A being without a sheet is drawn by its painting, a person by their clothes.
@@ -129,7 +148,7 @@ struct Kinds {
   std::unordered_map<i64, std::string> byLook;
   const std::string& of(const BodyLook& b) {
     const auto [at, isNew] = byLook.try_emplace(b.look);
-    if (isNew) at->second = (b.being ? standIn("body", b.being->name, b.look) : standIn("npc", text("npc%s", b.look), 0)).name;
+    if (isNew) at->second = (b.isBeing() ? standIn("body", b.painting->name, b.look) : standIn("npc", text("npc%s", b.look), 0)).name;
     return at->second;
   }
 };
@@ -160,7 +179,7 @@ constexpr BeastLook steeds[] = {
 /// Beasts that nobody rides, by the names of their pictures.
 struct Wild {
   std::string_view kind;
-  BeastLook steed;
+  BeastLook look;
   float size = 1;
   float glow = 0;  // the light of a spirit, such as those that taoists summon
 };
@@ -239,9 +258,10 @@ bool drawPicture(Brush& brush, const Painting& painting, float side, const Model
 }
 }  // namespace
 
+/// A mount's look ends in its number, from 01 on. The number 00 stands for the last steed; behind that one, they begin anew.
 const BeastLook& steedOf(i64 look) {
-  const i64 number = look % 100;  // from 1 on; should it be 0, the last steed is shown
-  return steeds[size_t(number - 1 + std::ssize(steeds)) % std::size(steeds)];
+  const i64 number = look % 100;
+  return number ? steeds[size_t(number - 1) % std::size(steeds)] : *std::rbegin(steeds);
 }
 std::string_view dyeOf(i64 level) { return dyeFor(level).name; }
 constexpr float mountScale = 1.62f;  // how many times larger a mount's square is than its rider's
@@ -257,64 +277,67 @@ static int steedStep(const ModelHow& how) {
 /// The picture of a beast, which another thread draws.
 struct BeastPicture {
   std::string kind;
-  BeastLook steed;
+  BeastLook look;
   Rect at;
   int size;
 
   std::string nameOf(const BeastPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
   bool show(Brush& brush, const BeastPose& pose, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) const {
-    return brush.lateDrawing(nameOf(pose), at, priority,
-                             [&] { return [pose, beast = steed, side = size] { return drawBeast(beast, pose, side); }; });
+    // The brush calls this only if the picture isn't there yet. What it returns runs later, on another thread, so it has copies of its own.
+    const auto prepare = [&] { return [pose, beast = look, side = size] { return drawBeast(beast, pose, side); }; };
+    return brush.drawOnceMade(nameOf(pose), at, priority, prepare);
   }
   /// Shows the beast in that pose. Until this pose is drawn, the beast stands still, or at worst looks another way. Returns the pose that
-  /// is seen. A beast of which nothing is seen yet is drawn before the further poses of others.
+  /// is shown, if any.
   std::optional<BeastPose> showLike(Brush& brush, const BeastPose& wanted) const {
     const BeastPose still{.turn = wanted.turn};
     for (const BeastPose& pose : {wanted, still})
       if (show(brush, pose)) return pose;
     for (int turn : {1, 7, 2, 6, 3, 5, 4})  // the nearest directions first
       if (const BeastPose pose{.turn = (wanted.turn + turn) % 8}; brush.drawAgain(nameOf(pose), at)) return pose;
-    show(brush, still, ResourceLoader::PRIORITY_UI);
+    show(brush, still, ResourceLoader::PRIORITY_UI);  // has it drawn before the further poses of beasts that are in sight already
     return {};
   }
 };
-/// Draws a rider on a mount. The mount's nearer side comes last, since it hides the rider's legs.
-static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
-  constexpr float belly = 0.56f, hips = 0.32f;  // how far down in the rider's square, as shares of its side
+/// Draws a person as far as they are seen above a mount: they stand with their hips at its saddle, and end at its belly.
+static bool drawSitting(Brush above, BodyLook rider, float side, ModelHow how, int turn) {
+  constexpr float belly = 0.56f, hips = 0.32f;  // how far down in the square, as shares of its side
   constexpr int upRight = 7;
+  above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
+  const float sizeOfMount = side * mountScale;
+  above.move(0, hips * side - seatOf(steedOf(rider.mount)) * sizeOfMount);
+  rider.mount = 0;
+  how.standsOut = false;  // the rim would be a line across the beast
+  if (how.action == Actions::Walk) how.action = Actions::Stand;
+  // A rider who rests and looks up to the right would hold the weapon behind the mount's neck, with only its tip in sight.
+  const bool hidesWeapon = rider.weapon && turn == upRight && how.action == Actions::Stand;
+  if (hidesWeapon) {
+    BodyLook unarmed = rider;
+    unarmed.weapon = 0;
+    if (drawBody(above, unarmed, side, how)) return true;  // false until that picture has been read
+  }
+  return drawBody(above, rider, side, how);
+}
+static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   const BeastLook& steed = steedOf(b.mount);
   const float size = side * mountScale;
-  const BeastPicture picture{text("steed %s", &steed - steeds), steed, steedPlace(steed, side, size), int(size)};
-  auto pose = picture.showLike(brush, {.turn = turn, .step = steedStep(how)});
+  const BeastPicture mount{text("steed %s", &steed - steeds), steed, steedPlace(steed, side, size), int(size)};
+  auto pose = mount.showLike(brush, {.turn = turn, .step = steedStep(how)});
   if (!pose) return false;
-  BodyLook rider = b;
-  rider.mount = 0;
-  ModelHow sits = how;
-  sits.standsOut = false;  // the rim would be a line across the beast
-  if (how.action == Actions::Walk) sits.action = Actions::Stand;
-  // Otherwise the weapon would hang behind the mount's neck, with only its tip in sight.
-  if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;
-  Brush above = brush;
-  above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
-  above.move(0, hips * side - seatOf(steed) * size);
-  bool drawn = drawBody(above, rider, side, sits);
-  if (!drawn && rider.weapon != b.weapon) {  // shows the weapon until the picture without it has been read
-    rider.weapon = b.weapon;
-    drawn = drawBody(above, rider, side, sits);
-  }
+  const bool isRiderDrawn = drawSitting(brush, b, side, how, turn);
   pose->near = true;
-  picture.show(brush, *pose);
-  return drawn;
+  mount.show(brush, *pose);  // only the mount's nearer side, which hides the rider's legs
+  return isRiderDrawn;
 }
 /// How far a long beast is moved back, so that somebody who fights it from the next cell stands in front of its snout. At turn 2 it looks
 /// down the screen.
-static Brush::Place setBack(const BeastLook& beast, float size, int turn) {
+static Brush::Place shiftForSnout(const BeastLook& beast, float size, int turn) {
   constexpr float room = 42;    // pixels that a beast may reach forward
   constexpr float flat = 0.5f;  // how much shorter ways up and down the screen look
   const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
   return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
 }
-/// How far a beast has leapt at its enemy, up to 1; below 0 while it draws back first.
+/// How far a beast has leapt at its enemy, from 0 to 1; below 0 while it draws back first.
 static float leapOf(const ModelHow& how) {
   constexpr double crouching = 0.08, leaping = 0.4;  // seconds
   if (how.action != Actions::Attack || how.age > crouching + leaping) return 0;
@@ -326,61 +349,98 @@ static Rect breathing(const BeastLook& beast, Rect at, double age) {
   const float more = at.height * depth * std::sin(float(std::fmod(age * rate, 6.28318)));
   return {at.x, at.y - more * groundOf(beast), at.width, at.height + more};
 }
-/// A wild beast leaps at its enemies, and lies where it falls; a spirit dissolves.
-static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
-  constexpr double falling = 0.3, dissolving = 0.8;  // seconds
-  constexpr int stages = 3;
-  const bool dies = how.action == Actions::Die;
-  const float leap = leapOf(how);
-  const float forward = leap * std::min(0.45f * side, 60.f), up = std::max(0.f, leap) * 0.1f * side;
+/// How far from its place a leap has brought the beast.
+static Brush::Place leapFrom(const ModelHow& how, float side) {
+  const float leap = leapOf(how), forward = leap * std::min(0.45f * side, 60.f), up = std::max(0.f, leap) * 0.1f * side;
   const MapCell ahead = cellBeside({}, how.direction);
-  Brush body = brush.faded(dies && beast.glow > 0 ? std::max(0., 1 - how.age / dissolving) : 1);
-  body.move(std::round(float(ahead.x) * forward), std::round(float(ahead.y) * forward * 0.7f - up));
-  const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
+  return {std::round(float(ahead.x) * forward), std::round(float(ahead.y) * forward * 0.7f - up)};
+}
+static BeastPose poseOf(const BeastLook& beast, const ModelHow& how, int turn) {
+  if (how.action == Actions::Die) {
+    constexpr double falling = 0.3;  // seconds
+    constexpr int stages = 3;        // how many pictures show the fall
+    return {.turn = turn, .fallen = float(int(std::min(1., how.age / falling) * stages)) / stages};
+  }
+  const bool movesLimbs = flies(beast) || leapOf(how) > 0;  // even if the beast doesn't walk
+  return {.turn = turn, .step = steedStep(movesLimbs ? ModelHow{.action = Actions::Walk, .age = how.age} : how)};
+}
+static BeastPicture pictureOf(const Wild& beast, float side, const Brush& brush) {
+  BeastLook look = beast.look;
+  look.saddled = false;
   constexpr int alike = 24;  // pixels; sizes are rounded to it, so that the beasts of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
   const int size = int(side * mountScale * beast.size * scale + alike / 2) / alike * alike;
-  BeastLook free = beast.steed;
-  free.saddled = false;
-  BeastPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
-  const auto off = setBack(free, float(size) / scale, turn);
-  body.move(off.x, off.y);
-  const bool movesLimbs = !dies && (flies(free) || leap > 0);  // even if the beast doesn't walk
-  const int step = steedStep(movesLimbs ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
-  const bool standsStill = step == standing && how.action == Actions::Stand;
-  if (standsStill && free.build != BeastKind::Flag) picture.at = breathing(free, picture.at, how.age);
-  const auto seen = picture.showLike(body, {.turn = turn, .step = step, .fallen = fallen});
-  if (!seen || beast.glow <= 0) return;
-  Brush light = body.asLight(beast.glow);
-  picture.show(light, *seen);
+  return {std::string(beast.kind), look, steedPlace(look, side, float(size) / scale), size};
+}
+/// A wild beast leaps at its enemies, and lies where it falls; a spirit dissolves.
+static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
+  BeastPicture picture = pictureOf(beast, side, brush);
+  const BeastLook& look = picture.look;
+  const BeastPose pose = poseOf(look, how, turn);
+  const bool standsStill = how.action == Actions::Stand && pose.step == standing;
+  const bool breathes = look.build != BeastKind::Flag;  // some monsters are flags
+  if (standsStill && breathes) picture.at = breathing(look, picture.at, how.age);
+
+  constexpr double dissolving = 0.8;  // seconds
+  const bool isSpirit = beast.glow > 0, dissolves = isSpirit && how.action == Actions::Die;
+  Brush body = brush.faded(dissolves ? std::max(0., 1 - how.age / dissolving) : 1);
+  const Brush::Place leap = leapFrom(how, side), shift = shiftForSnout(look, picture.at.width, turn);
+  body.move(leap.x, leap.y);
+  body.move(shift.x, shift.y);
+  const auto drawnPose = picture.showLike(body, pose);
+  if (!drawnPose || !isSpirit) return;
+  Brush light = body.asLight(beast.glow);  // a spirit shines: the same picture once more, as light
+  picture.show(light, *drawnPose);
+}
+/// By how many pixels a figure is drawn lower than its sheet shows it. In their sheets, dragons fly so high that nothing could strike them.
+/// Once a dragon has fallen to the ground, it needn't be lowered any more.
+static float loweredBy(std::string_view kind, float scale, const ModelHow& how) {
+  const bool isDragon = kind.starts_with("enemies/wyvern");
+  if (!isDragon) return 0;
+  constexpr double falling = 0.5;  // seconds
+  const float whileFlying = 12 * scale;
+  return how.action == Actions::Die ? whileFlying * float(std::max(0., 1 - how.age / falling)) : whileFlying;
+}
+/// How many times as fast as in its sheet a figure moves. The blows of giants and dragons take too long there, and would break off before
+/// they hit.
+static double paceOf(const Sprite& sprite, Sprites::Act act) {
+  constexpr double longestBlow = 0.5;  // seconds
+  return act == Sprites::Strike ? std::max(1., the<Sprites>().durationOf(sprite, act) / longestBlow) : 1;
+}
+/// Draws a figure from its sprite sheets.
+static bool drawSprite(Brush& brush, const BodyLook& b, std::string_view kind, float side, const ModelHow& how, Direction looksTo) {
+  constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};  // by how.action
+  const Sprites::Act act = acts[size_t(how.action)];
+  const float scale = sizeOf(kind) * usualScale * side / personSide;
+  Sprite sprite = spriteOf(b, kind);
+  if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
+  Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
+  const Brush::Place feet{side / 2, side * footLine + std::round(loweredBy(kind, scale, how))};
+  const int direction = (int(looksTo) + 6) % 8;  // as the sheets count directions
+  return seen.sprite(sprite, act, how.age * paceOf(sprite, act), direction, feet, scale);
+}
+/// Draws a figure with wings. They cover the back of a figure that looks away, and are behind any other.
+static bool drawWinged(Brush& brush, const BodyLook& b, std::string_view kind, float side, const ModelHow& how, Direction looksTo) {
+  const bool isTurnedAway = cellBeside({}, how.direction).y < 0;
+  const Rect placeOfWings{0, 0, side, side * 0.9f};
+  if (!isTurnedAway) brush.wings(b.wings, placeOfWings);
+  const bool drawn = drawSprite(brush, b, kind, side, how, looksTo);
+  if (isTurnedAway) brush.wings(b.wings, placeOfWings);
+  return drawn;
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
-  const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sprite sheets count directions
+  const bool isDying = how.action == Actions::Die;
+  const Direction looksTo = how.direction == DIRECTION_NIL ? DIRECTION_DOWN : how.direction;
+  const int turn = (int(looksTo) + 2) % 8;  // as BeastPose counts directions
   const std::string_view kind = derived<Kinds>().of(b);
-  const int turn = (direction + 4) % 8;  // as BeastPose counts directions
-  if (b.being && kind.empty()) return drawPicture(brush, *b.being, side, how);
-  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, turn);
+  const bool hasOnlyPainting = b.isBeing() && kind.empty();
+  if (hasOnlyPainting) return drawPicture(brush, *b.painting, side, how);
+  if (b.mount && !isDying) return drawRider(brush, b, side, how, turn);
   if (const auto beast = std::ranges::find(wild, kind, &Wild::kind); beast != std::end(wild)) {
     drawWild(brush, *beast, side, how, turn);
     return true;
   }
-  constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
-  const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
-  const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
-  if (winged && !turnedAway) spread();
-  const float scale = sizeOf(kind) * usualScale * side / personSide;
-  // Dragons fly so high in their sheets that nothing could strike them: they are drawn lower, until they have fallen to the ground.
-  constexpr double falling = 0.5;  // seconds
-  const float tooHigh = kind.starts_with("enemies/wyvern") ? 12 * scale : 0;
-  const float lowered = how.action == Actions::Die ? tooHigh * float(std::max(0., 1 - how.age / falling)) : tooHigh;
-  Sprite sprite = spriteOf(b, kind);
-  if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
-  Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
-  const Sprites::Act act = acts[size_t(how.action)];
-  constexpr double blow = 0.5;  // seconds; in their sheets, giants and dragons take longer, and would break off before they hit
-  const double quicker = act == Sprites::Strike ? std::max(1., the<Sprites>().durationOf(sprite, act) / blow) : 1;
-  const bool drawn = seen.sprite(sprite, act, how.age * quicker, direction, {side / 2, side * footLine + std::round(lowered)}, scale);
-  if (winged && turnedAway) spread();  // wings cover the back of somebody who is turned away
-  return drawn;
+  const bool hasWings = b.wings.a > 0 && !isDying;
+  return hasWings ? drawWinged(brush, b, kind, side, how, looksTo) : drawSprite(brush, b, kind, side, how, looksTo);
 }

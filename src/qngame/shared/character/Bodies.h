@@ -7,10 +7,11 @@ struct BeastLook;
 struct BodyLook {
   i64 look = 0;
   i64 job = 0, sex = 1, level = 0, weapon = 0;  // level, weapon: levels of clothes and weapon; 0: nothing special
-  const Painting* being = nullptr;              // the painting of a monster or another being; null: a person
+  const Painting* painting = nullptr;           // for a monster or another being; null: a person
   Colour wings{255, 255, 255, 0};               // transparent: there are none
   Colour colour{255, 255, 255, 0};
   i64 mount = 0;  // the look of the mount; 0: on foot
+  bool isBeing() const { return painting != nullptr; }
 };
 constexpr float personSide = 92;     // the side of a person's square on the map
 constexpr float seatHeight = 14;     // how much higher a rider sits

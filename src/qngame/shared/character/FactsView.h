@@ -27,20 +27,23 @@ template <class R> class FactsView : public BaseView {
       throw Error(text("%s must override workOut(), since its record needs more than PlayerFacts", getName()));
   }
   const R& shown() const { return record.value(); }
-  void refresh(bool anew) {  // anew: shows the record even if it is the same as before
+  void refresh(bool evenIfSame) {  // evenIfSame: shows the record even if it is the same as before
     R now = workOut();
+    // Pages also show what depends on the combat power and the hero's job, though these aren't in the record.
     const Measures shownFor = std::exchange(measures, the<FactsController>().getMeasures());
-    if (!anew && record && *record == now && shownFor == measures) return;
+    if (!evenIfSame && record && *record == now && shownFor == measures) return;
     record.emplace(std::move(now));
     show(*record);
   }
 
  private:
   void onChange(const Event::FactsChange&) {
-    if (record) refresh(false);
+    constexpr bool evenIfSame = false;
+    if (record) refresh(evenIfSame);
   }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) {
-    if (record) refresh(true);
+    constexpr bool evenIfSame = true;  // the record doesn't say whether an activity is on
+    if (record) refresh(evenIfSame);
   }
   std::optional<R> record;
   Measures measures;

@@ -2,11 +2,12 @@
 
 #include "qngame/shared/character/Attributes.h"
 
-i64 getFightByAttrIds(std::span<const i64> ids, std::span<const double> grown) {
+/// shares: how much of each set of attributes counts, in ten-thousandths. A set without a share counts as a whole.
+i64 getFightByAttrIds(std::span<const i64> ids, std::span<const double> shares) {
   constexpr double whole = 10000;
   Attributes sum;
   for (size_t i = 0; i < ids.size(); ++i)
-    if (const auto set = getAttributeData(ids[i])) sum = sum + *set * (valueAt(grown, i, whole) / whole);
+    if (const auto set = getAttributeData(ids[i])) sum = sum + *set * (valueAt(shares, i, whole) / whole);
   return fightCapacity(sum);
 }
 

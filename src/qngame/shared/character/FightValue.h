@@ -25,4 +25,4 @@ class widgetFightValue : public Composite {
   void countUp(i64 from, i64 to);
   i64 shown = 0;
 };
-i64 getFightByAttrIds(std::span<const i64> attrIds, std::span<const double> grow_nums = {});
+i64 getFightByAttrIds(std::span<const i64> attrIds, std::span<const double> shares = {});

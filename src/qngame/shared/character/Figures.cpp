@@ -25,13 +25,16 @@ struct Sides : Owner {
 };
 const Service<Sides> sides{Life::Game, 144};
 }  // namespace
+/// How large a figure's square must be for the pictures of its look to be drawn in their own size; 0 if the look has no pictures. The feet
+/// stand at `footLine`, a share of the square's height, and the pictures fill the part above it.
 float sideOfPictures(i64 look) {
-  const auto [at, isNew] = the<Sides>().byLook.try_emplace(look);
-  const auto frame = isNew ? getFrame(look) : nullptr;
+  const auto [known, isNew] = the<Sides>().byLook.try_emplace(look);
+  float& side = known->second;
+  if (!isNew) return side;
+  const auto frame = getFrame(look);
   const std::string picture = frame ? the<Pictures>().frameOf(text("model/%s/stand_0", frame->resid), 0) : "";
-  // The lower edge of the picture stands at the foot line of the square.
-  if (!picture.empty()) at->second = Looks::personOf(look) ? personSide : pictureSize(picture).height / footLine;
-  return at->second;
+  if (!picture.empty()) side = Looks::personOf(look) ? personSide : pictureSize(picture).height / footLine;
+  return side;
 }
 
 namespace {
@@ -40,7 +43,7 @@ struct Layer {
   std::string animation{};  // a picture or a folder of them: Pictures::frameOf
   float x = 0, y = 0, scale = 1;
   bool flipped = false;
-  bool isBody = false;  // a figure whose body is missing isn't drawn: its other layers would hang in the air
+  enum Need { Optional, Required } need = Optional;  // without a required layer, no other is drawn: these would hang in the air
 };
 /// What a figure is drawn of: its pictures, from back to front; or a stand-in, if there is no picture of its body.
 struct Shape {
@@ -48,30 +51,33 @@ struct Shape {
   Looks::StandIn standIn{};
   double age = 0;
   Pictures::Plays plays = Pictures::OnAndOn;
-  i64 painted = 0;                 // a look, whose painting is taken rather than the stand-in
-  Colour wings{255, 255, 255, 0};  // the colour of wings behind the painting
-  i64 weapon = 0;                  // the look of what hangs over the shoulder
-  const ModelHow* moving = nullptr;
-  i64 look = 0;  // the look of somebody who moves
+  i64 painted = 0;                   // a look, whose painting is taken rather than the stand-in
+  Colour wings{255, 255, 255, 0};    // the colour of wings behind the painting
+  i64 weapon = 0;                    // the look of what hangs over the shoulder
+  const ModelHow* moving = nullptr;  // how somebody moves who was drawn by drawModel(), as on the map; null for all others
+  i64 look = 0;                      // the look of somebody who moves
 };
 
 constexpr i64 finger = 79389;            // the effect that points to what the player should touch
 constexpr i64 drawnTheWrongWay = 40053;  // a look whose pictures are mirrored
-constexpr float small = 110;             // in smaller squares, only the head is painted
-constexpr float staged = 200;            // in squares from this side on, the painting stands on a stage
+// the sides of the smallest squares in which a painting is whole, with wings and weapon, and in which it stands on a stage, too
+constexpr float smallestWhole = 110, smallestWithStage = 200;
 /// Paints a look: whole if there is room, otherwise only the head.
-bool paint(Brush& brush, i64 look, float side) { return brush.painting({Looks::paintingOf(look).name, side < small}, {0, 0, side, side}); }
+bool paint(Brush& brush, i64 look, float side) {
+  return brush.painting({Looks::paintingOf(look).name, side < smallestWhole}, {0, 0, side, side});
+}
+/// Looks of weapons are numbered like items, whose level stands before the last digit.
+i64 levelOfWeapon(i64 look) { return std::max<i64>(1, look / 10 % 100); }
 BodyLook bodyLookOf(i64 look, const ModelHow& how) {
-  const i64 weaponLevel = how.weaponId / 10 % 100;
-  BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, weaponLevel) : 0};
-  if (how.wingId > 0) body.wings = Looks::wingsOf(how.wingId);
+  BodyLook body{.look = look, .weapon = how.weaponId > 0 ? levelOfWeapon(how.weaponId) : 0};
+  if (how.wingId > 0) body.wings = Looks::colourOfWings(how.wingId);
   body.mount = how.rideId;
   if (const auto person = Looks::personOf(look)) {
     body.job = person->job;
     body.sex = person->sex;
     body.level = person->level;
   } else {
-    body.being = &Looks::paintingOf(look);
+    body.painting = &Looks::paintingOf(look);
     body.colour = Looks::figureOf(look).cloth;
   }
   return body;
@@ -86,11 +92,11 @@ void setPose(Figure& figure, const ModelHow& how) {
   figure.pose = how.action == Actions::Walk && !isLeftStep ? Figure::RightStep : poses[size_t(how.action)];
 }
 
-/// The factor for a figure's pictures: on the map they keep their size, elsewhere they fit into the square.
+/// The factor for the size of a figure's pictures. largest: the greatest width or height among them.
 float fitOf(const Shape& shape, float side, float largest) {
-  if (!shape.moving) return side / largest;
-  const float own = sideOfPictures(shape.look);
-  return own > 0 ? side / own : 1;
+  if (!shape.moving) return side / std::max(side, largest);  // shrinks a figure that is larger than the square
+  const float sideOnMap = sideOfPictures(shape.look);        // in a square with this side, the pictures keep their own size
+  return sideOnMap > 0 ? side / sideOnMap : 1;
 }
 /// Pictures of somebody who moves are placed by the middle of their lower edge, where the feet are.
 bool drawPictures(Brush& brush, const Shape& shape, float side) {
@@ -100,10 +106,10 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
     Pictures::Size size;
   };
   std::vector<Seen> seen;
-  float largest = side;
+  float largest = 0;
   for (auto& l : shape.layers) {
     std::string picture = the<Pictures>().frameOf(l.animation, shape.age, shape.plays);
-    if (picture.empty() && l.isBody) return false;
+    if (picture.empty() && l.need == Layer::Required) return false;
     if (picture.empty()) continue;
     const auto size = brush.readNow(picture);
     largest = std::max({largest, size.width * l.scale, size.height * l.scale});
@@ -114,26 +120,28 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
   for (auto& [l, picture, size] : seen) {
     const float width = size.width * l.scale * fit, height = size.height * l.scale * fit;
     const float top = shape.moving ? side * footLine - height : (side - height) / 2;
-    const bool isThere = brush.file(picture, {(side - width) / 2 + l.x * fit, top + l.y * fit, width, height}, {.flipped = l.flipped});
-    if (!isThere && l.isBody) return false;
+    const bool isThere = brush.drawFile(picture, {(side - width) / 2 + l.x * fit, top + l.y * fit, width, height}, {.flipped = l.flipped});
+    if (!isThere && l.need == Layer::Required) return false;
     drawn |= isThere;
   }
   return drawn;
 }
 /// Draws the painting of the look, in front of its wings and the weapon over its shoulder. Returns false if the painting isn't there.
 bool drawPainting(Brush& brush, const Shape& shape, float side) {
-  if (side >= staged) brush.stage({0, 0, side, side});
-  if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
+  if (side >= smallestWithStage) brush.stage({0, 0, side, side});
+  if (shape.wings.a > 0 && side >= smallestWhole) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
   const Rect shoulder{side * 0.53f, side * 0.22f, side * 0.47f, side * 0.47f};
-  if (shape.weapon && side >= small && the<Paintings>().prepare(Looks::paintingOf(shape.painted)))
-    brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder);
+  if (shape.weapon && side >= smallestWhole) {
+    const bool isFigureThere = the<Paintings>().prepare(Looks::paintingOf(shape.painted));  // otherwise the weapon would hang in the air
+    if (isFigureThere) brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder);
+  }
   return paint(brush, shape.painted, side);
 }
 void drawStandIn(Brush& brush, const Shape& shape, float side) {
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)
-    brush.wings(Looks::wingsOf(shape.painted), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
+    brush.wings(Looks::colourOfWings(shape.painted), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
   else if (thing)
     brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
 }
@@ -147,13 +155,13 @@ void drawShape(Brush& brush, const Shape& shape, float side) {
   drawStandIn(brush, shape, side);
 }
 
-bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
-/// Gives a mark the largest square that fits into the middle of its widget. A widget without a size is only a place, and the square lies
-/// around that place.
+bool hasNoSize(const Widget& w) { return w.width < 4 || w.height < 4; }
+/// Gives a mark a square in the middle of its widget. Its side is the widget's height, but at most 1.2 times the widget's width. If the
+/// widget has no size, the square lies around its place. Returns the side of the square.
 float fit(Widget& mark, float x, float y, float scale) {
   constexpr float usual = 160;
   const Widget& node = *mark.parent;
-  const float side = isPlace(node) ? usual : std::min<float>(node.height, node.width * 1.2f);
+  const float side = hasNoSize(node) ? usual : std::min<float>(node.height, node.width * 1.2f);
   mark.autoWidth = mark.autoHeight = false;
   mark.setSize(side, side);
   mark.setPosition((node.width - side) / 2 + x, (node.height - side) / 2 + y);
@@ -170,7 +178,7 @@ void showShape(Widget& mark, float side, Shape shape) {
 /// A hand that taps what the player should touch.
 void point(Widget& mark, float side) {
   mark.paint = [side](Brush& brush) {
-    if (!brush.file(the<Pictures>().frameOf(text("effect/%s", finger), 0), {0, 0, side, side}))
+    if (!brush.drawFile(the<Pictures>().frameOf(text("effect/%s", finger), 0), {0, 0, side, side}))
       brush.sign(Sign::Finger, rgb(0xffe3b8), {side * 0.45f, side * 0.5f, side, side});
   };
   if (!mark.isActing())
@@ -192,14 +200,13 @@ static Shape shapeOfModel(i64 look, const ModelHow& how) {
   Shape shape{.standIn = figure, .age = how.age, .plays = how.action == Actions::Die ? Pictures::Once : Pictures::OnAndOn};
   const bool rides = how.rideId > 0 && how.action != Actions::Die;
   const std::string_view action = rides ? riding : actionNames[size_t(how.action)];
-  constexpr bool isBody = true;
-  const auto add = [&](i64 part, std::string_view does, bool body = false) {
+  const auto add = [&](i64 part, std::string_view does, Layer::Need need = Layer::Optional) {
     if (const auto frame = part > 0 ? getFrame(part) : nullptr)
-      shape.layers.push_back({.animation = text("model/%s/%s_%s", frame->resid, does, drawn), .flipped = mirrored, .isBody = body});
+      shape.layers.push_back({.animation = text("model/%s/%s_%s", frame->resid, does, drawn), .flipped = mirrored, .need = need});
   };
-  if (rides) add(how.rideId, how.action == Actions::Walk ? "walk" : "stand", isBody);
+  if (rides) add(how.rideId, how.action == Actions::Walk ? "walk" : "stand", Layer::Required);
   add(how.wingId, action);
-  add(look, action, isBody);
+  add(look, action, Layer::Required);
   add(how.weaponId, action);
   return shape;
 }
@@ -232,7 +239,7 @@ void Model::destroy() {
   node.removeMark(modelMark);
 }
 
-std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(look).name, turn).name; }
+std::string cryOf(i64 look, i64 variant) { return standIn("cry", Looks::paintingOf(look).name, variant).name; }
 
 /// The look that an effect shows (see showEffectOf); the effect's own number if it shows none.
 static i64 lookOfEffect(i64 effect) { return effect % showEffectOf(0); }
@@ -250,15 +257,20 @@ static Shape shapeOfEffect(const Widget& mark) {
           .plays = effect.loops || lacksEntrance ? Pictures::OnAndOn : Pictures::Once,
           .painted = look};
 }
+/// Draws a figure or the pointing finger in a square of its own (fit). Any other effect fills the widget, or such a square if the widget
+/// has no size.
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
   mark.setOrder(how.z);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (showsFigure(effect)) {
-    showShape(mark, fit(mark, how.x, how.y, how.scale), shapeOfEffect(mark));
+    const float side = fit(mark, how.x, how.y, how.scale);
+    showShape(mark, side, shapeOfEffect(mark));
   } else if (effect == finger) {
-    point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the text of the widget
-  } else if (isPlace(*node)) {
+    const float toTheRight = node->width * 0.25f, down = node->height * 0.3f;  // beside the text of the widget
+    const float side = fit(mark, how.x + toTheRight, how.y + down, how.scale * 0.5f);
+    point(mark, side);
+  } else if (hasNoSize(*node)) {
     fit(mark, how.x, how.y, how.scale);
   } else {
     mark.setPosition(how.x, how.y);
@@ -275,7 +287,8 @@ static const Painting& thingThatGlows(i64 effect) {
   if (isNew) at->second = standIn("effect", std::to_string(effect), 0);
   return at->second;
 }
-/// Draws what a skill does to its target.
+/// Draws what a skill does to its target: what flies there, and how it strikes. An effect that plays on and on never strikes, so it only
+/// shows what flies.
 static void drawSkill(Brush& brush, i64 skill, const Widget& mark, float side) {
   constexpr float usual = 110;
   // Only the direction from the caster matters here, so the caster stands right beside the target.
@@ -293,7 +306,7 @@ bool drawEffect(Brush& brush, const Widget& mark) {
     drawShape(middle, shapeOfEffect(mark), side);
     return true;
   }
-  if (hasPictures(effect)) return false;
+  if (hasPictures(effect)) return false;  // the caller draws them
   if (const i64 skill = skillOfEffect(effect)) {
     drawSkill(middle, skill, mark, side);
     return true;
@@ -327,45 +340,51 @@ Offset offsetOf(std::span<const Displaced> all, i64 id) {
   const auto at = std::ranges::find(all, id, &Displaced::id);
   return at == all.end() ? Offset() : at->by;
 }
-Shape shapeOfPerson(const RoleShow& role) {
-  Shape shape;
-  const i64 body = role.bodyId > 0 ? lookOfClothes(role.bodyId, role.sex, role.job) : 0;
+/// The pictures of a person, from back to front.
+std::vector<Layer> layersOf(const RoleShow& role, i64 body) {
+  std::vector<Layer> layers;
   const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
     if (id <= 0) return;
-    const bool isBody = id == showEffectOf(body);
-    shape.layers.push_back(
-        {.animation = text("effect/%s", id), .x = at.x, .y = at.y, .scale = scale, .flipped = flipped, .isBody = isBody});
+    const auto need = id == showEffectOf(body) ? Layer::Required : Layer::Optional;
+    layers.push_back({.animation = text("effect/%s", id), .x = at.x, .y = at.y, .scale = scale, .flipped = flipped, .need = need});
   };
-  const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
-  const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // a crown takes the place of the hat
-  auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, role.dp);
+  const auto effectOf = [](i64 look) { return look > 0 && getFrame(look) ? showEffectOf(look) : 0; };
+  const i64 crown = role.rexueLG, hat = crown > 0 ? crown : role.dl;  // a crown takes the place of the hat
+  const i64 shield = role.dp, face = role.mj, onBack = role.pf, dragonPattern = role.longwenId, banner = role.rexueZQ;
+  auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, shield);
   if (role.sex == Male) hatAt.y += 8;  // a hat sits a little lower on a man
   if (role.WeaponFlip) shieldAt.x = -shieldAt.x;
   constexpr i64 inscribed = 1401014, inscription = 78805;
-  add(role.pf);  // on the back, so below all else
-  add(role.longwenId, false, {0, 385});
-  add(role.rexueZQ, role.ZhanQiFlip, {0, 140});
-  add(look(role.wingId), false, offsetOf(WING_EFFECT_POS, role.wingId));
-  add(look(body), role.BodyFlip);
-  add(look(hat), false, hatAt);
-  add(look(role.weaponId), role.WeaponFlip);
+  // Wings, body, hat and weapon are given by their looks, all others by their effects.
+  add(onBack);
+  add(dragonPattern, false, {0, 385});
+  add(banner, role.ZhanQiFlip, {0, 140});
+  add(effectOf(role.wingId), false, offsetOf(WING_EFFECT_POS, role.wingId));
+  add(effectOf(body), role.BodyFlip);
+  add(effectOf(hat), false, hatAt);
+  add(effectOf(role.weaponId), role.WeaponFlip);
   if (role.weaponId == inscribed) add(inscription, false, {role.WeaponFlip ? 435.f : -435.f, 160});
-  add(role.dp, role.WeaponFlip, shieldAt);
-  add(role.mj);  // the face
-  add(role.rexueMJ);
-  add(role.rexueLG, false, {200, 50}, 0.5f);
+  add(shield, role.WeaponFlip, shieldAt);
+  add(face);
+  add(role.rexueMJ);                   // the face of a hot-blood suit
+  add(crown, false, {200, 50}, 0.5f);  // besides its look as a hat, a crown has an effect in front of all else
+  return layers;
+}
+Shape shapeOfPerson(const RoleShow& role) {
+  Shape shape{.weapon = std::max<i64>(0, role.weaponId)};
+  if (role.wingId > 0) shape.wings = Looks::colourOfWings(role.wingId);
+  const bool hasBody = role.bodyId > 0;
+  const i64 body = hasBody ? lookOfClothes(role.bodyId, role.sex, role.job) : 0;
+  shape.layers = layersOf(role, body);
+  if (!hasBody) return shape;
+  shape.painted = body;
   Figure figure = Looks::figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0;
   figure.wings = role.wingId > 0;
   figure.shield = role.dp > 0;
-  figure.hat = hat > 0;
-  if (role.bodyId > 0) {
-    shape.standIn = figure;
-    shape.painted = body;
-  }
-  if (role.wingId > 0) shape.wings = Looks::wingsOf(role.wingId);
-  shape.weapon = std::max<i64>(0, role.weaponId);
+  figure.hat = role.dl > 0 || role.rexueLG > 0;
+  shape.standIn = figure;
   return shape;
 }
 }  // namespace
@@ -376,7 +395,7 @@ struct LastShow {
   i64 look = 0;
 };
 }  // namespace
-/// The look makes its entrance, and is then shown on and on.
+/// Plays the entrance of the look once, and then shows the look on and on.
 void addShowTimeAct(W node, i64 look, const EffectHow& how) {
   i64& last = node->own<LastShow>().look;
   for (i64 effect : {enterEffectOf(last), showEffectOf(last)}) removeEffect(node, effect);

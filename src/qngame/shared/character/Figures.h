@@ -51,8 +51,8 @@ inline Model& addModelInWidget(W node, i64 look, const ModelHow& how = {}) {
   return model;
 }
 
-/// The sound with which a being falls. Beings of one kind share some sounds, of which `turn` chooses one.
-std::string cryOf(i64 look, i64 turn);
+/// The sound with which a being falls. Beings of one kind share some sounds, of which `variant` chooses one.
+std::string cryOf(i64 look, i64 variant);
 
 struct EffectHow {
   float x = 0, y = 0, scale = 1;

@@ -61,7 +61,7 @@ void GlobalController::system_info(const s2c::system_info& m) {
 }
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
-  // Until now, features have judged by this device's date, and by the first day of a server.
+  // Before the first of these messages, features have judged by this device's date. If the server's day differs, announceNewDay() says so.
   if (!announcedDay) announcedDay = today();
   game.setServerTime(double(std::max<i64>(0, m.time)));
   const auto merges = [](i64 count) { return std::clamp<i64>(count, 0, 1'000'000); };  // limited, since features calculate with it
@@ -91,19 +91,21 @@ void GlobalController::queryModuleInfo(ModuleType type) { send<c2s::query_module
 void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_system_info>(i64(type)); }
 void GlobalController::setModuleData(ModuleType type, const List& keys, const List& values) {
   if (keys.size() != values.size()) throw Error(text("module %s: %s values were given for %s keys", i64(type), values.size(), keys.size()));
-  send<c2s::set_module_data>(i64(type), keys, values, List(), List());
+  const List noMoreKeys, noMoreValues;
+  send<c2s::set_module_data>(i64(type), keys, values, noMoreKeys, noMoreValues);
 }
+/// Saves the numbers on the server, and lets them count here at once, before the server answers.
 void GlobalController::remember(ModuleType type, const List& keys, const List& values) {
   setModuleData(type, keys, values);
   for (size_t i = 0; i < keys.size(); ++i) the<MainPlayData>().setLocalModuleInfo(type, keys[i], values[i]);
 }
 PlayerInfo GlobalController::getPlayerInfo(const Ask::getPlayerInfo&) {
   const auto& player = the<MainPlayData>();
-  return {player.playerId ? std::to_string(player.playerId) : "",
-          player.playerName.raw(),
-          std::max<i64>(1, player.level),
-          player.vipLevel,
-          player.getPlayerMoneyByType(Diamond),
-          player.fight};
+  return {.playerId = player.playerId ? std::to_string(player.playerId) : "",
+          .playerName = player.playerName.raw(),
+          .level = std::max<i64>(1, player.level),  // 0 until the server has sent the level
+          .vipLevel = player.vipLevel,
+          .diamond = player.getPlayerMoneyByType(Diamond),
+          .fight = player.fight};
 }
 bool GlobalController::isRunning(i64 activity) const { return std::ranges::find(activities, activity) != activities.end(); }

@@ -13,8 +13,8 @@ void widgetAttr::updateByParam(const AttrPanel& how) {
   AttrShow show = how.show;
   if (how.isGray) show.colorName = grey;
   if (show.colorValue.empty()) show.colorValue = how.isGray ? grey : how.isNext ? next : plain;
-  const bool any = !how.ids.empty() && how.ids != List{0};
-  const auto [names, values] = any ? getTheNameAndTheValue(how.ids, show) : TwoTexts{"<font color='#978570'>无</font>", ""};
+  const bool hasAttributes = !how.ids.empty() && how.ids != List{0};  // the id 0 stands for no attributes
+  const auto [names, values] = hasAttributes ? getTheNameAndTheValue(how.ids, show) : TwoTexts{"<font color='#978570'>无</font>", ""};
   ui.nameLab->setText(names);
   ui.attrLab->setText(values);
 }

@@ -23,19 +23,19 @@ constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 jobOf(i64 look) { return look / 1000 % 10; }
 constexpr i64 levelOf(i64 look) { return look / 10 % 100; }
 constexpr i64 sexOf(i64 look) { return look % 10; }
-constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
+constexpr i64 wings = 3, mounts = 4, citySwords = 100, weapons = 101, clothes = 102, people = 205;
 bool isOfficer(i64 look) { return look / 1000 == 1102; }  // an officer of a city, or its lord
-bool isPerson(i64 look) {
-  constexpr i64 npcs = 50;
-  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || isOfficer(look);
+bool isNpc(i64 look) { return look / 100 == 50; }         // from 5000 to 5099
+bool isPerson(i64 look) { return kindOf(look) == clothes || kindOf(look) == people || isNpc(look) || isOfficer(look); }
+/// Whether it is the sword of a city's lord or of one of its officers. These swords have several numbers, but look alike.
+bool isCitySword(i64 look) {
+  constexpr i64 ofOfficers = 1101, ofLord = 1401;
+  const i64 kindAndJob = look / 1000;
+  return kindOf(look) == citySwords || kindAndJob == ofOfficers || kindAndJob == ofLord;
 }
-bool isLordsWeapon(i64 look) {
-  constexpr i64 officers = 1101, lord = 1401;
-  return kindOf(look) == lordsWeapon || look / 1000 == officers || look / 1000 == lord;
-}
-Figure::Kind kindNamed(std::string_view name) {
+Figure::Kind kindHintedBy(std::string_view name) {
   using enum Figure::Kind;
-  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
+  static constexpr std::pair<std::string_view, Figure::Kind> hints[] = {{"龙", Horned},
                                                                         {"蛇蟒蛟", Snake},
                                                                         {"蛛蝎蟹蚁蜂虫蜈螳", Insect},
                                                                         {"蝠鸟鹰雕鸦凤雀鹤蛾蝶羽", Bird},
@@ -43,22 +43,22 @@ Figure::Kind kindNamed(std::string_view name) {
                                                                         {"木石岩傀像甲俑", Golem},
                                                                         {"鬼魂灵魅影尸骨骷妖", Ghost},
                                                                         {"匪盗贼兵卫将帅君客剑刀师尊后", Person}};
-  for (auto& [letters, kind] : words)
+  for (auto& [letters, kind] : hints)
     for (auto letter : StringToTable(letters))
       if (name.find(letter) != name.npos) return kind;
   return Horned;  // for all other names
 }
-std::optional<Colour> colourNamed(std::string_view name) {
-  static constexpr std::pair<std::string_view, Colour> words[] = {
+std::optional<Colour> colourHintedBy(std::string_view name) {
+  static constexpr std::pair<std::string_view, Colour> hints[] = {
       {"灰石铁", rgb(0x8b8d90)},       {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红朱血火炎焰", rgb(0xbd5044)},
       {"黑墨玄幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
-  for (auto& [letters, colour] : words)
+  for (auto& [letters, colour] : hints)
     for (auto letter : StringToTable(letters))
       if (name.find(letter) != name.npos) return colour;
   return {};
 }
 Colour colourOf(const MonsterTypeData& monster) {
-  return colourNamed(monster.name).value_or(Looks::clothOf(monster.head ? monster.head : monster.look));
+  return colourHintedBy(monster.name).value_or(Looks::clothOf(monster.head ? monster.head : monster.look));
 }
 struct WingsSkinData {
   i64 look;
@@ -82,7 +82,7 @@ struct Menagerie {
     for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
     for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
     for (auto& monster : table<MonsterTypeData>().all()) {
-      const auto kind = kindNamed(monster.name);
+      const auto kind = kindHintedBy(monster.name);
       const Figure own{.kind = kind,
                        .cloth = colourOf(monster),
                        .weapon = kind == Figure::Person,
@@ -96,7 +96,7 @@ struct Menagerie {
 };
 std::optional<Person> playerOf(i64 look) {
   if (kindOf(look) == clothes) return Person{.job = jobOf(look), .sex = sexOf(look), .level = levelOf(look)};
-  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = sexOf(look)};
+  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = sexOf(look)};  // the inverse of plainBody()
   return {};
 }
 /// People who aren't players. Job and clothes follow from their look, so that the same person always looks alike. Their sex on the map is
@@ -105,21 +105,25 @@ Person townsmanOf(i64 look) {
   const bool isWoman = Looks::paintingOf(look).name.find("female") != std::string::npos;
   return {.job = look % 3 ? Mage : Warrior, .sex = isWoman ? Female : Male, .level = 1 + look * 7 % 60};
 }
-/// The painting of a player, whose clothes have the same colour as on the map.
+/// The painting of a player. Its name ends in the colour of the clothes, such as "+gold", so that they look as on the map.
 Painting choosePainting(const Person& person) {
-  Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
+  constexpr i64 onlyOne = 0;  // there is one painting for each job and sex
+  Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), onlyOne);
   painting.name += dyeOf(person.level);
   return painting;
 }
-/// Weapons in hand have the picture of their item. If jobs share a picture, it shows the weapon of the first job.
+/// Weapons are painted as their icons show them. Some weapons borrow the icon of another job's weapon, which comes earlier in the table.
+/// They get no icon here, so that a mage doesn't carry a sword: weaponOf() then paints a usual weapon of the job.
 struct Arsenal {
   std::unordered_map<i64, std::string_view> icons;  // by look
   Arsenal() {
-    std::unordered_map<std::string_view, i64> jobs;
+    std::unordered_map<std::string_view, i64> shownJobs;  // by icon: the job whose weapon it shows
     for (auto& item : table<ItemTypeData>().all()) {
       if (kindOf(item.animation) != weapons) continue;
       const i64 job = jobOf(item.animation);
-      if (jobs.try_emplace(item.icon, job).first->second == job) icons.try_emplace(item.animation, item.icon);
+      const i64 shownJob = shownJobs.try_emplace(item.icon, job).first->second;  // that of the first weapon with this icon
+      const bool isBorrowed = shownJob != job;
+      if (!isBorrowed) icons.try_emplace(item.animation, item.icon);
     }
   }
 };
@@ -132,20 +136,31 @@ Painting weaponOf(i64 look) {
   if (job == Mage) return standIn("item", "法杖", level);
   return standIn("item", job == Taoist ? "道剑" : "战刀", level);
 }
+/// The officers of a city stand side by side. With these numbers, standIn() gives each of them another face.
+i64 faceOfOfficer(i64 look) { return look / 10 + 4 * look; }
+/// The painting of a mount: standIn() counts the paintings from 0, and looks of mounts end in their number from 01 on.
+Painting mountOf(i64 look) {
+  const i64 number = look % 100;
+  return standIn("mount", "", number - 1);
+}
+/// The painting of a pet, a cart or a monster, chosen by its name. A look without a name gets any beast.
+Painting creatureOf(i64 look) {
+  const auto& known = derived<Menagerie>();
+  if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
+  if (const auto monster = known.firstWithLook.find(look); monster != known.firstWithLook.end())
+    return standIn("monster", monster->second->name, look);
+  return standIn("beast", std::to_string(look), look);
+}
 Painting choosePainting(i64 look) {
   if (kindOf(look) == wings) return {};  // wings are drawn, not painted
   if (const auto player = playerOf(look)) return choosePainting(*player);
-  if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // officers stand side by side, so each has a face of their own
+  if (isOfficer(look)) return standIn("person", "", faceOfOfficer(look));
   if (isPerson(look)) return standIn("person", text("npc%s", look), look);
   if (Looks::showsBeing(look)) return standIn("being", "", look);
-  if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
-  if (isLordsWeapon(look)) return standIn("item", "城主之剑", 0);
+  if (kindOf(look) == mounts) return mountOf(look);
+  if (isCitySword(look)) return standIn("item", "城主之剑", 0);
   if (kindOf(look) == weapons) return weaponOf(look);
-  const auto& known = derived<Menagerie>();
-  if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
-  const auto monster = known.firstWithLook.find(look);
-  return monster == known.firstWithLook.end() ? standIn("beast", std::to_string(look), look)
-                                              : standIn("monster", monster->second->name, look);
+  return creatureOf(look);
 }
 }  // namespace
 
@@ -156,15 +171,15 @@ std::optional<Person> Looks::personOf(i64 look) {
 Figure Looks::figureOf(i64 look) {
   if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
   const auto& monsters = derived<Menagerie>().byLook;
-  const auto monster = monsters.find(look);
-  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // mounts, pets, carts
+  if (const auto monster = monsters.find(look); monster != monsters.end()) return monster->second;
+  return {.kind = Figure::Beast, .cloth = clothOf(look)};  // a mount, a pet or a cart
 }
-Colour Looks::wingsOf(i64 look) {
+Colour Looks::colourOfWings(i64 look) {
   struct Skins {
     std::unordered_map<i64, Colour> colours;  // by look
     Skins() {
       for (auto& skin : table<WingsSkinData>().all())
-        if (const auto colour = colourNamed(skin.name)) colours.try_emplace(skin.look, *colour);
+        if (const auto colour = colourHintedBy(skin.name)) colours.try_emplace(skin.look, *colour);
     }
   };
   const auto& skins = derived<Skins>().colours;
@@ -178,7 +193,7 @@ Colour Looks::wingsOf(i64 look) {
 }
 Looks::StandIn Looks::standInOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;
-  if (kindOf(look) == weapons || isLordsWeapon(look)) return Sign::Sword;
+  if (kindOf(look) == weapons || isCitySword(look)) return Sign::Sword;
   return figureOf(look);
 }
 const Painting& Looks::paintingOf(i64 look) {
@@ -189,9 +204,11 @@ const Painting& Looks::paintingOf(i64 look) {
   if (isNew) at->second = choosePainting(look);
   return at->second;
 }
-/// Effects of god power and of the martial souls.
+/// Whether the effect shows a person or a beast, as those of god power and of the martial souls do.
 bool Looks::showsBeing(i64 effect) {
-  return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
+  constexpr i64 godPower = 78972;
+  const bool isMartialSoul = (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);  // those of JIE_TO_MODEL
+  return effect == godPower || isMartialSoul;
 }
 
 static Emblem headOf(const Figure& face, Painting whole) {

@@ -13,7 +13,7 @@ using StandIn = std::variant<std::monostate, Figure, Skin::Sign>;
 StandIn standInOf(i64 look);
 Figure figureOf(i64 look);
 Colour clothOf(i64 number);
-Colour wingsOf(i64 look);              // each grade of wings has its own colour, a skin the colour in its name
+Colour colourOfWings(i64 look);        // each grade of wings has its own colour, a skin the colour in its name
 const Painting& paintingOf(i64 look);  // a painting without a name if there is none
 bool showsBeing(i64 effect);           // whether that effect shows a person or a beast
 }  // namespace Looks

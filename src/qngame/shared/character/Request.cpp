@@ -26,7 +26,7 @@ class AwaitedAnswers : public Owner {
  public:
   AwaitedAnswers() {
     on<Event::ModuleInfoChange, askedModule, &AwaitedAnswers::onAnswer>();
-    listen<&AwaitedAnswers::onClick, &AwaitedAnswers::onClicked, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onWelcome,
+    listen<&AwaitedAnswers::beforeClick, &AwaitedAnswers::afterClick, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onWelcome,
            &AwaitedAnswers::onEnter>();
   }
   /// Seconds. By then a silent connection counts as lost; if buttons rested for less, players would press again and pay twice.
@@ -47,28 +47,38 @@ class AwaitedAnswers : public Owner {
   bool isAwaited() const { return answered != asked; }
 
  private:
-  /// Remembers how much had been sent before a press. If the press sends something, its answer is awaited, so that the player learns when
-  /// the connection hangs. The main screen is left out: players fight there.
-  void onClick(const Event::ClickWidget& e) {
-    constexpr i64 neverReached = std::numeric_limits<i64>::max();
-    const auto isPressedOnMain = [&](BaseView* view) { return view->getRow().onMain && e.widget->isWithin(view->root()); };
+  /// Whether the widget is, or belongs to, a button that must not be pressed twice: flashing buttons give a prize, and those with once=1
+  /// cost something. A second press would be refused as if the player hadn't earned the prize, or the player would pay twice.
+  static bool isPressedOnlyOnce(const Widget* w) {
+    for (; w; w = w->parent)
+      if (w->flashing || w->getIntParam("once")) return true;
+    return false;
+  }
+  /// Remembers how many questions and how many messages had been sent before a press, so that afterClick() can see what the press has sent.
+  void beforeClick(const Event::ClickWidget& e) {
     askedBefore = asked;
-    sentBefore = std::ranges::any_of(the<ViewManager>().getTopViews(), isPressedOnMain) ? neverReached : the<Network>().sent;
-    const Widget* once = e.widget;  // the pressed button, or one around it, if it must not be pressed twice
-    while (once && !once->flashing && !once->getIntParam("once")) once = once->parent;
-    pressedOnce = once ? e.widget->own<Waiting>().weak_from_this() : std::weak_ptr<Waiting>();
+    sentBefore = the<Network>().sent;
+    const auto holdsButton = [&](BaseView* view) { return view->getRow().onMain && e.widget->isWithin(view->root()); };
+    isOnMainScreen = std::ranges::any_of(the<ViewManager>().getTopViews(), holdsButton);
+    buttonToRest = isPressedOnlyOnce(e.widget) ? e.widget->own<Waiting>().weak_from_this() : std::weak_ptr<Waiting>();
   }
-  /// A flashing button, or one with once=1, rests until the answer. Otherwise a second press would be refused as if the player hadn't
-  /// earned the prize, or the player would pay twice.
-  void onClicked(const Event::ClickedWidget&) {
-    const auto pressed = std::exchange(pressedOnce, {}).lock();  // the click may have removed the button
-    const bool hasSent = the<Network>().sent > sentBefore, isAwaitedAlready = asked != askedBefore;
-    if (!hasSent || isAwaitedAlready || !the<GameData>().isInScene) return;
-    await(pressed ? std::vector<W>{{&pressed->button}} : std::vector<W>(), {});
+  /// Awaits the answer to what the press has sent, so that the player learns when the connection hangs. Until it comes, a button that must
+  /// not be pressed twice rests.
+  void afterClick(const Event::ClickedWidget&) {
+    const auto pressed = std::exchange(buttonToRest, {}).lock();  // null if the button needn't rest, or if the click has removed it
+    if (isOnMainScreen) return;                                   // players fight there, and can't wait for answers
+    const bool hasSent = the<Network>().sent > sentBefore;
+    if (!hasSent || !the<GameData>().isInScene) return;
+    const bool isAwaitedAlready = asked != askedBefore;  // the press has called request() or restUntilAnswer()
+    if (isAwaitedAlready) return;
+    std::vector<W> buttons;
+    if (pressed) buttons.push_back({&pressed->button});
+    await(buttons, {});
   }
+  /// Runs whenever askedModule comes. During a new login the server sends it unasked, together with everything else.
   void onAnswer() {
-    // In a new login the server sends askedModule even if no question was asked, with everything else.
-    if (answered == asked || the<GameData>().isRelogin) return;
+    const bool isAnswer = isAwaited() && !the<GameData>().isRelogin;
+    if (!isAnswer) return;
     ++answered;
     watchLine();
     endAnswered();
@@ -115,7 +125,8 @@ class AwaitedAnswers : public Owner {
 
   i64 asked = 0, answered = 0;          // how many questions have been sent and answered
   i64 askedBefore = 0, sentBefore = 0;  // how many questions, and how many messages of all kinds, had been sent before the last click
-  std::weak_ptr<Waiting> pressedOnce;   // of the button that is being pressed, if it must not be pressed twice
+  bool isOnMainScreen = false;          // whether the last click was there
+  std::weak_ptr<Waiting> buttonToRest;  // the button that is being pressed, if it must not be pressed twice
   Timer hanging;                        // runs while an answer is awaited
   bool showsHanging = false;
   std::vector<std::weak_ptr<Waiting>> resting;

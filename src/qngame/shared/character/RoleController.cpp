@@ -32,6 +32,7 @@ void RoleController::other_role_info(const s2c::other_role_info& m) {
   dispatch(Event::RoleInfoChange{m.role_id});
 }
 
+/// What that player or hero wears in this package; nothing for somebody whose pieces the server hasn't sent.
 const Package& RoleController::getTheNeedViewEquipData(i64 playerId, PackageType package) const {
   static const Package none;
   if (playerId == the<MainPlayData>().playerId || playerId == the<MainHeroData>().playerId)
@@ -95,21 +96,21 @@ void dress(RoleLook& who, bool hero, const WornIn& wornIn) {
 }
 /// How that player or hero looks now; nothing for somebody whose look the server hasn't sent.
 std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
-  const bool hero = playerId && playerId == the<MainHeroData>().playerId;
+  const auto& player = the<MainPlayData>();
+  const auto& ownHero = the<MainHeroData>();
+  const bool hero = playerId && playerId == ownHero.playerId;
   const auto other = others.find(playerId);
   RoleLook look;
-  if (hero)
-    look = lookOf(the<MainHeroData>());
-  else if (playerId == the<MainPlayData>().playerId)
-    look = lookOf(the<MainPlayData>());
-  else if (other != others.end())
+  if (hero) {
+    look = lookOf(ownHero);
+    look.bodyId = ask(Ask::getSkinShow{player.playerId});  // a hero's skin is asked for by the id of its player
+    if (look.bodyId) return look;                          // a skin shows alone, without any pieces
+  } else if (playerId == player.playerId) {
+    look = lookOf(player);
+  } else if (other != others.end()) {
     look = other->second.look;
-  else
+  } else {
     return {};
-  // A hero's skin is asked for by the id of its player.
-  if (const i64 skin = hero ? ask(Ask::getSkinShow{the<MainPlayData>().playerId}) : 0) {
-    look.bodyId = skin;  // a skin shows alone, without any pieces
-    return look;
   }
   dress(look, hero, [&](PackageType package) -> const Package& { return getTheNeedViewEquipData(playerId, package); });
   const bool isOurs = other == others.end();  // the player or their hero, who may bear wings that aren't a worn piece

@@ -26,7 +26,7 @@ struct Layer {
   float scale = 1;
   SpellSide side = SpellSide::InFront;
   bool throwsPaper = false;
-  float sinks = 0;  // how much lower the burst is drawn: sparks come from the chest, whatever their size
+  float lowerBy = 0;  // pixels by which the burst is drawn lower than its sheet shows it
 };
 Sprite spriteOf(std::string_view sheet, Colour colour) {
   if (sheet.empty()) return {};
@@ -35,19 +35,19 @@ Sprite spriteOf(std::string_view sheet, Colour colour) {
 Layer layerOf(const SpellLook& row) {
   const auto form = std::ranges::find(forms, row.form);
   if (form == std::end(forms)) throw Error(text("SpellLook, row %s: there is no form %s", row.id, row.form));
-  constexpr std::string_view low[] = {"blast", "quake", "runes", "runes_blue", "runes_orange", "dark_mist"};
+  constexpr std::string_view belowActors[] = {"blast", "quake", "runes", "runes_blue", "runes_orange", "dark_mist"};
   const Colour colour = Color::parseStr(row.colour);
   const float scale = usualScale * float(row.size) / 100;
   const bool paper = row.flight == "talisman";
-  constexpr float sparksInSheet = 50, sparksOnMap = 40;  // their height above the feet
+  constexpr float paintedHeight = 50, wantedHeight = 40;  // of sparks above the feet: they come from the chest, whatever their size
   return {.form = Form(form - std::begin(forms)),
           .flight = paper ? Sprite() : spriteOf(row.flight, colour),
           .burst = spriteOf(row.burst, colour),
           .colour = colour,
           .scale = scale,
-          .side = std::ranges::find(low, row.burst) == std::end(low) ? SpellSide::InFront : SpellSide::Below,
+          .side = std::ranges::find(belowActors, row.burst) == std::end(belowActors) ? SpellSide::InFront : SpellSide::Below,
           .throwsPaper = paper,
-          .sinks = row.burst.starts_with("spark_") ? sparksInSheet * scale - sparksOnMap : 0};
+          .lowerBy = row.burst.starts_with("spark_") ? paintedHeight * scale - wantedHeight : 0};
 }
 struct Spells {
   std::unordered_map<i64, std::vector<Layer>> bySkill;
@@ -68,17 +68,17 @@ const std::vector<Layer>& layersOf(i64 skill) {
   return layers == known.end() ? known.at(plainBlow) : layers->second;
 }
 
-/// One burst of a layer: where, since when, and to which side it looks.
+/// One burst of a layer: where, since when, and in which direction it looks.
 struct Spot {
   Place at;
   double begins = 0;
-  int side = 0;
+  int direction = 0;
 };
 /// The direction as the sprite sheets count it: 0 is left, 2 is up.
-int sideOf(Place towards) { return (int(std::lround(std::atan2(towards.y, towards.x) / (pi / 4))) + 12) % 8; }
-Place ahead(int side) {     // the way to the next cell on that side
-  constexpr int right = 4;  // as sideOf() counts
-  const float angle = float(side - right) * pi / 4;
+int directionOf(Place towards) { return (int(std::lround(std::atan2(towards.y, towards.x) / (pi / 4))) + 12) % 8; }
+Place ahead(int direction) {  // the way to the next cell in that direction
+  constexpr int right = 4;    // as directionOf() counts
+  const float angle = float(direction - right) * pi / 4;
   return {std::round(std::cos(angle)) * cell.x, std::round(std::sin(angle)) * cell.y};
 }
 /// How many bursts a layer of that form has.
@@ -96,28 +96,29 @@ size_t countOf(Form form) {
 /// The n-th burst of a layer of that form, from 0.
 Spot spotOf(Form form, const Spell& spell, int n) {
   constexpr Place around[] = {{0, 0}, {-1, -0.7f}, {1, 0.7f}, {1, -0.7f}, {-1, 0.7f}};
-  const int side = sideOf({spell.to.x - spell.from.x, spell.to.y - spell.from.y});
-  const auto awayFrom = [&](Place from, Place offset, double pause) {
-    return Spot{{from.x + offset.x * spell.size, from.y + offset.y * spell.size}, pause * n, side};
+  const int direction = directionOf({spell.to.x - spell.from.x, spell.to.y - spell.from.y});
+  const auto burstAt = [&](Place base, Place offset, double pause) {
+    return Spot{{base.x + offset.x * spell.size, base.y + offset.y * spell.size}, pause * n, direction};
   };
-  const auto besideCaster = [&](int direction, double pause) {
-    const Place next = ahead(direction);
-    return Spot{{spell.from.x + next.x * spell.size, spell.from.y + next.y * spell.size}, pause * n, direction};
+  const auto besideCaster = [&](int looksTo, double pause) {
+    const Place way = ahead(looksTo);
+    return Spot{{spell.from.x + way.x * spell.size, spell.from.y + way.y * spell.size}, pause * n, looksTo};
   };
-  const Place next = ahead(side);
+  const Place next = ahead(direction);
   switch (form) {
     case Form::Self:
-    case Form::Allies: return awayFrom(spell.from, {}, 0);
-    case Form::Line: return awayFrom(spell.to, {next.x * float(n), next.y * float(n)}, 0.07);
-    case Form::Arc: return besideCaster((side + 7 + n) % 8, 0.05);  // the directions to the left, ahead and to the right
-    case Form::Round: return besideCaster((side + n) % 8, 0.03);
-    case Form::Wall: {  // stands across the way
-      const auto fromMiddle = float(n - 1);
-      return awayFrom(spell.to, {next.y * 1.2f * fromMiddle, next.x * 0.6f * fromMiddle}, 0.04);
+    case Form::Allies: return burstAt(spell.from, {}, 0);
+    case Form::Line: return burstAt(spell.to, {next.x * float(n), next.y * float(n)}, 0.07);
+    case Form::Arc: return besideCaster((direction + 7 + n) % 8, 0.05);  // the directions to the left, ahead and to the right
+    case Form::Round: return besideCaster((direction + n) % 8, 0.03);
+    case Form::Wall: {
+      constexpr int middle = 1;                          // of three bursts
+      const Place across{next.y * 1.2f, next.x * 0.6f};  // the wall of a diagonal spell runs along its way instead
+      return burstAt(spell.to, {across.x * float(n - middle), across.y * float(n - middle)}, 0.04);
     }
     case Form::Area:
-    case Form::Sky: return awayFrom(spell.to, {around[n].x * cell.x, around[n].y * cell.y}, 0.06);
-    default: return awayFrom(spell.to, {}, 0);
+    case Form::Sky: return burstAt(spell.to, {around[n].x * cell.x, around[n].y * cell.y}, 0.06);
+    default: return burstAt(spell.to, {}, 0);
   }
 }
 constexpr Place sky{-90, -260};  // where something that falls from the sky begins, as seen from its target
@@ -128,11 +129,12 @@ double flightOf(const Layer& layer, const Spell& spell) {
   if (!layer.flight && !layer.throwsPaper) return 0;
   return std::max(least, std::hypot(spell.to.x - spell.from.x, spell.to.y - spell.from.y) / speed);
 }
-void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
+/// Draws what a layer throws, at one point of its flight. way: from where it comes to where it flies.
+void drawProjectile(Brush& brush, const Layer& layer, double age, Place way, Place foot, float size) {
   constexpr float side = 26;
   if (layer.flight && the<Paintings>().areHere()) {
     // draws nothing while the picture is still being read
-    brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size);
+    brush.sprite(layer.flight, Sprites::Walk, age, directionOf(way), foot, usualScale * size);
     return;
   }
   brush.sign(layer.throwsPaper ? Skin::Sign::Scroll : Skin::Sign::Disc, layer.colour,
@@ -145,13 +147,20 @@ void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot
   if (age > lasts) return;
   Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
   const double played = std::floor(age / lasts * poses) / poses * usual;  // rounded to few poses, as each needs a picture of its own
-  const Place foot{spot.at.x, spot.at.y + layer.sinks * size};
+  const Place foot{spot.at.x, spot.at.y + layer.lowerBy * size};
   if (the<Paintings>().areHere()) {
-    clear.sprite(layer.burst, Sprites::Die, played, spot.side, foot, layer.scale * size);
+    clear.sprite(layer.burst, Sprites::Die, played, spot.direction, foot, layer.scale * size);
     return;
   }
   const float side = 40 + 12 * float(std::round(6 * age / lasts));
   clear.sign(Skin::Sign::Ring, layer.colour, {spot.at.x - side / 2, spot.at.y - side / 4, side, side / 2});
+}
+/// Draws what flies from the caster, or falls from the sky, to the spot where it will burst.
+void drawOnItsWay(Brush& brush, const Layer& layer, const Spell& spell, const Spot& spot, double age) {
+  const Place from = layer.form == Form::Sky ? Place{spot.at.x + sky.x, spot.at.y + sky.y} : spell.from;
+  const Place way{spot.at.x - from.x, spot.at.y - from.y};
+  const float flown = float(age / flightOf(layer, spell));  // the share of the way
+  drawProjectile(brush, layer, age, way, {from.x + way.x * flown, from.y + way.y * flown}, spell.size);
 }
 /// The picture of the skill's effect at that age, for a skill that has struck; "" if the effect has none.
 std::string pictureOf(const Spell& spell, double age) {
@@ -164,29 +173,27 @@ void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
   const Form form = layersOf(spell.skill).front().form;
   const bool surrounds = form == Form::Self || form == Form::Allies || form == Form::Round;
   const Place foot = surrounds ? spell.from : spell.to;
-  brush.fileInItsSize(picture, {foot.x, foot.y - chest});
+  brush.drawFileInItsSize(picture, {foot.x, foot.y - chest});
 }
 }  // namespace
 
 void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side) {
+  const bool isInFront = side == SpellSide::InFront;
   const double sinceHit = age - strikesAfter(spell);
   const std::string picture = pictureOf(spell, std::max(0., sinceHit));
-  if (!picture.empty() && sinceHit >= 0 && side == SpellSide::InFront) drawPicture(brush, picture, spell);
+  const bool hasPicture = !picture.empty();  // if so, it takes the place of all bursts
+  if (hasPicture && isInFront && sinceHit >= 0) drawPicture(brush, picture, spell);
   for (auto& layer : layersOf(spell.skill)) {
-    if (spell.helps && layer.form != Form::Allies) continue;
+    const bool showsOnAllies = layer.form == Form::Allies;
+    if (spell.helps && !showsOnAllies) continue;
+    const bool showsBursts = !hasPicture && layer.side == side;
     const double flight = flightOf(layer, spell);
     for (size_t n = 0; n < countOf(layer.form); ++n) {
       const Spot spot = spotOf(layer.form, spell, int(n));
       const double sinceStart = age - spot.begins;
-      if (sinceStart < 0) continue;
-      if (sinceStart >= flight) {
-        if (layer.side == side && picture.empty()) drawBursting(brush, layer, sinceStart - flight, spot, spell.size);
-      } else if (side == SpellSide::InFront) {
-        const Place from = layer.form == Form::Sky ? Place{spot.at.x + sky.x, spot.at.y + sky.y} : spell.from;
-        const Place way{spot.at.x - from.x, spot.at.y - from.y};
-        const float share = float(sinceStart / flight);  // of the way that it has flown
-        drawFlying(brush, layer, sinceStart, way, {from.x + way.x * share, from.y + way.y * share}, spell.size);
-      }
+      const bool hasArrived = sinceStart >= flight, isFlying = sinceStart >= 0 && !hasArrived;
+      if (isFlying && isInFront) drawOnItsWay(brush, layer, spell, spot, sinceStart);
+      if (hasArrived && showsBursts) drawBursting(brush, layer, sinceStart - flight, spot, spell.size);
     }
   }
 }
@@ -204,7 +211,8 @@ bool helpsAllies(i64 skill) {
   return std::ranges::any_of(layersOf(skill), [](auto& l) { return l.form == Form::Allies; });
 }
 void drawFlight(Brush& brush, const Spell& spell, double age) {
-  drawFlying(brush, layersOf(spell.skill).front(), age, {spell.to.x - spell.from.x, spell.to.y - spell.from.y}, spell.to, spell.size);
+  const Place way{spell.to.x - spell.from.x, spell.to.y - spell.from.y}, target = spell.to;
+  drawProjectile(brush, layersOf(spell.skill).front(), age, way, target, spell.size);
 }
 void drawFire(Brush& brush, Place at, double age) {
   static const Sprite ball = spriteOf("fireball", rgb(0xff9038));

@@ -28,11 +28,12 @@ struct Growth {
 };
 const Kept<Growth> growth{"Growth"};
 const Kept<Characters> characters{"Characters"};
-constexpr i64 lastField = 158;  // the level of the monsters on the last hunting field
+constexpr i64 levelOfLastField = 158;  // of the monsters on the last hunting field
 /// How much experience fifty monsters of a level give. Up to the level of the last hunting field, that is as much as a player of that level
 /// needs for the next one. Above that level, it grows more slowly than what players need.
 i64 expOfFiftyKills(i64 level) {
-  return level <= lastField ? expToNextLevel(level) : expToNextLevel(lastField) * level * level / (lastField * lastField);
+  return level <= levelOfLastField ? expToNextLevel(level)
+                                   : expToNextLevel(levelOfLastField) * level * level / (levelOfLastField * levelOfLastField);
 }
 
 Attributes ofLevel(i64 level, i64 life) {
@@ -63,7 +64,8 @@ Outfit outfitOf(Session& s, bool hero, int job) {
         const List gains = attributeIdsOf(item);
         outfit.pieces.insert(outfit.pieces.end(), gains.begin(), gains.end());
         outfit.skills += skillPowerOf(item);
-        if (const double more = attributeTimes(item) - 1) outfit.more = outfit.more + sumOfAttributes(gains, job) * more;
+        const double beyondOnce = attributeTimes(item) - 1;  // outfit.pieces counts the attributes once
+        if (beyondOnce) outfit.more = outfit.more + sumOfAttributes(gains, job) * beyondOnce;
       }
   return outfit;
 }
@@ -72,35 +74,46 @@ Attributes givenBy(const List& ids, int job) {
     if (id > 0 && !hasAttributes(id, job)) report("attributes", Error(text("there is no set of attributes %s", id)));
   return sumOfAttributes(ids, job);
 }
+void sendAttributes(Session& s, bool hero, Attributes all) {
+  all[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of each blow that inner force really absorbs
+  s2c::role_attributes m{hero, {}, {}};
+  for (size_t i = 0; i < attrCount; ++i) {
+    m.keys.push_back(i64(i));
+    const double stored = all[Attr(i)] / getAttributeShowValue2(Attr(i), 1);  // messages hold the values as tables do
+    m.values.push_back(i64(stored));
+  }
+  s.send(m);
+}
 /// Works out the attributes and the combat power of the player or the hero, and sends them.
 void updateAttributesOf(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
   Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
-  for (auto* feature : GivesAttributes::inOrder())
-    gained = gained + (feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job));
+  for (auto* feature : GivesAttributes::inOrder()) {
+    const Attributes gift = feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job);
+    gained = gained + gift;
+  }
   const Attributes all = attributesFromLevelAndTurns(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
-  Attributes shown = all;
-  shown[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // the share of each blow that inner force really absorbs
-  s2c::role_attributes m{hero, {}, {}};
-  for (size_t i = 0; i < attrCount; ++i) {
-    m.keys.push_back(i64(i));
-    m.values.push_back(i64(shown[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
-  }
-  s.send(m);
+  sendAttributes(s, hero, all);
   const i64 powerOfLevel = (hero ? 800 : 1200) * levelOf(s, hero);
   setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {powerOfLevel + outfit.skills + fightCapacity(gained, all, job)});
 }
 }  // namespace
 
-/// A row that was found under the id with the job's digit added counts only if the id itself has a 0 there: otherwise it belongs to another
-/// level.
+/// Whether the tables have a set of attributes with this id, for all jobs or for this one. A set for one job has the job's number where
+/// `id` has a 0: for `id` 1210000001, mages have the set 1210020001.
 bool hasAttributes(i64 id, int job) {
-  const auto row = getAttributeData(id, job);
-  const i64 place = row ? (row->id - id) / job : 0;  // the place value of the job's digit in the id; 0: the row is for all jobs
-  return row && (!place || id / place % 10 == 0);
+  const auto found = getAttributeData(id, job);
+  if (!found) return false;
+  const bool isForAllJobs = found->id == id;
+  if (isForAllJobs) return true;
+  // getAttributeData() has added the job's number to one of the digits. If that wasn't 0, it has found the set of another level.
+  const i64 placeValue = (found->id - id) / job;  // of that digit: 1, 1000 or 10000
+  const i64 digit = id / placeValue % 10;
+  return digit == 0;
 }
+/// Sends who the hero is, how far it has grown, and which skills it uses.
 void tellHeroGrowth(Session& s) {
   if (!hasHero(s)) return;
   const auto& c = s.character;
@@ -127,13 +140,14 @@ Might mightOf(Session& s, bool hero) {
 /// Sends experience, levels and life of the player, then those of the hero, who rises with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
-  const i64 life = i64(mightOf(s, OfPlayer).life());
+  const i64 life = i64(mightOf(s, OfPlayer).life());  // sent as full, since a login and a rise heal the player
   setAttributes(s, OfPlayer, {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
                 {c.part<Growth>().exp, c.level, turnsOf(s, OfPlayer), life, life});
   tellHeroGrowth(s);
 }
 
 namespace {
+/// Only a login has to send the PK mode: it stays when a character grows, so tellGrowth() leaves it out.
 const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       tellGrowth(s);
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
@@ -181,11 +195,11 @@ const OnTick shownCharm{OnTick::Features, [](Session& s) {
 /// The level of elites, and of bosses that are back within minutes, counts only up to that of the last field: players who hunt them would
 /// otherwise reach the end of the game within days.
 const OnKill kill{[](Session& s, i64 monster) {
-  constexpr i64 grown = 60, elite = 1;
+  constexpr i64 steepFrom = 60, elite = 1;
   const auto row = getMonster(monster);
   if (!row) return;
-  const i64 mostForPlayer = s.character.level + (s.character.level < grown ? 10 : 2);
-  const i64 mostForMonster = row->type == elite || isSoonBack(monster) ? lastField : row->level;
+  const i64 mostForPlayer = s.character.level + (s.character.level < steepFrom ? 10 : 2);
+  const i64 mostForMonster = row->type == elite || isSoonBack(monster) ? levelOfLastField : row->level;
   const i64 level = std::min({row->level, mostForPlayer, mostForMonster});
   const i64 worth = 1 + 9 * row->type;  // how many common monsters it is worth: an elite 10, a boss 19
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
@@ -238,13 +252,13 @@ static bool giveToHero(Session& s, i64 amount) {
 static void tellLevels(Session& s) {
   tellGrowth(s);
   updateAttributes(s);
-  World(s).levelUp();
-  raisePractised(s);
+  World(s).levelUp();  // shows the new levels on the map, and gives full life
+  raisePractised(s);   // skills that have had enough practice may have waited for this level
 }
 bool raiseLevels(Session& s, bool hero, i64 levels) {
   if (!expToNextLevel(levelOf(s, hero) + levels)) return false;  // there aren't that many levels
   if (hero)
-    s.character.part<Growth>().behind -= levels;
+    s.character.part<Growth>().behind -= levels;  // the hero's level is kept as its distance from the player's
   else
     s.character.level += levels;
   tellLevels(s);
@@ -287,7 +301,7 @@ void spendExperience(Session& s, bool hero, i64 amount) {
   exp -= amount;
   while (exp < 0 && levelOf(s, hero) > 1) {
     if (hero)
-      ++growth.behind;
+      ++growth.behind;  // the hero's level is kept as its distance from the player's
     else
       --s.character.level;
     exp += expToNextLevel(levelOf(s, hero));

@@ -8,33 +8,40 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
 }
-/// The keys under which countToday() keeps dates and counts, each with the other key of its pair. If a feature wrote something else there,
-/// players could do what is counted as often as they like, or never. If two counts shared a date, one that was used up yesterday would
-/// still be used up today, as soon as the other one has begun anew.
-struct CountedKeys : std::map<std::pair<i64, i64>, i64> {  // by module and key
-  static constexpr i64 noDailyCount = -1;                  // stands with a key that a feature uses for another number
+/// What each key is used for, by module and key. countToday() keeps a date and a count under two keys: the use of each is noted as the
+/// other one. If a feature wrote something else there, players could do what is counted as often as they like, or never. If two counts
+/// shared a date, one that was used up yesterday would still be used up today, as soon as the other one has begun anew.
+struct UsesOfKeys : std::map<std::pair<i64, i64>, i64> {
+  static constexpr i64 ownNumber = -1;  // a feature keeps a number of its own there
 };
+/// Notes what a key is used for, unless it has a use already. Returns its first use.
+static i64 noteUse(Session& s, ModuleType type, i64 key, i64 use) {
+  return s.character.temporary<UsesOfKeys>().try_emplace({type, key}, use).first->second;
+}
 static void reportShared(ModuleType type, i64 key) {
   report("numbers", Error(text("key %s of module %s counts something for one day (DailyCount), so no other number may use it", key, type)));
 }
-void countToday(Session& s, const DailyCount& what, i64 times) {
-  for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}}) {
-    const i64 knownOther = s.character.temporary<CountedKeys>().try_emplace({what.type, key}, other).first->second;
-    if (knownOther == CountedKeys::noDailyCount)
+/// Reports an error if the key of the count's date or that of its number has another use, too.
+static void expectOwnKeys(Session& s, const DailyCount& what) {
+  for (auto [key, use] : {std::pair{what.date, what.count}, {what.count, what.date}}) {  // the use of each is noted as the other key
+    const i64 firstUse = noteUse(s, what.type, key, use);
+    if (firstUse == UsesOfKeys::ownNumber)
       reportShared(what.type, key);
-    else if (knownOther != other)
+    else if (firstUse != use)
       report("numbers", Error(text("key %s of module %s is used by two DailyCounts: each needs two keys of its own", key, what.type)));
   }
+}
+void countToday(Session& s, const DailyCount& what, i64 times) {
+  expectOwnKeys(s, what);
   const ServerPlayer player(s);
   const i64 before = player.timesToday(what);
   setModule(s, what.type, what.date, player.today());
   setModule(s, what.type, what.count, before + times);
 }
-/// Reports an error if a DailyCount uses this key, too.
+/// Notes that a feature uses this key for a number of its own. Reports an error if a DailyCount uses it, too.
 static void expectOwnKey(Session& s, ModuleType type, i64 key) {
-  constexpr i64 noDailyCount = CountedKeys::noDailyCount;
-  const i64 other = s.character.temporary<CountedKeys>().try_emplace({type, key}, noDailyCount).first->second;
-  if (other != noDailyCount) reportShared(type, key);
+  const i64 firstUse = noteUse(s, type, key, UsesOfKeys::ownNumber);
+  if (firstUse != UsesOfKeys::ownNumber) reportShared(type, key);
 }
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
   expectOwnKey(s, type, key);
@@ -82,6 +89,7 @@ const OnEnter modules{OnEnter::Numbers, [](Session& s) {
                       }};
 }  // namespace
 
+/// Sends what all players of the server share: the numbers and texts of that type.
 void tellShared(Session& s, i64 type) {
   s2c::system_info info{type, {}, {}, {}, {}};
   for (auto& [key, value] : s.character.part<Modules>().server[type]) {

@@ -23,13 +23,14 @@ struct AttributeSets : testing::Test, TestClient {
         {{def_min, mdef_min}, {def_max, mdef_max}, {base_def_min, base_mdef_min}, {base_def_max, base_mdef_max}}};
     for (const Attr hp : {max_hp, base_hp})
       if (std::abs(other[hp] - warrior[hp] * shareOfHp) > 3) return false;
-    for (size_t i = 0; i < 4; ++i) {
+    for (size_t i = 0; i < 4; ++i)
       if (other[nth(attacks, jobIndex(job))[i]] != warrior[attacks[0][i]]) return false;
-      const auto [def, mdef] = defences[i];
+    for (const auto [def, mdef] : defences) {
       if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives only one of the two
-      constexpr double taoistsShare = .45;            // of both defences together
-      const double sum = warrior[def] + warrior[mdef], wanted = job == Mage ? warrior[mdef] : sum * taoistsShare;
-      if (std::abs(other[def] - wanted) > 1 || std::abs(other[def] + other[mdef] - sum) > 1) return false;
+      // A mage has the warrior's two defences the other way round. Those of a taoist are nearly equal.
+      constexpr double taoistsShare = .45;  // of both defences together
+      const double sum = warrior[def] + warrior[mdef], wantedDef = job == Mage ? warrior[mdef] : sum * taoistsShare;
+      if (std::abs(other[def] - wantedDef) > 1 || std::abs(other[def] + other[mdef] - sum) > 1) return false;
     }
     return true;
   }
@@ -79,8 +80,9 @@ TEST_F(SharedNumbers, writingToADailyCountIsAnError) {
     errors().clear();
   }
 }
-/// The error must be reported even if the feature's number is written before the first count of the day: otherwise players could solve a
-/// riddle for prizes again and again.
+/// A daily count keeps its date under a key that belongs to it alone. If a feature writes a number of its own there, each count begins
+/// anew, and players could take a daily prize again and again. Before the first count, nobody can see that the key is taken, so the first
+/// count must report the error.
 TEST_F(SharedNumbers, writingBeforeTheFirstDailyCountIsAnError) {
   login();
   wishes.set(session(), wishesOfTheDay.date, 202612);
@@ -90,13 +92,15 @@ TEST_F(SharedNumbers, writingBeforeTheFirstDailyCountIsAnError) {
   EXPECT_TRUE(errors()[0].starts_with("numbers: key 1 of module 999 counts")) << errors()[0];
   errors().clear();
 }
-/// If two offers share a date, one that was sold out yesterday is still so today, once the other has been bought.
+/// Each daily count needs a date of its own. If two offers shared one, buying the first would make today the date of both, and the second
+/// would keep the number of yesterday's purchases. countToday() must report that.
 TEST_F(SharedNumbers, dailyCountsNeedTheirOwnDates) {
   login();
   constexpr auto module = wishesOfTheDay.type;
-  for (const i64 offer : {0, 1, 0}) countToday(session(), {.type = module, .date = 4 + 2 * offer, .count = 5 + 2 * offer});
+  constexpr DailyCount firstOffer{.type = module, .date = 4, .count = 5}, secondOffer{.type = module, .date = 6, .count = 7};
+  for (auto& offer : {firstOffer, secondOffer, firstOffer}) countToday(session(), offer);
   EXPECT_EQ(errors(), std::vector<std::string>());
-  countToday(session(), {.type = module, .date = 4, .count = 9});
+  countToday(session(), {.type = module, .date = firstOffer.date, .count = 9});
   EXPECT_EQ(errors().size(), 1u);
   errors().clear();
 }
@@ -126,28 +130,39 @@ TEST_F(SharedNumbers, eachKeyNeedsAValue) {
   EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 12), 6);
 }
 
-/// The job's digit may be that of the thousands, which is tried first, that of the ten thousands, or the last one.
+/// If there is no set with the id that is asked for, there may be one for the job: its id has the job's number, 2 for mages and 4 for
+/// taoists, in one of three digits.
 TEST_F(AttributeSets, areFoundByIdAndJob) {
   struct Case {
     i64 asked;
     int job;
     i64 found;
+    std::string_view how;
   };
-  const Case cases[] = {{1001011001, Warrior, 1001011001}, {1210000001, Mage, 1210020001},
-                        {1050010100, Taoist, 1050010104},  {1030010010, Taoist, 1030014010},
-                        {1460000005, Mage, 1460002005},    {1460000030, Mage, 1460020030},
-                        {1460001005, Taoist, 1460001005},  {1580100010, Taoist, 0},
-                        {1410100001, Warrior, 0},          {0, Mage, 0}};
+  const Case cases[] = {
+      {1001011001, Warrior, 1001011001, "by the id itself"},
+      {1460001005, Taoist, 1460001005, "by the id itself"},
+      {1030010010, Taoist, 1030014010, "with the job in the thousands"},
+      {1460000005, Mage, 1460002005, "with the job in the thousands"},
+      {1210000001, Mage, 1210020001, "with the job in the ten thousands"},
+      {1460000030, Mage, 1460020030, "with the job in the ten thousands"},
+      {1050010100, Taoist, 1050010104, "with the job in the last digit"},
+      {1580100010, Taoist, 0, "not at all"},
+      {1410100001, Warrior, 0, "not at all"},
+      {0, Mage, 0, "not at all"},
+  };
   for (auto& c : cases) {
     const auto set = getAttributeData(c.asked, c.job);
-    EXPECT_EQ(set ? set->id : 0, c.found) << c.asked;
+    EXPECT_EQ(set ? set->id : 0, c.found) << c.asked << " should be found " << c.how;
   }
   the<MainPlayData>().job = Mage;
   EXPECT_EQ(getAttributeData(1210000001)->id, 1210020001);
-  EXPECT_EQ((*getAttributeData(1920000023))[max_hp], 9812353000);
+  EXPECT_EQ((*getAttributeData(1920000023))[max_hp], 9812353000) << "values may need more than 32 bits";
 }
 TEST_F(AttributeSets, valuesComeAsPlayersSeeThem) {
-  set(":i\ta:i?\tz:i?\ta1:i?\n1000000001\t100\t50\t100\n");
+  // a: max_hp; z: holy_inc; a1: boss_damage_derate
+  set(":i\ta:i?\tz:i?\ta1:i?\n"
+      "1000000001\t100\t50\t100\n");
   const auto& row = *getAttributeData(first);
   EXPECT_EQ(row[max_hp], 100);
   EXPECT_EQ(row[holy_inc], 100);            // players see twice the value of the table
@@ -160,48 +175,74 @@ TEST_F(AttributeSets, valuesComeAsPlayersSeeThem) {
   EXPECT_FALSE(attrByName("id"));
 }
 TEST_F(AttributeSets, combatPowerWeighsValuesOfTables) {
+  // The first set has 1,000 hit points and a holy attack of 3. The second one raises hit points by half a percent.
   set(":i\ta:i?\tz:i?\te7:i?\n1000000001\t1000\t3\n1000000002\t\t\t50\n");
-  EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);  // for the 1,000 hit points, and for the holy attack of 3
-  EXPECT_EQ(fightCapacity(first, Mage, 2), 2 * (100 + 60));
+  constexpr i64 ofWarriorsLife = 50, ofMagesLife = 100, ofHolyAttack = 60;
+  EXPECT_EQ(fightCapacity(first, Warrior), ofWarriorsLife + ofHolyAttack);
+  constexpr int times = 2;
+  EXPECT_EQ(fightCapacity(first, Mage, times), times * (ofMagesLife + ofHolyAttack));
+
   the<MainPlayData>().attributes[max_hp] = 1'000'000;
-  EXPECT_EQ(fightCapacity(second, Warrior), 2000 + 250);  // 250 for the 5,000 hit points that half a percent adds to a million
+  constexpr i64 ofHalfPercent = 2000, ofAddedLife = 250;  // half a percent of a million are 5,000 hit points
+  EXPECT_EQ(fightCapacity(second, Warrior), ofHalfPercent + ofAddedLife);
 }
 
-TEST_F(AttributeSets, areWrittenInTheFormThatIsAsked) {
-  set(":i\ta:i?\tc:i?\td:i?\te:i?\ta7:i?\ti8:i?\n"
-      "1000000001\t100\t0\t30\t5\t1550\t7\n"
-      "1000000002\t100\t20\t50\t\t\t\n");
-  const i64 both[] = {first, second};
-  const auto lines = [](auto&&... a) {
+/// Two sets of attributes, `first` and `second`.
+struct AttributeTexts : AttributeSets {
+  AttributeTexts() {
+    // a: life; c and d: least and greatest physical attack; e: least magic attack; a7: critical hits, in hundredths of a percent; i8:
+    // attack by metal
+    set(":i\ta:i?\tc:i?\td:i?\te:i?\ta7:i?\ti8:i?\n"
+        "1000000001\t100\t0\t30\t5\t1550\t7\n"
+        "1000000002\t100\t20\t50\t\t\t\n");
+  }
+};
+/// An attack whose least value is 0 isn't listed or added, except by forceShow. So the attacks of `first`, 0 to 30, and of `second`, 20 to
+/// 50, are 20 to 50 together.
+TEST_F(AttributeTexts, listTheAttributesThatAreAsked) {
+  const auto listOf = [](const List& ids, const AttrShow& how) {
     std::string all;
-    for (auto& e : getTheAttrFormatTableByKeys(a...)) all += ::text("%s%s,%s ", e.name, e.low, e.high);
+    for (auto& e : getTheAttrFormatTableByKeys(ids, how)) all += ::text("%s%s,%s ", e.name, e.low, e.high);
     return all;
   };
-  EXPECT_EQ(lines(std::span(both, 1)), "生命上限：100,0 暴击率：1550,0 金系攻击：7,0 ");
-  EXPECT_EQ(lines(std::span(both, 1), AttrShow{.group = AttrGroup::Normal, .forceShow = true}), "生命上限：100,0 物理攻击：0,30 ");
-  EXPECT_EQ(lines(std::span(both, 1), AttrShow{.group = AttrGroup::Normal, .ignoreJob = true}), "生命上限：100,0 魔法攻击：5,0 ");
-  EXPECT_EQ(lines(both, AttrShow{.group = AttrGroup::Normal, .multi = 2}), "生命上限：400,0 物理攻击：40,100 ");
-  EXPECT_EQ(lines(both, AttrShow{.group = AttrGroup::Normal, .isSub = true}), "生命上限：0,0 物理攻击：20,50 ");
-
-  const std::string name = "<font color='#b4b08f'>物理攻击：</font>";
-  const std::pair<AttrShow, std::string> shown[] = {
-      {{}, "<font color='#b4b08f'>生命上限：</font><font color='#dad9ca'>100</font><br/>" + name + "<font color='#dad9ca'>20-50</font>"},
-      {{.noValue = "0", .noBr = true},
-       "<font color='#b4b08f'>生命上限：</font><font color='#dad9ca'>0</font>" + name + "<font color='#dad9ca'>0-0</font>"},
-      {{.colorName = "#1", .colorValue = "#2", .noName = ""},
-       "<font color='#1'></font><font color='#2'>100</font><br/><font color='#1'></font><font color='#2'>20-50</font>"},
-      {{.colorName = "#1", .colorValue = "#2", .noValue = ""},
-       "<font color='#1'>生命上限：</font><font color='#2'></font><br/><font color='#1'>物理攻击：</font><font color='#2'></font>"},
+  constexpr auto normal = AttrGroup::Normal;
+  EXPECT_EQ(listOf({first}, {}), "生命上限：100,0 暴击率：1550,0 金系攻击：7,0 ");
+  EXPECT_EQ(listOf({first}, {.group = normal, .forceShow = true}), "生命上限：100,0 物理攻击：0,30 ");
+  EXPECT_EQ(listOf({first}, {.group = normal, .ignoreJob = true}), "生命上限：100,0 魔法攻击：5,0 ");
+  EXPECT_EQ(listOf({first, second}, {.group = normal, .multi = 2}), "生命上限：400,0 物理攻击：40,100 ");
+  EXPECT_EQ(listOf({first, second}, {.group = normal, .isSub = true}), "生命上限：0,0 物理攻击：20,50 ");
+}
+TEST_F(AttributeTexts, haveTheAskedColoursAndWords) {
+  constexpr i64 lifeAndAttack = second, lifeAndCritical = first;
+  const auto font = [](std::string_view colour, std::string_view words) { return ::text("<font color='%s'>%s</font>", colour, words); };
+  const auto name = [&](std::string_view words) { return font("#b4b08f", words); };
+  const auto value = [&](std::string_view words) { return font("#dad9ca", words); };
+  struct Case {
+    std::string_view what;
+    AttrShow how;
+    std::string text;
   };
-  for (auto& [how, expected] : shown) {
-    const auto t = getTheAttrFormatStr(second, how);
-    EXPECT_EQ(t.text, expected);
-    EXPECT_EQ(t.lines, 2u);
+  const Case cases[] = {
+      {"as usual", {}, name("生命上限：") + value("100") + "<br/>" + name("物理攻击：") + value("20-50")},
+      {"with 0 in place of each value, and without line breaks",
+       {.noValue = "0", .noBr = true},
+       name("生命上限：") + value("0") + name("物理攻击：") + value("0-0")},
+      {"without names",
+       {.colorName = "#1", .colorValue = "#2", .noName = ""},
+       font("#1", "") + font("#2", "100") + "<br/>" + font("#1", "") + font("#2", "20-50")},
+      {"without values",
+       {.colorName = "#1", .colorValue = "#2", .noValue = ""},
+       font("#1", "生命上限：") + font("#2", "") + "<br/>" + font("#1", "物理攻击：") + font("#2", "")},
+  };
+  for (auto& c : cases) {
+    const auto written = getTheAttrFormatStr(lifeAndAttack, c.how);
+    EXPECT_EQ(written.text, c.text) << c.what;
+    EXPECT_EQ(written.lines, 2u) << c.what;
   }
-  const auto [normal, special] = getTheTwoAttrFormatStr(first, {.colorName = "#1"});
+  const auto [normal, special] = getTheTwoAttrFormatStr(lifeAndCritical, {.colorName = "#1"});
   EXPECT_EQ(normal, "<font color='#1'>生命上限：</font><font color='#dad9ca'>100</font>");
   EXPECT_EQ(special, "<font color='#cf44e8'>暴击率：</font><font color='#1ccd39'>15.50%</font>");
-  EXPECT_EQ(getAttributeDest(second),
+  EXPECT_EQ(getAttributeDest(lifeAndAttack),
             "<font color =#b9ad9f>生命上限：</font><font color=#ece8df>100</font><br/>"
             "<font color =#b9ad9f>物理攻击：</font><font color=#ece8df>20-50</font>");
   EXPECT_EQ(getTheAttrFormatStr(1000000099).text, "");
@@ -214,12 +255,12 @@ TEST_F(AttributeSets, percentagesAreHeldInHundredths) {
 
 /// Where a set has rows for several jobs, they keep the proportions that make jobs equal in worth.
 TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
-  struct Kept {
-    i64 digit;           // the factor by which the job changes the id
+  struct Case {
+    i64 jobsDigit;       // which digit of an id is the job: 1 for the last one, 1000 for the thousands
     double mageHp = .5;  // the mage's share of the warrior's hit points; the taoist has three quarters
     std::vector<int> tables;
   };
-  const Kept cases[] = {
+  const Case cases[] = {
       {1, .5, {101, 102, 105}},
       {1, 4 / 9., {158, 159}},
       {1000, .5, {103}},
@@ -232,14 +273,16 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
       std::string wrong;
       size_t compared = 0;
       for (const auto row : sheet.getRows()) {
-        if (row.key / c.digit % 10 != Warrior) continue;
+        const i64 jobOfRow = row.key / c.jobsDigit % 10;
+        if (jobOfRow != Warrior) continue;
         const Attributes& warrior = *getAttributeData(row.key);
         for (const int job : {Mage, Taoist}) {
-          const i64 id = row.key + (job - Warrior) * c.digit;
+          const i64 id = row.key + (job - Warrior) * c.jobsDigit;
           if (!sheet.group(id).count) continue;
-          const bool isRight = keepsProportions(warrior, *getAttributeData(id), job, job == Mage ? c.mageHp : .75);
-          if (!isRight && wrong.size() < 200) wrong += std::to_string(id) + ' ';
           ++compared;
+          const double shareOfHp = job == Mage ? c.mageHp : .75;
+          const bool isRight = keepsProportions(warrior, *getAttributeData(id), job, shareOfHp);
+          if (!isRight && wrong.size() < 200) wrong += std::to_string(id) + ' ';
         }
       }
       EXPECT_EQ(wrong, "") << number;
@@ -283,7 +326,7 @@ TEST_F(Wings, noTwoLookAlike) {
   for (auto& skin : table<WingsSkinData>().all()) looks.insert(skin.look);
   EXPECT_GT(looks.size(), 15);
   for (i64 look : looks) {
-    const Colour colour = Looks::wingsOf(look);
+    const Colour colour = Looks::colourOfWings(look);
     EXPECT_TRUE(colours.insert(colour.r << 16 | colour.g << 8 | colour.b).second) << look;
   }
 }

@@ -35,7 +35,7 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
     EXPECT_EQ(press(), 0u);
     EXPECT_TRUE(tipsSeen(*this).empty());
     step(0.2);
-    EXPECT_EQ(tipsSeen(*this).size(), 1u);
+    EXPECT_EQ(tipsSeen(*this).size(), 1u);  // the answer: the server refuses a beginner
   }
 }
 TEST_F(Requests, buttonsMayRestOnAfterTheAnswer) {
@@ -68,20 +68,20 @@ TEST_F(Requests, aButtonRestsWhileTheConnectionHangs) {
 /// A button no longer rests once its window has been closed and opened again. So a waiting sign covers all buttons while the connection
 /// hangs.
 TEST_F(Requests, aHangingConnectionHoldsUpAllButtons) {
-  Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
-  same.setSize(100, 40);
-  same.setPosition(200, 0);
-  same.clicked = button.clicked;
+  Widget& reopened = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "reopened"));
+  reopened.setSize(100, 40);
+  reopened.setPosition(200, 0);
+  reopened.clicked = button.clicked;  // it does the same as `button`, but doesn't rest
   {
     const HeldLine line;
     press();
     step(1.5);
-    EXPECT_NE(the<Screen>().click(same), "");  // click() returns why a touch doesn't reach the button
+    EXPECT_NE(the<Screen>().click(reopened), "");  // click() returns why a touch doesn't reach the button
   }
   step(0.2);
   EXPECT_FALSE(isOpen("WaitView"));
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
-  EXPECT_EQ(the<Screen>().click(same), "");
+  EXPECT_EQ(the<Screen>().click(reopened), "");
 }
 /// On the way back from another server the connection ends, and the player comes to the login. There nobody answers what was asked before.
 TEST_F(Requests, aLostAnswerDoesNotHoldUpTheLogin) {
@@ -103,26 +103,26 @@ TEST_F(Requests, aNewConnectionFreesTheButton) {
     step(0.2);
   }
 }
-/// If a player presses as soon as the connection is back, the server first sends everything again. Taken for the answer, that would show a
-/// successful blessing as a failure.
+/// If a player presses as soon as the connection is back, the server first sends everything again. None of that may be taken for the answer
+/// to the press. Here the answer is a refusal, which shows a tip.
 TEST_F(Requests, aRequestDuringReconnectionGetsItsOwnAnswer) {
   line().atOnce = 20;  // messages that arrive in one frame
   the<Connection>().reconnection(true);
   for (int frames = 0; frames < 100 && isOpen("AutoConnectView"); ++frames) step(0.05);
-  std::optional<size_t> answers;
+  std::optional<size_t> tipsWhenReleased;
   send<c2s::up_jing_jie_level>();
-  restUntilAnswer({W{&button}}, [&] { answers = tipsSeen(*this).size(); });
+  restUntilAnswer({W{&button}}, [&] { tipsWhenReleased = tipsSeen(*this).size(); });
   step(3);  // until the server has sent everything
-  EXPECT_EQ(answers, 1u);
+  EXPECT_EQ(tipsWhenReleased, 1u) << "the refusal must have come before the button was released";
 }
 /// If players leave because nothing answers them, the next one's buttons mustn't wait for these answers.
 TEST_F(Requests, anotherPlayersLoginFreesTheButton) {
   for (int times = 0; times < 3; ++times) request<c2s::up_jing_jie_level>(W{&button});
   ask(Ask::onBackLogin{});
   login();
-  step(4);                         // until the server has sent everything
-  sent<c2s::up_jing_jie_level>();  // forgets the first player's requests
-  for (int again = 0; again < 2; ++again) {
+  step(4);                                   // until the server has sent everything
+  sent<c2s::up_jing_jie_level>();            // forgets the first player's requests
+  for (int again = 0; again < 2; ++again) {  // the answer to the first press frees the button for the second
     EXPECT_EQ(press(), 1u);
     step(0.2);
   }

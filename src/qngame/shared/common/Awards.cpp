@@ -48,10 +48,13 @@ std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64>
   return items;
 }
 
-std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
+Item itemOf(const Goods& goods, bool forHero) {
   const CharacterData& who = characterOf(forHero);
+  return {.item_type = getMainPlayerEquip(goods.itemtype, {who.job, who.sex}), .item_num = goods.num};
+}
+std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
   std::vector<Item> items;
-  for (auto& g : goods) items.push_back({.item_type = getMainPlayerEquip(g.itemtype, {who.job, who.sex}), .item_num = g.num});
+  for (auto& each : goods) items.push_back(itemOf(each, forHero));
   return items;
 }
 

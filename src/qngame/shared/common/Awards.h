@@ -23,6 +23,7 @@ struct Goods {
   bool operator==(const Goods&) const = default;
 };
 /// The goods as items. Equipment becomes what the player or the hero can wear.
+Item itemOf(const Goods& goods, bool forHero = false);
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);
 
 /// The goods of messages and tables that hold them as two lists.

@@ -13,6 +13,7 @@ std::string_view TQ_NAME_DEFINT(i64 tier) {
 
 std::string Money_Name(Money money) { return getItemName(money); }
 std::string AWARD_ICON(i64 award_type) { return award_type > 0 && award_type < TASK_PRIZE_TYPE_ITEM ? getItemIcon(award_type) : ""; }
+/// Panels, buttons and effects name money by codes of their own, of which each money has two.
 std::optional<Money> moneyOfCode(i64 code) {
   switch (code) {
     case 0:

@@ -142,21 +142,27 @@ std::string_view EQUIP_PART_NAME(i64 position) {
 
 Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex}; }
 
+/// Composes the type of a piece of any sort, not only of legendary equipment.
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer) {
   constexpr Wearer everybody{};
+  // The types of combo pieces look like normal equipment at positions behind the last normal one.
   if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, everybody);
+  const auto typeFor = [&](Wearer who) { return i64(sort) * 1000000 + position * 10000 + who.job * 1000 + level * 10 + who.sex; };
+
   const auto worn = wornSortOf(sort);
   constexpr i64 lastForOneJob = 10;  // hot-blood pieces at positions beyond this one fit everybody
   const bool isForAll = !worn || worn->fits == ForAll || (sort == ITEM_SORT_RXSZ && position > lastForOneJob);
-  const bool isForOneSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
-  const i64 job = isForAll ? 0 : wearer.job, sex = isForOneSex ? wearer.sex : 0;
-  return i64(sort) * 1000000 + position * 10000 + job * 1000 + level * 10 + sex;
+  if (isForAll) return typeFor(everybody);
+  const bool isForOneSex = worn->fits == LikeClothes && position == POSITION_ARMOR;
+  return typeFor({.job = wearer.job, .sex = isForOneSex ? wearer.sex : 0});
 }
+/// Returns the type of the same piece in the form for that wearer, who may also be the hero.
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {
   const i64 job = getJobByItemType(item_type), sex = getSexByItemType(item_type);
-  if (job && wearer.job) item_type += (wearer.job - job) * 1000;
-  if (job && sex && wearer.sex) item_type += wearer.sex - sex;
-  return item_type;
+  if (!job) return item_type;  // the piece fits everybody
+  const i64 newJob = wearer.job ? wearer.job : job;
+  const i64 newSex = sex && wearer.sex ? wearer.sex : sex;
+  return item_type + (newJob - job) * 1000 + newSex - sex;  // a type's thousands are the job, its last digit is the sex
 }
 
 bool isHeroPackage(PackageType package) {

@@ -14,6 +14,7 @@ i64 gradeOf(std::string_view name) {
     std::string_view word;
     i64 grade;
   };
+  // "(中" has no closing bracket, since some names have (中) and others (中品).
   static constexpr Size sizes[] = {{"(小)", 1}, {"(中", 4},    {"(大)", 7}, {"(高)", 8},
                                    {"(精)", 8}, {"(上品)", 8}, {"(极)", 9}, {"(豪)", 10}};
   for (auto& [word, grade] : sizes)
@@ -29,7 +30,7 @@ i64 gradeOf(std::string_view name) {
 }  // namespace
 
 /// The end of a name says what kind of thing it is. So the word that ends last decides; of two words that end together, the longer one.
-Painting standIn(std::string_view kind, std::string_view name, i64 turn) {
+Painting standIn(std::string_view kind, std::string_view name, i64 variant) {
   const StandIn* best = nullptr;
   struct Match {
     size_t end = 0, length = 0;
@@ -48,7 +49,7 @@ Painting standIn(std::string_view kind, std::string_view name, i64 turn) {
   }
   const auto pictures = best ? split(best->pictures, " ") : Parts();
   if (pictures.empty()) return {};
-  std::string picture(pictures[size_t(std::abs(turn)) % pictures.size()]);
+  std::string picture(pictures[size_t(std::abs(variant)) % pictures.size()]);
   if (picture.ends_with('+')) picture += text("%s", gradeOf(name));  // such a painting has a form for each grade
   return {std::move(picture)};
 }

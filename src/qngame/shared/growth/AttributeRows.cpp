@@ -4,8 +4,9 @@
 
 void AttributeRows::show(i64 id, int job, double times) { show(id ? std::span<const i64>(&id, 1) : std::span<const i64>(), job, times); }
 void AttributeRows::show(std::span<const i64> ids, int job, double times) {
-  const AttrShow how{.job = job, .multi = times > 0 ? times : 1};
-  fill(getTheAttrFormatTableByKeys(ids, how), {.job = job}, times > 0);
+  const bool hasValues = times > 0;  // without values, the rows name the attributes, and each reads 0
+  const AttrShow how{.job = job, .multi = hasValues ? times : 1};
+  fill(getTheAttrFormatTableByKeys(ids, how), {.job = job}, hasValues);
 }
 void AttributeRows::show(const AttrEntries& entries, AttrShow how) { fill(entries, how, true); }
 void AttributeRows::showNow(const Step& step, int job) {
@@ -17,8 +18,8 @@ void AttributeRows::showNow(const Step& step, int job) {
 }
 void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool hasValues) {
   AttrShow names = how, values = how;
-  names.noValue = "";
-  values.noName = "";
+  names.noValue = "";  // leaves out the values
+  values.noName = "";  // leaves out the names
   const auto left = formatTheAttrTabToStrTab(entries, names), right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
   for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], hasValues ? right[i] : "0"});

@@ -35,16 +35,19 @@ void GrowthPageBase::raisesBy(W button) {
   buttons.push_back(button);
   onClick<&GrowthPageBase::press>(button);
 }
+/// From now on, the page tells players who tap the button fast to hold it instead: countTap() then shows `hint`.
 void GrowthPageBase::tellsToHold(W button, W hint) {
   holdHint = hint;
+  // A held button is pressed again and again. Only a press at the end of a touch is a tap.
   button->touched = [this](const Touch& touch) { isTapped = touch.phase == Touch::Ended; };
 }
-/// Shows the hint to hold the button at the third tap within a second.
+/// Called for each press of the button, also for those that repeat while it is held. At the third tap within a second, shows the hint to
+/// hold the button.
 void GrowthPageBase::countTap(const Step& step) {
   hideHint();
   if (!holdHint.widget || !step.isReady()) return;
   const double now = the<GameData>().getCurServerTime();
-  const bool isThirdTap = isTapped && now - tapBeforeLast < 1;  // a held button is pressed again and again without being tapped
+  const bool isThirdTap = isTapped && now - tapBeforeLast < 1;
   holdHint->setVisible(isThirdTap);
   tapBeforeLast = lastTap;
   lastTap = now;
@@ -60,18 +63,19 @@ void GrowthPageBase::showButtons(const Step& step, bool flashing) {
     button->flash(flashing);
   }
 }
-/// Finds the largest figure or picture, which is what the page is about. Lists don't count: their rows only choose it.
-static void findLargest(Widget& w, Widget*& largest) {
-  if (!w.visible || w.kind == Widget::Kind::List) return;
+/// Returns the largest figure or picture in the widget, which is what the page is about; `other` if none is larger than that. Lists don't
+/// count: their rows only choose it.
+static Widget& largestOf(Widget& w, Widget& other) {
+  if (!w.visible || w.kind == Widget::Kind::List) return other;
   const auto sideOf = [](const Widget& of) { return std::min<float>(of.width, of.height); };
   const bool isFigure = w.kind == Widget::Kind::Holder || w.getIntParam("stage");
-  if (isFigure && sideOf(w) > sideOf(*largest)) largest = &w;
-  for (auto& c : w.children) findLargest(*c, largest);
+  Widget* largest = isFigure && sideOf(w) > sideOf(other) ? &w : &other;
+  for (auto& c : w.children) largest = &largestOf(*c, *largest);
+  return *largest;
 }
 void GrowthPageBase::shine() {
-  Widget* raised = buttons.front().widget;
-  findLargest(root(), raised);  // mostly the page shows something larger than its button
-  ::shine({raised});
+  Widget& raised = largestOf(root(), *buttons.front().widget);  // the button itself if the page shows nothing larger
+  ::shine({&raised});
   sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // Audio drops it if the success has just had this sound
 }
 JumpTip GrowthPageBase::sourcesBeside(W beside, i64 id) {

@@ -98,7 +98,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void refresh(bool anew) override {
     R now({myself(), kind.hero}, kind);
     if (now.steps.empty()) now.steps.emplace_back().refuses("尚未开启");
-    const Measures shownFor = std::exchange(measures, the<FactsController>().getMeasures());
+    const Measures shownFor = std::exchange(measures, the<FactsController>().getMeasures());  // pages show them beside the record
     if (!anew && record && *record == now && shownFor == measures) return;
     record.emplace(std::move(now));
     if (!place) place = firstPlace(*record);

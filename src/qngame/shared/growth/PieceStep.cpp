@@ -18,20 +18,26 @@ PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64
   if (const auto worn = who.worn(package, place)) return raising(who, *worn);
   return making(who, package, getTheLegendEquipIdByRules(sort, place, 1, who.wearer()));
 }
+/// A piece of that type in the bag. Of several, it is the last one: raising it takes the others as material. If there is none, or such
+/// pieces don't rise in the bag, returns one without an item_id.
+static Item pieceToRaiseInBag(const PlayerFacts& player, i64 item_type) {
+  Item piece{.item_type = item_type};
+  if (!risesInBag(item_type)) return piece;
+  for (auto& [cell, item] : player.package(PACKAGE_TYPE_NORMAL))
+    if (item.item_type == item_type) piece = item;
+  return piece;
+}
 PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
   if (getItemFormulaData(item_type)) return making(who, package, item_type);
   constexpr i64 oneLevel = 10;  // by which the types of a piece differ from level to level
-  const i64 place = getEquipPosByItemType(item_type), below = item_type - oneLevel;
+  const i64 place = getEquipPosByItemType(item_type), typeBelow = item_type - oneLevel;
   const auto worn = who.worn(package, place);
-  if (worn && worn->item_type == below) return raising(who, *worn);
-  Item lower{.item_type = below};  // without an item_id until such a piece is found
-  if (risesInBag(below))
-    for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
-      if (item.item_type == below) lower = item;  // raises the last of equal pieces: the others are its material
-  PieceStep step = raising(who, lower);
-  step.place = place;
-  step.item.grid = place;
-  if (!lower.item_id) step.refuses("请先获得上一阶装备");
+  if (worn && worn->item_type == typeBelow) return raising(who, *worn);
+
+  const Item inBag = pieceToRaiseInBag(who.player, typeBelow);
+  PieceStep step = raising(who, inBag);
+  step.place = step.item.grid = place;  // where the piece is worn, instead of its cell in the bag
+  if (!inBag.item_id) step.refuses("请先获得上一阶装备");
   return step;
 }
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places) {

@@ -10,16 +10,21 @@
 void SkillRows::show(i64 item_type, const Package& worn, std::string_view title) {
   std::vector<SkillWords> skills;
   const auto add = [&](std::string_view heading, i64 type, i64 level) {
-    if (const auto skill = type ? getSkillData(type, level) : nullptr)
+    if (!type) return;
+    if (const auto skill = getSkillData(type, level))
       skills.push_back({std::string(heading), std::string(skill->name), std::string(skill->desc), getSquareSkillIcon(skill->icon)});
   };
   if (const auto magic = getEquipMagicData(item_type)) add(title, magic->magic_type, magic->magic_level);
+
   const auto row = getItemData(item_type);
-  if (const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx) : nullptr) {
+  const bool isOfSuit = row && row->suit_idx;
+  const auto suit = isOfSuit ? getSuitEquipAttr(row->suit_idx) : Found<SuitTypeData>();
+  if (suit) {
     const auto pieces =
         getTheSuitShowInfo({.item_type = item_type, .equipData = &worn, .posNum = {suit->suit_pos.begin(), suit->suit_pos.end()}});
     add(text("套装技能:(%s/%s)", pieces.have, pieces.max), suit->magic_type, suit->magic_level);
   }
+
   onDraw([](SkillRow& line, const SkillWords& skill) {
     line.title_skill->setText(skill.title);
     line.lab_skill_name->setText(skill.name);

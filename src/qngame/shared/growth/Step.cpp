@@ -21,6 +21,7 @@ Can lackOf(i64 itemtype, std::string words) {
   can.why = std::move(words);
   return can;
 }
+/// Adds the item or money to what the step demands.
 void Step::takes(const Grower& who, i64 itemtype, i64 num, std::string words) {
   if (!num) return;
   const auto known = std::ranges::find(demands, itemtype, &Demand::itemtype);
@@ -31,6 +32,7 @@ void Step::takes(const Grower& who, i64 itemtype, i64 num, std::string words) {
   Can refusal = isMoney(itemtype) ? Can(Money(itemtype)) : lackOf(itemtype, std::move(words));
   demands.push_back({.itemtype = itemtype, .have = who.player.owned(itemtype), .need = num, .refusal = std::move(refusal)});
 }
+/// Adds the level to what the step demands.
 void Step::asksLevel(const Grower& who, i64 req_level, Can refusal) {
   if (!req_level) return;
   const auto check = check_level(req_level, who.data());
@@ -39,9 +41,9 @@ void Step::asksLevel(const Grower& who, i64 req_level, Can refusal) {
 void Step::asksPower(const Grower& who, i64 power, Can refusal) {
   if (power) demands.push_back({.have = who.data().fight, .need = power, .refusal = std::move(refusal), .isPower = true});
 }
-void Step::saysWhatIsLacking() {
+void Step::nameWhatIsLacking() {
   for (auto& d : demands)
-    if (d.itemtype) d.refusal.why.clear();  // without words of the page's own, refuse() names the item
+    if (d.itemtype) d.refusal.why.clear();  // for an empty text, refuse() names the item that is lacking
 }
 Can Step::can() const {
   const auto lacking = std::ranges::find_if_not(demands, &Demand::met);
@@ -102,6 +104,16 @@ Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
   demandPowerOrVip(step, who, itemtype, row->req_value);
   return step;
 }
+/// If a step takes further pieces of the rising piece's own type, pages count the rising piece on both sides: they show 3/3 instead of 2/2.
+/// It isn't taken.
+static void includeRisingPiece(Step& step, const Item& rising) {
+  const auto same = std::ranges::find(step.demands, rising.item_type, &Demand::itemtype);
+  if (same == step.demands.end()) return;
+  same->risingPieces = 1;
+  same->need += 1;
+  const bool isCounted = rising.package_type == PACKAGE_TYPE_NORMAL;  // `have` counts all pieces in the bag
+  if (!isCounted) same->have += 1;
+}
 Step stepOfPiece(const Grower& who, const Item& worn) {
   Step step{.place = worn.grid, .level = getEquipLevelByItemType(worn.item_type), .attrId = attributesOf(worn.item_type)};
   const auto row = getItemUpgradeData(worn.item_type);
@@ -110,13 +122,9 @@ Step stepOfPiece(const Grower& who, const Item& worn) {
     return step;
   }
   step.nextAttrId = attributesOf(row->target_itemtype);
-  demandAll(step, who, *row, 1);
+  constexpr i64 once = 1;
+  demandAll(step, who, *row, once);
   demandPowerOrVip(step, who, worn.item_type, row->req_value.value_or(0));
-  for (auto& d : step.demands)
-    if (d.itemtype == worn.item_type) {  // the piece itself counts among those that are needed, but isn't taken
-      d.risingPieces = 1;
-      ++d.need;
-      if (worn.package_type != PACKAGE_TYPE_NORMAL) ++d.have;  // a piece in the bag has been counted already
-    }
+  includeRisingPiece(step, worn);
   return step;
 }

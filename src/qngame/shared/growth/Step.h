@@ -48,7 +48,7 @@ struct Step {
   void takes(const Grower& who, i64 itemtype, i64 num, std::string words = {});
   void asksLevel(const Grower& who, i64 req_level, Can refusal);
   void asksPower(const Grower& who, i64 power, Can refusal);  // combat power
-  void saysWhatIsLacking();                                   // refusals name the lacking item, instead of using the page's own words
+  void nameWhatIsLacking();                                   // refusals name the lacking item, instead of using the page's own words
   void refuses(Can why) { demands.push_back({.need = 1, .refusal = std::move(why)}); }  // the step can't be taken at all, for this reason
   void ends(Can why) {                                                                  // there is no next level
     top = true;

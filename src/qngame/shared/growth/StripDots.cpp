@@ -12,7 +12,7 @@ void markArrows(Widget& strip, bool before, bool after) {
   mark("readyBefore", -side, before);
   mark("readyAfter", *strip.width, after);
 }
-bool showsDotOf(Widget& strip, const Widget* row) {
+bool isRightEndInSight(Widget& strip, const Widget* row) {
   if (!row) return false;
   const Rect all = strip.getWorldRect(), one = row->getWorldRect();
   constexpr float rounding = 1;

@@ -84,21 +84,25 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
   const Widget* raiseOnce(const Page& page) {
     const auto view = page.kind.view;
     const auto before = page.getSteps();
+    const i64 powerBefore = power();
     const Widget* button = litButton(view);
-    EXPECT_TRUE(button) << "no button calls to what can be done";
+    EXPECT_TRUE(button) << "no button flashes, although something can be raised";
     if (!button) return nullptr;
-    const i64 strength = power();
     press(view, *button);
-    const auto refused = refusals();
-    const auto after = page.getSteps();
-    const bool isBlessing = view.ends_with("LuckyView") && before.front().level;  // only the first blessing is sure to raise something
-    if (isBlessing || refused == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {
+    const auto tips = refusals();
+
+    const bool isFurtherBlessing = view.ends_with("LuckyView") && before.front().level;  // only the first one always succeeds
+    const bool hasFailed = tips == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"};
+    const bool isMatterOfLuck = isFurtherBlessing || hasFailed;
+    if (isMatterOfLuck) {
       EXPECT_TRUE(std::ranges::any_of(before, wasCostTaken));
       return nullptr;
     }
+    EXPECT_EQ(tips, std::vector<std::string>());
+    const auto after = page.getSteps();
     expectOneRaised(before, after);
-    if (!std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId)) EXPECT_GT(power(), strength);
-    EXPECT_EQ(refused, std::vector<std::string>());
+    const bool changesAttributes = !std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId);
+    if (changesAttributes) EXPECT_GT(power(), powerBefore);
     closeAllBut(view);  // closes the popups that celebrate it
     return button->isShown() ? button : litButton(view);
   }
@@ -160,8 +164,9 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     endow(page.getSteps());
     const auto steps = page.getSteps();
     if (std::ranges::none_of(steps, &Step::invites)) continue;  // the page raises worn pieces, and none is worn
-    // Leaves out pages whose steps use up other pieces: without the levels of these, something would seem to have fallen.
-    if (std::ranges::any_of(steps, [](auto& s) { return s.cost().risingPieces > 0; })) continue;
+    // raiseOnce() expects that no level falls. But some steps use up other pieces of the same type, whose levels vanish with them.
+    const bool usesUpPieces = std::ranges::any_of(steps, [](auto& s) { return s.cost().risingPieces > 0; });
+    if (usesUpPieces) continue;
     EXPECT_TRUE(!page.kind.badge || the<RedDotManager>().isRedById(page.kind.badge));
     ASSERT_TRUE(the<ViewManager>().open(page.kind.view));
     ++raised;
@@ -169,8 +174,8 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
   }
   EXPECT_GT(raised, 50);
 }
-/// A player who lacks a material has to learn where to get it.
 struct Materials : Playing {};
+/// A player who lacks a material has to learn where to get it: its bottom_id names the ways.
 TEST_F(Materials, canBeObtained) {
   loginVeteran(*this);
   int taken = 0;
@@ -210,14 +215,17 @@ TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
   expectPlacesAndDemands();
 }
 /// A newer server may send levels that the client's tables don't have yet: its pages must still open.
-struct GrowthPagesOfTomorrow : Playing {};
-TEST_F(GrowthPagesOfTomorrow, stayReadable) {
+struct AllGrowthPages : Playing {};
+TEST_F(AllGrowthPages, openAtLevelsBeyondTheTables) {
   login(Warrior, 300);
-  constexpr i64 beyond = 999, ofHeroesClass = 12;
-  for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA, MODULE_TYPE_GOD_POWER, MODULE_TYPE_TURNPOST, ModuleType(ofHeroesClass),
+  constexpr i64 unknownLevel = 999;     // higher than any in the tables
+  constexpr ModuleType herosClass{12};  // MODULE_TYPE_HERO_TURNPOST, whose header belongs to a folder further down
+  for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA, MODULE_TYPE_GOD_POWER, MODULE_TYPE_TURNPOST, herosClass,
                     MODULE_TYPE_ACHIEVEMENT_LEVEL})
-    server(s2c::module_info{.type = type, .whole = false, .keys = {1}, .values = {beyond}});
-  for (bool hero : {false, true}) server(s2c::role_attrib{hero, {ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_NP_LEVEL}, {beyond, beyond}});
+    server(s2c::module_info{.type = type, .whole = false, .keys = {1}, .values = {unknownLevel}});
+  for (bool hero : {false, true})
+    server(s2c::role_attrib{hero, {ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_NP_LEVEL}, {unknownLevel, unknownLevel}});
+
   for (const Page& page : getPages()) {
     EXPECT_TRUE(the<ViewManager>().open(page.kind.view)) << page.kind.view;
     the<ViewManager>().close(page.kind.view);

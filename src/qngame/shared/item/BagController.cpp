@@ -61,23 +61,25 @@ void BagController::bag_update(const s2c::bag_update& m) {
   }
   announce(PackageType(m.package_type), std::move(changes));
 }
+/// Moves items to other packages or cells. Two items may exchange their places, so all leave before the first one arrives. The package
+/// that an item leaves announces a change, and so does the one where it arrives.
 void BagController::bag_move(const s2c::bag_move& m) {
-  std::vector<Item> moved;
   std::map<PackageType, std::vector<Event::ItemChange>> changes;
+  std::vector<Item> underway;
   for (size_t i = 0; i < std::min({m.item_ids.size(), m.packages.size(), m.grids.size()}); ++i) {
     const auto known = getItemDataByItemId(m.item_ids[i]);
     if (!known) continue;
     Item item = *known;
     changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
-    remove(item.item_id);  // all items leave before the first one arrives, since they may change places
+    remove(item.item_id);
     item.package_type = PackageType(m.packages[i]);
     item.grid = m.grids[i];
-    moved.push_back(item);
+    underway.push_back(item);
   }
-  for (auto& item : moved) {
+  for (auto& item : underway) {
     place(item);
-    // A piece that is put on is new in its package.
-    changes[item.package_type].push_back({item, judge_is_ondress_equip(item) ? ITEM_INFO_ADD : ITEM_INFO_UPDATE});
+    const bool isPutOn = judge_is_ondress_equip(item);  // listeners recognise such a piece by ITEM_INFO_ADD
+    changes[item.package_type].push_back({item, isPutOn ? ITEM_INFO_ADD : ITEM_INFO_UPDATE});
   }
   for (auto& [package, items] : changes) announce(package, std::move(items));
 }
@@ -93,15 +95,16 @@ void BagController::place(Item item) {
 void BagController::remove(i64 item_id) {
   const auto at = places.find(item_id);
   if (at == places.end()) return;
-  auto& store = packages[at->second.first];
-  const auto item = store.items.find(at->second.second);
+  const auto [package, cell] = at->second;
+  auto& store = packages[package];
+  const auto item = store.items.find(cell);
   store.counts[item->second.item_type] -= item->second.item_num;
   store.items.erase(item);
   places.erase(at);
 }
 void BagController::announce(PackageType package, std::vector<Event::ItemChange> changes) {
   for (auto& c : changes) {
-    dispatch(Event::UpdateItem{package});
+    dispatch(Event::UpdateItem{package});  // once for each item, although it only names the package
     dispatch(Event::UpdateItemEventType{getNewItemType(c.item_type), c});
   }
   dispatch(Event::ItemCountChange{package});
@@ -121,6 +124,7 @@ const Package& BagController::getItemDatasByPackageType(PackageType package) con
   const auto store = packages.find(package);
   return store == packages.end() ? none : store->second.items;
 }
+/// The item in that cell of any package, not only of those for worn pieces.
 Found<Item> BagController::getHasWearEquipByPos(i64 position, PackageType package) const {
   const auto& items = getItemDatasByPackageType(package);
   const auto item = items.find(position);
@@ -128,7 +132,9 @@ Found<Item> BagController::getHasWearEquipByPos(i64 position, PackageType packag
 }
 Found<Item> BagController::getItemDataByItemId(i64 item_id) const {
   const auto at = places.find(item_id);
-  return at == places.end() ? nullptr : getHasWearEquipByPos(at->second.second, at->second.first);
+  if (at == places.end()) return nullptr;
+  const auto [package, cell] = at->second;
+  return getHasWearEquipByPos(cell, package);
 }
 std::vector<Item> BagController::getItemDataByTypeId(i64 item_type) const {
   std::vector<Item> found;
@@ -137,6 +143,7 @@ std::vector<Item> BagController::getItemDataByTypeId(i64 item_type) const {
       if (item.item_type == item_type) found.push_back(item);
   return found;
 }
+/// The item_ids of the stacks in the bag that have this item type.
 List BagController::getItemsById(i64 item_type) const {
   List ids;
   for (auto& item : getItemDataByTypeId(item_type)) ids.push_back(item.item_id);
@@ -169,6 +176,7 @@ i64 BagController::getSuitLvByType(ItemSort sort, bool hero) const {
 
 // ---- paying ----
 
+/// Returns the item_ids of stacks in the bag that together hold the required number of each item type, or as many as there are.
 List BagController::getItemsByIdCount(const std::map<i64, i64>& counts) const {
   std::map<i64, i64> left = counts;
   List ids;
@@ -213,8 +221,8 @@ void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(
 /// couldn't understand it.
 Can whyNobodyWears(const Item& item) {
   if (!the<BagController>().getEquipUsedData(item).package) return "该装备不适合您穿戴";
-  Can can = mayWear(myself(), heroWears(item), item);
-  if (!can && heroWears(item)) can.why = "英雄" + can.why;
+  Can can = mayWear(myself(), isHerosPiece(item), item);
+  if (!can && isHerosPiece(item)) can.why = "英雄" + can.why;
   return can;
 }
 void BagController::equipPutOn(const Item& item, const Use& use) {

@@ -22,10 +22,11 @@ static std::pair<i64, i64> worth(const CharacterData& who, const Item& item) {
   return {powerFor(who, item), getEquipLevelByItemType(item.item_type)};
 }
 
-Item putOver(const Item& piece, const Item& worn) {
+/// A dragon-slayer piece goes over the worn one, and carries it from then on. Other pieces stay as they are.
+Item inPlaceOf(const Item& piece, const Item& worn) {
   const auto isDragonSlayer = [](const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_DRAGON_SLAYER; };
-  const bool canCover = isDragonSlayer(piece) && !piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];  // a full one takes no other
-  if (!canCover) return piece;
+  const bool carriesOneAlready = piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] != 0;
+  if (!isDragonSlayer(piece) || carriesOneAlready) return piece;
   Item over = piece;
   over.exdata = worn.exdata;  // all improvements, and what a worn dragon-slayer piece carries
   over.exdata.set(ITEM_FIELD_DATA_BIND, piece.exdata[ITEM_FIELD_DATA_BIND]);
@@ -33,7 +34,7 @@ Item putOver(const Item& piece, const Item& worn) {
   return over;
 }
 static bool isWorthMoreThan(const Item& item, const Item& worn, const CharacterData& who) {
-  return worth(who, putOver(item, worn)) > worth(who, worn);
+  return worth(who, inPlaceOf(item, worn)) > worth(who, worn);
 }
 
 static bool hasTwoPlaces(i64 position, PackageType package) {
@@ -86,9 +87,10 @@ static BagController::Use inOtherHand(const Item& item, BagController::Use use) 
 }
 std::vector<BagController::Use> placesNow(const Item& item) {
   std::vector<BagController::Use> places;
-  for (const bool hero : {false, true}) {
-    if (!mayWear(myself(), hero, item)) continue;
-    const auto use = the<BagController>().getEquipUsedData(item, !hero, hero);
+  for (const bool forHero : {false, true}) {
+    if (!mayWear(myself(), forHero, item)) continue;
+    const bool forPlayer = !forHero;
+    const auto use = the<BagController>().getEquipUsedData(item, forPlayer, forHero);
     if (!use.package) continue;
     places.push_back(use);
     if (hasTwoPlaces(getEquipPosByItemType(item.item_type), *use.package)) places.push_back(inOtherHand(item, use));
@@ -110,7 +112,7 @@ i64 powerGainAt(const Item& piece, const BagController::Use& place) {
   const auto& who = characterOf(isHeroPackage(*place.package));
   const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);
   const int job = int(who.job);
-  const Item putOn = worn ? putOver(piece, *worn) : piece;
+  const Item putOn = worn ? inPlaceOf(piece, *worn) : piece;
   Attributes all = who.attributes + attributesOf(putOn, job);
   i64 skills = skillPowerOf(putOn);
   if (worn) {
@@ -120,12 +122,12 @@ i64 powerGainAt(const Item& piece, const BagController::Use& place) {
   const auto powerOf = [job](const Attributes& set) { return fightCapacity(set, set, job); };  // percentages raise the set itself
   return skills + powerOf(all) - powerOf(who.attributes);
 }
-bool heroWears(const Item& item) {
+bool isHerosPiece(const Item& item) {
   if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
   const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };
   return !fits(OfPlayer) && fits(OfHero);
 }
-const CharacterData& wearerOf(const Item& item) { return characterOf(heroWears(item)); }
+const CharacterData& wearerOf(const Item& item) { return characterOf(isHerosPiece(item)); }
 Can BagController::checkUseLevel(i64 item_type) const {
   const auto row = getItemData(item_type);
   const auto level = check_level(row ? row->level_require : 0);
@@ -149,19 +151,22 @@ bool outranksWorn(i64 item_type, const Package& worn) {
     const auto there = worn.find(place);
     if (there == worn.end()) return true;
     // For a dragon-slayer piece, the one that it carries counts. If it carries none, nothing outranks it.
-    const auto type = BagController::judgeTheEquipIsCanYC(there->second);
-    return type && getEquipLevelByItemType(item_type) > getEquipLevelByItemType(*type);
+    const auto countingType = BagController::judgeTheEquipIsCanYC(there->second);
+    return countingType && getEquipLevelByItemType(item_type) > getEquipLevelByItemType(*countingType);
   };
   const i64 place = getEquipPosByItemType(item_type);
   return isAbove(place) || (isTwoParts(place) && isAbove(place + 1));
 }
-/// Whether a worn dragon-slayer piece would gain by carrying this one, even if its wearer is still too low for that.
+/// A dragon-slayer piece is worn over an ordinary one, which it carries. Returns whether the worn dragon-slayer piece would gain by
+/// carrying `fresh`, even if the level of its wearer is still too low for that.
 static bool isBetterCarried(const Item& fresh, const Item& worn) {
-  const bool canBeCarried = judgeIsZsEquip(getNewItemType(fresh.item_type)) && fitsPlace(fresh.item_type, worn.grid);
-  if (!canBeCarried || getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return false;
-  const auto& who = characterOf(isHeroPackage(worn.package_type));
-  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  return checkEquipBelong(fresh, who) && (!carried || worth(who, {.item_type = carried}) < worth(who, fresh));
+  if (getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return false;
+  const auto& wearer = characterOf(isHeroPackage(worn.package_type));
+  const bool canBeCarried =
+      judgeIsZsEquip(getNewItemType(fresh.item_type)) && fitsPlace(fresh.item_type, worn.grid) && checkEquipBelong(fresh, wearer);
+  if (!canBeCarried) return false;
+  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];  // 0: nothing yet
+  return !carried || worth(wearer, {.item_type = carried}) < worth(wearer, fresh);
 }
 /// Whether a worn dragon-slayer piece gains by carrying this one, and its wearer is fit for that.
 bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
@@ -179,13 +184,16 @@ template <class Judge> static Found<Item> findCarrier(const Item& piece, Judge g
   }
   return nullptr;
 }
+/// The worn dragon-slayer piece that can carry this one right now.
 Found<Item> carrierNow(const Item& piece) {
   return findCarrier(piece, [](auto& fresh, auto& worn) { return the<BagController>().judgeIsCanCCEquip(fresh, worn); });
 }
 bool isWantedByCarrier(const Item& piece) { return bool(findCarrier(piece, isBetterCarried)); }
+/// The dragon-slayer piece that is worn at that position, if it would gain by carrying an ordinary piece of that type. Otherwise nothing.
 Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {
   const auto worn = getHasWearEquipByPos(position, package);
-  return worn && judgeIsCanCCEquip({.item_type = item_type}, *worn) ? worn : nullptr;
+  if (!worn || !judgeIsCanCCEquip({.item_type = item_type}, *worn)) return nullptr;
+  return worn;
 }
 /// The type that counts when the worn piece is fused or blessed; nothing if it can be neither.
 std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) {
@@ -197,14 +205,16 @@ std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) {
 std::string BagController::getEquipNameByItemData(const Item& item) const {
   const i64 merged = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
   const std::string name = getItemName(item.item_type);
-  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && !name.starts_with("屠龙");
-  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", name);
+  const bool isDragonSlayer = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];  // only such pieces carry another one
+  const bool needsPrefix = isDragonSlayer && !name.starts_with("屠龙");
+  return text("%s%s%s", needsPrefix ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", name);
 }
 
 static std::string_view arrowFor(const BagController::Use& use) {
   if (!use.isBetter) return "";
   return isHeroPackage(*use.package) ? "common_up_hero.png" : "common_up.png";
 }
+/// Not the item's own icon, but the arrow that marks it as better than what is worn; empty for other items.
 std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
   return arrowFor(getEquipUsedData({.item_type = item_type}));
 }

@@ -66,30 +66,42 @@ std::vector<Item> getItemsByEquipType(ItemSort sort) {
   return found;
 }
 
+/// The positions of the pieces that belong to the suit.
+static std::vector<i64> positionsOf(const SuitRequest& request) {
+  std::vector<i64> positions = request.posNum;
+  if (!positions.empty()) return positions;
+  for (i64 position = 1; position <= suitSize(getNewItemType(request.item_type)); ++position) positions.push_back(position);
+  return positions;
+}
+static std::string titleOfSuit(const SuitRequest& request, i64 level) {
+  const auto row = getItemData(request.item_type);
+  const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, request.job) : nullptr;
+  return suit ? std::string(suit->name) : text("%s阶套装", level);
+}
 SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   const auto sort = getNewItemType(request.item_type);
   const i64 level = request.suitlv ? request.suitlv : getEquipLevelByItemType(request.item_type);
   const auto package = packageOf(sort).value_or(PACKAGE_TYPE_EQUIP_NORMAL);
   const auto& worn = request.equipData ? *request.equipData : the<BagController>().getItemDatasByPackageType(package);
-  std::vector<i64> positions = request.posNum;
-  if (positions.empty())
-    for (i64 position = 1; position <= suitSize(sort); ++position) positions.push_back(position);
-
+  const auto isWorn = [&](i64 position) {
+    const i64 leastLevel = std::max<i64>(1, level);  // levelInSuit() is 0 for pieces that don't belong to the suit
+    const auto item = worn.find(position);
+    return item != worn.end() && levelInSuit(item->second, sort) >= leastLevel;
+  };
+  const auto nameAt = [&, job = request.job ? request.job : mainPlayer().job](i64 position) {
+    return getItemName(getTheLegendEquipIdByRules(sort, position, level, {job, mainPlayer().sex}));
+  };
+  const auto positions = positionsOf(request);
   SuitShow show;
-  show.max = i64(positions.size());
+  show.max = std::ssize(positions);
   std::string pieces;
-  for (size_t i = 0; i < positions.size(); ++i) {
-    const auto item = worn.find(positions[i]);
-    const bool counts = item != worn.end() && levelInSuit(item->second, sort) >= std::max<i64>(1, level);
-    if (counts) ++show.have;
-    const std::string name = getItemName(
-        getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));
-    pieces += text("<font color = %s>%s</font>%s", counts ? "#46b038" : "#6c6c6c", name, (i + 1) % size_t(request.col) ? "　" : "<br/>");
+  for (i64 n = 1; n <= show.max; ++n) {
+    const i64 position = nth(positions, n);
+    const bool isThere = isWorn(position), endsLine = n % request.col == 0;
+    if (isThere) ++show.have;
+    pieces += text("<font color = %s>%s</font>%s", isThere ? "#46b038" : "#6c6c6c", nameAt(position), endsLine ? "<br/>" : "　");
   }
-  const auto row = getItemData(request.item_type);
-  const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, request.job) : nullptr;
-  const std::string title = suit ? std::string(suit->name) : text("%s阶套装", level);
-  show.text = text("<font color = #e9cf24>%s</font><font color = %s>(%s/%s)</font><br/>%s", title, show.complete() ? "#00ff00" : "#ff0000",
-                   show.have, show.max, pieces);
+  show.text = text("<font color = #e9cf24>%s</font><font color = %s>(%s/%s)</font><br/>%s", titleOfSuit(request, level),
+                   show.complete() ? "#00ff00" : "#ff0000", show.have, show.max, pieces);
   return show;
 }

@@ -32,9 +32,9 @@ std::string lettersOf(const ItemTypeData& item) {
 struct KnownIcons {
   struct Icon {
     Emblem emblem;
-    std::string_view kind, name;  // for standIn(), as is turn
-    i64 turn;
-    bool isPainted = false;  // whether its painting has been looked for
+    std::string_view kind, name;  // for standIn()
+    i64 variant;                  // for standIn(), too: chooses one of the paintings that fit
+    bool isPainted = false;       // whether its painting has been looked for
   };
   std::map<std::string_view, Icon> icons;
   std::unordered_map<std::string, std::optional<Emblem>> others;
@@ -44,12 +44,13 @@ struct KnownIcons {
       if (icons.contains(item.icon)) continue;
       const Emblem emblem{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]};
       // The higher the level of a piece, the later its painting stands in the list of those that fit.
-      const i64 turn = judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) * looks / levels : i64(hashOf(item.icon));
-      icons[item.icon] = {.emblem = emblem, .kind = "item", .name = item.name, .turn = turn};
+      const i64 variant = judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) * looks / levels : i64(hashOf(item.icon));
+      icons[item.icon] = {.emblem = emblem, .kind = "item", .name = item.name, .variant = variant};
     }
     for (auto& skill : table<MagicTypeData>().all())
       icons.try_emplace(
-          skill.icon, Icon{.emblem = {.letters = GetMaxLenString(skill.name, 2)}, .kind = "skill", .name = skill.name, .turn = skill.type});
+          skill.icon,
+          Icon{.emblem = {.letters = GetMaxLenString(skill.name, 2)}, .kind = "skill", .name = skill.name, .variant = skill.type});
   }
 };
 /// For pictures of neither items nor skills: what StandIn.tsv has for the name of the file, or a portrait.
@@ -61,19 +62,19 @@ std::optional<Emblem> emblemByWords(const std::string& picture) {
 std::optional<Emblem> emblemOf(const std::string& picture) {
   auto& [known, others] = derived<KnownIcons>();
   constexpr std::string_view small = "_s.png";  // the ending of the same picture in a small size
-  const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
-  const auto icon = known.find(picture.ends_with(small) ? whole : picture);
-  if (icon == known.end()) {
+  const std::string fullSize = picture.ends_with(small) ? picture.substr(0, picture.size() - small.size()) + ".png" : picture;
+  const auto found = known.find(fullSize);
+  if (found == known.end()) {
     const auto [other, isNew] = others.try_emplace(picture);
     if (isNew) other->second = emblemByWords(picture);
     return other->second;
   }
-  auto& [emblem, kind, name, turn, isPainted] = icon->second;
-  if (!isPainted) {
-    isPainted = true;
-    emblem.painting = standIn(kind, name, turn);
+  KnownIcons::Icon& icon = found->second;
+  if (!icon.isPainted) {
+    icon.isPainted = true;
+    icon.emblem.painting = standIn(icon.kind, icon.name, icon.variant);
   }
-  return emblem;
+  return icon.emblem;
 }
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
                                  auto& all = run.add<Emblems>();
@@ -105,11 +106,11 @@ bool showsJob(ItemSort sort) {
                                        ITEM_SORT_BONE};
   return std::ranges::find(sorts, sort) != std::end(sorts);
 }
+bool carriesSkill(i64 item_type) { return bool(getConfig("EquipMagicData", item_type)); }
 /// Whether cells mark the piece as invincible: the hot-blood pieces at positions 11, 12, 14 and 15.
 bool isInvincible(i64 item_type) {
-  constexpr i64 hotBlood = 111;
-  const i64 piece = item_type / 10000 % 10;
-  return item_type / 100000 == hotBlood && (piece == 1 || piece == 2 || piece == 4 || piece == 5);
+  const i64 position = getEquipPosByItemType(item_type);
+  return getNewItemType(item_type) == ITEM_SORT_RXSZ && (position == 11 || position == 12 || position == 14 || position == 15);
 }
 }  // namespace
 
@@ -118,6 +119,7 @@ int getShowEffectID(i64 item_type) {
   return row && row->icon_effect > 0 && row->icon_effect < i64(std::size(specialItemEffect)) ? specialItemEffect[row->icon_effect] : 0;
 }
 
+/// The effect that glows over an item in a round cell; 0: none.
 int getShowCircleEffectID(i64 item_type) {
   const auto row = getItemData(item_type);
   switch (row ? row->icon_effect : 0) {
@@ -157,49 +159,61 @@ static std::string backgroundFor(const Item& item, const CellOptions& options) {
   if (!options.bgPath.empty()) return options.bgPath;
   return getItemData(item.item_type) ? "common_item_high_bg_1.png" : "item_slot.png";
 }
-/// If the icon is a number, that effect plays in its place. A picture gets a frame in the colour of the item's quality, as stand-ins have
-/// it.
+/// The name of the item's picture, or the number of an effect that is shown instead.
+static std::string iconFor(const Item& item, const CellOptions& options) {
+  if (!options.icon.empty()) return options.icon;
+  if (judge_is_ondress_equip(item))
+    if (std::string refined = ask(Ask::refinedIcon{item}); !refined.empty()) return refined;
+  const auto row = getItemData(item.item_type);
+  return row ? std::string(row->icon) : "";
+}
+/// The effect that plays over the item's picture; 0: none.
+static int glowFor(const Item& item, const CellOptions& options) {
+  if (options.hidItemEffect) return 0;
+  if (options.icon_effect) return options.icon_effect;
+  return options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
+}
+/// Puts a frame in the colour of the item's quality around its picture. The drawn stand-in for a missing picture has such a frame already.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  std::string icon = options.icon.empty() && judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : options.icon;
-  if (icon.empty() && row) icon = row->icon;
-  const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
-  const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
+  const std::string icon = iconFor(item, options);
+  const bool isEffect = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos;  // then the icon is the effect's number
+  const int effectInstead = isEffect ? std::atoi(icon.c_str()) : 0;
   const bool framed = row && the<Pictures>().has(icon);
   const float frame = framed ? 5 : 0, side = root().width - 2 * frame;
   ui.item_bg2->setPictureName(backgroundFor(item, options));
   ui.item_bg2->setIntParam("quality", framed ? row->name_color : 0);
   ui.icon->setPosition(frame, frame);
   ui.icon->setSize(side, side);
-  ui.icon->setPictureName(played ? "" : icon);
+  ui.icon->setPictureName(effectInstead ? "" : icon);
   ui.icon->setIntParam("item_type", item.item_type);
-  int effect = options.icon_effect ? options.icon_effect : glow;
-  if (options.hidItemEffect) effect = 0;
-  ui.icon->loop(played ? played : effect);
+  ui.icon->loop(effectInstead ? effectInstead : glowFor(item, options));
+}
+/// The letter for the job that the item is for. Dragon-slayer pieces have a letter of their own.
+static std::string jobLetterOf(i64 item_type, const CellOptions& options) {
+  if (checkTheEquipIsFitByType(item_type, ITEM_SORT_DRAGON_SLAYER)) return "屠";
+  if (!getItemData(item_type) || options.not_showJob || options.isCircleBg) return "";
+  return showsJob(getNewItemType(item_type)) ? GetMaxLenString(JOB_NAME(getJobByItemType(item_type)), 1) : "";
+}
+/// Says that the item has expired or will expire, or that it is no longer of use.
+static std::string remarkOn(const Item& item, const CellOptions& options) {
+  if (const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME]) {
+    const bool hasExpired = double(until) <= the<GameData>().getCurServerTime();
+    return hasExpired ? "<font align=left color=#ff0000>已过期</font>" : "<font align=left color=#1aba00>限时</font>";
+  }
+  const bool isUseless = !options.isCollected && isOfNoUse(myself(), item.item_type);
+  return isUseless ? "<font align=left color=#b0b0b0>已无用</font>" : "";
 }
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  std::string job;
-  if (checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER))
-    job = "屠";
-  else if (row && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type)))
-    job = GetMaxLenString(JOB_NAME(getJobByItemType(item.item_type)), 1);
-  ui.job_icon->setText(job);
+  ui.job_icon->setText(jobLetterOf(item.item_type, options));
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   const bool tagged = row && !options.hideLv;
   ui.icontag->setText(tagged ? levelTag(item) : "");
-  ui.icontag3->setVisible(tagged && getConfig("EquipMagicData", item.item_type));
+  ui.icontag3->setVisible(tagged && carriesSkill(item.item_type));
   ui.icontagWD->setVisible(tagged && isInvincible(item.item_type));
   ui.leftBottomPic->setPictureName(tagged ? std::string(row->icontagdown) : "");
-  const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
-  std::string label;
-  if (until && double(until) <= the<GameData>().getCurServerTime())
-    label = "<font align=left color=#ff0000>已过期</font>";
-  else if (until)
-    label = "<font align=left color=#1aba00>限时</font>";
-  else if (!options.isCollected && isOfNoUse(myself(), item.item_type))
-    label = "<font align=left color=#b0b0b0>已无用</font>";
-  ui.topLabel->setText(label);
+  ui.topLabel->setText(remarkOn(item, options));
 }
 void ItemCell::showStars(const CellOptions& options) {
   constexpr i64 most = 5;  // how many fit side by side

@@ -41,6 +41,7 @@ bool isCommon(i64 item_type) {
   const auto sort = getNewItemType(item_type);
   return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_MWZB;
 }
+/// The item that a full bag gives up first, for a rarer one; null if it holds only items that stay.
 const Item* leastOf(const Package& bag) {
   const auto rank = [](const Item& item) {
     const auto row = getItemData(item.item_type);

@@ -24,13 +24,17 @@ double attributeTimes(const Item& item) {
   return 1 + double(more + blessingOf(item.item_type)) / 100;
 }
 std::span<const GodEquipStarData> getStarRows(i64 item_type) {
-  return table<GodEquipStarData>().group(getNewItemType(item_type) * 100 + getEquipPosByItemType(item_type));
+  const i64 sortAndPlace = getNewItemType(item_type) * 100 + getEquipPosByItemType(item_type);  // the table's key, such as 901
+  return table<GodEquipStarData>().group(sortAndPlace);
 }
 List attributeIdsOf(const Item& item) {
-  const i64 step = starStep(getEquipLevelByItemType(item.item_type), item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]);
-  if (const auto rows = getStarRows(item.item_type); hasPlace(rows, step)) return {nth(rows, step).attr_id};  // a god weapon or god armour
+  // Only god weapons and god armour have such rows: one for each star of each level.
+  const auto starRows = getStarRows(item.item_type);
+  const i64 row = starStep(getEquipLevelByItemType(item.item_type), item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]);
+  if (hasPlace(starRows, row)) return {nth(starRows, row).attr_id};
   List gains;
-  for (const i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
+  const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];  // the piece that a dragon-slayer piece carries; 0 for other items
+  for (const i64 type : {item.item_type, carried})
     if (const auto row = getItemData(type)) gains.insert(gains.end(), row->attribute_id.begin(), row->attribute_id.end());
   return gains;
 }

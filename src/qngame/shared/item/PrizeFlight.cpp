@@ -28,26 +28,26 @@ void PrizeFlight::start(std::vector<Prize> all, double opening) {
   chest->opacity = 1;
   timer = after(opening, [this] {
     openChest();
-    flyNext();
+    startNextOrEnd();
   });
 }
 void PrizeFlight::openChest() {
   constexpr int openedBox = 78779;
   chest->setPictureName("ui/jpg/tlby/tlby_box_s.png");
   chest->effect(openedBox);
-  the<Audio>().playOpSucEffect(0);  // the sound of any success
+  the<Audio>().playOpSucEffect();
 }
 void PrizeFlight::showAll(std::vector<Prize> all) {
   hide();
   prizes = std::move(all);
-  the<Audio>().playOpSucEffect(0);  // one sound for all
-  while (!hasEnded()) fly();
+  the<Audio>().playOpSucEffect();
+  while (!hasEnded()) startNext();
 }
 void PrizeFlight::resume() {
-  if (!timer) flyNext();  // otherwise the timer sends the next one
+  if (!timer) startNextOrEnd();  // otherwise the timer sends the next one
 }
 /// Sends the next prize off. A prize that comes alone flies to the middle slot.
-void PrizeFlight::fly() {
+void PrizeFlight::startNext() {
   const Prize& prize = prizes[next];
   const size_t place = prizes.size() == 1 ? middle : next;
   const W slot = slots[place];
@@ -60,7 +60,7 @@ void PrizeFlight::fly() {
       Action::sequence({Action::moveTo(flight, homes[place].x, homes[place].y).smooth(), Action::call(guard([this] { landed = true; }))}));
   if (prize.isRare && onRare) onRare(Item(prize.item));
 }
-void PrizeFlight::flyNext() {
+void PrizeFlight::startNextOrEnd() {
   if (hasEnded()) {
     chest->runAction(Action::fadeOut(0.3));
     if (onEnd) onEnd();
@@ -68,7 +68,7 @@ void PrizeFlight::flyNext() {
   }
   const bool isRare = prizes[next].isRare;
   the<Audio>().playEffect("ui_tap");
-  fly();
+  startNext();
   if (!isRare)  // after a rare prize, resume() sends the next one
-    timer = after(flight + untilNext, [this] { flyNext(); });
+    timer = after(flight + untilNext, [this] { startNextOrEnd(); });
 }

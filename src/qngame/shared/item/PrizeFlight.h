@@ -24,8 +24,8 @@ class PrizeFlight : Owner {
  private:
   size_t countFlights() const { return std::min(prizes.size(), slots.size()); }
   void openChest();
-  void fly();
-  void flyNext();
+  void startNext();
+  void startNextOrEnd();
   W chest;
   std::vector<W> slots;
   std::vector<MapPoint> homes;

@@ -18,8 +18,9 @@ i64 TickedQuality::get() const {
 }
 bool TickedQuality::covers(const Item& item) const {
   const i64 most = get();
-  const bool coversAll = redIsAll && most == std::ssize(qualities);  // red is the last of the qualities
-  return getItemColor(item.item_type) <= most || coversAll;
+  const bool isRed = most == std::ssize(qualities);  // the highest that players can choose, though there are still better items
+  const bool coversAll = redIsAll && isRed;
+  return coversAll || getItemColor(item.item_type) <= most;
 }
 
 RecyclePage::RecyclePage(Rules rules) : rules(rules) {
@@ -44,11 +45,12 @@ void RecyclePage::readAgain() {
   celebrated = false;  // the next success may be shown again
   ui.quality->setText(nameOf(rules.quality.get()));
   std::vector<Item> items = getItems();
-  const auto isJudged = [this](const Item& item) {  // at the last look, or by the player, who has unticked it
+  // Items that were listed before, or that the player has unticked, keep their tick as it is.
+  const auto keepsTick = [this](const Item& item) {
     return std::ranges::count(known, item.item_id) || std::ranges::count(spared, item.item_id);
   };
   for (auto& item : items)
-    if (!isJudged(item) && rules.quality.covers(item) && !isDoubtful(item)) ticked.push_back(item.item_id);
+    if (!keepsTick(item) && rules.quality.covers(item) && !isDoubtful(item)) ticked.push_back(item.item_id);
   known.clear();
   for (auto& item : items) known.push_back(item.item_id);
   ui.items.show(std::move(items));
@@ -61,10 +63,11 @@ void RecyclePage::draw(Cell& cell, const Item& item) {
 }
 void RecyclePage::toggle(const Item& item) {
   const bool on = !std::ranges::count(ticked, item.item_id);
-  if (!on || !isDoubtful(item)) return tick(item.item_id, on);
-  the<TipController>().showConfirm({.text = std::string(rules.doubt), .onFirst = guard([this, id = item.item_id] { tick(id, true); })});
+  if (!on || !isDoubtful(item)) return setTicked(item.item_id, on);
+  the<TipController>().showConfirm(
+      {.text = std::string(rules.doubt), .onFirst = guard([this, id = item.item_id] { setTicked(id, true); })});
 }
-void RecyclePage::tick(i64 item_id, bool on) {
+void RecyclePage::setTicked(i64 item_id, bool on) {
   for (auto* list : {&ticked, &spared}) std::erase(*list, item_id);
   (on ? ticked : spared).push_back(item_id);
   ui.items.redraw();
@@ -100,7 +103,8 @@ void RecyclePage::recycle() {
   for (auto& [package, ids] : chosen) send<c2s::equipment_recycling>(i64(package), ids);
   restUntilAnswer({ui.btn_huishou});
 }
-/// If the award holds stones, but no diamonds, shows a picture for each stone, at most twenty.
+/// Celebrates the first success. For an award of stones without diamonds, a picture appears for each stone, at most twenty. Awards with
+/// diamonds have no such pictures.
 void RecyclePage::onResult(const Event::RecycleEquipResult& e) {
   const bool isDone = e.flag == 1;
   if (!isDone || celebrated) return;

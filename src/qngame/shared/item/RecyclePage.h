@@ -47,7 +47,7 @@ class RecyclePage : public BaseView {
   void readAgain();  // shows the items that there are now, and ticks those that are new by the setting
   void draw(Cell& cell, const Item& item);
   void toggle(const Item& item);
-  void tick(i64 item_id, bool on);
+  void setTicked(i64 item_id, bool on);
   std::vector<Item> getTicked() const;
   void showAward();
   void chooseQuality();

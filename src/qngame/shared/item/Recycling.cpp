@@ -21,29 +21,42 @@ i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
   const auto level = table<FreeVipData>().find(freeVipLevel(player));
   return level ? yuanbao * level->recy_add_gold_rate / whole : 0;
 }
+/// Whether the item is a material that a growth page still takes: not everything there has reached its top level.
+bool isStillNeeded(const PlayerFacts& player, const EquipmentRecyclingData& item) {
+  return std::ranges::any_of(split(item.pages, " "), [&](std::string_view page) {
+    const auto steps = stepsOfPage(player, page);
+    const bool hasNothingToRaiseYet = steps.empty();  // then the material may be needed later
+    return hasNothingToRaiseYet || !std::ranges::all_of(steps, &Step::top);
+  });
+}
 }  // namespace
 
 bool isOfNoUse(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
-  return row && !row->pages.empty() && std::ranges::all_of(split(row->pages, " "), [&](std::string_view page) {
-           const auto steps = stepsOfPage(player, page);
-           return !steps.empty() && std::ranges::all_of(steps, &Step::top);
-         });
+  const bool isMaterial = row && !row->pages.empty();
+  return isMaterial && !isStillNeeded(player, *row);
 }
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
   if (!row || player.openDay() < row->start_days) return false;
-  const bool isNeeded = !row->pages.empty() && !isOfNoUse(player, item_type);
-  return !isNeeded && check_level(row->require_user_level, player.character(OfPlayer));
+  return !isStillNeeded(player, *row) && check_level(row->require_user_level, player.character(OfPlayer));
+}
+/// How much of each item type these items bring together, by the table alone.
+static std::map<i64, i64> sumOfParts(std::span<const Item> items) {
+  std::map<i64, i64> sums;
+  for (auto& item : items) {
+    const auto row = table<EquipmentRecyclingData>().find(item.item_type);
+    if (!row) continue;
+    for (auto& part : itemsOf(row->target_itemtype, row->target_num)) {
+      sums[part.item_type] += part.item_num * std::max<i64>(1, item.item_num);
+      // A rune also brings back the essence that its levels have cost.
+      if (part.item_type == runeEssence && isRune(item.item_type)) sums[runeEssence] += getRuneRecycling(item);
+    }
+  }
+  return sums;
 }
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
-  std::map<i64, i64> sums;
-  for (auto& item : items)
-    if (const auto row = table<EquipmentRecyclingData>().find(item.item_type))
-      for (auto& part : itemsOf(row->target_itemtype, row->target_num)) {
-        sums[part.item_type] += part.item_num * std::max<i64>(1, item.item_num);
-        if (part.item_type == runeEssence && isRune(item.item_type)) sums[runeEssence] += getRuneRecycling(item);
-      }
+  auto sums = sumOfParts(items);
   if (const auto yuanbao = sums.find(YuanBao); yuanbao != sums.end()) yuanbao->second += bonusOf(player, yuanbao->second);
   std::vector<Item> award;
   for (auto [type, num] : sums)

@@ -9,7 +9,7 @@ struct EquipStarData {
 };
 std::string_view colourOf(i64 value, i64 most) {
   struct Band {
-    i64 from, to;  // thousandths of the most that the star can add
+    i64 from, to;  // thousandths of the most that the star can add; no star of the table has a value between two bands
     std::string_view colour;
   };
   static constexpr Band bands[] = {{1, 600, "#0070c0"}, {601, 800, "#7030a0"}, {801, 900, "#e26b0a"}, {901, 1000, "#ff0000"}};

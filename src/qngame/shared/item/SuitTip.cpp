@@ -33,17 +33,27 @@ struct Standing {
 Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
   Standing s{.suit = row.id, .need = row.equip_num};
   if (options.isDress) s.worn = wornLevels(row, options.package);
-  if (options.checkFunc) {
+  if (options.checkFunc) {  // the page counts the pieces itself
     const auto count = options.checkFunc(row.id);
     if (count.need) s.need = count.need;
     s.have = std::min(count.have, s.need);
-  } else if (options.atOwnLevel) {
+    return s;
+  }
+  if (options.atOwnLevel) {  // only pieces count that reach the suit's own level
     s.have = std::ranges::count_if(s.worn, [&](i64 level) { return level >= levelOfSuit(row.id); });
-  } else if (options.isDress && !s.worn.empty()) {
-    const i64 lowest = *std::ranges::min_element(s.worn);
-    const bool isWhole = lowest > 0;  // the suit is then complete at the level of its lowest piece
-    s.have = isWhole ? s.need : std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
-    s.suit = suitAtLevel(row.id, std::max<i64>(1, lowest));
+    return s;
+  }
+  if (s.worn.empty()) return s;
+  // Everywhere else, the suit rises with its pieces. Once it is complete, it has the level of the lowest one; until then, the first level.
+  const i64 lowest = *std::ranges::min_element(s.worn);
+  const bool isComplete = lowest > 0;
+  if (isComplete) {
+    s.have = s.need;
+    s.suit = suitAtLevel(row.id, lowest);
+  } else {
+    constexpr i64 firstLevel = 1;
+    s.have = std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
+    s.suit = suitAtLevel(row.id, firstLevel);
   }
   return s;
 }

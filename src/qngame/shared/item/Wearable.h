@@ -10,9 +10,9 @@ BagController::Use wearableNow(const Item& item);
 std::vector<BagController::Use> placesNow(const Item& item);
 i64 powerGainOf(const Item& piece);  // by how much combat power would rise if the piece were put on
 i64 powerGainAt(const Item& piece, const BagController::Use& place);
-/// The piece as it would be in place of the worn one. A dragon-slayer piece covers the worn one: it carries that piece, and takes over all
-/// improvements made to it.
-Item putOver(const Item& piece, const Item& worn);
+/// The piece as it is once it is put on in place of the worn one. A dragon-slayer piece goes over the worn one: it carries that piece, and
+/// takes over all improvements made to it. Other pieces stay as they are.
+Item inPlaceOf(const Item& piece, const Item& worn);
 bool fitsPlace(i64 item_type, i64 place);               // whether it can be worn there; pieces for the left hand fit the right one, too
 bool outranksWorn(i64 item_type, const Package& worn);  // whether a place for it is empty, or holds a piece of a lower level
 /// The worn dragon-slayer piece that gains by carrying this one in place of what it carries.
@@ -32,5 +32,5 @@ struct WornOnlyIf : Registered<WornOnlyIf> {
 Can mayWear(const PlayerFacts& who, bool hero, const Item& item);
 bool isOfHeroAlone(i64 item_type);  // whether only the hero has a place for it
 /// Whether the hero wears the piece, or, if nobody does, whether only the hero could. wearerOf() returns that character.
-bool heroWears(const Item& item);
+bool isHerosPiece(const Item& item);
 const CharacterData& wearerOf(const Item& item);

@@ -33,7 +33,8 @@ ItemSort sortOfSuit(i64 suit) {
 }
 i64 pieceOfSuit(i64 suit, i64 place) {
   const auto sort = sortOfSuit(suit);
-  return getTheLegendEquipIdByRules(sort, place, sort == ITEM_SORT_TOTEM ? 1 : levelOfSuit(suit));
+  constexpr i64 onlyLevel = 1;  // a totem that rises stays the same item: its stars count as the level
+  return getTheLegendEquipIdByRules(sort, place, sort == ITEM_SORT_TOTEM ? onlyLevel : levelOfSuit(suit));
 }
 i64 levelInSuit(const Item& worn, ItemSort sort) {
   if (sort == ITEM_SORT_TOTEM) return worn.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL];
@@ -46,20 +47,21 @@ std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool h
   for (auto& suit : table<SuitTypeData>().all()) {
     const auto sort = sortOfSuit(suit.id);
     const auto package = packageOf(sort, hero);
-    const auto isThere = [&](i64 place) {
+    if (!package) continue;
+    const auto isWorn = [&](i64 place) {
       const auto& worn = player.package(*package);
       const auto piece = worn.find(place);
       return piece != worn.end() && levelInSuit(piece->second, sort) >= levelOfSuit(suit.id);
     };
-    if (!package || !std::ranges::all_of(suit.suit_pos, isThere)) continue;
+    if (!std::ranges::all_of(suit.suit_pos, isWorn)) continue;
     // Rows are sorted by level, so the last one found may be the same suit at a lower level, which this row replaces.
     const bool isSameSuit = !whole.empty() && suitAtLevel(whole.back()->id, 0) == suitAtLevel(suit.id, 0);
     if (isSameSuit) whole.pop_back();
-    whole.push_back(getSuitEquipAttr(suit.id, player.character(hero).job));
+    whole.push_back(getSuitEquipAttr(suit.id, player.character(hero).job));  // the suit's row for the wearer's job
   }
   return whole;
 }
-double harmOfSuits(const PlayerFacts& player, bool hero) {
+double blowFactorOfSuits(const PlayerFacts& player, bool hero) {
   struct Skill {
     std::optional<i64> power;  // ten-thousandths
   };

@@ -34,4 +34,4 @@ i64 pieceOfSuit(i64 suit, i64 place);
 i64 levelInSuit(const Item& worn, ItemSort sort);
 /// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);
-double harmOfSuits(const PlayerFacts& player, bool hero);  // the factor by which the skills of whole suits strengthen each blow
+double blowFactorOfSuits(const PlayerFacts& player, bool hero);  // the factor by which the skills of whole suits strengthen each blow

@@ -27,11 +27,10 @@ void equipNewcomer(Session& s) {
 }
 /// A hero who joins the player wears what the hero's level allows.
 void dressNewHero(Session& s, Belongings& own) {
-  constexpr i64 turn = 10000;
+  constexpr i64 perTurn = 10000;
+  const i64 wholeLevel = perTurn * turnsOf(s, OfHero) + heroLevelOf(s);  // turns of reincarnation and level, as one number
   for (i64 position = 1; position <= 10; ++position)
-    own.put({.item_type = bestPieceFor(heroOf(s), position, turn * turnsOf(s, OfHero) + heroLevelOf(s)),
-             .grid = position,
-             .package_type = PACKAGE_TYPE_HERO_ZSZB});
+    own.put({.item_type = bestPieceFor(heroOf(s), position, wholeLevel), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
 }
 /// Dresses a character that begins at a higher level: in ordinary equipment, and in five pieces of god equipment of the first level.
 void dressReady(Belongings& own, Wearer wearer, bool hero) {
@@ -51,23 +50,24 @@ void dressReady(Belongings& own, Wearer wearer, bool hero) {
 void equip(Session& s) {
   Belongings own(s, Belongings::Silent);
   const Wearer player = playerOf(s);
+  constexpr i64 betterWeapon = 9, betterHelmet = 8;  // levels above those of the pieces that dressReady() puts on
   dressReady(own, player, OfPlayer);
   if (hasHero(s)) {
     dressReady(own, heroOf(s), OfHero);
-    own.give(pieceFor(heroOf(s), POSITION_WEAPON, 9));
+    own.give(pieceFor(heroOf(s), POSITION_WEAPON, betterWeapon));
   }
-  own.give(pieceFor(player, POSITION_WEAPON, 9));
-  own.give(pieceFor(player, POSITION_HELMET, 8));
-  for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
-                           {60035001, 200},
-                           {60021002, 99},
-                           {60021031, 50},
-                           {60036003, 80},
-                           {60036004, 80},
-                           {60021032, 50},
-                           {60161002, 50},
-                           {60280001, 50},
-                           {60110112, 20}})
+  own.give(pieceFor(player, POSITION_WEAPON, betterWeapon));
+  own.give(pieceFor(player, POSITION_HELMET, betterHelmet));
+  for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},  // enhancement stones
+                           {60035001, 200},                     // realm pills
+                           {60021002, 99},                      // jades, which can be ground to enhancement stones
+                           {60021031, 50},                      // pills for the player's mount
+                           {60036003, 80},                      // essence for the gear of mounts
+                           {60036004, 80},                      // essence for the gear of wings
+                           {60021032, 50},                      // pills for the hero's mount
+                           {60161002, 50},                      // pills for the hero's wings
+                           {60280001, 50},                      // infusion stones
+                           {60110112, 20}})                     // tokens for challenges to bosses
     own.give(type, num);
   for (auto [money, amount] :
        {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
@@ -76,7 +76,7 @@ void equip(Session& s) {
 }
 /// Puts equal runes and pieces of equipment into cells of their own. Earlier versions piled them up, and putting one on took the whole
 /// pile.
-void partDoubles(Session& s) {
+void splitOldPiles(Session& s) {
   Belongings own(s, Belongings::Silent);
   const auto packages = own.packages();  // a copy, since the loop changes the packages
   for (auto& [package, items] : packages)
@@ -87,7 +87,7 @@ void partDoubles(Session& s) {
     }
 }
 /// Earlier versions gave pieces without a job, which can't be raised. These get the form for their wearer's job.
-void fitToJobs(Session& s) {
+void fitOldPiecesToJobs(Session& s) {
   Belongings own(s, Belongings::Silent);
   const auto packages = own.packages();
   for (auto& [package, items] : packages)
@@ -96,8 +96,8 @@ void fitToJobs(Session& s) {
         own.find(item.item_id)->item_type = fittedTo(s, item.item_type, isHeroPackage(package) ? heroOf(s) : playerOf(s));
 }
 const OnEnter enter{OnEnter::Bag, [](Session& s) {
-                      partDoubles(s);
-                      fitToJobs(s);
+                      splitOldPiles(s);
+                      fitOldPiecesToJobs(s);
                       const bool hasNothing =
                           std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
                       if (hasNothing && s.character.isNew())
@@ -119,32 +119,43 @@ bool isSpare(Session& s, const Item& item) {
   return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT &&
          !outranksWorn(item.item_type, ServerPlayer(s).package(PACKAGE_TYPE_EQUIP_NORMAL));
 }
-/// Whether the hero wears the piece, or it is kept in the bag for the hero. hadPlayersJob: whether the hero had the player's job until now.
+/// Whether the hero wears the piece, or it is kept in the bag for the hero. If the hero had the player's job until now (hadPlayersJob),
+/// pieces in the bag fit both of them: those that the player doesn't need are the hero's.
 bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
   if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
-  if (!judge_is_equip(item) || !packageFor(item.item_type, OfHero)) return false;
+  const bool fitsHero = judge_is_equip(item) && packageFor(item.item_type, OfHero);
+  if (!fitsHero) return false;
   const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).character(OfPlayer));
-  const bool isWaiting = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
-  return !fitsPlayer || isWaiting || (hadPlayersJob && isSpare(s, item));
+  if (!fitsPlayer) return true;
+  const bool wasHerosBefore = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
+  if (wasHerosBefore) return true;
+  return hadPlayersJob && isSpare(s, item);
 }
+/// The same piece in the form for the hero's present job, with the ordinary piece that it may carry.
+Item inFormForHero(Session& s, Item piece) {
+  piece.item_type = getMainPlayerEquip(piece.item_type, heroOf(s));
+  if (const i64 carried = piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
+    piece.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
+  return piece;
+}
+bool isForPlayersJob(Session& s, const Item& piece) { return getJobByItemType(piece.item_type) == playerOf(s).job; }
 /// When the hero gets another job, the hero's pieces change to the form for that job.
-const OnHero newHero{[](Session& s) {
+const OnHero onNewJob{[](Session& s) {
   Belongings own(s);
   if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
   const auto packages = own.packages();  // a copy, since the loop changes the packages
-  const bool hadPlayersJob = std::ranges::any_of(
-      packages.at(PACKAGE_TYPE_HERO_ZSZB), [job = playerOf(s).job](auto& worn) { return getJobByItemType(worn.second.item_type) == job; });
-  List waitingInBag;
+  // The worn pieces still have the form for the hero's former job. If that was the player's job, the job of a piece in the bag doesn't tell
+  // whether it is the hero's or the player's.
+  const bool hadPlayersJob =
+      std::ranges::any_of(packages.at(PACKAGE_TYPE_HERO_ZSZB), [&](auto& worn) { return isForPlayersJob(s, worn.second); });
+  List keptInBag;
   for (auto& [package, items] : packages)
-    for (auto [position, item] : items) {
+    for (auto& [position, item] : items) {
       if (!isOfHero(s, item, hadPlayersJob)) continue;
-      if (!judge_is_ondress_equip(item)) waitingInBag.push_back(item.item_id);
-      item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
-      if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
-        item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
-      own.put(item);
+      if (!judge_is_ondress_equip(item)) keptInBag.push_back(item.item_id);
+      own.put(inFormForHero(s, item));
     }
-  s.character.part<HeroPieces>().ids = waitingInBag;
+  s.character.part<HeroPieces>().ids = keptInBag;  // isOfHero() needs them at the next change of job
 }};
 
 /// A whole suit gives attributes of its own, besides those of its pieces.
@@ -154,33 +165,40 @@ const GivesAttributes suits{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// Puts a dragon-slayer piece over a worn one. An ordinary piece is carried by the new one from then on, and is no longer an item of its
-/// own. From another dragon-slayer piece, the new one takes over what that piece carried, and the old one stays as a bare item.
-void cover(Belongings& own, const Item& piece, const Item& worn) {
-  own.put(putOver(piece, worn));
-  if (getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return own.remove(worn, 1);
+/// Lets a dragon-slayer piece in the bag take over all improvements of the worn piece that it will cover. If the worn piece is an ordinary
+/// one, the new piece carries it from now on, and it is no longer an item of its own. A worn dragon-slayer piece hands over what it has
+/// carried, and stays in its place without any improvements.
+void takeOver(Belongings& own, const Item& piece, const Item& worn) {
+  const Item improved = inPlaceOf(piece, worn);
+  own.put(improved);  // it is still in the bag
+  const bool isWornOrdinary = getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER;
+  if (isWornOrdinary) return own.remove(worn, 1);
   Item bare = worn;
   bare.exdata = {};
-  own.put(bare);
+  own.put(bare);  // changes the worn piece in its place
 }
-void beforeWear(Session& s, PackageType package) {
+void beforeWornChanges(Session& s, PackageType package) {
   for (auto* each : OnWear::inOrder())
     if (each->package == package) each->before(s);
 }
+/// Whether such pieces are worn in this package, which is the player's or the hero's.
+bool isWornIn(PackageType package, i64 itemType) { return package == packageFor(itemType) || package == packageFor(itemType, OfHero); }
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
   const auto package = PackageType(m.package_type);
   const Item* item = own.find(m.item_id);
   if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return s.refuse("物品不存在");
-  const auto sort = getNewItemType(item->item_type);
-  if (!fitsPlace(item->item_type, m.position) || (packageFor(item->item_type) != package && packageFor(item->item_type, OfHero) != package))
-    return s.refuse("该装备不能穿戴在这里");
-  const Can can = judge_is_equip(*item) ? mayWear(ServerPlayer(s), isHeroPackage(package), *item) : Can();
-  if (!can) return s.refuse(can);
-  const bool canCover = sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  if (canCover)
-    if (const auto worn = Grower{ServerPlayer(s), isHeroPackage(package)}.worn(package, m.position)) cover(own, Item(*item), Item(*worn));
-  beforeWear(s, package);
+  const bool fits = fitsPlace(item->item_type, m.position) && isWornIn(package, item->item_type);
+  if (!fits) return s.refuse("该装备不能穿戴在这里");
+  if (judge_is_equip(*item))
+    if (const Can can = mayWear(ServerPlayer(s), isHeroPackage(package), *item); !can) return s.refuse(can);
+
+  const bool isDragonSlayer = getNewItemType(item->item_type) == ITEM_SORT_DRAGON_SLAYER;
+  const bool carriesAPiece = item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] != 0;
+  if (isDragonSlayer && !carriesAPiece)  // it goes over the worn piece, and carries that one from then on
+    if (const auto worn = Grower{ServerPlayer(s), isHeroPackage(package)}.worn(package, m.position))
+      takeOver(own, Item(*item), Item(*worn));  // passes copies, since it changes the originals
+  beforeWornChanges(s, package);
   own.move(m.item_id, package, m.position);
   updateAttributes(s);
 }};
@@ -188,7 +206,7 @@ const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equ
   Belongings own(s);
   const auto cell = own.freeCell();
   if (!cell) return s.refuse("你背包已满，请整理");
-  if (const Item* worn = own.find(m.item_id)) beforeWear(s, worn->package_type);
+  if (const Item* worn = own.find(m.item_id)) beforeWornChanges(s, worn->package_type);
   own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
   updateAttributes(s);
 }};
@@ -200,28 +218,32 @@ List drawnPrizes(Belongings& own) {
   std::ranges::stable_partition(ids, [&](i64 id) { return !isSingle(own.find(id)->item_type); });
   return ids;
 }
+/// Moves an item from a storage into the bag. Returns false if the bag has no room for it.
+bool moveIntoBag(Belongings& own, const Item& item) {
+  const bool isPlain = item.exdata.empty();  // so that nothing is lost if it is given anew
+  const bool joinsStack = isPlain && own.joinsOthers(item.item_type);
+  const auto cell = own.freeCell();
+  if (!cell && !joinsStack) return false;
+  const bool wasDrawn = isPlain && item.package_type == PACKAGE_TYPE_TREASURE;
+  if (joinsStack || wasDrawn) {
+    own.remove(item, item.item_num);
+    own.give(item.item_type, item.item_num);  // unlike move(), this counts as a gain: a drawn prize hasn't counted yet
+  } else {
+    own.move(item.item_id, PACKAGE_TYPE_NORMAL, *cell);
+  }
+  return true;
+}
 const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasure_storage_get& m) {
   Belongings own(s);
   const List wanted = m.item_id ? List{m.item_id} : drawnPrizes(own);
   if (wanted.empty()) return s.refuse("仓库中没有物品");
   bool isFull = false;
   for (i64 id : wanted) {
-    const Item* found = own.find(id);
-    if (!found || (found->package_type != PACKAGE_TYPE_TREASURE && found->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
-    const Item item = *found;
-    const bool joins = item.exdata.empty() && own.joinsOthers(item.item_type);
-    const auto cell = own.freeCell();
-    if (!cell && !joins) {
-      isFull = true;  // things that join a stack can still be taken
-      continue;
-    }
-    const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();
-    if (joins || wasDrawn) {
-      own.remove(item, item.item_num);
-      own.give(item.item_type, item.item_num);  // unlike move(), this counts as a gain: a drawn prize hasn't counted yet
-    } else {
-      own.move(id, PACKAGE_TYPE_NORMAL, *cell);
-    }
+    const Item* item = own.find(id);
+    const bool isStored = item && (item->package_type == PACKAGE_TYPE_TREASURE || item->package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+    if (!isStored) continue;
+    const bool isMoved = moveIntoBag(own, Item(*item));
+    if (!isMoved) isFull = true;  // the loop goes on: things that join a stack can still be taken
   }
   if (isFull) s.refuse("你背包已满，请整理");
 }};
@@ -267,25 +289,32 @@ void putAway(Belongings& own, i64 item_id) {
   if (const auto cell = own.freeCell()) return own.move(item_id, PACKAGE_TYPE_NORMAL, *cell);
   own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, own.cellBehind(PACKAGE_TYPE_BOSS_PRIZE_STORAGE));
 }
-/// Puts on a piece that was just made, unless something as good is worn in its place. What it replaces goes into the bag. Ordinary pieces
-/// and the player's dragon-slayer pieces go there as well: players put them on themselves. isForHero doesn't count
-/// for pieces that heroes can't wear.
-void handOver(Session& s, i64 item_type, i64 num, bool isForHero) {
+/// Puts on a new piece, or gives it into the bag if it can't be worn or something as good is worn in its place. What it replaces goes into
+/// the bag, too.
+void putOnIfBetter(Session& s, i64 item_type, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
-  const auto sort = getNewItemType(item_type);
-  const bool hero = isForHero && packageOf(sort, OfHero);
-  const bool isDragonSlayer = sort == ITEM_SORT_DRAGON_SLAYER;
-  if (isDragonSlayer && num == 1 && hero && hasHero(s)) return coverHerosPiece(s, item_type);
-  const bool goesIntoBag = num != 1 || !judge_is_equip(item_type) || judgeIsZsEquip(sort) || isDragonSlayer;
-  const auto package = goesIntoBag ? std::nullopt : packageFor(item_type, hero);
-  if (!package || !mayWear(player, hero, {.item_type = item_type})) return own.give(item_type, num);
+  const auto package = packageFor(item_type, hero);
+  if (!package || !mayWear(player, hero, {.item_type = item_type})) return own.give(item_type);
   const i64 place = getEquipPosByItemType(item_type);
   const auto worn = Grower{player, hero}.worn(*package, place);
-  if (worn && getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type, num);
-  beforeWear(s, *package);
+  if (worn && getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type);
+  beforeWornChanges(s, *package);
   if (worn) putAway(own, worn->item_id);
   own.put({.item_type = item_type, .grid = place, .package_type = *package});
+}
+/// Gives what was just made. A single piece of equipment is put on at once, unless it is of a kind that players put on themselves. A
+/// dragon-slayer piece for the hero goes over the ordinary piece that the hero wears.
+void handOver(Session& s, i64 item_type, i64 num, bool isForHero) {
+  const bool isSinglePiece = num == 1 && judge_is_equip(item_type);
+  if (!isSinglePiece) return Belongings(s).give(item_type, num);
+  const auto sort = getNewItemType(item_type);
+  const bool hero = isForHero && packageOf(sort, OfHero);  // the player gets the pieces that heroes can't wear
+  const bool isDragonSlayer = sort == ITEM_SORT_DRAGON_SLAYER;
+  if (isDragonSlayer && hero && hasHero(s)) return coverHerosPiece(s, item_type);
+  const bool playersPutItOn = isDragonSlayer || judgeIsZsEquip(sort);
+  if (playersPutItOn) return Belongings(s).give(item_type);
+  putOnIfBetter(s, item_type, hero);
 }
 void afterMaking(Session& s, i64 item_type, bool hero) {
   for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
@@ -307,7 +336,7 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
   const ServerPlayer player(s);
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
   if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can);
-  if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
+  if (!payStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
   countForEver(s, Exchanged, m.num);
   handOver(s, m.item_type, m.num, m.is_hero);
   afterMaking(s, m.item_type, m.is_hero);
@@ -324,7 +353,7 @@ const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m)
   const ServerPlayer player(s);
   const bool isForBoth = inBag || raised.package_type == PACKAGE_TYPE_HJZB;  // m.is_hero then says whose level counts
   const bool hero = isForBoth ? m.is_hero : isHeroPackage(raised.package_type);
-  if (!takeStep(s, stepOfPiece({player, hero}, raised), m.item_ids)) return;
+  if (!payStep(s, stepOfPiece({player, hero}, raised), m.item_ids)) return;
   raised.item_type = getItemUpgradeData(raised.item_type)->target_itemtype;
   own.put(raised);
   afterMaking(s, raised.item_type, hero);

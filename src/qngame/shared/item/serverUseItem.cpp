@@ -12,22 +12,23 @@
 namespace {
 void give(Session& s, i64 item_type, i64 num) { Belongings(s).give(item_type, num); }
 
-/// A box gives a piece of equipment, each time for the next position. The piece has the box's level, but is never worse than the best one
-/// that the player's level allows.
+/// A box gives a piece of equipment, each time for the next position. The piece has the box's level. Players who have outgrown that level
+/// get the best piece that their own level allows.
 struct Opened {
   i64 pieces = 0;
 };
 const Kept<Opened> opened{"Opened"};
-void givePiece(Session& s, i64 level) {
+void givePiece(Session& s, i64 levelOfBox) {
   auto& given = s.character.part<Opened>();
   const i64 position = 1 + given.pieces % POSITION_RING_R;  // each position in turn
   ++given.pieces;
   // Weapons and armour have odd levels from 3 on, the others even ones.
-  const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;
+  const i64 levelOfPiece = position <= POSITION_ARMOR ? std::max<i64>(3, levelOfBox | 1) : (levelOfBox + 1) / 2 * 2;
   const Wearer owner = playerOf(s);
-  // Of two pieces for one position, the better one has the higher type.
-  give(s, std::max(pieceFor(owner, position, fitting), bestPieceFor(owner, position, ServerPlayer(s).character(OfPlayer).getAllLevel())),
-       1);
+  const i64 ofBox = pieceFor(owner, position, levelOfPiece);
+  const i64 ofPlayersLevel = bestPieceFor(owner, position, ServerPlayer(s).character(OfPlayer).getAllLevel());
+  const i64 better = std::max(ofBox, ofPlayersLevel);  // of two pieces for one position, the better one has the higher type
+  give(s, better, 1);
 }
 /// The first item of a family gives the least amount, each further one ten times as much as the one before.
 template <i64 Type, i64 Least> void giveTenfold(Session& s, i64 place) {
@@ -72,43 +73,60 @@ const UseItem others[] = {
     {60110113, [](Session& s, i64) { give(s, 60110112, 10); }, UseItem::Things},
 };
 
-/// Uses items one by one, until their rule refuses one. wanted: how many the player wants to use; 0 if the item has a window for that.
-void useUnspent(Session& s, const UseUnspentItem& rule, const Item& item, i64 wanted) {
+/// Uses items one by one, until their rule refuses one. wanted: how many the player wants to use. It is 0 if the player presses the button
+/// in the item's own window: this uses one, and no tip says so.
+void useOneByOne(Session& s, const UseUnspentItem& rule, const Item& item, i64 wanted) {
   Belongings own(s);
   const i64 had = own.count(item.item_type), most = std::max<i64>(1, wanted);
   i64 used = 0;
-  for (i64 tries = 1; tries <= most && used == tries - 1; ++tries) {  // ends when a try has used nothing up
-    rule.use(s, Item(*own.find(item.item_id)), wanted);
+  for (i64 tries = 1; tries <= most; ++tries) {
+    rule.use(s, Item(*own.find(item.item_id)), wanted);  // uses only one, however many are wanted
     used = had - own.count(item.item_type);
+    const bool hasUsedOneEachTime = used == tries;
+    if (!hasUsedOneEachTime) break;
   }
   if (used > 0 && wanted) tellUse(s, item, used);
 }
 
-const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
+/// Removes items from the bag because the player uses them. If they hold things for which the bag has no room, refuses that and returns
+/// false.
+bool useUp(Session& s, const Item& item, i64 num, bool holdsThings) {
   Belongings own(s);
-  const Item* found = own.find(m.item_id);
+  const bool needsCell = holdsThings && num < item.item_num;  // the last one frees its own cell
+  if (needsCell && !own.freeCell()) {
+    s.refuse("你背包已满，请整理");
+    return false;
+  }
+  own.remove(item, num);
+  return true;
+}
+void openGifts(Session& s, const GiftItemTypeData& contents, const Item& item, i64 num) {
+  const bool holdsThings = !std::ranges::all_of(contents.item_types, isMoney);
+  if (!useUp(s, item, num, holdsThings)) return;
+  countForEver(s, BoxesOpened, num);
+  for (i64 i = 0; i < num; ++i) givePrizes(s, contents.item_types, contents.item_nums);
+}
+void useByRule(Session& s, const UseItem& rule, const Item& item, i64 num) {
+  const bool holdsThings = rule.holds == UseItem::Things;
+  if (!useUp(s, item, num, holdsThings)) return;
+  const auto isOneOf = [&](auto& rules) { return std::ranges::any_of(rules, [&](auto& each) { return &each == &rule; }); };
+  const bool isBox = isOneOf(boxes), isPurse = isOneOf(purses);
+  if (isBox || isPurse) countForEver(s, BoxesOpened, num);  // goals that ask for opened boxes count purses, too
+  if (!isBox) tellUse(s, item, num);                        // what a box held is shown as a gain instead
+  const i64 placeInFamily = item.item_type - rule.first + 1;
+  for (i64 i = 0; i < num; ++i) rule.use(s, placeInFamily);
+}
+
+const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
+  const Item* found = Belongings(s).find(m.item_id);
   const i64 num = std::max<i64>(1, m.num);
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
   if (const auto* rule = ruleFor<UseUnspentItem>(item.item_type))
-    return useUnspent(s, *rule, item, m.num);  // not num: a 0 has a meaning there
-  const auto* rule = ruleFor<UseItem>(item.item_type);
-  const auto contents = table<GiftItemTypeData>().find(item.item_type);
-  if (!contents && !rule) return s.refuse("该物品不能直接使用");
-  const auto isOneOf = [&](auto& rules) { return std::ranges::any_of(rules, [&](auto& each) { return &each == rule; }); };
-  const bool isBox = contents || isOneOf(boxes), isPurse = !contents && isOneOf(purses);
-  const bool holdsThings = contents ? !std::ranges::all_of(contents->item_types, isMoney) : rule->holds == UseItem::Things;
-  const bool fillsBag = holdsThings && num < item.item_num;  // the last one frees its own cell
-  if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
-  own.remove(item, num);
-  if (isBox || isPurse) countForEver(s, BoxesOpened, num);
-  if (!isBox) tellUse(s, item, num);  // what a box held is shown as a gain instead
-  for (i64 i = 0; i < num; ++i) {
-    if (contents)
-      givePrizes(s, contents->item_types, contents->item_nums);
-    else
-      rule->use(s, item.item_type - rule->first + 1);  // the item's place in its family, from 1
-  }
+    return useOneByOne(s, *rule, item, m.num);  // not num: a 0 has a meaning there
+  if (const auto contents = table<GiftItemTypeData>().find(item.item_type)) return openGifts(s, *contents, item, num);
+  if (const auto* rule = ruleFor<UseItem>(item.item_type)) return useByRule(s, *rule, item, num);
+  s.refuse("该物品不能直接使用");
 }};
 }  // namespace
 

@@ -33,6 +33,13 @@ struct Bag : Playing {
     the<MainHeroData>().look = job * 10 + Male;
     the<MainHeroData>().job = job;
   }
+  /// Enters the game as a player who wears nothing, so that each piece is better.
+  void loginUndressed() {
+    login(Warrior, 45);
+    goToTown();
+    Belongings own(session());
+    for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  }
   BagController& bag = the<BagController>();
 };
 
@@ -114,6 +121,8 @@ TEST_F(Bag, requiredLevelsAreChecked) {
     bool met;
     std::string need;
   };
+  // A code is the stage of class change * 1000000 + turns of reincarnation * 10000 + level. If it asks for a stage and for more, and the
+  // stage is reached, `need` names only the rest.
   for (auto& c :
        {Case{0, true, "0级"}, Case{80, true, "80级"}, Case{20080, true, "2转80级"}, Case{20081, false, "2转81级"},
         Case{30000, false, "3转"}, Case{3000000, true, "转职3阶"}, Case{4000000, false, "转职4阶"}, Case{3030000, false, "3转"}}) {
@@ -167,17 +176,20 @@ TEST_F(Bag, clothesForBothSexesHaveALookForEach) {
     }
   EXPECT_GT(seen, 0);
 }
-TEST_F(Bag, anOfferEndsWhenSomethingBetterIsWorn) {
+TEST_F(Bag, anAcceptedOfferPutsThePieceOn) {
   the<MainPlayData>().level = 100;
   give(*this, {.item_id = 5, .item_type = bronzeSword, .grid = 1});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
+}
+TEST_F(Bag, anOfferEndsWhenSomethingBetterIsWorn) {
+  the<MainPlayData>().level = 100;
   give(*this, {.item_id = 6, .item_type = bronzeSword, .grid = 2});
   ASSERT_TRUE(comes("ChangeTipView"));
   give(*this, {.item_id = 7, .item_type = betterSword, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   step(0.5);
-  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
+  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
 }
 /// Boxes that were left in the bag are offered again together with new ones, but not each time that one comes.
 TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
@@ -192,10 +204,8 @@ TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
 }
 TEST_F(Bag, aRestartOffersTheStrongestPieceFirst) {
   constexpr i64 iron = 1011050;
-  login(Warrior, 45);
-  goToTown();
+  loginUndressed();
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
   for (i64 sword : {bronzeSword, iron}) own.give(sword);
   restart();
   login(Warrior, 45);
@@ -205,39 +215,41 @@ TEST_F(Bag, aRestartOffersTheStrongestPieceFirst) {
   step(1);
   EXPECT_FALSE(isOpen("ChangeTipView"));
 }
-TEST_F(Bag, onePressPutsOnAllBetterPieces) {
-  login(Warrior, 45);
-  goToTown();
+TEST_F(Bag, allBetterPiecesAreOneOffer) {
+  loginUndressed();
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  const auto best = [&](i64 place, i64 level = 40) { return bestPieceFor(playerOf(session()), place, level); };
   const i64 places[] = {POSITION_WEAPON, POSITION_ARMOR, POSITION_HELMET};
-  for (i64 level : {1, 40}) {
-    step(8);  // of the ten seconds for which an offer stays
-    for (i64 place : places) own.give(bestPieceFor(playerOf(session()), place, level));
-    ASSERT_TRUE(comes("ChangeTipView"));
-  }
+  const auto findPieces = [&](i64 level) {
+    for (i64 place : places) own.give(best(place, level));
+  };
+  step(8);
+  findPieces(1);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  step(8);  // most of the ten seconds for which an offer stays
+  findPieces(40);
+  ASSERT_TRUE(comes("ChangeTipView"));
   step(0.2);
-  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
+  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(best(POSITION_WEAPON))->name);
   step(3);
   EXPECT_TRUE(isOpen("ChangeTipView")) << "the offer has ended with its first pieces, though others have joined it";
   step(13);  // without an answer, the pieces are put on all the same
   EXPECT_FALSE(isOpen("ChangeTipView")) << "pieces of the same offer are offered once more";
-  for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
-  const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
-  find(POSITION_NECKLACE);
+  for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, best(place));
+
+  own.give(best(POSITION_NECKLACE));
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
-  find(POSITION_GIRDLE);
+  own.give(best(POSITION_GIRDLE));
   EXPECT_FALSE(comes("ChangeTipView")) << "a player who has declined is asked again at each find";
 }
 TEST_F(Bag, puttingOnOnePieceKeepsTheOthersOffered) {
-  login(Warrior, 45);
-  goToTown();
+  loginUndressed();
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
-  const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
+  const auto pieceForLevel40 = [&](i64 place) { return bestPieceFor(playerOf(session()), place, 40); };
+  const auto find = [&](i64 place) { own.give(pieceForLevel40(place)); };
   const auto putOn = [&](i64 place) {
-    bag.equipPutOn(bag.getItemDataByTypeId(bestPieceFor(playerOf(session()), place, 40)).at(0));
+    bag.equipPutOn(bag.getItemDataByTypeId(pieceForLevel40(place)).at(0));
     step(0.5);
   };
   for (i64 place : {POSITION_WEAPON, POSITION_ARMOR, POSITION_HELMET}) find(place);
@@ -250,10 +262,8 @@ TEST_F(Bag, puttingOnOnePieceKeepsTheOthersOffered) {
   EXPECT_TRUE(comes("ChangeTipView")) << "a new piece isn't offered, though all of the last offer are worn";
 }
 TEST_F(Bag, aDefeatBringsBackDeclinedOffers) {
-  login(Warrior, 45);
-  goToTown();
+  loginUndressed();
   Belongings own(session());
-  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
   own.give(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40));
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
@@ -286,18 +296,18 @@ TEST_F(Bag, onePressPutsARingOnEachHand) {
   Belongings own(session());
   for (i64 hand : {ring, ring + 1})
     if (const auto worn = bag.getHasWearEquipByPos(hand)) own.remove(*worn, 1);
-  const i64 best = bestPieceFor(playerOf(session()), ring, 40);
-  own.give(best, 2);
+  const i64 ringForLevel40 = bestPieceFor(playerOf(session()), ring, 40);
+  own.give(ringForLevel40, 2);
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
   step(1);
   for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
 }
 TEST_F(Bag, onePressDressesPlayerAndHero) {
-  constexpr i64 warrior = 11, ring = 4010020;
+  constexpr i64 maleWarrior = 11, ring = 4010020;
   login(Warrior, 300);
   goToTown();
-  send<c2s::resel_hero>(warrior);
+  send<c2s::resel_hero>(maleWarrior);  // so that the player's pieces suit the hero, too
   closePopups();
   const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
   constexpr i64 oneLevel = 10;  // in the type of a piece; helmets have only even levels
@@ -315,39 +325,44 @@ TEST_F(Bag, onePressDressesPlayerAndHero) {
     for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
   }
 }
-/// An offer that another popup has pushed aside must come back, and then put on what has come meanwhile, too.
+/// Another popup pushes the offer of a piece aside. Meanwhile, a second such piece comes. When the offer has come back, one press must put
+/// both on: one on the player, the other on the hero.
 TEST_F(Bag, aHiddenOfferComesBackWithNewPieces) {
-  constexpr i64 warrior = 11, ring = 4010030;
+  struct Pieces {
+    i64 best, ofHero, ofPlayer;  // the hero and the player wear lesser ones at first
+  };
+  constexpr i64 maleWarrior = 11, ring = 4010030;
   login(Warrior, 300);
   goToTown();
-  send<c2s::resel_hero>(warrior);
+  send<c2s::resel_hero>(maleWarrior);  // so that the player's pieces suit the hero, too
   closePopups();
   const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
-  constexpr i64 oneLevel = 10;  // in the type of a piece; helmets have only even levels
-  for (const auto [piece, lesser, least] :
-       {std::array{ring, ring - oneLevel, ring - 2 * oneLevel}, {helmet, helmet - 2 * oneLevel, helmet - 4 * oneLevel}}) {
-    const i64 place = getEquipPosByItemType(piece);
-    const std::array wornBy{*packageFor(piece, OfPlayer), *packageFor(piece, OfHero)};
+  constexpr i64 toNextRing = 10, toNextHelmet = 20;  // from the type of one piece to that of the next better one
+  for (const auto& [best, ofHero, ofPlayer] :
+       {Pieces{ring, ring - toNextRing, ring - 2 * toNextRing}, {helmet, helmet - toNextHelmet, helmet - 2 * toNextHelmet}}) {
+    SCOPED_TRACE(getItemName(best));
+    const i64 place = getEquipPosByItemType(best);
+    const PackageType wornByPlayer = *packageFor(best, OfPlayer), wornByHero = *packageFor(best, OfHero);
     emptyBag(session());
     Belongings own(session());
-    own.put({.item_type = least, .grid = place, .package_type = wornBy[OfPlayer]});
-    own.put({.item_type = lesser, .grid = place, .package_type = wornBy[OfHero]});  // the player gains more, and is asked first
+    own.put({.item_type = ofPlayer, .grid = place, .package_type = wornByPlayer});
+    own.put({.item_type = ofHero, .grid = place, .package_type = wornByHero});
     the<changeTipController>().forgetOffer(changeTipController::toWear);
-    own.give(piece);
-    ASSERT_TRUE(comes("ChangeTipView")) << getItemName(piece);
+    own.give(best);
+    ASSERT_TRUE(comes("ChangeTipView"));
 
     open(Open::guide_force_open{.notice = 1});
     step(3);
     ASSERT_FALSE(isOpen("ChangeTipView")) << "the other popup should have taken its place";
-    own.give(piece);
+    own.give(best);
     step(1);
 
     the<ViewManager>().close("guide_force_open");
     step(2);
-    ASSERT_TRUE(isOpen("ChangeTipView")) << getItemName(piece);
+    ASSERT_TRUE(isOpen("ChangeTipView"));
     click("ChangeTipView", "btnOk");
     step(0.5);
-    for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
+    for (auto package : {wornByPlayer, wornByHero}) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, best) << package;
   }
 }
 TEST_F(Bag, aDeclinedRingIsNotOfferedAgainAtOnce) {
@@ -414,7 +429,7 @@ TEST_F(Bag, aDeclinedRingIsNotFollowedByALesserOne) {
   own.put({.item_type = ring(9), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING});  // so good that the hero needs none of the others
   for (i64 level : {4, 2, 3}) own.give(ring(level));
   std::set<std::string> offered;
-  for (int second = 0; second < 60; ++second, step(1))
+  for (int second = 0; second < 60; ++second, step(1))  // nobody answers the offer, so it closes by itself
     if (the<ViewManager>().isOpened("ChangeTipView")) offered.insert(text("ChangeTipView", "name"));
   EXPECT_EQ(offered, std::set{getItemNameTxt(ring(4))});
 }
@@ -430,25 +445,28 @@ TEST_F(Bag, anOfferForTheHeroSaysSo) {
     step(0.5);
   }
 }
-TEST_F(Bag, aRefusalNamesTheHerosLevel) {
-  login(Taoist, 161);             // with eight turns of reincarnation
-  constexpr i64 blade = 1011190;  // a warrior's weapon, from the tenth turn on
+TEST_F(Bag, aRefusalNamesTheTurnsThatTheHeroNeeds) {
+  login(Taoist, 161);             // the player and the hero, a warrior, have eight turns of reincarnation
+  constexpr i64 blade = 1011190;  // a warrior's weapon, so it is for the hero; it asks for ten turns
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   bag.equipPutOn(*bag.getItemDataByItemId(5));
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄需要10转"});
 }
+/// The bag marks a blade as better because the hero has none. But the hero can't wear it yet, so the player would put it on, in place of a
+/// better blade.
 TEST_F(Bag, asksBeforeReplacingABetterPiece) {
-  constexpr i64 blade = 1011190, better = 1011250;
-  giveHero(Warrior);
-  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_METEM_LEVEL}, {99}});  // the player may wear both, the hero neither yet
-  give(*this, {.item_id = 4, .item_type = better, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
-  ASSERT_TRUE(bag.isBetter({.item_type = blade}));  // an arrow marks it as better
-  the<TipController>().showItemCommTips(*bag.getItemDataByItemId(5));
+  constexpr i64 blade = 1011190, betterBlade = 1011250, idOfBlade = 5, manyTurns = 99;
+  giveHero(Warrior);  // without turns of reincarnation
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_METEM_LEVEL}, {manyTurns}});
+  give(*this, {.item_id = 4, .item_type = betterBlade, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  give(*this, {.item_id = idOfBlade, .item_type = blade, .grid = 1});
+  ASSERT_TRUE(bag.isBetter({.item_type = blade}));
+
+  the<TipController>().showItemCommTips(*bag.getItemDataByItemId(idOfBlade));
   click("ItemTipView", "btnRight");
-  EXPECT_TRUE(sent<c2s::put_on_equip>().empty());
+  EXPECT_TRUE(sent<c2s::put_on_equip>().empty()) << "the player must be asked first";
   EXPECT_NE(plainText(text("QuestionView", "lab")).find("英雄需要10转"), std::string::npos);
   click("QuestionView", "btnFirst");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
@@ -471,14 +489,20 @@ TEST_F(Bag, onePressOpensAllBoxesOfAKind) {
   step(1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
 }
+/// The server gives the gifts of a new day after the login, just before the player enters the world. The player is then offered to open all
+/// chests, but only if a new one has come.
 TEST_F(Bag, giftsOfANewDayAreOfferedAtTheEntry) {
   constexpr i64 chest = 60012005;
-  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {chest}, .nums = {3}, .grids = {1}});
-  for (const i64 num : {3, 4}) {
-    give(*this, {.item_id = 1, .item_type = chest, .item_num = num, .grid = 1});
+  const auto enterWith = [&](i64 chests) {
+    give(*this, {.item_id = 1, .item_type = chest, .item_num = chests, .grid = 1});
     dispatch(Event::FirstEnterGameEnd{});
-    ASSERT_EQ(comes("ChangeTipView"), num > 3);
-  }
+  };
+  // at the login, the bag holds three chests
+  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {chest}, .nums = {3}, .grids = {1}});
+  enterWith(3);
+  ASSERT_FALSE(comes("ChangeTipView"));
+  enterWith(4);
+  ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "gain"), "×4");
 }
 TEST_F(Bag, pillsAreUsedAtOnceAndPotionsOneByOne) {
@@ -490,9 +514,10 @@ TEST_F(Bag, pillsAreUsedAtOnceAndPotionsOneByOne) {
     EXPECT_EQ(sent<c2s::use_item>().back().num, atOnce);
   }
 }
-TEST_F(Bag, boxesFoundWhileReadingAreOneOffer) {
+TEST_F(Bag, boxesFoundWhileAWindowIsOpenAreOneOffer) {
   constexpr i64 chest = 60012005, box = 60012004, purse = 60012003;
-  const auto find = [this](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = type % 10}); };
+  const auto cellOf = [](i64 type) { return type % 10; };  // a cell of its own for each of the three
+  const auto find = [&](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = cellOf(type)}); };
   the<ViewManager>().open("BagView");
   find(chest);
   find(box);
@@ -503,13 +528,15 @@ TEST_F(Bag, boxesFoundWhileReadingAreOneOffer) {
   click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::use_item>().size(), 2u);
   EXPECT_FALSE(comes("ChangeTipView"));
+
+  // A later offer must leave out what the player has declined.
   the<Clock>().step(11 * Time::minute);  // offers of one sort rest for ten minutes
   find(purse);
   ASSERT_TRUE(comes("ChangeTipView"));
-  click("ChangeTipView", "closeBtn");
-  give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = chest % 10});
+  click("ChangeTipView", "closeBtn");  // declines the purse
+  give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = cellOf(chest)});
   ASSERT_TRUE(comes("ChangeTipView"));
-  EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // one item only: what the player has declined isn't offered again
+  EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // this button is for an offer of one item only
 }
 TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
   constexpr i64 essence = 60273001;
@@ -526,7 +553,8 @@ TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
 }
 TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
   constexpr i64 chest = 60012005, box = 60012004;
-  for (const i64 found : {chest, box}) {  // the bag of the second player also holds chests
+  // Both logins enter with the same character, so the second player owns the chests, too. But only the boxes are new then.
+  for (const i64 found : {chest, box}) {
     login(Warrior, 45);
     goToTown();
     Belongings(session()).give(found, 2);
@@ -537,23 +565,35 @@ TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
 }
 TEST_F(Bag, offersBoxesButKeepsSavings) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201, jadeForBeads = 60018001;
-  for (i64 type : {wayHome, potion, jadeForBeads}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});
+  const auto cellOf = [](i64 type) { return type % 10; };  // a cell of its own for each of the three
+  for (i64 type : {wayHome, potion, jadeForBeads}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = cellOf(type)});
   step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
-  constexpr i64 forBeads = 119, enough = 240;  // how many jades all beads take; how many the player must have to be offered the rest
-  for (i64 num : List{500, forBeads, 130, enough}) {
-    give(*this, {.item_id = jadeForBeads, .item_type = jadeForBeads, .item_num = num, .grid = jadeForBeads % 10});
-    ASSERT_EQ(comes("ChangeTipView"), num >= enough) << num;
-    if (num < enough) continue;
-    EXPECT_EQ(text("ChangeTipView", "gain"), ::text("×%s", num - forBeads));
+
+  constexpr i64 forBeads = 119;  // all beads together take so many jades: only the rest is offered, if it is large enough
+  const auto own = [&](i64 jades) {
+    give(*this, {.item_id = jadeForBeads, .item_type = jadeForBeads, .item_num = jades, .grid = cellOf(jadeForBeads)});
+  };
+  const auto useOffered = [&](i64 jades) {
+    EXPECT_EQ(text("ChangeTipView", "gain"), ::text("×%s", jades));
     sent<c2s::use_item>();  // forgets earlier messages
     click("ChangeTipView", "btnOk");
-    EXPECT_EQ(sent<c2s::use_item>().at(0).num, num - forBeads);
-    the<Clock>().step(2 * Time::minute);
+    EXPECT_EQ(sent<c2s::use_item>().at(0).num, jades);
+    the<Clock>().step(2 * Time::minute);  // more of an item that was just used isn't offered earlier
+  };
+  own(500);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  useOffered(500 - forBeads);
+  for (i64 tooFew : List{forBeads, 130}) {
+    own(tooFew);
+    ASSERT_FALSE(comes("ChangeTipView")) << tooFew;
   }
+  own(240);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  useOffered(240 - forBeads);
 }
 TEST_F(Bag, aPieceForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;

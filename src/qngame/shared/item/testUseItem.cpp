@@ -38,9 +38,12 @@ struct UsedItems : Playing {
     step(0.5);
     EXPECT_EQ(bag.getItemCount(item_type), 0);
   }
+  /// Whether the server can use the item up, or the client has a window for it. Such a window opens, but uses nothing up by itself.
   static bool isKnown(i64 item_type) {
-    return table<GiftItemTypeData>().find(item_type) || ruleFor<UseItem>(item_type) || ruleFor<UseUnspentItem>(item_type) ||
-           ask(Ask::chooseFromGift{0, item_type}) || ask(Ask::useCard{item_type});
+    const bool serverUsesIt =
+        table<GiftItemTypeData>().find(item_type) || ruleFor<UseItem>(item_type) || ruleFor<UseUnspentItem>(item_type);
+    constexpr i64 noItem = 0;
+    return serverUsesIt || ask(Ask::chooseFromGift{noItem, item_type}) || ask(Ask::useCard{item_type});
   }
 };
 struct Boxes : Playing {
@@ -52,6 +55,26 @@ struct Boxes : Playing {
     bag.useItem(bag.getItemDataByTypeId(type).at(0), num);
     step(0.1);
   }
+  /// Leaves nothing in the bag but this kind of equipment, in every cell.
+  void fillBagWith(i64 piece) {
+    World(session()).enterMap(mainTown);  // where no loot comes into the bag
+    step(0.5);
+    emptyBag(session());
+    Belongings own(session());
+    while (own.freeCell()) own.give(piece);
+  }
+  void giveTwoRings() {
+    for (int rings = 0; rings < 2; ++rings) {
+      Belongings(session()).give(rareRing);
+      step(0.5);
+    }
+  }
+  void giveTenChests() {
+    for (int gifts = 0; gifts < 2; ++gifts) Belongings(session()).give(chest, 5);  // two gifts, which must end up in one stack
+    step(0.1);
+  }
+  static constexpr i64 chest = 60060003;
+  static constexpr i64 rareRing = 4010070;  // a full bag drops common pieces to make room for better items, but never this ring
 };
 }  // namespace
 
@@ -72,10 +95,10 @@ TEST_F(Boxes, openInAFullBagIfTheyNeedNoRoom) {
   open(yuanbaoPack);
   EXPECT_EQ(own.money(YuanBao), had + 10000);
   open(equipment);
-  EXPECT_EQ(bag.getItemCount(equipment), 2);       // the bag has no room for what the box holds
-  for (i64 holdsNothing : {wine, bloodCrystal}) {  // they give points, which need no room
-    open(holdsNothing);
-    EXPECT_EQ(bag.getItemCount(holdsNothing), 1) << holdsNothing;
+  EXPECT_EQ(bag.getItemCount(equipment), 2);      // the bag has no room for what the box holds
+  for (i64 givesPoints : {wine, bloodCrystal}) {  // these need no room
+    open(givesPoints);
+    EXPECT_EQ(bag.getItemCount(givesPoints), 1) << givesPoints;
   }
   open(yuanbaoPack);  // the last one, which frees its cell
   open(equipment);
@@ -98,8 +121,10 @@ TEST_F(UsedItems, wheelsOpenOneAfterAnother) {
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
   for (i64 key : keys) own.give(key);
   const auto isOffered = [this] {
-    for (; comes("ChangeTipView"); click("ChangeTipView", "closeBtn"))  // other offers come first
+    while (comes("ChangeTipView")) {
       if (text("ChangeTipView", "title") == "快捷使用") return true;
+      click("ChangeTipView", "closeBtn");  // another offer has come first
+    }
     return false;
   };
   for (size_t left = keys.size(); left > 0; --left) {
@@ -136,7 +161,7 @@ TEST_F(UsedItems, lastingCharmsAreNotOffered) {
 TEST_F(UsedItems, lastingItemsAreUsedOneByOne) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.desc.find("小时内") != row.desc.npos || row.desc.find("分钟内") != row.desc.npos)
-      EXPECT_FALSE(changeTipController::isUsedUpAtOnce(row.id))
+      EXPECT_FALSE(changeTipController::isUsedUpByOnePress(row.id))
           << row.id << " " << row.name << " works for a time: it needs a KeptForLater (shared/tips/changeTipController.h)";
 }
 TEST_F(UsedItems, everyUseButtonDoesSomething) {
@@ -157,7 +182,8 @@ TEST_F(UsedItems, eachItemHasOnlyOneRule) {
 TEST_F(UsedItems, everyBoxHasAButtonToOpenIt) {
   for (auto& row : table<ItemTypeData>().all()) {
     const bool isBox = row.desc.starts_with("打开"), isMaterial = row.use_bottom, leadsToPage = !row.use_jump.empty();
-    if (isBox) EXPECT_TRUE(!isMaterial || leadsToPage) << row.id << " " << row.name;
+    const bool hasButton = !isMaterial || leadsToPage;  // a material can't be used from the bag, but a button may lead to its page
+    if (isBox) EXPECT_TRUE(hasButton) << row.id << " " << row.name;
   }
 }
 
@@ -183,7 +209,7 @@ TEST_F(UsedItems, aGiftWithAChoiceOpensFromItsTip) {
 TEST_F(UsedItems, onePressUsesUpAHeap) {
   int heaps = 0;
   for (auto& row : table<ItemTypeData>().all()) {
-    if (isMoney(row.id) || !changeTipController::isUsedUpAtOnce(row.id)) continue;
+    if (isMoney(row.id) || !changeTipController::isUsedUpByOnePress(row.id)) continue;
     Belongings own(session());
     emptyBag(session());
     own.give(row.id, 3);
@@ -219,35 +245,36 @@ TEST_F(Boxes, holdThingsThatExist) {
     const auto all = bag.getItemDatasByPackageType();
     for (auto& [cell, item] : all) {
       EXPECT_TRUE(getItemData(item.item_type)) << item.item_type << " of " << box;
-      if (const Item* there = own.find(item.item_id); there && judge_is_equip(item)) own.remove(*there, 1);
+      const Item* there = own.find(item.item_id);
+      if (there && judge_is_equip(item)) own.remove(*there, 1);  // makes room in the bag for what the next boxes hold
     }
   }
 }
-TEST_F(Boxes, holdHotBloodPiecesThatCanBeRaised) {
+TEST_F(Boxes, holdHotBloodPiecesInTheFormForTheJob) {
   constexpr i64 weapon = 11010010, mask = 11030010, shield = 11110050;
   const auto given = [&](i64 type) { return fittedTo(session(), type, playerOf(session())); };
   for (i64 type : {weapon, mask}) {
     EXPECT_EQ(getJobByItemType(given(type)), playerOf(session()).job);
     EXPECT_EQ(getItemName(given(type)), getItemName(type));
   }
-  EXPECT_TRUE(getItemUpgradeData(given(mask)));
+  EXPECT_TRUE(getItemUpgradeData(given(mask))) << "only in that form, a mask can be raised";
   EXPECT_EQ(given(shield), shield) << "it fits everybody, and needs no other form";
 }
 /// Players can buy such a box when they already wear better pieces: then it helps their hero.
 TEST_F(Boxes, helpTheHeroOfAWellEquippedPlayer) {
   for (auto [box, sort, package] : {std::tuple<i64, ItemSort, PackageType>{60320003, ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE},
                                     {60340001, ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS}}) {
-    const i64 pieces = suitSize(sort);
-    for (i64 position = 1; position < pieces; ++position)
+    const i64 last = suitSize(sort);  // the only place where the player wears nothing
+    for (i64 position = 1; position < last; ++position)
       Belongings(session()).put(
           {.item_type = getTheLegendEquipIdByRules(sort, position, 3, playerOf(session())), .grid = position, .package_type = package});
     use(box);
-    for (i64 position = 1; position <= pieces; ++position) {
-      const Wearer wearer = position < pieces ? heroOf(session()) : playerOf(session());
+    for (i64 position = 1; position <= last; ++position) {
+      const Wearer wearer = position == last ? playerOf(session()) : heroOf(session());
       EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, position, 1, wearer)), 1) << position << " of " << box;
     }
     use(box);  // the bag holds the player's piece for the last place already, so this one is for the hero
-    EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, pieces, 1, heroOf(session()))), 1) << box;
+    EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, last, 1, heroOf(session()))), 1) << box;
   }
 }
 /// Even the lowest of these boxes must hold pieces as good as the player's level allows: otherwise players of high levels would open them
@@ -261,26 +288,31 @@ TEST_F(Boxes, holdEquipmentForThePlayersLevel) {
       EXPECT_GT(bag.getItemCount(best), before) << getItemName(best);
     }
 }
-TEST_F(Boxes, piecesForHeroesFitTheHero) {
-  constexpr i64 costume = 9011010, boss = 20700210, field = 105;
+static bool fitsHero(i64 piece) { return checkEquipBelong({.item_type = piece}, the<MainHeroData>()); }
+TEST_F(Boxes, prizesForTheHeroFitTheHero) {
+  constexpr i64 costume = 9011010;
   ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
-  const auto fits = [](i64 type) { return checkEquipBelong({.item_type = type}, the<MainHeroData>()); };
   givePrizes(session(), List{costume}, List{1});
   step(0.1);
   const i64 given = getItemsByEquipType(ITEM_SORT_HERO_SZ).at(0).item_type;
-  EXPECT_TRUE(fits(given));
-  EXPECT_EQ(awardsOf(List{costume}).at(0).item_type, given);  // windows show the same form
-  int left = 0;
-  for (int times = 0; times < 100; ++times) {
+  EXPECT_TRUE(fitsHero(given));
+  EXPECT_EQ(awardsOf(List{costume}).at(0).item_type, given) << "windows should show the piece that the player gets";
+}
+TEST_F(Boxes, lootForTheHeroFitsTheHero) {
+  constexpr i64 boss = 20700210, field = 105;
+  ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
+  int found = 0;
+  for (int fights = 0; fights < 100; ++fights) {
     World(session()).fight(field, std::array{Foes{boss}});
     World(session()).beatFoes(deadly);
-    for (auto& drop : session().character.temporary<WorldState>().drops)
-      if (isOfHeroAlone(drop.info.item_type)) {
-        ++left;
-        EXPECT_TRUE(fits(drop.info.item_type)) << drop.info.item_type;
-      }
+    for (auto& drop : session().character.temporary<WorldState>().drops) {
+      const i64 piece = drop.info.item_type;
+      if (!isOfHeroAlone(piece)) continue;
+      ++found;
+      EXPECT_TRUE(fitsHero(piece)) << piece;
+    }
   }
-  EXPECT_GT(left, 0);
+  EXPECT_GT(found, 0);
 }
 TEST_F(Boxes, materialsAreNotUsedUp) {
   constexpr i64 mountPill = 60021031;
@@ -322,9 +354,9 @@ TEST_F(Boxes, experiencePillsAreWorthwhileAtAnyLevel) {
 }
 TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
   goToTown();
-  constexpr i64 own = 7, hero = 27, heroToo = 28;
+  constexpr i64 ofPlayer = 7, ofHero = 27, ofHeroInEvents = 28;
   const i64 before = the<MainPlayData>().exp, heroBefore = the<MainHeroData>().exp;
-  for (const i64 kind : {own, hero, heroToo}) Belongings(session()).give(kind, 100);
+  for (const i64 kind : {ofPlayer, ofHero, ofHeroInEvents}) Belongings(session()).give(kind, 100);
   step(0.1);
   EXPECT_EQ(the<MainPlayData>().exp, before + 100);
   EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
@@ -332,58 +364,61 @@ TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
 /// The hero can't rise above the player: further experience goes to the player. A hero who has paid with levels wins them back first.
 TEST_F(Boxes, thePlayerGetsExperienceBeyondTheHerosLimit) {
   goToTown();
-  constexpr i64 hero = 27, muchMoreThanALevel = 10'000'000'000;
-  for (const bool isBehind : {false, true}) {
-    if (isBehind) spendExperience(session(), OfHero, muchMoreThanALevel / 10);
-    const i64 level = session().character.level;
-    ASSERT_EQ(heroLevelOf(session()) < level, isBehind);
-    Belongings(session()).give(hero, muchMoreThanALevel);
-    EXPECT_GT(session().character.level, level) << isBehind;
-    EXPECT_EQ(heroLevelOf(session()), session().character.level);
-  }
+  constexpr i64 heroExperience = 27, manyLevels = 10'000'000'000, someLevels = manyLevels / 10;
+  const i64& playerLevel = session().character.level;
+  const auto expectBothToRise = [&] {
+    const i64 before = playerLevel;
+    Belongings(session()).give(heroExperience, manyLevels);
+    EXPECT_GT(playerLevel, before);
+    EXPECT_EQ(heroLevelOf(session()), playerLevel);
+  };
+  ASSERT_GE(heroLevelOf(session()), playerLevel);
+  expectBothToRise();
+  spendExperience(session(), OfHero, someLevels);
+  ASSERT_LT(heroLevelOf(session()), playerLevel);
+  expectBothToRise();
 }
 
 TEST_F(Boxes, prizesWithoutRoomWaitInTheStorage) {
-  constexpr i64 ring = 4010070;         // not an ordinary piece: a full bag would drop that for the next item
-  World(session()).enterMap(mainTown);  // where no loot fills the bag
-  step(0.5);
-  emptyBag(session());
-  Belongings own(session());
-  while (own.freeCell()) own.give(ring);
-  tipsSeen(*this);  // forgets earlier tips
-  for (int purchases = 0; purchases < 2; ++purchases) {
-    own.give(ring);
-    step(0.5);
-  }
-  // Both rings went into the storage, but only the first one is announced.
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});
+  fillBagWith(rareRing);
+  dropTips(*this);  // forgets earlier tips
+  giveTwoRings();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // only for the first one
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
-  ASSERT_EQ(waiting.size(), 2u);
-  constexpr i64 chest = 60060003;
-  for (int finds = 0; finds < 2; ++finds) own.give(chest, 5);
-  step(0.1);
-  EXPECT_EQ(waiting.size(), 3u);
+  EXPECT_EQ(waiting.size(), 2u);
+  giveTenChests();
+  EXPECT_EQ(waiting.size(), 3u);  // all chests are in one stack
   EXPECT_EQ(bag.getItemCount(chest, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 10);
-  open(Open::GetWayView{.item_type = ring});
+
+  open(Open::GetWayView{.item_type = rareRing});
   click("GetWayView", "ways.0");
-  EXPECT_TRUE(the<ViewManager>().isOpened("BossEqAwardCKView"));
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossEqAwardCKView")) << "a ring can be taken from the storage";
+}
+TEST_F(Boxes, prizesLeaveTheStorageAsTheBagGetsRoom) {
+  fillBagWith(rareRing);
+  giveTwoRings();
+  giveTenChests();
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("BossEqAwardCKView");
-  EXPECT_EQ(widget("BossEqAwardCKView", "items").children.size(), 2u);  // both rings in one place
-  tipsSeen(*this);                                                      // forgets earlier tips
-  for (size_t left = waiting.size(); left-- > 0;) {
-    bag.sell(bag.getItemDataByTypeId(ring).at(0));
+  EXPECT_EQ(widget("BossEqAwardCKView", "items").children.size(), 2u);  // one icon for both rings, and one for the chests
+  dropTips(*this);                                                      // forgets earlier tips
+  const auto takeAfterASale = [&] {
+    bag.sell(bag.getItemDataByTypeId(rareRing).at(0));
     step(0.1);
     click("BossEqAwardCKView", "btn_get");
     step(0.1);
-    EXPECT_EQ(waiting.size(), left);
-    EXPECT_EQ(bag.getItemCount(chest), 10);  // things that need little room come first
-    EXPECT_EQ(tipsSeen(*this).size(), left > 0);
+  };
+  for (const size_t left : {2u, 1u, 0u}) {  // the chests come first, since they all fit into one cell
+    takeAfterASale();
+    EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).size(), left);
+    EXPECT_EQ(bag.getItemCount(chest), 10);
+    EXPECT_EQ(tipsSeen(*this).size(), left > 0 ? 1u : 0u);  // says that the bag is full, as long as something is left
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
 }
 TEST_F(Boxes, rareItemsReplaceTheWeakestPieceInAFullBag) {
-  constexpr i64 sword = 1011070, weaker = 1011030, token = 60630001, dragonSword = 13010010;  // shops sell token and dragonSword
+  constexpr i64 sword = 1011070, weaker = 1011030;         // ordinary equipment
+  constexpr i64 token = 60630001, dragonSword = 13010010;  // rare: the player may have paid for them in a shop
   goToTown();
   Belongings own(session());
   own.give(weaker);
@@ -405,29 +440,36 @@ TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
   while (own.freeCell()) own.give(inscription);
   own.store(PACKAGE_TYPE_TREASURE, inscription);
   step(0.5);
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   send<c2s::treasure_storage_get>(bag.getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).rbegin()->second.item_id);
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"你背包已满，请整理"});
   EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
 }
 TEST_F(Boxes, aFullBagTakesItemsThatJoinAStack) {
-  constexpr i64 stone = 60020001, jade = 60018001, helmet = 1031040, all = 0;
+  constexpr i64 stone = 60020001, jade = 60018001, helmet = 1031040;
   Belongings own(session());
   own.give(stone);
   while (own.freeCell()) own.give(helmet);
-  const auto left = [&] {
-    send<c2s::treasure_storage_get>(all);
-    step(0.1);
-    return List{bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), bag.getItemCount(jade, PACKAGE_TYPE_TREASURE),
-                bag.getItemCount(stone, PACKAGE_TYPE_TREASURE)};
-  };
   own.store(PACKAGE_TYPE_TREASURE, helmet);
   own.store(PACKAGE_TYPE_TREASURE, jade, 3);
   own.store(PACKAGE_TYPE_TREASURE, stone, 5);
-  EXPECT_EQ(left(), (List{1, 3, 0}));
-  own.remove(bag.getItemDataByTypeId(helmet).front(), 1);
-  EXPECT_EQ(left(), (List{1, 0, 0})) << "the last cell isn't used for the jades, which need only one";
+
+  const auto takeAll = [&] {
+    constexpr i64 all = 0;
+    send<c2s::treasure_storage_get>(all);
+    step(0.1);
+  };
+  const auto countLeft = [&](i64 type) { return bag.getItemCount(type, PACKAGE_TYPE_TREASURE); };
+  takeAll();
+  EXPECT_EQ(countLeft(stone), 0) << "the stones should join the one in the bag";
+  EXPECT_EQ(countLeft(jade), 3);
+  EXPECT_EQ(countLeft(helmet), 1);
+  own.remove(bag.getItemDataByTypeId(helmet).front(), 1);  // frees one cell
+  takeAll();
+  EXPECT_EQ(countLeft(stone), 0);
+  EXPECT_EQ(countLeft(jade), 0) << "the jades should come before the helmet, since all three need only one cell";
+  EXPECT_EQ(countLeft(helmet), 1);
 }
 TEST_F(Boxes, keysAndOrdersOpenChests) {
   constexpr i64 key = 60021050, order = 60021041;
@@ -489,11 +531,12 @@ TEST_F(UsedItems, potionsAndScrollsAreNotSpentForNothing) {
   const auto drink = [&] {
     bag.useItem(bag.getItemDataByTypeId(potion).at(0), 1);
     step(0.1);
-    return bag.getItemCount(potion);
+    return bag.getItemCount(potion);  // how many are left
   };
   World(session()).hurtPlayer(10);
   EXPECT_EQ(drink(), 1);
-  EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
+  constexpr double fullLife = 1;
+  EXPECT_EQ(World(session()).lifeOfPlayer(), fullLife);
   World(session()).hurtPlayer(deadly);
-  EXPECT_EQ(drink(), 1);  // a dead player can't drink
+  EXPECT_EQ(drink(), 1);  // a dead player can't drink, and keeps the last potion
 }

@@ -67,18 +67,27 @@ void Gains::onEnter(const Event::EnterGameEnd&) {
 }
 
 i64 Gains::countGrowth(PackageType package, const Event::ItemChange& item) {
-  const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;
-  if (isTakenOut) leaveOut({item.item_type, 1});  // the gem comes back into its storage
+  const bool isGone = item.type == ITEM_INFO_DELETE;
+  const bool isGemTakenOut = isGone && (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM);
+  if (isGemTakenOut) hideGain({item.item_type, 1});  // the gem comes back into its storage now, which is no gain
   if (!takesGains(package)) return 0;
   auto& known = stacks[package];
-  if (item.type == ITEM_INFO_DELETE) {
-    const auto stack = known.extract(item.item_id);
-    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // the item goes into the bag
+  const auto stack = known.find(item.item_id);
+  const bool isKnown = stack != known.end();
+  if (isGone) {
+    if (!isKnown) return 0;
+    const bool goesIntoTheBag = package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
+    if (goesIntoTheBag) hideGain({item.item_type, stack->second});  // it was shown when it came into the storage
+    known.erase(stack);
     return 0;
   }
-  const i64 atFirst = item.type == ITEM_INFO_ADD ? 0 : item.item_num;  // an unknown stack that isn't new was only moved here
-  i64& held = known.try_emplace(item.item_id, atFirst).first->second;
-  return item.item_num - std::exchange(held, item.item_num);
+  i64 before = item.item_num;  // an unknown stack that isn't new was only moved here, and hasn't grown
+  if (isKnown)
+    before = stack->second;
+  else if (item.type == ITEM_INFO_ADD)
+    before = 0;
+  known[item.item_id] = item.item_num;
+  return item.item_num - before;
 }
 
 void Gains::add(ItemGain gain) {
@@ -88,14 +97,15 @@ void Gains::add(ItemGain gain) {
     waiting.push_back(gain);
   else
     same->item_num += gain.item_num;
-  if (!showing) showIn(std::max(moment, shownUntil - gameTime()));
+  if (!nextShow) showIn(std::max(moment, heldBackUntil - gameTime()));
 }
+/// Puts off showing gains, since a page first shows how they were won.
 void Gains::waitFor(double seconds) {
-  shownUntil = gameTime() + seconds;
-  if (showing) showIn(seconds);
+  heldBackUntil = gameTime() + seconds;
+  if (nextShow) showIn(seconds);
 }
 void Gains::showIn(double seconds) {
-  showing = after(seconds, [this] { showWaiting(); });
+  nextShow = after(seconds, [this] { showWaiting(); });
 }
 void Gains::showWaiting() {
   if (!waiting.empty()) the<Audio>().playEffect("pick");

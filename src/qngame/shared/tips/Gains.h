@@ -16,9 +16,10 @@ class Gains : public Owner {
   i64 countGrowth(PackageType package, const Event::ItemChange& item);  // returns by how many items that stack has grown
   void add(ItemGain gain);
   void waitFor(double seconds);
-  void waitAtLeast(double seconds) { shownUntil = std::max(shownUntil, gameTime() + seconds); }  // unless waitFor() has asked for more
-  bool areHeldBack() const { return gameTime() < shownUntil; }             // whether a page still shows how something was won
-  void leaveOut(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // hides this gain, which the player has already seen
+  // The gains that come next wait for so long, or longer if waitFor() has asked for more. Those that wait already aren't put off.
+  void waitAtLeast(double seconds) { heldBackUntil = std::max(heldBackUntil, gameTime() + seconds); }
+  bool areHeldBack() const { return gameTime() < heldBackUntil; }          // whether a page still shows how something was won
+  void hideGain(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // hides this gain, which the player has already seen
 
  private:
   void onBag(const Event::BagMoudel_SynchroEnd& e);
@@ -39,6 +40,6 @@ class Gains : public Owner {
   };
   std::optional<Had> before;  // what the player had when the connection was lost
   std::vector<ItemGain> waiting;
-  double shownUntil = 0;  // until then gains wait, since a page still shows how something was won
-  Timer showing;
+  double heldBackUntil = 0;  // until then gains wait, since a page still shows how something was won
+  Timer nextShow;
 };

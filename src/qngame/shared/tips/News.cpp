@@ -10,28 +10,29 @@ class News : public BaseController {
   News() { receive<&News::server_tip>(); }
   void reset() override {
     unread.clear();
-    look.stop();
+    waitForReturn.stop();
   }
 
  private:
   void server_tip(const s2c::server_tip& m) {
-    constexpr double away = 600, rhythm = 0.25;
+    constexpr double untilAway = 600, betweenLooks = 0.25;  // seconds
     const std::string news = m.text.toText();
     the<TipController>().showTip(news);
-    if (the<Screen>().getIdle() < away) return;
-    std::erase(unread, news);
+    const bool isPlayerAway = the<Screen>().getIdle() >= untilAway;
+    if (!isPlayerAway) return;
+    std::erase(unread, news);  // the same news are shown only once
     unread.push_back(news);
-    look = every(rhythm, [this] { showUnread(); });
+    waitForReturn = every(betweenLooks, [this] { showUnread(); });
   }
   /// Shows the unread news once the player is back: something has just been touched, and no window is open.
   void showUnread() {
     constexpr double justNow = 2;
     if (the<Screen>().getIdle() > justNow || the<ViewManager>().isWindowOpen()) return;
     for (auto& news : std::exchange(unread, {})) the<TipController>().showTip(news);
-    look.stop();
+    waitForReturn.stop();
   }
   std::vector<std::string> unread;
-  Timer look;
+  Timer waitForReturn;
 };
 const Controller<News> controller{6};
 }  // namespace

@@ -4,12 +4,12 @@
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/tips/TipController.h"
 
-void showSuccess(int beside, std::optional<ScreenPlace> placeOfPiece) {
-  constexpr int below = 56;
+void showSuccess(int x, std::optional<ScreenPlace> placeOfPiece) {
+  constexpr int y = 56;  // like x, measured from the middle of the screen
   auto& tips = the<TipController>();
-  tips.showEffect(successBurst, beside, below);
+  tips.showEffect(successBurst, x, y);
   if (placeOfPiece) tips.showEffect(hammerBlow, placeOfPiece->x, placeOfPiece->y);
-  the<Audio>().playOpSucEffect(0);  // the sound of any success
+  the<Audio>().playOpSucEffect();
 }
 void shine(W raised) {
   constexpr int burst = 79488;
@@ -17,7 +17,7 @@ void shine(W raised) {
 }
 void showWon(W prize) {
   shine(prize);
-  the<Audio>().playOpSucEffect(0);  // the sound of any success
+  the<Audio>().playOpSucEffect();
 }
 void showFailure(ScreenPlace placeOfPiece) {
   the<TipController>().showEffect(failedAttempt, placeOfPiece.x, placeOfPiece.y);

@@ -77,26 +77,29 @@ void TipController::setInitTag(std::string_view key, bool silenced) {
   else
     the<UserDefaults>().remove(dayKey(key));
 }
+/// Asks a question, unless the player has silenced it.
 void TipController::showOnceAgainToday(TipOnce q) {
   if (q.key.empty()) throw Error(text("this question needs a .key of its own, under which the player can silence it: %s", q.des));
-  if (getInitTag(q.key)) {
-    if (const auto& call = q.unShowCall ? q.unShowCall : q.confirmCall) call();
+  const bool isSilenced = getInitTag(q.key);  // until the next login, or for today
+  if (isSilenced) {
+    const Call& instead = q.unShowCall ? q.unShowCall : q.confirmCall;
+    if (instead) instead();
     return;
   }
-  std::string box = q.hideLogin ? "本次登录不再提示" : "今日不再提示";
-  if (!q.labShow.empty()) box = q.labShow;
+  const std::string usualLabel = q.hideLogin ? "本次登录不再提示" : "今日不再提示";
+  const auto silenceIfTicked = [this, key = q.key, untilNextLogin = q.hideLogin](bool isTicked) {
+    if (!isTicked) return;
+    if (untilNextLogin)
+      setInitTag(key, true);
+    else
+      the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
+  };
   open(Open::QuestionView{
       .question =
           {.text = q.des, .onFirst = q.confirmCall, .onSecond = q.cancleCall, .firstText = q.confirmText, .secondText = q.cancelText},
-      .checkText = box,
+      .checkText = q.labShow.empty() ? usualLabel : q.labShow,
       .checked = q.isCheck,
-      .onAnswer = guard([this, key = q.key, login = q.hideLogin](bool checked) {
-        if (!checked) return;
-        if (login)
-          setInitTag(key, true);
-        else
-          the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
-      })});
+      .onAnswer = guard(silenceIfTicked)});
 }
 void TipController::showVipNotEnough() {
   static constexpr std::string_view toMembership = "@use,3,12,1";
@@ -129,18 +132,22 @@ void TipController::showSetBoss(List bosses) { open(Open::BossNoticeView{std::mo
 
 void TipController::onItems(const Event::UpdateItemEnd& e) {
   std::erase_if(state.expected, [](auto& expected) { return expected.until < gameTime(); });
+  // Returns whether an item of this type was expected. From then on, none is: a second item of the type is a usual gain.
+  const auto takeExpected = [this](i64 item_type) {
+    return std::erase_if(state.expected, [&](auto& expected) { return expected.item_type == item_type; }) > 0;
+  };
   for (auto& item : e.items) {
-    const bool isExpected = std::erase_if(state.expected, [&](auto& expected) { return expected.item_type == item.item_type; });
+    const bool wasExpected = takeExpected(item.item_type);
     const i64 gained = the<Gains>().countGrowth(e.package_type, item);
-    if (isExpected && item.type != ITEM_INFO_DELETE)
-      showBagAddItem(item);
+    if (wasExpected && item.type != ITEM_INFO_DELETE)
+      showBagAddItem(item);  // shows it large
     else if (gained > 0)
       the<Gains>().add({item.item_type, gained});
   }
 }
 void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }
 void TipController::showBagAddItem(const Item& item) { open(Open::GainedView{item}); }
-/// If such an item comes soon, it is shown large.
+/// Notes that such an item is expected. If it comes soon, it is shown large.
 void TipController::addBagAddItemCach(i64 item_type) {
   constexpr double patience = 5;
   state.expected.push_back({item_type, gameTime() + patience});
@@ -175,13 +182,15 @@ void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   if (isShownOnMainScreen || now <= before) return;
   open(Open::GainTips{.gain = {.item_num = now - before}, .name = hero ? "英雄战斗力" : "战斗力"});
 }
+/// Announces attributes that have risen.
 void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
   const bool isShownOnMainScreen = ask(Ask::playerAttrChange{gains, hero});
   if (isShownOnMainScreen || the<ViewManager>().isWindowOpen()) return;  // an open window shows attributes itself
   for (auto& [name, gain] : gains) open(Open::GainTips{.gain = {.item_num = gain}, .name = name, .isAttribute = true});
 }
 void TipController::showReachingTips(std::string_view goal) {
-  open(Open::GainTips{.gain = {.item_num = 0}, .name = text("%s已完成", goal)});
+  constexpr i64 noNumber = 0;  // the tip consists of the name only
+  open(Open::GainTips{.gain = {.item_num = noNumber}, .name = text("%s已完成", goal)});
 }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {

@@ -15,7 +15,7 @@ static const Controller<changeTipController> controller{108};
 
 bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
   if (kind != other.kind || skill_id != other.skill_id) return false;
-  return kind == Use || item.item_id == other.item.item_id;
+  return kind == Use || item.item_id == other.item.item_id;  // one offer shows all items that can be used
 }
 
 namespace {
@@ -28,8 +28,9 @@ const KeptForLater strengthForRuins{60390021};
 const KeptForLater experience{60011101};           // works for an hour, which goes on while the player is away
 const KeptForLater heroPills{60014301, 60014304};  // only work at few levels, at which an icon offers them
 
-/// Whether the item does something by itself, as boxes, bags and pills do, and isn't kept for later.
-bool worksByItself(i64 item_type) {
+/// Whether the player can use the item now, and it does something by itself, as boxes, bags and pills do. False for items that players keep
+/// for later.
+bool isForUseNow(i64 item_type) {
   const auto isKept = [&](auto* kept) { return item_type >= kept->first && item_type <= kept->last; };
   const auto row = getItemData(item_type);
   if (!row || getNewItemType(item_type) != NEW_ITEM_TYPE_ITEM) return false;
@@ -51,10 +52,11 @@ static i64 savedUp(i64 item_type) {
 }
 /// Whether to offer such items for use. Items that players save up are offered only when the bag holds twice as many as are saved.
 /// Otherwise there would be an offer for each single item that comes.
-bool changeTipController::canBeOpened(i64 item_type) {
-  return worksByItself(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);
+bool changeTipController::isOfferedForUse(i64 item_type) {
+  return isForUseNow(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);
 }
-bool changeTipController::isUsedUpAtOnce(i64 item_type) {
+/// Whether one press uses the whole pile of such items.
+bool changeTipController::isUsedUpByOnePress(i64 item_type) {
   constexpr Family oneByOne[] = {
       {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // these open a wheel
       {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // these open a wheel, too
@@ -62,34 +64,37 @@ bool changeTipController::isUsedUpAtOnce(i64 item_type) {
       {60290001, 60290002}, {60490016, 60490017}, {60360301, 60360399},  // names and titles
       {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // these teach something once
   };
-  return worksByItself(item_type) && !isOf(oneByOne, item_type);
+  return isForUseNow(item_type) && !isOf(oneByOne, item_type);
 }
-/// Whether to offer the hero a piece that the player has just changed for a better one: it must be better than the hero's. If the hero
-/// wears none in that place, the player has just taken this piece off the hero, and shouldn't be asked.
-static bool isHandedDown(const Item& changed) {
+/// Whether to offer the hero a piece that the player has just replaced by a better one. It must be better than the hero's.
+static bool shouldOfferToHero(const Item& replaced) {
   const auto& bag = the<BagController>();
-  const auto item = bag.getItemDataByItemId(changed.item_id);
+  const auto item = bag.getItemDataByItemId(replaced.item_id);
   if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return false;
   const auto use = wearableNow(*item);
-  return use.isBetter && isHeroPackage(*use.package) && bag.getHasWearEquipByPos(use.position, *use.package);
+  if (!use.isBetter || !isHeroPackage(*use.package)) return false;
+  const auto wornByHero = bag.getHasWearEquipByPos(use.position, *use.package);
+  return bool(wornByHero);  // if that place is empty, the player has just taken this piece off the hero, and shouldn't be asked
 }
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto& item : e.items) {
     if (judge_is_equip(item)) {
-      if (item.type == ITEM_INFO_ADD || isHandedDown(item)) dealOneTypeEquipData(item);
+      if (item.type == ITEM_INFO_ADD || shouldOfferToHero(item)) dealOneTypeEquipData(item);
       continue;
     }
     const i64 held = the<BagController>().getItemCount(item.item_type);
-    const i64 before = std::exchange(openable[item.item_type], held);  // `openable` keeps how many were held
-    if (held > before && canBeOpened(item.item_type)) offerToOpen(item);
+    i64& lastCount = lastCounts[item.item_type];
+    const bool hasMore = held > lastCount;
+    lastCount = held;
+    if (hasMore && isOfferedForUse(item.item_type)) offerToOpen(item);
   }
 }
 /// Counts what the bag holds at the login. Things that a new day brings come later, but before the player has entered, and are offered like
 /// all other gains.
 void changeTipController::onBag() {
-  openable.clear();
-  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
+  lastCounts.clear();
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) lastCounts[item.item_type] += item.item_num;
 }
 void changeTipController::onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
 /// The pieces in the bag for which isMeant holds, the strongest first.
@@ -109,23 +114,24 @@ void changeTipController::onLevel(bool hero) {
     const auto row = getItemData(item.item_type);
     return row && before < row->level_require && row->level_require <= now;
   };
-  constexpr i64 turn = 10000;
-  const bool isNewTurn = now / turn != before / turn;
+  const auto turnsIn = [](i64 level) { return level / 10000; };  // getAllLevel() is turns * 10000 + level
+  const bool isNewTurn = turnsIn(now) != turnsIn(before);
   if (isNewTurn)
     offerPieces();
   else
     for (auto& piece : piecesByWorth(hasWaited)) dealOneTypeEquipData(piece);
   if (hero) return;  // items to be used ask for the player's level
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (!judge_is_equip(item) && canBeOpened(item.item_type) && hasWaited(item)) offerToOpen(item);
+    if (!judge_is_equip(item) && isOfferedForUse(item.item_type) && hasWaited(item)) offerToOpen(item);
 }
 constexpr double untilAskedAgain = 2 * Time::minute;
-/// All that comes while the player reads or fights waits as one offer. More of an item that was just used is offered only after a while.
+/// Adds the item's type to the offer to use items. There is only one such offer, for all types together.
 void changeTipController::offerToOpen(const Item& item) {
   const i64 type = item.item_type;
-  if (!takeTurn(type, item.item_id, the<BagController>().getItemCount(type))) return;
+  if (!admit(type, item.item_id, the<BagController>().getItemCount(type))) return;  // the last offer of that type was a short time ago
   if (!std::ranges::count(toOpen, type)) toOpen.push_back(type);
-  if (!justUsed.contains(type)) showTipView({ChangeTip::Use});
+  if (justUsed.contains(type)) return;  // openAll() shows the offer later
+  showTipView({ChangeTip::Use});
 }
 std::vector<Item> changeTipController::getToOpen() const {
   std::vector<Item> left;
@@ -140,13 +146,13 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth([](auto&) { return true; })) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-/// Whether the piece should replace the worn one in that place. It shouldn't if that is a dragon-slayer piece that would gain by carrying
-/// it.
+/// Whether the piece should replace what is worn in that place. A worn dragon-slayer piece stays if it would gain by carrying the new one.
 static bool isBetterAt(const Item& item, const BagController::Use& where) {
   if (!where.isBetter) return false;
   const auto& bag = the<BagController>();
   const auto worn = bag.getHasWearEquipByPos(where.position, *where.package);
-  return !worn || !bag.judgeIsCanCCEquip(item, *worn);
+  const bool shouldBeCarried = worn && bag.judgeIsCanCCEquip(item, *worn);
+  return !shouldBeCarried;
 }
 i64 changeTipController::getGain(const ChangeTip& tip) const {
   i64 gain = 0;
@@ -155,18 +161,19 @@ i64 changeTipController::getGain(const ChangeTip& tip) const {
 }
 /// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings of one type.
 static i64 sortOf(const Item& piece) { return getNewItemType(piece.item_type); }
-/// Only offers to wear a piece take a turn here: those to use items have taken theirs in offerToOpen(), and news need none.
-bool changeTipController::takeTurn(const ChangeTip& tip) {
-  return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
+bool changeTipController::admit(const ChangeTip& tip) {
+  if (tip.kind != ChangeTip::Wear) return true;  // news may always be shown, and offerToOpen() has already admitted items to be used
+  return admit(sortOf(tip.item), tip.item.item_id, getGain(tip));
 }
 /// Only ordinary pieces are put on by themselves: special ones may open a window of their own.
 bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
-/// Puts ordinary pieces on: players who let the game hunt by itself would otherwise fight in poor equipment for hours.
+/// If nobody answers, an ordinary piece is put on: players who let the game hunt by itself would otherwise fight in poor equipment for
+/// hours. Other pieces aren't offered again for some minutes.
 void changeTipController::onUnanswered(const ChangeTip& tip) {
   if (isWornByItself(tip))
     accept(tip);
   else if (tip.kind == ChangeTip::Wear)
-    onUnanswered(sortOf(tip.item));  // notes that the offer has timed out
+    noteTimeout(sortOf(tip.item));
 }
 /// Offers a piece of that sort again: a player who has declined it may have changed their mind.
 void changeTipController::remind(i64 sort) {
@@ -174,35 +181,42 @@ void changeTipController::remind(i64 sort) {
   for (auto& piece : piecesByWorth([=](const Item& item) { return sortOf(item) == sort; }))
     if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
-/// An offer shows one piece for all that would be better. If the player has put on or sold that piece, the others are offered now.
+/// An offer shows a single piece, and lapses when the player puts on or sells that piece. The bag may still hold other pieces of its sort
+/// that are better than the worn ones. These are offered now.
 void changeTipController::offerTheRest(const ChangeTip& lapsed) {
   if (lapsed.kind != ChangeTip::Wear) return;
   const i64 sort = sortOf(lapsed.item);
   const auto last = offered.find(sort);
   const bool wasTheLast = last != offered.end() && last->second.item_id == lapsed.item.item_id;
-  if (wasTheLast && !last->second.hasTimedOut) remind(sort);
+  if (!wasTheLast) return;
+  if (last->second.hasTimedOut) return;  // nobody has answered the offer, so all pieces of its sort rest
+  remind(sort);
 }
-bool changeTipController::Offered::letsPass(i64 sort, i64 nextItem, i64 nextWorth) const {
+/// Whether the next offer of the same sort may be shown, although this one was made a short time ago.
+bool changeTipController::Offered::letsPass(bool isToWear, i64 nextItem, i64 nextWorth) const {
   constexpr i64 muchMore = 2;
   if (gameTime() >= restsUntil || nextWorth >= muchMore * worth) return true;
   const bool wasInterrupted = nextItem == item_id && !hasTimedOut;  // by a window, a fight or another popup
   if (!wasInterrupted) return false;
-  constexpr i64 leastType = 1000000;  // the least type of a piece or item; sorts of pieces have smaller numbers
-  const bool isToWear = sort < leastType;
-  return isToWear || nextWorth == worth;  // a piece's worth may change, as it depends on what is put on with it
+  if (isToWear) return true;  // its worth may have changed meanwhile, as it depends on what is put on with it
+  // The worth of items to be used is their number. If one more of them brought the offer back, a hunter would see it after each find.
+  const bool haveMoreCome = nextWorth != worth;
+  return !haveMoreCome;
 }
-bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
+bool changeTipController::admit(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // the offer isn't about an item of the bag
+  constexpr i64 leastItemType = 1000000;
+  const bool isToWear = sort < leastItemType;  // an offer to use items has their type as its sort
   const auto last = offered.find(sort);
-  if (last != offered.end() && !last->second.letsPass(sort, item_id, worth)) return false;
+  if (last != offered.end() && !last->second.letsPass(isToWear, item_id, worth)) return false;
   constexpr double rest = 10 * Time::minute;
   offered[sort] = {.item_id = item_id, .worth = worth, .restsUntil = gameTime() + rest};
   return true;
 }
-std::vector<changeTipController::Fitting> changeTipController::bestForEachPlace(const std::vector<Item>& pieces) {
+std::vector<changeTipController::Fitting> changeTipController::bestForEachPlace(const std::vector<Item>& strongestFirst) {
   std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> taken;
-  for (auto& item : pieces)
+  for (auto& item : strongestFirst)
     for (const auto& where : placesNow(item)) {
       const std::pair place{*where.package, where.position};
       if (taken.contains(place) || !isBetterAt(item, where)) continue;
@@ -216,7 +230,7 @@ std::vector<changeTipController::Fitting> changeTipController::getOutfit(const I
   return bestForEachPlace(piecesByWorth([sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; }));
 }
 std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
-  if (tip.kind == ChangeTip::Use) return getToOpen();
+  if (tip.kind == ChangeTip::Use) return getToOpen();  // all items to be used are one offer
   if (tip.kind != ChangeTip::Wear) return {tip.item};
   std::vector<Item> items;
   for (auto& piece : getOutfit(tip.item)) items.push_back(piece.item);
@@ -230,7 +244,8 @@ void changeTipController::dealOneTypeEquipData(const Item& item) {
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return !getToOpen().empty();
-  if (tip.kind != ChangeTip::Wear || !tip.item.item_id) return true;
+  if (tip.kind != ChangeTip::Wear) return true;  // news always does
+  if (!tip.item.item_id) return true;            // the offer isn't about an item of the bag
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
   return item && item->package_type == PACKAGE_TYPE_NORMAL && wearableNow(*item).isBetter;
 }
@@ -242,12 +257,16 @@ void changeTipController::accept(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Wear)
     for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
 }
+void changeTipController::showOfferToOpen() {
+  if (!toOpen.empty()) showTipView({ChangeTip::Use});
+}
 /// Uses all that was offered. Of the items that open a window of their own, such as a wheel, only the first is used now; the others are
 /// offered again.
 void changeTipController::openAll() {
+  const List types = std::exchange(toOpen, {});
   bool isWindowOpen = false;
-  for (i64 type : std::exchange(toOpen, {})) {
-    const bool opensWindow = !isUsedUpAtOnce(type);
+  for (const i64 type : types) {
+    const bool opensWindow = !isUsedUpByOnePress(type);
     if (opensWindow && isWindowOpen) {
       toOpen.push_back(type);
       continue;
@@ -257,18 +276,17 @@ void changeTipController::openAll() {
     else
       justUsed.insert(type);
     forgetOffer(type);
-    the<BagController>().useAll(type, savedUp(type));
+    const i64 kept = savedUp(type);
+    the<BagController>().useAll(type, kept);
   }
-  const auto offerOthers = [this] {
-    if (!toOpen.empty()) showTipView({ChangeTip::Use});
-  };
-  offerOthers();
-  // While an item is in justUsed, more of it only gathers in toOpen. After this time, all that has gathered is offered together.
-  gathering = after(untilAskedAgain, [this, offerOthers] {
+  showOfferToOpen();
+  // For a while, further finds of what was just used aren't offered one by one. They gather in toOpen, and are offered together at the end.
+  gathering = after(untilAskedAgain, [this] {
     justUsed.clear();
-    offerOthers();
+    showOfferToOpen();
   });
 }
+/// Declined pieces to wear need nothing here: once a piece has been offered, no other of its sort is offered for some minutes.
 void changeTipController::decline(const ChangeTip& tip) {
-  if (tip.kind == ChangeTip::Use) toOpen.clear();  // takeTurn() lets declined pieces rest
+  if (tip.kind == ChangeTip::Use) toOpen.clear();
 }

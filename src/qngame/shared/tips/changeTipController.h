@@ -49,7 +49,7 @@ class changeTipController : public BaseController {
     gathering.stop();
     justUsed.clear();
     offered.clear();
-    openable.clear();
+    lastCounts.clear();
     toOpen.clear();
     reached = {};
   }
@@ -60,20 +60,20 @@ class changeTipController : public BaseController {
   void decline(const ChangeTip& tip);
   std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
   i64 getGain(const ChangeTip& tip) const;                   // how much combat power all pieces of the offer bring
-  /// Whether the offer may be shown now; if so, it counts as the last one of its sort. After that one, others of the sort rest for some
-  /// minutes, unless they are worth much more. An offer that something larger has interrupted comes back at once.
-  bool takeTurn(const ChangeTip& tip);
-  bool takeTurn(i64 sort, i64 item_id, i64 worth);
+  /// Returns whether the offer may be shown now, and notes it as the last one of its sort if so. After that one, others of the sort rest
+  /// for some minutes, unless they are worth much more. An offer that something larger has interrupted comes back at once.
+  bool admit(const ChangeTip& tip);
+  bool admit(i64 sort, i64 item_id, i64 worth);
   static bool isWornByItself(const ChangeTip& tip);  // whether the piece is put on by itself if the player doesn't answer
   void onUnanswered(const ChangeTip& tip);
   void offerTheRest(const ChangeTip& lapsed);  // for an offer that makes no sense any more: offers other pieces of its sort that are better
-  void onUnanswered(i64 sort) {
+  void noteTimeout(i64 sort) {                 // for an offer that nobody has answered
     if (const auto last = offered.find(sort); last != offered.end()) last->second.hasTimedOut = true;
   }
   void forgetOffer(i64 sort) { offered.erase(sort); }  // lets the next offer of that sort come at once
   void remind(i64 sort = toWear);                      // offers better pieces again that the player has declined
-  static bool canBeOpened(i64 item_type);              // whether there is enough to offer it for use, beyond what players save up
-  static bool isUsedUpAtOnce(i64 item_type);           // whether one press uses up all of it
+  static bool isOfferedForUse(i64 item_type);          // whether to offer it for use now; players save up some items first
+  static bool isUsedUpByOnePress(i64 item_type);       // whether one press uses up all of it
   /// Sorts of offers: for pieces to be worn, the ItemSort; for items to be used, the item type.
   static constexpr i64 toWear = ITEM_SORT_NORMAL_EQUIPMENT, toCarry = 0;
 
@@ -93,21 +93,22 @@ class changeTipController : public BaseController {
     BagController::Use where;
   };
   /// The best piece for each place where one is better than the worn one, the strongest first.
-  static std::vector<Fitting> bestForEachPlace(const std::vector<Item>& pieces);
+  static std::vector<Fitting> bestForEachPlace(const std::vector<Item>& strongestFirst);
   std::vector<Fitting> getOutfit(const Item& offered) const;  // the pieces of its sort that are put on together with it
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
+  void showOfferToOpen();  // for all that is in toOpen
   void openAll();
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
     bool hasTimedOut = false;  // whether the offer has stayed for its whole time, and nobody has answered it
-    bool letsPass(i64 sort, i64 nextItem, i64 nextWorth) const;  // whether the next offer of that sort may be shown now
+    bool letsPass(bool isToWear, i64 nextItem, i64 nextWorth) const;  // whether the next offer of that sort may be shown now
   };
   std::map<i64, Offered> offered;  // the last offer of each sort
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
-  std::map<i64, i64> openable;     // how many items of each type there were: if more have come, all are offered, also the old ones
+  std::map<i64, i64> lastCounts;   // how many items of each type there were: if more have come, all are offered, also the old ones
   List toOpen;                     // types that were offered, and neither used nor declined
   std::set<i64> justUsed;          // item types: new ones gather for a while before they are offered
   Timer gathering;

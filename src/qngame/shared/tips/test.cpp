@@ -19,11 +19,18 @@ constexpr double untilRead = 2.6;  // seconds: a short text vanishes after 2.5
 struct Tips : Playing {
   TipController& tips = the<TipController>();
   static constexpr i64 anyRow = 7;
-  /// Replaces the tables of ways: this row has an open way, a closed one, and one that doesn't exist.
-  static void waysOf(i64 bottom) {
+  /// Replaces the tables of ways: this row has an open way to the forging window, a closed one, and one that doesn't exist.
+  static void replaceWaysOf(i64 bottom) {
     the<MainPlayData>().level = 100;
     the<ConfigManager>().replace("BottomData", ::text("bottom_id:i\tlink_id:l\n%s\t1,2,3", bottom));
     the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n1\t开着\ta.png\t@use,3,5\n2\t关着\tb.png\t@use,3,7");
+  }
+  /// The text of the gain that has come since the last call; empty: none has.
+  std::string shownGain() {
+    step(0.2);
+    const std::string line = isOpen("GainTips") ? plainText(text("GainTips", "line_1.lab")) : "";
+    the<ViewManager>().close("GainTips");
+    return line;
   }
 };
 
@@ -85,29 +92,38 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);
 }
-TEST_F(Tips, aQuestionCanBeSilencedForTheDayOrTheLogin) {
-  the<GameData>().setServerTime(1700000000);
+/// A question with a tick that silences it, either for the rest of the day or until the player logs out.
+struct QuestionWithTick : Tips {
+  enum Silence { ForToday, UntilLogout };
   int bought = 0;
-  const auto ask = [&](bool login) {
-    tips.showOnceAgainToday({.des = "?", .key = "buy", .confirmCall = [&] { ++bought; }, .hideLogin = login});
-  };
-  for (bool login : {false, true}) {
-    bought = 0;
-    ask(login);
+  void ask(Silence silence) {
+    tips.showOnceAgainToday({.des = "?", .key = "buy", .confirmCall = [this] { ++bought; }, .hideLogin = silence == UntilLogout});
+  }
+  bool isSilenced() { return tips.getInitTag("buy"); }
+  void answerOnceAndThenSilence(Silence silence) {
+    the<GameData>().setServerTime(1700000000);
+    ask(silence);
     click("QuestionView", "btnFirst");
-    EXPECT_FALSE(tips.getInitTag("buy"));
-    ask(login);
+    EXPECT_FALSE(isSilenced());
+
+    ask(silence);
     click("QuestionView", "check");
     click("QuestionView", "btnFirst");
-    ask(login);
+
+    ask(silence);  // counts as answered by yes
     EXPECT_FALSE(isOpen("QuestionView"));
     EXPECT_EQ(bought, 3);
-    if (login)
-      tips.leaveScene();
-    else
-      the<GameData>().setServerTime(1700000000 + Time::day);
-    EXPECT_FALSE(tips.getInitTag("buy"));
   }
+};
+TEST_F(QuestionWithTick, comesBackOnTheNextDay) {
+  answerOnceAndThenSilence(ForToday);
+  the<GameData>().setServerTime(1700000000 + Time::day);
+  EXPECT_FALSE(isSilenced());
+}
+TEST_F(QuestionWithTick, comesBackAfterALogout) {
+  answerOnceAndThenSilence(UntilLogout);
+  tips.leaveScene();  // as when the player logs out
+  EXPECT_FALSE(isSilenced());
 }
 /// If questions shared a key, silencing one of them would say yes to all others.
 TEST_F(Tips, aQuestionThatCanBeSilencedNeedsAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
@@ -171,19 +187,19 @@ TEST_F(Tips, newsComeLineByLineOverAWindow) {
 TEST_F(Tips, returningPlayersReadMissedNews) {
   login();
   step(700);        // after ten minutes without a touch, the player counts as away
-  tipsSeen(*this);  // forgets earlier tips
+  dropTips(*this);  // forgets earlier tips
   server(s2c::server_tip{"龙城争霸已结束"});
   step(60);
   EXPECT_FALSE(isOpen("FloatingTips"));
   the<Screen>().click(widget("HudMenuView", "btnFold"));
   step(0.5);
   auto news = tipsSeen(*this);
-  step(1);
+  step(1);  // the news must not come a second time
   std::ranges::copy(tipsSeen(*this), std::back_inserter(news));
   EXPECT_EQ(std::ranges::count(news, "龙城争霸已结束"), 1);
 }
 TEST_F(Tips, linksLeadToTheirWindow) {
-  waysOf(anyRow);
+  replaceWaysOf(anyRow);
   bool left = false;
   tips.showTipJumpView({.parent = {}, .id = anyRow, .callFunc = [&] { left = true; }});
   ASSERT_EQ(widget("GetWayView", "ways").children.size(), 1u);  // the second way opens later, and the third doesn't exist
@@ -192,11 +208,11 @@ TEST_F(Tips, linksLeadToTheirWindow) {
   EXPECT_TRUE(isOpen("ForgingBaseView"));
 }
 TEST_F(Tips, thePurchaseDoesNotHideTheWayToDiamonds) {
-  waysOf(getItemData(Diamond)->bottom_id);
+  replaceWaysOf(getItemData(Diamond)->bottom_id);
   tips.showQuickBuyTips(stone, 1);
-  click("QuickBuyView", "btnBuy");
+  click("QuickBuyView", "btnBuy");      // the player has too few diamonds, so this shows the ways to get some
   EXPECT_TRUE(isOpen("QuickBuyView"));  // the player may want to buy fewer
-  click("GetWayView", "ways.0");
+  click("GetWayView", "ways.0");        // replaceWaysOf() lets it lead to the forging window
   EXPECT_TRUE(isOpen("ForgingBaseView"));
   EXPECT_FALSE(isOpen("QuickBuyView"));
 }
@@ -204,9 +220,9 @@ TEST_F(Tips, thePurchaseDoesNotHideTheWayToDiamonds) {
 /// nobody could touch it.
 TEST_F(Tips, aPrizesOriginOpensInFrontOfTheList) {
   login(Warrior, 300);
-  waysOf(anyRow);
+  replaceWaysOf(anyRow);
   for (auto list : {"WZZFProveView", "ActSubType_1_BuyTip", "TlbyScoreTip"}) {
-    the<ViewManager>().open("kuaFuJJBaseView");
+    the<ViewManager>().open("kuaFuJJBaseView");  // the list opens in front of it
     ASSERT_TRUE(openSample(list)) << list;
     tips.showTipJumpView({.parent = {}, .id = anyRow});
     click("GetWayView", "ways.0");
@@ -215,7 +231,7 @@ TEST_F(Tips, aPrizesOriginOpensInFrontOfTheList) {
   }
 }
 TEST_F(Tips, anItemsTipLeadsToItsOrigin) {
-  waysOf(getItemData(stone)->bottom_id);
+  replaceWaysOf(getItemData(stone)->bottom_id);
   bool left = false;
   tips.showItemCommTips({.item_type = stone}, {.jumpCallFunc = [&] { left = true; }});
   click("ItemTipView", "btnLeft");
@@ -296,17 +312,19 @@ TEST_F(Tips, gainsShowWhenTheWheelStops) {
 TEST_F(Tips, purchasesShowBeforeWaitingLoot) {
   login(Warrior, 100);
   goToTown();
-  the<ViewManager>().open("JingJieBaseView");  // over a window, only one gain shows at a time
-  for (i64 kind = 1; kind <= 20; ++kind)       // twenty different rings
-    tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
-  tips.showGain({stone, 1});  // the last of the loot
+  the<ViewManager>().open("JingJieBaseView");
+  // Twenty different rings and a stone come as loot. They wait, since only one gain at a time shows over a window.
+  for (i64 kind = 1; kind <= 20; ++kind) tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
+  tips.showGain({stone, 1});
   step(1);
-  tips.showGain({stone, 10});  // bought, as the pills are: joins the stone that waits, and brings it forward
+  // What comes later than the loot, while the window is open, counts as bought there.
+  tips.showGain({stone, 10});  // join the one that waits, and bring it forward
   tips.showGain({realmPill, 2});
+  const auto shown = [this] { return plainText(text("GainTips", "line_1.lab")); };
   step(2);
-  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×11");
+  EXPECT_EQ(shown(), "获得 强化石 ×11");
   step(1.5);
-  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 " + std::string(getItemName(realmPill)) + " ×2");
+  EXPECT_EQ(shown(), "获得 " + std::string(getItemName(realmPill)) + " ×2");
 }
 TEST_F(Tips, attributeGainsVanishWhenAWindowOpens) {
   login(Warrior, 100);
@@ -320,50 +338,67 @@ TEST_F(Tips, attributeGainsVanishWhenAWindowOpens) {
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×1");
 }
-TEST_F(Tips, allGainsAreShown) {
-  const auto stack = [&](i64 cell, i64 num) { give(*this, {.item_id = cell, .item_type = stone, .item_num = num, .grid = cell}); };
-  const auto store = [&](PackageType storage, i64 num) {
-    give(*this, {.item_id = 100 + storage, .item_type = stone, .item_num = num, .grid = 1, .package_type = storage});
-  };
-  const auto shownGain = [&] {
-    step(0.2);
-    const std::string line = isOpen("GainTips") ? plainText(text("GainTips", "line_1.lab")) : "";
-    the<ViewManager>().close("GainTips");
-    return line;
-  };
-  server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {stone}, .nums = {5}, .grids = {1}});
+struct GainedStones : Tips {
+  void beginWith(i64 stones) {  // in the first cell of the bag
+    server(s2c::bag_synchro{.package_type = PACKAGE_TYPE_NORMAL, .item_ids = {1}, .item_types = {stone}, .nums = {stones}, .grids = {1}});
+  }
+  void holdInCell(i64 cell, i64 stones) { give(*this, {.item_id = cell, .item_type = stone, .item_num = stones, .grid = cell}); }
+};
+TEST_F(GainedStones, areShownInTheBag) {
+  beginWith(5);
   EXPECT_EQ(shownGain(), "");
-  stack(1, 8);
-  EXPECT_EQ(shownGain(), "获得 强化石 ×3");  // the stack has grown
-  stack(1, 6);
+  holdInCell(1, 8);
+  EXPECT_EQ(shownGain(), "获得 强化石 ×3");
+  holdInCell(1, 6);
   EXPECT_EQ(shownGain(), "");
-  stack(1, 10);
-  stack(2, 4);
+  holdInCell(1, 10);  // 4 more than before
+  holdInCell(2, 4);
   EXPECT_EQ(shownGain(), "获得 强化石 ×8");
-  stack(1, 11);
-  the<Gains>().leaveOut({stone, 1});  // the player has seen it rise over their head
+  holdInCell(1, 11);
+  the<Gains>().hideGain({stone, 1});  // the player has seen it rise over their head
   EXPECT_EQ(shownGain(), "");
-  // A storage for one sort of items, and the storage for what has no room in the bag.
-  for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {
-    store(storage, 2);
+}
+TEST_F(GainedStones, areShownOnceIfTheyComeIntoAStorage) {
+  constexpr i64 inBag = 11, stored = 2;
+  beginWith(inBag);
+  const auto store = [&](PackageType storage, i64 stones) {
+    give(*this, {.item_id = 100 + storage, .item_type = stone, .item_num = stones, .grid = 1, .package_type = storage});
+  };
+  constexpr auto gemStorage = PACKAGE_TYPE_GEM_STORAGE, overflowStorage = PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
+  for (auto storage : {gemStorage, overflowStorage}) {
+    store(storage, stored);
     EXPECT_EQ(shownGain(), "获得 强化石 ×2");
   }
-  store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, 0);
-  stack(1, 13);
-  EXPECT_EQ(shownGain(), "");  // the gain was shown when it came into the storage
-  for (i64 num : {1, 0})       // a gem is set in and taken out again
-    give(*this, {.item_id = 200, .item_type = stone, .item_num = num, .grid = 1, .package_type = PACKAGE_TYPE_GEM});
+  store(overflowStorage, 0);
+  holdInCell(1, inBag + stored);
+  EXPECT_EQ(shownGain(), "") << "what moves from the storage into the bag was shown before";
+}
+TEST_F(Tips, aGemThatIsTakenOutIsNoGain) {
+  const auto setIn = [&](i64 gems) {
+    give(*this, {.item_id = 200, .item_type = stone, .item_num = gems, .grid = 1, .package_type = PACKAGE_TYPE_GEM});
+  };
+  setIn(1);
+  setIn(0);
   give(*this, {.item_id = 201, .item_type = stone, .grid = 2, .package_type = PACKAGE_TYPE_GEM_STORAGE});
   EXPECT_EQ(shownGain(), "");
-  the<MainPlayData>().login_finish = true;
-  for (i64 diamonds : {100, 130}) {
-    the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds);
-    EXPECT_EQ(shownGain(), ::text("获得 钻石 ×%s", diamonds == 100 ? 100 : 30));
-  }
-  for (i64 points : {100, 130, 50}) {
+}
+TEST_F(Tips, gainedMoneyIsShown) {
+  the<MainPlayData>().login_finish = true;  // money that comes earlier is what the player already owns
+  const auto holdDiamonds = [](i64 diamonds) { the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds); };
+  holdDiamonds(100);
+  EXPECT_EQ(shownGain(), "获得 钻石 ×100");
+  holdDiamonds(130);
+  EXPECT_EQ(shownGain(), "获得 钻石 ×30");
+
+  const auto holdPoints = [&](i64 points) {
     server(s2c::module_info{.type = MODULE_TYPE_VALUE_TYPE, .whole = false, .keys = {VALUE_ACHIEVEMENT_POINTS}, .values = {points}});
-    EXPECT_EQ(shownGain(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
-  }
+  };
+  holdPoints(100);
+  EXPECT_EQ(shownGain(), "获得 成就点 ×100");
+  holdPoints(130);
+  EXPECT_EQ(shownGain(), "获得 成就点 ×30");
+  holdPoints(50);
+  EXPECT_EQ(shownGain(), "");
 }
 /// If the answer to a press is lost, its gains must be shown once the player is connected again. Otherwise players who have paid for ten
 /// draws would never learn what they have won.
@@ -372,36 +407,39 @@ TEST_F(Tips, gainsOfALostAnswerShowAfterReconnection) {
   goToTown();
   closePopups();
   the<ViewManager>().open("JingJieBaseView");
-  const auto gainsAfter = [&](const std::function<void(Belongings&)>& change) {
+  using Lines = std::set<std::string>;
+  const auto gainsShownAfterReconnecting = [&](void (*change)(Belongings&)) {
     step(10);  // until earlier gains have vanished
     Belongings own(session());
     change(own);
     line().cut();
-    std::set<std::string> all;
+    Lines all;
     for (int n = 0; n < 100; ++n) {
       step(0.1);
       if (isOpen("GainTips")) all.insert(plainText(text("GainTips", "line_1.lab")));
     }
     return all;
   };
-  using Lines = std::set<std::string>;
-  EXPECT_EQ(gainsAfter([](auto&) {}), Lines());
-  EXPECT_EQ(gainsAfter([](auto& own) {
-              own.give(stone, 3);
-              own.give(Diamond, 5);
-            }),
-            (Lines{"获得 强化石 ×3", "获得 钻石 ×5"}));
-  EXPECT_EQ(gainsAfter([](auto& own) { own.store(PACKAGE_TYPE_TREASURE, stone, 2); }), Lines{"获得 强化石 ×2"});
-  EXPECT_EQ(gainsAfter([](auto& own) {
-              const Item worn = own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).begin()->second;
-              own.remove(worn, 1);
-              own.give(worn.item_type, 1);
-            }),
-            Lines());
-  constexpr i64 ruby = 50010300;
-  Belongings(session()).give(ruby, 1);
-  EXPECT_EQ(gainsAfter([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines())
-      << "a gem that was set in has been raised: the player has got no other one";
+  const auto nothing = [](Belongings&) {};
+  const auto stonesAndDiamonds = [](Belongings& own) {
+    own.give(stone, 3);
+    own.give(Diamond, 5);
+  };
+  const auto prizeInAStorage = [](Belongings& own) { own.store(PACKAGE_TYPE_TREASURE, stone, 2); };
+  const auto pieceTakenOff = [](Belongings& own) {
+    const Item worn = own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).begin()->second;
+    own.remove(worn, 1);
+    own.give(worn.item_type, 1);
+  };
+  static constexpr i64 ruby = 50010300;
+  const auto gemInASlotBecomesARuby = [](Belongings& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); };
+  EXPECT_EQ(gainsShownAfterReconnecting(nothing), Lines());
+  EXPECT_EQ(gainsShownAfterReconnecting(stonesAndDiamonds), (Lines{"获得 强化石 ×3", "获得 钻石 ×5"}));
+  EXPECT_EQ(gainsShownAfterReconnecting(prizeInAStorage), Lines{"获得 强化石 ×2"});
+  EXPECT_EQ(gainsShownAfterReconnecting(pieceTakenOff), Lines());
+  Belongings(session()).give(ruby, 1);  // a loose ruby, which must not be taken for a new one
+  EXPECT_EQ(gainsShownAfterReconnecting(gemInASlotBecomesARuby), Lines())
+      << "the gem has only been raised: the player has got no other one";
 }
 TEST_F(Tips, itemsUsedAtPurchaseSaySo) {
   constexpr i64 dust = 60021002;

@@ -89,6 +89,6 @@ struct SmallBagView {
 };
 }  // namespace Open
 
-/// For an item that is used as soon as it is bought: shows that one is used if the player can pay for it, or says that it is sold out. It
-/// doesn't buy anything.
+/// Goes with a purchase, but buys nothing itself. If the item is sold out, it says so. If it is used as soon as it is bought, and the
+/// player can pay for it, it shows that one is used.
 void buyAndUserShow(i64 item_type);

@@ -15,38 +15,53 @@ struct Now {
   bool isBattleDay() const { return openDay == 7 || mergeDay == 6; }  // the sand-city war is held instead of other events
 };
 /// The given moment and age; the present ones where `age` has no value.
-Now nowOr(const ActivityAge& age) {
+Now momentOf(const ActivityAge& age) {
   const auto& server = the<GameData>();
   return {Time::getweekday(age.curTime.value_or(server.getCurServerTime())), age.openDay.value_or(server.getServerStartDay()),
           age.mergeDay.value_or(server.getServerMergetDay()), age.mergeCnt.value_or(server.getServerMergetCnt()),
           age.crossServer ? *age.crossServer : ask(Ask::getKuafuActivity{crossServerSeason})};
 }
 
+/// Whether the server has reached that day, counted from that merge on or, if merge is 0, from the server's opening.
+bool hasReached(i64 merge, i64 day, const Now& now) {
+  if (!merge) return !day || day <= now.openDay;
+  return std::pair(merge, day) <= std::pair(now.merges, now.mergeDay);
+}
 /// Whether the server has reached the activity's first day, and isn't beyond its last one.
 bool isInWindow(const ActivityShowData& a, const Now& now) {
-  const std::pair sinceMerge(now.merges, now.mergeDay);
-  const bool hasBegun = a.mergeCnt ? std::pair(a.mergeCnt, a.mergeDay) <= sinceMerge : !a.mergeDay || a.mergeDay <= now.openDay;
-  const bool isOver = a.mergeCntMax ? std::pair(a.mergeCntMax, a.mergeDayMax) < sinceMerge : a.mergeDayMax && a.mergeDayMax < now.openDay;
-  return hasBegun && !isOver;
+  const bool hasLastDay = a.mergeCntMax || a.mergeDayMax;
+  const bool isOver = hasLastDay && hasReached(a.mergeCntMax, a.mergeDayMax + 1, now);
+  return hasReached(a.mergeCnt, a.mergeDay, now) && !isOver;
 }
 constexpr i64 dragonCity = 18;  // a liveness_id
-/// Besides the weekdays of the table, some activities depend on the server's age, as players read in time_desc: 开服第3天起.
-bool isHeld(const ActivityShowData& a, const Now& now) {
-  constexpr i64 nightBattle = 17;                                                                       // a liveness_id
-  constexpr i64 firstTemple = 6, firstFeast = 11, sandCity = 37, passionPoints = 59, nightAtHome = 60;  // ids of activities
+/// The war for the sand city is held on one day while the server is young, and on one day after each merge. From then on, the weekdays of
+/// the table count.
+bool isDayOfSandCity(const ActivityShowData& war, const Now& now) {
+  if (now.isBattleDay()) return true;
+  const bool isTooEarly = now.openDay < 7 || (now.mergeDay > 0 && now.mergeDay < 6);
+  return !isTooEarly && now.isOneOf(war.time_day);
+}
+/// Whether an activity is left out today, although the table names this weekday. Players read the reason in time_desc, such as 开服第3天起.
+bool isLeftOut(const ActivityShowData& a, const Now& now) {
+  constexpr i64 nightBattle = 17;  // a liveness_id
   constexpr i64 sunday = 7;
-  const bool isDayOfWeek = now.isOneOf(a.time_day);
-  if (a.type == Activity_Type_Limit && a.id == sandCity) {
-    const bool isTooEarly = now.openDay < 7 || (now.mergeDay > 0 && now.mergeDay < 6);
-    return now.isBattleDay() || (!isTooEarly && isDayOfWeek);
-  }
   const bool isWarAcrossServers = now.merges && now.crossServer;
-  if (a.liveness_id == dragonCity && !isWarAcrossServers) return false;  // this siege, unlike sandCity, is one of several servers
-  if (a.liveness_id == nightBattle && isWarAcrossServers && now.weekday == sunday) return false;
-  if ((a.id == passionPoints || a.id == nightAtHome) && now.isBattleDay()) return false;
-  if ((a.id == firstTemple || a.id == nightAtHome) && now.openDay == 1) return false;
-  if (a.id == firstFeast && now.openDay <= 2) return false;
-  return isDayOfWeek;
+  if (a.liveness_id == dragonCity && !isWarAcrossServers) return true;  // the city is only fought for across servers
+  if (a.liveness_id == nightBattle && isWarAcrossServers && now.weekday == sunday) return true;
+
+  enum Id : i64 { FirstTemple = 6, FirstFeast = 11, PassionPoints = 59, NightAtHome = 60 };
+  switch (a.id) {
+    case FirstTemple: return now.openDay == 1;
+    case FirstFeast: return now.openDay <= 2;
+    case PassionPoints: return now.isBattleDay();
+    case NightAtHome: return now.openDay == 1 || now.isBattleDay();
+    default: return false;
+  }
+}
+bool isHeld(const ActivityShowData& a, const Now& now) {
+  constexpr i64 sandCity = 37;  // an id
+  if (a.type == Activity_Type_Limit && a.id == sandCity) return isDayOfSandCity(a, now);
+  return now.isOneOf(a.time_day) && !isLeftOut(a, now);
 }
 
 Activity activityOf(const ActivityShowData& row, bool hasHours) {
@@ -66,7 +81,7 @@ std::optional<Activity> firstWith(i64 id, const std::vector<Activity>& all) {
 }  // namespace
 
 std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age) {
-  const Now now = nowOr(age);
+  const Now now = momentOf(age);
   const bool hasHours = type == Activity_Type_Limit && !age.onlyCompareDay;
   std::vector<Activity> held;
   for (auto& row : table<ActivityShowData>().group(type))
@@ -84,10 +99,11 @@ std::vector<Activity> getAllActivityShowData(i64 type) {
   for (auto& row : table<ActivityShowData>().group(type)) all.push_back(activityOf(row, type == Activity_Type_Limit));
   return all;
 }
-/// No activity has another type than Activity_Type_Limit. Despite its name, getActDataByLivenId() looks for the id of the row.
 std::optional<Activity> getActivityShowDataById(i64 id, i64 type) {
-  return type == Activity_Type_Limit ? getActDataByLivenId(type, id) : std::nullopt;
+  if (type != Activity_Type_Limit) return {};  // an activity of another type would have no hours
+  return firstWith(id, getAllActivityShowData(type));
 }
+/// Despite its name, looks for the id of the row, not for its liveness_id.
 std::optional<Activity> getActDataByLivenId(i64 type, i64 id) { return firstWith(id, getAllActivityShowData(type)); }
 std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids) {
   const auto held = getActivityShowData(type);
@@ -97,9 +113,11 @@ std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids) 
   std::ranges::stable_sort(chosen, {}, [](auto& a) { return a->time_start; });
   return chosen;
 }
+/// Returns only the rows for today.
 std::vector<Row> getLivenessData() {
   constexpr i64 passionPoints = 29, nightBattle = 36;
-  const Now now = nowOr({});
+  const ActivityAge present;
+  const Now now = momentOf(present);
   std::vector<Row> held;
   for (const auto row : getConfig("LivenessData")) {
     const i64 id = row["id"];
@@ -113,13 +131,11 @@ i64 getServerDay() {
   const i64 opened = the<GameData>().getOpenTimeStamp();
   return opened ? Time::daysBetween(double(opened), Time::now()) : 0;
 }
-bool checkOpenState(i64 mergeStart, i64 mergeEnd, i64 cntStart, i64 cntEnd) {
+bool checkOpenState(i64 firstDay, i64 lastDay, i64 fewestMerges, i64 mostMerges) {
   const auto& server = the<GameData>();
   const i64 merges = server.getServerMergetCnt(), mergeDay = server.getServerMergetDay();
-  if (!mergeStart) {
-    // Here, mergeEnd is a day since the server's opening. A merge opens the thing again.
-    const bool isEarlyEnough = merges || server.getServerStartDay() <= mergeEnd;
-    return isEarlyEnough && merges <= cntEnd;
-  }
-  return merges >= cntStart && merges <= cntEnd && mergeDay >= mergeStart && mergeDay <= mergeEnd;
+  if (merges > mostMerges) return false;
+  const bool countsFromOpening = !firstDay;                                       // otherwise the days count from the last merge
+  if (countsFromOpening) return merges || server.getServerStartDay() <= lastDay;  // after a merge, the last day no longer matters
+  return merges >= fewestMerges && mergeDay >= firstDay && mergeDay <= lastDay;
 }

@@ -14,44 +14,49 @@ namespace {
 class Departure : public Owner {
  public:
   Departure() { listen<&Departure::onMap, &Departure::onLostLine>(); }
+  /// Called when the player presses the button. Its request has gone out, or still waits until a curtain has fallen over the screen.
   void begin() {
-    windows.clear();
-    for (auto* view : the<ViewManager>().getTopViews())
-      if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) windows.push_back(view->getName());
-    showIfConnectionHangs();  // also lets isAnswerAwaited() return true until the answer
-    forgetInTime();
-    constexpr double curtain = 1;          // seconds: by then the request has gone out, even if a curtain falls first
-    hasJustBegun = after(curtain, [] {});  // does nothing at its end: isAwaited() asks whether it still runs
+    toClose = windowsOpenNow();
+    showIfConnectionHangs();
+    waitForArrival();
+    constexpr double longestFall = 1;  // seconds
+    mayWaitForCurtain = true;
+    untilCurtainHasFallen = after(longestFall, [this] { mayWaitForCurtain = false; });
   }
-  bool isAwaited() const { return hasJustBegun || isAnswerAwaited(); }
+  bool isAwaited() const { return mayWaitForCurtain || isAnswerAwaited(); }
 
  private:
-  /// Forgets the windows if no other map comes in time, since a later change of maps has another reason. While an answer is awaited, the
-  /// wait goes on.
-  void forgetInTime() {
+  static std::vector<std::string_view> windowsOpenNow() {
+    std::vector<std::string_view> names;
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) names.push_back(view->getName());
+    return names;
+  }
+  /// Waits some seconds for the other map. If it doesn't come, forgets the windows, since a later change of maps has another reason.
+  void waitForArrival() {
     constexpr double patience = 5;
     waiting = after(patience, [this] {
-      if (isAnswerAwaited())
-        forgetInTime();
-      else
-        windows.clear();
+      if (isAnswerAwaited()) return waitForArrival();  // the server may still let the player go
+      toClose.clear();
     });
   }
   void onLostLine(const Event::DisconnectEvent&) { lostOn = the<MainPlayData>().mapId; }
   void onMap(const Event::MapChange& e) {
-    hasJustBegun.stop();
+    mayWaitForCurtain = false;
+    untilCurtainHasFallen.stop();
     const bool isOnlyReconnected = lostOn == e.mapId;  // the player has a new connection on the same map, and has gone nowhere
     lostOn = 0;
-    if (isOnlyReconnected) windows.clear();
-    if (windows.empty()) return;
-    const auto closing = std::exchange(windows, {});
+    if (isOnlyReconnected) toClose.clear();
+    if (toClose.empty()) return;
+    const auto closing = std::exchange(toClose, {});
     for (auto window : closing | std::views::reverse) the<ViewManager>().close(window);  // the last opened first: others may be its parents
     ask(Ask::leaveTask{});  // otherwise auto-battle would lead the player away again
   }
-  std::vector<std::string_view> windows;  // names of the windows that close on arrival
+  std::vector<std::string_view> toClose;  // names of the windows that close on arrival
   Timer waiting;
-  Timer hasJustBegun;  // runs for the second in which the request goes out
-  i64 lostOn = 0;      // the map on which the connection was lost
+  bool mayWaitForCurtain = false;  // whether the request may not have gone out yet
+  Timer untilCurtainHasFallen;
+  i64 lostOn = 0;  // the map on which the connection was lost
 };
 const Service<Departure> service{Life::Game, 146};
 }  // namespace

@@ -36,7 +36,7 @@ SysId splitUp(const SysId& gate) {
 }
 using Gates = std::vector<Found<SystemOpenData>>;
 /// The rows that must all be open for a gate: its own, and those of the gates above it.
-Gates ownGatesOf(const SysId& parts) {
+Gates gateAndThoseAbove(const SysId& parts) {
   Gates rows;
   i64 key = 0;
   for (int part : parts) {
@@ -62,13 +62,13 @@ const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM
                         Guest{SYS_SHACHENG, {SYS_LCZB}}};  // both names mean the same siege
 /// The gates of a system. One that has its place in another's window opens when both are open, so these are the gates of the later one.
 Gates gatesOf(const SysId& parts) {
-  Gates own = ownGatesOf(parts);
+  Gates own = gateAndThoseAbove(parts);
   const auto guest = parts.empty() ? guests.end() : std::ranges::find(guests, parts[0], &Guest::system);
   if (guest == guests.end()) return own;
   const auto whenOpen = [](const Gates& gates) {
     return std::pair(greatest(gates, &SystemOpenData::open_day), greatest(gates, &SystemOpenData::req_level));
   };
-  Gates host = ownGatesOf(guest->place);
+  Gates host = gateAndThoseAbove(guest->place);
   return whenOpen(host) > whenOpen(own) ? host : own;
 }
 
@@ -129,21 +129,26 @@ struct Destination {
 bool beginsWith(const SysId& path, const SysId& gate) {
   return gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size()));
 }
-/// The window whose gate stands at the beginning of the path; of several, the one with the longest gate.
-Destination destinationOf(SysId path) {
-  if (path.empty()) return {};
-  const auto guest = std::ranges::find(guests, path[0], &Guest::system);
-  if (guest != guests.end()) {
-    path.erase(path.begin());
-    path.insert(path.begin(), guest->place.begin(), guest->place.end());
-  }
+/// The path through the windows to a system. If the system has its place in another's window, the path leads through that window.
+SysId pathTo(const SysId& system) {
+  const auto guest = std::ranges::find(guests, system[0], &Guest::system);
+  if (guest == guests.end()) return system;
+  SysId path = guest->place;
+  path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
+  return path;
+}
+/// Finds the window of a system. Systems and windows are numbered like the chapters of a book: {5, 2, 1} is in the window {5, 2} or, if
+/// there is none, in {5}. The remaining numbers lead on inside the window.
+Destination destinationOf(const SysId& system) {
+  if (system.empty()) return {};
+  const SysId wanted = pathTo(system);
   Destination destination;
   size_t longest = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
-    const SysId gate = splitUp(row->sys_id);
-    if (gate.size() <= longest || !beginsWith(path, gate)) continue;
-    longest = gate.size();
-    destination = {row, {path.begin() + i64(longest), path.end()}};
+    const SysId window = splitUp(row->sys_id);
+    if (window.size() <= longest || !beginsWith(wanted, window)) continue;
+    longest = window.size();
+    destination = {row, {wanted.begin() + i64(longest), wanted.end()}};
   }
   return destination;
 }
@@ -208,12 +213,17 @@ Can mayEnterTab(const ViewRow* window, const SysId& path) {
   }
   return {};
 }
+/// Whether a command with these numbers leads to something that is open now. Places count as always open.
 bool isOpenNow(const List& numbers) {
-  if (numbers[0] == Place) return true;
-  if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
-  const SysId gate = splitUp(gateOf(numbers));
-  const auto* window = destinationOf(gate).window;  // a guest opens in its host's window, which has a gate of its own
-  return isOpen(gate) && (!window || isOpen(splitUp(window->sys_id))) && mayEnterTab(window, gate);
+  const i64 kind = numbers[0];
+  if (kind == Place) return true;
+  const bool namesPage = numbers.size() > 2;
+  if (namesPage && ask(Ask::isPageClosed{.system = numbers[1], .page = numbers[2]})) return false;
+  const SysId system = splitUp(gateOf(numbers));
+  if (!isOpen(system)) return false;
+  const auto* window = destinationOf(system).window;  // may belong to another system, which must be open, too
+  if (!window) return true;
+  return isOpen(splitUp(window->sys_id)) && mayEnterTab(window, system);
 }
 }  // namespace
 
@@ -230,9 +240,11 @@ bool split_event_by_str(std::string_view command) {
   if (!went) refuse(went);
   return bool(went);
 }
+/// Whether lists of links show this one. They leave out those that lead to something closed or unknown.
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
-  return !numbers || (isOpenNow(*numbers) && exists(*numbers));
+  if (!numbers) return true;  // this text names no place or window that could be closed
+  return isOpenNow(*numbers) && exists(*numbers);
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
@@ -245,8 +257,8 @@ bool leadsAnywhere(std::string_view command) {
   return numbers && exists(*numbers);
 }
 bool leadsAnywhere(i64 link) {
-  const auto to = linkOf(link);
-  return to && leadsAnywhere(to->jump_id);
+  const auto row = linkOf(link);
+  return row && leadsAnywhere(row->jump_id);
 }
 static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
@@ -255,13 +267,18 @@ static bool isSoldAnotherDay(i64 link, i64 item_type) {
   return kind == Window && system == SYS_MALL && ask(Ask::isSoldAnotherDay{page, item_type});
 }
 /// Whether the place behind the link would refuse the player. Then the link isn't listed as a way to get something.
-static bool asksForMore(i64 link) {
+static bool wouldRefuse(i64 link) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
-  const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
+  const bool leadsToPlace = numbers && (*numbers)[0] == Place;
+  if (!leadsToPlace) return false;
+  const auto place = getActivityTeleport((*numbers)[1]);
   if (!place) return false;
-  constexpr size_t npc = 2;  // the NPC's place in linkInfo()
-  return !check_level(place->level_req) || ask(Ask::isKeeperClosed{valueAt(linkInfo(place->linktext), npc)});
+  if (!check_level(place->level_req)) return true;
+  constexpr size_t npc = 2;  // the place of the NPC in linkInfo()
+  const i64 keeper = valueAt(linkInfo(place->linktext), npc);
+  return ask(Ask::isKeeperClosed{keeper});
 }
+/// Returns why the first closed link in that row of BottomData is closed, such as "完成王者之路第三章开启"; "" if none is closed.
 std::string whenLinksOpen(i64 bottom_id) {
   const auto row = table<BottomData>().find(bottom_id);
   if (!row) return "";
@@ -273,13 +290,14 @@ std::string whenLinksOpen(i64 bottom_id) {
   }
   return "";
 }
+/// Returns the links in that row of BottomData that the player can follow now.
 List openLinks(i64 bottom_id, i64 item_type) {
   constexpr i64 sponsorship = 81100000;  // a link that is left out for players who have all tiers
   const auto row = table<BottomData>().find(bottom_id);
   if (!row) return {};
   List open;
   for (i64 link : row->link_id) {
-    if (!isOpenLink(link) || asksForMore(link)) continue;
+    if (!isOpenLink(link) || wouldRefuse(link)) continue;
     if (link == sponsorship && ask(Ask::isGetAllZanZu{})) continue;
     if (!isSoldAnotherDay(link, item_type)) open.push_back(link);
   }
@@ -287,19 +305,22 @@ List openLinks(i64 bottom_id, i64 item_type) {
 }
 /// Of the two treasure hunts, the one in the activity hall costs yuanbao, the other a thousand diamonds. The hall's isn't open on the first
 /// day: then its link leads to the other one.
-static i64 linkToOpenHunt(i64 link) {
+static i64 replaceClosedHunt(i64 link) {
   constexpr i64 inTheHall = 35000027, other = 8000001;
   return link == inTheHall && !isOpenLink(link) ? other : link;
 }
+/// Goes where the link leads. While one of the two treasure hunts is closed, its link leads to the other one.
 bool jump(i64 link) {
-  const auto row = linkOf(linkToOpenHunt(link));
+  const auto row = linkOf(replaceClosedHunt(link));
   return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
 }
+/// Goes from this window to where the command leads, or shows the player why that isn't possible.
 void leave(BaseView& window, std::string_view command) {
   if (const Can went = follow(command, &window); !went) refuse(went);
 }
+/// Goes from this window to where the link leads, in the same way.
 void leave(BaseView& window, i64 link) {
-  if (const auto row = linkOf(linkToOpenHunt(link)); row && !row->jump_id.empty()) leave(window, row->jump_id);
+  if (const auto row = linkOf(replaceClosedHunt(link)); row && !row->jump_id.empty()) leave(window, row->jump_id);
 }
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);

@@ -63,6 +63,7 @@ Found<NpcData> getNpc(i64 id) { return table<NpcData>().find(id); }
 const std::vector<Found<NpcData>>& getMapNpc(i64 map) { return derived<NpcsByMap>().maps[map]; }
 
 Found<ActiveTeleport> getActivityTeleport(i64 id) { return table<ActiveTeleport>().find(id); }
+/// Reads a link such as "{材料副本:111,0,10324,103,71,50}", which gives 1000, 0, 10324, 103, 71, 50.
 List linkInfo(std::string_view linktext) {
   const size_t colon = linktext.find(':'), end = linktext.find('}');
   if (colon == linktext.npos || end == linktext.npos || end < colon) return {};
@@ -72,8 +73,8 @@ List linkInfo(std::string_view linktext) {
     if (!n) return {};
     link.push_back(*n);
   }
-  constexpr i64 toPlace = 1000;  // the kind of the link, for which tables write 111; walkLink() doesn't read it
-  if (!link.empty()) link[0] = toPlace;
+  constexpr i64 toPlace = 1000;
+  if (!link.empty()) link[0] = toPlace;  // the kind of the link, for which tables write 111; walkLink() doesn't read it
   return link;
 }
 
@@ -99,7 +100,7 @@ Found<StatusData> getStatusData(i64 id, i64 subProf) {
 Found<FrameData> getFrame(i64 id) {
   const auto frames = table<FrameData>("frame");
   if (const auto own = frames.find(id)) return own;
-  constexpr i64 players = 2050, plain = 50;  // plain: a player without clothes
+  constexpr i64 players = 2050, plain = 50;  // a player's look is 2050JCS: job, clothes (5: none) and sex
   const i64 kind = id / 1000 * 1000;         // the row for all looks of this thousand
   if (id / 1000 != players) return frames.find(kind);
   const i64 job = id / 100 % 10, sex = id % 10;

@@ -13,39 +13,46 @@ struct Running {
 };
 const Kept<Running> running{"Running"};
 bool hasNumber(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
-/// Activities that have ended early. Each counts as over until the moment that stands with it.
+/// Activities that have ended early. `until` says up to which moment each of them counts as over.
 struct Decided {
   static constexpr double longest = 2 * Time::hour;
   std::map<i64, double> until;
-  bool isOver(const Activity& activity, double now) const {
-    return std::ranges::any_of(until, [&](auto& decision) {
-      const auto& [number, end] = decision;
-      // If the end lies further ahead than `longest`, the clock was wrong when it was set.
-      return hasNumber(activity, number) && now <= end && end <= now + longest;
-    });
+  bool hasEndedEarly(const Activity& activity, double now) const {
+    for (auto [number, overUntil] : until) {
+      if (!hasNumber(activity, number)) continue;
+      const bool isByWrongClock = overUntil > now + longest;  // endEarly() noted this while the clock was ahead
+      if (now <= overUntil && !isByWrongClock) return true;
+    }
+    return false;
   }
 };
 const Kept<Decided> decided{"Decided"};
-/// The activities that are held today, or were held that many days ago.
+/// The activities that were held that many days ago; 0: those of today.
 std::vector<Activity> heldOn(const ServerCalendar& calendar, i64 daysAgo) {
-  const bool beforeMerge = daysAgo && calendar.mergeCount && calendar.mergeDay <= daysAgo;
-  const i64 merges = beforeMerge ? calendar.mergeCount - 1 : calendar.mergeCount;
-  return getActivityShowData(Activity_Type_Limit, {.curTime = calendar.now() - double(daysAgo * Time::day),
-                                                   .openDay = calendar.openDay - daysAgo,
-                                                   .mergeDay = beforeMerge ? 0 : calendar.mergeDay - daysAgo,
-                                                   .mergeCnt = merges,
-                                                   .crossServer = merges > 0,
-                                                   .onlyCompareDay = true});
+  const i64 mergeDay = calendar.mergeDay - daysAgo;  // 1: the day of the last merge
+  const bool isBeforeLastMerge = daysAgo && calendar.mergeCount && mergeDay < 1;
+  const i64 merges = isBeforeLastMerge ? calendar.mergeCount - 1 : calendar.mergeCount;
+  return getActivityShowData(Activity_Type_Limit,
+                             {.curTime = calendar.now() - double(daysAgo * Time::day),
+                              .openDay = calendar.openDay - daysAgo,
+                              .mergeDay = isBeforeLastMerge ? 0 : mergeDay,  // 0: nobody knows when the merge before the last one was
+                              .mergeCnt = merges,
+                              .crossServer = merges > 0,  // after a merge, the season of wars across servers always goes on
+                              .onlyCompareDay = true});
 }
 std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) {
   const double now = calendar.now();
   const auto date = Time::breakDown(now);
-  const i64 time = date.hour * 10000 + date.min * 100 + date.sec;
+  const i64 hhmmss = date.hour * 10000 + date.min * 100 + date.sec;
   std::set<i64> running;
-  if (calendar.mergeCount) running.insert(crossServerSeason);
-  constexpr i64 today = 0;  // days ago
-  for (auto& a : heldOn(calendar, today))
-    if (time >= a->time_start && time < a->time_end && !decided.isOver(a, now)) running.insert({a->id, a->liveness_id});
+  if (calendar.mergeCount) running.insert(crossServerSeason);  // has no hours: after a merge it always runs
+  constexpr i64 today = 0;                                     // days ago
+  for (auto& a : heldOn(calendar, today)) {
+    const bool isOn = hhmmss >= a->time_start && hhmmss < a->time_end && !decided.hasEndedEarly(a, now);
+    if (!isOn) continue;
+    running.insert(a->id);
+    running.insert(a->liveness_id);  // features ask by either number
+  }
   return running;
 }
 /// Sends which activities have begun or ended, once a second.
@@ -63,9 +70,10 @@ void sendChanges(Session& s) {
 }
 }  // namespace
 bool isHeld(Session& s, i64 activity) {
-  constexpr i64 fresh = 2;  // seconds; an older list is from before the player left the game
-  const auto& [known, second] = s.character.part<Running>();
-  if (std::abs(i64(s.server.calendar.now()) - second) <= fresh) return known.contains(activity);
+  constexpr i64 updatedWithin = 2;  // seconds; while the player is in the game, the list is updated each second
+  const auto& [known, lookedUpAt] = s.character.part<Running>();
+  const bool isUpToDate = std::abs(i64(s.server.calendar.now()) - lookedUpAt) <= updatedWithin;
+  if (isUpToDate) return known.contains(activity);
   return runningAt(s.server.calendar, s.character.part<Decided>()).contains(activity);
 }
 Hours hoursOf(Session& s, i64 activity) {
@@ -74,7 +82,7 @@ Hours hoursOf(Session& s, i64 activity) {
     const double end = today + Time::secondsOf(a->time_end);
     if (hasNumber(a, activity) && isHeld(s, a->id) && end > now) return {today + Time::secondsOf(a->time_start), end};
   }
-  return {};
+  return {};  // the event isn't held today, or is over
 }
 Hours lastHoursOf(Session& s, i64 activity) {
   const auto& calendar = s.server.calendar;

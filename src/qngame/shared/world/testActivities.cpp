@@ -40,8 +40,8 @@ TEST_F(Activities, areOverTheNextMorning) {
   EXPECT_FALSE(held);
 }
 TEST_F(Activities, canBeEndedByEitherNumber) {
-  constexpr i64 nightBattle = 17, itsHour = 60;  // a liveness_id, and the id of the event's row
-  for (const i64 number : {nightBattle, itsHour}) {
+  constexpr i64 nightBattle = 17, idOfItsRow = 60;  // nightBattle is a liveness_id
+  for (const i64 number : {nightBattle, idOfItsRow}) {
     restart();
     getServer().character = {};
     getServer().calendar.set(20261224'200500);
@@ -66,11 +66,11 @@ TEST_F(Activities, beginAndEndByTheClock) {
                   {20261223'143000, {kings}},
                   {20261223'200000, {passionPoints, kings, passionPointsOfWeekdays}},
                   {20261223'201500, {kings}},
-                  {20261224'200500, {kings}},
+                  {20261224'200500, {kings}},  // a Thursday, which has no passion points
                   {20261227'204000, {dragonCity, kings}}})
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
   getServer().calendar.mergeCount = 1;
-  getServer().calendar.mergeDay = 10;  // after a merge several servers fight for the city
+  getServer().calendar.mergeDay = 10;  // now several servers fight for the city: another row of the table, but the same activity
   EXPECT_EQ(runningAt(20261227'204100), (Ids{dragonCity, kings}));
 }
 /// A page that is open shows at once that an activity has begun or ended, even if its record stays the same.
@@ -97,20 +97,25 @@ TEST_F(Activities, areListedFirstWhileTheyAreOn) {
 }
 /// A player without a turn of reincarnation must read at once that some activities are still closed, without being led away from the hunt.
 TEST_F(Activities, sendNobodyToAClosedEvent) {
-  getServer().calendar.set(20261227'120000);
+  getServer().calendar.set(20261227'120000);  // a Sunday, the day of 龙城争霸; 钻石盛宴 begins at noon
   login(Warrior, 79);
-  const i64 home = the<MainPlayData>().mapId;
-  for (const auto& [name, refusal] : {std::pair("龙城争霸", "龙城争霸4转开启"), {"玛雅神殿", "玛雅神殿1转开启"}, {"钻石盛宴", ""}}) {
+  /// Presses the button beside an activity, and returns what the player then reads.
+  const auto go = [this](std::string_view name) {
     the<ViewManager>().open("activehallBaseView");
     step(0.3);
     Widget& events = widget("DailyEventsView", "events");
     unrollLists(events);
     const auto row = std::ranges::find_if(events.children, [&](auto& r) { return *r->child("name").text == name; });
-    ASSERT_NE(row, events.children.end()) << name;
+    if (row == events.children.end()) throw Error(::text("%s isn't listed", name));
     (*row)->child("btnGo").clicked();
     step(0.5);
-    const auto tips = tipsSeen(*this);
-    EXPECT_EQ(tips.empty() ? "" : tips[0], refusal);
-    EXPECT_EQ(the<MainPlayData>().mapId == home, !tips.empty()) << name;
+    return tipsSeen(*this);
+  };
+  const i64 home = the<MainPlayData>().mapId;
+  for (const auto& [closed, refusal] : {std::pair("龙城争霸", "龙城争霸4转开启"), {"玛雅神殿", "玛雅神殿1转开启"}}) {
+    EXPECT_EQ(go(closed).at(0), refusal);
+    EXPECT_EQ(the<MainPlayData>().mapId, home) << closed;
   }
+  EXPECT_EQ(go("钻石盛宴"), std::vector<std::string>());
+  EXPECT_NE(the<MainPlayData>().mapId, home);
 }

@@ -2,7 +2,7 @@
 #include "localserver/modules.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
 
-/// The local server accepts any code, but only once.
+/// The local server accepts any code, but each player can redeem only one.
 static const Answer<c2s::activity_code> code{[](Session& s, const c2s::activity_code& m) {
   if (m.type != GIFT_CODE) return s.refuse("该激活码在此无效");
   if (moduleValue(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN)) return s.refuse("已经领取过了");

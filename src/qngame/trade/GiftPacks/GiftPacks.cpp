@@ -21,12 +21,13 @@ std::vector<GiftPack> getGiftPacks(const PlayerFacts& player, i64 page) {
     if (row.page == page) packs.push_back(packOf(player, row));
   return packs;
 }
-bool isPackOfLinkLeft(i64 link, i64 position) {
+bool isPackSoldOut(i64 link, i64 position) {
   constexpr i64 spiritPack = 93000005, heroPack = 93000007;
-  if (link != spiritPack && link != heroPack) return true;
+  const bool leadsToPack = link == spiritPack || link == heroPack;
+  if (!leadsToPack) return false;
   constexpr i64 spiritKind = 2, heroKind = 4;
   const List packs = ask(Ask::getBflbData{link == spiritPack ? spiritKind : heroKind});
-  return ask(Ask::getBflbCount{valueAt(packs, size_t(position - 1))}) > 0;
+  return ask(Ask::getBflbCount{valueAt(packs, size_t(position - 1))}) <= 0;
 }
 
 namespace {
@@ -48,6 +49,7 @@ struct GiftPackAnswers {
       if (row.kind == q.kind) packs.push_back(row.id);
     return packs;
   }
+  /// Whether all packs on a page for members are sold out.
   bool isgetVipXgLb2(const Ask::isgetVipXgLb2& q) {
     constexpr i64 pagesForMembers = 100;  // their numbers follow this one
     return isSoldOut(pagesForMembers + q.position);

@@ -19,8 +19,9 @@ struct GiftPackBought {  // the player has bought a pack on that page
 };
 }  // namespace Event
 
-/// False if the link leads to a single gift pack that is sold out. Two links do so, each to the pack at that position of its kind.
-bool isPackOfLinkLeft(i64 link, i64 position);
+/// Whether a link leads to a gift pack that is sold out; false for links that lead elsewhere. Two links lead to packs, each to those of one
+/// kind. position: which of these is meant, from 1.
+bool isPackSoldOut(i64 link, i64 position);
 
 namespace c2s {
 struct buy_gift_pack {

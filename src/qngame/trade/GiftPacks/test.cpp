@@ -15,6 +15,21 @@ struct Offers : Playing {
   Offers() { login(Warrior, 300); }
   i64 diamonds() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
 };
+/// A player without a level of the free membership, and enough yuanbao for one.
+struct FreeMembership : Offers {
+  FreeMembership() {
+    setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
+    Belongings(session()).give(YuanBao, 5000000);
+    step(0.1);
+    the<ViewManager>().open("freeVIPView");
+  }
+  i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
+  void buyLevel() {
+    click("freeVIPView", "btnUp");
+    click("QuestionView", "btnFirst");
+    step(0.5);
+  }
+};
 }  // namespace
 
 TEST_F(Offers, aPackSellsOutAtItsLimit) {
@@ -28,9 +43,12 @@ TEST_F(Offers, aPackSellsOutAtItsLimit) {
   EXPECT_EQ(ask(Ask::getBflbCount{pack}), 0);
   EXPECT_EQ(diamonds(), before - limit * price);
   EXPECT_EQ(the<BagController>().getItemCount(stone), stones + limit * stonesInPack);
-  constexpr i64 spiritPacks = 2;  // a kind
-  EXPECT_EQ(ask(Ask::getBflbData{spiritPacks}), (List{51, 52, 53, 54}));
-  EXPECT_FALSE(ask(Ask::isGetAllWHLB{}));  // the packs for the martial soul are still on sale
+}
+TEST_F(Offers, thePacksForTheMartialSoulAreOnSale) {
+  constexpr i64 forMartialSoul = 2;  // a kind of packs
+  EXPECT_EQ(ask(Ask::getBflbData{forMartialSoul}), (List{51, 52, 53, 54}));
+  const bool areSoldOut = ask(Ask::isGetAllWHLB{});
+  EXPECT_FALSE(areSoldOut);
 }
 
 TEST_F(Offers, eachMembershipLevelHasAPack) {
@@ -46,38 +64,38 @@ TEST_F(Offers, eachMembershipLevelHasAPack) {
   }
 }
 
-TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
-  constexpr i64 priceOfLevel = 888000, giftOfLevel = 60015009, priceOfPack = 2388888;
-  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
-  Belongings(session()).give(YuanBao, 5000000);
-  step(0.1);
-  const auto yuanbao = [] { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); };
+TEST_F(FreeMembership, eachLevelCostsYuanbaoAndBringsAGift) {
+  constexpr i64 priceOfLevel = 888000, giftOfLevel = 60015009;
   const i64 before = yuanbao();
-  the<ViewManager>().open("freeVIPView");
-  click("freeVIPView", "btnUp");
-  click("QuestionView", "btnFirst");
-  step(0.5);
+  buyLevel();
   EXPECT_EQ(freeVipLevel(myself()), 1);
   EXPECT_EQ(yuanbao(), before - priceOfLevel);
   EXPECT_EQ(the<BagController>().getItemCount(giftOfLevel), 1);
+}
+/// Each level sells its pack only until the player reaches the next one.
+TEST_F(FreeMembership, aRiseWarnsOfAPackThatWasNotBought) {
+  constexpr i64 priceOfPack = 2388888;
   const auto warns = [&] {
     click("freeVIPView", "btnUp");
     const bool mentionsPack = text("QuestionView", "lab").find("等级特惠") != std::string::npos;
     click("QuestionView", "btnSecond");
     return mentionsPack;
   };
+  buyLevel();
   Belongings(session()).give(YuanBao, 5000000);
   step(0.5);
-  EXPECT_TRUE(warns());  // with the next level, the pack of this one is no longer sold
-  const i64 then = yuanbao();
+  EXPECT_TRUE(warns());
+
+  const i64 before = yuanbao();
   click("freeVIPView", "levels.0");  // only the reached level's own page sells its pack
   click("freeVIPView", "btnPack");
   step(0.5);
-  EXPECT_EQ(yuanbao(), then) << "nothing is paid before the player has agreed";
+  EXPECT_EQ(yuanbao(), before) << "nothing is paid before the player has agreed";
   click("QuestionView", "btnFirst");
-  send<c2s::free_vip_pack>();  // each level sells its pack only once
+  send<c2s::free_vip_pack>();  // a second purchase, which the server refuses
   step(0.5);
-  EXPECT_EQ(yuanbao(), then - priceOfPack);
+  EXPECT_EQ(yuanbao(), before - priceOfPack);
+
   click("freeVIPView", "levels.1");  // back to the page of the next level, which has btnUp
   EXPECT_FALSE(warns());
 }

@@ -8,7 +8,8 @@
 TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   TestClient client;
   client.login(Warrior, 300);
-  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_TASK, 103, 1);  // an achievement is no claimed goal
+  constexpr i64 keyOfGoal = claimedStages(1, 3);
+  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_TASK, keyOfGoal, 1);  // an achievement with the same key is no goal
   auto& controller = the<LegendVipController>();
   const auto claimed = [] { return Prestige(myself()).chapters.front().claimed; };
   ASSERT_EQ(claimed(), 0);
@@ -20,13 +21,8 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   client.step(0.3);
   EXPECT_EQ(claimed(), ready);  // one stage of each goal
   EXPECT_EQ(LegendVip(myself()).prestige, 10 * ready);
-  constexpr int unknownStage = 31;
-  for (i64 stage : {1, 1, unknownStage})
-    send<c2s::take_legend_stage_prize>(i64(6), stage);  // no prize: nothing was claimed in that chapter
-  client.step(0.3);
-  EXPECT_EQ(client.session().character.part<Modules>().player[MODULE_TYPE_LEGEND_VIP][6], 0);
 
-  tipsSeen(client);
+  dropTips(client);
   the<ViewManager>().open("LegendVipView");
   client.click("LegendVipView", "dealBtn");
   client.step(0.3);
@@ -34,13 +30,24 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LegendVipUpgradeTip"));
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
+TEST(LegendMembership, aChapterWithoutClaimedGoalsHasNoPrize) {
+  TestClient client;
+  client.login(Warrior, 300);
+  constexpr i64 chapter = 6, firstStage = 1, unknownStage = 31;
+  for (i64 stage : {firstStage, firstStage, unknownStage})  // the server must refuse a repeated request, too
+    send<c2s::take_legend_stage_prize>(chapter, stage);
+  client.step(0.3);
+  const i64 takenPrizes = client.session().character.part<Modules>().player[MODULE_TYPE_LEGEND_VIP][chapter];
+  EXPECT_EQ(takenPrizes, 0);
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
 /// Players must not be able to take a chapter's prize again and again.
 TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
   TestClient client;
   client.login(Warrior, 300);
   const auto prizes = [] { return Prestige(myself()).chapters.front().prizes; };
-  constexpr i64 chapter = 1, stages = 3, keysOfChapter = 100;
-  for (i64 kind = 1; kind <= 20; ++kind) setModule(client.session(), MODULE_TYPE_LEGEND_TASK, keysOfChapter + kind, stages);
+  constexpr i64 chapter = 1, goals = 20, stages = 3;  // as if the player had claimed three stages of each goal
+  for (i64 goal = 1; goal <= goals; ++goal) setModule(client.session(), MODULE_TYPE_LEGEND_TASK, claimedStages(chapter, goal), stages);
   const auto take = [&] {
     send<c2s::take_legend_stage_prize>(chapter, prizes().front().row->stage);
     client.step(0.2);

@@ -41,23 +41,29 @@ class LegendVipView : public FactsView<LegendVip> {
     LevelPanel curView, nextView;
     W flag, arrow, scoreDes, swGetPro, scoreText, dealBtn;
   } ui = bound();
-  /// The level at which the player has pressed the button; unset until then.
-  std::optional<i64> raisedFrom;
+  /// Levels above this one are celebrated. Unset until the player presses the button.
+  std::optional<i64> celebratesAbove;
 
  public:
   LegendVipView() { onClick<&LegendVipView::upgrade>(ui.dealBtn); }
   void updateView() {
-    raisedFrom.reset();
+    celebratesAbove.reset();
     FactsView::updateView();
   }
 
  private:
+  static bool isTop(const LegendVip& now) { return now.level >= now.top; }
   void show(const LegendVip& now) override {
-    if (raisedFrom && now.level > *raisedFrom) {
-      raisedFrom = now.level;
+    if (celebratesAbove && now.level > *celebratesAbove) {
+      celebratesAbove = now.level;
       the<ViewManager>().open("LegendVipUpgradeTip");
     }
-    const bool isTop = now.level >= now.top, hasOnePanel = isTop || !now.level;
+    showLevels(now);
+    showWayUp(now);
+  }
+  /// Shows what the current level and the next one give. Before the first level and on the last one, there is only one to show.
+  void showLevels(const LegendVip& now) {
+    const bool hasOnePanel = !now.level || isTop(now);
     ui.curView.show("legendVip_name_type_1_%s.png", std::max<i64>(1, now.level));
     ui.flag->setPictureName(now.level ? "legendVip_cur_lv.png" : "legendVip_unact.png");
     ui.flag->setText(now.level ? "当前等级" : "未激活");
@@ -67,10 +73,12 @@ class LegendVipView : public FactsView<LegendVip> {
     ui.curView.self->x = hasOnePanel ? (root().width - ui.curView.self->width) / 2 : left;
     ui.flag->x = ui.curView.self->x + 16;
     if (!hasOnePanel) ui.nextView.show("legendVip_name_type_2_%s.png", now.level + 1);
-
-    ui.dealBtn->setEnabled(!isTop);
+  }
+  /// Shows how much prestige the next level still needs, and the button that leads there.
+  void showWayUp(const LegendVip& now) {
+    ui.dealBtn->setEnabled(!isTop(now));
     ui.dealBtn->flash(now.canUpgrade());
-    if (isTop) {
+    if (isTop(now)) {
       ui.scoreDes->setText("传奇会员已满级");
       ui.swGetPro->setProgress(1, 1);
       ui.scoreText->setText(text("%s", now.prestige));
@@ -89,7 +97,7 @@ class LegendVipView : public FactsView<LegendVip> {
       TransportUtil::split_event_by_str(toPrestige);
       return;
     }
-    raisedFrom = shown().level;
+    celebratesAbove = shown().level;
     request<c2s::up_legend_vip_level>(ui.dealBtn);
   }
 };

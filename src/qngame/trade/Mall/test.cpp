@@ -25,11 +25,13 @@ namespace {
 struct GiftItemTypeData {
   std::span<const i64> item_types, item_nums;
 };
+/// A crystal is a gift that holds the same number of each thing, so that its price can be compared with theirs.
+bool isCrystal(const GiftItemTypeData& gift) { return std::ranges::count(gift.item_nums, gift.item_nums[0]) == std::ssize(gift.item_nums); }
 struct Mall : Playing {
   Mall() { login(Warrior, 300); }
   static bool turnTo(i64 page) { return TransportUtil::split_event_by_str(::text("@use,3,%s,%s", int(SYS_MALL), page)); }
   static constexpr i64 yuanbaoPage = 3, badgePage = 4;  // named after the money that they take
-  /// Makes today that day of the server, and that day since its last merge.
+  /// Makes today day `day` since the server opened, and day `mergeDay` since its last merge.
   static void setDay(i64 day, i64 merges = 0, i64 mergeDay = 0) {
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
     const auto firstOf = [&](i64 days) { return i64(today) - (days - 1) * Time::day; };
@@ -46,37 +48,48 @@ struct Mall : Playing {
 }  // namespace
 
 TEST_F(Mall, goodsComeAndGoWithTheDays) {
-  const auto shelf = [](i64 day) {
+  const std::set<i64> watched{16, 18, 19, 20, 21, 22, 23};  // other goods may be on sale, too
+  const auto shelf = [&](i64 day) {
     List ids = goodsOn(yuanbaoPage, day);
-    std::erase_if(ids, [](i64 id) { return !std::set<i64>{16, 18, 19, 20, 21, 22, 23}.contains(id); });  // other goods may be on sale, too
+    std::erase_if(ids, [&](i64 id) { return !watched.contains(id); });
     return ids;
   };
   EXPECT_EQ(shelf(1), (List{16, 19, 18}));
   EXPECT_EQ(shelf(7), (List{16, 20, 18}));
   EXPECT_EQ(shelf(15), (List{23, 22, 16, 20, 18}));
   EXPECT_EQ(shelf(16), (List{23, 22, 16, 21, 18}));
-  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) { return goodsOn(page, day, merges, mergeDay).size(); };
-  EXPECT_EQ(count(fullPricePage, 60, 1, 7), count(fullPricePage, 60));
-  EXPECT_GT(count(fullPricePage, 60, 1, 8), count(fullPricePage, 60));  // more is on sale from the eighth day after a merge
-  EXPECT_EQ(count(fullPricePage, 60, 2, 1), count(fullPricePage, 60, 1, 8));
-  EXPECT_EQ(count(blackMarketPage, 10), 0u);  // it has no goods of its own, but offers some of fullPricePage
+  EXPECT_EQ(goodsOn(blackMarketPage, 10), List()) << "it has no goods of its own, but offers some of fullPricePage";
+}
+
+TEST_F(Mall, moreIsOnSaleFromTheEighthDayAfterAMerge) {
+  const auto goodsAfter = [](i64 merges, i64 mergeDay) {
+    constexpr i64 day = 60;  // of the server
+    return goodsOn(fullPricePage, day, merges, mergeDay).size();
+  };
+  const size_t beforeMerges = goodsAfter(0, 0);
+  EXPECT_EQ(goodsAfter(1, 7), beforeMerges);
+  EXPECT_GT(goodsAfter(1, 8), beforeMerges);
+  EXPECT_EQ(goodsAfter(2, 1), goodsAfter(1, 8)) << "it stays on sale after the next merge";
 }
 
 TEST_F(Mall, linksLeadThereOnlyForGoodsOnSale) {
-  constexpr i64 blood = 60036701, harness = 60036003, forBadges = 38000005, forYuanbao = 38000004;
+  constexpr i64 toYuanbaoPage = 38000004, toBadgePage = 38000005;
+  constexpr i64 harness = 60036003;  // costs badges, and from day 15 on also yuanbao
+  constexpr i64 blood = 60036701;    // costs badges, but only after a merge
   const auto leads = [](i64 thing, i64 link) {
     return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id, thing), link) > 0;
   };
   setDay(14);
-  EXPECT_FALSE(leads(harness, forYuanbao));
-  EXPECT_TRUE(leads(harness, forBadges));
-  EXPECT_FALSE(leads(blood, forBadges));
+  EXPECT_FALSE(leads(harness, toYuanbaoPage));
+  EXPECT_TRUE(leads(harness, toBadgePage));
+  EXPECT_FALSE(leads(blood, toBadgePage));
   the<TipController>().showTipsGetItem(blood);
   EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // the place whose bosses leave it
   setDay(15);
-  EXPECT_TRUE(leads(harness, forYuanbao));
-  setDay(40, 1, 5);
-  EXPECT_TRUE(leads(blood, forBadges));
+  EXPECT_TRUE(leads(harness, toYuanbaoPage));
+  constexpr i64 merges = 1, mergeDay = 5;
+  setDay(40, merges, mergeDay);
+  EXPECT_TRUE(leads(blood, toBadgePage));
 }
 
 TEST_F(Mall, lackingHonourShowsWhereItIsWon) {
@@ -100,82 +113,95 @@ TEST_F(Mall, aLinkScrollsToItsGoods) {
   EXPECT_TRUE(std::ranges::any_of(lines, [](auto& line) { return line.find(getItemName(feathers)) != std::string::npos; }));
 }
 
-TEST_F(Mall, aLinkChoosesAPriceThePlayerCanPay) {
+/// If a thing is sold for several kinds of money, a link to it shows the price in the money that buys most of it.
+TEST_F(Mall, aLinkShowsThePriceThatBuysMost) {
   constexpr i64 mountPill = 60021031;
-  const auto shown = [&] {
+  using Prices = std::vector<std::string>;
+  const auto pricesInSight = [&] {
     step(0.3);
     turnTo(fullPricePage);
-    dispatch(Event::WayTaken{mountPill});
+    dispatch(Event::WayTaken{mountPill});  // as by a link to the pill: the page scrolls to it
     std::string all;
     for (auto& line : linesOf("mallPageView")) all += plainText(line) + "\n";
-    return std::pair(all.find("4500 元宝") != all.npos, all.find("150 钻石") != all.npos);
+    Prices prices{"4500 元宝", "150 钻石"};
+    std::erase_if(prices, [&](auto& price) { return all.find(price) == all.npos; });
+    return prices;
   };
   Belongings own(session());
   for (auto money : {Diamond, YuanBao}) ASSERT_TRUE(own.spend(money, own.money(money)));
   own.give(YuanBao, 45000);  // enough for ten pills
   own.give(Diamond, 75);     // worth five pills, as ten cost 150
-  EXPECT_EQ(shown(), std::pair(true, false));
-  own.give(Diamond, 300);
-  EXPECT_EQ(shown(), std::pair(false, true));
+  EXPECT_EQ(pricesInSight(), Prices{"4500 元宝"});
+  own.give(Diamond, 300);  // now the diamonds are worth 25 pills
+  EXPECT_EQ(pricesInSight(), Prices{"150 钻石"});
 }
 
 TEST_F(Mall, aSecondPressOnASlowConnectionBuysNothing) {
-  constexpr i64 stone = 60020001;
   Belongings(session()).give(YuanBao, 90000000);
-  for (const bool quick : {false, true}) {
-    if (quick)
-      open(Open::QuickBuyView{.item_type = stone, .count = 1});
-    else
-      open(Open::MallBuyView{.page = fullPricePage, .id = 1});
-    const char* window = quick ? "QuickBuyView" : "MallBuyView";
+  const auto pressThreeTimes = [this](const char* window) {
     ASSERT_TRUE(the<ViewManager>().isOpened(window));
     takeSent();
-    {
-      const HeldLine line;
-      for (int again = 0; again < 3 && the<ViewManager>().isOpened(window); ++again) {
-        the<Screen>().click(widget(window, "btnBuy"));
-        step(1);
-      }
-      EXPECT_TRUE(the<ViewManager>().isOpened(window)) << "the open window shows that it isn't done yet";
+    const HeldLine line;  // until this function ends, no answer comes
+    for (int press = 0; press < 3 && the<ViewManager>().isOpened(window); ++press) {
+      the<Screen>().click(widget(window, "btnBuy"));
+      step(1);
     }
-    EXPECT_EQ(quick ? sent<c2s::quick_buy>().size() : sent<c2s::mall_buy>().size(), 1u);
-    step(0.2);
-    EXPECT_FALSE(the<ViewManager>().isOpened(window));
-  }
+    EXPECT_TRUE(the<ViewManager>().isOpened(window)) << "the open window shows that it isn't done yet";
+  };
+
+  open(Open::MallBuyView{.page = fullPricePage, .id = 1});
+  pressThreeTimes("MallBuyView");
+  EXPECT_EQ(sent<c2s::mall_buy>().size(), 1u);
+  step(0.2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("MallBuyView"));
+
+  constexpr i64 stone = 60020001;
+  open(Open::QuickBuyView{.item_type = stone, .count = 1});
+  pressThreeTimes("QuickBuyView");
+  EXPECT_EQ(sent<c2s::quick_buy>().size(), 1u);
+  step(0.2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("QuickBuyView"));
 }
 TEST_F(Mall, aChainIsBoughtPieceByPiece) {
   Belongings(session()).give(Badge, 50000);
   step(1);
-  const auto isBadgeLit = [] { return the<RedDotManager>().isRedById(100124000); };
-  EXPECT_TRUE(isBadgeLit());  // nothing else tells players that they can spend this money
+  const auto isRedDotLit = [] { return the<RedDotManager>().isRedById(100124000); };
+  EXPECT_TRUE(isRedDotLit());  // nothing else tells players that they can spend their badges
   EXPECT_TRUE(turnTo(badgePage));
-  const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
-  const auto buy = [&](const char* card) {
-    click("mallPageView", ::text("goods.%s.btnBuy", card));
+  const auto isFlashing = [&](int piece) { return widget("mallPageView", ::text("goods.%s.btnBuy", piece)).flashing; };
+  EXPECT_TRUE(isFlashing(0));
+  EXPECT_FALSE(isFlashing(1)) << "only the next piece of the chain glows";
+
+  const auto badges = [] { return the<MainPlayData>().getPlayerMoneyByType(Badge); };
+  const i64 atFirst = badges();
+  const auto buy = [&](int piece) {
+    click("mallPageView", ::text("goods.%s.btnBuy", piece));
     if (the<ViewManager>().isOpened("MallBuyView")) click("MallBuyView", "btnBuy");
     step(0.5);
-    return before - the<MainPlayData>().getPlayerMoneyByType(Badge);
   };
-  for (i64 card : {0, 1})
-    EXPECT_EQ(widget("mallPageView", ::text("goods.%s.btnBuy", card)).flashing, card == 0) << "only the next piece of the chain glows";
-  EXPECT_EQ(buy("1"), 0);  // the first piece must be bought before it
-  EXPECT_EQ(buy("0"), 5000);
-  EXPECT_EQ(buy("1"), 18000);
-  constexpr i64 firstOfChain = 7;
-  send<c2s::mall_buy>(badgePage, firstOfChain, 1);  // each piece is sold only once
+  buy(1);
+  EXPECT_EQ(badges(), atFirst) << "piece 0 has to be bought first";
+  buy(0);
+  EXPECT_EQ(badges(), atFirst - 5000);
+  buy(1);
+  EXPECT_EQ(badges(), atFirst - 18000);
+  constexpr i64 idOfFirstPiece = 7;
+  send<c2s::mall_buy>(badgePage, idOfFirstPiece, 1);
   step(0.2);
-  EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
-  EXPECT_EQ(buy("2"), 41000);
+  EXPECT_EQ(badges(), atFirst - 18000) << "each piece is sold only once";
+  buy(2);
+  EXPECT_EQ(badges(), atFirst - 41000);
+
   step(0.5);
-  EXPECT_FALSE(isBadgeLit());  // the fourth costs more than is left
+  EXPECT_FALSE(isRedDotLit()) << "the fourth piece costs more than is left";
   Belongings(session()).give(Badge, 50000);
   step(0.5);
-  EXPECT_TRUE(isBadgeLit());
-  constexpr i64 fifthPattern = 20010050;  // the next one for sale is the fourth
+  EXPECT_TRUE(isRedDotLit());
+  constexpr i64 fifthPattern = 20010050;  // better than the fourth, which is the next one for sale
   for (auto package : {PACKAGE_TYPE_LWZB, PACKAGE_TYPE_HERO_LWZB})
     Belongings(session()).put({.item_type = fifthPattern, .grid = getEquipPosByItemType(fifthPattern), .package_type = package});
   step(1);
-  EXPECT_FALSE(isBadgeLit());  // player and hero have better ones by now
+  EXPECT_FALSE(isRedDotLit()) << "player and hero wear better patterns than the mall sells next";
 }
 
 TEST_F(Mall, aPageScrollsToGlowingGoods) {
@@ -190,16 +216,16 @@ TEST_F(Mall, aPageScrollsToGlowingGoods) {
     return std::ranges::any_of(linesOf("mallPageView"), [&](auto& line) { return line.find(name) != line.npos; });
   };
   lookAt(auctionPage);
-  widget("mallPageView", "goods").scrollTo(3000);  // far down
+  widget("mallPageView", "goods").scrollTo(3000);  // far down; all pages share this list
   lookAt(badgePage);
-  EXPECT_TRUE(shows(firstOfChain));
+  EXPECT_TRUE(shows(firstOfChain)) << "the first piece of the chain glows";
   for (i64 piece = 0; piece < bought; ++piece) {
     send<c2s::mall_buy>(badgePage, firstOfChain + piece, 1);
     step(0.2);
   }
   lookAt(auctionPage);
   lookAt(badgePage);
-  EXPECT_TRUE(shows(firstOfChain + bought)) << "the page begins with the next piece";
+  EXPECT_TRUE(shows(firstOfChain + bought)) << "now the next piece glows";
 }
 
 TEST_F(Mall, dailyLimitsEndAtMidnight) {
@@ -222,7 +248,7 @@ TEST_F(Mall, dailyLimitsEndAtMidnight) {
   EXPECT_EQ(left(once), 0);
 }
 
-/// A page that has the auction's number would never be reached.
+/// In links, page 9 is the auction. If a page of the mall had this number, too, no link could lead to it.
 TEST_F(Mall, linksReachEachPageByItsNumber) {
   i64 tab = 0;
   for (auto& page : table<MallData>().all()) {
@@ -240,8 +266,8 @@ TEST_F(Mall, theYuanbaoAuctionHasItsOwnPage) {
 
 TEST_F(Mall, uselessPiecesComeWithAWarning) {
   constexpr i64 ofWarriors = 26, ofMages = 38, ofTaoists = 50;  // the same zodiac piece for each job, at one price
-  constexpr i64 asked = 10;                                     // the turns that it asks for
-  const auto doubt = [&](i64 id) {
+  constexpr i64 turnsAsked = 10;
+  const auto warningFor = [&](i64 id) {
     open(Open::MallBuyView{auctionPage, id});
     return plainText(text("MallBuyView", "doubt"));
   };
@@ -250,20 +276,24 @@ TEST_F(Mall, uselessPiecesComeWithAWarning) {
     Belongings(session()).put({.item_type = type, .grid = getEquipPosByItemType(type), .package_type = *packageOf(ITEM_SORT_SXZB)});
     step(0.2);
   };
-  for (const bool hero : {false, true}) setTurns(session(), hero, asked);
+  for (const bool hero : {false, true}) setTurns(session(), hero, turnsAsked);
   step(0.2);
-  EXPECT_EQ(doubt(ofWarriors), "");
-  EXPECT_EQ(doubt(ofMages), "");  // the hero is a mage
-  EXPECT_EQ(doubt(ofTaoists), "该装备不适合您穿戴");
+  EXPECT_EQ(warningFor(ofWarriors), "");
+  EXPECT_EQ(warningFor(ofMages), "");  // the hero is a mage
+  EXPECT_EQ(warningFor(ofTaoists), "该装备不适合您穿戴");
   wear(ofWarriors);
-  EXPECT_EQ(doubt(ofWarriors), "战力不高于已穿戴的装备");
+  EXPECT_EQ(warningFor(ofWarriors), "战力不高于已穿戴的装备");
   setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL}, {60, 0});
   step(0.2);
-  EXPECT_EQ(doubt(ofWarriors), ::text("需要%s转", asked));
+  EXPECT_EQ(warningFor(ofWarriors), ::text("需要%s转", turnsAsked));
 }
 
 TEST_F(Mall, itsTablesFitTogether) {
-  std::map<std::pair<i64, i64>, double> prices;  // prices of one item, by money: the same on all pages
+  const auto keysOf = [](std::string_view table) {
+    std::set<i64> keys;
+    for (const auto row : the<ConfigManager>().sheet(table).getRows()) keys.insert(row.key);
+    return keys;
+  };
   for (auto& page : table<MallData>().all()) {
     std::set<i64> ids, orders;
     for (auto& row : table<MallItemData>().group(page.id)) {
@@ -273,17 +303,20 @@ TEST_F(Mall, itsTablesFitTogether) {
     for (auto& row : table<MallItemData>().group(page.id)) {
       EXPECT_TRUE(!row.req_order_buy || ids.contains(row.req_order_buy)) << page.id << " " << row.id;
       EXPECT_GT(row.price_nums, 0) << page.id << " " << row.id << " costs nothing";
-      const double price = double(row.price_nums) / double(row.item_nums);
-      EXPECT_EQ(prices.try_emplace({row.item_type, row.price_type}, price).first->second, price) << page.id << " " << row.id;
     }
-    const auto named = [&](std::string_view other) {
-      std::set<i64> keys;
-      for (const auto at : the<ConfigManager>().sheet(other).getRows()) keys.insert(at.key);
-      return keys;
-    };
-    if (page.id == fullPricePage) EXPECT_EQ(named("BlackMarketData"), ids);
-    if (page.id == auctionPage) EXPECT_EQ(named("AuctionData"), ids);
+    if (page.id == fullPricePage) EXPECT_EQ(keysOf("BlackMarketData"), ids);
+    if (page.id == auctionPage) EXPECT_EQ(keysOf("AuctionData"), ids);
   }
+}
+
+TEST_F(Mall, anItemHasOnePriceInEachMoneyOnAllPages) {
+  std::map<i64, std::map<i64, double>> prices;  // of one piece: prices[item][money]
+  for (auto& page : table<MallData>().all())
+    for (auto& row : table<MallItemData>().group(page.id)) {
+      const double price = double(row.price_nums) / double(row.item_nums);
+      const auto known = prices[row.item_type].emplace(row.price_type, price).first;  // the price on the first page that sells it
+      EXPECT_EQ(known->second, price) << page.id << " " << row.id;
+    }
 }
 
 /// No offer may cost much more than the same thing does elsewhere in the mall: players who take the first one that they see would pay far
@@ -294,11 +327,11 @@ TEST_F(Mall, nothingCostsMuchMoreThanElsewhere) {
   constexpr i64 treasuresPage = 7;
   for (i64 page : {fullPricePage, yuanbaoPage, treasuresPage})
     for (auto& row : table<MallItemData>().group(page)) {
-      const auto held = table<GiftItemTypeData>().find(row.item_type);
-      const bool isCrystal = held && std::ranges::count(held->item_nums, held->item_nums[0]) == std::ssize(held->item_nums);
-      const List things = isCrystal ? List(held->item_types.begin(), held->item_types.end()) : List{row.item_type};
+      const auto gift = table<GiftItemTypeData>().find(row.item_type);
+      const bool holdsThings = gift && isCrystal(*gift);
+      const List things = holdsThings ? List(gift->item_types.begin(), gift->item_types.end()) : List{row.item_type};
       const double diamonds = double(row.price_nums) / (row.price_type == YuanBao ? yuanbaoOfADiamond : 1);
-      prices[things].insert(diamonds / double(row.item_nums * (isCrystal ? held->item_nums[0] : 1)));
+      prices[things].insert(diamonds / double(row.item_nums * (holdsThings ? gift->item_nums[0] : 1)));
     }
   for (auto& [things, asked] : prices) {
     if (const auto offer = BagController::getQuickBuyOffer(things[0]); things.size() == 1 && offer.price) asked.insert(double(offer.price));
@@ -306,21 +339,27 @@ TEST_F(Mall, nothingCostsMuchMoreThanElsewhere) {
   }
 }
 
-TEST_F(Mall, theBlackMarketSellsEachOfferOnce) {
+TEST_F(Mall, theBlackMarketIsCheaper) {
   step(0.1);
   ASSERT_TRUE(turnTo(blackMarketPage));
-  const auto now = [] { return BlackMarket(myself()); };
-  ASSERT_EQ(now().offers.size(), size_t(blackMarketPlaces));
-  for (auto& offer : now().offers) {
+  const auto offers = BlackMarket(myself()).offers;
+  ASSERT_EQ(offers.size(), size_t(blackMarketPlaces));
+  for (auto& offer : offers) {
     EXPECT_LT(offer.price, offer.row->price_nums) << offer.row->id;
     constexpr i64 leastPercent = 55;  // of the usual price
     EXPECT_GE(offer.price * 100, offer.row->price_nums * leastPercent) << offer.row->id;
   }
+}
+
+TEST_F(Mall, theBlackMarketSellsEachOfferOnceUntilItIsRefreshed) {
+  step(0.1);
+  ASSERT_TRUE(turnTo(blackMarketPage));
+  const auto firstOffer = [] { return BlackMarket(myself()).offers.front(); };
   const auto owned = [](const BlackMarket::Offer& offer) { return myself().owned(offer.row->price_type); };
   Belongings(session()).give(Diamond, 1000000);
   Belongings(session()).give(YuanBao, 1000000);
   step(0.1);
-  const auto first = now().offers.front();
+  const auto first = firstOffer();
   const i64 before = owned(first);
   click("BlackMarketView", "goods.0.btnBuy");
   step(0.2);
@@ -333,17 +372,22 @@ TEST_F(Mall, theBlackMarketSellsEachOfferOnce) {
   EXPECT_EQ(owned(first), before - first.price);  // a place sells only once
 
   const i64 diamonds = myself().owned(Diamond);
-  constexpr i64 free = 3, price = 50;  // how many refreshes of a day are free, and what the next one costs
-  for (i64 n = 1; n <= free + 1; ++n) {
+  for (const std::string_view next : {"今日免费刷新：2次", "今日免费刷新：1次", "刷新花费：50钻石"}) {  // three refreshes of a day are free
     click("BlackMarketView", "btnRefresh");
-    if (n > free) click("QuestionView", "btnFirst");
     step(0.2);
-    EXPECT_FALSE(now().offers.front().isSold);
-    EXPECT_EQ(myself().owned(Diamond), diamonds - (n > free ? price : 0)) << n;
-    EXPECT_EQ(text("BlackMarketView", "left"), n < free ? ::text("今日免费刷新：%s次", free - n) : "刷新花费：50钻石") << n;
+    EXPECT_FALSE(firstOffer().isSold);
+    EXPECT_EQ(myself().owned(Diamond), diamonds);
+    EXPECT_EQ(text("BlackMarketView", "left"), next);
   }
+  click("BlackMarketView", "btnRefresh");
+  click("QuestionView", "btnFirst");
+  step(0.2);
+  EXPECT_FALSE(firstOffer().isSold);
+  EXPECT_EQ(myself().owned(Diamond), diamonds - 50);
+  EXPECT_EQ(text("BlackMarketView", "left"), "刷新花费：50钻石");
 }
-TEST_F(Mall, silencingYuanbaoKeepsTheQuestionForDiamonds) {
+
+TEST_F(Mall, aSilencedQuestionAboutYuanbaoStillComesForDiamonds) {
   for (Money money : {Diamond, YuanBao}) Belongings(session()).give(money, 1000000);
   the<ViewManager>().open("BlackMarketView");
   const auto cardFor = [](Money money) {

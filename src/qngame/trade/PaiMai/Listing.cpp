@@ -48,6 +48,7 @@ template <ItemSort... Sorts> static bool isBetter(const Item& item) {
 std::span<const WatchKind> watchKinds() {
   static constexpr WatchKind kinds[] = {
       // key, name, req_days, byDefault, accepts
+      // The numbers of all 战令 begin with 60035, those of skill books with 60060 and the job.
       {101, "祝福油", 0, 0, [](const Item& item) { return item.item_type == BAG_ITEM_TYPE_ID_ZFY; }},
       {102, "战令", 0, 0, [](const Item& item) { return item.item_type / 1000 == 60035; }},
       {103, "技能书", 0, 0, [](const Item& item) { return item.item_type / 100 == 600600 + the<MainPlayData>().getJob(); }},

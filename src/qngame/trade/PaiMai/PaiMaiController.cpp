@@ -25,16 +25,17 @@ void PaiMaiController::reset() {
 }
 static i64 me() { return the<MainPlayData>().playerId; }
 
-void PaiMaiController::showSuccess(i64 item_id) {
+void PaiMaiController::confirmRequest(i64 item_id) {
   const auto found = textsIfAgreed.find(item_id);
   if (found == textsIfAgreed.end()) return;
   the<TipController>().showTip(found->second);
   textsIfAgreed.erase(found);
 }
 void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_synchro& m) {
-  const bool fresh = !listings.contains(m.item_id);
+  const bool isNew = !listings.contains(m.item_id);
   const Listing& listing = listings[m.item_id] = listingOf(m);
-  if (fresh && listing.from_id == me() && textIfListed) {
+  const bool isOwn = listing.from_id == me(), isHighestBidder = listing.owner_id == me();
+  if (isNew && isOwn && textIfListed) {
     the<TipController>().showTip(*textIfListed);
     textIfListed.reset();
   }
@@ -42,19 +43,20 @@ void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_sy
     notice = listing;
     the<HudController>().addMainTipIcon(ChatViewTips::paimai);
   }
-  if (listing.from_id == me() || listing.owner_id == me()) dispatch(Event::ListingsChange{});
+  if (isOwn || isHighestBidder) dispatch(Event::ListingsChange{});
 }
 void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
   const auto found = listings.find(m.item_id);
   if (found == listings.end()) return;
   found->second.cur_price = m.cur_price;
   found->second.owner_id = m.owner_id;
-  if (m.owner_id == me()) showSuccess(m.item_id);
+  const bool isOwnBid = m.owner_id == me();  // the owner is the highest bidder, not the seller
+  if (isOwnBid) confirmRequest(m.item_id);
   dispatch(Event::ListingsChange{});
 }
 void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_synchro& m) {
   listings.erase(m.item_id);
-  showSuccess(m.item_id);
+  confirmRequest(m.item_id);  // shows nothing for a purchase: showOutcome() reports that
   if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
     constexpr double onTheirWay = 0.5;  // seconds: the goods may come a moment after the end of their listing
     bought->second.gone = true;
@@ -69,12 +71,12 @@ void PaiMaiController::onItems(const Event::UpdateItemEnd& e) {
     for (auto& item : e.items)
       if (item.item_type == purchase.item_type && item.type != ITEM_INFO_DELETE) purchase.came = true;
 }
-static i64 purse() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
+static i64 diamonds() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
 /// A listing may also have gone because somebody else was quicker. What was paid for and isn't in the bag comes by mail.
 void PaiMaiController::showOutcome() {
   for (auto& [id, purchase] : purchases) {
     if (!purchase.gone) continue;
-    const bool isPaid = purse() < purchase.purse;
+    const bool isPaid = diamonds() < purchase.diamondsBefore;
     if (purchase.came)
       the<TipController>().showTip("购买成功");
     else
@@ -87,8 +89,9 @@ void PaiMaiController::waitForAnswer() {
   patience = after(longest, [this] { forgetAsked(); });
 }
 void PaiMaiController::buy(const Listing& listing, i64 price) {
-  if (price >= listing.fixed_price)
-    purchases[listing.item.item_id] = {listing.item.item_type, purse()};
+  const bool buysAtOnce = price >= listing.fixed_price;
+  if (buysAtOnce)  // showOutcome() finds out whether the player or somebody else gets the goods
+    purchases[listing.item.item_id] = {.item_type = listing.item.item_type, .diamondsBefore = diamonds()};
   else
     textsIfAgreed[listing.item.item_id] = "竞拍成功";
   waitForAnswer();
@@ -138,6 +141,7 @@ bool PaiMaiController::isWatched(const Listing& listing) const {
   const SysId notices{SYS_MALL, 4};
   return TransportUtil::is_open_sys(notices) && checkIsMyNoticeItemType(listing.item);
 }
+/// Shows an icon on the main screen while the auction offers something that the player watches.
 void PaiMaiController::checkWhichItemIsNoticed() {
   for (auto& [id, listing] : listings)
     if (isWatched(listing)) {

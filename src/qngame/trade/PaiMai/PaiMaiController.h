@@ -59,15 +59,15 @@ class PaiMaiController : public BaseController {
     textIfListed.reset();
     purchases.clear();
   }
-  void showSuccess(i64 item_id);
+  void confirmRequest(i64 item_id);  // if the player has asked for a bid or a withdrawal of that item, shows that it has succeeded
   std::map<i64, Listing> listings;
   std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
   struct Purchase {
     i64 item_type = 0;
-    i64 purse = 0;      // the player's diamonds before the purchase
-    bool came = false;  // whether the goods are in the bag
-    bool gone = false;  // whether their listing has ended
+    i64 diamondsBefore = 0;  // what the player had before the purchase
+    bool came = false;       // whether the goods are in the bag
+    bool gone = false;       // whether their listing has ended
   };
   std::map<i64, Purchase> purchases;  // at the fixed price, by the item_id of the listing
   Timer patience;                     // ends the wait for an answer: if the server refuses, none comes

@@ -48,8 +48,7 @@ Listing& putOnSale(Session& s, const Item& item, i64 seller, i64 low, i64 fixed)
   sendListing(s, kept);
   return kept;
 }
-/// Offers an ordinary piece that is better than what the player wears. From the first turn of reincarnation on, a notice announces such
-/// pieces unless the player has switched that off.
+/// Offers an ordinary piece that is better than what the player wears, so that the client has one to announce.
 void offerPiece(Session& s) {
   const ServerPlayer player(s);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
@@ -90,7 +89,7 @@ i64 receiverOf(const Listing& l) { return l.owner_id ? l.owner_id : l.from_id; }
 /// until there is one.
 bool hasRoom(Session& s, const Listing& l) { return receiverOf(l) != s.character.id || l.item.exdata.empty() || Belongings(s).freeCell(); }
 /// Gives back goods that nobody has bought. They are neither shown nor counted as a gain, however often they are put on sale.
-void takeBack(Session& s, const Item& item) {
+void giveBackUnsold(Session& s, const Item& item) {
   Belongings(s, Belongings::Silent).give(item.item_type, item.item_num);
   // what finds no room in the bag waits in the storage
   for (const PackageType changed : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) Belongings(s).tell(changed);
@@ -101,14 +100,12 @@ i64 fittedToPresentHero(Session& s, const Item& item) {
   return checkEquipBelong(item, ServerPlayer(s).character(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
 }
 /// Gives the player what they have bought, or their own goods back.
-void takeHome(Session& s, Item item, i64 seller) {
+void handOver(Session& s, Item item, i64 seller) {
   Belongings own(s);
-  const bool isReturned = seller == s.character.id;
+  const bool isReturned = seller == s.character.id, isImproved = !item.exdata.empty();
   if (isReturned) item.item_type = fittedToPresentHero(s, item);
-  if (item.exdata.empty()) {
-    if (isReturned) return takeBack(s, item);
-    return own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
-  }
+  if (isReturned && !isImproved) return giveBackUnsold(s, item);
+  if (!isImproved) return own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
   item.item_id = 0;  // improved pieces keep their improvements: they are put into a cell of their own
   item.grid = *own.freeCell();
   own.put(item);
@@ -117,7 +114,7 @@ void takeHome(Session& s, Item item, i64 seller) {
 void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
   const i64 me = s.character.id, seller = done.from_id, bidder = done.owner_id;
-  if (receiverOf(done) == me) takeHome(s, done.item, seller);
+  if (receiverOf(done) == me) handOver(s, done.item, seller);
   if (bidder) pay(s, seller, done.cur_price);
   if (bidder == me) Belongings(s).countSpent(Diamond, done.cur_price);  // only now is it certain that the diamonds won't come back
   if (bidder && seller == me) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
@@ -130,13 +127,14 @@ void finish(Session& s, i64 id) {
 void expire(Session& s, i64 id) {
   const Listing over = auction(s).listings[id];
   finish(s, id);
-  if (!over.owner_id && over.from_id == s.character.id)
-    s.send(s2c::server_tip{text("%s无人出价，已退回", getItemName(over.item.item_type))});
+  const bool isUnsold = !over.owner_id, isSeller = over.from_id == s.character.id;
+  if (isUnsold && isSeller) s.send(s2c::server_tip{text("%s无人出价，已退回", getItemName(over.item.item_type))});
 }
 /// A new highest bid. The fixed price ends the auction at once.
 void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
-  pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid gets their money back
-  if (listing.owner_id == s.character.id && bidder != s.character.id)
+  const i64 outbid = listing.owner_id;  // who has made the highest bid so far; 0 if there is none yet
+  pay(s, outbid, listing.cur_price);    // gives the money back
+  if (outbid == s.character.id && bidder != s.character.id)
     s.send(s2c::server_tip{text("您对%s的出价已被超过，%s钻石已退回", getItemName(listing.item.item_type), listing.cur_price)});
   listing.owner_id = bidder;
   listing.cur_price = price;
@@ -160,13 +158,14 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   const auto found = all.listings.find(m.item_id);
   if (found == all.listings.end()) return s.refuse("该商品已下架");
   Listing& listing = found->second;
-  if (listing.from_id == s.character.id) return s.refuse("无法购买自己的商品");
-  const bool isNextBid = m.price == nextBid(listing) && listing.owner_id != s.character.id;  // nobody outbids themselves
+  const i64 me = s.character.id, seller = listing.from_id, highestBidder = listing.owner_id;  // highestBidder: 0 if nobody has bid yet
+  if (seller == me) return s.refuse("无法购买自己的商品");
+  const bool isNextBid = m.price == nextBid(listing) && highestBidder != me;  // nobody outbids themselves
   if (m.price != listing.fixed_price && !isNextBid) return s.refuse("出价已变动，请重试");
   if (!Belongings(s).putAside(Diamond, m.price)) return s.refuse(Diamond);
-  const bool isFirstBid = !listing.owner_id;  // the other players outbid only this one
+  const bool isFirstBid = !highestBidder;  // another player answers the first bid on a listing, but none of the later ones
   if (isFirstBid) all.rivals[m.item_id] = s.server.calendar.now() + untilRivalBids;
-  bid(s, listing, s.character.id, m.price);
+  bid(s, listing, me, m.price);
 }};
 const Answer<c2s::put_diamond_auction> put{[](Session& s, const c2s::put_diamond_auction& m) {
   Belongings own(s);
@@ -188,27 +187,43 @@ const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cance
   if (found == all.listings.end() || found->second.from_id != s.character.id) return s.refuse("该商品已下架");
   if (found->second.owner_id) return s.refuse("已有人出价，无法下架");
   if (!hasRoom(s, found->second)) return s.refuse("你背包已满，请整理");
-  finish(s, m.item_id);
+  finish(s, m.item_id);  // without a bid, the goods go back to the player
 }};
 
-const OnTick passing{OnTick::Features, [](Session& s) {
-                       const double time = s.server.calendar.now();
-                       auto& all = auction(s);
-                       List over, bidsDue;
-                       for (auto& [id, listing] : all.listings) {
-                         const double left = double(listing.timeout) - time;
-                         const bool isClockSetBack = left > listingTime;
-                         if (left <= 0 || isClockSetBack) over.push_back(id);
-                       }
-                       for (auto& [id, at] : all.rivals)
-                         if (at <= time) bidsDue.push_back(id);
-                       for (i64 id : bidsDue) {
-                         all.rivals.erase(id);
-                         const auto found = all.listings.find(id);
-                         if (found == all.listings.end() || !payRivalsBid(all, found->second)) continue;
-                         bid(s, found->second, otherPlayer, nextBid(found->second));
-                       }
-                       for (i64 id : over)
-                         if (all.listings.contains(id) && hasRoom(s, all.listings[id])) expire(s, id);
-                     }};
+/// The listings whose time is up.
+List listingsOver(const Auction& all, double time) {
+  List over;
+  for (auto& [id, listing] : all.listings) {
+    const double left = double(listing.timeout) - time;
+    const bool isClockSetBack = left > listingTime;
+    if (left <= 0 || isClockSetBack) over.push_back(id);
+  }
+  return over;
+}
+/// Places the bids of other players whose time has come.
+void bidForOthers(Session& s, double time) {
+  auto& all = auction(s);
+  List due;
+  for (auto& [id, at] : all.rivals)
+    if (at <= time) due.push_back(id);
+  for (i64 id : due) {
+    all.rivals.erase(id);
+    const auto found = all.listings.find(id);
+    if (found == all.listings.end()) continue;
+    Listing& listing = found->second;
+    const bool isPaid = payRivalsBid(all, listing);  // false if the goods aren't worth it, or the others have spent too much today
+    if (isPaid) bid(s, listing, otherPlayer, nextBid(listing));
+  }
+}
+const OnTick bidAndExpire{OnTick::Features, [](Session& s) {
+                            const double time = s.server.calendar.now();
+                            auto& all = auction(s);
+                            const List over = listingsOver(all, time);
+                            bidForOthers(s, time);  // bids that are due still count for these listings, and may sell them at once
+                            for (i64 id : over) {
+                              const bool isSoldMeanwhile = !all.listings.contains(id);
+                              if (isSoldMeanwhile) continue;
+                              if (hasRoom(s, all.listings[id])) expire(s, id);  // otherwise the goods wait for room in the player's bag
+                            }
+                          }};
 }  // namespace

@@ -37,11 +37,12 @@ struct AuctionHouse : Playing {
       if (listing.item.item_type == item_type) return &listing;
     return nullptr;
   }
-  /// Returns the cell of the bag where the sword lies.
-  i64 putMergedSword() {
+  static constexpr i64 mergedLevel = 3;  // of the sword from giveMergedSword()
+  /// Puts a sword into the bag, and returns its cell there.
+  i64 giveMergedSword() {
     Belongings own(session());
     Item piece{.item_type = sword, .grid = *own.freeCell()};
-    piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
+    piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, mergedLevel);
     own.put(piece);
     step(0.3);
     return piece.grid;
@@ -68,27 +69,35 @@ struct AuctionHouse : Playing {
 };
 }  // namespace
 
+/// A step is a tenth of the way from the lowest price to the fixed one, rounded up. From 100 to 205, that is 11.
 TEST(AuctionPrices, bidsRiseInStepsToTheFixedPrice) {
-  for (auto [low, highestBid, fixed, next] :
-       {std::array<i64, 4>{100, 0, 205, 100}, {100, 100, 205, 111}, {100, 111, 205, 122}, {100, 199, 205, 205}, {50, 50, 50, 50}})
-    EXPECT_EQ(nextBid(listingOf(low, highestBid, fixed)), next) << highestBid;
+  struct Case {
+    i64 lowest, highestBid, fixed, nextBid;
+  };
+  for (auto& c : {Case{.lowest = 100, .highestBid = 0, .fixed = 205, .nextBid = 100},
+                  {.lowest = 100, .highestBid = 100, .fixed = 205, .nextBid = 111},
+                  {.lowest = 100, .highestBid = 111, .fixed = 205, .nextBid = 122},
+                  {.lowest = 100, .highestBid = 199, .fixed = 205, .nextBid = 205},
+                  {.lowest = 50, .highestBid = 50, .fixed = 50, .nextBid = 50}})
+    EXPECT_EQ(nextBid(listingOf(c.lowest, c.highestBid, c.fixed)), c.nextBid) << c.highestBid;
 }
 TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
-  AskingPrice price(1000, 5);
-  EXPECT_EQ(price.low, 500);
+  constexpr i64 value = 1000, owned = 5;
+  AskingPrice price(value, owned);
+  EXPECT_EQ(price.low, value / 2);
   price.stepFixed(1);
   EXPECT_EQ(price.fixed, 1100);
-  EXPECT_EQ(price.low, 550);
+  EXPECT_EQ(price.low, 550) << "half of the fixed price";
   for (int n = 0; n < 200; ++n) {
     price.stepFixed(1);
     price.stepLow(1);
     price.stepLow(1);
   }
-  EXPECT_EQ(price.fixed, 10000);
+  EXPECT_EQ(price.fixed, 10 * value);
   for (int n = 0; n < 300; ++n) price.stepLow(-1);
   EXPECT_EQ(price.low, 1);
   price.setNum(9);
-  EXPECT_EQ(price.num, 5);
+  EXPECT_EQ(price.num, owned);
   AskingPrice worthless(0, 0);
   worthless.stepFixed(1);
   EXPECT_EQ(worthless.fixed, 1);
@@ -164,7 +173,7 @@ TEST_F(AuctionHouse, aRequestLostWithTheConnectionIsNoSuccess) {
   };
   put();
   step(0.3);
-  tipsSeen(*this);
+  dropTips(*this);
   put();
   dispatch(Event::EnterForeground{100});  // a connection that was away for that long is replaced at once
   step(1);
@@ -217,34 +226,37 @@ TEST_F(AuctionHouse, anEmptyNumberSellsNothing) {
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
   EXPECT_EQ(text("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.num"), "1");
 }
-TEST_F(AuctionHouse, anItemsTipOffersToSellIt) {
+TEST_F(AuctionHouse, theTipOfAnItemOffersToSellIt) {
   Belongings(session()).give(oil, 3);
   step(0.3);
   touchInBag(oil, once);
   click("ItemTipView", "btnRight");
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
-  the<ViewManager>().close("PaiMaiPageChildView_2_ChildTip_1");
+}
+TEST_F(AuctionHouse, aBoundItemCannotBeSold) {
   Belongings own(session());
   Item bound{.item_type = sword, .grid = *own.freeCell()};
   bound.exdata.set(ITEM_FIELD_DATA_BIND, 1);
   own.put(bound);
   step(0.3);
   touchInBag(sword, twice);
-  EXPECT_FALSE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));  // the window that asks for the price
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"该道具无法上架"});
 }
 TEST_F(AuctionHouse, aReturnedPieceKeepsItsImprovements) {
-  putMergedSword();
+  giveMergedSword();
   auto& auction = the<PaiMaiController>();
-  const auto held = [] { return the<BagController>().getItemDataByTypeId(sword); };
-  const auto merged = [&] { return std::ranges::count(held(), 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }); };
-  const auto all = held();
-  auction.put(*std::ranges::find(all, 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }), AskingPrice(1, 1));
+  const auto mergedSwords = [] {
+    auto swords = the<BagController>().getItemDataByTypeId(sword);
+    std::erase_if(swords, [](auto& item) { return item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL] != mergedLevel; });
+    return swords;
+  };
+  auction.put(mergedSwords().front(), AskingPrice(1, 1));
   step(0.3);
-  ASSERT_EQ(merged(), 0);
+  ASSERT_EQ(mergedSwords().size(), 0u);
   auction.cancel(auction.getMySaleItems().at(0).item.item_id);
   step(0.3);
-  EXPECT_EQ(merged(), 1);
+  EXPECT_EQ(mergedSwords().size(), 1u);
 }
 TEST_F(AuctionHouse, aReturnedPieceFitsTheNewHero) {
   const auto his = [this] { return pieceFor(heroOf(session()), POSITION_ARMOR, 7); };
@@ -266,7 +278,7 @@ TEST_F(AuctionHouse, aReturnedPieceFitsTheNewHero) {
 }
 TEST_F(AuctionHouse, sellersWithAFullBagArePaid) {
   goToTown();
-  const i64 cell = putMergedSword();
+  const i64 cell = giveMergedSword();
   auto& auction = the<PaiMaiController>();
   const auto held = the<BagController>().getItemDatasByPackageType();
   AskingPrice price(getItemPrice(sword, PRICE_COINS), 1);
@@ -323,12 +335,12 @@ TEST_F(AuctionHouse, ownGoodsAreListedByTheirEnd) {
   ASSERT_EQ(mine.size(), 2u);
   EXPECT_LT(mine[0].timeout, mine[1].timeout);
 }
-TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
+TEST_F(AuctionHouse, nobodyPaysTheHighestPrice) {
   Belongings(session()).give(oil, 3);
   step(0.3);
   AskingPrice price(getItemPrice(oil, PRICE_COINS), 1);
-  price.setFixedShare(1);
-  price.setLowShare(1);
+  price.setFixedShare(1);  // as much as a player can ask
+  price.setLowShare(1);    // the lowest bid is as high as the fixed price
   const i64 before = diamonds();
   the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(oil).front(), price);
   step(untilRivalBids);
@@ -336,6 +348,11 @@ TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
   step(0.3);
   EXPECT_EQ(diamonds(), before);
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
+}
+TEST_F(AuctionHouse, otherPlayersAlwaysSellOil) {
+  step(untilRivalBids);
+  getServer().calendar.ahead += Time::hour;  // all present listings end
+  step(0.3);
   EXPECT_TRUE(find(oil));
 }
 TEST_F(AuctionHouse, newGoodsReplaceTheLastOnes) {
@@ -344,7 +361,7 @@ TEST_F(AuctionHouse, newGoodsReplaceTheLastOnes) {
   step(0.3);
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
 }
-TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
+TEST_F(AuctionHouse, aNoticeLeadsToWatchedGoodsOfOthers) {
   auto& auction = the<PaiMaiController>();
   constexpr i64 blessingOil = 101;  // a WatchKind
   auction.setNoticeValue(blessingOil, 1);

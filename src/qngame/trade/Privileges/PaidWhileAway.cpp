@@ -16,15 +16,16 @@ class PaidWhileAway : public Owner {
   }
 
  private:
-  static i64 unseen() { return myself().paid(DEPOSIT_YUAN) - the<setController>().getValueByKey(SET_TYPE_PAID); }
-  static void remember() { the<setController>().setSetValue(SET_TYPE_PAID, myself().paid(DEPOSIT_YUAN)); }
+  static i64 unseenYuan() { return myself().paid(DEPOSIT_YUAN) - the<setController>().getValueByKey(SET_TYPE_PAID); }
+  static void markAllAsSeen() { the<setController>().setSetValue(SET_TYPE_PAID, myself().paid(DEPOSIT_YUAN)); }
   void onEntered(const Event::EnterGameEnd&) {
-    const bool hasRemembered = the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1).has(SET_TYPE_PAID);
-    if (hasRemembered && unseen() > 0) the<TipController>().showMessage({.text = text("您充值的%s元已到账", unseen())});
-    if (!hasRemembered || unseen()) remember();
+    const bool hasMark = the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1).has(SET_TYPE_PAID);
+    if (hasMark && unseenYuan() > 0) the<TipController>().showMessage({.text = text("您充值的%s元已到账", unseenYuan())});
+    if (!hasMark || unseenYuan()) markAllAsSeen();
   }
   void onPayment() {
-    if (the<GameData>().isInScene && unseen()) remember();  // the player sees it arrive, and needn't be told later
+    const bool isPlayerPresent = the<GameData>().isInScene;
+    if (isPlayerPresent && unseenYuan()) markAllAsSeen();
   }
 };
 const Service<PaidWhileAway> service{Life::Game, 222};

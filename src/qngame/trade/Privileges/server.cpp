@@ -10,11 +10,13 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
+/// Sets the score of the player's membership, and the level that follows from it.
 void setVipScore(Session& s, i64 score) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, score);
   setAttributes(s, OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
 }
-/// Characters that begin at a higher level count as if they had paid for membership level 5.
+/// New characters that begin at a higher level count as if they had paid for membership level 5. Others keep their score, but its level is
+/// computed anew, as an update may have changed the table of levels.
 const OnEnter vip{OnEnter::Growth, [](Session& s) {
                     const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
                     constexpr i64 readyLevel = 5;
@@ -36,43 +38,53 @@ const OnTick cards{OnTick::Features, [](Session& s) {
                        s.send(s2c::server_tip{text("您的%s已到期", name)});
                      }
                    }};
+
+/// Adds a payment to the sums that the player has paid.
+void countDeposit(Session& s, const Payment& payment) {
+  const auto raise = [&](Deposit sum, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, sum, moduleValue(s, MODULE_TYPE_DEPOSIT, sum) + by); };
+  raise(DEPOSIT_DIAMONDS, payment.worth);
+  raise(DEPOSIT_DIAMONDS_TODAY, payment.worth);
+  raise(DEPOSIT_YUAN, payment.yuan);
+  raise(DEPOSIT_YUAN_TODAY, payment.yuan);
+}
+/// Gives the sponsorship, the investment or the card that was paid for. Other offers are delivered by their features, by an OnRecharge.
+void deliver(Session& s, const Payment& payment) {
+  enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
+  const i64 place = placeOfRecharge(payment.recharge);
+  switch (getRecharge(payment.recharge)->type) {
+    case Sponsorships:
+      if (isSponsor(ServerPlayer(s), place)) return giveDiamondsFor(s, payment, paidTwice);
+      setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
+      return updateAttributes(s);
+    case Investments:
+      if (!moduleValue(s, MODULE_TYPE_INVESTMENT, place))
+        setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
+      return;
+    case Cards:
+      if (place == WEEK_CARD) return extendCard(s, VIP_WEEK_CARD_END, 7);
+      return extendCard(s, VIP_MONTH_CARD_END, 30);
+    default: return;
+  }
+}
 }  // namespace
 
 void giveDiamondsFor(Session& s, const Payment& payment, std::string_view why) {
   Belongings(s).give(Diamond, payment.worth);
   s.send(s2c::server_tip{text("%s，您的付款已换成%s钻石", why, payment.worth)});
 }
-void recharge(Session& s, i64 id, std::optional<double> ordered) {
+void recharge(Session& s, i64 id, std::optional<double> arrived) {
   const auto goods = getRecharge(id);
   if (!goods) return;
-  const auto raise = [&](Deposit key, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by); };
-  constexpr i64 forOneYuan = 10;
-  const i64 worth = goods->rmb * forOneYuan;
-  raise(DEPOSIT_DIAMONDS, worth);
-  raise(DEPOSIT_DIAMONDS_TODAY, worth);
-  raise(DEPOSIT_YUAN, goods->rmb);
-  raise(DEPOSIT_YUAN_TODAY, goods->rmb);
-  if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
-  constexpr i64 hundredths = 100;
-  setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
-  // Seconds from the player's touch to the payment's arrival. What arrives right after midnight was for an offer of the day before.
+  // Seconds from the player's order to the payment's arrival. What arrives right after midnight was for an offer of the day before.
   constexpr double onTheWay = 2;
-  const Payment payment{id, goods->rmb, worth, ordered.value_or(s.server.calendar.now()) - onTheWay};
+  constexpr i64 diamondsPerYuan = 10, vipScorePerYuan = 100;
+  const Payment payment{.recharge = id,
+                        .yuan = goods->rmb,
+                        .worth = goods->rmb * diamondsPerYuan,
+                        .ordered = arrived.value_or(s.server.calendar.now()) - onTheWay};
+  countDeposit(s, payment);
+  if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
+  setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * vipScorePerYuan);
   for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
-
-  enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
-  const i64 place = placeOfRecharge(id);
-  if (goods->type == Sponsorships) {
-    if (isSponsor(ServerPlayer(s), place)) return giveDiamondsFor(s, payment, paidTwice);
-    setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
-    updateAttributes(s);
-  }
-  if (goods->type == Investments && !moduleValue(s, MODULE_TYPE_INVESTMENT, place))
-    setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
-  if (goods->type == Cards) {
-    if (place == WEEK_CARD)
-      extendCard(s, VIP_WEEK_CARD_END, 7);
-    else
-      extendCard(s, VIP_MONTH_CARD_END, 30);
-  }
+  deliver(s, payment);
 }

@@ -69,7 +69,7 @@ const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 }  // namespace
 
 Found<RechargeConfig> getRecharge(i64 recharge) {
-  const i64 place = placeOfRecharge(recharge), type = recharge / 100;
-  const auto rows = table<RechargeConfig>().group(type);
+  const i64 place = placeOfRecharge(recharge);
+  const auto rows = table<RechargeConfig>().group(typeOfRecharge(recharge));
   return hasPlace(rows, place) ? &nth(rows, place) : nullptr;
 }

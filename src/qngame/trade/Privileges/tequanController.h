@@ -23,5 +23,6 @@ struct RechargeConfig {
 };
 Found<RechargeConfig> getRecharge(i64 recharge);
 constexpr i64 rechargeId(i64 type, i64 place) { return type * 100 + place; }
+constexpr i64 typeOfRecharge(i64 recharge) { return recharge / 100; }
 constexpr i64 placeOfRecharge(i64 recharge) { return recharge % 100; }  // its place in the list of its type, from 1
 enum CardPlace : int { WEEK_CARD = 1, MONTH_CARD = 2 };                 // places in the list of cards

@@ -23,19 +23,19 @@ TEST(Privileges, comeWithPayments) {
   constexpr i64 secondTier = 2, thirdTier = 3;
   constexpr i64 sponsorship = 2003, weekCard = 201, unknownGoods = 299;  // sponsorship: that of the third tier
   const i64 diamonds = the<MainPlayData>().getPlayerMoneyByType(Diamond);
-  EXPECT_FALSE(ask(Ask::isHaveActSCZLTeQuan{thirdTier}));
+  EXPECT_FALSE(ask(Ask::isHaveActSCZLTeQuan{thirdTier}));  // whether the player has this tier's privilege
   buy(sponsorship);
   EXPECT_TRUE(ask(Ask::isHaveActSCZLTeQuan{thirdTier}));
-  EXPECT_FALSE(ask(Ask::isActiveZanZu{secondTier}));
-  EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));  // the tier's award waits
-  EXPECT_FALSE(ask(Ask::isGetAllZanZu{}));
+  EXPECT_FALSE(ask(Ask::isActiveZanZu{secondTier}));  // the third tier doesn't include the second one
+  EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));              // the tier's award waits
+  EXPECT_FALSE(ask(Ask::isGetAllZanZu{}));            // the player doesn't have all tiers
   EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 98);
 
   buy(weekCard);
   EXPECT_TRUE(ask(Ask::isJhZkorYk{WEEK_CARD}));
   EXPECT_FALSE(ask(Ask::isJhZkorYk{MONTH_CARD}));
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(Diamond), diamonds);
-  buy(weekCard);  // the days that are left of the first card aren't lost
+  buy(weekCard);  // adds a week to the first one, so the card ends after 14 days
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 13 * Time::day);
   EXPECT_TRUE(ask(Ask::isJhZkorYk{WEEK_CARD}));
   the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * Time::day);
@@ -132,7 +132,7 @@ TEST_F(Payments, areMadeOnceByTwoQuickTouches) {
   const Rect at = button.getWorldRect();
   {
     const HeldLine line;
-    for (const float x : {at.x + 5, at.x + at.width - 5}) {
+    for (const float x : {at.x + 5, at.x + at.width - 5}) {  // too far apart to be ignored as a double click
       the<Screen>().touchBegan(x, at.y + at.height / 2);
       step(0.01);
       the<Screen>().touchEnded(x, at.y + at.height / 2);
@@ -145,7 +145,7 @@ TEST_F(Payments, areMadeOnceByTwoQuickTouches) {
 }
 TEST_F(Payments, countAtTheirWorthInDiamonds) {
   login(Warrior, 300);
-  constexpr i64 diamonds = 101, sponsorship = 2001;  // diamonds cost 6 yuan, sponsorship 28
+  constexpr i64 diamonds = 101, sponsorship = 2001;  // they cost 6 and 28 yuan; a yuan is worth 10 diamonds
   for (i64 id : {diamonds, sponsorship}) recharge(session(), id);
   step(0.1);
   for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 340);
@@ -154,7 +154,7 @@ TEST_F(Payments, aCardsEndIsAnnouncedOnce) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1);
   step(0.1);
-  tipsSeen(*this);
+  dropTips(*this);
   std::vector<std::string> tips;
   for (int n = 0; n < 4; ++n) {
     step(0.5);

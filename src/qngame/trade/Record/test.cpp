@@ -22,7 +22,7 @@ TEST_F(RecordCache, keepsEntriesByTypeOldestFirst) {
   arrive(RECORD_TYPE_SEND_GUILD_PRAY, 25);
   EXPECT_EQ(reader.items.size(), 50u);
   EXPECT_EQ(records.getRecordInfo(RECORD_TYPE_LUCKY_SPIN).size(), 25u);
-  const auto& prayers = records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY);  // only the latest entries of this type are kept
+  const auto& prayers = records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY);  // of this type, only the latest 19 are kept
   ASSERT_EQ(prayers.size(), 19u);
   EXPECT_EQ(prayers[0].data[0], 7);
 

@@ -18,6 +18,7 @@ void SourceTipController::reset() {
   draining.stop();
   flight.stop();
 }
+/// Pieces of god costume (QUEUE_1) are shown in a window. The first drop of another piece flies to its button.
 void SourceTipController::show(SourceTipType type, const SourceGain& gain) {
   constexpr double timeToSee = 0.9;  // seconds until the picture flies off; until then it would cover the next one
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});

@@ -23,8 +23,8 @@ class SourceTipView : public BaseView {
       gains.back().num += how.gain.num;
     else
       gains.push_back(how.gain);
-    const bool isFull = gains.size() > 1;  // one gain is shown and one waits here; others wait in the controller
-    the<SourceTipController>().setQueueRemoveMark(QUEUE_1, isFull);
+    const bool isFull = gains.size() > 1;                            // one gain is shown, and one waits here
+    the<SourceTipController>().setQueueRemoveMark(QUEUE_1, isFull);  // if true, the controller keeps further gains back
     show();
   }
   void onClose() override { the<SourceTipController>().setQueueRemoveMark(QUEUE_1, false); }

@@ -4,7 +4,8 @@
 
 using namespace TlbyConst;
 
-double TreasureHunt::comingEnd(double end) const {
+/// The last stage is repeated each week. So when its `end` has passed, the same time of the coming week takes its place.
+double TreasureHunt::nextWeeklyEnd(double end) const {
   constexpr double week = 7 * Time::day;
   if (!end || end > who.now()) return end;
   const double weeksSince = std::floor((who.now() - end) / week);
@@ -18,8 +19,8 @@ double TreasureHunt::endOf(i64 stage) const {
   const double firstDay = Time::getZoreTime(double(merged ? calendar.merge : calendar.open));
   const double end = firstDay + double(row->daysToEnd() * Time::day);
   const auto isLater = [&](auto& other) { return other.isForMerged() == merged && other.end_day > row->end_day; };
-  const bool comesAgain = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
-  return comesAgain ? comingEnd(end) : end;
+  const bool isLastStage = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
+  return isLastStage ? nextWeeklyEnd(end) : end;  // the last stage is repeated each week
 }
 /// The stage that ends next, of those for servers like this one, merged or not.
 i64 TreasureHunt::stageByCalendar() const {
@@ -33,22 +34,23 @@ i64 TreasureHunt::stageByCalendar() const {
 }
 
 bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {
-  const std::pair now{merges, day};
-  if (act || now < std::pair{merge_times, merge_day}) return false;
-  const i64 lastDay = close_merge_day ? close_merge_day : std::numeric_limits<i64>::max();
-  return !close_merge_times || now <= std::pair{close_merge_times, lastDay};
+  const bool comesWithActivity = act != 0;
+  if (comesWithActivity) return false;
+  const bool hasBegun = std::pair{merges, day} >= std::pair{merge_times, merge_day};
+  if (!hasBegun) return false;
+  if (!close_merge_times) return true;                       // it never ends
+  if (!close_merge_day) return merges <= close_merge_times;  // it lasts until the merge after that
+  return std::pair{merges, day} <= std::pair{close_merge_times, close_merge_day};
 }
 std::vector<const TlbyExtraData*> TreasureHunt::extraPools(i64 act) const {
   const i64 merges = who.calendar().mergeCount, day = merges ? who.mergeDay() : who.openDay();
   std::vector<const TlbyExtraData*> pools;
   bool hasOneByDate = false;
   for (auto& row : table<TlbyExtraData>().all()) {
-    const bool ofActivity = act && row.act == act;
-    if (!ofActivity) {
-      if (hasOneByDate || !row.isOpenOn(merges, day)) continue;
-      hasOneByDate = true;
-    }
-    pools.push_back(&row);
+    const bool isOfActivity = act && row.act == act;
+    const bool isFirstByDate = !hasOneByDate && row.isOpenOn(merges, day);  // of the pools that come by date, only one is added
+    if (isFirstByDate) hasOneByDate = true;
+    if (isOfActivity || isFirstByDate) pools.push_back(&row);
   }
   return pools;
 }
@@ -100,11 +102,15 @@ Claim TreasureHunt::stateOf(const TlbyChapterData& chapter) const {
   return claimOf(reached, who.numbers(MODULE_TYPE_FOREVER_FLAG).claimed(chapterPrizes, chapter.chapter));
 }
 Can TreasureHunt::mayOpen(const TlbyChapterData& chapter) const {
-  const i64 last = getTlbyCurStage();
-  if (chapter.chapter <= last) return {};
-  const auto lastOpen = table<TlbyChapterData>().find(last);
-  const bool isTooEarly = last ? killsOf(*lastOpen) < lastOpen->count : chapter.chapter > 1;
-  if (isTooEarly) return "前置目标尚未达成";
+  const i64 newest = getTlbyCurStage();  // of the open chapters; 0: none is open yet
+  const bool isOpen = chapter.chapter <= newest;
+  if (isOpen) return {};
+  const auto isNewestDone = [&] {
+    const auto row = table<TlbyChapterData>().find(newest);
+    return killsOf(*row) >= row->count;
+  };
+  const bool isItsTurn = newest ? isNewestDone() : chapter.chapter == 1;
+  if (!isItsTurn) return "前置目标尚未达成";
   if (who.openDay() < chapter.open_days) return text("开服%s天开启", chapter.open_days);
   return {};
 }

@@ -74,7 +74,7 @@ struct TreasureHunt {
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
   /// The end of the open stage. The last stage is repeated each week. If an update adds another stage meanwhile, the week goes on to its
   /// end.
-  double getTlmbOverTime() const { return comingEnd(endOf(stage())); }
+  double getTlmbOverTime() const { return nextWeeklyEnd(endOf(stage())); }
   double endOf(i64 stage) const;
   i64 stageByCalendar() const;  // the stage that ought to be open now
   /// False if a merge has ended the open stage.
@@ -110,5 +110,5 @@ struct TreasureHunt {
   Can mayOpen(const TlbyChapterData& chapter) const;
 
  private:
-  double comingEnd(double end) const;  // if `end` has passed, the same time of the coming week
+  double nextWeeklyEnd(double end) const;  // if `end` has passed, the same time of the coming week
 };

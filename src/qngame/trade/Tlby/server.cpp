@@ -29,8 +29,10 @@ const KeptNumbers others[] = {{MODULE_TYPE_XUNBAO_BLACK_DATA}, {MODULE_TYPE_FORE
 /// The activity whose prizes can be found now, 0: none.
 i64 activityWithPrizes(const PlayerFacts& player) {
   const auto pools = table<TlbyExtraData>().all();
-  for (auto& act : getActs(player))
-    if (act.open && !act.festival && std::ranges::count(pools, act.id, &TlbyExtraData::act)) return act.id;
+  for (auto& act : getActs(player)) {
+    const bool isInHall = !act.festival;  // the pools name pages of the activity hall; festivals number their pages anew
+    if (act.open && isInHall && std::ranges::count(pools, act.id, &TlbyExtraData::act)) return act.id;
+  }
   return 0;
 }
 void sendActivity(Session& s) {
@@ -40,9 +42,11 @@ void sendActivity(Session& s) {
 /// During a festival, twenty draws at once also bring the first thing that the festival gives for a login on its first day.
 void addFestivalYield(Session& s) {
   for (auto& festival : s.character.part<std::vector<Festival>>()) {
-    const Value& firstDay = getFestivalTable(festival.id)["modules"][1]["stageConf"][1][1];
-    const Value& loginGift = firstDay[1];  // a list; the gift for many logins follows
-    const i64 type = loginGift[1]["itemtype"].number();
+    const Value& loginPage = getFestivalTable(festival.id)["modules"][1];  // the first page in the tables of all festivals
+    const Value& firstStage = loginPage["stageConf"][1];
+    const Value& firstDay = firstStage[1];
+    const Value& gifts = firstDay[1];  // those for this login; then come the ones for many logins
+    const i64 type = gifts[1]["itemtype"].number();
     Belongings(s).store(PACKAGE_TYPE_TREASURE, type, 1);
     s.send(s2c::fest_xunbao_result{type, 1});
   }
@@ -61,8 +65,7 @@ i64 openDueChapter(Session& s) {
   if (!next || !hunt.mayOpen(*next) || unsealer.metemLevel < next->req_zslv) return 0;
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
-  const i64 look = unsealer.job * 10 + unsealer.sex;
-  shared.set(next->chapter, look);
+  shared.set(next->chapter, lookOf({unsealer.job, unsealer.sex}));  // the page shows who has unsealed each chapter
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
   tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
@@ -99,23 +102,32 @@ struct HuntEnd {
   double of = 0;  // the end of the open stage
 };
 const Kept<HuntEnd> huntEnd{"HuntEnd"};
-/// A new day may begin another stage, or the last one once more: then all counts start at 0.
+/// All counts start at 0. stage: 0 if none begins.
+void beginStage(Session& s, i64 stage) {
+  for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES, HUNT_GIFTS_TAKEN}) numbers.set(s, key, 0);
+  for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) scores.set(s, key, 0);
+  scores.set(s, HUNT_SCORE_STAGE, stage);
+  numbers.set(s, HUNT_STAGE, stage);
+}
+/// Whether the player's stage goes on. A merge ends it, since merged servers have stages of their own. Once its time is up,
+/// getTlmbOverTime() returns the end of a later week.
+bool goesOn(const TreasureHunt& hunt, double endOfPlayersStage) {
+  return hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == endOfPlayersStage;
+}
+/// On a new day, another stage may begin. The last stage of all begins anew each week.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      if (s.inGame) sendActivity(s);
                      numbers.set(s, HUNT_FREE_USED, 0);
                      scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
                      const TreasureHunt hunt(player);
-                     double& knownEnd = s.character.part<HuntEnd>().of;
-                     if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == knownEnd) return;  // the stage goes on
-                     const i64 stage = hunt.stageByCalendar();
-                     const double end = hunt.endOf(stage);
-                     if (end == knownEnd) return;  // both are 0 while no stage is open
-                     knownEnd = end;
-                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES, HUNT_GIFTS_TAKEN}) numbers.set(s, key, 0);
-                     for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) scores.set(s, key, 0);
-                     scores.set(s, HUNT_SCORE_STAGE, stage);
-                     numbers.set(s, HUNT_STAGE, stage);
+                     double& endOfPlayersStage = s.character.part<HuntEnd>().of;  // when the stage of the player's draws ends
+                     if (goesOn(hunt, endOfPlayersStage)) return;
+                     const i64 next = hunt.stageByCalendar();
+                     const double endOfNext = hunt.endOf(next);   // 0 if no stage begins
+                     if (endOfNext == endOfPlayersStage) return;  // nothing changes: for example, no stage was open, and none begins
+                     endOfPlayersStage = endOfNext;
+                     beginStage(s, next);
                    }};
 
 const OnKill kill{[](Session& s, i64 id) {
@@ -142,6 +154,50 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
 
 // ---- draws ----
 
+/// Takes tokens for the draws, and diamonds for those that are lacking. If the player can't pay, refuses the draws and returns false.
+bool payDraws(Session& s, const TreasureHunt& hunt, i64 draws) {
+  const bool isFree = draws == 1 && hunt.getTlmbFree();
+  if (isFree) {
+    numbers.set(s, HUNT_FREE_USED, 1);
+    return true;
+  }
+  Belongings own(s);
+  const i64 lacking = hunt.lacks(draws);
+  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) {
+    s.refuse(Diamond);
+    return false;
+  }
+  if (!own.take(TLBY_TLL, draws - lacking)) {
+    s.refuse(TLBY_TLL);
+    return false;
+  }
+  return true;
+}
+void announceDivinePiece(Session& s, i64 item_type) {
+  addToLog(s, RECORD_TYPE_XUNBAO_DRAW, {item_type, 1});
+  spread(s, RUMOR_GREAT_FIND, getItemName(item_type), item_type);
+  countGoal(s, GreatFinds);
+}
+/// Stores a prize for each draw. Most come from the pool. A divine piece comes rarely, but at the latest after a fixed number of draws.
+s2c::xunbao_draw_result drawPrizes(Session& s, const std::vector<Item>& pool, i64 divinePiece, i64 draws) {
+  s2c::xunbao_draw_result result;
+  i64 drawsWithout = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);  // draws since the last divine piece
+  for (i64 n = 0; n < draws; ++n) {
+    ++drawsWithout;
+    const bool isCertain = drawsWithout >= TLMB_BAO_DI_TIMES, isDivine = isCertain || below(200) == 0;
+    Item prize = oneOf(pool);
+    if (isDivine) prize = {.item_type = fittedTo(s, divinePiece, playerOf(s)), .item_num = 1};
+    result.itemtypes.push_back(prize.item_type);
+    result.nums.push_back(prize.item_num);
+    result.super.push_back(isDivine);
+    Belongings(s).store(PACKAGE_TYPE_TREASURE, prize.item_type, prize.item_num);
+    if (!isDivine) continue;
+    drawsWithout = 0;
+    announceDivinePiece(s, prize.item_type);
+  }
+  setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, drawsWithout);
+  return result;
+}
 const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
@@ -149,37 +205,15 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   if (!row) return s.refuse("寻宝活动尚未开启");
   if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open);
   if (m.count != 1 && m.count != drawsAtOnce) return s.refuse("寻宝次数有误");
-  const bool isFree = m.count == 1 && hunt.getTlmbFree();
-  const i64 lacking = hunt.lacks(m.count);
-  Belongings own(s);
-  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse(Diamond);
-  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse(TLBY_TLL);
-  if (isFree) numbers.set(s, HUNT_FREE_USED, 1);
+  if (!payDraws(s, hunt, m.count)) return;
   auto pool = itemsOf(row->pool_types, row->pool_nums);
   for (auto* extra : hunt.extraPools(activityWithPrizes(player)))
     for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
-  s2c::xunbao_draw_result result;
-  i64 drawsWithout = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);  // draws since the last divine piece
-  for (i64 n = 0; n < m.count; ++n) {
-    ++drawsWithout;
-    const bool isCertain = drawsWithout >= TLMB_BAO_DI_TIMES, isDivine = isCertain || below(200) == 0;
-    Item prize = oneOf(pool);
-    if (isDivine) prize = {.item_type = fittedTo(s, row->up_item_type, playerOf(s)), .item_num = 1};
-    result.itemtypes.push_back(prize.item_type);
-    result.nums.push_back(prize.item_num);
-    result.super.push_back(isDivine);
-    own.store(PACKAGE_TYPE_TREASURE, prize.item_type, prize.item_num);
-    if (!isDivine) continue;
-    drawsWithout = 0;
-    addToLog(s, RECORD_TYPE_XUNBAO_DRAW, {prize.item_type, 1});
-    spread(s, RUMOR_GREAT_FIND, getItemName(prize.item_type), prize.item_type);
-    countGoal(s, GreatFinds);
-  }
-  setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, drawsWithout);
+  const auto result = drawPrizes(s, pool, row->up_item_type, m.count);
   numbers.raise(s, HUNT_DRAWS, m.count);
   countHunts(s, m.count);
   s.send(result);
-  if (m.count == drawsAtOnce) addFestivalYield(s);
+  if (m.count == drawsAtOnce) addFestivalYield(s);  // festivals reward only many draws at once
 }};
 const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
   const ServerPlayer player(s);

@@ -51,12 +51,12 @@ TEST_F(TreasureHunts, drawsCostTokensAfterTheFreeOne) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, tokens);
   Belongings(session()).give(Diamond, 20000);
   step(0.2);
-  click("TlbyMibaoView", "btnTen");
+  click("TlbyMibaoView", "btnTen");  // in spite of its name, this button draws twenty times
   EXPECT_NE(text("QuestionView", "lab").find("13000钻石"), std::string::npos);
   click("QuestionView", "check");
   click("QuestionView", "btnFirst");
   step(1.1);
-  EXPECT_TRUE(widget("TlbyMibaoView", "btn_bq").checked);
+  EXPECT_TRUE(widget("TlbyMibaoView", "btn_bq").checked);  // from now on, missing tokens are bought without a question
   EXPECT_EQ(Belongings(session()).money(Diamond), diamonds + 20000 - priceOfOthers);
   EXPECT_EQ(hunt().getTokens(), 0);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
@@ -90,7 +90,7 @@ TEST_F(TreasureHunts, findsAreListedAfterTheirFlight) {
   const auto& list = widget("TlbyAwardShowView", "msg");
   EXPECT_TRUE(list.children.empty());
   step(1);
-  if (widget("TlbyAwardShowView", "img_MB").visible) {
+  if (widget("TlbyAwardShowView", "img_MB").visible) {  // a rare prize, which stays until a touch on it
     click("TlbyAwardShowView", "img_MB");
     step(0.5);
   }
@@ -127,7 +127,7 @@ TEST_F(TreasureHunts, theRarePrizeFitsThePlayersJob) {
 TEST_F(TreasureHunts, aDoubleTouchTakesAPrizeFromTheStorage) {
   for (int n = 0; n < 2; ++n) {
     send<c2s::xlmb_draw>(i64(1));
-    Belongings(session()).give(TlbyConst::TLBY_TLL, 1);
+    Belongings(session()).give(TlbyConst::TLBY_TLL, 1);  // pays for the second draw; the first one is free
     step(0.1);
   }
   ASSERT_EQ(stored(), 2u);
@@ -150,8 +150,9 @@ TEST_F(TreasureHunts, aDoubleTouchTakesAPrizeFromTheStorage) {
   EXPECT_EQ(stored(), 0u);
 }
 TEST_F(TreasureHunts, tiersAndWishesAreTakenOnce) {
-  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 45}});  // enough for two wishes and two tiers
-  EXPECT_EQ(hunt().wishesLeft(), 2);
+  constexpr int draws = 45, wishes = 2, tiers = 2;  // what so many draws are enough for
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, draws}});
+  EXPECT_EQ(hunt().wishesLeft(), wishes);
   EXPECT_TRUE(the<TlbyController>().checkXBZZRed());
   the<ViewManager>().open("xunBaoBZView");
   const auto grantedOnWheel = [this] {
@@ -159,42 +160,44 @@ TEST_F(TreasureHunts, tiersAndWishesAreTakenOnce) {
     for (int n = 1; n <= 8; ++n) prizes += widget("TlbyBoxView", ::text("prize_%s.flag", n)).visible;
     return prizes;
   };
-  const auto grantedBehind = [this] {
+  const auto grantedInList = [this] {
     i64 prizes = 0;
     for (int n = 0; n < 8; ++n) prizes += widget("xunBaoBZView", ::text("wishes.%s.isget", n)).visible;
     return prizes;
   };
-  click("xunBaoBZView", "btn_xy");
+  click("xunBaoBZView", "btn_xy");  // makes the first wish, and shows the wheel
   step(0.5);
   EXPECT_EQ(grantedOnWheel(), 0);  // nothing is shown while the arrow turns
-  EXPECT_EQ(grantedBehind(), 0);
+  EXPECT_EQ(grantedInList(), 0);
   step(3);  // until the arrow has stopped
   EXPECT_EQ(grantedOnWheel(), 1);
   click("TlbyBoxView", "btnEnter");
   step(3);
-  EXPECT_EQ(grantedOnWheel(), 2);
+  EXPECT_EQ(grantedOnWheel(), wishes);
   EXPECT_FALSE(widget("TlbyBoxView", "btnEnter").enabled);
   the<ViewManager>().close("TlbyBoxView");
   step(0.5);
-  EXPECT_EQ(grantedBehind(), 2);
-  tipsSeen(*this);
+  EXPECT_EQ(grantedInList(), wishes);
+  dropTips(*this);
   click("xunBaoBZView", "btn_xy");
-  EXPECT_EQ(hunt().gethasXyCount(), 2);
+  EXPECT_EQ(hunt().gethasXyCount(), wishes);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"寻宝次数不足"});
   the<ViewManager>().close("xunBaoBZView");
+
   the<ViewManager>().open("XunBaoZZView");
-  for (int n = 0; n < 3; ++n) {
+  for (int press = 1; press <= tiers + 1; ++press) {
     click("XunBaoZZView", "btn");
     step(0.2);
-    EXPECT_EQ(the<ViewManager>().isOpened("xunBaoAwardResult"), n < 2);
+    const bool isPrizeLeft = press <= tiers;
+    EXPECT_EQ(the<ViewManager>().isOpened("xunBaoAwardResult"), isPrizeLeft) << press;
     the<ViewManager>().close("xunBaoAwardResult");
   }
-  EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), 3);
+  EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), tiers + 1);
 }
 TEST_F(TreasureHunts, addedPrizesCanBeDrawn) {
   auto& calendar = getServer().calendar;
   calendar.mergeCount = 1;
-  calendar.mergeDay = 3;
+  calendar.mergeDay = 3;  // on this day, TlbyExtraData begins to add prizes
   getServer().sendCalendar();
   Belongings(session()).give(TlbyConst::TLBY_TLL, 400);
   for (int n = 0; n < 20; ++n) {
@@ -216,7 +219,7 @@ TEST_F(TreasureHunts, activitiesAndFestivalsAddPrizes) {
     step(0.1);
     return the<TlbyController>().getExtraPool().items.size();
   };
-  constexpr i64 ofActivity = 8, ofNothing = 20;  // days since the merge: one with added prizes, one without
+  constexpr i64 ofActivity = 8, ofNothing = 20;  // days since the merge: on one, an activity adds two prizes; on the other, nothing does
   ASSERT_EQ(extraOn(ofActivity), 2u);
   the<ViewManager>().open("TlbyMibaoView");
   click("TlbyMibaoView", "link_act");
@@ -225,7 +228,8 @@ TEST_F(TreasureHunts, activitiesAndFestivalsAddPrizes) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
   send<c2s::xlmb_draw>(i64(20));
   step(0.3);
-  EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
+  constexpr std::string_view giftOfFestival = "本次寻宝额外获得:坐骑丹*1";
+  EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find(giftOfFestival), std::string::npos);
   EXPECT_EQ(extraOn(ofNothing), 0u);
 }
 /// When a stage ends at midnight, an open window must show the prizes of the next one. Otherwise players would see other prizes than they
@@ -270,7 +274,8 @@ TEST_F(TreasureHunts, anAddedStageHasItsTurn) {
       "TlbyStageData",
       "stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
       "wish_nums:l\n1\t7\t11010010\n2\t1007\t11010010\n3\t14\t11010010\n4\t10\t11010010\n");
-  for (auto [day, stage] : {std::pair{7, 1}, {8, 4}, {11, 3}, {15, 3}}) {
+  constexpr i64 first = 1, added = 4, last = 3;
+  for (auto [day, stage] : {std::pair{7, first}, {8, added}, {11, last}, {15, last}}) {  // the last one comes again after its end
     goToDay(day);
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
@@ -278,23 +283,26 @@ TEST_F(TreasureHunts, anAddedStageHasItsTurn) {
 /// The last stage of the table is repeated week by week. If an update adds another stage meanwhile, the week goes on to its end, and its
 /// draws count. The countdown must not stand at zero.
 TEST_F(TreasureHunts, anAddedStageDoesNotEndTheCurrentOne) {
-  constexpr i64 added = 7, draws = 55;
+  constexpr i64 dayOfUpdate = 24, endOfWeek = 28, endOfNextWeek = 35, addedStage = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
-  for (const i64 end : {28, 35}) {  // the last days of the current week and of the next
+  for (const i64 endOfAdded : {endOfWeek, endOfNextWeek}) {
+    SCOPED_TRACE(endOfAdded);
     the<ConfigManager>().replace("TlbyStageData", rows);
-    goToDay(24);
+    goToDay(dayOfUpdate);
     ASSERT_EQ(daysLeft(), 5);
-    const i64 last = hunt().stage();
+    const i64 currentStage = hunt().stage();
     set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, draws}});
-    const std::string row = ::text("%s\t%s\t5\t1\t11010010\n", added, end);  // its pool holds a single thing
-    the<ConfigManager>().replace("TlbyStageData", rows + row);
-    goToDay(25);
-    EXPECT_EQ(daysLeft(), 4) << end;
-    EXPECT_EQ(hunt().stage(), last) << end;
-    EXPECT_EQ(hunt()[HUNT_DRAWS], draws) << end;
-    goToDay(29);
-    EXPECT_EQ(daysLeft(), 7) << end;
-    EXPECT_EQ(hunt().stage(), added) << end;
+    const std::string addedRow = ::text("%s\t%s\t5\t1\t11010010\n", addedStage, endOfAdded);  // its pool holds a single thing
+    the<ConfigManager>().replace("TlbyStageData", rows + addedRow);
+
+    goToDay(dayOfUpdate + 1);
+    EXPECT_EQ(daysLeft(), 4);
+    EXPECT_EQ(hunt().stage(), currentStage);
+    EXPECT_EQ(hunt()[HUNT_DRAWS], draws);
+
+    goToDay(endOfWeek + 1);
+    EXPECT_EQ(daysLeft(), 7);
+    EXPECT_EQ(hunt().stage(), addedStage);
   }
 }
 TEST_F(TreasureHunts, withoutAStageThereIsNothingToPress) {
@@ -303,7 +311,7 @@ TEST_F(TreasureHunts, withoutAStageThereIsNothingToPress) {
   EXPECT_FALSE(widget("XunBaoZZView", "btn").visible);
   EXPECT_FALSE(the<TlbyController>().checkTlmbViewRed());
 }
-TEST_F(TreasureHunts, bossesOfTheWholeServerOpenChapters) {
+TEST_F(TreasureHunts, bossKillsOfAllPlayersOpenChapters) {
   ASSERT_EQ(hunt().getTlbyCurStage(), 1);
   const auto first = table<TlbyChapterData>().find(1);
   const auto monsters = table<MonsterTypeData>().all();
@@ -335,7 +343,7 @@ TEST_F(TreasureHunts, prizesMoveFromTheStorageToTheBag) {
   ASSERT_EQ(stored(), 20u);
   the<ViewManager>().close("TlbyAwardShowView");
   the<ViewManager>().open("TlbyCangKuView");
-  const Wealth before = wealthOf(session());
+  const Wealth before = wealthOf(session());  // counts what lies in the storage, too
   click("TlbyCangKuView", "btn_get");
   step(0.5);
   EXPECT_EQ(wealthOf(session()), before);

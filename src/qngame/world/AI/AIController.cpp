@@ -56,20 +56,22 @@ void AIController::reset() {
   chosenField = lastMap = 0;
 }
 
-void AIController::setAIState(AIStata state, const AIData& data) {
+void AIController::setAIState(AIStata next, const AIData& data) {
   delayedStart.stop();
-  if (state == stata) return;
+  if (next == stata) return;
   auto& scene = the<SceneController>();
-  const bool keepsLooking = scene.getMapAIType() == MAP_AI_TYPE_1;  // on these maps, the hunter looks around in the next state, too
-  if (stata == AI_STATA_ALL_MAP_HUNTER && !keepsLooking) the<AllMapHunter>().onExit();
+  const bool isMapForHunt = scene.getMapAIType() == MAP_AI_TYPE_1;  // there, AllMapHunter goes on looking around in other states
+  const AIStata last = stata;
+  if (last == AI_STATA_ALL_MAP_HUNTER && !isMapForHunt) the<AllMapHunter>().onExit();
   aiMonsterId = 0;
-  stata = state;
+  stata = next;
   aiData = data;
-  if (state == AI_STATA_NONE) idleTime = standByTime = standing = 0;
-  if (state == AI_STATA_NONE || isHunt(state)) the<HudController>().setGuaJiStata(state != AI_STATA_NONE);
+  if (next == AI_STATA_NONE) idleTime = standByTime = standing = 0;
+  // Shows whether auto-battle is on. Tasks show this themselves at each step, and short errands leave it as it was.
+  if (next == AI_STATA_NONE || isHunt(next)) the<HudController>().setGuaJiStata(next != AI_STATA_NONE);
   if (data.targetId) scene.setMainPlayerTargetId(data.targetId);
-  dispatch(Event::AIStateChange{state});
-  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();
+  dispatch(Event::AIStateChange{next});
+  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // not `next`: the event may have led to another state
 }
 void AIController::forceDoTask() {
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().forceDoTask();
@@ -116,13 +118,12 @@ void AIController::showFight() {
 //   after ten minutes, if it stands idle                                  goOnUnattended
 //   after ten minutes, in a field far below its level or without monsters moveOnUnattended
 //   at the next login, on any device, if it hunted at the last logout     goOnAsBefore
-// The server decides where huntOn() leads (localserver/worldways.cpp). Code that could hold up an absent player, such as a popup that waits
-// for an answer, checks `unattended` itself.
+// The server decides where returnToHunt() leads (localserver/worldways.cpp). Code that could hold up an absent player, such as a popup that
+// waits for an answer, checks `unattended` itself.
 
-/// Leads the player out of places where nobody is left to fight: the town, or a map whose fight is over. In the town, the main task is
-/// pointed out first. After a minute without a touch, the player is led to a field, unless they want to wait (stayHere). On other maps,
-/// three minutes are enough even if the player uses windows. Only monsters count as enemies here, since other players may come again and
-/// again.
+/// Leads the player to a field from places where nobody is left to fight: the town, or a map whose fight is over. This happens after a
+/// minute without a touch, unless the player wants to wait (stayHere). While the player uses windows, it takes longer: see measureWait().
+/// Only monsters count as enemies here, since other players may come again and again.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
   constexpr double patience = 60;                     // seconds
   constexpr double patienceAtWindows = 3 * patience;  // by then, the window of a victory has closed
@@ -133,50 +134,66 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
   measureWait(dt, waits, isInTown);
   if (waited > patience || waitedAtWindows > patienceAtWindows) {
     waited = waitedAtWindows = 0;
-    huntOn();
+    returnToHunt();
   }
+  pointOutMainTaskInTown(dt, waits, isInTown);
+}
+/// Points out the main task to players who wait in the town, long before they are led to a field.
+void AIController::pointOutMainTaskInTown(double dt, bool waits, bool isInTown) {
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;
   the<HudController>().showZhuXianEffect();
 }
-/// Measures for how long nobody has been left to fight. A touch starts this time anew. While the player reads a window, only a tenth of the
-/// time counts in the town; on other maps, that time is measured separately, and touches don't matter.
+/// Measures for how long nobody has been left to fight. A touch starts this time anew. While the player uses windows in the town, it passes
+/// ten times more slowly. On a map whose fight is over, it stands still then; waitedAtWindows passes instead, which touches don't change.
 void AIController::measureWait(double dt, bool waits, bool isInTown) {
   constexpr double shareWhileReading = 0.1;
   const bool reads = the<ViewManager>().isWindowOpen();
-  if (!waits || staysHere || ask(Ask::isInQuiz{}))
+  if (!waits || staysHere || ask(Ask::isInQuiz{})) {
     waited = waitedAtWindows = 0;
-  else if (reads && !isInTown)
+  } else if (reads && !isInTown) {
     waitedAtWindows += dt;
-  else
-    waited = std::min(waited + (reads ? dt * shareWhileReading : dt), the<Screen>().getIdle());
+  } else {
+    waited += reads ? dt * shareWhileReading : dt;
+    const double sinceTouch = the<Screen>().getIdle();
+    if (waited > sinceTouch) waited = sinceTouch;  // a touch starts the time anew
+  }
 }
 /// Runs in each frame in which the character does nothing on its own.
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
   if (!standing) aiData.pickWait = 0;  // the player has moved on, and no longer waits for the loot of a beaten enemy
-  const bool hasWaitedForLoot = aiData.pickWait > 0 && !waitForPick(dt);
-  if (hasWaitedForLoot) return setAIState(AI_STATA_GET_DROP);
-  if (isInXinShouFB) return goOnUnattended();
-  idleTime = standing ? idleTime + dt : 0;  // players on the way to hand a task in needn't be shown the task
-  if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
-    idleTime = 0;
-    the<HudController>().showZhuXianEffect();
+  if (aiData.pickWait > 0) {
+    const bool stillWaits = waitForPick(dt);                // counts pickWait down
+    if (!stillWaits) return setAIState(AI_STATA_GET_DROP);  // the loot lies on the ground now
   }
-  if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), afterOrder);
+  // On the hunting maps of new players, nothing points out the main task, and only a long absence starts a hunt.
+  if (isInXinShouFB) return goOnUnattended();
+  remindOfMainTask(dt);
+  if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), afterFight);
   goOnUnattended();
-  if (isNoAI()) the<HudController>().setGuaJiStata(false);
+  const bool isStillIdle = isNoAI();  // whether none of these calls has started auto-battle
+  if (isStillIdle) the<HudController>().setGuaJiStata(false);
 }
-/// Starts to hunt for players who have put the game aside while their character stood idle, for example at a closed gate, or at a window to
+/// Points out the main task to newcomers who stand idle, but not to those who are on the way to hand it in.
+void AIController::remindOfMainTask(double dt) {
+  idleTime = standing ? idleTime + dt : 0;
+  const bool isNewcomer = the<MainPlayData>().level < AutoRun_MainTask_Level;
+  if (!isNewcomer || idleTime <= longIdle) return;
+  idleTime = 0;
+  the<HudController>().showZhuXianEffect();
+}
+/// Starts auto-battle if the player has put the game aside while the character stood idle, for example at a closed gate, or at a window to
 /// which a task led.
 void AIController::goOnUnattended() {
-  if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
+  const bool isAbandoned = std::min(standing, the<Screen>().getIdle()) >= unattended;
+  if (!isAbandoned || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   const i64 map = the<MainPlayData>().mapId;
   if (map == mainTown) {
     standing = 0;
-    huntOn();
+    returnToHunt();
   } else if (the<TargetController>().getNearestMonster()) {
     setAIState(AI_STATA_KILLLMONSTER);
   } else if (!isActivityMap(map)) {
@@ -193,11 +210,13 @@ void AIController::moveOnUnattended() {
   if (delayedStart || map == chosenField || the<Screen>().getIdle() < unattended) return;
   if (isOutgrown(map)) return goHunting();
   const bool isField = map != mainTown && !isActivityMap(map);
-  if (isField && alone > patience && !isInhabited(map)) huntOn();
+  if (isField && alone > patience && !isInhabited(map)) returnToHunt();
 }
 static std::string fieldKey() { return text("chosenField.%s", the<MainPlayData>().playerId); }
+/// Auto-battle leads absent players out of a field that they have outgrown, but not if they have chosen that field themselves. So such a
+/// choice is remembered. Other fields needn't be.
 void AIController::chooseField(i64 map) {
-  chosenField = isOutgrown(map) ? map : 0;  // auto-battle only leads out of outgrown fields, so other choices don't matter
+  chosenField = isOutgrown(map) ? map : 0;
   the<UserDefaults>().setInteger(fieldKey(), chosenField);
 }
 /// Runs at the login. The player's last choice of a field still counts if they are there, but not on another map.
@@ -229,38 +248,46 @@ void AIController::onHurt(const Event::Hurt& e) {
   if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }
 
-/// Whether the map's own way of fighting should begin, since the character has finished an order or has nothing left to fight. On maps of
-/// MAP_AI_TYPE_4, this function itself also begins a hunt as soon as the player has stood still for a while.
+/// Counts how long the player stands still, and begins a hunt after a while. Returns whether it has begun one.
+bool AIController::huntAfterLongIdle(double dt) {
+  standByTime += dt;
+  if (standByTime <= longIdle) return false;
+  dealTheAIChange(the<SceneController>().getCurMapId(), atEntry);  // begins the hunt as if the player had just come to this map
+  standByTime = 0;
+  return true;
+}
+/// Whether the map's own way of fighting should begin: after a fight or, on some maps, once the player has stood still for a while. While
+/// the player fights everybody, this is only called between two enemies.
 bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   auto& scene = the<SceneController>();
   if (scene.canNotMove()) return false;  // for example on the way to another map
   const i64 type = scene.getMapAIType();
+  const bool isPassive = type == MAP_AI_TYPE_0, huntsAfterFights = type == MAP_AI_TYPE_3, huntsWhenIdle = type == MAP_AI_TYPE_4;
   const bool stands = !scene.getMainPlayerIsMoving();
-  if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
-  if (type == MAP_AI_TYPE_4 && stands && !ask(Ask::isInCaiji{})) {
-    standByTime += dt;
-    if (standByTime > longIdle) {
-      dealTheAIChange(scene.getCurMapId(), atEntry);
-      standByTime = 0;
-      return true;
-    }
+  const bool fightsEverybody = stata == AI_STATA_KILLLMONSTER, fightsOnlyOne = stata == AI_STATA_KILLLTARGET;
+  if (huntsAfterFights && fightsEverybody && stands) return true;
+  if (huntsWhenIdle && stands && !ask(Ask::isInCaiji{})) {
+    const bool hasBegunToHunt = huntAfterLongIdle(dt);
+    if (hasBegunToHunt) return true;
   }
-  if (type == MAP_AI_TYPE_0 || stata != AI_STATA_KILLLTARGET) return false;
+  if (isPassive || !fightsOnlyOne) return false;
   const auto* me = scene.getMainPlayerSo();
-  return me && me->getStatesConsts() == States::Idle && hasLostTarget();
+  const bool isIdle = me && me->getStatesConsts() == States::Idle;
+  return isIdle && hasLostTarget();
 }
 /// Begins the map's own way of fighting. isEntry: whether the player has just come to the map, or has stood still there for a while;
-/// otherwise, the character has finished an order.
+/// otherwise, a fight has ended.
 void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
   const auto map = getScene(mapId);
   if (!map) return;
   const bool hasNoOtherPlan = stata == AI_STATA_NONE || stata == AI_STATA_KILLLTARGET;
   switch (map->ai_type) {
+    case MAP_AI_TYPE_1: return setAIState(AI_STATA_ALL_MAP_HUNTER);
+    case MAP_AI_TYPE_2: return setAIState(AI_STATA_KILLLMONSTER);
+    // On maps of the next two types, players begin the first fight themselves.
     case MAP_AI_TYPE_0:
       if (!isEntry) setAIState(AI_STATA_KILLLMONSTER);
       return;
-    case MAP_AI_TYPE_1: return setAIState(AI_STATA_ALL_MAP_HUNTER);
-    case MAP_AI_TYPE_2: return setAIState(AI_STATA_KILLLMONSTER);
     case MAP_AI_TYPE_3:
       if (!isEntry) setAIState(AI_STATA_ALL_MAP_HUNTER);
       return;

@@ -32,7 +32,7 @@ struct AIData {
 /// Auto-battle: the player's character acts on its own. It is always in one state, and each frame runs a small step of that. A map can ask
 /// for a state by its ai_type: this begins when the player comes to the map, or has nothing left to fight.
 ///
-/// fight() picks up loot between two enemies, and findTarget() chooses the next enemy. On a hunt over the whole map, AllMapHunter chooses.
+/// fight() picks up loot between two enemies, and findAnyEnemy() chooses the next one. On a hunt over the whole map, AllMapHunter chooses.
 ///
 /// Any step may change the state or the map, so keep the ids of actors, never pointers to them.
 class AIController : public BaseController {
@@ -41,7 +41,7 @@ class AIController : public BaseController {
   void reset() override;
   void gameStartCallback() override;
 
-  void setAIState(AIStata state, const AIData& data = {});  // in the current state, only cancels a delayed start, and ignores the data
+  void setAIState(AIStata next, const AIData& data = {});  // in the current state, only cancels a delayed start, and ignores the data
   AIStata getAIStata() const { return stata; }
   /// The character's long-term state: the hunt that goes on after the player's present order or, without one, the current state.
   AIStata getPlan() const { return aiData.then && isHunt(*aiData.then) ? *aiData.then : stata; }
@@ -72,16 +72,19 @@ class AIController : public BaseController {
   AIStata getHunt() const;
   void onTimer(double dt);
   void idle(double dt);
+  void remindOfMainTask(double dt);
   void goOnAsBefore();
   void rememberHunt();
   void goOnUnattended();
   void moveOnUnattended();
   void leaveWhereNobodyIsLeft(double dt);
   void measureWait(double dt, bool waits, bool isInTown);
+  void pointOutMainTaskInTown(double dt, bool waits, bool isInTown);
   void measureTimeAlone(double dt);
   void showFight();
+  bool huntAfterLongIdle(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);
-  static constexpr bool atEntry = true, afterOrder = false;  // for dealTheAIChange()
+  static constexpr bool atEntry = true, afterFight = false;  // for dealTheAIChange()
   void dealTheAIChange(i64 mapId, bool isEntry);
   void onMap(const Event::MapChange& e);
   void onMonster(const Event::AddMonsterEntity& e);
@@ -97,9 +100,10 @@ class AIController : public BaseController {
   bool waitForPick(double dt);
   bool openTreasure();
   bool digCorpse();
-  i64 findTarget(std::optional<i64> only) const;
+  i64 findAnyEnemy() const;
   i64 getAssailant() const;
   bool hasLostTarget() const;  // whether the player's target is gone, hidden, or no longer an enemy
+  void leaveLostTarget(double dt);
   void _killTarget(double dt);
   bool _getDrop();
   void collectLoot(double dt);
@@ -113,7 +117,8 @@ class AIController : public BaseController {
 
   // AITask.cpp
   void _autoTask(double dt);
-  void lookForTask();
+  void approachTask();
+  void leadToTask(i64 task);
   void leaveToPlayer(i64 task);
   bool doTask(double dt);
   void handIn();

@@ -16,38 +16,41 @@
 
 constexpr bool hunts = true, fightsOne = false;  // for the second argument of SkillChoice::getSkillID()
 
+/// The nearest monster of that kind; for kind 0, nobody.
+static i64 findMonster(i64 kind) { return kind ? the<TargetController>().getNearestMonsterById(kind) : 0; }
 /// Runs a step of a fight: picks up loot, then strikes. Returns true if there is nothing to do.
 /// updatesHud: whether to update what the main screen shows about auto-battle.
 /// only: the kind of monster to fight once the current target has fallen. 0: nobody else. No value: any enemy; the character also opens
 /// treasures, and at the end goes over to the map's own way of fighting.
 bool AIController::fight(double dt, bool updatesHud, std::optional<i64> only) {
+  constexpr bool busy = false, nothingToDo = true;
   auto& scene = the<SceneController>();
   auto* me = scene.getMainPlayerSo();
-  if (!me) return false;
-  if (isHavePick) {
+  if (!me) return busy;
+  if (isHavePick) {  // all drops are picked up before anything else, even before the player's next order
     _getDrop();
-    return false;
+    return busy;
   }
-  if (me->getStatesConsts() != States::Idle) return false;
+  if (me->getStatesConsts() != States::Idle) return busy;
   if (updatesHud) showFight();
-  if (me->doCommand()) return false;
-  if (waitForPick(dt)) return false;
+  if (me->doCommand()) return busy;
+  if (waitForPick(dt)) return busy;
   i64 target = me->getTargetID();
   if (!the<TargetController>().checkIsMonsterCanAttack(target)) target = getAssailant();
-  const bool lootComesFirst = isNeedPick || !target;
-  if (lootComesFirst && _getDrop()) return false;
-  if (!only && openTreasure()) return false;
-  if (digCorpse()) return false;
-  if (the<SkillController>().isPublicCd()) return false;
+  const bool lootComesFirst = isNeedPick || !target;  // usually, drops wait until the target has fallen; with isNeedPick, the target waits
+  if (lootComesFirst && _getDrop()) return busy;
+  if (!only && openTreasure()) return busy;
+  if (digCorpse()) return busy;
+  if (the<SkillController>().isPublicCd()) return busy;
   if (!target && !only && isNeedAutoChangeToMapAIType(dt)) {
-    dealTheAIChange(scene.getCurMapId(), afterOrder);
-    return false;
+    dealTheAIChange(scene.getCurMapId(), afterFight);
+    return busy;
   }
-  if (!target) target = findTarget(only);
-  if (!target) return true;
-  if (the<GameScene>().isHeld()) return false;  // a boss must not fall before the player has seen it
+  if (!target) target = only ? findMonster(*only) : findAnyEnemy();
+  if (!target) return nothingToDo;
+  if (the<GameScene>().isHeld()) return busy;  // a boss must not fall before the player has seen it
   if (const i64 skill = the<SkillChoice>().getSkillID(target, hunts)) scene.playerSkillAttack(skill, target);
-  return false;
+  return busy;
 }
 /// The monster that is striking the player now, which matters more than loot; 0: none.
 i64 AIController::getAssailant() const {
@@ -55,11 +58,10 @@ i64 AIController::getAssailant() const {
   const bool strikes = gameTime() - assailant.struckAt < lately;
   return strikes && the<TargetController>().checkIsMonsterCanAttack(assailant.id) ? assailant.id : 0;
 }
-/// Chooses the next enemy: the nearest monster for the task, then the nearest of any kind, then the nearest copy of another player.
-/// `only` limits the choice as in fight().
-i64 AIController::findTarget(std::optional<i64> only) const {
+
+/// The nearest monster for the task, or else the nearest of any kind, or else the nearest copy of another player.
+i64 AIController::findAnyEnemy() const {
   const auto& targets = the<TargetController>();
-  if (only) return *only ? targets.getNearestMonsterById(*only) : 0;
   if (aiMonsterId)
     if (const i64 monster = targets.getNearestMonsterById(aiMonsterId)) return monster;
   const i64 monster = targets.getNearestMonster();
@@ -71,21 +73,26 @@ bool AIController::hasLostTarget() const {
   const auto target = scene.getActorVo(scene.getMainPlayerTargetId());
   return !target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target);
 }
-/// Fights a single enemy. Afterwards goes over to the state in aiData.then or, without one, to the map's own way of fighting.
+/// The fight against a single enemy is over. Goes over to the state in aiData.then or, without one, to the map's own way of fighting. If
+/// the map has none, the character only waits for the loot.
+void AIController::leaveLostTarget(double dt) {
+  auto& scene = the<SceneController>();
+  auto* me = scene.getMainPlayerSo();
+  const auto target = scene.getActorVo(me->getTargetID());
+  const bool isInvisible = target && target->HavaStatuBit(STATUS_INVISIBLE);
+  const bool fightsAsMapDemands = !aiData.then && isNeedAutoChangeToMapAIType(dt);  // dt: some maps count how long the player stands still
+  if (isInvisible) me->setTargetID(0);  // an invisible enemy still lives, and would be struck again
+  if (fightsAsMapDemands) return dealTheAIChange(scene.getCurMapId(), afterFight);
+  constexpr double untilLootLies = 1;  // seconds from the last blow until the loot lies on the ground
+  const AIStata next = aiData.then.value_or(AI_STATA_NONE);
+  setAIState(next, {.pickWait = next == AI_STATA_NONE ? untilLootLies : 0});
+}
+/// Fights a single enemy.
 void AIController::_killTarget(double dt) {
   auto& scene = the<SceneController>();
   auto* me = scene.getMainPlayerSo();
   if (!me || me->getStatesConsts() != States::Idle) return;
-  if (hasLostTarget()) {
-    constexpr double lastBlow = 1;  // seconds until the loot of the last enemy lies on the ground
-    const auto target = scene.getActorVo(me->getTargetID());
-    const bool isHidden = target && target->HavaStatuBit(STATUS_INVISIBLE);
-    const bool mapGoesOn = !aiData.then && isNeedAutoChangeToMapAIType(dt);
-    if (isHidden) me->setTargetID(0);
-    if (mapGoesOn) return dealTheAIChange(scene.getCurMapId(), afterOrder);
-    const AIStata next = aiData.then.value_or(AI_STATA_NONE);
-    return setAIState(next, {.pickWait = next == AI_STATA_NONE ? lastBlow : 0});
-  }
+  if (hasLostTarget()) return leaveLostTarget(dt);
   if (me->doCommand()) return;
   if (the<GameScene>().isHeld()) return;  // the enemy must not fall before the player has seen it
   const i64 id = me->getTargetID();
@@ -120,10 +127,13 @@ bool AIController::_getDrop() {
     return false;
   }
   if (the<SceneController>().canNotMove()) return false;
-  const bool isReserved = double(drop->args_time) >= the<GameData>().getCurServerTime();
-  const bool comesByItself = hasAutoPickup() && isReserved;
+  const bool isReservedForMe = double(drop->args_time) >= the<GameData>().getCurServerTime();
+  const bool comesByItself = hasAutoPickup() && isReservedForMe;
   aiData.pickTarget = drop->id;
-  if (!comesByItself) aiData.pickWait = 0.5;  // seconds to wait if the walk is interrupted; reachedDrop() sets the usual time
+  // The player walks to every drop. If something interrupts the walk, the fight waits for the drop, but not for one that comes by itself.
+  // After the walk, reachedDrop() says how long the player waits.
+  constexpr double waitIfInterrupted = 0.5;  // seconds
+  if (!comesByItself) aiData.pickWait = waitIfInterrupted;
   constexpr i64 thisMap = 0;
   the<SceneController>().mainPlayerMoveTo(thisMap, drop->at, [this](bool onSpot) { reachedDrop(onSpot); });
   picking = true;
@@ -148,40 +158,44 @@ void AIController::reachedDrop(bool onSpot) {
   aiData.pickWait = longestPick;
   if (onSpot) drops.getSelf(drop);
 }
-/// When the drop that the player wants has been picked up or has disappeared, sends the player on to the next one without a halt, unless an
-/// enemy strikes them. If another player has taken the drop, the player stops, and the fight goes on at once.
+/// Goes on once the drop that the player wants has been picked up or has disappeared.
 void AIController::onDropRemoved(const Event::DropRemoved& e) {
   if (!aiData.pickTarget || e.drop != aiData.pickTarget) return;
   aiData.pickTarget = 0;
-  if (e.taker && e.taker != the<MainPlayData>().playerId) {
-    aiData.pickWait = 0;
+  const bool isLostToAnother = e.taker && e.taker != the<MainPlayData>().playerId;
+  if (isLostToAnother) {
+    aiData.pickWait = 0;  // the fight goes on at once
     if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
     return;
   }
-  // a drop that came by itself, or on the way, counts as if the player had stayed there long enough
-  const double stayed = std::max(0.0, longestPick - aiData.pickWait);
-  aiData.pickWait = shortestPick - stayed;
-  if (!picking) return;
-  const bool goesToNext = !getAssailant() && _getDrop();
-  if (goesToNext) return;
+  // On arrival, reachedDrop() has set pickWait to longestPick. Now that the drop is gone, shortestPick is enough, counted from the arrival.
+  // Before that, pickWait is so low that the player doesn't stay at all.
+  const double sinceArrival = std::max(0.0, longestPick - aiData.pickWait);
+  aiData.pickWait = shortestPick - sinceArrival;
+  const bool isWalkingThere = picking;
+  if (!isWalkingThere) return;
+  const bool isStruck = getAssailant() != 0;
+  if (!isStruck && _getDrop()) return;  // _getDrop() has sent the player on to the next drop, without a halt
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
 }
 
 // ---- corpses and things to gather ----
 
-/// Digs a corpse; false if there is none.
+/// Digs a corpse. Returns false if there is none, and true even while the player has to wait for it: the fight goes on afterwards.
 bool AIController::digCorpse() {
   constexpr double patience = 3;  // seconds to wait for the server's answer
   const i64 corpse = the<AIModel>().getBoss();
+  if (!corpse) return false;
   auto* so = the<SceneController>().getActorSo(corpse);
-  if (!so || nextAsk > gameTime()) return corpse != 0;
+  const bool isAnswerAwaited = nextAsk > gameTime();
+  if (!so || isAnswerAwaited) return true;
   if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0) {
     nextAsk = gameTime() + patience;
     so->doWaJue();
   } else {
-    the<AIModel>().deleteBoss(corpse);
+    the<AIModel>().deleteBoss(corpse);  // the player can't dig any more today
   }
-  return corpse != 0;
+  return true;
 }
 /// In a vault, opens the boxes if the player has chosen that in the settings. Returns false if there is nothing to open.
 bool AIController::openTreasure() {
@@ -189,9 +203,9 @@ bool AIController::openTreasure() {
   const i64 map = the<SceneController>().getCurMapId();
   if (map != goldVault && map != silverVault) return false;
   if (the<setController>().getValueByKey(SET_TYPE_SET_VIEW_SQ_TREASURE) != 1) return false;
-  for (const i64 box : {4440001, 4450001, 4440002, 4450002}) {
+  for (const i64 box : {4440001, 4450001, 4440002, 4450002}) {  // the free box of each vault comes before its other ones
     if (the<SceneController>().getInteractiveByConfigId(box)) {
-      _caiji(box);
+      _caiji(box);  // goes there and opens it
       return true;
     }
   }

@@ -48,10 +48,12 @@ bool AIModel::havaDSSummon() const {
   constexpr i64 dogs[] = {2, 3, 5, 6};
   return std::ranges::any_of(dogs, [this](i64 kind) { return havaSummon(kind); });
 }
+/// For how many more seconds the corpse lies there, not the moment when it disappears.
 double AIModel::getDispearTime(i64 id) const {
   const auto corpse = grub.find(id);
   return corpse == grub.end() ? 0 : double(corpse->second.disappearTime) - the<GameData>().getCurServerTime();
 }
+/// Whether the corpse lies there, but the player can't dig it: they already have, or may dig no more today.
 bool AIModel::isCanNotWJ(i64 id) const {
   const bool isThere = getDispearTime(id) > 0, mayDigToday = the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0;
   return isThere && (!mayDigToday || grub.at(id).dug);

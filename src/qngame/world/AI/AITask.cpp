@@ -19,10 +19,12 @@ void AIController::_autoTask(double dt) {
   switch (aiData.step) {
     case TASK_STATA_KEJIE: walkToNpc(task->pubNpc, noTask); break;
     case TASK_STATA_FINISH: handIn(); break;
-    case TASK_STATA_ING: lookForTask(); break;
-    case TASK_STATA_KILL:
-      if (!doTask(dt)) return;  // doTask() has chosen the next step, which begins in the next frame
+    case TASK_STATA_ING: approachTask(); break;
+    case TASK_STATA_KILL: {
+      const bool goesOn = doTask(dt);
+      if (!goesOn) return;  // the next step begins in the next frame; until then, the main screen stays as it is
       break;
+    }
     case TASK_STATA_NEW:
     case TASK_STATA_MAP: break;
   }
@@ -42,13 +44,13 @@ static i64 findPrey(const TaskReq& req) {
     if (actor->isMonster() && !actor->isDie() && isAlike(req.id, actor->getConfigID())) return actor->getConfigID();
   return 0;
 }
-/// Leads the player to the task's monsters, in the same way as a touch on the main screen's task.
-void AIController::lookForTask() {
-  const auto req = getTaskReqData(aiData.task_id);
+/// Tries to lead the player to the task's monsters until these are in view, or the task is done. Then chooses the next step.
+void AIController::approachTask() {
+  const i64 task = aiData.task_id;
+  const auto req = getTaskReqData(task);
   const double now = gameTime();
   aiMonsterId = req.id;
   if (!isIdle()) return;
-  const i64 task = aiData.task_id;
   if (the<taskController>().getTaskIsFinish(task)) {
     aiData.step = TASK_STATA_FINISH;
     return;
@@ -58,17 +60,23 @@ void AIController::lookForTask() {
     return;
   }
   if (_getDrop()) return;  // the loot of the last fight is picked up first
-  if (nextAsk > now || isSettingOut()) return;
+  if (now < nextAsk || isSettingOut()) return;
   constexpr double patience = 2;  // seconds until the next attempt
   nextAsk = now + patience;
-  if (getTask(task)->link) return leaveToPlayer(task);
+  if (getTask(task)->link)
+    leaveToPlayer(task);
+  else
+    leadToTask(task);
+}
+/// Leads the player to the task's monsters, in the same way as a touch on the main screen's task.
+void AIController::leadToTask(i64 task) {
+  const bool isFirstAttempt = !std::exchange(aiData.wasLed, true);
+  // The server lets nobody leave a fight that has a price. A player who is still there after the first attempt has to fight on.
+  const bool cannotLeave = !isFirstAttempt && isActivityMap(the<MainPlayData>().mapId);
   const auto& foes = the<TargetController>();
-  const bool wasLed = std::exchange(aiData.wasLed, true);
-  const bool isHeld = wasLed && isActivityMap(the<MainPlayData>().mapId);  // the server lets nobody leave a fight that has a price
-  if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
-    return setAIState(AI_STATA_KILLLMONSTER);  // a player who stood still would be beaten
+  if (cannotLeave && (foes.getNearestMonster() || foes.getNearestMirror())) return setAIState(AI_STATA_KILLLMONSTER);
   const bool isLed = the<taskController>().OnClickTask(task);
-  if (isLed && aiData.task_id == task) aiData.step = TASK_STATA_KILL;  // doTask() fights there, or comes back here if nobody is in view
+  if (isLed) aiData.step = TASK_STATA_KILL;  // doTask() fights there, or looks again if nobody is in view
 }
 /// For a task that only opens a window, where the player has to do the rest. Opens the window once; meanwhile the character fights monsters
 /// close by, so that it isn't beaten.
@@ -94,22 +102,23 @@ bool AIController::doTask(double dt) {
   if (req.type == TASK_GATHER && !hasLoot)
     _caiji(req.id);
   else
-    fightAnyEnemy(dt);
+    fightAnyEnemy(dt);  // also picks up the loot
   return true;
 }
+/// Hands in a finished task, if that can be done for the player.
 void AIController::handIn() {
   const i64 task = aiData.task_id;
   const i64 taskType = task / 100000;
-  // a finished TASK_TYPE_GX asks the server for the journey to its place
-  switch (taskType) {
-    case TASK_TYPE_JINGY: return;  // the player takes the reward of such tasks by hand
-    case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
-    default: break;
+  if (taskType == TASK_TYPE_JINGY) return;  // the player takes the reward of such tasks by hand
+  if (taskType == TASK_TYPE_GX) {           // the server leads the player to the place of such tasks
+    the<SceneController>().onTaskTeleport(task);
+    return setAIState(AI_STATA_NONE);
   }
   if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
+  // A task without an NPC is handed in on the spot, while the player picks up the loot.
   constexpr double lastBlows = 1.5;  // seconds to wait for the loot of monsters that the last blows have killed
   setAIState(AI_STATA_GET_DROP, {.pickWait = lastBlows});
-  the<taskController>().send_task_event(task);  // a task without an NPC is handed in on the spot
+  the<taskController>().send_task_event(task);
 }
 /// Ends auto-battle at once. After the present step or blow, the player walks to the NPC, and hands the task in there; with task 0, the
 /// player speaks to the NPC instead.

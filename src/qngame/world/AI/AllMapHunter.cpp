@@ -21,13 +21,19 @@ constexpr i64 EXP_TASK_CURRENT = 3;
 
 enum HudUse : bool { UpdatesHud, KeepsHud };  // for notModifyState: what happens to the main screen's sign of auto-battle
 
-/// Fights the current target, and looks for no other. Returns true if there is nothing to do.
-bool fightOn(HudUse use) { return the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, use); }
+/// Fights the current target or, without one, the nearest monster of that kind.
+void fightNearest(i64 kind) { the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, UpdatesHud, kind); }
+/// Fights the current target, and looks for no other. Returns false if there is nothing to do.
+bool fightOn(HudUse use) {
+  const bool hasNothingToDo = the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, use);
+  return !hasNothingToDo;
+}
 void stopWalking() {
   the<SceneController>().clearMove();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
 }
-template <class Test> i64 configInView(Test test) {
+/// The kind of the first living monster in view that passes the test; 0: there is none.
+template <class Test> i64 kindInView(Test test) {
   const auto monsters = the<SceneController>().getAllMonstersVo();
   const auto found = std::ranges::find_if(monsters, [&](auto* m) { return m->getHp() > 0 && test(*m); });
   return found == monsters.end() ? 0 : (*found)->getConfigID();
@@ -41,10 +47,10 @@ i64 lookOfExpTask() {
 /// The kind of monster to kill first: the one for the most important task or, if no task has monsters here, the nearest.
 i64 firstToKill() {
   if (const i64 look = lookOfExpTask())
-    if (const i64 monster = configInView([&](auto& m) { return m.getModelId() == look; })) return monster;
+    if (const i64 monster = kindInView([&](auto& m) { return m.getModelId() == look; })) return monster;
   for (const i64 monster : ask(Ask::getBountyMonsters{}))
     if (the<TargetController>().getNearestMonsterById(monster)) return monster;
-  if (const i64 monster = configInView([](auto& m) { return ask(Ask::checkIsTargetMonster{m.getConfigID()}); })) return monster;
+  if (const i64 monster = kindInView([](auto& m) { return ask(Ask::checkIsTargetMonster{m.getConfigID()}); })) return monster;
   const auto nearest = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   return nearest ? nearest->getConfigID() : 0;
 }
@@ -114,14 +120,22 @@ void AllMapHunter::onTimer(double dt) {
 void AllMapHunter::hunt() {
   turnToRival();
   const auto* me = the<SceneController>().getMainPlayerSo();
-  if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // a monster of another kind may be nearer by now
-  if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, UpdatesHud, firstKillMonsterType);
-  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER) return;  // the player may have given another order
-  const bool hasNothingToDo = fightOn(KeepsHud);
-  if (!hasNothingToDo) return;
+  const bool isIdle = me && me->getStatesConsts() == States::Idle;
+  if (isIdle) updateFirstToKillMonster();  // a monster of another kind may be nearer by now
+  if (firstKillMonsterType) fightNearest(firstKillMonsterType);
+  // fightNearest() may have carried out an order of the player's instead, which can end the hunt.
+  const bool isHuntOver = the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER;
+  if (isHuntOver) return;
+  const bool isBusy = fightOn(KeepsHud);
+  if (isBusy) return;
+
   updateFirstToKillMonster();
-  if (firstKillMonsterType || tour.empty()) return;
-  if (myself().told<s2c::fight_state>().isOver) return;  // after a victory, there is nobody to look for
+  const bool hasMonsterCome = firstKillMonsterType != 0;  // the next call fights it
+  const bool hasWon = myself().told<s2c::fight_state>().isOver;
+  if (hasMonsterCome || hasWon || tour.empty()) return;
+  walkToNextPlace();
+}
+void AllMapHunter::walkToNextPlace() {
   goOnFromHere();
   isOnTour = true;
   auto& scene = the<SceneController>();
@@ -146,8 +160,8 @@ void AllMapHunter::goOnFromHere() {
 /// Called when the walk to a place of the tour has ended: fights on or, without a target, turns to the nearest monster or the next place.
 void AllMapHunter::onArrive() {
   if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER) return;
-  const bool needsTarget = fightOn(UpdatesHud);
-  if (!needsTarget) return;
+  const bool isBusy = fightOn(UpdatesHud);
+  if (isBusy) return;
   if (const i64 monster = the<TargetController>().getNearestMonster())
     the<SceneController>().setMainPlayerTargetId(monster);
   else
@@ -179,7 +193,7 @@ void goHunting() {
   send<c2s::npc_teleport>(field->id);
   ask(Ask::DelaySetAutoGJ{});
 }
-void huntOn() {
+void returnToHunt() {
   send<c2s::hunt_on>();
   ask(Ask::DelaySetAutoGJ{});
 }

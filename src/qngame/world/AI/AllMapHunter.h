@@ -24,6 +24,7 @@ class AllMapHunter : public Owner {
   size_t nearestPlace() const;
   void goOnFromHere();
   void hunt();
+  void walkToNextPlace();
   void updateFirstToKillMonster();
   void onArrive();
   struct Stop {
@@ -43,4 +44,4 @@ class AllMapHunter : public Owner {
 void goHunting();
 /// Lets the server lead the player back to a hunt. Players who are on a map for hunting stay there. Others go to their last field if it has
 /// bosses, since bosses leave far more, or else to the field for their level.
-void huntOn();
+void returnToHunt();

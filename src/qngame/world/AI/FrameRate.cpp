@@ -18,18 +18,23 @@ class FrameRate : public Owner {
     const double rate = 1 / prevDeltaTime;
     the<HudController>().udpateFps(i64(rate + 0.5));
     hideIfSlow(rate);
-    // frames a second; steadyRate: below thirty, since some screens never show more
-    constexpr double fastRate = 35, steadyRate = 25;
-    constexpr double longEnough = 3;  // seconds
-    steadyFor = rate > steadyRate ? steadyFor + e.delta : 0;
+    showIfFast(rate, e.delta);
+  }
+  void showIfFast(double rate, double delta) {
+    // Some screens never show more than thirty frames a second. There, a lower rate is enough if it lasts.
+    constexpr double fastRate = 35, steadyRate = 25;  // frames a second
+    constexpr double longEnough = 3;                  // seconds
+    steadyFor = rate > steadyRate ? steadyFor + delta : 0;
     const bool isFast = rate > fastRate || steadyFor > longEnough;
-    if (areWingsShown || !isFast) return;
+    const bool isAnythingHidden = !areWingsShown;  // wings are hidden first, and come back last
+    if (!isFast || !isAnythingHidden) return;
     steadyFor = 0;
     bringBack();
   }
   void hideIfSlow(double rate) {
     constexpr double slowRate = 18, fluentRate = 30;  // frames a second
     constexpr int patience = 10;                      // slow frames
+    // profileFrame counts the slow frames
     if (rate > fluentRate) profileFrame = 0;
     if (rate >= slowRate) return;
     ++profileFrame;
@@ -37,7 +42,7 @@ class FrameRate : public Owner {
   }
   void showWingsAndTitles(bool show) {
     areWingsShown = show;
-    const bool hide = !show;
+    const bool hide = !show;                  // the next two functions hide with `true`, although their names say "show"
     the<SceneController>().showState6(hide);  // titles
     the<SceneController>().showState5(hide);  // wings
   }

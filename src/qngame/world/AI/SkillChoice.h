@@ -13,8 +13,8 @@ class SkillChoice : public Owner {
   void setNextSkillId(i64 id, double patience = 2);  // the player wants this skill next; the wish is forgotten after `patience` seconds
   static i64 getAlwaysSkillId();                     // the skill that is cast whenever it is ready; 0: the job has none
   static bool isCanAutoZH();                         // whether auto-battle replaces summons that have fallen
-  static bool hasLegendSkill();     // whether the combined blow is learnt, the hero is there to join in, and this map allows it
-  static bool canUseLegendSkill();  // whether the combined blow is allowed and the anger for it is full
+  static bool isLegendSkillAvailable();  // whether the combined blow is learnt, the hero is there to join in, and this map allows it
+  static bool canUseLegendSkill();       // whether the combined blow is allowed and the anger for it is full
 
  private:
   struct Fight {
@@ -23,12 +23,14 @@ class SkillChoice : public Owner {
     bool hunts;
   };
   void onFrame(const Event::SceneFrame& e);
-  void castAlwaysSkill();
-  void useShenQiSkill(double passed);
-  i64 queued();
+  void keepUpShieldOrFire();
+  void useShenQiSkill(double untilNextCall);
+  i64 pressedSkill();
   static bool usable(i64 skill);
   static i64 ofWarrior(const Fight& f);
   static i64 ofMage(const Fight& f);
+  static bool canBurn(const Fight& f);
+  static bool canFreezeCrowd(const Fight& f);
   static i64 ofTaoist(const Fight& f);
   static i64 getBYOrCS(const Fight& f);
 
@@ -38,5 +40,5 @@ class SkillChoice : public Owner {
   } next;
   double alwaysTime = 1;     // seconds until the skills without a target are tried again
   bool needUseFIRE = false;  // whether to cast the fire skill after the present blow
-  double shenQiTime = 0;     // seconds since the artefact's last strike; 0: it strikes as soon as it can
+  double shenQiRest = 0;     // for how many more seconds the artefact rests after a strike
 };

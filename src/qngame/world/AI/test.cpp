@@ -73,7 +73,8 @@ struct AutoBattle : Playing {
   void layDrop(i64 id, MapCell at) { server(s2c::drop_info{id, GoldCoin, 1, at.x, at.y, 0, 0}); }
   void learn(i64 job, List skills, List switchedOff = {}) {
     the<MainPlayData>().job = job;
-    server(s2c::skill_info{false, skills, List(skills.size(), 1), List(skills.size(), 0), switchedOff});
+    server(s2c::skill_info{
+        .hero = false, .magic_types = skills, .levels = List(skills.size(), 1), .exps = List(skills.size(), 0), .off = switchedOff});
   }
   i64 choice(i64 target, bool how = hunts) { return the<SkillChoice>().getSkillID(target, how); }
 };
@@ -97,13 +98,14 @@ TEST_F(AutoBattle, aHunterFollowsThePlayersOrder) {
 TEST_F(AutoBattle, aBadlyHurtPlayerFightsBack) {
   constexpr i64 attacker = 8;
   appear(attacker, ACTOR_MONSTER, snake, {31, 30});
+  constexpr i64 badly = 40, lightly = 60;  // the life that is left, of 100
   const auto strike = [&](i64 left) { server(s2c::actor_hurt{.role_id = me, .killer_id = attacker, .damage = 1, .hp = left}); };
-  strike(40);
-  EXPECT_TRUE(ai.isNoAI());  // the player may be about to act
+  strike(badly);
+  EXPECT_TRUE(ai.isNoAI()) << "the player may be about to act";
   step(4);
-  strike(60);
-  EXPECT_TRUE(ai.isNoAI());
-  strike(40);
+  strike(lightly);
+  EXPECT_TRUE(ai.isNoAI()) << "there is no danger yet";
+  strike(badly);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
 /// The picture of the last map stays until the next one is drawn. Players would never see a boss that falls meanwhile.
@@ -122,14 +124,15 @@ TEST_F(AutoBattle, noBlowFallsBeforeTheMapIsSeen) {
     EXPECT_FALSE(sent<c2s::attack>().empty()) << state;
   }
 }
+/// In this cave, a hunt begins once the player has stood still for five seconds.
 TEST_F(AutoBattle, theHuntWaitsUntilThePlayerHasGathered) {
   enter(kingsCave);
   ai.setAIState(AI_STATA_NONE);
   step(4);
-  server(s2c::gathering{9, 3000});
+  server(s2c::gathering{.interactive_id = 9, .ms = 3000});
   step(3);
   EXPECT_TRUE(ai.isNoAI());
-  server(s2c::gathering{0, 0});
+  server(s2c::gathering{});  // the gathering is over
   step(6);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
@@ -138,6 +141,7 @@ TEST_F(AutoBattle, eachMapHasItsWayOfFighting) {
     i64 map;
     AIStata atEntry, withoutTarget;  // withoutTarget: what follows once the single enemy is gone
   };
+  // one map for each ai_type in MapData, from 0 to 4
   for (auto [map, atEntry, withoutTarget] : {Case{103, AI_STATA_NONE, AI_STATA_NONE},
                                              {trialGround, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
                                              {521, AI_STATA_KILLLMONSTER, AI_STATA_KILLLMONSTER},
@@ -152,14 +156,16 @@ TEST_F(AutoBattle, eachMapHasItsWayOfFighting) {
     EXPECT_EQ(ai.getAIStata(), withoutTarget) << map;
   }
 }
+/// On some maps, the hunt begins when the player has stood still for five seconds in all, before and after walks.
 TEST_F(AutoBattle, standingStillStartsTheHuntOnSomeMaps) {
+  constexpr double beforeTheWalk = 3, walk = 2, afterTheWalk = 2.5;  // seconds
   enter(kingsCave);
   ai.setAIState(AI_STATA_NONE);
-  step(3);
+  step(beforeTheWalk);
   scene.mainPlayerMoveToByGrid(thisMap, {30, 34});
-  step(2);
-  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);  // the time of the walk doesn't count
-  step(2.5);
+  step(walk);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE) << "the walk doesn't count as standing still";
+  step(afterTheWalk);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndAutoBattle) {
@@ -171,66 +177,83 @@ TEST_F(AutoBattle, anErrorInAStepDoesNotEndAutoBattle) {
   step(1);
   EXPECT_FALSE(errors().empty());
   errors().clear();
-  server(s2c::drop_disappear{50, 99});
+
+  server(s2c::drop_disappear{50, 99});  // another player takes the drop
   appear(20, ACTOR_MONSTER, snake, {34, 30});
   step(1);
-  EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
+  const bool goesOn = !sent<c2s::attack>().empty() || !sent<c2s::move>().empty();
+  EXPECT_TRUE(goesOn);
   errors().clear();
 }
 
+/// A sweep hits the three cells in front of the player. A thrust hits the target and the cell behind it. If both hit as many enemies, the
+/// thrust is better.
 TEST_F(AutoBattle, aWarriorChoosesTheBlowThatHitsMore) {
-  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
-  appear(20, ACTOR_MONSTER, snake, {31, 30});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // both blows hit as many enemies
-  appear(21, ACTOR_MONSTER, snake, {31, 31});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_FAN);
-  appear(22, ACTOR_MONSTER, snake, {32, 30});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the thrust also reaches the one behind, so both blows hit two
-  server(s2c::role_disappear{22});
-  appear(23, ACTOR_MONSTER, snake, {35, 30});
-  EXPECT_EQ(choice(23), MAGICWARRIOR_LINE);  // the enemy is too far away for a sweep
-  learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE}, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // the sweep is switched off, but the character has to strike
+  constexpr i64 sweep = MAGICWARRIOR_FAN, thrust = MAGICWARRIOR_LINE;
+  constexpr i64 target = 20, besideTarget = 21, behindTarget = 22, farAway = 23;
+  learn(Warrior, {sweep, thrust});
+  appear(target, ACTOR_MONSTER, snake, {31, 30});
+  EXPECT_EQ(choice(target), thrust);
+  appear(besideTarget, ACTOR_MONSTER, snake, {31, 31});
+  EXPECT_EQ(choice(target), sweep);
+  appear(behindTarget, ACTOR_MONSTER, snake, {32, 30});
+  EXPECT_EQ(choice(target), thrust);
+
+  server(s2c::role_disappear{behindTarget});
+  appear(farAway, ACTOR_MONSTER, snake, {35, 30});
+  EXPECT_EQ(choice(farAway), thrust);  // a sweep wouldn't reach this enemy
+
+  learn(Warrior, {sweep, thrust}, {sweep, thrust});
+  EXPECT_EQ(choice(target), thrust);  // the player has switched off both blows, but the character has to strike
+}
+TEST_F(AutoBattle, aWarriorPrefersStrongSkills) {
   learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI, MAGICWARRIOR_QLS});
+  appear(20, ACTOR_MONSTER, snake, {31, 30});
   EXPECT_EQ(choice(20), MAGICWARRIOR_QLS);
   the<SkillController>().setCd(MAGICWARRIOR_QLS, 5);
   EXPECT_EQ(choice(20), MAGICWARRIOR_ZHURI);
   server(s2c::actor_status{me, STATUS_FIRESWORD, true});
-  EXPECT_EQ(choice(20), MAGIC_NORMALATTACK);
+  EXPECT_EQ(choice(20), MAGIC_NORMALATTACK);  // the fire makes a plain blow strong
 }
 TEST_F(AutoBattle, aMageShieldsBurnsAndStrikes) {
-  learn(Mage, {MAGICMAGA_THUNDER, MAGICMAGA_FIRE_WALL, MAGICMAGA_SKYDUN, MAGICMAGA_DYLG});
-  appear(20, ACTOR_MONSTER, snake, {32, 30});
-  EXPECT_EQ(choice(20), MAGICMAGA_SKYDUN);
-  server(s2c::actor_status{me, STATUS_DAMAGE_DEC, true});
-  EXPECT_EQ(choice(20), MAGICMAGA_FIRE_WALL);
-  EXPECT_EQ(choice(20, byHand), MAGICMAGA_THUNDER);
-  server(s2c::trap_info{1, 32, 30, true});
-  EXPECT_EQ(choice(20), MAGICMAGA_THUNDER);
+  constexpr i64 shield = MAGICMAGA_SKYDUN, fireWall = MAGICMAGA_FIRE_WALL, thunder = MAGICMAGA_THUNDER, iceStorm = MAGICMAGA_DYLG;
+  constexpr i64 target = 20;
+  learn(Mage, {thunder, fireWall, shield, iceStorm});
+  appear(target, ACTOR_MONSTER, snake, {32, 30});
+  EXPECT_EQ(choice(target), shield);
+
+  server(s2c::actor_status{me, STATUS_DAMAGE_DEC, true});  // the shield protects the player now
+  EXPECT_EQ(choice(target), fireWall);
+  EXPECT_EQ(choice(target, byHand), thunder);  // the fire wall is only for hunts
+
+  server(s2c::trap_info{1, 32, 30, true});  // the target stands in a fire wall now
+  EXPECT_EQ(choice(target), thunder);
   for (i64 n = 0; n < 3; ++n) appear(30 + n, ACTOR_MONSTER, snake, {31, 29 + n});
-  EXPECT_EQ(choice(20), MAGICMAGA_DYLG);
+  EXPECT_EQ(choice(target), iceStorm);  // worth casting among three monsters
 }
 TEST_F(AutoBattle, aTaoistPoisonsAndCallsMissingSummons) {
-  learn(Taoist, {MAGICPRIST_HF, MAGICPRIST_QDS, MAGICPRIST_ZHSS, MAGA_YUELING});
+  constexpr i64 talisman = MAGICPRIST_HF, poison = MAGICPRIST_QDS, summonBeast = MAGICPRIST_ZHSS, summonPet = MAGA_YUELING;
+  learn(Taoist, {talisman, poison, summonBeast, summonPet});
   appear(20, ACTOR_MONSTER, snake, {33, 30});
-  EXPECT_EQ(choice(20), MAGICPRIST_QDS);
+  EXPECT_EQ(choice(20), poison);
   server(s2c::actor_status{20, STATUS_POISON, true});
-  EXPECT_EQ(choice(20), MAGICPRIST_ZHSS);
-  EXPECT_EQ(choice(20, byHand), MAGICPRIST_HF);
-  constexpr i64 dog = 5;  // one of the beasts that MAGICPRIST_ZHSS summons
+  EXPECT_EQ(choice(20), summonBeast);
+  EXPECT_EQ(choice(20, byHand), talisman);
+  constexpr i64 dog = 5;  // one of the beasts that summonBeast calls
   dispatch(Event::SummonChange{me, dog, true});
   dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // the summon of another player
-  EXPECT_EQ(choice(20), MAGA_YUELING);
-  the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
-  EXPECT_EQ(choice(20), MAGICPRIST_HF);
+  EXPECT_EQ(choice(20), summonPet);
+  the<HudController>().setSummonState(SUMMON_STATE_SLEEP);  // the player wants no summons
+  EXPECT_EQ(choice(20), talisman);
 }
 TEST_F(AutoBattle, skillsWithASwitchAreCastByThemselves) {
   for (i64 n = 0; n < 3; ++n) appear(20 + n, ACTOR_MONSTER, snake, {31, 29 + n});
   server(s2c::actor_hurt{.role_id = me, .killer_id = 20, .damage = 1, .hp = 40});
   for (auto& row : table<SkillAutoReleaseData>().all()) {
-    learn(row.id, {row.magic_type});
-    EXPECT_TRUE(row.always || choice(21) == row.magic_type)
-        << row.magic_type << ": SkillChoice doesn't choose it for a wounded player among three enemies, of job " << row.id;
+    if (row.always) continue;  // cast whenever it is ready, without being chosen
+    const i64 job = row.id;
+    learn(job, {row.magic_type});
+    EXPECT_EQ(choice(21), row.magic_type) << "should be chosen for a wounded player among three enemies, of job " << job;
   }
 }
 TEST_F(AutoBattle, theCombinedBlowNeedsThePlayersPermission) {
@@ -306,16 +329,17 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
 }
-TEST_F(AutoBattle, anAttackComesBeforeDrops) {
+TEST_F(AutoBattle, anAttackerIsStruckBeforeTheNextDropIsPickedUp) {
+  constexpr i64 attacker = 20, firstDrop = 50, nextDrop = 51, damage = 5;
   learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
-  appear(20, ACTOR_MONSTER, snake, {31, 30});
-  layDrop(50, {30, 35});
-  layDrop(51, {30, 36});
+  appear(attacker, ACTOR_MONSTER, snake, {31, 30});
+  layDrop(firstDrop, {30, 35});
+  layDrop(nextDrop, {30, 36});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(0.1);
   EXPECT_TRUE(ai.isPicking());
-  dispatch(Event::Hurt{me, 20, 5});
-  server(s2c::drop_disappear{50, me});
+  dispatch(Event::Hurt{me, attacker, damage});
+  server(s2c::drop_disappear{firstDrop, me});
   step(3);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
@@ -356,33 +380,35 @@ TEST_F(AutoBattle, aGathererAlsoPicksUpDrops) {
   ai.setAIState(AI_STATA_NONE);
   ai.setAIState(AI_STATA_TASK, {.task_id = herbs});
   step(0.5);
-  EXPECT_TRUE(ai.isPicking());
+  EXPECT_TRUE(ai.isPicking());  // the character walks to the drop, although the herb is nearer
   server(s2c::task_info{{herbs}, {TASKSTATE_WANCHENG}, {3}});
   step(3);
   EXPECT_TRUE(ai.isNoAI());  // the character is on the way to hand the task in
 }
 TEST_F(AutoBattle, anyBossOfTheTaskWillDo) {
-  constexpr i64 hall = 100027, monk = 20, boss = 21;
+  constexpr i64 task = 100027, monk = 20, boss = 21;
   learn(Warrior, {MAGICWARRIOR_FAN});
   enter(104);
   appear(monk, ACTOR_MONSTER, 1040001, {31, 30});
-  const i64 namesake = getTaskReqData(hall).id + 3;  // has the same name and level as the boss that the task asks for
+  const i64 namesake = getTaskReqData(task).id + 3;  // has the same name and level as the boss that the task asks for
   appear(boss, ACTOR_MONSTER, namesake, {33, 30});
-  server(s2c::task_info{{hall}, {TASKSTATE_ING}, {0}});
+  server(s2c::task_info{{task}, {TASKSTATE_ING}, {0}});
   ai.setAIState(AI_STATA_NONE);
-  ai.setAIState(AI_STATA_TASK, {.task_id = hall});
+  ai.setAIState(AI_STATA_TASK, {.task_id = task});
   step(1);
   EXPECT_EQ(scene.getMainPlayerTargetId(), boss);
 }
 TEST_F(AutoBattle, dropsWithoutRoomInTheBagAreLeft) {
   learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
   appear(20, ACTOR_MONSTER, snake, {31, 30});
-  server(s2c::drop_info{50, 60012001, 1, 30, 33, 0, 0});
+  constexpr i64 drop = 50, item = 60012001;
+  constexpr MapCell at{30, 33};
+  server(s2c::drop_info{drop, item, 1, at.x, at.y, 0, 0});
   for (i64 cell = 1; cell < 1000 && !the<BagController>().pakageIsFull(); ++cell)
     give(*this, {.item_type = 60011101, .item_num = 1, .grid = cell, .package_type = PACKAGE_TYPE_NORMAL});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(1);
-  EXPECT_FALSE(sent<c2s::attack>().empty());
+  EXPECT_FALSE(sent<c2s::attack>().empty()) << "the player has gone to the drop instead of fighting";
 }
 TEST_F(AutoBattle, theNearestMonsterOfAnyKindComesNext) {
   learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
@@ -413,12 +439,12 @@ TEST_F(AutoBattle, unreachableMonstersAreLeftAlone) {
 TEST_F(AutoBattle, onTheWayToABossOtherMonstersAreIgnored) {
   learn(Warrior, {MAGICWARRIOR_FAN, MAGICWARRIOR_LINE});
   ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
-  constexpr i64 toPlace = 1000, noNpc = 0;
-  constexpr MapCell boss{57, 82};
-  scene.addLinkInfo({toPlace, 0, noNpc, mainTown, boss.x, boss.y});
+  constexpr i64 toPlace = 1000, noNpc = 0, besideTheWay = 20;
+  constexpr MapCell placeOfBoss{57, 82};
+  scene.addLinkInfo({toPlace, 0, noNpc, mainTown, placeOfBoss.x, placeOfBoss.y});
   server(s2c::enter_map{mainTown, mainTown, 0});
   appear(me, ACTOR_PLAYER, 0, {57, 72});
-  appear(20, ACTOR_MONSTER, lampKing, {58, 74});
+  appear(besideTheWay, ACTOR_MONSTER, lampKing, {58, 74});
   step(1.5);
   EXPECT_TRUE(sent<c2s::attack>().empty());
   step(2);  // until the player has arrived
@@ -453,11 +479,12 @@ TEST_F(AutoBattle, lootIsPickedUpWhenTheTaskIsHandedIn) {
   EXPECT_TRUE(ai.isPicking());
   server(s2c::drop_disappear{50, me});
   step(2);
-  EXPECT_TRUE(ai.isNoAI());
+  EXPECT_TRUE(ai.isNoAI()) << "auto-battle was only on for the first task";
 }
 
 /// The character hunts alone in the local server's world.
 struct HuntAlone : Playing {
+  static constexpr i64 farAboveMonsters = 4000;  // a level at which the player fells them quickly
   static constexpr i64 nearTown = 105;
   static constexpr i64 ownBoss = 3810200;                             // a boss with a map of its own for each player
   static SceneController& scene() { return the<SceneController>(); }  // not kept, since a restart creates another one
@@ -470,28 +497,30 @@ struct HuntAlone : Playing {
     the<Screen>().touchBegan(640, 20);
     the<Screen>().touchEnded(640, 20);
   }
-  struct Watch : Owner {
+  /// Counts the enemies that are killed while it exists.
+  struct KillCounter : Owner {
     int kills = 0;
-    Watch() { listen<&Watch::onKilled>(); }
+    KillCounter() { listen<&KillCounter::onKilled>(); }
     void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
   };
-  struct Watched {
+  struct Hunt {
     int kills;
-    double still;  // the longest time that the character did nothing while there was an enemy
+    double secondsIdle;  // the longest time that the character did nothing while there was an enemy
   };
-  Watched watch(double seconds) {
-    Watch seen;
-    double still = 0, longest = 0;
+  Hunt watch(double seconds) {
+    KillCounter counter;  // counts by itself during the steps
+    double idle = 0, longestIdle = 0;
     for (; seconds > 0; seconds -= 0.05) {
       step(0.05);
       const auto* me = scene().getMainPlayerSo();
       const bool rests = me && me->getStatesConsts() == States::Idle && the<TargetController>().getNearestMonster();
-      still = rests ? still + 0.05 : 0;
-      longest = std::max(longest, still);
+      idle = rests ? idle + 0.05 : 0;
+      longestIdle = std::max(longestIdle, idle);
     }
-    return {seen.kills, longest};
+    return {counter.kills, longestIdle};
   }
-  /// Checks that a player who leaves a field for a fight, beats all enemies there and touches nothing soon hunts in that field again.
+  /// `leave` brings the player from the field to a fight. Checks that auto-battle returns to the field by itself once all enemies are
+  /// beaten.
   void expectReturn(i64 field, const std::function<void()>& leave) {
     leave();
     step(1);
@@ -515,7 +544,7 @@ TEST_F(HuntAlone, anAutomaticShieldHasItsWaitingTime) {
 TEST_F(HuntAlone, clearsMapsOfEveryKind) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
     restart();
-    login(job, 4000);
+    login(job, farAboveMonsters);
     Belongings own(session());
     for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // makes room for the loot
     constexpr i64 mountsCave = 401, wilds = 102;
@@ -523,19 +552,19 @@ TEST_F(HuntAlone, clearsMapsOfEveryKind) {
          {std::pair(nearTown, 8), {trialGround, 2}, {mountsCave, 4}, {kingsCave, 4}, {wilds, 8}}) {  // trialGround only has bosses
       goTo(map);
       if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-      const auto [kills, still] = watch(60);
+      const auto [kills, secondsIdle] = watch(60);
       EXPECT_GE(kills, enough) << "job " << job << " on " << map;
-      EXPECT_LE(still, 5) << "job " << job << " on " << map;
+      EXPECT_LE(secondsIdle, 5) << "job " << job << " on " << map;
     }
   }
 }
 /// On some maps, the way from one pack of monsters to the next is long. A hunter must still meet enemies most of the time.
 TEST_F(HuntAlone, seldomWalksForLong) {
   struct Blows : Owner {
-    double since = 0;
+    double secondsWithoutBlow = 0;
     Blows() { listen<&Blows::onHurt>(); }
     void onHurt(const Event::Hurt& e) {
-      if (e.attacker == the<MainPlayData>().playerId) since = 0;
+      if (e.attacker == the<MainPlayData>().playerId) secondsWithoutBlow = 0;
     }
   };
   constexpr i64 woods = 156;
@@ -547,35 +576,38 @@ TEST_F(HuntAlone, seldomWalksForLong) {
   Blows blows;
   for (double seconds = 0; seconds < 180; seconds += 0.1) {
     step(0.1);
-    blows.since += 0.1;
-    if (blows.since > patience) waits += 0.1;
+    blows.secondsWithoutBlow += 0.1;
+    if (blows.secondsWithoutBlow > patience) waits += 0.1;
   }
   EXPECT_LT(waits, 32);
 }
+/// Whether somebody has been here before, and far away since then. `way` has their cell at each of the last seconds, the present one last.
+static bool hasComeBack(const std::vector<MapCell>& way) {
+  constexpr size_t lately = 40;       // seconds
+  constexpr i64 far = 10, close = 4;  // cells
+  bool wasFarAway = false;
+  for (size_t ago = 1; ago < std::min(lately, way.size()); ++ago) {
+    const i64 distance = cellsBetween(way.back(), way[way.size() - 1 - ago]);
+    if (wasFarAway && distance <= close) return true;
+    if (distance >= far) wasFarAway = true;
+  }
+  return false;
+}
 /// The hunter must go on from where a fight has ended. Packs that return behind it must not call it back.
 TEST_F(HuntAlone, seldomTurnsBack) {
-  constexpr i64 woods = 156, far = 10, close = 4;
+  constexpr i64 woods = 156;
+  constexpr int seconds = 180, mostSecondsBack = 70;
   login(Warrior, 300);
   goTo(woods);
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   std::vector<MapCell> way;
-  const auto hasComeBack = [&] {
-    constexpr size_t lately = 40;
-    bool wasAway = false;
-    for (size_t ago = 1; ago < std::min(lately, way.size()); ++ago) {
-      const i64 between = cellsBetween(way.back(), way[way.size() - 1 - ago]);
-      if (wasAway && between <= close) return true;
-      wasAway |= between >= far;
-    }
-    return false;
-  };
-  int secondsBack = 0;  // seconds in which the hunter was back where it had been shortly before
-  for (int n = 0; n < 180; ++n) {
+  int secondsBack = 0;
+  for (int n = 0; n < seconds; ++n) {
     step(1);
     way.push_back(scene().getMainPlayerVo()->getGridPos());
-    secondsBack += hasComeBack();
+    if (hasComeBack(way)) ++secondsBack;
   }
-  EXPECT_LT(secondsBack, 70);
+  EXPECT_LT(secondsBack, mostSecondsBack);
 }
 /// If companions struck only the player's own target, they would mostly come too late.
 TEST_F(HuntAlone, companionsStrikeAsLongAsAPackStands) {
@@ -593,9 +625,10 @@ TEST_F(HuntAlone, companionsStrikeAsLongAsAPackStands) {
   for (int n = 0; n < 180; ++n) {
     step(1);
     for (auto& a : scene().getActors()) {
-      const int struck = std::exchange(blows.of[a->getId()], 0);
-      if (a->isMainHero()) hero += struck;
-      if (a->isMainSummon()) beast += struck;
+      int& newBlows = blows.of[a->getId()];
+      if (a->isMainHero()) hero += newBlows;
+      if (a->isMainSummon()) beast += newBlows;
+      newBlows = 0;
     }
   }
   EXPECT_GE(beast, 15);  // if it struck only the player's own target, the beast would strike less than a dozen times
@@ -648,30 +681,38 @@ TEST_F(HuntAlone, worksThroughTheTasks) {
   }
   EXPECT_EQ(tasks.getMainTaskId(), trial);
 }
-/// After a death, an interrupted walk, or a journey, the character must fight on.
-TEST_F(HuntAlone, goesOnAfterAnyInterruption) {
-  login(Warrior, 4000);
-  auto& ai = the<AIController>();
+TEST_F(HuntAlone, goesOnAfterADeath) {
+  login(Warrior, farAboveMonsters);
   goTo(nearTown);
-  ai.setAIState(AI_STATA_KILLLMONSTER);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   EXPECT_GE(watch(60).kills, 8);
   World(session()).hurtPlayer(1000000000);
   step(1);
   send<c2s::reborn>(i64(REVIVE_HERE));
-  const auto [kills, still] = watch(60);
+  const auto [kills, secondsIdle] = watch(60);
   EXPECT_GE(kills, 8);
-  EXPECT_LE(still, 5);
-  goTo(nearTown);  // the entrance of this map is far from the player's next goal
+  EXPECT_LE(secondsIdle, 5);
+}
+/// What was to follow a walk must not happen if the player comes to another map instead.
+TEST_F(HuntAlone, doesNotBeginAfterAnInterruptedWalk) {
+  login(Warrior, farAboveMonsters);
+  auto& ai = the<AIController>();
+  goTo(nearTown);  // the entrance of this map is far from the goal of the walk
   ai.setAIState(AI_STATA_NONE);
   scene().mainPlayerMoveToByGrid(thisMap, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
   goTo(mainTown);
-  EXPECT_EQ(watch(30).kills, 0);  // the interrupted walk has started nothing
+  EXPECT_EQ(watch(30).kills, 0);
   EXPECT_TRUE(ai.isNoAI());
+}
+TEST_F(HuntAlone, beginsAtOnceInALandOfBosses) {
+  login(Warrior, farAboveMonsters);
+  goTo(mainTown);
+  the<AIController>().setAIState(AI_STATA_NONE);
   constexpr i64 bossLand = 104;
   goTo(bossLand);
   step(0.5);
-  EXPECT_FALSE(ai.isNoAI()) << "whoever comes to a boss land hunts there at once";
+  EXPECT_FALSE(the<AIController>().isNoAI());
   EXPECT_GE(watch(30).kills, 4);
 }
 /// The hunt must end at whatever moment of a step the player chooses the way to an NPC.
@@ -693,7 +734,7 @@ TEST_F(HuntAlone, endsWhenThePlayerGoesToAnNpc) {
 }
 /// After interruptions of every kind, at any moment and in every state, the character must fight as before.
 TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
-  login(Taoist, 4000);
+  login(Taoist, farAboveMonsters);
   auto& ai = the<AIController>();
   std::mt19937 random(3);
   const auto pick = [&](auto& from) { return from[random() % std::size(from)]; };
@@ -718,7 +759,7 @@ TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
         ask(Ask::onBackLogin{});
         step(1);
         EXPECT_TRUE(ai.isNoAI());
-        login(Taoist, 4000);
+        login(Taoist, farAboveMonsters);
       },
   };
   const int rounds = std::getenv("HUNT_ROUNDS") ? std::atoi(std::getenv("HUNT_ROUNDS")) : 120;
@@ -732,14 +773,20 @@ TEST_F(HuntAlone, noInterruptionHasLastingEffects) {
   goTo(nearTown);
   ai.setAIState(AI_STATA_NONE);
   ai.setAIState(AI_STATA_KILLLMONSTER);
-  const auto [kills, still] = watch(60);
+  const auto [kills, secondsIdle] = watch(60);
   EXPECT_GE(kills, 8);
-  EXPECT_LE(still, 5);
+  EXPECT_LE(secondsIdle, 5);
 }
+/// In the town, the button for auto-battle offers to lead the player to a field.
 TEST_F(HuntAlone, startingToFightInTheTownLeadsToAField) {
   constexpr i64 boss = 7120200;
   login(Warrior, 85);
-  for (const auto& [before, bosses] : {std::pair(AI_STATA_NONE, 0), {AI_STATA_KILLLMONSTER, 0}, {AI_STATA_NONE, 1}}) {
+  struct Case {
+    AIStata before;
+    int bosses;
+  };
+  const Case standsIdle{AI_STATA_NONE, 0}, waitsForEnemies{AI_STATA_KILLLMONSTER, 0}, standsBesideABoss{AI_STATA_NONE, 1};
+  for (const auto& [before, bosses] : {standsIdle, waitsForEnemies, standsBesideABoss}) {
     World(session()).fight(mainTown, std::array{Foes{boss, bosses}});  // with 0 bosses, the town has no enemies
     step(0.1);
     the<AIController>().setAIState(before);
@@ -773,13 +820,14 @@ TEST_F(HuntAlone, staysInTheTownWhileThePlayerUsesWindows) {
   goTo(mainTown);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);  // the state after a fight with a boss
   the<HudController>().OpenMenu();
-  for (int looks = 0; looks < 4; ++looks) {
-    step(40);
-    the<Screen>().wheel(930, 500, 1);
+  for (int times = 0; times < 4; ++times) {
+    step(40);                          // less than the minute without a touch after which a hunter leaves the town
+    the<Screen>().wheel(930, 500, 1);  // the player turns the mouse wheel, which counts as a touch
   }
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
-  EXPECT_FALSE(the<AIController>().isNoAI());
-  waitUntilPlayerLeavesTown();
+  EXPECT_FALSE(the<AIController>().isNoAI()) << "the character should still want to hunt";
+
+  waitUntilPlayerLeavesTown();  // nobody touches the screen any more
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
 }
 /// Players may stand idle because a gate was still closed, or because a task has led them to a window.
@@ -814,10 +862,10 @@ TEST_F(HuntAlone, leavesPlacesWithoutMonsters) {
 }
 /// In a field far below their level, players would gain hardly anything in a night.
 TEST_F(HuntAlone, movesToABetterFieldUnlessThePlayerChoseThisOne) {
-  constexpr i64 low = 106, teleporter = 10214;
+  constexpr i64 lowField = 106, teleporter = 10214;  // lowField: for lower levels than the player's
   login(Warrior, 60);
   for (const bool chooses : {false, true}) {
-    goTo(chooses ? mainTown : low);
+    goTo(chooses ? mainTown : lowField);
     if (chooses) {
       open(Open::NpcTeleportView{teleporter});
       step(0.5);
@@ -828,15 +876,15 @@ TEST_F(HuntAlone, movesToABetterFieldUnlessThePlayerChoseThisOne) {
     step(400);
     touch();
     step(400);
-    EXPECT_EQ(the<MainPlayData>().mapId, low) << chooses;
+    EXPECT_EQ(the<MainPlayData>().mapId, lowField) << chooses;
     step(210);  // by now, the touch was over ten minutes ago
-    EXPECT_EQ(the<MainPlayData>().mapId, chooses ? low : myField()->mapid);
+    EXPECT_EQ(the<MainPlayData>().mapId, chooses ? lowField : myField()->mapid);
   }
   EXPECT_GE(watch(60).kills, 4);
 }
 /// The choice of a field must last for players who leave the game there, and must not count for other players on the same device.
 TEST_F(HuntAlone, staysInTheChosenFieldAfterANewLogin) {
-  constexpr i64 low = 106, teleporter = 10214, somebodyElse = 2001;
+  constexpr i64 chosenField = 106, teleporter = 10214, somebodyElse = 2001;
   login(Warrior, 60);
   goTo(mainTown);
   open(Open::NpcTeleportView{teleporter});
@@ -847,10 +895,10 @@ TEST_F(HuntAlone, staysInTheChosenFieldAfterANewLogin) {
     restart();
     if (!isSamePlayer) getServer().character.id = somebodyElse;
     login(Warrior, 60);
-    ASSERT_EQ(the<MainPlayData>().mapId, low);
+    ASSERT_EQ(the<MainPlayData>().mapId, chosenField);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     step(unattended + 100);
-    EXPECT_EQ(the<MainPlayData>().mapId, isSamePlayer ? low : myField()->mapid);
+    EXPECT_EQ(the<MainPlayData>().mapId, isSamePlayer ? chosenField : myField()->mapid);
   }
 }
 /// A hunt must continue after the next login, also on another device. A player who only stood in the field stays there.
@@ -904,8 +952,9 @@ TEST_F(HuntAlone, digsTheCorpseOfABossAfterTheFight) {
     const i64 there = the<TargetController>().getNearestMonster();
     const auto at = footOf(*scene().getActorSo(there));
     const auto touch = [&] {
-      dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
-      dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
+      constexpr float aboveTheFeet = 20;  // pixels, so that the touch meets the figure
+      dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - aboveTheFeet});
+      dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - aboveTheFeet});
     };
     if (!touchesCorpse) touch();
     World(session()).beatFoes(deadly);
@@ -916,6 +965,7 @@ TEST_F(HuntAlone, digsTheCorpseOfABossAfterTheFight) {
     EXPECT_TRUE(the<AIController>().isNoAI());
   }
 }
+/// Others keep coming to the hall, and auto-battle walks to them. If each walk began the wait anew, the player would never leave.
 TEST_F(HuntAlone, otherPlayersDoNotKeepItWithADeadBoss) {
   constexpr i64 lordsHall = 712;
   login(Warrior, 100);
@@ -927,13 +977,13 @@ TEST_F(HuntAlone, otherPlayersDoNotKeepItWithADeadBoss) {
   World(session()).beatFoes(deadly);
   for (int n = 0; n < 12 && the<MainPlayData>().mapId == lordsHall; ++n) {
     const auto at = scene().getMainPlayerPosition();
-    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // a few steps, as if towards another player
+    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // as if towards another player
     step(8);
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// On a map with a single enemy, the night after the enemy's death would earn nothing.
-TEST_F(HuntAlone, returnsToTheFieldAfterAPersonalBoss) {
+/// Players leave auto-battle on for the night. It must not stay on a map where nobody is left.
+TEST_F(HuntAlone, returnsToTheFieldOnceTheOnlyEnemyIsDead) {
   login(Warrior, 100);
   World(session()).enterField();
   step(0.5);
@@ -978,7 +1028,15 @@ TEST_F(HuntAlone, returnsFromTheTownToTheFieldOfBosses) {
     bool isBeaten;
     i64 goesTo;
   };
-  for (auto& [last, isBeaten, goesTo] : {Case{lordsHall, false, field}, {classHall, true, field}, {field, true, myField()->mapid}}) {
+  const Case cases[] = {
+      // The hall of a single lord isn't a field, so the field before it counts.
+      {.last = lordsHall, .isBeaten = false, .goesTo = field},
+      // This hall counts as a field of bosses. Players who were beaten there return to the field before it.
+      {.last = classHall, .isBeaten = true, .goesTo = field},
+      // There was no other field before the one where the player was beaten, so the one for their level has to do.
+      {.last = field, .isBeaten = true, .goesTo = myField()->mapid},
+  };
+  for (auto& [last, isBeaten, goesTo] : cases) {
     goTo(field);
     if (last != field) goTo(last);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
@@ -998,7 +1056,8 @@ TEST_F(HuntAlone, returnsFromTheTownToTheFieldOfBosses) {
     EXPECT_GE(watch(60).kills, 4) << last;
   }
 }
-/// A player may hunt in a poorer field for an hour, but not all night.
+/// Players who hunted in a field below their level may have had a reason for it. But when auto-battle leads them out of the town or a hall,
+/// it must choose the field for their level.
 TEST_F(HuntAlone, doesNotReturnToAPoorerField) {
   constexpr i64 poorer = 106, lordsHall = 712;
   login(Warrior, 300);
@@ -1029,10 +1088,11 @@ TEST_F(HuntAlone, leavesADeadBossWhileThePlayerUsesWindows) {
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// Players on the way to a boss aren't hunting. If they are beaten and nobody answers, they are brought to the town, and must hunt again.
+/// Players who are beaten on the way to a boss aren't hunting at that moment. If nobody answers, they are brought to the town. From there,
+/// they must still be led to a hunt.
 TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   login(Warrior, 85);
-  the<AIController>().setAIState(AI_STATA_NONE);
+  the<AIController>().setAIState(AI_STATA_NONE);  // as on the way to a boss
   World(session()).hurtPlayer(deadly);
   step(32);  // until the window after the defeat has closed by itself
   ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
@@ -1067,22 +1127,23 @@ TEST_F(HuntAlone, waitsInTheTownIfThePlayerChoseToRiseThere) {
   step(20);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
-/// If the player is already near the monsters of a task, its way mustn't move them: the next monsters come there soon.
+/// A press on a task teleports the player to its monsters. But players who are already near that place must stay where they are: the next
+/// monsters come there soon.
 TEST_F(HuntAlone, waitsForTheNextMonstersOfATask) {
   login(Warrior, 300);
   constexpr i64 hunt = 100004;
   send<c2s::task_teleport>(hunt);
   step(1);
-  const MapCell led = World(session()).getCell();
-  const auto aside = [&](i64 cells) {
-    World(session()).enterMap(getMapIdByBossId(getTaskReqData(hunt).id), {led.x + cells, led.y});
+  const MapCell placeOfTask = World(session()).getCell();
+  const auto cellsTeleportedFrom = [&](i64 cellsAway) {
+    World(session()).enterMap(getMapIdByBossId(getTaskReqData(hunt).id), {placeOfTask.x + cellsAway, placeOfTask.y});
     const MapCell before = World(session()).getCell();
     send<c2s::task_teleport>(hunt);
     step(0.1);
     return cellsBetween(World(session()).getCell(), before);
   };
-  EXPECT_EQ(aside(4), 0);
-  EXPECT_GT(aside(30), 9);
+  EXPECT_EQ(cellsTeleportedFrom(4), 0);
+  EXPECT_GT(cellsTeleportedFrom(30), 9);
 }
 /// The server lets nobody leave a fight that has a price. If a task ended the fighting, the player would stand there until beaten.
 TEST_F(HuntAlone, aTaskElsewhereDoesNotEndAPaidFight) {
@@ -1116,8 +1177,8 @@ TEST_F(HuntAlone, noTaskInterruptsASlowEntry) {
   step(2);
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
-/// A task must not lead the player away from a journey to the town. There are two such journeys, and both leave a window open: by a stone
-/// from the bag, and by the offer on the arena's page.
+/// Players can travel to the town by a stone from the bag, or by the offer on the arena's page. Auto-battle must not lead them back to its
+/// task.
 TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
   login(Warrior, 30);
   constexpr i64 hunt = 100009, stone = 60021043;
@@ -1136,11 +1197,11 @@ TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
     EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
   }
 }
-/// The camp is on another server, and the task's place is at home. A player who has gone to the camp must not be led back for the task.
+/// The villa is on another server, and the task's place is at home. A player who has gone to the villa must not be led back for the task.
 TEST_F(HuntAlone, noTaskLeadsBackFromTheCrossServer) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 35;
-  calendar.mergeCount = 1;
+  calendar.mergeCount = 1;  // the villa is only for merged servers
   calendar.mergeDay = 7;
   login(Warrior, 150);
   const i64 hunt = the<taskController>().getMainTaskId();
@@ -1157,34 +1218,36 @@ TEST_F(HuntAlone, noTaskLeadsBackFromTheCrossServer) {
   EXPECT_TRUE(the<GameData>().isKuaFu());
 }
 TEST_F(HuntAlone, aFullBagDoesNotEndTheHunt) {
-  login(Taoist, 4000);
+  login(Taoist, farAboveMonsters);
   Belongings own(session());
   while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
   goTo(kingsCave);  // auto-battle starts there by itself
   EXPECT_GE(watch(60).kills, 4);
 }
 /// A step from before the journey may reach the server only after it. The character must fight on all the same.
-TEST_F(HuntAlone, thePlayerStandsWhereTheServerSays) {
-  login(Taoist, 4000);
+TEST_F(HuntAlone, aLateStepDoesNotEndTheFight) {
+  login(Taoist, farAboveMonsters);
   goTo(kingsCave);  // auto-battle starts there by itself
   const auto at = scene().getMainPlayerVo()->getGridPos();
-  World(session()).walk({at.x, at.y - 9});
+  World(session()).walk({at.x, at.y - 9});  // the late step
   EXPECT_GE(watch(60).kills, 4);
 }
 TEST_F(HuntAlone, aTaskHandedInFromADistanceEndsTheWalk) {
   login(Warrior, 2);
   auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
-  constexpr i64 herbs = 100003;
-  const auto isOnTheWay = [&] {
-    return tasks.getMainTaskId() > herbs && ai.isNoAI() && scene().getMainPlayerIsMoving() && tasks.getTaskIsFinish(tasks.getMainTaskId());
+  constexpr i64 wolves = 100004;  // the first task whose monsters are far from the NPC who takes it
+  const auto walksToHandIn = [&] {
+    const i64 task = tasks.getMainTaskId();
+    const bool isWalking = ai.isNoAI() && scene().getMainPlayerIsMoving();
+    return task >= wolves && isWalking && tasks.getTaskIsFinish(task);
   };
-  for (double seconds = 0; seconds < 200 && !isOnTheWay(); seconds += 0.5) {
+  for (double seconds = 0; seconds < 200 && !walksToHandIn(); seconds += 0.5) {
     if (ai.isNoAI() && !scene().getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
     step(0.5);
   }
-  ASSERT_TRUE(isOnTheWay());
-  tasks.OnClickTask(tasks.getMainTaskId());
+  ASSERT_TRUE(walksToHandIn());
+  tasks.OnClickTask(tasks.getMainTaskId());  // hands it in at once, wherever the player is
   step(1);
   EXPECT_FALSE(scene().getMainPlayerIsMoving());
 }
@@ -1194,7 +1257,7 @@ struct WeakPhone : Playing {
     login(Warrior, 300);
     goToTown();
   }
-  static void pass(int frames, double secondsEach) {
+  static void passFrames(int frames, double secondsEach) {
     while (frames--) dispatch(Event::SceneFrame{secondsEach});
   }
   static i64 countHidden() {
@@ -1202,23 +1265,24 @@ struct WeakPhone : Playing {
   }
 };
 TEST_F(WeakPhone, showsEverybodyAgainOnceFramesAreFast) {
-  pass(40, 0.1);
+  passFrames(40, 0.1);
   EXPECT_GT(countHidden(), 10);
-  pass(100, 0.016);
+  passFrames(100, 0.016);
   EXPECT_EQ(countHidden(), 0);
 }
-constexpr double steady = 1. / 30;
+constexpr double steady = 1. / 30;  // seconds for each of thirty frames a second
 TEST_F(WeakPhone, showsEverybodyAgainAtThirtyFrames) {
-  pass(30, 0.07);
+  constexpr double slow = 0.07;
+  passFrames(30, slow);
   ASSERT_GT(countHidden(), 3);
-  pass(60 * 30, steady);
+  passFrames(60 * 30, steady);  // a minute
   EXPECT_EQ(countHidden(), 0);
 }
 TEST_F(WeakPhone, hidesNobodyAfterAPause) {
   for (const double pause : {0.3, 0.8, 3.0}) {
-    pass(60, steady);
-    pass(1, pause);
-    pass(60, steady);
+    passFrames(60, steady);
+    passFrames(1, pause);
+    passFrames(60, steady);
     EXPECT_EQ(countHidden(), 0) << pause;
   }
 }

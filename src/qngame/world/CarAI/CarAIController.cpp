@@ -15,7 +15,7 @@ static const Controller<CarAIController> controller{72};
 
 constexpr i64 Commit_Miss_NpcId = NpcViewConst::escortMaster;  // the NPC who takes the cart
 constexpr i64 handInRadius = 3;
-constexpr i64 lost = 6;  // the cart doesn't follow a player who is more than so many cells away
+constexpr i64 farthestToFollow = 6;  // cells; the cart doesn't follow a player who is farther away
 
 static ActorSo* ownCar() { return the<SceneController>().getCarSo(the<MainPlayData>().playerId); }
 /// Whether a place is at most this many cells from the cart, both horizontally and vertically.
@@ -31,19 +31,21 @@ bool CarAIController::checkCarInRange() const { return isNearCar(playerPosition(
 void CarAIController::createFollowTimer() {
   const auto* car = ownCar();
   if (!car || follow) return;
-  const double stepTime = car->getSpeed();
+  const double stepTime = car->getSpeed();  // in seconds, despite the name
   follow = every(stepTime, [this] { followPlayer(); });
 }
 void CarAIController::followPlayer() {
   const auto me = the<SceneController>().getMainPlayerVo();
-  constexpr i64 close = 2;
-  if (me && isNearCar(me->getPosition(), lost) && !isNearCar(me->getPosition(), close)) sendMoveProtcal(me->getPosition());
+  if (!me) return;
+  constexpr i64 closeEnough = 2;  // cells
+  const bool isLost = !isNearCar(me->getPosition(), farthestToFollow), isBeside = isNearCar(me->getPosition(), closeEnough);
+  if (!isLost && !isBeside) sendMoveProtcal(me->getPosition());
 }
 
 void CarAIController::autoRotuYaBiao() {
   if (route) return;
   if (!checkCarInRange()) return the<TipController>().showTip("镖车距离太远");
-  const double stepTime = ownCar()->getSpeed();
+  const double stepTime = ownCar()->getSpeed();  // in seconds, despite the name
   route = every(stepTime, [this] { stepOfRoute(); });
   the<HudController>().setGuaJiStata(false);
   ask(Ask::setAIState{AI_STATA_NONE});
@@ -53,24 +55,26 @@ void CarAIController::stopAutoRoute() {
   if (!route) return;
   route.stop();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
-  createFollowTimer();
+  createFollowTimer();  // from now on, the cart follows the player again
 }
 void CarAIController::onLead(const Event::PlayerLeads&) {
   if (!route) return;
   stopAutoRoute();
   the<TipController>().showTip("已停止自动护送");
 }
-/// The player walks on while the cart is right beside them, waits for it if it falls behind, and goes back to it if it is lost.
+/// The player sets out when the cart is right beside them, and stops to wait once it is more than three cells behind. If it is lost, they
+/// go back to it.
 void CarAIController::stepOfRoute() {
-  constexpr i64 behind = 3;
+  constexpr i64 mostBehind = 3;
   auto& scene = the<SceneController>();
   if (!scene.getMainPlayerVo()) return;
   const MapPoint player = playerPosition();
   const bool walksOn = walkOn(player);
-  if (!walksOn && !isNearCar(player, behind))
+  if (!walksOn && !isNearCar(player, mostBehind))
     if (auto* me = scene.getMainPlayerSo()) me->doIdle();
   constexpr i64 thisMap = 0, cellsBeforeCar = 2;
-  if (const auto* car = ownCar(); car && !isNearCar(player, lost)) scene.mainPlayerMoveTo(thisMap, car->getPosition(), {}, cellsBeforeCar);
+  if (const auto* car = ownCar(); car && !isNearCar(player, farthestToFollow))
+    scene.mainPlayerMoveTo(thisMap, car->getPosition(), {}, cellsBeforeCar);
   sendMoveProtcal(player);
 }
 /// Continues the way to the NPC if the cart is right beside the player; otherwise returns false.
@@ -86,13 +90,14 @@ bool CarAIController::walkOn(MapPoint player) {
   }
   return true;
 }
-void CarAIController::sendMoveProtcal(MapPoint to) {
+/// Moves the cart a step towards the player. If there is no way, or the player is too far away, the cart waits.
+void CarAIController::sendMoveProtcal(MapPoint player) {
   auto* car = ownCar();
   if (!car) return stopAutoRoute();
   constexpr bool refuseJump = true;
-  const auto way = the<FindPath>().areaFindPath(car->getPosition(), to, refuseJump);
+  const auto way = the<FindPath>().areaFindPath(car->getPosition(), player, refuseJump);
   constexpr i64 farthest = 7;  // the cart waits for a player who is farther away
-  if (way.path.size() < 2 || !isNearCar(to, farthest)) return car->doIdle();
+  if (way.path.size() < 2 || !isNearCar(player, farthest)) return car->doIdle();
   const auto direction = Math::getDirectionByPoint(car->getPosition(), way.path[1].point);
   if (direction == DIRECTION_NIL) return car->doIdle();
   the<SceneController>().trySendMapCarmove(car->getId(), direction);

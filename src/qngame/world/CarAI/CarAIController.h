@@ -28,7 +28,7 @@ class CarAIController : public BaseController {
   void followPlayer();
   void stepOfRoute();
   bool walkOn(MapPoint player);
-  void sendMoveProtcal(MapPoint to);  // moves the cart a step towards this place
+  void sendMoveProtcal(MapPoint player);  // moves the cart a step towards the player
   bool commitTask();
   Timer follow, route;
 };

@@ -4,12 +4,13 @@
 
 /// Sends the camps: three servers meet, each with its own camp. On another server, players fight for the camp of their home server.
 static const OnEnter camps{OnEnter::Features, [](Session& s) {
-                             s2c::kuafu_camps camps{.servers = {1, 2, 3}, .camps = {101, 102, 103}};
+                             constexpr i64 homeCamp = 101;
+                             s2c::kuafu_camps message{.servers = {1, 2, 3}, .camps = {homeCamp, 102, 103}};
                              if (s.crossServer) {
-                               camps.servers.push_back(s.crossServer);
-                               camps.camps.push_back(camps.camps.front());
+                               message.servers.push_back(s.crossServer);
+                               message.camps.push_back(homeCamp);
                              }
-                             s.send(camps);
+                             s.send(message);
                            }};
 static const Answer<c2s::enter_kuafu_camp_map> toCamp{[](Session& s, const c2s::enter_kuafu_camp_map&) {
   constexpr i64 camp = 2001;

@@ -19,7 +19,7 @@ NpcViewController::NpcViewController() {
   listen<&NpcViewController::onNpc, &NpcViewController::onKilled, &NpcViewController::onMap, &NpcViewController::onItems>();
   replies<&NpcViewController::isActivityRange>(this);
 }
-/// Whether this is another player in the passion-point event, where all names are hidden.
+/// Whether the name of that player is hidden, as those of all other players are during the passion-point event.
 bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
   const auto& me = the<MainPlayData>();
   return me.mapId == NpcViewConst::passionMap && who.playerId != me.playerId && ask(Ask::getActIsOpen{NpcViewConst::passionPoints});
@@ -38,11 +38,14 @@ void NpcViewController::onKilled(const Event::Killed& e) {
   if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
     nextLook = after(timeToLoot, [this] { showKeeper(); });
 }
-/// After a defeat, players begin at the first floor again: the keepers of cleared floors come once more, and let them pass.
+/// Looks around on the maps of two events, a moment after the player's arrival.
 void NpcViewController::onMap(const Event::MapChange& e) {
-  constexpr double timeToLookAround = 1;
-  if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) nextLook = after(timeToLookAround, [this] { showKeeper(); });
-  if (e.mapId == NpcViewConst::passionMap) nextLook = after(timeToLookAround, [this] { seekTriplePay(); });
+  constexpr double timeToArrive = 1;
+  // After a defeat in the temple, players begin at the first floor again. The keepers of cleared floors come once more, and let them pass.
+  const bool isInTemple = bool(NpcViewConst::getTempleFloor(the<MainPlayData>().mapId));
+  if (isInTemple) nextLook = after(timeToArrive, [this] { showKeeper(); });
+  const bool isAtPassionPoints = e.mapId == NpcViewConst::passionMap;
+  if (isAtPassionPoints) nextLook = after(timeToArrive, [this] { seekTriplePay(); });
 }
 /// The player may now have the scrolls for the way down, which had to wait for room in the bag.
 void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
@@ -61,25 +64,26 @@ void NpcViewController::showKeeper() {
   const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // set only on the last floor
   if (!floor || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
   if (!getNpc(keeper)) return tryGates();  // this floor has gates instead
-  if (the<ViewManager>().isOpened("activityEnterMaYa") && the<Screen>().getIdle() > unattended) return huntOn();
+  if (the<ViewManager>().isOpened("activityEnterMaYa") && the<Screen>().getIdle() > unattended) return returnToHunt();
   if (!the<ViewManager>().isWindowOpen()) open(Open::activityEnterMaYa{keeper});
   nextLook = after(timeToWander, [this] { showKeeper(); });
 }
 
-/// One floor has four gates instead of a keeper, and one of them leads down. Makes a player who hunts try each gate.
+/// One floor has four gates instead of a keeper, and one of them leads down. A player who hunts picks up the loot, and then tries one gate
+/// after the other.
 void NpcViewController::tryGates() {
   constexpr double timeToPass = 1;
   constexpr i64 anyThing = 0;
+  const bool hunts = ask(Ask::getAIState{}) == AI_STATA_ALL_MAP_HUNTER;
   const bool isGateInView = bool(the<SceneController>().getInteractiveByConfigId(anyThing));
-  const bool isLooting = the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
-  if (isGateInView && !isLooting && ask(Ask::getAIState{}) == AI_STATA_ALL_MAP_HUNTER) ask(Ask::setAIState{AI_STATA_CAIJI});
-  nextLook = after(timeToPass, [this] { showKeeper(); });
+  const bool isLootLeft = the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
+  if (hunts && isGateInView && !isLootLeft) ask(Ask::setAIState{AI_STATA_CAIJI});  // touches whatever is near, here a gate
+  nextLook = after(timeToPass, [this] { showKeeper(); });                          // calls this function again if the gate was a wrong one
 }
 
 /// In the passion-point event, a box on the ground triples the player's pay. Auto-battle goes for it first, and again when another player
 /// has taken the triple pay away.
 void NpcViewController::seekTriplePay() {
-  constexpr double timeToPass = 1;
   constexpr i64 triple = 3;
   const auto& scene = the<SceneController>();
   if (the<MainPlayData>().mapId != NpcViewConst::passionMap) return;
@@ -87,7 +91,8 @@ void NpcViewController::seekTriplePay() {
   const bool isPaid = me && me->HavaStatuBit(STATUS_BUBBLE_BUFF + triple);
   if (isHunt(ask(Ask::getAIState{})) && !isPaid && scene.getInteractiveByConfigId(NpcViewConst::passionBox(triple)))
     ask(Ask::setAIState{AI_STATA_CAIJI});
-  nextLook = after(timeToPass, [this] { seekTriplePay(); });
+  constexpr double betweenLooks = 1;
+  nextLook = after(betweenLooks, [this] { seekTriplePay(); });
 }
 
 /// Hands in the main task if it ends at this NPC. Otherwise opens the NPC's window or, if it has none, a short talk.

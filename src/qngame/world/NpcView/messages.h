@@ -20,7 +20,7 @@ struct npc_heal {
 };
 struct join_maya_temple {};
 struct take_maya_temple_prize {};
-// Requests to join an event. The table activeEnterDate names the one for each event by its number, in the column client_id.
+// Requests to join an event. The column client_id of the table activeEnterDate has the MsgId of the request for each event.
 struct join_quiz {
   static constexpr MsgId id{10047};
 };

@@ -20,7 +20,7 @@ namespace {
 
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
-  if (!World(s).isHurt()) return s.refuse("状态良好，无需恢复");  // a dead hero comes back without the doctor
+  if (!World(s).isHurt()) return s.refuse("状态良好，无需恢复");  // also for a dead hero, who comes back without the doctor
   const bool isAtHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
   const Money money = m.how == HEAL_FOR_DIAMONDS ? Diamond : YuanBao;
   i64 price = isAtHome ? SHENYI_YB : farDoctorsPrice;
@@ -49,21 +49,23 @@ const Gathering boxes{[](Session& s, i64 map) {
                                                              {passionBox(3), "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
                       },
                       [](Session& s, i64 thing) {
-                        const i64 times = thing - passionBox(0), status = STATUS_BUBBLE_BUFF + times;
-                        if (bubbleTimes(status)) Combat(s).setStatus(s.character.id, status, wholeEvent);
+                        for (const i64 factor : {2, 3})
+                          if (thing == passionBox(factor)) Combat(s).setStatus(s.character.id, STATUS_BUBBLE_BUFF + factor, wholeEvent);
                       }};
-i64 timesPaid(Session& s) {
-  for (const i64 times : {3, 2})
-    if (Combat(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
+/// 3 or 2 while the player has triple or double pay, otherwise 1. Each has a status of its own: 202 is double pay.
+i64 payFactorOf(Session& s) {
+  for (const i64 factor : {3, 2})
+    if (Combat(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + factor)) return factor;
   return 1;
 }
 /// What one point gives. A victory over another player is ten points, and so gives as much experience as a monster.
 std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, expPerKill(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
+/// Pays the player for a victory (kill), or else for having stayed a while longer.
 void pay(Session& s, const Combatant& who, bool kill) {
-  // victoriesPaid: a limit, since the strongest players would otherwise gain days of experience
   constexpr i64 forKill = 10, victoriesPaid = 100;
-  if (who.id != s.character.id || (kill && who.kills > victoriesPaid)) return;
-  const i64 points = timesPaid(s) * (kill ? forKill : 1);
+  if (who.id != s.character.id) return;
+  if (kill && who.kills > victoriesPaid) return;  // otherwise the strongest players would gain days of experience
+  const i64 points = payFactorOf(s) * (kill ? forKill : 1);
   s.character.part<Earned>().points += points;
   for (auto& [type, num] : payOf(s)) Belongings(s).give(type, points * num);
 }
@@ -72,7 +74,8 @@ const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap,
 void sendResult(Session& s, double, bool wasThere) {
   const auto all = passion.getRanks(s);
   const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
-  const i64 points = std::exchange(s.character.part<Earned>().points, 0);
+  const i64 points = s.character.part<Earned>().points;
+  s.character.part<Earned>() = {};  // the next event counts anew, also for players who have left
   if (me == all.end() || !wasThere) return;
   s2c::bubble_end result{.kill_count = me->kills};
   for (auto& [type, num] : payOf(s)) {
@@ -84,11 +87,11 @@ void sendResult(Session& s, double, bool wasThere) {
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
   if (!passion.join(s)) return;
   countEvent(s, PassionPoints);
-  i64 times = 2;  // the first of the others has double pay, the second triple pay
+  i64 factor = 2;  // the first of the others has double pay, the second triple pay; whoever beats them takes it over
   for (const i64 holder : World(s).getPeople()) {
-    if (times > 3) break;
-    Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times, wholeEvent);
-    ++times;
+    if (factor > 3) break;
+    Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + factor, wholeEvent);
+    ++factor;
   }
 }};
 
@@ -111,6 +114,7 @@ void reward(Session& s, i64 wave) {
   Belongings(s).give(ofLuck);
   s.send(s2c::server_tip{text("你是第%s波的幸运者，获得%s", wave + 1, getItemName(ofLuck))});
 }
+void endWave(Session& s, i64 wave, const DungeonEnd& end);
 void beginWave(Session& s) {
   constexpr i64 firstGuard = 7080001, firstLeader = 7080004;
   constexpr double crowdOdds = 1.5 * fairOdds;  // better for the player, since fifteen guards come at once
@@ -121,20 +125,21 @@ void beginWave(Session& s) {
           .seconds = 300,
           .toLoot = timeToLoot,
           .goesOn = true,
-          .ended = [wave](Session& session, const DungeonEnd& end) {
-            if (end.won) {
-              reward(session, wave);
-              ++session.character.part<Feast>().wave;
-            }
-            const bool isLast = wave + 1 == std::ssize(feastGifts);
-            if (end.won && !isLast && World(session).getMap() == cave) {
-              World(session).healAll();
-              return beginWave(session);
-            }
-            if (end.won && isLast) endEarly(session, diamondFeast);  // after the last wave, the player isn't invited to this feast any more
-            leadBack(session, end);
-            if (!end.won && isHeld(session, diamondFeast)) session.refuse(text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1));
-          }}));
+          .ended = [wave](Session& session, const DungeonEnd& end) { endWave(session, wave, end); }}));
+}
+void endWave(Session& s, i64 wave, const DungeonEnd& end) {
+  if (!end.won) {
+    leadBack(s, end);
+    if (isHeld(s, diamondFeast)) s.send(s2c::server_tip{text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1)});
+    return;
+  }
+  reward(s, wave);
+  ++s.character.part<Feast>().wave;
+  const bool wasLast = wave + 1 == std::ssize(feastGifts), hasLeft = World(s).getMap() != cave;
+  if (wasLast) endEarly(s, diamondFeast);  // the player isn't invited to this feast any more
+  if (wasLast || hasLeft) return leadBack(s, end);
+  World(s).healAll();
+  beginWave(s);
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");

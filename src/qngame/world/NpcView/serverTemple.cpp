@@ -17,7 +17,7 @@
 namespace {
 using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 constexpr i64 mapBeforeFirst = 550;  // the maps of the floors have the next numbers
-constexpr i64 gatesOn = 6, firstGate = 5560001;
+constexpr i64 floorWithGates = 6, firstGate = 5560001;
 
 const EventMap floors[] = {{mapBeforeFirst + 1, 1.1},  {mapBeforeFirst + 2, 0.9}, {mapBeforeFirst + 3, 0.7}, {mapBeforeFirst + 4, 0.6},
                            {mapBeforeFirst + 5, 0.55}, {mapBeforeFirst + 6, 0.5}, {mapBeforeFirst + 7, 0.45}};
@@ -44,87 +44,104 @@ void enterFloor(Session& s, i64 floor) {
 Can goDown(Session& s) {
   if (!isHeld(s, mayaTemple)) return "活动未开启";
   const i64 here = floorOf(s);
-  if (here >= gatesOn) return "请寻找通往下层的大门";
+  if (here >= floorWithGates) return "请寻找通往下层的大门";
   if (here && !isCleared(s, here)) return "击杀完当层所有boss开启";
-  const bool mustPay = here && deepest(s) <= here;  // only once on each floor
-  if (mustPay && !Belongings(s).take(NpcViewConst::templeScroll, getTempleFloor(mapBeforeFirst + here)->req_num))
-    return NpcViewConst::templeScroll;
+  const bool wasBelow = deepest(s) > here;
+  if (here && !wasBelow) {  // players pay only for their first way down from a floor
+    const i64 price = getTempleFloor(mapBeforeFirst + here)->req_num;
+    const bool isPaid = Belongings(s).take(NpcViewConst::templeScroll, price);
+    if (!isPaid) return NpcViewConst::templeScroll;
+  }
   enterFloor(s, here + 1);
   return {};
 }
 const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) { s.refuseUnless(goDown(s)); }};
 /// Gives the prize for the last floor. The first player to arrive gets the most: that is always this player, since nobody else of this
 /// server comes here.
-void payForLastFloor(Session& s) {
+void givePrizeOfLastFloor(Session& s) {
   constexpr i64 chest = 60060003, ofTheFirst = 10;
   setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN, 1);
   Belongings(s).give(chest, ofTheFirst);
 }
-bool isPaid(Session& s) { return moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN); }
+bool hasPrizeOfLastFloor(Session& s) { return moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN); }
 const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) {
   if (floorOf(s) != mayaFloors) return s.refuse("请先到达神殿最后一层");
-  if (isPaid(s)) return s.refuse("奖励已领取");
-  payForLastFloor(s);
+  if (hasPrizeOfLastFloor(s)) return s.refuse("奖励已领取");
+  givePrizeOfLastFloor(s);
   if (isCleared(s, mayaFloors)) s.send(s2c::server_tip{"神殿已通关，可随时退出"});
 }};
 
-/// Places the gates, one at the place of each of the floor's bosses. Another gate leads down each day.
-const Gathering gates{[](Session&, i64 map) {
-                        std::vector<Gathering::Thing> all;
-                        if (map == mapBeforeFirst + gatesOn)
-                          for (auto& post : table<BossPosition>().group(map))
-                            all.push_back({firstGate + std::ssize(all), "神殿石门", MapCell{post.x, post.y}});
-                        return all;
-                      },
-                      [](Session& s, i64 thing) {
-                        const i64 gate = thing - firstGate, all = std::ssize(getTempleFloor(mapBeforeFirst + gatesOn)->bossId);
-                        if (gate < 0 || gate >= all) return;
-                        if (!isCleared(s, gatesOn)) return s.refuse("击杀完当层所有boss开启");
-                        if (gate != s.server.calendar.openDay % all) return s.refuse("这扇门后没有路");
-                        enterFloor(s, mayaFloors);
-                      }};
-
-const OnKill fallen{[](Session& s, i64 monster) {
-  constexpr i64 longerThanTheEvent = 3600;
-  const auto floor = getTempleFloor(getMapIdByBossId(monster));
-  if (!floor || !std::ranges::count(floor->bossId, monster)) return;
-  keepBossAway(s, monster, longerThanTheEvent);
-  const i64 bosses = std::ssize(floor->bossId);
-  if (floorOf(s) == gatesOn && isCleared(s, gatesOn)) s.send(s2c::server_tip{"本层已清空，四扇石门中有一扇通往神殿深处"});
-  const i64 scrolls = (floor->req_num + bosses - 1) / bosses;  // all bosses of the floor together leave enough for the way down
-  if (floor->req_num) Belongings(s).give(NpcViewConst::templeScroll, scrolls);
-}};
-void showBosses(Session& s) {
-  const auto floor = getTempleFloor(World(s).getMap());
-  if (!floor) return;
-  const i64 left = std::ranges::count_if(floor->bossId, [&](i64 boss) { return bossStands(s, boss); });
-  std::string words = text("BOSS %s/%s", left, floor->bossId.size());
-  if (!left && floorOf(s) == gatesOn) words = "寻找石门";
-  if (!left && floorOf(s) == mayaFloors) words = "神殿已通关";
-  World(s).showFight({words, i64(endOf(s, mayaTemple))});
+/// The gates of the floor that has them: one stands where each of the floor's bosses comes.
+std::vector<Gathering::Thing> gatesOn(Session&, i64 map) {
+  std::vector<Gathering::Thing> placed;
+  if (map != mapBeforeFirst + floorWithGates) return placed;
+  for (auto& post : table<BossPosition>().group(map))
+    placed.push_back({firstGate + std::ssize(placed), "神殿石门", MapCell{post.x, post.y}});
+  return placed;
 }
-/// When the event ends during which the player visited the temple; 0: no visit.
+/// One of the gates leads to the last floor. Each day, it is another one.
+void goThroughGate(Session& s, i64 thing) {
+  const i64 gateCount = std::ssize(getTempleFloor(mapBeforeFirst + floorWithGates)->bossId);  // each boss of the floor has a gate
+  const i64 gate = thing - firstGate;
+  if (gate < 0 || gate >= gateCount) return;
+  if (!isCleared(s, floorWithGates)) return s.refuse("击杀完当层所有boss开启");
+  const i64 gateOfTheDay = s.server.calendar.openDay % gateCount;
+  if (gate != gateOfTheDay) return s.refuse("这扇门后没有路");
+  enterFloor(s, mayaFloors);
+}
+const Gathering gates{gatesOn, goThroughGate};
+
+/// A boss of the temple doesn't come back during the event, and leaves its share of the scrolls for the way down.
+const OnKill fallen{[](Session& s, i64 monster) {
+  const auto floor = getTempleFloor(getMapIdByBossId(monster));
+  const bool isBossOfTemple = floor && std::ranges::count(floor->bossId, monster);
+  if (!isBossOfTemple) return;
+  constexpr i64 longerThanTheEvent = 3600;
+  keepBossAway(s, monster, longerThanTheEvent);
+  if (floorOf(s) == floorWithGates && isCleared(s, floorWithGates)) s.send(s2c::server_tip{"本层已清空，四扇石门中有一扇通往神殿深处"});
+  const i64 price = floor->req_num, bosses = std::ssize(floor->bossId);
+  const i64 shareRoundedUp = (price + bosses - 1) / bosses;
+  if (price) Belongings(s).give(NpcViewConst::templeScroll, shareRoundedUp);
+}};
+/// What is left to do on the player's floor, as the display of the fight says it.
+std::string taskOn(Session& s, const FuBenMYSDMap& floor) {
+  const i64 here = floorOf(s), left = std::ranges::count_if(floor.bossId, [&](i64 boss) { return bossStands(s, boss); });
+  if (!left && here == floorWithGates) return "寻找石门";  // find the gate that leads down
+  if (!left && here == mayaFloors) return "神殿已通关";    // the whole temple is cleared
+  return text("BOSS %s/%s", left, floor.bossId.size());
+}
+void showTask(Session& s) {
+  if (const auto floor = getTempleFloor(World(s).getMap())) World(s).showFight({taskOn(s, *floor), i64(endOf(s, mayaTemple))});
+}
+/// Ends a visit when its event is over. Players who have reached the last floor without taking the prize get it now. At the next event, all
+/// begin again.
+void endVisit(Session& s) {
+  if (deepest(s) == mayaFloors && !hasPrizeOfLastFloor(s)) givePrizeOfLastFloor(s);
+  for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
+  constexpr i64 noTime = 0;  // all bosses stand again
+  for (i64 floor = 1; floor <= mayaFloors; ++floor)
+    for (i64 boss : getTempleFloor(mapBeforeFirst + floor)->bossId) keepBossAway(s, boss, noTime);
+  if (floorOf(s)) World(s).leave();
+}
+/// When the event ends during which the player visited the temple; 0: no visit. The next event has another end, which shows that this one
+/// ended while the player was away.
 struct TempleVisit {
   double ends = 0;
 };
 const Kept<TempleVisit> templeVisit{"TempleVisit"};
-/// Closes the temple when the event ends. Players who have reached the last floor without taking the prize get it then. At the next event
-/// all begin again, including players who were away in between.
-const OnTick over{OnTick::Features, [](Session& s) {
-                    if (!deepest(s)) return;
-                    auto& visitedEnd = s.character.part<TempleVisit>().ends;
-                    const double ends = endOf(s, mayaTemple);
-                    if (ends && (!visitedEnd || visitedEnd == ends)) {  // the event that the player visits goes on
-                      visitedEnd = ends;
-                      // the player has taken the last prize and left
-                      if (isPaid(s) && isCleared(s, mayaFloors) && !floorOf(s)) endEarly(s, mayaTemple);
-                      return showBosses(s);
-                    }
-                    visitedEnd = 0;
-                    if (deepest(s) == mayaFloors && !isPaid(s)) payForLastFloor(s);
-                    for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
-                    for (i64 floor = 1; floor <= mayaFloors; ++floor)
-                      for (i64 boss : getTempleFloor(mapBeforeFirst + floor)->bossId) keepBossAway(s, boss, 0);
-                    if (floorOf(s)) World(s).leave();
-                  }};
+const OnTick visits{OnTick::Features, [](Session& s) {
+                      const bool hasVisited = deepest(s) > 0;
+                      if (!hasVisited) return;
+                      auto& endOfVisitedEvent = s.character.part<TempleVisit>().ends;
+                      const double endOfPresentEvent = endOf(s, mayaTemple);  // 0: the temple is closed
+                      if (!endOfVisitedEvent) endOfVisitedEvent = endOfPresentEvent;
+                      const bool isSameEvent = endOfPresentEvent && endOfVisitedEvent == endOfPresentEvent;
+                      if (!isSameEvent) {
+                        endOfVisitedEvent = 0;
+                        return endVisit(s);
+                      }
+                      const bool hasFinished = hasPrizeOfLastFloor(s) && isCleared(s, mayaFloors) && !floorOf(s);
+                      if (hasFinished) endEarly(s, mayaTemple);
+                      showTask(s);
+                    }};
 }  // namespace

@@ -32,7 +32,11 @@
 using NpcViewConst::keeperOf, NpcViewConst::mayaFloors, NpcViewConst::mayaTemple, NpcViewConst::templeEntrance;
 constexpr i64 quizHerald = 10334, feastHerald = 10348, passionHerald = 10351;              // NPCs who lead into events
 constexpr i64 firstFloor = 551, secondFloor = 552, floorWithGates = 556, lastFloor = 557;  // maps of the Maya temple
-constexpr i64 bagOfYuanBao = 60012004, bagOfCoins = 60012003, bagOfDiamonds = 60013002;    // prizes of the feast of diamonds
+// when events are open
+constexpr i64 feastAtNoon = 20261223'120000, templeOpens = 20261223'140000, templeHasClosed = 20261223'143100,
+              feastInTheEvening = 20261223'180000, passionPointsBegin = 20261223'200000, templeOpensAgain = 20261223'213000,
+              templeIsOpenAgain = 20261223'213500;
+constexpr i64 bagOfYuanBao = 60012004, bagOfCoins = 60012003, bagOfDiamonds = 60013002;  // prizes of the feast of diamonds
 
 struct Npcs : Playing {
   void setAttributes(std::vector<std::pair<RoleAttribute, i64>> values) {
@@ -46,16 +50,33 @@ struct Npcs : Playing {
   void setTime(i64 date) {
     getServer().calendar.set(date);
     getServer().sendCalendar();
-    step(1.1);
+    step(1.1);  // the server sends once a second which events have begun or ended
   }
   void beginEvent(i64 event) { server(s2c::activity_status{event, true}); }
-  /// Presses the last button of the open window. Returns "sent" if the client sends M, and otherwise the message that the player reads.
+  /// Presses the button in the last entry of the window's list. Returns "sent" if the client sends M, and otherwise the message that the
+  /// player reads.
   template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
     Widget& items = widget(view, "items");
     items.children.back()->child(button).clicked();
     const auto tips = tipsSeen(*this);
     if (!sent<M>().empty()) return "sent";
     return tips.empty() ? "" : tips[0];
+  }
+  /// Talks to somebody of the Maya temple, and presses the button in their window.
+  template <class M> std::string askInTemple(i64 npc) {
+    talkTo(npc);
+    dropTips(*this);  // drops earlier messages
+    return press<M>("activityEnterMaYa");
+  }
+  void beatAllFoes() { World(session()).beatFoes(1'000'000'000); }
+  /// Wins the feast of diamonds, which the player has just joined.
+  void beatAllWaves() {
+    for (int wave = 0; wave < 3; ++wave) {
+      step(0.3);
+      beatAllFoes();
+      step(timeToLoot);
+    }
+    step(0.5);
   }
 };
 
@@ -133,17 +154,20 @@ TEST_F(Npcs, anEventWithoutARequestIsReported) {
   beginEvent(quiz);
   EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
 }
-/// Players who fall in an event and choose to rise in the town must be led back to their hunt, too: they would sit idle there.
+/// Players who are beaten in an event may choose to revive in the town, where they would sit idle. The game must lead them back to the
+/// field where they hunted before the event.
 TEST_F(Npcs, aDefeatInAnEventLeadsBackToTheHunt) {
   login(Warrior, 300);
   World(session()).enterField();
   step(1);
   const i64 field = the<MainPlayData>().mapId;
+
   goToTown();
-  setTime(20261223'200010);
+  setTime(20261223'200010);  // ten seconds after the event has begun
   send<c2s::join_passion_points>();
   step(2);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+
   World(session()).hurtPlayer(deadly);
   step(2);
   click("DeadView", "btnTown");
@@ -172,7 +196,8 @@ TEST_F(Npcs, closeAllWindowsWhenTheyLeadElsewhere) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// Windows must stay open if the player hasn't arrived: the connection was lost, or the server holds the player in a fight with a price.
+/// Windows must stay open if the player hasn't arrived: the connection was lost, or the server refuses to take the player out of a
+/// dungeon that isn't finished.
 TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   login(Warrior, 300);
   World(session()).enterField();
@@ -245,7 +270,7 @@ TEST_F(Npcs, aFinishedTaskIsHandedInAtItsNpc) {
   EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
 }
 TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
-  setTime(20261223'120000);
+  setTime(feastAtNoon);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId, yuanBaoBags = myself().owned(bagOfYuanBao), coinBags = myself().owned(bagOfCoins);
   goToTown();
@@ -253,31 +278,41 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   for (i64 wave = 1; wave <= 3; ++wave) {
     step(0.2);
-    EXPECT_NE(myself().told<s2c::fight_state>().words.toText().find("/16"), std::string::npos);  // the first guard may have fallen already
-    World(session()).beatFoes(1'000'000'000);
+    const std::string state = myself().told<s2c::fight_state>().words.toText();
+    EXPECT_NE(state.find("/16"), std::string::npos) << state;  // fifteen guards and their leader; the first may have fallen already
+    beatAllFoes();
     step(timeToLoot);
   }
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_EQ(myself().owned(bagOfYuanBao), yuanBaoBags + 2);  // from the first two leaders
   EXPECT_EQ(myself().owned(bagOfCoins), coinBags + 1);       // each day, one of the three leaders leaves this bag, too
+}
+TEST_F(Npcs, afterAWonFeastTheNextOneIsInTheEvening) {
+  setTime(feastAtNoon);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
+  goToTown();
+  talkTo(feastHerald);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  beatAllWaves();
   step(1);
   talkTo(feastHerald);
-  // the player has already joined this feast, so they aren't invited again
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");
-  setTime(20261223'180000);
+
+  setTime(feastInTheEvening);
   talkTo(feastHerald);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   step(0.3);
-  World(session()).beatFoes(1'000'000'000);
+  beatAllFoes();
   step(0.3);
-  send<c2s::leave_map>();
+  send<c2s::leave_map>();  // the player may leave before the end
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 /// Players who had left the feast at noon after its first leader once met only the guards in the evening.
 TEST_F(Npcs, eachFeastHasItsLeaders) {
-  setTime(20261223'120000);
+  setTime(feastAtNoon);
   login(Warrior, 300);
   const auto join = [&] {
     send<c2s::join_diamond_feast>();
@@ -295,19 +330,14 @@ TEST_F(Npcs, eachFeastHasItsLeaders) {
   EXPECT_FALSE(join());
   send<c2s::leave_map>();
   step(4);
-  setTime(20261223'180000);
+  setTime(feastInTheEvening);
   EXPECT_TRUE(join());
 }
 TEST_F(Npcs, aWonFeastStaysOverAfterARestart) {
-  setTime(20261223'120000);
+  setTime(feastAtNoon);
   login(Warrior, 300);
   send<c2s::join_diamond_feast>();
-  for (int wave = 0; wave < 3; ++wave) {
-    step(0.3);
-    World(session()).beatFoes(1'000'000'000);
-    step(timeToLoot);
-  }
-  step(0.5);
+  beatAllWaves();
   playOn(*this, 20261223'120500);
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::join_diamond_feast>();
@@ -320,7 +350,7 @@ TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
   for (const bool isVeteran : {false, true}) {
     restart();
     getServer().character = Character();
-    setTime(20261223'180000);
+    setTime(feastInTheEvening);
     if (isVeteran)
       loginVeteran(*this);
     else
@@ -328,17 +358,18 @@ TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
     const i64 gifts = myself().owned(bagOfDiamonds);
     talkTo(feastHerald);
     EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
-    double life = 1;
-    for (int seconds = 0; seconds < 600 && (!seconds || World(session()).getMap() == cave); ++seconds) {
+    double leastLife = 1;
+    int seconds = 0;
+    do {
       step(1);
-      life = std::min(life, World(session()).lifeOfPlayer());
-    }
+      leastLife = std::min(leastLife, World(session()).lifeOfPlayer());
+    } while (World(session()).getMap() == cave && ++seconds < 600);
     EXPECT_EQ(myself().owned(bagOfDiamonds), gifts + 1) << isVeteran;
-    EXPECT_LT(life, 0.95) << isVeteran;
+    EXPECT_LT(leastLife, 0.95) << isVeteran;
   }
 }
 TEST_F(Npcs, passionPointsPayForStayingAndForVictories) {
-  setTime(20261223'200000);
+  setTime(passionPointsBegin);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
   talkTo(passionHerald);
@@ -347,82 +378,93 @@ TEST_F(Npcs, passionPointsPayForStayingAndForVictories) {
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
   EXPECT_TRUE(ask(Ask::isActivityRange{}));  // the names of all others are hidden
   EXPECT_FALSE(ask(Ask::isActivityRange{the<MainPlayData>().playerId}));
-  the<AIController>().setAIState(AI_STATA_NONE);    // players are also paid for standing there
-  constexpr i64 forStaying = 20, forVictory = 200;  // yuanbao for ten seconds, and for each victory, without double or triple pay
-  const i64 coins = myself().owned(YuanBao);
+
+  constexpr i64 forTenSeconds = 20, forVictory = 200, rivals = 12;  // yuanbao without double or triple pay; how many others fight here
+  const auto yuanbao = [] { return myself().owned(YuanBao); };
+  const i64 atFirst = yuanbao();
+  the<AIController>().setAIState(AI_STATA_NONE);  // the player just stands there
   step(11);
-  EXPECT_GE(myself().owned(YuanBao), coins + forStaying);  // more, if the first blow has beaten another player
+  EXPECT_GE(yuanbao(), atFirst + forTenSeconds);  // more, if the first blow has beaten another player
   World(session()).beatPeople();
   step(0.2);
-  EXPECT_GE(myself().owned(YuanBao), coins + 12 * forVictory);
-  const i64 before = myself().owned(YuanBao);
+  EXPECT_GE(yuanbao(), atFirst + rivals * forVictory);
+
+  // One of the beaten players had triple pay, and has lost it to the player.
+  const i64 beforeTriplePay = yuanbao();
   step(10);
-  EXPECT_EQ(myself().owned(YuanBao), before + 3 * forStaying);  // the player has taken triple pay over from a beaten player
-  for (int more = 0; more < 12; ++more) {
+  EXPECT_EQ(yuanbao(), beforeTriplePay + 3 * forTenSeconds);
+
+  // Of 144 further victories, only those up to the hundredth are paid.
+  for (int round = 0; round < 12; ++round) {
     World(session()).beatPeople();
     step(12);
   }
-  EXPECT_LT(myself().owned(YuanBao), before + 110 * 3 * forVictory);  // only a hundred victories are paid
-  setTime(20261223'201500);
+  constexpr i64 victoriesWithMargin = 110;  // the player is also paid for staying, as much as for a few more victories
+  EXPECT_LT(yuanbao(), beforeTriplePay + victoriesWithMargin * 3 * forVictory);
+
+  setTime(20261223'201500);  // the event is over
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // the hunt continues
 }
 
-/// A player without triple pay gets only a third. The way to the event's NPC has ended the hunt, so the character must start to fight by
-/// itself.
+constexpr i64 triplePay = STATUS_BUBBLE_BUFF + 3;  // a status
+/// A chest on the ground gives triple pay. Auto-battle goes there first, and then hunts. It must begin by itself, since the way to the
+/// event's NPC has ended the hunt.
 TEST_F(Npcs, autoBattleGoesForTriplePay) {
-  setTime(20261223'200000);
+  setTime(passionPointsBegin);
   login(Warrior, 1000);
   the<AIController>().setAIState(AI_STATA_NONE);
   send<c2s::join_passion_points>();
   step(20);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
-  EXPECT_TRUE(the<SceneController>().getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
+  EXPECT_TRUE(the<SceneController>().getMainPlayerVo()->HavaStatuBit(triplePay));
   const auto now = the<AIController>().getAIStata();
   EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
 }
 /// Players who touch the chest themselves must hunt on afterwards, as if auto-battle had gone there.
 TEST_F(Npcs, takingTriplePayByHandContinuesTheHunt) {
-  setTime(20261223'200000);
+  setTime(passionPointsBegin);
   login(Warrior, 1000);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   send<c2s::join_passion_points>();
+  const auto isAutoBattleOpeningChest = [] { return ask(Ask::getAIState{}) == AI_STATA_CAIJI; };
+  for (int tries = 0; tries < 50 && !isAutoBattleOpeningChest(); ++tries) step(0.1);
+
+  // The player's touch on the chest interrupts auto-battle.
   auto& scene = the<SceneController>();
-  for (int tries = 0; tries < 50 && ask(Ask::getAIState{}) != AI_STATA_CAIJI; ++tries) step(0.1);
   const auto chest = scene.getInteractiveByConfigId(NpcViewConst::passionBox(3));
   ASSERT_TRUE(chest);
   const auto at = footOf(*scene.getActorSo(chest->getId()));
   for (const auto phase : {Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 10});
   step(20);
-  EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
+  EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(triplePay));
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{}))) << ask(Ask::getAIState{});
 }
 /// The hero can't use triple pay, and nobody could take it from the hero. When the hero won it, it was once lost until the end.
 TEST_F(Npcs, triplePayThatTheHeroWinsGoesToThePlayer) {
-  setTime(20261223'200000);
+  setTime(passionPointsBegin);
   login(Warrior, 300);
   send<c2s::join_passion_points>();
   step(0.1);
   auto& people = session().character.temporary<WorldState>().beings;
-  const auto holder =
-      std::ranges::find_if(people, [](auto& one) { return std::ranges::count(one.info.statuses, STATUS_BUBBLE_BUFF + 3) > 0; });
+  const auto holder = std::ranges::find_if(people, [](auto& one) { return std::ranges::count(one.info.statuses, triplePay) > 0; });
   ASSERT_NE(holder, people.end());
   const i64 hero = session().character.heroId();
   Combat combat(session());
   combat.hurt(*holder, hero, deadly, DAMAGE_NORMAL);
-  EXPECT_TRUE(combat.hasStatus(session().character.id, STATUS_BUBBLE_BUFF + 3));
-  EXPECT_FALSE(combat.hasStatus(hero, STATUS_BUBBLE_BUFF + 3));
+  EXPECT_TRUE(combat.hasStatus(session().character.id, triplePay));
+  EXPECT_FALSE(combat.hasStatus(hero, triplePay));
 }
 
 TEST_F(Npcs, theKeeperComesAfterAClearedFloor) {
-  setTime(20261223'140000);
+  setTime(templeOpens);
   login(Warrior, 300);
   const auto& boss = table<BossPosition>().group(firstFloor).front();
   World(session()).enterMap(firstFloor, {boss.x, boss.y});
   step(0.5);
-  World(session()).beatFoes(1'000'000'000);
+  beatAllFoes();
   step(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
   step(3);
@@ -435,105 +477,123 @@ TEST_F(Npcs, theKeeperComesAfterAClearedFloor) {
   the<ViewManager>().close("BagView");
   step(untilTheKeeperTriesAgain);
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
-  step(10 * 60);  // the player doesn't answer the keeper
+  step(10 * 60);  // a player who answers nothing for ten minutes counts as absent, and is led to a hunt elsewhere
   EXPECT_NE(the<MainPlayData>().mapId, firstFloor);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 /// The player goes down all seven floors, with the help of the keepers and gates.
 TEST_F(Npcs, theTempleLeadsToItsLastFloorAndPaysOnce) {
-  constexpr i64 chest = 60060003, gate = 5560001, gates = 4;
-  setTime(20261223'140000);
+  constexpr i64 chest = 60060003;
+  setTime(templeOpens);
   login(Warrior, 300);
-  const i64 chests = myself().owned(chest);
+  const i64 chestsBefore = myself().owned(chest);
   const auto& map = the<MainPlayData>().mapId;
   const i64 home = map;
   goToTown();
-  talkTo(templeEntrance);
-  EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+  EXPECT_EQ(askInTemple<c2s::join_maya_temple>(templeEntrance), "sent");
   step(0.5);
-  for (i64 floor = 1; floor <= 5; ++floor) {
-    ASSERT_EQ(map, firstFloor - 1 + floor);
-    const i64 keeper = NpcViewConst::keeperOf(firstFloor - 1 + floor);
-    talkTo(keeper);
-    tipsSeen(*this);
-    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "击杀完当层所有boss开启");
-    World(session()).beatFoes(1'000'000'000);
+
+  for (i64 floor = firstFloor; floor < floorWithGates; ++floor) {
+    ASSERT_EQ(map, floor);
+    EXPECT_EQ(askInTemple<c2s::join_maya_temple>(keeperOf(floor)), "击杀完当层所有boss开启");
+    beatAllFoes();
     step(0.5);
-    talkTo(keeper);
-    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+    EXPECT_EQ(askInTemple<c2s::join_maya_temple>(keeperOf(floor)), "sent");
     step(0.5);
   }
+
   const auto tryGates = [&] {
-    for (i64 n = 0; n < gates && map == floorWithGates; ++n) {
-      for (auto* things : Gathering::of(session(), map, gate + n)) things->gathered(session(), gate + n);
+    constexpr i64 firstGate = 5560001, gates = 4;
+    for (i64 gate = firstGate; gate < firstGate + gates && map == floorWithGates; ++gate) {
+      for (auto* things : Gathering::of(session(), map, gate)) things->gathered(session(), gate);
       step(0.2);
     }
   };
   tryGates();
   EXPECT_EQ(map, floorWithGates);
-  tipsSeen(*this);
-  World(session()).beatFoes(1'000'000'000);
+  dropTips(*this);
+  beatAllFoes();
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"本层已清空，四扇石门中有一扇通往神殿深处"});
   tryGates();
   ASSERT_EQ(map, lastFloor);
-  const i64 onTheWay = myself().owned(chest);
-  EXPECT_EQ(onTheWay, chests + 5);
-  talkTo(keeperOf(lastFloor));
-  EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "sent");
+
+  constexpr i64 forFloors = 5, forLastFloor = 10;
+  EXPECT_EQ(myself().owned(chest), chestsBefore + forFloors);
+  EXPECT_EQ(askInTemple<c2s::take_maya_temple_prize>(keeperOf(lastFloor)), "sent");
   step(0.2);
-  talkTo(keeperOf(lastFloor));
-  EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
-  EXPECT_EQ(myself().owned(chest), onTheWay + 10);
-  World(session()).beatFoes(1'000'000'000);
+  EXPECT_EQ(askInTemple<c2s::take_maya_temple_prize>(keeperOf(lastFloor)), "奖励已领取");
+  EXPECT_EQ(myself().owned(chest), chestsBefore + forFloors + forLastFloor);
+  beatAllFoes();
   step(1.2);
   EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
-  setTime(20261223'143100);
+  setTime(templeHasClosed);
   EXPECT_EQ(map, home);
 }
-TEST_F(Npcs, theKeeperSaysWhereTheScrollsWaitIfTheBagIsFull) {
-  for (const bool isSentAway : {true, false}) {
-    restart();
-    getServer().character = {};
-    setTime(20261223'140000);
+
+namespace {
+/// The way to the second floor of the temple costs scrolls, which the bosses of the first floor leave. If the bag is full, these wait in
+/// the storage for prizes of bosses.
+struct FullBags : Npcs {
+  static constexpr i64 ring = 4010070;  // a rare piece, since common ones would make room for the scrolls
+  void winFirstFloorWithAFullBag() {
+    setTime(templeOpens);
     login(Warrior, 300);
     talkTo(templeEntrance);
     press<c2s::join_maya_temple>("activityEnterMaYa");
     step(0.5);
-    constexpr i64 ring = 4010070;  // a rare piece, since common ones would make room for the scrolls
     emptyBag(session());
     for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
-    World(session()).beatFoes(1'000'000'000);
+    beatAllFoes();
     step(0.5);
-    talkTo(keeperOf(firstFloor));
-    tipsSeen(*this);
-    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
-    step(5);  // by now the keeper has also come to the player
-    if (isSentAway) the<ViewManager>().close("activityEnterMaYa");
-    Belongings own(session());
-    ASSERT_TRUE(own.take(ring, 1));
+  }
+  void takeScrollsFromStorage() {
+    ASSERT_TRUE(Belongings(session()).take(ring, 1));  // makes room in the bag
     for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
       if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
     step(0.5);
-    EXPECT_TRUE(comes("activityEnterMaYa"));  // the keeper comes again
+  }
+  void hearWhereTheScrollsAre() {
+    talkTo(keeperOf(firstFloor));
+    dropTips(*this);
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
+    step(5);  // long enough for the visit that the keeper pays after each victory: the tests are about the next one
+  }
+  void expectTheKeeperLeadsDown() {
+    EXPECT_TRUE(comes("activityEnterMaYa"));
     EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
   }
+};
+}  // namespace
+TEST_F(FullBags, theKeeperSaysWhereTheScrollsAre) {
+  winFirstFloorWithAFullBag();
+  hearWhereTheScrollsAre();
+  takeScrollsFromStorage();
+  expectTheKeeperLeadsDown();
+}
+TEST_F(FullBags, theKeeperComesAgainAfterThePlayerHasClosedTheWindow) {
+  winFirstFloorWithAFullBag();
+  hearWhereTheScrollsAre();
+  the<ViewManager>().close("activityEnterMaYa");
+  takeScrollsFromStorage();
+  expectTheKeeperLeadsDown();
 }
 TEST_F(Npcs, anUntakenLastPrizeComesAtTheEndOfTheEvent) {
   constexpr i64 chest = 60060003;
-  setTime(20261223'140000);
+  setTime(templeOpens);
   login(Warrior, 300);
   const i64 chests = myself().owned(chest);
   setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, mayaFloors);
   World(session()).enterMap(lastFloor);
   step(0.5);
   talkTo(keeperOf(lastFloor));
-  setTime(20261223'143100);
+  setTime(templeHasClosed);
   EXPECT_EQ(myself().owned(chest), chests + 10);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
-TEST_F(Npcs, theNextEventStartsAtTheTopForEverybody) {
-  setTime(20261223'140000);
+/// The temple opens twice a day. Whoever was on its last floor the first time begins anew.
+TEST_F(Npcs, theNextTempleBeginsOnTheFirstFloorForEverybody) {
+  setTime(templeOpens);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
   setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, mayaFloors);
@@ -541,31 +601,33 @@ TEST_F(Npcs, theNextEventStartsAtTheTopForEverybody) {
   step(0.5);
   send<c2s::take_maya_temple_prize>();
   step(0.5);
-  playOn(*this, 20261223'213500);
+
+  playOn(*this, templeIsOpenAgain);
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
-  for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST), 0);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN), 0);
 }
-TEST_F(Npcs, aPlayerWhoHasFinishedTheTempleIsNotCalledBack) {
-  setTime(20261223'140000);
+TEST_F(Npcs, theTempleClosesForAPlayerWhoHasFinishedIt) {
+  setTime(templeOpens);
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, mayaFloors);
   World(session()).enterMap(lastFloor);
   step(0.5);
-  World(session()).beatFoes(1'000'000'000);
+  beatAllFoes();
   send<c2s::take_maya_temple_prize>();
   step(1.2);
   EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // the player can still pick up the loot
   send<c2s::leave_map>();
   step(2.2);
   EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
-  setTime(20261223'213000);
+  setTime(templeOpensAgain);
   EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
 }
 /// Auto-battle must try the gates, and the keepers' windows must lead down quickly enough, before the guards return.
 TEST_F(Npcs, aHunterReachesTheLastFloor) {
   constexpr int enough = 25 * 60;
-  setTime(20261223'140000);
+  setTime(templeOpens);
   login(Warrior, 300);
   send<c2s::join_maya_temple>();
   const auto& map = the<MainPlayData>().mapId;

@@ -14,7 +14,7 @@ ActorVo::ActorVo(const s2c::actor_info& info)
 i64 ActorVo::getSkin() const { return isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0; }
 /// The model of the body. People without visible clothes have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
-  const i64 sex = info.look % 10;  // only for players and heroes
+  const i64 sex = info.look % 10;  // the look of players and heroes is job * 10 + sex
   if (const i64 skin = getSkin()) return lookOfClothes(skin, sex, getJob());
   if (getLook(LOOK_BODY)) return lookOfClothes(getLook(LOOK_BODY), sex);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
@@ -31,9 +31,10 @@ List ActorVo::getShownStatuses() const {
   });
   return shown;
 }
+/// The factor by which the actor's statuses multiply passion points; 0 if none does.
 i64 ActorVo::getJQPaoDianBuffLevel() const {
   i64 most = 0;
-  for (const i64 status : info.statuses) most = std::max(most, bubbleTimes(status));
+  for (const i64 status : info.statuses) most = std::max(most, passionFactorOf(status));
   return most;
 }
 
@@ -59,17 +60,21 @@ void ActorSo::act(States what, double seconds) {
   stateLeft = seconds;
   if (what == States::Attack) blowAge = 0;
 }
+/// Lets time pass. Returns true if a step or a blow has just ended.
 bool ActorSo::advance(double delta) {
   blowAge += delta;
   age += delta;
-  if (stepLeft > 0) {
-    const double part = std::min(1.0, delta / stepLeft);
+  const bool isBetweenCells = stepLeft > 0;
+  if (isBetweenCells) {
+    const double part = std::min(1.0, delta / stepLeft);  // how much of the way to the next cell is covered now
     at = {at.x + (to.x - at.x) * part, at.y + (to.y - at.y) * part};
     stepLeft -= delta;
   }
-  if (state != States::Move && state != States::Attack) return false;
+  const bool isStepOrBlow = state == States::Move || state == States::Attack;
+  if (!isStepOrBlow) return false;
   stateLeft -= delta;
-  return stateLeft <= 1e-9;
+  constexpr double roundingError = 1e-9;
+  return stateLeft <= roundingError;
 }
 
 void ActorSo::setTargetID(i64 id) {

@@ -16,7 +16,8 @@ enum StatusType : int {
 enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_END };
 enum DamageType : int { DAMAGE_NORMAL = 1, DAMAGE_CRIT, DAMAGE_MISS, DAMAGE_HEAL };
 // clang-format on
-constexpr i64 bubbleTimes(i64 status) {  // the factor for passion points that this status stands for; 0: another status
+/// Some statuses multiply a player's passion points. Returns the factor of this one, or 0 if it isn't one of them.
+constexpr i64 passionFactorOf(i64 status) {
   constexpr i64 most = 9;
   return status > STATUS_BUBBLE_BUFF && status <= STATUS_BUBBLE_BUFF + most ? status - STATUS_BUBBLE_BUFF : 0;
 }

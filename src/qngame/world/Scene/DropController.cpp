@@ -19,15 +19,14 @@ Found<Drop> DropController::getDropVoById(i64 id) const {
 }
 bool DropController::canTake(const Drop& d) const {
   const bool belongsToOther = d.owner && d.owner != the<MainPlayData>().playerId;
-  const bool mayTake = !belongsToOther || double(d.args_time) <= the<GameData>().getCurServerTime();
-  return mayTake && d.ignoredUntil <= gameTime() && the<BagController>().hasRoomFor(d.item_type);
+  const bool isReserved = belongsToOther && double(d.args_time) > the<GameData>().getCurServerTime();  // until args_time
+  return !isReserved && d.ignoredUntil <= gameTime() && the<BagController>().hasRoomFor(d.item_type);
 }
-/// Called when the player has tried to take the drop: if it still lies there, the player ignores it for a while.
-void DropController::setGet(i64 id) {
+void DropController::ignoreForAWhile(i64 id) {
   if (const auto d = drops.find(id); d != drops.end()) d->second.ignoredUntil = gameTime() + patience;
 }
 void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
-/// Requests the drops at the player's feet. A step onto a drop takes it by itself, but the player may already stand on it, for example
+/// Requests the drops on the player's cell and around it. A step takes them by itself, but the player may already stand there, for example
 /// after the bag was full.
 void DropController::takeWhatLiesHere() const {
   const auto& scene = the<SceneController>();
@@ -38,7 +37,7 @@ void DropController::takeWhatLiesHere() const {
 void DropController::markOutOfReach(MapCell cell) {
   const i64 map = the<SceneController>().getCurMapId();
   for (auto& [id, d] : drops)
-    if (MapUtil::getGridByPixel(map, d.at) == cell) setGet(id);  // the player ignores it for a while
+    if (MapUtil::getGridByPixel(map, d.at) == cell) ignoreForAWhile(id);
 }
 void DropController::drop_info(const s2c::drop_info& m) {
   const i64 map = the<SceneController>().getCurMapId();

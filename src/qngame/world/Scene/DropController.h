@@ -22,12 +22,13 @@ class DropController : public BaseController {
   const std::map<i64, Drop>& getDrops() const { return drops; }
   // whether the player may take the drop now and has room for it; false for a while after the player has tried in vain
   bool canTake(const Drop& drop) const;
-  void setGet(i64 id);         // called when the player has tried to take it: if it still lies there, the player ignores it for a while
-  void getSelf(i64 id) const;  // requests it from the server
+  void setGet(i64 id) { ignoreForAWhile(id); }  // called when the player has tried to take the drop, in case that it still lies there
+  void getSelf(i64 id) const;                   // requests it from the server
   void takeWhatLiesHere() const;
   void markOutOfReach(MapCell cell);  // called if no way leads to this cell: the player ignores drops there for a while
 
  private:
+  void ignoreForAWhile(i64 id);
   void drop_info(const s2c::drop_info& m);
   void drop_disappear(const s2c::drop_disappear& m);
   void onMap(const Event::MapChange&);

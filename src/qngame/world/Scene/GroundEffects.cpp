@@ -17,6 +17,7 @@ static Widget& addSpot(MapPoint at, float width = 0, float height = 0) {
   return spot;
 }
 
+/// Shows a footprint, which riders don't leave.
 void addZuJiEffect(i64 effect, MapPoint at, const ActorVo& who) {
   constexpr double behind = 13;
   const bool onlyOwn = the<setController>().getValueByKey(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI) == 1;
@@ -58,7 +59,7 @@ static Widget& addCircle(Widget& spot, double opacity) {
   circle.setSize(spot.width, spot.height);
   circle.opacity = float(opacity);
   circle.paint = [at = Rect{0, 0, spot.width, spot.height}](Brush& brush) {
-    if (!brush.file("ui/jpg/skill_warn_circle.png", at)) brush.sign(Skin::Sign::Ring, rgb(0xe8402c), at);
+    if (!brush.drawFile("ui/jpg/skill_warn_circle.png", at)) brush.sign(Skin::Sign::Ring, rgb(0xe8402c), at);
   };
   return circle;
 }
@@ -67,8 +68,8 @@ void warn(MapPoint at, const GroundWarning& how) {
   constexpr int blinks = 4;
   constexpr double blink = 1.0 / blinks / 2;  // for each of its two halves, so that all blinks together take a second
   Widget& spot = addSpot(at, how.width, how.height);
-  const bool isGlowAnimated = the<Pictures>().isMoving(text("effect/%s", glow));
-  if (isGlowAnimated) addEffect({&spot}, glow);
+  const bool hasPictures = the<Pictures>().isMoving(text("effect/%s", glow));
+  if (hasPictures) addEffect({&spot}, glow);  // without pictures, a general effect would lie over the circles
   addCircle(spot, 0.9);
   Widget& growing = addCircle(spot, 0.4);
   growing.scale = 0.1f;

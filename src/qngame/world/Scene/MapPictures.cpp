@@ -20,10 +20,10 @@ void MapPictures::onMap(const Event::MapChange& e) {
     hasWhole = the<Files>().has(picture);
     whole.reset();
   }
-  look = every(0.5, [this] { lookAround(); });
+  look = every(0.5, [this] { fetchTilesAround(); });
 }
 void MapPictures::listTiles() {
-  const auto offered = the<FileMd5Data>().getExitServerInfo(picture);
+  const auto offered = the<FileMd5Data>().getExitServerInfo(picture);  // how the resource server has cut the picture into tiles
   if (!offered || offered->row == 0 || offered->col == 0) return;
   forgetOldTiles(*offered);
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
@@ -35,31 +35,34 @@ void MapPictures::listTiles() {
                          .key = tileKey(row, column),
                          .at = {float(column) * wide, float(row) * tall, wide, tall}});
 }
-bool MapPictures::takeWhole() {
+bool MapPictures::loadWhole() {
   if (!hasWhole || whole) return true;  // there is nothing to wait for
   if (!the<Pictures>().readInBackground(picture)) return false;
   whole = the<Pictures>().share(picture);
   hasWhole = bool(whole);  // false if the picture is damaged
   return true;
 }
-bool MapPictures::covers(Rect place) const {
+bool MapPictures::coversPartOf(Rect place) const {
   return hasWhole || std::ranges::any_of(arrived, [&](auto& tile) { return !(tile.at & place).isEmpty(); });
 }
-void MapPictures::lookAround() {
-  constexpr float sight = 1000;  // pixels, a little more than a screen shows
+/// Moves the tiles that are on the disk by now from `missing` to `arrived`.
+void MapPictures::noteArrivals() {
+  const auto come = std::ranges::stable_partition(missing, [](auto& tile) { return !the<Files>().has(tile.name); });
+  arrived.insert(arrived.end(), come.begin(), come.end());
+  missing.erase(come.begin(), come.end());
+}
+/// Lets the missing tiles around the player be downloaded.
+void MapPictures::fetchTilesAround() {
   const auto me = the<SceneController>().getMainPlayerVo();
   if (missing.empty() && arrived.empty()) listTiles();
   if (!me || missing.empty()) return;
+  noteArrivals();
   const auto stands = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(me->getPosition());
   const auto distance = [&](const Tile& t) {
     return std::hypot(t.at.x + t.at.width / 2 - float(stands.x), t.at.y + t.at.height / 2 - float(stands.y));
   };
-  std::erase_if(missing, [this](auto& tile) {  // moves the tiles that have come since the last look
-    if (!the<Files>().has(tile.name)) return false;
-    arrived.push_back(tile);
-    return true;
-  });
   std::ranges::sort(missing, std::greater(), distance);  // farthest first, since the last one is downloaded first
+  constexpr float sight = 1000;                          // pixels, a little more than a screen shows
   DownloadExtLogic::Names wanted;
   for (auto& tile : missing)
     if (distance(tile) < sight + tile.at.width) {

@@ -14,16 +14,17 @@ class MapPictures : public Owner {
     Rect at;  // the tile's place on the layers of the map
   };
   const std::vector<Tile>& getTiles() const { return arrived; }
-  /// Takes the whole picture, if there is one, as soon as it is loaded. False until then. The ground shows this picture in pieces, since a
-  /// single one would be larger than all other pictures together, and too large for some graphics cards.
-  bool takeWhole();
-  std::shared_ptr<const SDL_Surface> getWhole() const { return whole; }
-  bool covers(Rect place) const;  // whether a picture covers this place; pictures have their own trees and houses
+  /// Loads the whole picture in the background. Returns true once it is loaded, or if there is none. The ground shows this picture in
+  /// pieces, since a single one would be larger than all other pictures together, and too large for some graphics cards.
+  bool loadWhole();
+  std::shared_ptr<const SDL_Surface> getWhole() const { return whole; }  // null if there is none
+  bool coversPartOf(Rect place) const;                                   // whether a picture covers at least a part of this place
 
  private:
   void onMap(const Event::MapChange& e);
   void listTiles();
-  void lookAround();
+  void noteArrivals();
+  void fetchTilesAround();
   std::string picture;
   bool hasWhole = false;  // whether assets/map/ has a whole picture
   std::shared_ptr<const SDL_Surface> whole;

@@ -28,25 +28,31 @@ struct NpcTeleport {
   i64 id, mapid;
 };
 
-/// The cells on a path, with the next one last. A jump is a single step.
-std::vector<MapCell> cellsOf(i64 map, const Path& path) {
-  std::vector<MapCell> cells;
-  const auto add = [&](MapPoint p) {
-    const auto cell = MapUtil::getGridByPixel(map, p);
-    if (cells.size() > 1 && cellsBetween(cells[cells.size() - 2], cell) == 1)
-      cells.back() = cell;  // directly to this cell, without the corner in between
-    else if (cells.empty() || cells.back() != cell)
-      cells.push_back(cell);
-  };
+/// The points of a path, and between them those at which it was checked for walls. A jump has none in between.
+std::vector<MapPoint> pointsAlong(const Path& path) {
+  constexpr double apart = BattleConsts::ROLE_CHECK_STEP_LENGTH;
+  std::vector<MapPoint> points;
   for (size_t i = 0; i < path.size(); ++i) {
     const auto to = path[i].point;
     if (i && !path[i].isJump) {
       const auto from = path[i - 1].point;
-      // the path was checked in steps of this length, so these points are free
-      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;
-      for (double way = probe, length = Math::distance(from, to); way < length; way += probe) add(Math::getDistantPoint2(from, to, way));
+      const double length = Math::distance(from, to);
+      for (double way = apart; way < length; way += apart) points.push_back(Math::getDistantPoint2(from, to, way));
     }
-    add(to);
+    points.push_back(to);
+  }
+  return points;
+}
+/// The cells on a path, with the next one last. A jump is a single step.
+std::vector<MapCell> cellsOf(i64 map, const Path& path) {
+  std::vector<MapCell> cells;
+  for (const MapPoint point : pointsAlong(path)) {
+    const auto cell = MapUtil::getGridByPixel(map, point);
+    const bool cutsCorner = cells.size() > 1 && cellsBetween(cells[cells.size() - 2], cell) == 1;
+    if (cutsCorner)
+      cells.back() = cell;
+    else if (cells.empty() || cells.back() != cell)
+      cells.push_back(cell);
   }
   std::ranges::reverse(cells);
   if (!cells.empty()) cells.pop_back();  // removes the cell where the player stands
@@ -55,35 +61,43 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
 double pixelsBetween(i64 map, MapCell a, MapCell b) {
   return Math::distance(MapUtil::getPixelByGrid(map, a), MapUtil::getPixelByGrid(map, b));
 }
-/// Seconds per pixel, the same on the whole path, so that the player walks evenly. A diagonal step counts as much as two straight ones.
+/// How many seconds the player takes for a pixel. This is the average of all steps on the path, so that the player walks evenly. Jumps
+/// don't count, since each takes jumpTime. path: as cellsOf() returns it, with the next cell last.
 double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
-  double time = 0, pixels = 0;
+  constexpr double diagonalStepTime = 2 * stepTime;
+  double seconds = 0, pixels = 0;
   for (const MapCell to : std::views::reverse(path)) {
-    if (cellsBetween(from, to) == 1) {
-      time += stepTime * (from.x != to.x && from.y != to.y ? 2 : 1);
+    const bool isStep = cellsBetween(from, to) == 1, isDiagonal = from.x != to.x && from.y != to.y;
+    if (isStep) {
+      seconds += isDiagonal ? diagonalStepTime : stepTime;
       pixels += pixelsBetween(map, from, to);
     }
     from = to;
   }
-  return pixels > 0 ? time / pixels : 0;
+  return pixels > 0 ? seconds / pixels : 0;
 }
-/// The cells around a figure, from one side to another: the shorter way if it is free; of two equally short ones, the way in front of the
-/// figure.
-std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
-  constexpr int sides = DIRECTION_NIL, half = sides / 2;
-  constexpr int clockwise = 1, anticlockwise = sides - 1;
-  const int sidesBetween = (to - from + sides) % sides;  // clockwise
-  const bool isClockwiseBetter = sidesBetween == half ? from > DIRECTION_UP : sidesBetween < half;
-  for (const int turn : {isClockwiseBetter ? clockwise : anticlockwise, isClockwiseBetter ? anticlockwise : clockwise}) {
-    std::vector<MapCell> way;
-    bool isOpen = true;
-    for (int side = (from + turn) % sides; side != to; side = (side + turn) % sides) {
-      const MapCell at = cellBeside(who, Direction(side));
-      isOpen = isOpen && isFree(at);
-      if (side % 2 == 0) way.push_back(at);  // the way cuts the corners, so it needs only every second side
-    }
-    if (isOpen) return way;
+constexpr int sides = DIRECTION_NIL;
+constexpr int clockwise = 1, anticlockwise = sides - 1;  // from one side to the next, modulo `sides`
+/// The cells around a figure, from one side to another; nothing if the way isn't free. rotation: `clockwise` or `anticlockwise`.
+std::optional<std::vector<MapCell>> freeWay(int rotation, MapCell who, Direction from, Direction to, auto isFree) {
+  std::vector<MapCell> way;
+  for (int side = (from + rotation) % sides; side != to; side = (side + rotation) % sides) {
+    const MapCell at = cellBeside(who, Direction(side));
+    if (!isFree(at)) return {};
+    if (side % 2 == 0) way.push_back(at);  // the way cuts the corners, so it needs only every second side
   }
+  return way;
+}
+/// The shorter way around a figure if it is free, otherwise the other one. Of two equally short ways, the one in front of the figure is
+/// tried first.
+std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
+  const int sidesClockwise = (to - from + sides) % sides, sidesAnticlockwise = sides - sidesClockwise;
+  bool isClockwiseBetter = sidesClockwise < sidesAnticlockwise;
+  const bool isFromTheRight = from > DIRECTION_UP;  // directions are numbered clockwise, from the one that leads down
+  if (sidesClockwise == sidesAnticlockwise) isClockwiseBetter = isFromTheRight;  // clockwise then leads in front of the figure
+  const int better = isClockwiseBetter ? clockwise : anticlockwise, other = isClockwiseBetter ? anticlockwise : clockwise;
+  for (const int rotation : {better, other})
+    if (const auto way = freeWay(rotation, who, from, to, isFree)) return *way;
   return {};
 }
 }  // namespace
@@ -109,7 +123,7 @@ void SceneController::setMainPlayerTargetId(i64 id) {
 }
 bool SceneController::canNotMove() const {
   const auto me = getMainPlayerVo();
-  return !me || me->isDie() || me->HavaStatuBit(STATUS_STUN) || me->HavaStatuBit(STATUS_FREEZE) || travelling > gameTime();
+  return !me || me->isDie() || me->HavaStatuBit(STATUS_STUN) || me->HavaStatuBit(STATUS_FREEZE) || travelsUntil > gameTime();
 }
 
 // ---- walking ----
@@ -127,17 +141,19 @@ void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, WhenDo
   const MapCell to = MapUtil::getGridByPixel(there, at);
   beginWalk({.map = there, .to = to, .stopCells = stopCells, .monster = config, .whenDone = std::move(whenDone)});
 }
-/// Goes to the left or the right side of somebody or something, whichever is nearer, so that neither hides the other. A player who is
-/// already close enough stays.
+/// Goes to the left or the right side of somebody or something, whichever is nearer, so that neither hides the other.
 void SceneController::mainPlayerGoBeside(i64 map, MapCell whom, WhenDone whenDone, i64 apart) {
   const auto me = getMainPlayerVo();
   const bool isHere = me && map == mapId;
+  const bool isClose = isHere && cellsBetween(me->getGridPos(), whom) <= apart;
+  const auto walkTo = [&](MapCell to, i64 stopCells) {
+    beginWalk({.map = map, .to = to, .stopCells = stopCells, .whenDone = std::move(whenDone)});
+  };
+  if (isClose) return walkTo(whom, apart);  // this walk ends at once, without a step
   const i64 nearer = isHere && me->getGridPos().x < whom.x ? -apart : apart;
-  if (!isHere || cellsBetween(me->getGridPos(), whom) > apart)
-    for (const i64 side : {nearer, -nearer})
-      if (const MapCell at{whom.x + side, whom.y}; MapUtil::getMapConfigData(map).isTileCanWalk(at.x, at.y))
-        return beginWalk({.map = map, .to = at, .whenDone = std::move(whenDone)});
-  beginWalk({.map = map, .to = whom, .stopCells = apart, .whenDone = std::move(whenDone)});
+  for (const i64 side : {nearer, -nearer})
+    if (const MapCell at{whom.x + side, whom.y}; MapUtil::getMapConfigData(map).isTileCanWalk(at.x, at.y)) return walkTo(at, 0);
+  walkTo(whom, apart);  // both sides are blocked, so any place around will do
 }
 void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   const i64 there = map ? map : mapId;
@@ -165,10 +181,8 @@ void SceneController::beginWalk(Walk next) {
     return;
   }
   endWalk();
-  const bool elsewhere = next.map != mapId;
-  const i64 map = next.map;
   walk = std::move(next);
-  if (elsewhere) travel(map);
+  if (walk->map != mapId) travel(walk->map);  // on this map, nextStep() takes the steps
 }
 void SceneController::endWalk() {
   const bool wasWalking = std::exchange(walk, {}).has_value();
@@ -216,6 +230,12 @@ void SceneController::turnMonstersTo(const ActorSo& player) {
     if (a->isMonster() && isFree && cellsBetween(a->getGridPos(), at) <= blowsReach(a->getType())) a->face(at);
   }
 }
+/// How many seconds the player takes for a step or a jump. pace: the seconds for each pixel of a step.
+static double timeOfStep(i64 map, MapCell from, MapCell to, double pace) {
+  const double quicker = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;  // a factor; 1 for most players
+  const bool jumps = cellsBetween(from, to) > 1;
+  return (jumps ? jumpTime : pixelsBetween(map, from, to) * pace) / quicker;
+}
 /// Runs the next command, takes the next step, or ends the walk. Called in each frame in which the player neither steps nor strikes.
 void SceneController::nextStep(ActorSo& me) {
   if (!commands.empty()) {
@@ -226,21 +246,20 @@ void SceneController::nextStep(ActorSo& me) {
   // without a connection, a step would be undone later, and what the player sends on arrival would be lost
   const bool isOffline = the<Connection>().isLost();
   if (!walk || walk->map != mapId || canNotMove() || isOffline) return me.act(States::Idle, 0);
+
   updatePath(*walk);
   const auto isNear = [&](MapCell at) { return cellsBetween(me.getGridPos(), at) <= walk->stopCells; };
-  // the walk also ends beside an enemy who has come to meet the player
-  if (const auto enemy = getActorVo(walk->approacher); enemy && isNear(enemy->getGridPos())) walk->to = enemy->getGridPos();
+  const auto enemy = getActorVo(walk->approacher);
+  if (enemy && isNear(enemy->getGridPos())) walk->to = enemy->getGridPos();  // the enemy has come to meet the player: the walk ends here
   if (walk->path.empty() || isNear(walk->to)) return finishWalk(me);
+
   passTownsman(me.getGridPos(), walk->path);
   const auto next = walk->path.back();
   walk->path.pop_back();
   walk->onSpot = false;
-  const double quicker = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;  // a factor; 1 for most players
-  const double late = std::max(0.0, -me.stateLeft);
-  const bool jumps = cellsBetween(me.getGridPos(), next) > 1;
-  const double usualTime = jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace;
-  me.stepTo(next, usualTime / quicker);
-  me.advance(late);  // so that the next step follows without a gap
+  const double sinceLastStep = std::max(0.0, -me.stateLeft);
+  me.stepTo(next, timeOfStep(mapId, me.getGridPos(), next, walk->pace));
+  me.advance(sinceLastStep);  // so that the step begins right at the end of the last one, not only in this frame
   send<c2s::move>(next.x, next.y);
   dispatch(Event::MainPlayerMove{});
 }
@@ -281,7 +300,8 @@ void SceneController::finishWalk(ActorSo& me) {
     the<TargetController>().markOutOfReach(done->to);
   }
   dispatch(Event::MainWalkEnded{});
-  if (done->whenDone) protect("arrival", [&] { done->whenDone(done->onSpot); });
+  const bool tookNoStep = done->onSpot;
+  if (done->whenDone) protect("arrival", [&] { done->whenDone(tookNoStep); });  // also runs if the way was blocked
 }
 
 // ---- travelling ----
@@ -293,20 +313,24 @@ void SceneController::travel(i64 map) {
     endWalk();
     return the<TipController>().showTip("无法直接前往该地图");
   }
-  travelling = gameTime() + teleportTime;
+  travelsUntil = gameTime() + teleportTime;
   send<c2s::npc_teleport>(way->id);
 }
+/// Requests to be teleported to the place of the task. Returns false if there is no such task.
 bool SceneController::onTaskTeleport(i64 taskId) {
   if (!getTask(taskId)) return false;
   send<c2s::task_teleport>(taskId);
   showIfConnectionHangs();
   return true;
 }
+/// Requests to be teleported to a place. Some places have a link to an NPC or a fight, to which the player then walks. Returns false if
+/// there is no such place.
 bool SceneController::onActivityTeleport(i64 teleportId) {
   const auto place = getActivityTeleport(teleportId);
   if (!place) return false;
-  if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
-  travelling = gameTime() + answerTime;  // a step that is sent before the answer would count on the new map
+  const bool walksOnFromThere = !place->linktext.empty();
+  if (walksOnFromThere) addLinkInfo(linkInfo(place->linktext));
+  travelsUntil = gameTime() + answerTime;  // the player stands still: a step that is sent before the answer would count on the new map
   send<c2s::teleport_event>(teleportId);
   showIfConnectionHangs();
   return true;
@@ -317,7 +341,7 @@ void SceneController::walkLink() {
   if (to.size() < 6) return;
   const i64 npc = to[2], map = to[3];
   const MapCell cell{to[4], to[5]};
-  if (map != mapId) return;
+  if (map != mapId) return;                    // the player has come elsewhere, as after a refused teleport
   if (!npc) return orderToFight(mapId, cell);  // without an NPC, the player fights there
   dispatch(Event::PlayerLeads{});
   playerGotoNpc(mapId, npc, MapUtil::getPixelByGrid(mapId, cell));
@@ -325,14 +349,17 @@ void SceneController::walkLink() {
 
 // ---- fighting ----
 
+static bool isEliteOrBoss(const ActorVo& enemy) { return enemy.getType() != 0; }
 /// The cell from which to strike a large enemy, so that neither hides the other; nothing for small enemies, or if nobody can stand there.
 static std::optional<MapCell> besideLarge(const ActorVo& enemy, MapCell from) {
-  const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
+  if (!isEliteOrBoss(enemy)) return {};
   const MapCell at = enemy.getGridPos();
-  const i64 side = from.x <= at.x ? -1 : 1;
-  const MapCell beside{at.x + side * blowsReach(enemy.getType()), at.y};
-  const bool isOpen = map.isTileCanWalk(beside.x, beside.y) && map.getGridGroup(beside) == map.getGridGroup(from);
-  return enemy.getType() && isOpen ? std::optional(beside) : std::nullopt;
+  const i64 nearerSide = from.x <= at.x ? -1 : 1;
+  const MapCell beside{at.x + nearerSide * blowsReach(enemy.getType()), at.y};
+  const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
+  const bool canGoThere = map.isTileCanWalk(beside.x, beside.y) && map.getGridGroup(beside) == map.getGridGroup(from);
+  if (!canGoThere) return {};
+  return beside;
 }
 /// From how many cells away the player strikes the enemy with this skill: from close enough that the fight can be seen.
 static i64 reachOf(i64 skillId, const ActorVo& me, const ActorVo& enemy) {
@@ -354,23 +381,27 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   }
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
-  const auto there = enemy->getGridPos();
   const i64 reach = reachOf(skillId, *me, *enemy);
   setMainPlayerTargetId(targetId);
-  if (strike(skillId, targetId, reach)) return;
-  const auto strikeThere = [=, this](bool) {
+  const bool wasInReach = strike(skillId, targetId, reach);
+  if (wasInReach) return;
+
+  // The enemy is too far away: the player walks into reach, and strikes then.
+  Walk closer{.map = mapId, .to = enemy->getGridPos(), .stopCells = reach};
+  const bool mustTouchEnemy = reach == blowsReach(enemy->getType());
+  const auto besideEnemy = besideLarge(*enemy, me->getGridPos());
+  if (mustTouchEnemy && besideEnemy) {
+    closer.to = *besideEnemy;
+    closer.stopCells = 0;
+  }
+  closer.whenDone = [=, this, expectedAt = enemy->getGridPos()](bool) {
     if (strike(skillId, targetId, reach)) return;
     const auto now = getActorVo(targetId);
-    const bool hasGoneOn = now && now->getGridPos() != there;
-    if (hasGoneOn) playerSkillAttack(skillId, targetId);
+    const bool hasGoneOn = now && now->getGridPos() != expectedAt;
+    if (hasGoneOn) playerSkillAttack(skillId, targetId);  // follows the enemy
   };
-  const auto beside = besideLarge(*enemy, me->getGridPos());
-  if (beside && reach == blowsReach(enemy->getType()))
-    beginWalk({.map = mapId, .to = *beside, .whenDone = strikeThere});
-  else
-    beginWalk({.map = mapId, .to = there, .stopCells = reach, .whenDone = strikeThere});
-  const bool mayApproach = enemy->getType() != 0;  // elites and bosses come to meet the player
-  if (walk && mayApproach) walk->approacher = targetId;
+  beginWalk(std::move(closer));
+  if (walk && isEliteOrBoss(*enemy)) walk->approacher = targetId;  // these come to meet the player, who then stops earlier
 }
 /// Strikes the enemy; false if the enemy is too far away, or gone.
 bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
@@ -386,7 +417,8 @@ bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
 void SceneController::cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at) {
   const auto skill = getMagicByLv(skillId);
   me.act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
-  the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, blowTime);
+  constexpr double untilOtherSkills = blowTime;
+  the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, untilOtherSkills);
   send<c2s::attack>(targetId, skillId, at.x, at.y);
 }
 void SceneController::sendAttack(MapCell at, i64 skillId) {

@@ -24,7 +24,7 @@ SceneController::SceneController() {
 }
 /// A lost connection only interrupts the walk: it continues once the player is back on the same map.
 void SceneController::userInfoReset() {
-  auto pausedWalk = std::exchange(walk, {});
+  auto pausedWalk = std::exchange(walk, {});  // clearMap() would end it
   if (mapId) leftMap = mapId;
   clearMap();
   mapId = 0;
@@ -57,6 +57,7 @@ template <class Test> static ActorSo* firstOf(const std::vector<std::unique_ptr<
 Found<ActorVo> SceneController::getMonsterByConfigId(i64 config) const {
   return firstOf(actors, [&](auto& a) { return a.isMonster() && a.getConfigID() == config && !a.isDie(); });
 }
+/// The nearest thing of that kind; if config is 0, the nearest of any kind.
 Found<ActorVo> SceneController::getInteractiveByConfigId(i64 config) const {
   auto things = getActors(ACTOR_INTERACTIVE);
   if (config) std::erase_if(things, [config](auto* a) { return a->getConfigID() != config; });
@@ -74,11 +75,13 @@ std::vector<const ActorVo*> SceneController::getActors(ActorKind kind) const {
     if (a->getKind() == kind) found.push_back(a.get());
   return found;
 }
+/// Hides one of the visible actors of this kind, but never the player. False if there was none.
 bool SceneController::hideOneSo(ActorKind kind) {
   auto* one = firstOf(actors, [&](auto& a) { return a.getKind() == kind && !a.isMainPlayerType() && !a.isHidden(); });
   if (one) one->hidden = true;
   return one;
 }
+/// Shows one of the hidden actors of this kind again. False if there was none.
 bool SceneController::ShowOneSo(ActorKind kind) {
   auto* one = firstOf(actors, [&](auto& a) { return a.getKind() == kind && a.isHidden(); });
   if (one) one->hidden = false;
@@ -99,17 +102,17 @@ void SceneController::clearMap() {
   byId.clear();
   traps.clear();
   safe = false;
-  travelling = 0;
+  travelsUntil = 0;
   gathered = 0;
 }
 void SceneController::enter_map(const s2c::enter_map& m) {
   if (!getScene(m.map_id)) return log_error(text("enter_map: MapData has no map %s", m.map_id));
-  const bool isBack = !mapId && m.map_id == leftMap;  // after a lost connection
-  const bool isOnTheWay = walk && walk->map == m.map_id && m.map_id != mapId;
-  // a walk goes on if it has led the player to this map, or if only a lost connection has interrupted it
-  auto keptWalk = isBack || isOnTheWay ? std::exchange(walk, {}) : std::nullopt;
+  const bool wasConnectionLost = !mapId && m.map_id == leftMap;
+  const bool hasWalkLedHere = walk && walk->map == m.map_id && m.map_id != mapId;
+  std::optional<Walk> unfinished;  // a walk that goes on here, so clearMap() must not end it
+  if (wasConnectionLost || hasWalkLedHere) std::swap(unfinished, walk);
   clearMap();
-  walk = std::move(keptWalk);
+  walk = std::move(unfinished);
   if (walk) walk->begun = false;
   mapId = m.map_id;
   halted = false;
@@ -148,8 +151,12 @@ static void announce(const ActorVo& a) {
   if (a.getKind() == ACTOR_CAR) dispatch(Event::AddCarEntity{a.getId()});
   if (a.getKind() == ACTOR_INTERACTIVE) dispatch(Event::AddInteractiveEntity{a.getId()});
 }
-static void announceSummon(const ActorVo& a, bool alive) {
-  if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
+static void announceIfSummon(const ActorVo& a, bool isAlive) {
+  if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), isAlive});
+}
+static void announceEndIfSummon(const ActorVo& a) {
+  constexpr bool isAlive = false;
+  announceIfSummon(a, isAlive);
 }
 /// Announces the life of the player or the hero, and its maximum only if that has changed.
 static void announceLife(const ActorVo& a) {
@@ -189,7 +196,7 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   }
   byId[m.role_id] = fresh.get();
   actors.push_back(std::move(fresh));
-  announceSummon(a, !a.isDie());
+  announceIfSummon(a, !a.isDie());
   announceLife(a);
   if (a.isMainPlayerType() && entering) return finishEntry();
   announce(a);
@@ -204,55 +211,61 @@ void SceneController::role_disappear(const s2c::role_disappear& m) {
   const bool wasAttacker = me && std::erase(me->attackers, m.role_id);
   if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
   if (wasAttacker) dispatch(Event::AttackerUpdate{});
-  announceSummon(*gone, false);
+  announceEndIfSummon(*gone);
   if (gone->isBoss()) dispatch(Event::CorpseChange{.role_id = m.role_id, .there = false});
   dispatch(Event::RemoveEntity{m.role_id});
 }
 void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
-  if (m.ms > 0) {
+  const bool isStep = m.ms > 0;  // otherwise the actor is put there at once, for example by a blink
+  if (isStep) {
     // seconds by which the next step of others may be late: their steps take that much longer, so that they walk evenly
     constexpr double late = 0.12;
     a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000 + (a->isMainPlayerType() ? 0 : late));
     return;
   }
   a->place({m.pos_x, m.pos_y});
-  const bool hasBlinked = a->isMainPlayerType() && std::exchange(blinks, false);
+  if (!a->isMainPlayerType()) return a->doIdle();
+  const bool hasBlinked = std::exchange(blinks, false);  // the player's own skill has moved them, and they walk on from there
   if (hasBlinked) {
     a->act(States::Idle, 0);
     return pauseWalk();
   }
-  a->doIdle();  // also ends the player's walk, since the server has refused a step, a blow or a journey
-  if (a->isMainPlayerType()) travelling = 0;
+  // If no skill has moved the player, the server has refused a step, a blow or a journey.
+  a->doIdle();  // also ends the walk
+  travelsUntil = 0;
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
-  if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {
-    a->face({m.pos_x, m.pos_y});
-    constexpr double blowTime = 0.5;
-    a->act(States::Attack, blowTime);
-  } else if (a) {
+  auto* const attacker = getActorSo(m.role_id);
+  if (attacker && attacker->isMainPlayerType()) {
+    // The player's own figure has begun its blow already, before the server's answer. If it blinks, the next actor_move says where to.
     blinks = m.magic_type == MAGICMAGA_BLINK;
+  } else if (attacker) {
+    attacker->face({m.pos_x, m.pos_y});
+    constexpr double blowTime = 0.5;
+    attacker->act(States::Attack, blowTime);
   }
   dispatch(Event::SkillCast{m.role_id, m.target_id, m.magic_type, {m.pos_x, m.pos_y}});
 }
 void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
-  const bool dies = !a->isDie() && m.hp <= 0, isFirstBlow = a->info.hp == a->info.max_hp;
   const bool hasNewAttacker = noteAttacker(*a, m.killer_id);
-  const auto by = getActorVo(m.killer_id);
-  // a monster turns to its first attacker, and later to its targets
-  if (by && isFirstBlow && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());
+  const bool isFirstBlow = a->info.hp == a->info.max_hp;
+  if (isFirstBlow && a->isMonster() && a->state == States::Idle)
+    if (const auto attacker = getActorVo(m.killer_id)) a->face(attacker->getGridPos());  // later, a monster turns to its targets
+  const bool dies = !a->isDie() && m.hp <= 0;
   a->info.hp = m.hp;
   if (dies) a->act(States::Dead, 0);
-  const ActorVo victim = *a;
-  if (victim.isMainPlayerType() && dies) pauseWalk();
+
+  const ActorVo victim = *a;  // a copy, since listeners may change who is on the map
+  if (dies && victim.isMainPlayerType()) pauseWalk();
   announceLife(victim);
   if (hasNewAttacker) dispatch(Event::AttackerUpdate{});
   dispatch(Event::Hurt{m.role_id, m.killer_id, m.damage, m.damage_type});
   if (!dies) return;
-  announceSummon(victim, false);
+  announceEndIfSummon(victim);
   if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
   dispatch(Event::Killed{m.role_id, m.killer_id});
   if (victim.isBoss()) dispatch(Event::BOSSDIE{m.role_id});

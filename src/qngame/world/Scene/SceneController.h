@@ -53,8 +53,8 @@ class SceneController : public BaseController {
   i64 getMainPlayerTargetId() const;  // 0: none
   void setMainPlayerTargetId(i64 id);
   bool isInSafeArea() const { return safe; }
-  bool canNotMove() const;                   // dead, stunned, frozen, or on the way to another map
-  void clearMoveError() { travelling = 0; }  // forgets that the player is going to another map
+  bool canNotMove() const;                     // dead, stunned, frozen, or on the way to another map
+  void clearMoveError() { travelsUntil = 0; }  // forgets that the player is going to another map
 
   // walking: map 0 is the current one; to any other map, the player travels first
   void mainPlayerMoveTo(i64 map, MapPoint to, WhenDone whenDone = {}, i64 stopCells = 0);
@@ -153,7 +153,7 @@ class SceneController : public BaseController {
   bool blinks = false;  // whether the player has cast blink: the next actor_move says where it leads
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;
-  double travelling = 0;  // game time until which the server may still answer a request to travel
+  double travelsUntil = 0;  // game time until which the server may still answer a request to travel
   List link;
   SceneInfo sceneInfo;
   bool hidesWings = false, hidesTitles = false, hidesEffects = false;

@@ -21,9 +21,11 @@ void SkillShow::show(i64 wanted, const Cast& how) {
 }
 void SkillShow::showTogether(const Together& how) {
   const auto enter = [&](const CharacterData& who, float x, Direction direction) {
-    const i64 ofJob = who.job * 1000;
-    casters.push_back(stage.add({.body = lookOfClothes(getItemData(how.clothes + ofJob + who.sex)->animation, who.sex),
-                                 .weapon = getItemData(how.weapon + ofJob)->animation,
+    // Each job has its own items, and each sex its own clothes. `how` has the item types without these two, which are added to them.
+    const i64 ofJob = who.job * 1000, ofSex = who.sex;
+    const i64 clothes = how.clothes + ofJob + ofSex, weapon = how.weapon + ofJob;
+    casters.push_back(stage.add({.body = lookOfClothes(getItemData(clothes)->animation, who.sex),
+                                 .weapon = getItemData(weapon)->animation,
                                  .x = node.width * x,
                                  .y = 20,
                                  .direction = direction,

@@ -22,7 +22,7 @@ class TargetController : public BaseController {
 
   i64 getBanYueNum(Direction direction, MapPoint player) const;  // how many monsters a sweep would hit
   i64 getCiShaNum(Direction direction, MapPoint target) const;   // how many monsters a thrust would hit
-  i64 getMonsterInRange(const MapRect& area) const;
+  i64 getMonsterInRange(const MapRect& area) const;              // how many monsters are in the area
 
  private:
   bool isPrey(const ActorVo& a) const;

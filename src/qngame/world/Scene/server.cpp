@@ -24,7 +24,8 @@ struct NpcTeleport {
 };
 const OnEnter enter{OnEnter::World, [](Session& s) {
                       World world(s);
-                      if (!s.crossServer) world.comeFromCrossServer();
+                      const bool isOnOwnServer = !s.crossServer;
+                      if (isOnOwnServer) world.comeFromCrossServer();  // for players who have lost the connection there
                       if (world.getMap())
                         world.comeBack();
                       else if (s.character.firstMap)
@@ -52,8 +53,8 @@ void heal(Session& s, const Item& potion, i64) {
   Belongings(s).remove(potion, 1);
   world.healAll();
 }
-const UseUnspentItem potions[] = {{60015201, 60015202, heal}, {60021049, 60021049, heal}};
-const UseUnspentItem wayHome{60021043, 60021043, [](Session& s, const Item& scroll, i64) {
+const UseUnspentItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
+const UseUnspentItem wayHome{60021043, [](Session& s, const Item& scroll, i64) {
                                if (World(s).getMap() == mainTown) return s.refuse("你已在主城");
                                if (World(s).refusesTravel()) return;
                                Belongings(s).remove(scroll, 1);
@@ -66,6 +67,7 @@ const UseUnspentItem titles{60360301, 60360399, [](Session& s, const Item& title
                               s.send(s2c::server_tip{text("已佩戴%s", getItemName(title.item_type))});
                             }};
 
+/// From a boss map, players return to the town; from an event or a dungeon, to where they came from.
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) {
   World world(s);
   if (isBossLand(world.getMap()))

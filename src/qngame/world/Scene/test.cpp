@@ -48,7 +48,7 @@ struct Field : Playing {
     enter(map);
   }
   void enter(i64 where) {
-    server(s2c::enter_map{where, where, 0});
+    server(s2c::enter_map{.map_id = where, .template_id = where, .rules = 0});
     appear(me, ACTOR_PLAYER, 0, {30, 10});
   }
   void appear(i64 id, ActorKind kind, i64 config, MapCell at, i64 hp = 100) {
@@ -58,7 +58,7 @@ struct Field : Playing {
   void die(i64 id) { server(s2c::actor_hurt{id, me, 100, DAMAGE_NORMAL, 0}); }
   MapPoint placeOf(MapCell c) { return MapUtil::getPixelByGrid(map, c); }
   SceneController::WhenDone noteArrival(std::string name) {
-    return [this, name](bool onSpot) { arrivals.push_back(name + (onSpot ? " stood there" : "")); };
+    return [this, name](bool wasThere) { arrivals.push_back(name + (wasThere ? ": was already there" : "")); };
   }
   std::vector<std::string> arrivals;
   using Arrivals = std::vector<std::string>;
@@ -74,78 +74,94 @@ TEST_F(Field, aPlayerKeepsTheirClothesAtANewLevel) {
   EXPECT_EQ(scene.getMainPlayerSo()->getLook(LOOK_WEAPON), 1010011);
   EXPECT_EQ(scene.getMainPlayerSo()->getBodyModelId(), 2050061);
 }
-TEST_F(Field, oneWalkAtATime) {
-  scene.mainPlayerMoveTo(thisMap, placeOf({30, 14}), noteArrival("first"));
+TEST_F(Field, onlyAWalkToAnotherPlaceReplacesTheOneBefore) {
+  constexpr MapCell firstGoal{30, 14}, newGoal{34, 12};
+  scene.mainPlayerMoveTo(thisMap, placeOf(firstGoal), noteArrival("first"));
   step(0.5);
   EXPECT_TRUE(scene.getMainPlayerIsMoving());
-  scene.mainPlayerMoveTo(thisMap, placeOf({34, 12}), noteArrival("second"));
+  scene.mainPlayerMoveTo(thisMap, placeOf(newGoal), noteArrival("new"));
   step(0.1);
-  const size_t steps = sent<c2s::move>().size();
+  size_t cells = sent<c2s::move>().size();  // the client sends a message for each cell
   for (int frame = 0; frame < 40; ++frame) {
-    scene.mainPlayerMoveTo(thisMap, placeOf({34, 12}), noteArrival("second"));
+    scene.mainPlayerMoveTo(thisMap, placeOf(newGoal), noteArrival("new"));
     step(0.05);
   }
-  EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // a second request for the same walk starts nothing new
-  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{34, 12}));
-  EXPECT_EQ(arrivals.front(), "second");
-  arrivals.clear();
-  step(1);
-  scene.mainPlayerMoveTo(thisMap, placeOf({34, 12}), noteArrival("third"));
-  EXPECT_EQ(arrivals, Arrivals());  // whenDone never runs within the call
+  cells += sent<c2s::move>().size();
+  EXPECT_LE(cells, 7u) << "the same request must not begin the walk anew";
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), newGoal);
+  EXPECT_EQ(arrivals.front(), "new");
+}
+TEST_F(Field, anArrivalIsReportedOnlyAfterTheCall) {
+  constexpr MapCell goal{34, 12};
+  scene.mainPlayerMoveTo(thisMap, placeOf(goal));
+  step(3);
+  ASSERT_EQ(scene.getMainPlayerVo()->getGridPos(), goal);
+  scene.mainPlayerMoveTo(thisMap, placeOf(goal), noteArrival("again"));
+  EXPECT_EQ(arrivals, Arrivals()) << "the caller may not be ready yet, even if the player is already there";
   step(0.1);
-  EXPECT_EQ(arrivals, Arrivals{"third stood there"});
+  EXPECT_EQ(arrivals, Arrivals{"again: was already there"});
 }
 TEST_F(Field, aDiagonalWayTakesNoMoreStepsThanItsLongerSide) {
-  const MapCell to{37, 15};
+  const MapCell to{37, 15};  // from {30, 10}, where the player appears
   scene.mainPlayerMoveTo(thisMap, placeOf(to));
   step(5);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
   EXPECT_EQ(sent<c2s::move>().size(), 7u);
 }
-TEST_F(Field, eachMapHasItsMusicAndBossFightsHaveTheirs) {
-  constexpr i64 road = 104, forest = 113, snow = 121, heights = 149, ownBossLand = 381, goldVault = 444;
+TEST_F(Field, eachMapHasItsMusic) {
+  constexpr i64 road = 104, forest = 113, snow = 121, heights = 149, goldVault = 444;
   const auto& music = the<AudioPlayerManager>().music();
-  std::set<std::string> grounds;
+  std::set<std::string> heard;
   for (i64 land : {mainTown, road, forest, snow, heights}) {
     enter(land);
-    grounds.insert(music);
+    heard.insert(music);
   }
-  EXPECT_EQ(grounds.size(), 5u);
-  EXPECT_FALSE(grounds.contains(""));
-  const std::string ground = music;
-  appear(20, ACTOR_MONSTER, zombieLord, {30, 12});
-  scene.setMainPlayerTargetId(20);
-  step(4);
-  EXPECT_EQ(music, ground);  // the boss hasn't been struck yet
-  server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
-  step(4);
-  EXPECT_EQ(music, "audio/boss.ogg");
-  die(20);
-  scene.setMainPlayerTargetId(0);
-  step(10);
-  EXPECT_EQ(music, ground);
-  appear(21, ACTOR_MONSTER, zombieLord, {30, 12});
-  scene.setMainPlayerTargetId(21);
-  server(s2c::actor_hurt{21, me, 10, DAMAGE_NORMAL, 90});
-  step(4);
-  EXPECT_EQ(music, "audio/boss.ogg");
-  enter(ownBossLand);
-  EXPECT_EQ(music, "audio/battle.ogg");
-  appear(22, ACTOR_MONSTER, zombieLord, {30, 12});
-  scene.setMainPlayerTargetId(22);
-  EXPECT_EQ(music, "audio/boss.ogg");  // on a map that belongs to a boss, the boss's music plays from the start
-  die(22);
-  server(s2c::fight_state{.isOver = true});
-  step(4);
-  EXPECT_EQ(music, "audio/boss.ogg");  // the music continues while the player gathers the loot
-  step(6);
-  EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
-  enter(snow);
+  EXPECT_EQ(heard.size(), 5u);
+  EXPECT_FALSE(heard.contains(""));
   enter(goldVault);
-  EXPECT_EQ(music, "audio/camp.ogg");  // there was never anybody to fight in the vault
+  EXPECT_EQ(music, "audio/camp.ogg") << "there is nobody to fight in the vault";
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");
+}
+TEST_F(Field, theMusicOfABossPlaysFromTheFirstBlowToTheFall) {
+  constexpr i64 heights = 149, boss = 20;
+  const auto& music = the<AudioPlayerManager>().music();
+  enter(heights);
+  const std::string musicOfMap = music;
+  appear(boss, ACTOR_MONSTER, zombieLord, {30, 12});
+  scene.setMainPlayerTargetId(boss);
+  step(4);
+  EXPECT_EQ(music, musicOfMap) << "the boss hasn't been struck yet";
+  server(s2c::actor_hurt{boss, me, 10, DAMAGE_NORMAL, 90});
+  step(4);
+  EXPECT_EQ(music, "audio/boss.ogg");
+  die(boss);
+  scene.setMainPlayerTargetId(0);
+  step(10);
+  EXPECT_EQ(music, musicOfMap);
+}
+TEST_F(Field, theMusicOnABossesOwnMapFollowsTheFight) {
+  constexpr i64 heights = 149, ownBossLand = 381, bossOfHeights = 21, boss = 22;
+  const auto& music = the<AudioPlayerManager>().music();
+  enter(heights);
+  appear(bossOfHeights, ACTOR_MONSTER, zombieLord, {30, 12});
+  scene.setMainPlayerTargetId(bossOfHeights);
+  server(s2c::actor_hurt{bossOfHeights, me, 10, DAMAGE_NORMAL, 90});
+  step(4);
+  EXPECT_EQ(music, "audio/boss.ogg");
+
+  enter(ownBossLand);
+  EXPECT_EQ(music, "audio/battle.ogg");
+  appear(boss, ACTOR_MONSTER, zombieLord, {30, 12});
+  scene.setMainPlayerTargetId(boss);
+  EXPECT_EQ(music, "audio/boss.ogg") << "here, it begins before the first blow";
+  die(boss);
+  server(s2c::fight_state{.isOver = true});
+  step(4);
+  EXPECT_EQ(music, "audio/boss.ogg") << "the music continues while the player gathers the loot";
+  step(6);
+  EXPECT_EQ(music, "audio/camp.ogg") << "nobody is left to fight";
 }
 TEST_F(Field, aMonsterTurnsToItsFirstAttacker) {
   appear(8, ACTOR_HERO, 0, {30, 14});
@@ -157,10 +173,10 @@ TEST_F(Field, aMonsterTurnsToItsFirstAttacker) {
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // the monster doesn't turn again and again between two attackers
 }
 TEST_F(Field, aMonsterCloseByFacesThePlayer) {
-  appear(20, ACTOR_MONSTER, zombieLord, {30, 12});
+  appear(20, ACTOR_MONSTER, zombieLord, {30, 12});  // below the player
   step(0.1);
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
-  server(s2c::actor_move{20, 32, 10, 400});
+  server(s2c::actor_move{20, 32, 10, 400});  // to the player's right
   step(0.1);
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_LEFT);
 }
@@ -174,8 +190,8 @@ TEST_F(Field, aFasterActorArrivesSooner) {
     } while (scene.getMainPlayerIsMoving());
     return seconds;
   };
-  const double usual = walk({30, 18});
-  server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
+  const double usual = walk({30, 18});                                       // from {30, 10}, and back again
+  server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});  // ten-thousandths: twice as fast
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
 /// The player must move equally far in each frame. Otherwise the map would stutter whenever a step ends within a frame.
@@ -258,7 +274,7 @@ TEST_F(Field, theLastMapIsShownUntilTheNextOneComes) {
     step(0.1);
     EXPECT_EQ(look(), land) << isLineLost;
     enter(map);
-    the<GameScene>().letGo();
+    the<GameScene>().letGo();  // as soon as the new map can be drawn, the last one fades
     step(1);
   }
 }
@@ -275,9 +291,9 @@ TEST_F(Playing, theMapIsShownOnceThePlayersIdIsKnown) {
 }
 /// The local server revives players while they are away. Other servers needn't do so, and may send the map before role_info.
 TEST_F(Field, aReturningDeadPlayerMayRise) {
-  constexpr i64 unknown = 8;
+  constexpr i64 unknown = 8, noLife = 0;  // unknown: the client learns only from role_info that this is its player
   server(s2c::enter_map{map, map, 0});
-  appear(unknown, ACTOR_PLAYER, 0, {30, 10}, 0);
+  appear(unknown, ACTOR_PLAYER, 0, {30, 10}, noLife);
   server(s2c::role_info{.role_id = unknown});
   server(s2c::enter_game_end{});
   step(2);
@@ -337,7 +353,8 @@ TEST_F(Field, spellsAreCastFromWhereTheEnemyIsInSight) {
   scene.playerSkillAttack(fireBolt, 50);
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
-  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 13}));
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 13}))
+      << "five cells from the enemy, the farthest at which both are in sight";
 }
 TEST_F(Field, anApproachingBossIsStruckFromADistance) {
   appear(50, ACTOR_MONSTER, coralQueen, {30, 22});
@@ -376,18 +393,22 @@ TEST_F(Field, touchesIgnoreActorsThatCannotBeUsed) {
 TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   constexpr i64 giant = 50;
   constexpr float high = 200;
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n11\t1\n");
+  const auto pictures = the<Files>().getWritablePath() / "package/model/1";
+  const auto downloadRedSquareAsPicture = [&] {
+    std::filesystem::create_directories(pictures);
+    Widget& square = the<Screen>().getRoot().add(std::make_unique<Widget>());
+    square.setSize(high, high);
+    square.background = Color::RED;
+    the<Screen>().savePicture(pictures / "stand_0.png", &square);
+    square.removeSelf();
+    dispatch(Event::DownloadEnd{"model/1/stand_0.png"});
+  };
+  the<ConfigManager>().replace("frame", "id:i\tresid:i\n11\t1\n");  // the look that appear() gives, 11, has its pictures in model/1
   appear(giant, ACTOR_MONSTER, snake, {34, 13});
   step(1);
-  const auto model = the<Files>().getWritablePath() / "package/model/1";
-  std::filesystem::create_directories(model);
-  Widget& body = the<Screen>().getRoot().add(std::make_unique<Widget>());
-  body.setSize(high, high);
-  body.background = Color::RED;
-  the<Screen>().savePicture(model / "stand_0.png", &body);  // from now on, a red square is the giant's picture
-  body.removeSelf();
-  dispatch(Event::DownloadEnd{"model/1/stand_0.png"});
-  the<Screen>().savePicture(model / "seen.png");
+  downloadRedSquareAsPicture();
+  the<Screen>().savePicture(pictures / "seen.png");  // draws the whole screen: the new picture is measured when it is first drawn
+
   EXPECT_EQ(heightOf(*scene.getActorSo(giant)), high) << "its name and life bar stand right above it";
   const auto foot = footOf(*scene.getActorSo(giant));
   dispatch(Event::TouchEvent{Touch::Began, foot.x, foot.y - high + 5});
@@ -395,7 +416,7 @@ TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
 }
 /// The corpse of a boss lies there for half a minute, as large as the boss was. The player must still be able to touch enemies behind it.
 TEST_F(Field, aCorpseHidesNobodyFromATouch) {
-  constexpr i64 foe = 9, boss = 50;
+  constexpr i64 foe = 9, boss = 50, noLife = 0;
   auto& ai = the<AIController>();
   const auto touch = [&](i64 who) {
     const auto at = footOf(*scene.getActorSo(who));
@@ -403,17 +424,22 @@ TEST_F(Field, aCorpseHidesNobodyFromATouch) {
     dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
   };
   appear(foe, ACTOR_MONSTER, snake, {34, 11});
-  appear(boss, ACTOR_MONSTER, coralQueen, {34, 13}, 0);
+  appear(boss, ACTOR_MONSTER, coralQueen, {34, 13}, noLife);
   server(s2c::corpse_info{.role_id = boss, .disappear_time = i64(the<GameData>().getCurServerTime()) + 30, .dug = false});
-  for (const i64 digs : {10, 0}) {
-    server(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {digs}});
-    touch(foe);
-    EXPECT_TRUE(ai.isKillTarget(foe)) << digs;
-    touch(boss);
-    EXPECT_EQ(ai.getAIStata(), digs ? AI_STATA_GET_DROP : AI_STATA_NONE);
-  }
+  const auto setDigsLeft = [&](i64 digs) { server(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {digs}}); };
+  setDigsLeft(10);
+  touch(foe);
+  EXPECT_TRUE(ai.isKillTarget(foe));
+  touch(boss);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_GET_DROP) << "the player digs through the corpse";
+
+  setDigsLeft(0);
+  touch(foe);
+  EXPECT_TRUE(ai.isKillTarget(foe));
+  touch(boss);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);
   step(0.1);
-  EXPECT_TRUE(scene.getMainPlayerIsMoving()) << "where nothing is left to dig, a touch sends the player to the ground there";
+  EXPECT_TRUE(scene.getMainPlayerIsMoving()) << "a player who may dig no more goes to the ground that was touched";
 }
 TEST_F(Field, theHuntGoesOnAfterATouchedCorpse) {
   constexpr i64 boss = 50;
@@ -487,6 +513,7 @@ TEST_F(Field, onlyAHuntGoesOnAfterATouchedEnemy) {
 TEST_F(Field, sweepAndThrustCountTheirTargets) {
   i64 id = 50;
   for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, snake, c);
+  // a sweep hits the three cells in front of the player, a thrust the target and the cell behind it
   EXPECT_EQ(the<TargetController>().getBanYueNum(DIRECTION_RIGHT, placeOf({30, 10})), 3);
   EXPECT_EQ(the<TargetController>().getCiShaNum(DIRECTION_RIGHT, placeOf({31, 10})), 2);
 }
@@ -512,28 +539,42 @@ TEST(FightStage, wordsOverASmallFigureStayOnTheStage) {
   node.setSize(260, 126);
   auto& stage = node.own<FightStage>();
   stage.say(stage.add({.body = 3112, .x = 190, .y = -38, .scale = 0.55f}), "-65000", Color::RED);
-  for (const Widget& words = *node.children.back(); node.children.size() > 1; client.step(0.05)) ASSERT_GE(words.y, 0);
+  const Widget& words = *node.children.back();
+  while (node.children.size() > 1) {  // until the words have gone, and only the figure is left
+    ASSERT_GE(words.y, 0);
+    client.step(0.05);
+  }
 }
-TEST(FightStage, figuresComeActAndLeaveNothing) {
+struct TwoFighters : testing::Test {
   TestClient client;
-  Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "stage"));
-  node.setSize(700, 400);
-  auto& stage = node.own<FightStage>();
+  Widget& node = addPanel();
+  FightStage& stage = node.own<FightStage>();
   const i64 hero = stage.add({.body = 2050151, .weapon = 1011030, .x = 100, .y = 70, .direction = DIRECTION_RIGHT});
   const i64 monster = stage.add({.body = 3101, .x = 500, .y = 70, .direction = DIRECTION_LEFT});
-  const auto placeOf = [&](size_t n) { return node.children[n]->getWorldRect(); };
-  const Rect before = placeOf(0);
-  EXPECT_LT(before.x, placeOf(1).x);
+  static Widget& addPanel() {
+    Widget& panel = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "stage"));
+    panel.setSize(700, 400);
+    return panel;
+  }
+};
+TEST_F(TwoFighters, leaveNothingOfTheirSpells) {
+  const Widget &heroOnStage = *node.children[0], &monsterOnStage = *node.children[1];
+  const auto placeOf = [](const Widget& figure) { return figure.getWorldRect().x; };
+  const float before = placeOf(heroOnStage);
+  EXPECT_LT(before, placeOf(monsterOnStage));
   stage.cast(hero, monster, fireBolt);
   stage.say(monster, "-65000", Color::RED);
-  EXPECT_EQ(node.children.size(), 4u);
+  EXPECT_EQ(node.children.size(), 4u) << "two figures, the flying spell, and the words";
   client.step(0.1);
-  EXPECT_GT(placeOf(0).x, before.x);
+  EXPECT_GT(placeOf(heroOnStage), before) << "the hero should step forward";
   client.step(0.3);
-  EXPECT_EQ(node.children[1]->getEffects().size(), 1u);
+  EXPECT_EQ(monsterOnStage.getEffects().size(), 1u) << "the spell should have hit the monster";
   client.step(2);
-  EXPECT_EQ(placeOf(0).x, before.x);
-  EXPECT_EQ(node.children.size(), 2u);
+  EXPECT_EQ(placeOf(heroOnStage), before);
+  EXPECT_EQ(node.children.size(), 2u) << "only the figures";
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
+TEST_F(TwoFighters, mayDisappearInTheMiddleOfAFight) {
   stage.cast(hero, monster, fireBolt);
   stage.remove(monster);  // while the spell flies
   client.step(1);
@@ -550,14 +591,17 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
 TEST_F(Field, stepsLeadOverFreeGround) {
   const auto& ground = MapUtil::getMapConfigData(map);
   std::mt19937 dice(3);
-  const auto freeNear = [&](MapCell c, i64 reach) {
-    for (;;)
-      if (const MapCell at{c.x + i64(dice() % (2 * reach)) - reach, c.y + i64(dice() % (2 * reach)) - reach};
-          ground.isTileCanWalk(at.x, at.y))
-        return at;
+  const auto freeCellNear = [&](MapCell c, i64 reach) {
+    MapCell at;
+    do {
+      at.x = c.x + i64(dice() % (2 * reach)) - reach;
+      at.y = c.y + i64(dice() % (2 * reach)) - reach;
+    } while (!ground.isTileCanWalk(at.x, at.y));
+    return at;
   };
+  constexpr MapCell middle{42, 54};
   for (int walks = 0; walks < 500; ++walks) {
-    const auto from = freeNear({42, 54}, 42), to = freeNear(from, 12);
+    const MapCell from = freeCellNear(middle, 42), to = freeCellNear(from, 12);
     server(s2c::actor_move{me, from.x, from.y, 0});
     sent<c2s::move>();  // forgets the earlier ones
     scene.mainPlayerMoveToByGrid(thisMap, to);
@@ -567,7 +611,8 @@ TEST_F(Field, stepsLeadOverFreeGround) {
     for (auto& m : sent<c2s::move>()) {
       const MapCell next{m.pos_x, m.pos_y};
       ASSERT_TRUE(ground.isTileCanWalk(next.x, next.y)) << from.x << "," << from.y << " to " << to.x << "," << to.y;
-      ASSERT_TRUE(cellsBetween(last, next) == 1 || ground.getGridGroup(last) != ground.getGridGroup(next));
+      const bool isNeighbour = cellsBetween(last, next) == 1, isJump = ground.getGridGroup(last) != ground.getGridGroup(next);
+      ASSERT_TRUE(isNeighbour || isJump);
       last = next;
     }
     EXPECT_EQ(last, to);
@@ -611,8 +656,10 @@ TEST_F(Field, thePicturesOfSkillsExist) {
   const std::filesystem::path sheets = "user/art/animations/powers";
   if (!exists(sheets)) GTEST_SKIP() << "run tools/art to fetch these pictures";
   for (auto& look : table<SpellLook>().all())
-    for (const auto name : {look.flight, look.burst})
-      EXPECT_TRUE(name.empty() || name == "talisman" || exists(sheets / ::text("%s.txt", name))) << look.id << " " << name;
+    for (const auto name : {look.flight, look.burst}) {
+      const bool isDrawnByClient = name == "talisman";
+      EXPECT_TRUE(name.empty() || isDrawnByClient || exists(sheets / ::text("%s.txt", name))) << look.id << " " << name;
+    }
 }
 TEST_F(Field, eachVisibleSkillHasASound) {
   constexpr i64 plainBlow = 1;  // a plain blow has no sound of its own, only that of the hit
@@ -633,11 +680,12 @@ TEST_F(Field, aSpellsOwnPictureIsDrawnUnchanged) {
   server(s2c::actor_attack{me, 20, skill, 30, 10});
   step(0.9);
   Brush brush(canvas, {0, 0, 1280, 720});
-  const Rect seen = brush.reachOf([&] { the<SpellsUnderway>().draw(brush, SpellSide::InFront); });
+  const Rect seen = brush.drawAndMeasure([&] { the<SpellsUnderway>().draw(brush, SpellSide::InFront); });
   EXPECT_EQ(seen.width, side);
   EXPECT_EQ(seen.x + side / 2, footOf(*scene.getActorVo(20)).x);
 }
 struct Labels : testing::Test {
+  static constexpr bool mustBeSeen = true;  // for SceneNames::settle()
   SceneNames names;
   double now = 0;
   /// Places names of one size at these homes for a second. Their owners are 1, 2 and so on; the first name must be seen.
@@ -645,69 +693,79 @@ struct Labels : testing::Test {
     std::vector<SceneNames::Label> labels(homes.size());
     for (const double end = now + 1; now < end; now += 0.02) {
       names.beginFrame();
-      for (size_t i = 0; i < homes.size(); ++i) labels[i] = names.settle(i64(i + 1), homes[i], homes[i], i == 0, now);
+      for (size_t i = 0; i < homes.size(); ++i)
+        labels[i] = names.settle(i64(i + 1), homes[i], homes[i], i == 0, now);  // homes lie right over the owners' heads
     }
     return labels;
+  }
+  /// How clearly a name is drawn that comes into view at that moment.
+  double lightOfNewName(i64 owner, double moment) {
+    const Rect place{400, 100, 66, 31};
+    return names.settle(owner, place, place, mustBeSeen, moment).opacity;
   }
 };
 TEST_F(Labels, findPlacesSideBySideAndKeepThem) {
   const Rect home{100, 100, 66, 31};
   const auto first = settle({home, home});
-  const auto isMoved = [](SceneNames::Label label) { return std::abs(label.off.x) + std::abs(label.off.y) > 1; };
+  const auto isMoved = [](SceneNames::Label label) { return std::abs(label.fromHead.x) + std::abs(label.fromHead.y) > 1; };
   EXPECT_FALSE(isMoved(first[0]));
   EXPECT_TRUE(isMoved(first[1]));
   const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // the owner of the second name walks on
-  EXPECT_NEAR(next[1].off.y, first[1].off.y, 1);
+  EXPECT_NEAR(next[1].fromHead.y, first[1].fromHead.y, 1);
   EXPECT_FALSE(isMoved(settle({home, {400, 100, 66, 31}})[1]));
 }
 /// A monster that falls to the first blow is a target for only two frames. Its name must fade in, or it would flicker.
 TEST_F(Labels, fadeInUnlessFramesAreSlow) {
-  const Rect home{100, 100, 66, 31}, other{400, 100, 66, 31};
-  settle({home});
-  EXPECT_LT(names.settle(2, other, other, true, now).light, 0.2);
-  EXPECT_EQ(names.settle(3, other, other, true, now + 0.5).light, 1);
+  settle({{100, 100, 66, 31}});  // another name, elsewhere
+  constexpr i64 fallen = 2, fallenDuringSlowFrame = 3;
+  EXPECT_LT(lightOfNewName(fallen, now), 0.2);
+  constexpr double slowFrame = 0.5;
+  EXPECT_EQ(lightOfNewName(fallenDuringSlowFrame, now + slowFrame), 1);
 }
 TEST_F(Labels, stayInPlaceWhileAnotherPasses) {
   const Rect home{100, 100, 66, 31};
   settle({{400, 100, 66, 31}, home});
   for (float x = 160; x > 40; x -= 4, now += 0.02) {
     names.beginFrame();
-    names.settle(1, {x, 100, 66, 31}, {x, 100, 66, 31}, false, now);
-    const auto label = names.settle(2, home, home, false, now);
-    ASSERT_EQ(std::abs(label.off.x) + std::abs(label.off.y), 0) << x;
-    ASSERT_EQ(label.light, 1) << x;
+    names.settle(1, {x, 100, 66, 31}, {x, 100, 66, 31}, !mustBeSeen, now);
+    const auto label = names.settle(2, home, home, !mustBeSeen, now);
+    ASSERT_EQ(std::abs(label.fromHead.x) + std::abs(label.fromHead.y), 0) << x;
+    ASSERT_EQ(label.opacity, 1) << x;
   }
 }
 TEST_F(Labels, disappearIfACrowdLeavesNoRoom) {
   const auto labels = settle(std::vector<Rect>(20, {100, 100, 66, 31}));
-  EXPECT_EQ(labels.front().light, 1);
-  EXPECT_EQ(labels.back().light, 0);
+  EXPECT_EQ(labels.front().opacity, 1);
+  EXPECT_EQ(labels.back().opacity, 0);
 }
-/// The first name stands below its owner's feet. If the second one made room upwards, it would lie on that owner, and seem to be theirs.
-TEST_F(Labels, areNotWrittenBelowTheFeetOfAnother) {
+/// An actor's name stands below the actor's feet, and takes the place over the head of a neighbour. There is room farther up, but there the
+/// neighbour's name would lie on the first actor, and seem to be that actor's. So the neighbour's name disappears.
+TEST_F(Labels, disappearRatherThanLieOnAnotherActor) {
   const Rect overHead{100, 80, 66, 31}, belowFeet{100, 200, 66, 31}, overNeighboursHead{100, 202, 66, 31};
-  double light = 1;
+  double neighboursLight = 1;
   for (; now < 1; now += 0.02) {
     names.beginFrame();
-    names.settle(1, overHead, belowFeet, false, now);
-    light = names.settle(2, overNeighboursHead, overNeighboursHead, false, now).light;
+    names.settle(1, overHead, belowFeet, !mustBeSeen, now);  // stands below the feet; the first place only says where the head is
+    neighboursLight = names.settle(2, overNeighboursHead, overNeighboursHead, !mustBeSeen, now).opacity;
   }
-  EXPECT_EQ(light, 0);
+  EXPECT_EQ(neighboursLight, 0);
 }
 TEST_F(Labels, returnOnlyWhenTheirPlaceStaysFree) {
-  constexpr i64 last = 20;
+  constexpr i64 crowd = 20;  // of so many names in one place, the last finds no room
   const Rect home{100, 100, 66, 31};
-  settle(std::vector<Rect>(last, home));
-  const auto aloneFor = [&](double seconds) {
+  settle(std::vector<Rect>(crowd, home));
+  constexpr i64 ownerOfLast = crowd;
+  /// Lets all names but the last go, and returns how clearly that one is drawn after a while.
+  const auto lightOfLastAfter = [&](double seconds) {
     double light = 0;
     for (const double end = now + seconds; now < end; now += 0.02) {
       names.beginFrame();
-      light = names.settle(last, home, home, false, now).light;
+      light = names.settle(ownerOfLast, home, home, !mustBeSeen, now).opacity;
     }
     return light;
   };
-  EXPECT_EQ(aloneFor(0.4), 0);
-  EXPECT_EQ(aloneFor(1), 1);
+  EXPECT_EQ(lightOfLastAfter(0.4), 0);
+  EXPECT_EQ(lightOfLastAfter(1), 1);
 }
 TEST_F(Labels, returnAtOnceWhenAWindowCloses) {
   const Rect home{100, 100, 66, 31};
@@ -716,7 +774,7 @@ TEST_F(Labels, returnAtOnceWhenAWindowCloses) {
     for (const double end = now + seconds; now < end; now += 0.02) {
       names.beginFrame();
       names.hideUnder(window);
-      light = names.settle(1, home, home, false, now).light;
+      light = names.settle(1, home, home, !mustBeSeen, now).opacity;
     }
     return light;
   };
@@ -725,20 +783,22 @@ TEST_F(Labels, returnAtOnceWhenAWindowCloses) {
 }
 TEST(SceneNames, importantWordsKeepClearOfPanels) {
   SceneNames names;
-  names.hideUnder({300, 0, 60, 90});
-  names.hideUnder({362, 0, 60, 90});
-  names.hideUnder({0, 100, 340, 60});
+  const Rect firstIcon{300, 0, 60, 90}, secondIcon{362, 0, 60, 90}, panelAtTheLeft{0, 100, 340, 60};
+  for (const Rect panel : {firstIcon, secondIcon, panelAtTheLeft}) names.hideUnder(panel);
   constexpr Brush::Place middle{640, 360};
+  constexpr float farthest = 130;  // how far words may move to be seen
   const struct {
     Rect wanted;
     float x, y;
   } cases[] = {
-      {{500, 50, 66, 31}, 500, 50},  // no panel is here
-      {{330, 80, 66, 31}, 341, 91},  // the place below the icons belongs to the panel at the left
-      {{370, 60, 66, 31}, 370, 91}, {{320, 110, 66, 31}, 341, 110}, {{10, 110, 66, 31}, 10, 161},
+      {{500, 50, 66, 31}, 500, 50},    // stay, since no panel is here
+      {{370, 60, 66, 31}, 370, 91},    // move down, below the second icon
+      {{320, 110, 66, 31}, 341, 110},  // move to the right of the panel
+      {{10, 110, 66, 31}, 10, 161},    // move below the panel, whose right end is too far away
+      {{330, 80, 66, 31}, 341, 91},    // move below the icons, and to the right of the panel that stands there
   };
   for (auto& [wanted, x, y] : cases) {
-    const Rect found = names.besidePanels(wanted, middle, 130);
+    const Rect found = names.besidePanels(wanted, middle, farthest);
     EXPECT_FALSE(names.isUnderPanel(found)) << wanted.x;
     EXPECT_EQ(found.x, x) << wanted.x;
     EXPECT_EQ(found.y, y) << wanted.x;
@@ -753,45 +813,49 @@ TEST(SceneNames, wordsRiseUntilAPanelOrANameIsInTheWay) {
   EXPECT_EQ(names.roomAbove({300, 160, 60, 24}, 130), 0);
   EXPECT_EQ(names.roomAbove({500, 200, 60, 24}, 130), 130);
 }
+/// Words move down to where no panel covers them, but at most 90 pixels below the place from where they have risen.
 TEST(SceneNames, spokenWordsStayBelowPanels) {
   SceneNames names;
   names.hideUnder({0, 0, 400, 90});
   names.hideUnder({0, 91, 400, 34});
   names.hideUnder({500, 0, 200, 400});
-  EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
+  EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);  // the second panel ends at 125
   EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
-  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // farther down would be too far from the speaker
-  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // the words have already risen behind the panels
+  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);  // the third panel ends at 400, which is too far down
+  constexpr float risen = 140;                              // from 150 to 10, so the words may move down to 240
+  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, risen).y, 126);
 }
 TEST(SceneNames, aNameChangesSidesOnlyAfterAMoment) {
   SceneNames names;
   double now = 0;
-  const auto isBelow = [&](bool belongsBelow, double seconds) {
-    bool below = false;
-    for (const double end = now + seconds; now < end; now += 0.02) below = names.chooseSide(1, belongsBelow, now);
-    return below;
+  enum Side : bool { OverHead, BelowFeet };
+  /// For so many seconds, the name belongs on that side. Returns the side on which it stands afterwards.
+  const auto sideAfter = [&](double seconds, Side wanted) {
+    Side side = OverHead;
+    for (const double end = now + seconds; now < end; now += 0.02) side = Side(names.chooseSide(1, wanted, now));
+    return side;
   };
-  EXPECT_FALSE(isBelow(true, 0.4));  // an actor only walks past
-  EXPECT_FALSE(isBelow(false, 1));
-  EXPECT_TRUE(isBelow(true, 1));
-  EXPECT_TRUE(isBelow(false, 1));  // the name doesn't go back at once, either
-  EXPECT_TRUE(isBelow(true, 0.1));
-  EXPECT_FALSE(isBelow(false, 3));
+  EXPECT_EQ(sideAfter(0.4, BelowFeet), OverHead);  // an actor only walks past
+  EXPECT_EQ(sideAfter(1, OverHead), OverHead);
+  EXPECT_EQ(sideAfter(1, BelowFeet), BelowFeet);
+  EXPECT_EQ(sideAfter(1, OverHead), BelowFeet);  // the name doesn't go back at once, either
+  EXPECT_EQ(sideAfter(0.1, BelowFeet), BelowFeet);
+  EXPECT_EQ(sideAfter(3, OverHead), OverHead);
 }
 TEST_F(Field, aBlowHitsWhenItsSpellArrives) {
   appear(20, ACTOR_MONSTER, snake, {31, 10});
   appear(21, ACTOR_MONSTER, snake, {37, 10});
-  const auto strikesIn = [&](i64 skill, i64 victim) {
+  const auto secondsToStrike = [&](i64 skill, i64 victim) {
     server(s2c::actor_attack{me, victim, skill, 31, 10});
-    const double seconds = the<SpellsUnderway>().strikesIn(me, victim);
+    const double seconds = the<SpellsUnderway>().secondsToStrike(me, victim);
     step(1);
-    EXPECT_EQ(the<SpellsUnderway>().strikesIn(me, victim), 0);
+    EXPECT_EQ(the<SpellsUnderway>().secondsToStrike(me, victim), 0);
     return seconds;
   };
-  const double blow = strikesIn(sweep, 20);
+  const double blow = secondsToStrike(sweep, 20);
   EXPECT_GT(blow, 0);
-  EXPECT_GT(strikesIn(fireBolt, 21), blow);
-  EXPECT_EQ(strikesIn(fireBolt, 20), blow);  // beside the player, the bolt arrives within the time of a swing
+  EXPECT_GT(secondsToStrike(fireBolt, 21), blow);
+  EXPECT_EQ(secondsToStrike(fireBolt, 20), blow);  // beside the player, the bolt arrives within the time of a swing
 }
 TEST_F(Field, aDamageNumberStaysWhenAnotherActorIsStruck) {
   appear(20, ACTOR_MONSTER, snake, {10, 13});
@@ -810,27 +874,29 @@ TEST_F(Field, aDamageNumberStaysWhenAnotherActorIsStruck) {
   const float alone = lowerEdge();
   ASSERT_GT(alone, 0);
   words.showDamage(*scene.getActorVo(21), {"1200", Color::RED}, 0);
-  EXPECT_EQ(lowerEdge(), alone);
+  EXPECT_EQ(lowerEdge(), alone) << "the new number stands farther up, so the lower edge is still that of the first one";
 }
 TEST_F(Field, aDeadActorsWordsDoNotCoverTheNameOfAnother) {
   appear(20, ACTOR_MONSTER, snake, {10, 13});
   const auto& loser = *scene.getActorVo(20);
   const Brush::Place foot = footOf(loser);
-  const Rect name{foot.x - 60, foot.y - 200, 120, 200};
+  const Rect nameOfAnother{foot.x - 60, foot.y - 200, 120, 200};  // right where the loser's words would rise
   die(20);
   the<SceneNames>().beginFrame();
-  the<SceneNames>().keepAllOff(name);
+  the<SceneNames>().keepAllOff(nameOfAnother);
   RisingWords words;
-  words.say(loser, {"1200", Color::RED}, 4);
+  constexpr double life = 4;  // seconds: longer than the three frames below
+  words.say(loser, {"1200", Color::RED}, life);
   Canvas& canvas = the<Screen>().getCanvas();
   Brush brush(canvas, {0, 0, 1280, 720});
-  for (int frame = 0; frame < 3; ++frame, words.pass(1)) {
+  for (int frame = 0; frame < 3; ++frame) {
     canvas.begin({});
     const size_t before = canvas.countStrokes();
     words.draw(brush);
-    const Rect seen = canvas.reachSince(before);
-    EXPECT_GT(seen.height, 0);
-    EXPECT_TRUE((seen & name).isEmpty());
+    const Rect drawn = canvas.reachSince(before);
+    EXPECT_GT(drawn.height, 0);
+    EXPECT_TRUE((drawn & nameOfAnother).isEmpty());
+    words.pass(1);
   }
 }
 TEST_F(Field, gainsRiseOverThePlayersHead) {
@@ -872,13 +938,14 @@ TEST_F(Field, aShieldMovesWithItsWearer) {
   scene.mainPlayerMoveTo(thisMap, placeOf({30, 14}));
   step(0.4);
   ASSERT_NE(foot(), before);
-  std::vector<float> lit;
+  std::vector<float> shieldsAt;
+  const auto notePlace = [&](Brush::Place spell) {
+    shieldsAt.push_back(spell.y);
+    return false;  // the test only needs the place: nothing has to be drawn
+  };
   Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
-  the<SpellsUnderway>().draw(brush, SpellSide::InFront, [&](Brush::Place at) {
-    lit.push_back(at.y);
-    return false;
-  });
-  EXPECT_EQ(lit, std::vector{foot()});
+  the<SpellsUnderway>().draw(brush, SpellSide::InFront, notePlace);
+  EXPECT_EQ(shieldsAt, std::vector{foot()});
 }
 
 TEST_F(Field, anOfferIsTransparentWhileItCoversTheFight) {
@@ -901,36 +968,31 @@ TEST_F(Field, anOfferIsTransparentWhileItCoversTheFight) {
 struct Underfoot : Field {
   const std::vector<std::unique_ptr<Widget>>& spots = the<GameScene>().layer(GameScene::BackEffects).children;
   static constexpr i64 friendly = 8, effect = 79000;
-  void footprintOf(i64 id) { addZuJiEffect(effect, placeOf({30, 12}), *scene.getActorVo(id)); }
+  void leaveFootprint(i64 id) { addZuJiEffect(effect, placeOf({30, 12}), *scene.getActorVo(id)); }
 };
 TEST_F(Underfoot, showsTheFootprintsOfWalkers) {
   appear(friendly, ACTOR_PLAYER, 0, {31, 10});
-  struct Case {
-    const char* name;
-    std::function<void()> given;
-    size_t mine, others;
-  };
-  const Case cases[] = {
-      {"on foot", [] {}, 1, 1},
-      {"only the own ones", [] { the<setController>().setSetValue(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, 1); }, 1, 0},
-      {"riding", [&] { server(s2c::actor_look{me, {LOOK_RIDE}, {40001}}); }, 0, 0},
-      {"a map without any",
-       [&] {
-         server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS});
-         appear(me, ACTOR_PLAYER, 0, {30, 10});
-       },
-       0, 0},
-  };
-  for (auto& c : cases) {
-    c.given();
-    footprintOf(me);
-    EXPECT_EQ(spots.size(), c.mine) << c.name;
+  const auto printsOf = [&](i64 walker) {
+    leaveFootprint(walker);
+    const size_t prints = spots.size();
     step(1);
-    EXPECT_EQ(spots.size(), 0u) << c.name;
-    if (scene.getActorVo(friendly)) footprintOf(friendly);
-    EXPECT_EQ(spots.size(), c.others) << c.name;
-    step(1);
-  }
+    EXPECT_EQ(spots.size(), 0u) << "footprints fade";
+    return prints;
+  };
+  EXPECT_EQ(printsOf(me), 1u);
+  EXPECT_EQ(printsOf(friendly), 1u);
+
+  the<setController>().setSetValue(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, 1);  // shows only the player's own
+  EXPECT_EQ(printsOf(me), 1u);
+  EXPECT_EQ(printsOf(friendly), 0u);
+
+  server(s2c::actor_look{me, {LOOK_RIDE}, {40001}});
+  EXPECT_EQ(printsOf(me), 0u) << "riders leave none";
+  EXPECT_EQ(printsOf(friendly), 0u);
+
+  server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS});
+  appear(me, ACTOR_PLAYER, 0, {30, 10});
+  EXPECT_EQ(printsOf(me), 0u);
 }
 TEST_F(Underfoot, warnsOfABlowAndIsClearedOnTheNextMap) {
   warn(placeOf({30, 12}), {.width = 200, .height = 120, .seconds = 1});
@@ -947,7 +1009,7 @@ TEST_F(Underfoot, warnsOfABlowAndIsClearedOnTheNextMap) {
 }
 TEST_F(Underfoot, aWindowShowsFootprints) {
   Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>());
-  addZuJiShowEffect({&node}, effect, {{10, 0}, {20, 0}});
+  addZuJiShowEffect({&node}, effect, {{10, 0}, {20, 0}});  // the third footprint has no place, and appears in the middle
   step(0.3);
   EXPECT_EQ(node.getMarks().size(), 1u);
   step(2);

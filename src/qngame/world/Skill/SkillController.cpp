@@ -41,13 +41,17 @@ void SkillController::announce(bool hero, i64 magic_type) {
   if (!hero) dispatch(Event::MainPlayerSkillUpdate{magic_type});
 }
 void SkillController::skill_info(const s2c::skill_info& m) {
+  const Skills& before = of(m.hero);
   Skills fresh;
-  for (size_t i = 0; i < std::min(m.magic_types.size(), m.levels.size()); ++i)
-    if (isInTables(m.magic_types[i])) fresh[m.magic_types[i]] = {m.magic_types[i], m.levels[i], valueAt(m.exps, i)};
-  for (auto& [type, skill] : of(m.hero))
-    if (const auto same = fresh.find(type); same != fresh.end()) same->second.readyAt = skill.readyAt;
+  for (size_t i = 0; i < std::min(m.magic_types.size(), m.levels.size()); ++i) {
+    const i64 type = m.magic_types[i];
+    if (!isInTables(type)) continue;
+    const auto same = before.find(type);
+    const double readyAt = same == before.end() ? 0 : same->second.readyAt;  // a skill that was cast goes on resting
+    fresh[type] = {type, m.levels[i], valueAt(m.exps, i), readyAt};
+  }
   of(m.hero) = std::move(fresh);
-  if (!m.hero) off = m.off;
+  if (!m.hero) off = m.off;  // the skills that auto-battle may not cast
   constexpr i64 anySkill = 0;
   announce(m.hero, anySkill);
 }
@@ -63,7 +67,8 @@ void SkillController::skill_update(const s2c::skill_update& m) {
 void SkillController::short_cuts(const s2c::short_cuts& m) {
   const auto old = std::exchange(bar, {});
   for (size_t i = 0; i < std::min({m.slots.size(), m.types.size(), m.ids.size()}); ++i) {
-    const bool canBeUsed = m.types[i] == SKILL_BOX ? isInTables(m.ids[i]) : m.ids[i] != 0;
+    const bool isSkill = m.types[i] == SKILL_BOX;                           // otherwise the slot holds an item, or nothing
+    const bool canBeUsed = isSkill ? isInTables(m.ids[i]) : m.ids[i] != 0;  // a newer server may have skills that this client doesn't know
     if (canBeUsed) bar[m.slots[i]] = {m.types[i], m.ids[i]};
   }
   for (auto& [slot, thing] : old)
@@ -97,6 +102,7 @@ List SkillController::getSetSkillList() const {
     if (type != getTheLegendSkillId()) active.push_back(type);
   return active;
 }
+/// The slot of the bar that holds the skill; nothing if none does.
 std::optional<i64> SkillController::getHaveSetSkill(i64 magic_type) const {
   for (auto& [slot, set] : bar)
     if (set.type == SKILL_BOX && set.id == magic_type) return slot;

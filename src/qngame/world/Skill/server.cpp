@@ -24,10 +24,11 @@ void tellBar(Session& s) {
   }
   s.send(m);
 }
-/// The first skills of the character's job. They also stand on the bar, in their order.
+/// The first skills of the character's job. They also stand on the bar, in their order. Later ones come by skillsByLevel().
 Skills firstSkills(i64 job) {
+  constexpr i64 fromTheStart = 6;
   Skills skills;
-  for (i64 n = 1; n <= 6; ++n) {
+  for (i64 n = 1; n <= fromTheStart; ++n) {
     const i64 skill = skillOfJob(job, n);
     if (table<MagicTypeData>().group(skill).empty()) continue;
     skills.known[skill] = {};
@@ -136,7 +137,8 @@ std::optional<i64> practiceForNextLevel(Session& s, bool hero, i64 skill, const 
 std::map<i64, Trained>& skillsOf(Session& s, bool hero) {
   return hero ? s.character.part<HeroSkills>().known : s.character.part<Skills>().known;
 }
-/// The skills that can be trained: those of the player that can be advanced, and those of the hero that aren't from books.
+/// The skills that can be trained: those of the player that can be advanced, and all that skillsOf() returns for the hero. The hero's
+/// skills from books can't be trained, and aren't among them.
 List trainableSkills(Session& s, bool hero) {
   List skills;
   for (auto& [skill, trained] : skillsOf(s, hero))
@@ -155,39 +157,36 @@ void train(Session& s, bool hero, i64 skill, i64 practice) {
   }
   if (trained.level > oldLevel || practice) s.send(s2c::skill_update{hero, skill, trained.level, trained.exp});
 }
-/// The skill whose turn it is. `turn` counts on without an end, and each time the next skill is meant.
-i64 inTurn(const List& skills, i64 turn) { return nth(skills, turn % std::ssize(skills) + 1); }
-/// Trains one skill at a time, in turn.
-void practise(Session& s, bool hero, i64 turn, i64 practice) {
+/// The skill to train after that many trainings: one after the other, and then again from the first.
+i64 nextToTrain(const List& skills, i64 trainings) { return nth(skills, trainings % std::ssize(skills) + 1); }
+void practise(Session& s, bool hero, i64 trainings, i64 practice) {
   const List skills = trainableSkills(s, hero);
-  if (!skills.empty()) train(s, hero, inTurn(skills, turn), practice);
+  if (!skills.empty()) train(s, hero, nextToTrain(skills, trainings), practice);
 }
-void practiseBoth(Session& s, i64 turn, i64 practice) {
-  practise(s, OfPlayer, turn, practice);
-  if (hasHero(s)) practise(s, OfHero, turn, practice);
+/// Trains a skill of the player and one of the hero.
+void practiseBoth(Session& s, i64 trainings, i64 practice) {
+  practise(s, OfPlayer, trainings, practice);
+  if (hasHero(s)) practise(s, OfHero, trainings, practice);
 }
-/// The turn that decides which skill is trained. The next call returns the next one.
-i64 takeTurn(Session& s) {
-  i64& turns = s.character.part<Practice>().turns;
-  const i64 turn = turns;
-  ++turns;
-  return turn;
-}
+/// Counts a training, and returns how many there were before.
+i64 countTraining(Session& s) { return s.character.part<Practice>().turns++; }
+/// Each kill trains one skill of the player and one of the hero. The next kill trains their next skills.
 const OnKill kill{[](Session& s, i64) {
-  constexpr i64 each = 100;
-  practiseBoth(s, takeTurn(s), each);
+  constexpr i64 practice = 100;
+  practiseBoth(s, countTraining(s), practice);
 }};
 /// Gives a pill to the next skill that can still rise; without such a skill, the pill isn't used up.
 void takePill(Session& s, bool hero, const Item& pill) {
-  constexpr i64 worth = 2000;
+  constexpr i64 practice = 2000;
   List skills = trainableSkills(s, hero);
   std::erase_if(skills, [&](i64 skill) { return !practiceForNextLevel(s, hero, skill, skillsOf(s, hero)[skill]); });
   if (skills.empty()) return s.refuse(hero ? "英雄技能暂时无法提升" : "技能需要进阶后才能继续提升");
   Belongings(s).remove(pill, 1);
-  train(s, hero, inTurn(skills, takeTurn(s)), worth);
+  const i64 next = nextToTrain(skills, countTraining(s));
+  train(s, hero, next, practice);
 }
-const UseUnspentItem pill{60060001, 60060001, [](Session& s, const Item& taken, i64) { takePill(s, OfPlayer, taken); }};
-const UseUnspentItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
+const UseUnspentItem pill{60060001, [](Session& s, const Item& taken, i64) { takePill(s, OfPlayer, taken); }};
+const UseUnspentItem heroPill{60063001, [](Session& s, const Item& taken, i64) {
                                 if (hasHero(s))
                                   takePill(s, OfHero, taken);
                                 else
@@ -219,9 +218,9 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
 void raisePractised(Session& s) {
   for (i64 skill : skillsByLevel(s))
     if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
-  // Each turn is that of another skill. It gets no more practice, but rises if it already has enough and only had to wait.
+  // Without further practice, this only raises the skills that already have enough of it, and had to wait.
   constexpr i64 mostSkills = 8, noPractice = 0;
-  for (i64 turn = 0; turn < mostSkills; ++turn) practiseBoth(s, turn, noPractice);
+  for (i64 number = 0; number < mostSkills; ++number) practiseBoth(s, number, noPractice);
 }
 void teach(Session& s, i64 skill, i64 level) {
   auto& skills = s.character.part<Skills>();
@@ -240,7 +239,7 @@ bool isShielding(i64 skill) {
 }
 enum HeroSkillKind { Striking, Shielding };
 /// By which share the hero's skills of that kind change a blow.
-double learntByHero(Session& s, HeroSkillKind kind) {
+double changeByHeroSkills(Session& s, HeroSkillKind kind) {
   const auto& settings = s.character.part<HeroSettings>();
   i64 levels = 0;
   for (auto& [skill, trained] : s.character.part<HeroSkills>().known)
@@ -261,16 +260,20 @@ double powerOf(Session& s, i64 skill) {
   // the first row of MagicAdvance is for skills without an advance
   return factorOf("MagicTypeData", skill, level) * factorOf("MagicAdvance", skill, advance + 1);
 }
-double playerHarm(Session& s) {
-  const double suits = harmOfSuits(ServerPlayer(s), OfPlayer);
+/// The factor by which skills and suits strengthen the player's blows, on average.
+double blowFactorOfPlayer(Session& s) {
+  const double suits = blowFactorOfSuits(ServerPlayer(s), OfPlayer);
   const i64 usual = usualSkillOf(playerOf(s).job);
-  if (usual) return suits * powerOf(s, usual);  // warriors have none
-  constexpr double plain = 4;                   // how many blows a warrior strikes from one fire sword to the next
-  constexpr double burning = 2;                 // how many blows the fire sword is worth
-  return suits * powerOf(s, MAGICWARRIOR_FAN) * (plain + burning * powerOf(s, MAGICWARRIOR_FIRE)) / (plain + burning);
+  const bool isWarrior = !usual;
+  if (!isWarrior) return suits * powerOf(s, usual);
+  // Warriors mostly sweep or thrust; the sweep stands for both. From time to time, the fire sword makes a blow stronger.
+  const double sweep = powerOf(s, MAGICWARRIOR_FAN), fire = powerOf(s, MAGICWARRIOR_FIRE);
+  constexpr double others = 4;   // how many blows there are from one fire sword to the next
+  constexpr double burning = 2;  // how many of these the fire sword is worth
+  return suits * sweep * (others + burning * fire) / (others + burning);
 }
-double heroHarm(Session& s) { return 1 + learntByHero(s, Striking); }
-double harmToHero(Session& s) { return 1 - learntByHero(s, Shielding); }
+double blowFactorOfHero(Session& s) { return 1 + changeByHeroSkills(s, Striking); }
+double harmToHero(Session& s) { return 1 - changeByHeroSkills(s, Shielding); }
 i64 usualSkillOf(i64 job) {
   constexpr i64 plainBlow = 0;  // warriors mostly strike without a spell
   constexpr i64 usual[] = {plainBlow, MAGICMAGA_THUNDER, MAGICPRIST_HF};
@@ -278,8 +281,9 @@ i64 usualSkillOf(i64 job) {
 }
 /// The skill for the hero's next blow: mostly the usual one of its job, sometimes another that it has learnt and may cast.
 i64 skillOfHero(Session& s) {
-  constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}};
-  const i64 skill = oneOf(nth(learnt, jobIndex(heroOf(s).job)));
+  constexpr i64 none = 0;
+  constexpr i64 learnable[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003, none}};  // by job
+  const i64 skill = oneOf(nth(learnable, jobIndex(heroOf(s).job)));
   const bool mayCast = s.character.part<HeroSkills>().known.contains(skill) && s.character.part<HeroSettings>().isOn(skill);
   if (mayCast && below(3) == 0) return skill;  // one blow in three
   return usualSkillOf(heroOf(s).job);
@@ -289,15 +293,15 @@ i64 levelOfBook(Session& s, i64 skill) {
   const auto known = read.find(skill);
   return known == read.end() ? 0 : known->second.level;
 }
-bool readForHero(Session& s, i64 skill, i64 highest) {
-  auto& read = s.character.part<HeroSkills>().read;
-  const auto known = read.find(skill);
-  if (known == read.end())
-    read[skill] = {};
+bool learnFromBook(Session& s, i64 skill, i64 highest) {
+  auto& learnt = s.character.part<HeroSkills>().read;
+  const auto known = learnt.find(skill);
+  if (known == learnt.end())
+    learnt[skill] = {};
   else if (known->second.level < highest)
     ++known->second.level;
   else
     return false;
-  s.send(s2c::skill_update{OfHero, skill, read[skill].level, 0});
+  s.send(s2c::skill_update{OfHero, skill, learnt[skill].level, 0});
   return true;
 }

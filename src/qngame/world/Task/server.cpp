@@ -42,8 +42,8 @@ i64 lastToSkip(Session& s) {
   }
   return last;
 }
-/// The player's progress for goals that only ask for a state, such as a realm; nothing for other goals.
-std::optional<i64> stateReached(Session& s, i64 kind) {
+/// Some goals ask for a level of the player, such as a realm. Returns the player's present one; nothing for goals that count something.
+std::optional<i64> levelReached(Session& s, i64 kind) {
   const ServerPlayer player(s);
   switch (kind) {
     case TASK_REALM: return player.character(OfPlayer).jingJieLevel;
@@ -55,7 +55,7 @@ std::optional<i64> stateReached(Session& s, i64 kind) {
 }
 /// How much of a task's goal the player has reached before the task begins.
 i64 doneBefore(Session& s, const TaskReq& req) {
-  if (const auto state = stateReached(s, req.type)) return *state;
+  if (const auto level = levelReached(s, req.type)) return *level;
   return isUseOfSystem(req.type) ? s.character.part<Tasks>().used[keyOf(req.type, req.id)] : 0;
 }
 void beginNextTask(Session& s) {
@@ -72,11 +72,12 @@ void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
   s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
 }
-/// Adapts the task of an old account. The list of earlier servers ended with the heaven pass, right behind the first class change. The
-/// tasks that now stand between them are new to every player.
+/// On earlier servers, the last task came right behind the first class change. Now there are others between the two. Players who had come
+/// as far as the last task, or had done all, go on behind the class change, so that they miss none.
 void adaptOldAccount(Tasks& tasks) {
   constexpr i64 firstClassChange = 103320, formerEnd = 103330;
-  if (tasks.last) return;
+  const bool isOfThisServer = tasks.last != 0;  // earlier ones didn't note which task the player had handed in last
+  if (isOfThisServer) return;
   const bool hadDoneAll = std::exchange(tasks.over, false);
   if (!hadDoneAll && tasks.main.id != formerEnd) return;
   tasks.main = {};
@@ -86,7 +87,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();
                       adaptOldAccount(tasks);
                       if (!tasks.main.id) {
-                        if (!tasks.last) tasks.last = lastToSkip(s);  // a new character
+                        if (!tasks.last) tasks.last = lastToSkip(s);  // a new character may begin at a higher level
                         beginNextTask(s);
                       }
                       tell(s);
@@ -105,7 +106,7 @@ std::vector<Gathering::Thing> thingsToGather(Session& s, i64 map) {
   for (auto& task : table<TaskData>().all()) {
     if (task.id < present) continue;
     for (auto& wanted : task.req->list()) {
-      const i64 id = wanted["id"].number(0), mapOfThing = id / 10000;
+      const i64 id = wanted["id"].number(0), mapOfThing = id / 10000;  // the last four digits count the things of a map
       if (wanted["type"].number() == TASK_GATHER && mapOfThing == map)
         things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
     }
@@ -139,7 +140,8 @@ void countForTask(Session& session, i64 kind, i64 id, i64 num) {
   if (main.state != TASKSTATE_ING || req.type != kind) return;
   const bool isWanted = !req.id || req.id == id || (kind == TASK_KILL && isAlike(req.id, id));
   if (!isWanted) return;
-  main.done = std::min(req.num, stateReached(session, kind).value_or(main.done + num));
+  const auto level = levelReached(session, kind);  // nothing if the goal is to do something so many times
+  main.done = std::min(req.num, level ? *level : main.done + num);
   if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
   tell(session);
 }

@@ -31,7 +31,7 @@ Found<PlayerTask> taskController::getTaskById(i64 task) const {
   return known == tasks.end() ? nullptr : &*known;
 }
 i64 taskController::getMainTaskId() const {
-  constexpr i64 mainTasks = 1;
+  constexpr i64 mainTasks = 1;  // the first of the six digits of their ids
   const auto main = std::ranges::find_if(tasks, [](auto& t) { return t.id / 100000 == mainTasks; });
   return main == tasks.end() ? 0 : main->id;
 }

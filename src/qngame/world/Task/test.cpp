@@ -124,25 +124,27 @@ TEST_F(Tasks, aTurnTaskCountsTheTurnsThatACharacterBeganWith) {
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
 
+/// New main tasks were added after firstClassChange, before the one that had been the last. Accounts have kept the player's progress in two
+/// forms: with `over`, as an earlier server wrote it, and with `last`, the last task that the player has done.
 TEST_F(Tasks, continueAfterNewTasksWereAdded) {
   constexpr i64 beforeClassChange = 103305, firstClassChange = 103320, formerLast = 103330, beyondAll = 199999;
+  constexpr i64 firstNewTask = firstClassChange + 1, none = 0;
   const struct {
+    const char* who;
     std::string kept;
-    i64 goesOnWith;
+    i64 nextTask;
   } players[] = {
-      // an earlier server noted that the player had done all tasks of that time
-      {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},
-      // the player had reached the last task of that time, or an earlier one
-      {::text("{main={id=%s,state=1,done=0},over=false,used={}}", formerLast), firstClassChange + 1},
-      {::text("{main={id=%s,state=1,done=7},over=false,used={}}", beforeClassChange), beforeClassChange},
-      {::text("{main={id=0,state=1,done=0},last=%s}", firstClassChange), firstClassChange + 1},
-      {::text("{main={id=0,state=1,done=0},last=%s}", beyondAll), 0},
+      {"had done all earlier tasks", "{main={id=0,state=1,done=0},over=true,used={}}", firstNewTask},
+      {"was at the former last task", ::text("{main={id=%s,state=1,done=0},over=false,used={}}", formerLast), firstNewTask},
+      {"was at an earlier task", ::text("{main={id=%s,state=1,done=7},over=false,used={}}", beforeClassChange), beforeClassChange},
+      {"has done the task before the new ones", ::text("{main={id=0,state=1,done=0},last=%s}", firstClassChange), firstNewTask},
+      {"has done all tasks", ::text("{main={id=0,state=1,done=0},last=%s}", beyondAll), none},
   };
-  for (auto& [kept, goesOnWith] : players) {
+  for (auto& [who, kept, nextTask] : players) {
     restart();
     getServer().character = Character::read(::text("person\t{job=1,level=160}\nTasks\t%s\n", kept));
     login(Warrior, 160);
-    EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
+    EXPECT_EQ(the<taskController>().getMainTaskId(), nextTask) << "for a player who " << who;
   }
 }
 /// While a task asks for a boss, the boss is adapted to the player's strength. Afterwards it is only as strong as its own level says.
@@ -151,7 +153,7 @@ TEST_F(Tasks, aBossForATaskSuitsThePlayer) {
   const auto toughnessDuring = [&](i64 task) {
     restart();
     loginWith(task);
-    setHeroLook(session(), lookOf({Mage, Female}));
+    setHeroLook(session(), lookOf({Mage, Female}));  // for players without a hero, the boss would be easier
     return Population(session()).toughnessOf(*getMonster(boss));
   };
   EXPECT_GT(toughnessDuring(taskForBoss), toughnessDuring(taskForBoss + 1));
@@ -170,13 +172,15 @@ TEST_F(Tasks, anyBossOfThatNameAndLevelWillDo) {
   EXPECT_TRUE(tasks.getTaskIsFinish(hall));
 }
 TEST_F(Tasks, aTaskForOrdinaryMonstersLeadsAwayFromBosses) {
-  constexpr i64 scorpions = 100029, bossLand = 104;
-  loginWith(scorpions, Taoist, 54);
+  constexpr i64 taskForScorpions = 100029, bossLand = 104;
+  loginWith(taskForScorpions, Taoist, 54);
+  const i64 scorpion = getTaskReqData(taskForScorpions).id;
+  const i64 landOfScorpions = getMapIdByBossId(scorpion);  // also finds the maps of ordinary monsters
   World(session()).enterMap(bossLand);
   step(1);
   click("HudMainTaskView", "task");
   step(12);  // seconds for the present blow and the journey
-  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(getTaskReqData(scorpions).id));
+  EXPECT_EQ(the<MainPlayData>().mapId, landOfScorpions);
 }
 TEST_F(Tasks, anyPersonalBossWillDo) {
   constexpr i64 task = 100035;
@@ -208,7 +212,7 @@ TEST_F(Tasks, repeatingALevelOfTheHeavenPassDoesNotCount) {
   setModule(session(), MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_LEVELS, level);
   for (int wins = 0; wins < 2; ++wins) countForTask(session(), TASK_PASS, anything);
   step(0.1);
-  EXPECT_EQ(tasks.getTaskById(task)->done, level);
+  EXPECT_EQ(tasks.getTaskById(task)->done, level) << "the task counts the levels that the player has passed, not the wins";
 }
 TEST_F(Tasks, theNextTurnIsTheGoalAfterTheLastTask) {
   constexpr i64 beyondAll = 200000;
@@ -219,7 +223,7 @@ TEST_F(Tasks, theNextTurnIsTheGoalAfterTheLastTask) {
     EXPECT_EQ(text("HudMainTaskView", "des").find(goal), 0u) << text("HudMainTaskView", "des");
     click("HudMainTaskView", "task");
     EXPECT_TRUE(isOpen(view)) << view;
-    closeAllBut();
+    closeAll();
   }
 }
 /// A class change needs turns of reincarnation, and a chapter of the heaven pass needs a class change: earlier tasks must lead there.
@@ -232,7 +236,9 @@ TEST_F(Tasks, followTheOrderInWhichSystemsOpen) {
     const auto req = getTaskReqData(task.id);
     if (req.type == TASK_CLASS) EXPECT_GE(asked[TASK_TURN] * levelsPerTurn, table<TurnPostData>().find(req.num)->open_level) << task.id;
     if (req.type == TASK_PASS) EXPECT_GE(asked[TASK_CLASS], table<HeavenPassData>().find(req.num)->req_level) << task.id;
-    if (req.type == TASK_TURN || req.type == TASK_CLASS || req.type == TASK_PASS)
-      EXPECT_GT(req.num, std::exchange(asked[req.type], req.num));
+    if (req.type == TASK_TURN || req.type == TASK_CLASS || req.type == TASK_PASS) {
+      EXPECT_GT(req.num, asked[req.type]) << "a later task asks for no more than an earlier one";
+      asked[req.type] = req.num;
+    }
   }
 }

@@ -15,8 +15,8 @@ constexpr std::string_view TOWN = "@use,1,32";            // the middle of 龙�
 constexpr std::string_view CONTEST_PAGE = "@use,3,65,4";  // opens the page of the contest
 
 constexpr i64 supremePlaces = 5;
-constexpr i64 kingLevels = 100;    // in tables of prizes, levels from 101 on are places on the supreme list, others are segments
-constexpr i64 ZZDT_SCROLE = 3140;  // the score that is needed to challenge kings
+constexpr i64 levelBeforeKings = 100;  // in tables of prizes, levels from 101 on are places on the supreme list, others are segments
+constexpr i64 ZZDT_SCROLE = 3140;      // the score that is needed to challenge kings
 constexpr std::string_view ZZDT_DUANWEI_TIP = "王者1阶";  // the segment of that score
 constexpr i64 WZDT_OPEN_LEVEL = 12;                       // this many turns of reincarnation open the hall of kings, too
 

@@ -16,14 +16,14 @@ class ArenaAwards : public BaseView {
     W scorePro, scoreText, imgdw, labscore, rankDes, getBtn, wdc, haveGet, lastBtn, nextBtn, page;
   } ui = bound();
   const std::unique_ptr<Arena> arena;
-  const bool isHome;
-  const std::vector<FirstPrize> all = arena->firstPrizes();
+  const bool isOnOwnServer;
+  const std::vector<SegmentPrize> all = arena->segmentPrizes();
   static constexpr i64 places = 5;  // how many big stages the bar shows
   size_t shown = 0;                 // the prize whose card is shown
   i64 firstTab = 1;                 // the first big stage that the bar shows
 
  public:
-  explicit ArenaAwards(bool across) : arena(arenaOf(myself(), across)), isHome(!across) {
+  explicit ArenaAwards(bool across) : arena(arenaOf(myself(), across)), isOnOwnServer(!across) {
     using Me = ArenaAwards;
     listen<&Me::onFacts>();
     onClick<&Me::turn>(ui.lastBtn, -1);
@@ -35,25 +35,25 @@ class ArenaAwards : public BaseView {
   void updateView() {
     const auto ready = std::ranges::find_if(all, [this](auto& prize) { return isReady(prize); });
     shown = ready == all.end() ? 0 : size_t(ready - all.begin());
-    // across servers, one of the six big stages doesn't fit: the last one, or the first if the prize is in the upper half
+    // Across servers there are six big stages, of which the bar shows five: 1 to 5, or 2 to 6 if the prize is in the upper half.
     const bool isInUpperHalf = all[shown].big_stage > 3;
-    if (!isHome && isInUpperHalf) firstTab = 2;
+    if (!isOnOwnServer && isInUpperHalf) firstTab = 2;
     show();
   }
 
  private:
-  bool isReady(const FirstPrize& prize) const { return arena->checkCanGet(prize.stage); }
+  bool isReady(const SegmentPrize& prize) const { return arena->checkCanGet(prize.stage); }
   void onFacts(const Event::FactsChange&) { show(); }
-  std::span<const FirstPrize> ofBigStage(i64 bigStage) const {
-    const auto same = std::ranges::equal_range(all, bigStage, {}, &FirstPrize::big_stage);
+  std::span<const SegmentPrize> ofBigStage(i64 bigStage) const {
+    const auto same = std::ranges::equal_range(all, bigStage, {}, &SegmentPrize::big_stage);
     return {same.begin(), same.end()};
   }
-  std::span<const FirstPrize> pages() const { return isHome ? ofBigStage(all[shown].big_stage) : all; }
+  std::span<const SegmentPrize> pages() const { return isOnOwnServer ? ofBigStage(all[shown].big_stage) : all; }
 
   void choose(i64 bigStage) {
     const auto own = ofBigStage(bigStage);
     const auto ready = std::ranges::find_if(own, [this](auto& prize) { return isReady(prize); });
-    const FirstPrize& prize = ready == own.end() ? own.front() : *ready;
+    const SegmentPrize& prize = ready == own.end() ? own.front() : *ready;
     shown = size_t(&prize - all.data());
     show();
   }
@@ -63,9 +63,9 @@ class ArenaAwards : public BaseView {
   }
   void take() {
     const auto& prize = all[shown];
-    const Claim claim = arena->firstPrize(prize.stage);
+    const Claim claim = arena->segmentPrize(prize.stage);
     if (claim == Claim::Ready) {
-      turnToArena(!isHome);
+      sendNextRequestsTo(isOnOwnServer ? AtHome : Across);
       return request<c2s::take_arena_stage_prize>(ui.getBtn, prize.stage);
     }
     the<TipController>().showTip(claim == Claim::Taken ? "已领取" : "未达成");
@@ -73,62 +73,73 @@ class ArenaAwards : public BaseView {
 
   void show() {
     const i64 last = all.back().big_stage, bigStage = all[shown].big_stage;
-    // across servers, one of the six big stages has no room among the tabs: the first or the last one, whichever isn't shown
+    // the bar moves if it doesn't show the chosen big stage, which can only be the first or the last one
     if (bigStage == 1) firstTab = 1;
     if (bigStage == last) firstTab = last - places + 1;
     List tabs;
     for (i64 i = 0; i < places; ++i) tabs.push_back(firstTab + i);
     ui.tabs.show(std::move(tabs));
-    const i64 score = isHome ? SuperKingRaceController::getMAXSore() : arena->getMyScroe();
+    const i64 score = isOnOwnServer ? SuperKingRaceController::getMAXSore() : arena->getMyScroe();
     ui.scorePro->setProgress(filledBy(score), 1000);
-    ui.scoreText->setText(text("%s积分：%s", isHome ? "最高" : "当前", score));
+    ui.scoreText->setText(text("%s积分：%s", isOnOwnServer ? "最高" : "当前", score));
     showCard();
   }
   void draw(Tab& tab, i64 bigStage) {
     const auto own = ofBigStage(bigStage);
     tab.score->setText(text("<font align='center'>%s+</font>", own.front().req_score));
-    showBadge(tab.tag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", bigStage), nameOf(bigStage));
+    showPicture(tab.tag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", bigStage), nameOf(bigStage));
     tab.select->setVisible(bigStage == all[shown].big_stage);
     tab.self->redDot = std::ranges::any_of(own, [this](auto& prize) { return isReady(prize); });
   }
   std::string_view nameOf(i64 bigStage) const {
-    return isHome ? nth(SuperKingRaceConst::DUANWEI_CONF, bigStage) : nth(WZZFConst::DUANWEI_CONF, bigStage);
+    return isOnOwnServer ? nth(SuperKingRaceConst::DUANWEI_CONF, bigStage) : nth(WZZFConst::DUANWEI_CONF, bigStage);
   }
+  /// Shows the chosen prize, and the arrows that lead to the cards before and after it.
   void showCard() {
-    const auto& prize = all[shown];
-    const auto segment = arena->getDuanWeiData(prize.req_score);
+    const SegmentPrize& prize = all[shown];
     const auto cards = pages();
-    const size_t page = size_t(&prize - cards.data());
-    showBadge(ui.imgdw, arena->picture(segment), nameOf(prize.big_stage));
-    ui.labscore->setText(isHome ? text("(%s+)", prize.req_score) : "");
-    ui.rankDes->setText(text("奖励：<font color='#a08f7f'>首次达到%s%s段位可领取</font>", nameOf(prize.big_stage),
-                             isHome ? changeNumShow(i64(page) + 1) : ""));
-    ui.awards.show(asGiven(prize.prizes));
-    const Claim claim = arena->firstPrize(prize.stage);
+    const size_t page = size_t(&prize - cards.data());  // the cards are a part of `all`
+    showPicture(ui.imgdw, arena->picture(arena->getDuanWeiData(prize.req_score)), nameOf(prize.big_stage));
+    ui.labscore->setText(isOnOwnServer ? text("(%s+)", prize.req_score) : "");
+    const std::string segmentNumber = isOnOwnServer ? changeNumShow(i64(page) + 1) : "";  // each segment of a big stage has a page
+    ui.rankDes->setText(text("奖励：<font color='#a08f7f'>首次达到%s%s段位可领取</font>", nameOf(prize.big_stage), segmentNumber));
+    ui.awards.show(asReceived(prize.prizes));
+    showClaim(arena->segmentPrize(prize.stage));
+    showArrows(cards, page);
+  }
+  void showClaim(Claim claim) {
     ui.getBtn->setVisible(claim == Claim::Ready);
     ui.getBtn->flash(claim == Claim::Ready);
     ui.wdc->setVisible(claim == Claim::Locked);
     ui.haveGet->setVisible(claim == Claim::Taken);
-
-    const auto ready = [this](auto& other) { return isReady(other); };
+  }
+  void showArrows(std::span<const SegmentPrize> cards, size_t page) {
+    const auto isAnyReady = [this](std::span<const SegmentPrize> prizes) {
+      return std::ranges::any_of(prizes, [this](auto& prize) { return isReady(prize); });
+    };
     ui.lastBtn->setVisible(page > 0);
     ui.nextBtn->setVisible(page + 1 < cards.size());
-    ui.lastBtn->redDot = std::ranges::any_of(cards.first(page), ready);
-    ui.nextBtn->redDot = std::ranges::any_of(cards.subspan(page + 1), ready);
+    ui.lastBtn->redDot = isAnyReady(cards.first(page));
+    ui.nextBtn->redDot = isAnyReady(cards.subspan(page + 1));
     ui.page->setText(text("%s/%s", page + 1, cards.size()));
   }
 
-  /// How far a score fills the bar, in thousandths. The big stages stand at fixed places; between two of them the bar grows evenly.
+  /// Where a big stage stands on the bar, in thousandths. firstTab is the first one with a mark. The one before it stands at the bar's
+  /// start, and all after the last mark at the bar's end.
+  double placeOnBar(i64 bigStage) const {
+    constexpr std::array<double, places + 1> marks{0, 110, 306, 503, 698, 891};
+    const size_t mark = size_t(bigStage - firstTab + 1);
+    return mark < marks.size() ? marks[mark] : 1000;
+  }
+  /// How far a score fills the bar, in thousandths. Between two big stages the bar grows evenly.
   double filledBy(i64 score) const {
-    // the bar's start, its five big stages, its end, and the end once more for a sixth stage that the bar doesn't show
-    constexpr std::array<double, 8> anchors{0, 110, 306, 503, 698, 891, 1000, 1000};
     const i64 reached = arena->getDuanWeiData(score).big_stage;
-    const i64 low = reached ? ofBigStage(reached).front().req_score : 0;
-    const i64 high = reached < all.back().big_stage ? ofBigStage(reached + 1).front().req_score : all.back().req_score;
-    if (low == high) return 1000;  // the last big stage has only one score, which is reached
-    const size_t reachedOnBar = size_t(std::max<i64>(0, reached + 1 - firstTab));
-    const double from = anchors[reachedOnBar], to = anchors[reachedOnBar + 1];
-    return std::min(1000.0, from + double(score - low) * (to - from) / double(high - low));
+    const i64 scoreOfReached = reached ? ofBigStage(reached).front().req_score : 0;
+    const i64 scoreOfNext = reached < all.back().big_stage ? ofBigStage(reached + 1).front().req_score : all.back().req_score;
+    if (scoreOfReached == scoreOfNext) return 1000;     // the last big stage has only one score, which is reached
+    const i64 piece = std::max(reached, firstTab - 1);  // each big stage before the first mark fills the bar's first piece anew
+    const double from = placeOnBar(piece), to = placeOnBar(piece + 1);
+    return std::min(1000.0, from + double(score - scoreOfReached) * (to - from) / double(scoreOfNext - scoreOfReached));
   }
 };
 const View<ArenaAwards, AtHome> home{

@@ -43,7 +43,7 @@ class ArenaBuy : public BaseView {
       the<TipController>().showTip(text("%s不足", Money_Name(Diamond)));
       return close();
     }
-    turnToArena(across);
+    sendNextRequestsTo(across);
     send<c2s::buy_arena_challenge_times>(count);
     restUntilAnswer({ui.s_btn_buy}, [this] { close(); });
   }

@@ -34,20 +34,20 @@ class ArenaFights : public BaseView {
     RowList<Row, FightLine> itemList;
   } ui = bound();
   const std::unique_ptr<Arena> arena;
-  const bool isHome;
+  const bool isOnOwnServer;
 
  public:
-  explicit ArenaFights(bool across) : arena(arenaOf(myself(), across)), isHome(!across) {
+  explicit ArenaFights(bool across) : arena(arenaOf(myself(), across)), isOnOwnServer(!across) {
     listen<&ArenaFights::onLists>();
     ui.itemList.onDraw([this](Row& row, const FightLine& fight) { draw(row, fight); });
-    if (isHome)
+    if (isOnOwnServer)
       send<c2s::query_arena_info>(i64(ARENA_FIGHTS));
     else
       send<c2s::query_arena_challenge_info>();
   }
   void updateView() {
     std::vector<FightLine> fights;
-    if (isHome)
+    if (isOnOwnServer)
       for (auto& fight : the<SuperKingRaceController>().get_arena_challenge_record()) fights.push_back(lineOf(fight));
     else
       for (auto& fight : the<WZZFController>().get_arena_challenge_record()) fights.push_back(lineOf(fight));
@@ -101,8 +101,8 @@ class ArenaFights : public BaseView {
   void draw(Row& row, const FightLine& fight) {
     draw(row.myHead, fight.own, "left");
     draw(row.otherHead, fight.other, "right");
-    if (!isHome) row.otherHead.score->setText("");  // across servers, only the player's own score is shown
-    showBadge(row.resultImg, fight.won ? "wzzb_zbs.png" : "wzzb_zbn.png", fight.won ? "胜利" : "失败");
+    if (!isOnOwnServer) row.otherHead.score->setText("");  // across servers, only the player's own score is shown
+    showPicture(row.resultImg, fight.won ? "wzzb_zbs.png" : "wzzb_zbn.png", fight.won ? "胜利" : "失败");
     const auto date = Time::breakDown(double(fight.time));
     row.timeShow->setText(text("%s-%s  %s:%s", date.month, date.day, date.hour, date.min));
     row.timeShow->setVisible(fight.state == FightLine::Ended);
@@ -117,9 +117,10 @@ class ArenaFights : public BaseView {
     head.score->setText(text("<font align=%s color='#9a7a5f'>王者积分：<font color='#ffffff'>%s%s</font></font>", align, side.score,
                              changeText(side.change)));
     showStanding(head.dwtag, *arena, segment, side.rank > 0);
-    head.typeImg->setVisible(isHome);
-    showBadge(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
-    head.fight->setText(isHome ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, getFormatNum(side.fight)) : "");
+    head.typeImg->setVisible(isOnOwnServer);
+    showPicture(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
+    head.fight->setText(isOnOwnServer ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, getFormatNum(side.fight))
+                                      : "");
     showMove(head.upstate, side);
   }
   std::string changeText(i64 change) const {
@@ -128,24 +129,24 @@ class ArenaFights : public BaseView {
   }
   /// Shows an arrow if the fight has led to another segment.
   void showMove(W arrow, const FightLine::Side& side) {
-    arrow->setVisible(isHome && side.change);
+    arrow->setVisible(isOnOwnServer && side.change);
     const auto after = arena->getDuanWeiData(side.score), before = arena->getDuanWeiData(side.score - side.change);
     const std::pair now{after.big_stage, after.stage}, earlier{before.big_stage, before.stage};
     if (now > earlier)
-      showBadge(arrow, "wzzb_arraw_b.png", "↑");
+      showPicture(arrow, "wzzb_arraw_b.png", "↑");
     else if (now < earlier)
-      showBadge(arrow, "wzzb_arraw_r.png", "↓");
+      showPicture(arrow, "wzzb_arraw_r.png", "↓");
     else
-      showBadge(arrow, "", "");
+      showPicture(arrow, "", "");
   }
   void avenge(i64 order) {
-    if (isHome) {  // the arena across servers has no revenge
+    if (isOnOwnServer) {  // the arena across servers has no revenge: there, the button only closes the windows
       if (const Can can = KingContest(myself()).canMatch(); !can) return refuse(can);
       send<c2s::arena_revenge>(order);
     }
     the<ViewManager>().close("ChallengelBaseView");
     close();
-    if (isHome) closeOnArrival();  // closes the windows behind this one
+    if (isOnOwnServer) closeOnArrival();  // closes the windows behind this one
   }
 };
 const View<ArenaFights, AtHome> home{

@@ -4,15 +4,15 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 
-void popBadge(W badge, W burst) {
+void dropIntoPlace(W picture, W burst) {
   const auto land = [burst] {
     if (burst.widget) addEffect(burst, 79300, {.once = true});
   };
-  badge->opacity = 0.1f;
-  badge->scale = 4.8f;
-  badge->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(land)}));
+  picture->opacity = 0.1f;
+  picture->scale = 4.8f;
+  picture->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(land)}));
 }
-std::vector<Item> asGiven(std::vector<Item> prizes) {
+std::vector<Item> asReceived(std::vector<Item> prizes) {
   prizes = asWorn(std::move(prizes));
   for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
   return prizes;
@@ -28,7 +28,7 @@ class ArenaMatch : public BaseView {
     W moveBG, imgBigVs, imgBigVsname;
     Half leftNode, rightNode;
   } ui = bound();
-  bool arrived = false, leaving = false;
+  bool hasStarted = false, isLeaving = false;
 
  public:
   void updateView(const Open::ArenaMatch& how) {
@@ -36,9 +36,9 @@ class ArenaMatch : public BaseView {
     show(ui.rightNode, how.other);
     ui.imgBigVs->setVisible(false);
     ui.imgBigVsname->setVisible(false);
-    const W badge = how.supreme ? ui.imgBigVsname : ui.imgBigVs;
-    slide(ui.leftNode.self, -ui.leftNode.self->width, badge);
-    slide(ui.rightNode.self, ui.rightNode.self->width, badge);
+    const W versus = how.supreme ? ui.imgBigVsname : ui.imgBigVs;  // the large "VS" that appears between the halves
+    slideIntoFight(ui.leftNode.self, -ui.leftNode.self->width, versus);
+    slideIntoFight(ui.rightNode.self, ui.rightNode.self->width, versus);
   }
 
  private:
@@ -46,24 +46,25 @@ class ArenaMatch : public BaseView {
     addModelInWidget(half.role, fighter.look ? plainBody(fighter.look) : 0, {.scale = 1.4f});
     half.lab_ppName->setText(fighter.name);
     half.line->setText(fighter.line);
-    showBadge(half.pptag, fighter.badge, fighter.rank);
+    showPicture(half.pptag, fighter.medal, fighter.rank);
   }
-  void slide(W half, float from, W badge) {
+  /// Moves a half of the window to its place, starts the fight, and a second later leaves. Both halves do so, at the same time:
+  /// startFight() and leave() ignore the second call.
+  void slideIntoFight(W half, float from, W versus) {
     half->x = half->x + from;
     half->runAction(
-        Action::sequence({Action::delay(0.3), Action::moveBy(0.3, -from, 0), Action::call(guard([this, badge] { arrive(badge); })),
+        Action::sequence({Action::delay(0.3), Action::moveBy(0.3, -from, 0), Action::call(guard([this, versus] { startFight(versus); })),
                           Action::delay(1), Action::call(guard([this] { leave(); }))}));
   }
-  // each half calls both of these; only the first call counts
-  void arrive(W badge) {
-    if (std::exchange(arrived, true)) return;
+  void startFight(W versus) {
+    if (std::exchange(hasStarted, true)) return;
     send<c2s::arene_start_battle>();
     showIfConnectionHangs();
-    badge->setVisible(true);
-    popBadge(badge);
+    versus->setVisible(true);
+    dropIntoPlace(versus);
   }
   void leave() {
-    if (std::exchange(leaving, true)) return;
+    if (std::exchange(isLeaving, true)) return;
     ui.moveBG->runAction(Action::sequence({Action::moveBy(0.2, 0, ui.moveBG->height), Action::call(guard([this] { close(); }))}));
   }
 };

@@ -30,7 +30,7 @@ class ArenaResult : public BaseView {
   }
   void updateView(const Open::ArenaResult& how) {
     result = how;
-    root().setIntParam("glory", how.won);
+    root().setIntParam("glory", how.won);  // rays of light behind the window
     ui.lab_title->setText(how.won ? "<font color=#f0cf7e>挑战成功</font>" : "<font color=#9a8d74>挑战失败</font>");
     ui.lab_fc->setVisible(!how.won);
     ui.btnSure->setVisible(how.won);
@@ -41,11 +41,11 @@ class ArenaResult : public BaseView {
     for (W button : {ui.btnSure, ui.btn2}) button->setText(how.revenge ? "离 开" : "领 取");
     show(ui.head1, how.own, how.won);
     show(ui.head2, how.other, !how.won);
-    ui.awardlist.show(asGiven(result.awards));
+    ui.awardlist.show(asReceived(result.awards));
     root().scale = 0.1f;
     root().runAction(Action::scaleTo(0.2, 1));
   }
-  void onStepAside() override { result.goOn = huntOn; }
+  void onStepAside() override { result.goOn = returnToHunt; }
   void onClose() override {
     for (auto* next : {&result.leaveMap, &result.goOn, &result.promotion}) {
       const auto call = std::exchange(*next, {});
@@ -86,47 +86,51 @@ class ArenaPromotion : public BaseView {
     AwardList awardlist;
   } ui = bound();
   const std::unique_ptr<Arena> arena;
-  const bool isHome;
+  const bool isOnOwnServer;
 
  public:
-  explicit ArenaPromotion(bool across) : arena(arenaOf(myself(), across)), isHome(!across) { onClick<&ArenaPromotion::take>(ui.btnSure); }
+  explicit ArenaPromotion(bool across) : arena(arenaOf(myself(), across)), isOnOwnServer(!across) {
+    onClick<&ArenaPromotion::take>(ui.btnSure);
+  }
   void updateView() {
-    const i64 score = arena->getMyScroe(), rank = isHome ? the<SuperKingRaceController>().getMyRank() : 0;
+    constexpr i64 pictureOfKings = 6;
+    const i64 score = arena->getMyScroe();
+    const i64 rank = isOnOwnServer ? the<SuperKingRaceController>().getMyRank() : 0;  // only the arena of the player's own server has kings
     const auto segment = arena->getDuanWeiData(score);
     const bool isKing = rank > 0;
     showStanding(ui.imgRank, *arena, segment, isKing);
-    showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw6%s.png", rank), text("第%s名", rank));
-    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", isKing ? 6 : segment.big()), "晋  级");
+    showPicture(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw6%s.png", rank), text("第%s名", rank));
+    showPicture(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", isKing ? pictureOfKings : segment.big()), "晋  级");
     ui.imgScore->setVisible(isKing);
     ui.myScore->setVisible(!isKing);
-    if (!isHome && segment.big_stage == WZZFConst::topStage) {
+    if (!isOnOwnServer && segment.big_stage == WZZFConst::topStage) {
       ui.myScore->setText(std::to_string(score));
       ui.scroePro->setProgress(100, 100);
     } else {
       ui.myScore->setText(text("%s/%s", score, segment.next_score));
       ui.scroePro->setProgress(segment.progress(score), double(segment.next_score - segment.pre_score));
     }
-    ui.stars->setVisible(isHome);
+    ui.stars->setVisible(isOnOwnServer);
     updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .side = 36});
-    ui.lab_endtime->setText(isHome ? "" : "<font align=center>每周日晚10点赛季结算</font>");
-    auto prize = isHome ? prizeOf(segment.stage) : std::vector<Item>();
+    ui.lab_endtime->setText(isOnOwnServer ? "" : "<font align=center>每周日晚10点赛季结算</font>");
+    auto prize = isOnOwnServer ? prizeOf(segment.stage) : std::vector<Item>();
     ui.awardTitle->setVisible(!prize.empty());
     ui.awardlist.show(std::move(prize));
-    if (isHome) the<SuperKingRaceController>().setLastJJTipLevel();
-    popBadge(ui.dwtag, ui.dwtagbg);
+    if (isOnOwnServer) the<SuperKingRaceController>().setLastJJTipLevel();  // celebrates each segment only once
+    dropIntoPlace(ui.dwtag, ui.dwtagbg);
   }
   void onStepAside() override { take(); }
 
  private:
   std::vector<Item> prizeOf(i64 stage) const {
-    const auto all = arena->firstPrizes();
-    const auto prize = std::ranges::find(all, stage, &FirstPrize::stage);
-    return prize == all.end() ? std::vector<Item>() : asGiven(prize->prizes);
+    const auto all = arena->segmentPrizes();
+    const auto prize = std::ranges::find(all, stage, &SegmentPrize::stage);
+    return prize == all.end() ? std::vector<Item>() : asReceived(prize->prizes);
   }
   void take() {
     const i64 stage = arena->getMyDWData().stage;
-    if (isHome && !arena->isgetDWAward(stage)) {  // across servers, the prizes are taken in another window
-      turnToArena(AtHome);
+    if (isOnOwnServer && !arena->isgetDWAward(stage)) {  // across servers, the prizes are taken in another window
+      sendNextRequestsTo(AtHome);
       send<c2s::take_arena_stage_prize>(stage);
     }
     close();

@@ -34,35 +34,42 @@ class SuperKingRaceFullTip : public KingInvitation {
 };
 const View<SuperKingRaceFullTip> full{{.layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
 
-/// Announces a lost supreme place. If the player postpones the notice, it comes again.
+/// Announces a lost supreme place, until the player has closed this window. By btn1, the player can put the notice off: then it comes
+/// again. On the contest's page, where the player sees the lost place, the notice can't be put off.
 class SuperKingRaceFailTip : public KingInvitation {
-  bool endsNotice = false;  // whether closing this window ends the notice
+  bool closingEndsNotice = false;  // whether the notice doesn't come again once this window is closed
 
  public:
   SuperKingRaceFailTip() { onClick<&SuperKingRaceFailTip::putOff>(ui.btn1); }
   void updateView(const Open::SuperKingRaceFailTip& how) {
     const i64 rank = KingContest(myself()).info().drop_super_rank;
-    if (!rank) {  // the lost place isn't news any more, for example because the player has fought again
-      the<SuperKingRaceController>().clearDropRank();
+    const bool isNews = rank > 0;  // 0 for example once the player has fought again
+    if (!isNews) {
+      endNotice();
       return close();
     }
+    showLoss(rank);
+    closingEndsNotice = true;
+    const bool isOnContestPage = how.isViewOpen;
+    ui.btn1->setText(isOnContestPage ? "取消" : "暂 挂");
+    if (isOnContestPage) endNotice();  // at once, as that page shows the lost place, too
+  }
+  void onClose() override {
+    if (closingEndsNotice) endNotice();
+  }
+
+ private:
+  static void endNotice() { the<SuperKingRaceController>().clearDropRank(); }
+  void showLoss(i64 rank) {
     const auto line = [](std::string_view words) { return text("<font align='center' color='#ffb425'>%s</font>", words); };
     const bool listed = rank <= supremePlaces;
     ui.content1->setText(line("报！您在王者争霸挑战中被其他玩家击败"));
     ui.content2->setText(line(listed ? text("当前排名下降至<font color='#ff0505'>第%s名</font>", rank)
                                      : "<font color='#ff0505'>已跌出</font>至尊王者排行榜"));
     ui.content3->setText(line(listed ? "是否前往挑战，一雪前耻！" : "是否前往挑战，夺回荣耀！"));
-    ui.btn1->setText(how.isViewOpen ? "取消" : "暂 挂");
-    endsNotice = true;
-    if (how.isViewOpen) the<SuperKingRaceController>().clearDropRank();  // on the contest's page, the notice can't be put off
   }
-  void onClose() override {
-    if (endsNotice) the<SuperKingRaceController>().clearDropRank();
-  }
-
- private:
   void putOff() {
-    endsNotice = false;
+    closingEndsNotice = false;  // the player will be reminded again
     close();
   }
 };
@@ -79,25 +86,29 @@ class SuperKingRaceFail : public BaseView {
 
  public:
   SuperKingRaceFail() {
-    onClick<&SuperKingRaceFail::end>(ui.btn1, false);
-    onClick<&SuperKingRaceFail::end>(ui.btn2, true);  // on to the next challenge, if one is left
-    onClick<&SuperKingRaceFail::end>(ui.closeBtn, false);
+    onClick<&SuperKingRaceFail::leave>(ui.btn1);
+    onClick<&SuperKingRaceFail::goOnOrLeave>(ui.btn2);
+    onClick<&SuperKingRaceFail::leave>(ui.closeBtn);
   }
   void updateView(const Open::SuperKingRaceFail& how) {
     constexpr double patience = 10;
     ui.s_name->setText(the<MainPlayData>().playerName);
     ui.s_rank->setText(std::to_string(how.rank));
-    ui.awards.show(asGiven(the<SuperKingRaceController>().getRankConfig().items()));
-    const char* words = hasMore ? "继续挑战(%s)" : "离开(%s)";
-    // When the time is up, the same happens as at a press of this button, except while challenges are left: the player is away, and must
-    // not be led to the next one.
-    setItemRefreshTime(ui.btn2, patience, words, [this] { end(!hasMore); });
+    ui.awards.show(asReceived(the<SuperKingRaceController>().getRankConfig().items()));
+    if (hasMore)  // the button goes on, but its countdown leaves: a player who doesn't press it in time may be away
+      setItemRefreshTime(ui.btn2, patience, "继续挑战(%s)", [this] { leave(); });
+    else  // goes on only if a challenge has come back meanwhile
+      setItemRefreshTime(ui.btn2, patience, "离开(%s)", [this] { goOnOrLeave(); });
   }
   void onClose() override { the<SuperKingRaceController>().jiesuanEnd(goesOn); }
 
  private:
-  void end(bool wantsMore) {
-    goesOn = wantsMore;
+  void leave() {
+    goesOn = false;
+    close();
+  }
+  void goOnOrLeave() {  // goes on to the next challenge, if any is left
+    goesOn = true;
     close();
   }
 };

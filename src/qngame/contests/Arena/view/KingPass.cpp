@@ -27,13 +27,13 @@ class WZZFProveView : public BaseView {
  public:
   WZZFProveView() {
     listen<&WZZFProveView::onFacts>();
-    onClick<&WZZFProveView::unlock>(ui.btn_lock);
+    onClick<&WZZFProveView::offerPass>(ui.btn_lock);
     ui.itemlist.onDraw([this](Row& row, const WZZFPassPrize* prize) { draw(row, *prize); });
   }
   void updateView() {
     show();
     const auto& rows = ui.itemlist.data();
-    const auto ready = std::ranges::find_if(rows, [now = mine()](auto* row) { return now.hasPassPrize(*row); });
+    const auto ready = std::ranges::find_if(rows, [now = mine()](auto* row) { return now.canTakePassPrize(*row); });
     ui.itemlist.scrollInto(ready == rows.end() ? 0 : size_t(ready - rows.begin()));
   }
 
@@ -43,18 +43,21 @@ class WZZFProveView : public BaseView {
     const auto now = mine();
     std::vector<const WZZFPassPrize*> rows;
     for (auto& row : now.getWZZZAwardData()) rows.push_back(&row);
-    std::ranges::sort(rows, {}, [&](auto* row) {  // first what is reached, then what isn't yet, last what is done
-      return std::tuple(now.isgetlockTimesAward(row->id), now.getTiaoZhanTimes() < row->req_count, row->id);
+    std::ranges::sort(rows, {}, [&](auto* row) {  // first what can be taken, then what isn't reached yet, last what is done
+      const bool isDone = now.isgetlockTimesAward(row->id), isReached = now.getTiaoZhanTimes() >= row->req_count;
+      return std::tuple(isDone, !isReached, row->id);
     });
     ui.itemlist.show(std::move(rows));
     ui.lab_tz_Count->setText(text("<font align=center>挑战次数：%s</font>", now.getTiaoZhanTimes()));
     const bool locked = !now.isactiveWZZM();
     ui.btn_lock->setEnabled(locked);
     ui.btn_lock->setText(locked ? "解锁战令" : "已解锁");
-    if (locked && !isclick)
-      addEffect(ui.btn_lock, 79389, {.x = -5, .scale = 0.67f});
+    constexpr i64 glow = 79389;
+    const bool hasSeenPurchase = isclick;
+    if (locked && !hasSeenPurchase)
+      addEffect(ui.btn_lock, glow, {.x = -5, .scale = 0.67f});
     else
-      removeEffect(ui.btn_lock, 79389);
+      removeEffect(ui.btn_lock, glow);
   }
   static void showPrize(W slot, std::span<const i64> types, std::span<const i64> nums, size_t i, bool taken) {
     slot->setVisible(i < types.size());
@@ -73,7 +76,7 @@ class WZZFProveView : public BaseView {
     row.btn->setText(isFreeTaken ? "继续领取" : "领取");
     if (isDone) row.btn->setText("已领取");
     row.btn->setEnabled(isReached && !isDone);
-    row.btn->flash(now.hasPassPrize(prize));
+    row.btn->flash(now.canTakePassPrize(prize));
     row.btn->clicked = [btn = row.btn, prize] { take(btn, prize); };
   }
   static void take(W btn, const WZZFPassPrize& prize) {
@@ -82,11 +85,11 @@ class WZZFProveView : public BaseView {
     if (isFreeTaken && isBonusTaken) return;
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
     const bool needsPass = isFreeTaken && !now.isactiveWZZM();
-    if (needsPass) the<ViewManager>().open("WZZFProveLockView");  // the server's refusal says why
-    request<c2s::take_wzzz_prize>(btn, prize.id);
+    if (needsPass) the<ViewManager>().open("WZZFProveLockView");
+    request<c2s::take_wzzz_prize>(btn, prize.id);  // also without the pass: the server then refuses, and says that the pass is missing
   }
-  void unlock() {
-    isclick = true;  // the button stops glowing
+  void offerPass() {
+    isclick = true;  // the player has seen the offer, so its button stops glowing
     the<ViewManager>().open("WZZFProveLockView");
     show();
   }
@@ -182,7 +185,7 @@ class WZZFTzKing : public BaseView {
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
-    turnToArena(Across);
+    sendNextRequestsTo(Across);
     send<c2s::arena_match>(rank);
     close();
     WZZFController::closeWZZFView();

@@ -32,8 +32,8 @@ class SuperKingRaceRank : public BaseView {
     const KingContest contest(myself());
     const auto segment = contest.getMyDWData();
     const i64 rank = the<SuperKingRaceController>().getMyRank();
-    showBadge(ui.myRanktag, rank ? text("wzzb_rank%s.png", rank) : contest.picture(segment),
-              rank ? text("第%s名", rank) : std::string(segment.title()));
+    showPicture(ui.myRanktag, rank ? text("wzzb_rank%s.png", rank) : contest.picture(segment),
+                rank ? text("第%s名", rank) : std::string(segment.title()));
     ui.s_myRank->setText(the<MainPlayData>().playerName);
   }
 
@@ -47,7 +47,7 @@ class SuperKingRaceRank : public BaseView {
     const bool isOwn = king.id == the<MainPlayData>().playerId;
     const bool isVacant = !isOwn && (king.name.empty() || SuperKingRaceController::isRobot(king.id));
     row.name->setText(isVacant ? "虚位以待" : king.name);
-    showBadge(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
+    showPicture(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
     row.gobtnlab->clicked = [this] { enter(); };
   }
   void enter() {
@@ -59,7 +59,7 @@ class SuperKingRaceRank : public BaseView {
 const View<SuperKingRaceRank> supreme{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
 struct SeasonPrize {
-  i64 level;  // a segment of the contest; above kingLevels, a place among the best players
+  i64 level;  // a segment of the contest; above levelBeforeKings, a place among the best players
   std::span<const i64> prize_ids, prize_amouts;
   std::string_view name;
   i64 color;
@@ -84,8 +84,9 @@ class SuperKingRaceSJShow : public BaseView {
     std::vector<const SeasonPrize*> rows;
     const auto prizes = table<SeasonPrize>(how.kind == seasonPrizes ? "ArenaSerialPrizeData" : "ArenaDailyPrizeData");
     for (auto& row : prizes.group(KingContest(myself()).getSJStage())) rows.push_back(&row);
-    std::ranges::sort(rows, {}, [](auto* row) {  // the first king comes first, the lowest segment last
-      const bool isKing = row->level > kingLevels;
+    // The best come first. Kings are numbered from the first place down, but segments from the lowest up.
+    std::ranges::sort(rows, {}, [](auto* row) {
+      const bool isKing = row->level > levelBeforeKings;
       return std::pair(!isKing, isKing ? row->level : -row->level);
     });
     ui.itemlist.show(std::move(rows));
@@ -95,7 +96,7 @@ class SuperKingRaceSJShow : public BaseView {
   static void draw(Row& row, const SeasonPrize& prize) {
     const auto colour = nth(COLOR_CONF, std::clamp<i64>(prize.color, 1, i64(COLOR_CONF.size())));
     row.name->setText(text("<font color='%s'>%s</font>", colour, prize.name));
-    row.awards.show(asGiven(itemsOf(prize.prize_ids, prize.prize_amouts)));
+    row.awards.show(asReceived(itemsOf(prize.prize_ids, prize.prize_amouts)));
   }
 };
 const View<SuperKingRaceSJShow> season{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

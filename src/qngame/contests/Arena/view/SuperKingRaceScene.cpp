@@ -60,7 +60,7 @@ class SuperKingRaceScene : public BaseView {
     if (how.opponent) showFighters();
   }
   void onClose() override {
-    the<SuperKingRaceController>().closeMainView(false);  // shows the main screen again
+    the<SuperKingRaceController>().closeMainView(false);  // undoes closeMainView(true): the main screen is shown again
     the<SuperKingRaceController>().setJumpFlag(false);
     ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // otherwise the character would stand idle from now on
   }
@@ -119,7 +119,7 @@ class SuperKingRaceScene : public BaseView {
   void onKilled(const Event::Killed& e) {
     if (!isFighter(e.role_id)) return;
     clock.stop();
-    lastWords = after(the<SpellsUnderway>().strikesIn(e.killer, e.role_id), [this, loser = e.role_id] { speak(loser); });
+    lastWords = after(the<SpellsUnderway>().secondsToStrike(e.killer, e.role_id), [this, loser = e.role_id] { speak(loser); });
   }
   void speak(i64 loser) {
     const auto& words = SuperKingRaceConst::SayConf[below(std::ssize(SuperKingRaceConst::SayConf))];

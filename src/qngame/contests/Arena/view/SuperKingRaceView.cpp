@@ -60,8 +60,10 @@ class SuperKingRaceView : public BaseView {
     ui.addBtn->setVisible(left < CAN_HAVE_TIMES_LIMIT);
     ui.hfLab->setVisible(left < CAN_HAVE_TIMES_LIMIT);
     updateMyScroe();
-    ui.btnSupreme->setVisible(mine().getMyScroe() >= ZZDT_SCROLE || the<MainPlayData>().metemLevel >= WZDT_OPEN_LEVEL);
-    the<RedDotManager>().showRedDot(100274100, ui.btnRankAward);
+    const bool mayChallengeKings = mine().getMyScroe() >= ZZDT_SCROLE || the<MainPlayData>().metemLevel >= WZDT_OPEN_LEVEL;
+    ui.btnSupreme->setVisible(mayChallengeKings);
+    constexpr i64 rankAwardBadge = 100274100;
+    the<RedDotManager>().showRedDot(rankAwardBadge, ui.btnRankAward);
     tick();
   }
   void tick() {
@@ -71,7 +73,8 @@ class SuperKingRaceView : public BaseView {
     const bool settling = mine().isjinSai();
     ui.tiaozhanBtn->grey = settling;
     ui.tiaozhanBtn->setText(settling ? "结算中..." : "匹 配");
-    ui.tiaozhanBtn->flash(!settling && SuperKingRaceController::canLeaveForMatch() && info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT);
+    const bool isFull = info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT;  // no further challenges would add up
+    ui.tiaozhanBtn->flash(!settling && SuperKingRaceController::canLeaveForMatch() && isFull);
   }
   void updateLastTime() {
     const auto season = mine().getSJAndLastTimeStamp();
@@ -80,27 +83,31 @@ class SuperKingRaceView : public BaseView {
     std::string words = isUndecided ? "距离赛季结算" : "距离赛季重置";
     if (left.day > 0) words += text("%s天", left.day);
     if (left.hour > 0) words += text("%s小时", left.hour);
-    if (left.min >= 0 && left.day == 0) words += text("<font color='#ff0000'>%s分</font>", left.min);
-    if (left.sec > 0 && left.hour == 0 && left.day == 0) words += text("<font color='#ff0000'>%s秒</font>", i64(left.sec));
+    const bool isLastDay = left.day == 0, isLastHour = isLastDay && left.hour == 0;
+    if (isLastDay) words += text("<font color='#ff0000'>%s分</font>", left.min);
+    if (isLastHour && left.sec > 0) words += text("<font color='#ff0000'>%s秒</font>", i64(left.sec));
     ui.lab_endtime->setText(text("<font align='center'>%s</font>", words));
   }
 
-  /// Shows segment and score, and celebrates each rise since the last time.
+  /// Shows segment and score, and celebrates it if the player has risen since the page last showed them.
   void updateMyScroe() {
     auto& contest = the<SuperKingRaceController>();
     const auto arena = mine();
     const i64 score = arena.getMyScroe(), rank = contest.getMyRank();
-    const auto segment = arena.getMyDWData(), seen = contest.getOldDWData();
+    const auto segment = arena.getMyDWData(), lastShown = contest.getOldDWData();
     const bool isKing = rank > 0, isNewKing = isKing && !contest.getOldRank();
+    const bool hasRisen = segment.stage > lastShown.stage || isNewKing;
+    const bool hasNewMedal = segment.big_stage > lastShown.big_stage || isNewKing;
 
     ui.imgScore->setVisible(isKing);
     ui.myScore->setVisible(!isKing);
     ui.myScore->setText(text("%s/%s", score, segment.next_score));
-    showBadges(segment, rank);
-    if (segment.big_stage > seen.big_stage || isNewKing) popBadge(ui.dwtag, ui.dwtagbg);
-    showStanding(ui.imgRank, arena, segment, isKing);
-    if (segment.stage > seen.stage || isNewKing) {
-      showStanding(ui.imgRank, arena, seen);
+    showMedals(segment, rank);
+    if (hasNewMedal) dropIntoPlace(ui.dwtag, ui.dwtagbg);
+    if (!hasRisen) {
+      showStanding(ui.imgRank, arena, segment, isKing);
+    } else {
+      showStanding(ui.imgRank, arena, lastShown);
       unveiling = after(0.4, [this, segment, isKing] { showStanding(ui.imgRank, mine(), segment, isKing); });
       addEffect(ui.upeffect, 79464, {.x = -70, .y = -10, .once = true});
     }
@@ -109,12 +116,12 @@ class SuperKingRaceView : public BaseView {
     contest.setOldRank();
     contest.setOldDWData();
   }
-  void showBadges(const Segment& segment, i64 rank) {
+  void showMedals(const Segment& segment, i64 rank) {
     const bool isKing = rank > 0;
     constexpr i64 supreme = 6;  // in the names of pictures, kings stand above the five big stages
     const i64 big = isKing ? supreme : segment.big();
-    showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", big, isKing ? rank : segment.place()), text("第%s名", rank));
-    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), isKing ? "至尊" : nth(DUANWEI_CONF, big));
+    showPicture(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", big, isKing ? rank : segment.place()), text("第%s名", rank));
+    showPicture(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), isKing ? "至尊" : nth(DUANWEI_CONF, big));
   }
 
   void match() {
@@ -123,7 +130,7 @@ class SuperKingRaceView : public BaseView {
     if (!SuperKingRaceController::canMatchFromHere()) return offerTown();
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
-    turnToArena(AtHome);
+    sendNextRequestsTo(AtHome);
     send<c2s::arena_match>(ANY_OPPONENT);
     closeOnArrival();  // closes the windows behind this one
   }

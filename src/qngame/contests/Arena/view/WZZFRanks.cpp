@@ -9,7 +9,7 @@ CrossArena mine() { return CrossArena(myself()); }
 std::string nameOf(i64 rank, i64 server, const Written& name) {
   return text("<font color=%s>%s</font>", colourOfPlace(rank, "#a08f7f"), WZZFController::getStageServerName(server, name));
 }
-void showSegment(W picture, const Segment& segment) { showBadge(picture, mine().picture(segment), segment.title()); }
+void showSegment(W picture, const Segment& segment) { showPicture(picture, mine().picture(segment), segment.title()); }
 
 class WZZFRank : public BaseView {
   struct Prize {
@@ -68,17 +68,18 @@ class WZZFRank : public BaseView {
     const auto& all = the<WZZFController>().get_WZZF_rank_info();
     i64 ranked = 0;
     for (auto& [rank, player] : all) {
-      if (rank != ranked + 1) break;  // the page with the next rank hasn't been loaded
+      if (rank != ranked + 1) break;  // the next page hasn't been loaded yet: the server's number of ranks counts
       if (player.score < REQ_RANK_SCORE) return ranked;
       ++ranked;
     }
     return std::max(ranked, the<WZZFController>().getRankSize());
   }
   static void draw(Prize& row, const WZZFRankPrize& prize, i64 place) {
-    row.rank1->setVisible(place <= 3);
-    showBadge(row.rank1, std::string(prize.des), text("第%s名", place));
-    row.rank2->setText(place > 3 ? std::string(prize.des) : "");
-    row.awards.show(asGiven(itemsOf(prize.award_types, prize.award_nums)));
+    const bool hasPicture = place <= 3;  // then prize.des is the name of a picture, otherwise a text
+    row.rank1->setVisible(hasPicture);
+    showPicture(row.rank1, std::string(prize.des), text("第%s名", place));
+    row.rank2->setText(hasPicture ? "" : std::string(prize.des));
+    row.awards.show(asReceived(itemsOf(prize.award_types, prize.award_nums)));
     showSegment(row.imgDw, mine().getDuanWeiData(prize.req_score));
   }
   static void draw(Player& row, i64 rank) {
@@ -87,7 +88,7 @@ class WZZFRank : public BaseView {
     row.self->setVisible(player != all.end());
     if (player == all.end()) return the<WZZFController>().askForPage(pageOf(rank));
     row.rank1->setVisible(rank <= 3);
-    showBadge(row.rank1, text("wzzb_rank%s.png", rank), std::to_string(rank));
+    showPicture(row.rank1, text("wzzb_rank%s.png", rank), std::to_string(rank));
     row.rank2->setText(rank > 3 ? std::to_string(rank) : "");
     row.role_name->setText(nameOf(rank, player->second.sid, player->second.name));
     showSegment(row.imgDw, mine().getDuanWeiData(player->second.score));
@@ -96,7 +97,7 @@ class WZZFRank : public BaseView {
     const i64 rank = the<WZZFController>().getMyRank();
     const bool leads = rank >= 1 && rank <= 3;
     ui.myRanktag->setVisible(leads);
-    showBadge(ui.myRanktag, text("wzzb_rank%s.png", rank), std::to_string(rank));
+    showPicture(ui.myRanktag, text("wzzb_rank%s.png", rank), std::to_string(rank));
     ui.s_myRank->setVisible(!leads);
     ui.s_myRank->setText(rank ? std::to_string(rank) : "暂无排名");
     ui.s_myname->setText(nameOf(rank, the<MainPlayData>().server_id, the<MainPlayData>().playerName));
@@ -120,7 +121,7 @@ class WZZFDailyAwardShowView : public BaseView {
   void updateView() {
     ui.itemList.onDraw([](Row& row, const WZZFDayPrize* prize) {
       row.desc->setText(text("挑战%s场", prize->req_times));
-      row.awards.show(asGiven(itemsOf(prize->prize_ids, prize->prize_amouts)));
+      row.awards.show(asReceived(itemsOf(prize->prize_ids, prize->prize_amouts)));
     });
     std::vector<const WZZFDayPrize*> rows;
     for (auto& row : mine().getDayAwardData()) rows.push_back(&row);

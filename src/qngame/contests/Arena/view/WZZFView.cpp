@@ -90,6 +90,7 @@ class WZZFView : public BaseView {
     ui.myScore->setText(text("<font align=left>我的积分:<font color=%s>%s/%s</font></font>",
                              score >= segment.next_score ? "#00ff00" : "#ff0000", score, segment.next_score));
     ui.myDw->setText(text("<font align=left>我的段位:<font color=#00ff00>%s</font></font>", segment.level ? segment.desc : "无"));
+    // notes what the player has seen: only a segment above this one is celebrated
     arena.setOldRank();
     arena.setOldDWData();
   }
@@ -129,7 +130,7 @@ class WZZFView : public BaseView {
     if (gameTime() < ready) return;  // this is the second of two quick presses
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
-    turnToArena(Across);
+    sendNextRequestsTo(Across);
     send<c2s::arena_match>(ANY_OPPONENT);
     closeOnArrival();  // closes the windows behind this one
   }

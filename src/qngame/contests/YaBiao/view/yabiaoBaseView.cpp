@@ -42,17 +42,19 @@ class yabiaoBaseView : public BaseView {
     if (now.cart && the<CarAIController>().isAutoRuteNow()) row.btnEnter->setText("停止护送");
     row.btnEnter->clicked = guard([this, grade = cart.level] { press(grade); });
   }
+  /// Takes a cart if none is under way. Otherwise stops the cart that moves by itself, or lets it go on.
   void press(i64 grade) {
     const Escort now(myself());
+    if (!now.cart && !now.canTake(grade)) return the<YaBiaoController>().start(grade);  // only shows why the cart can't be taken
     if (!now.cart) {
-      the<YaBiaoController>().start(grade);  // shows why if the cart can't be taken
-      if (!now.canTake(grade)) return;
+      the<YaBiaoController>().start(grade);
     } else if (the<CarAIController>().isAutoRuteNow()) {
       the<CarAIController>().stopAutoRoute();
     } else {
       the<YaBiaoController>().goOn();
     }
-    if (!the<CarAIController>().checkCarInRange()) closeOnArrival();  // closes the windows behind this one
+    // The player may have to travel to the cart first. On arrival, the windows behind this one close, too.
+    if (!the<CarAIController>().checkCarInRange()) closeOnArrival();
     close();
   }
 };

@@ -47,7 +47,7 @@ class BossRewardView : public BaseView {
     listen<&Me::onPlayer, &Me::onDay>();
     ui.taskList.onDraw([this](Card& card, i64 slot) { drawCard(card, slot); });
     onClick<&Me::refresh>(ui.btnLJSX);
-    onClick<&Me::takeStarPrize>(ui.boxReward);
+    onClick<&Me::takeOrShowStarPrize>(ui.boxReward);
   }
   void updateView() {
     ui.taskList.show({1, 2, 3});  // the slots
@@ -84,7 +84,7 @@ class BossRewardView : public BaseView {
   static void showAwards(Card& card, std::vector<Item> awards) {
     awards.resize(card.awardNode_.size());
     for (size_t i = 0; i < awards.size(); ++i) {
-      awards[i].item_num *= AWARD_COUNT(awards[i].item_type);
+      awards[i].item_num *= AWARD_COUNT(awards[i].item_type);  // awards of experience grow with the player's level
       card.awardNode_[i]->setVisible(awards[i].item_type);
       addGloabItemToNode(card.awardNode_[i], awards[i]);
     }
@@ -103,6 +103,7 @@ class BossRewardView : public BaseView {
   void bindButtons(Card& card, i64 slot) {
     using Me = BossRewardView;
     const W take = card.notAccept.btnJQRW, finish = card.haveAccept.notFinish.btnLJWC, claim = card.haveAccept.btnLQJL;
+    // The function gets the button, too, as its first argument: it disables the button until the answer.
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
     onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
@@ -150,7 +151,7 @@ class BossRewardView : public BaseView {
     }
     flush();
   }
-  void takeStarPrize() {
+  void takeOrShowStarPrize() {
     const auto& prize = X_EXTRA_PRIZE();
     if (!bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= prize.req_star)
       return request<c2s::boss_reward_take_star_prize>(ui.boxReward);

@@ -87,6 +87,7 @@ std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
   }
   return groups;
 }
+/// The level that the tier asks for, such as 2转: windows call the tier by it.
 std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
   const auto groups = BOSS_VIEW_GROUP(kind);
   if (!hasPlace(groups, tier)) return "";
@@ -95,21 +96,26 @@ std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
   return check_req_level(map ? map->min_condition : 0, anyLevel).need;
 }
 
+/// The floors of the imperial tomb: each camp has the first two for itself, and shares the halls behind them with the others.
 std::span<const BossCamp, 3> HL_BOSS_INFO() {
-  static constexpr BossCamp camps[] = {{101, {2080, 2081, 2086, 2087}}, {102, {2082, 2083, 2086, 2087}}, {103, {2084, 2085, 2086, 2087}}};
+  static constexpr BossCamp camps[] = {{.camp = 101, .mapIds = {2080, 2081, 2086, 2087}},
+                                       {.camp = 102, .mapIds = {2082, 2083, 2086, 2087}},
+                                       {.camp = 103, .mapIds = {2084, 2085, 2086, 2087}}};
   return camps;
 }
+/// The title of a floor of the imperial tomb, and the cell to which players are led there.
 TombFloor BOSS_HL_LIST(i64 mapId) {
   const auto points = table<BossPosition>().group(mapId);
-  constexpr i64 firstHall = 2086, floorsOfCamp = 2;  // each camp has two floors of its own below the halls for all camps
-  const i64 floor = mapId >= firstHall ? floorsOfCamp + mapId - firstHall + 1 : mapId % floorsOfCamp + 1;
+  constexpr i64 firstHall = 2086, floorsBeforeHalls = 2;
+  const bool isHall = mapId >= firstHall, isFirstFloor = mapId % 2 == 0;  // a camp's first floor has an even number, its second an odd one
+  const i64 floor = isHall ? floorsBeforeHalls + mapId - firstHall + 1 : isFirstFloor ? 1 : 2;
   return {text("hl_title_%s.png", floor), points.empty() ? 0 : points.back().x, points.empty() ? 0 : points.back().y};
 }
 std::span<const EliteBoss> ELITE_BOSS_INFO() { return derived<Elites>().rows; }
 std::span<const VillaBoss> BOSS_KF_LIST() {
   static constexpr VillaBoss bosses[] = {{.monster_id = 20020500,
                                           .time_start = "203000",
-                                          .cool_time = "083000",
+                                          .cool_time = "083000",  // the next morning, when the boss's box disappears
                                           .x = 75,
                                           .y = 102,
                                           .tail_str = "击杀后阵营占领山庄，全阵营可开启神龙宝箱"},
@@ -118,6 +124,7 @@ std::span<const VillaBoss> BOSS_KF_LIST() {
                                          {.monster_id = 20020400}};
   return bosses;
 }
+/// The boss for players with a privilege. tier: 1 VIP, 2 week card, 3 month card.
 const PrivilegeBoss& X_CFG(i64 tier) {
   static constexpr PrivilegeBoss bosses[] = {
       {.monster_id = 3910200, .rate = "tq_rate_1.png", .bgPath = "ui/jpg/boss/tq_bg_1.png", .req_str = "VIP3", .req_vip = 3},
@@ -128,21 +135,28 @@ const PrivilegeBoss& X_CFG(i64 tier) {
 
 i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind) { return rowOf(kind).teleport; }
 std::string_view GOTO_BOSSTYPE_LINK(BossType kind) { return rowOf(kind).link; }
+/// The teleport to the NPC of a field map; 0 for other maps, and for fields of which players get their own copy.
 i64 ELITE_BOSS_NPC_INFO(i64 mapId) {
   const auto map = getMapDataByMapId(mapId);
-  return map && map->kind() == YWBOSS && !NEED_MIRROR_MAP_CONF(mapId) ? map->active_teleport_id : 0;
+  const bool isField = map && map->kind() == YWBOSS;
+  if (!isField || NEED_MIRROR_MAP_CONF(mapId)) return 0;
+  return map->active_teleport_id;
 }
 bool KUAFU_BOSS_TYPE(BossType kind) { return kind == ZQBOSS || kind == WINGBOSS || kind == LUNHUIBOSS || kind == SGBOSS || kind == HDBOSS; }
+/// Whether players can only enter the maps of these bosses by their level. On other maps, a VIP level or a sponsorship can replace it.
 bool ONLY_BOSS_MAP_VIP_REQ(BossType kind) {
   return kind == FLBOSS || kind == SXMJBOSS || kind == SQMJBOSS || kind == SHEN_YUAN_BOSS || kind == ZHU_ZAI_BOSS;
 }
+/// Whether each player gets their own copy of the map, in which the bosses are alive, on a server's first three days.
 bool NEED_MIRROR_MAP_CONF(i64 mapId) {
-  static constexpr MapRange maps[] = {{104, 104}, {107, 108}, {150, 150}, {164, 167}, {205, 206}, {268, 269}, {1001, 1002}, {1051, 1052}};
-  return isIn(maps, mapId);
+  static constexpr MapRange ownCopyUntilDay3[] = {{104, 104}, {107, 108}, {150, 150},   {164, 167},
+                                                  {205, 206}, {268, 269}, {1001, 1002}, {1051, 1052}};
+  return isIn(ownCopyUntilDay3, mapId);
 }
+/// Whether each player gets their own copy of the map, in which the bosses are alive, on a server's first five days.
 bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId) {
-  static constexpr MapRange maps[] = {{111, 112}, {125, 125}, {168, 168}, {207, 208}, {270, 271}};
-  return isIn(maps, mapId);
+  static constexpr MapRange ownCopyUntilDay5[] = {{111, 112}, {125, 125}, {168, 168}, {207, 208}, {270, 271}};
+  return isIn(ownCopyUntilDay5, mapId);
 }
 
 std::string_view PrefixName(i64 boss_type) {
@@ -155,6 +169,7 @@ std::string_view PrefixName(i64 boss_type) {
   }
 }
 std::string_view LastName(i64 boss_type) { return boss_type == HLBOSS ? "(BOSS)" : ""; }
+/// The tier of a boss with that level, such as 三阶. Bosses of the first tier have level 3000, those of the second 3100, and so on.
 std::string BOSS_NAME(i64 level) {
   constexpr i64 first = 3000, end = 5000, levelsOfTier = 100;
   const i64 tier = (level - first) / levelsOfTier + 1;
@@ -166,18 +181,20 @@ std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
     std::array<MapDesc, 4> lines;
   };
   constexpr std::string_view respawn = "BOSS每30分钟复活", otherworld = "击杀BOSS消耗10点异界体力";
+  constexpr i64 firstDivineDomain = 801;  // the first map of WINGBOSS, for players who are new there
   static constexpr Lines all[] = {
       {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}},
       {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}},
       {LUNHUIBOSS, {{{"掉落轮回装备"}, {"三念化身各守一方"}, {respawn}, {otherworld}}}},
       {HDBOSS,
        {{{"击杀BOSS消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有BOSS</font>", "@use,3,39,3"}}}},
-      {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}}};
-  for (const i64 key : {mapId, i64(kind)})
+      {firstDivineDomain, {{{"初入神域，先取羽装精华"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}}};
+  for (const i64 key : {mapId, i64(kind)})  // a map's own lines replace those of its kind
     for (auto& entry : all)
       if (entry.key == key) return entry.lines;
   return {};
 }
+/// The prizes of the map's wanted boss.
 std::vector<Item> TASK_AWARD(i64 mapId) {
   constexpr i64 wingEssence = 60036004, mountEssence = 60036003;
   if (const i64 n = x_wings_map_2_index(mapId)) return {{.item_type = wingEssence, .item_num = 10 * n}};
@@ -185,27 +202,30 @@ std::vector<Item> TASK_AWARD(i64 mapId) {
   return {};
 }
 static constexpr MapRange rulers{712, 716}, rulersAbroad{2064, 2066};
+/// A note that stands beside the list of the boss's drops; empty for most bosses.
 std::string_view dropTextTable(i64 boss) {
-  const i64 mapId = boss / 10000;
+  const i64 mapId = getMapIdByBossId(boss);
   return rulers.has(mapId) || rulersAbroad.has(mapId) ? "每次击败掉落其中两件" : "";
 }
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
   constexpr MapRange abyss{951, 975};
-  constexpr Difficulty steps[] = {{},
+  constexpr Difficulty easy{};
+  constexpr Difficulty steps[] = {easy,
                                   {"<font color=#00ff00>普通</font>", 2},
                                   {"<font color=#f0cf7e>困难</font>", 3},
                                   {"<font color=#ff8000>噩梦</font>", 4},
                                   {"<font color=#ff0000>地狱</font>", 5}};
-  constexpr i64 floorsOfStep = 5, rulersOnlyAtHome = 2;
+  constexpr i64 floorsOfStep = 5, firstStepAbroad = 2;  // the rulers abroad begin with the third step
   if (abyss.has(mapId)) return steps[(mapId - abyss.first) / floorsOfStep];
   if (rulers.has(mapId)) return steps[mapId - rulers.first];
-  return rulersAbroad.has(mapId) ? steps[rulersOnlyAtHome + mapId - rulersAbroad.first] : steps[0];
+  if (rulersAbroad.has(mapId)) return steps[firstStepAbroad + mapId - rulersAbroad.first];
+  return easy;
 }
-bool hasPublicBoss(i64 mapId) {
+bool isPublicTemple(i64 mapId) {
   constexpr MapRange temples{2005, 2007};
   return temples.has(mapId);
 }
-std::string_view boss_sd_public_tips(i64 mapId) { return hasPublicBoss(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : ""; }
+std::string_view boss_sd_public_tips(i64 mapId) { return isPublicTemple(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : ""; }
 double nextTempleOpening(double now) {
   enum { Tuesday = 2, Saturday = 6 };
   constexpr double opening = 20.5 * Time::hour;
@@ -230,10 +250,12 @@ static i64 placeIn(std::span<const MapRange> series, i64 mapId) {
     if (maps.has(mapId)) return mapId - maps.first + 1;
   return 0;
 }
+/// The map's number, from 1, among those whose bosses drop things for mounts; 0: it isn't one of them.
 i64 x_horse_map_2_index(i64 mapId) {
   static constexpr MapRange maps[] = {{901, 924}, {2201, 2224}};
   return placeIn(maps, mapId);
 }
+/// The map's number, from 1, among those whose bosses drop things for wings; 0: it isn't one of them.
 i64 x_wings_map_2_index(i64 mapId) {
   static constexpr MapRange maps[] = {{801, 824}, {2101, 2124}};
   return placeIn(maps, mapId);

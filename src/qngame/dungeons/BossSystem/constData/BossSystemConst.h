@@ -97,8 +97,8 @@ struct Difficulty {
   i64 star_level = 1;
 };
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId);
-std::string_view dropTextTable(i64 boss);  // a note beside the list of the boss's drops
-bool hasPublicBoss(i64 mapId);             // whether this is the map of a temple's public boss, which all players fight together
+std::string_view dropTextTable(i64 boss);  // a note beside the list of the boss's drops; empty for most bosses
+bool isPublicTemple(i64 mapId);            // whether this is the map of a temple's public boss, which all players fight together
 std::string_view boss_sd_public_tips(i64 mapId);
 /// The contents of a temple box: all of the usual items, and sometimes one of the rare ones.
 struct TempleBox {

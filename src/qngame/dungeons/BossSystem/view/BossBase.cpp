@@ -23,15 +23,17 @@ void setColoured(W label, std::string text, std::string_view colour) {
   label->setColour(Color::parseStr(colour));
 }
 
-// requirements of maps
+// What maps ask for, as texts: green if the player meets it, otherwise red; without words if the map asks for nothing of that sort.
 
 static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.held >= value, demand.need}; }
 
+/// The text of the level that the map asks for.
 std::string detector_req_level(const BossMapData& map) {
   if (!map.req_level) return "";
   const auto demand = levelDemand(map);
   return Color::getNeedTxt(demand.met, demand.text);
 }
+/// The text of the level or the stage of class change or samsara that the map asks for.
 std::string detector_min_condition(const BossMapData& map) {
   if (!map.min_condition) return "";
   const auto demand = judge(check_condition(map.kind(), map.min_condition), map.min_condition);
@@ -42,31 +44,32 @@ std::string detector_req_data(const BossMapData& map) {
   const auto demand = judge(check_req_data(map.kind(), map.req_data), map.req_data);
   return Color::getNeedTxt(demand.met, demand.text);
 }
-static std::string nothingAsked() {
-  constexpr bool isMet = true;
-  return Color::getNeedTxt(isMet, "");
-}
+/// The text of the stamina that the map asks for.
 std::string detector_req_spend_type(const BossMapData& map) {
-  if (!map.showsStamina()) return nothingAsked();
-  return Color::getNeedTxt(getTlData().current >= map.spend_num,
-                           text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num));
+  const bool isMet = !map.showsStamina() || getTlData().current >= map.spend_num;
+  const auto words =
+      map.showsStamina() ? text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num) : std::string();
+  return Color::getNeedTxt(isMet, words);
 }
-std::string detector_req_spend_km(const BossMapData& map) {
-  if (!map.showsTokens()) return nothingAsked();
-  return Color::getNeedTxt(getTzlData().current >= map.spend_num, text("挑战令: %s", map.spend_num));
+/// The text of the challenge tokens that the map asks for.
+std::string textOfTokens(const BossMapData& map) {
+  const bool isMet = !map.showsTokens() || getTzlData().current >= map.spend_num;
+  const auto words = map.showsTokens() ? text("挑战令: %s", map.spend_num) : std::string();
+  return Color::getNeedTxt(isMet, words);
 }
 
 void EntryItem::show(const BossMap& asked) {
   map = asked;
-  const bool needed = map && map->req_itemtype;
-  isFree = needed && isUsedItemTime(map->mapId);
-  line->setVisible(needed);
-  line->setText(needed ? textOf(words.line, say()) : "");
-  btnAdd->setVisible(needed && !isFree && (offer == Always || !Cost::item(map->req_itemtype, map->scrolls()).payable()));
+  const bool asksForScroll = map && map->req_itemtype;
+  isFree = asksForScroll && isUsedItemTime(map->mapId);  // the scroll that the player used last is still valid
+  line->setVisible(asksForScroll);
+  line->setText(asksForScroll ? textOf(words.line, scrollText()) : "");
+  const bool isShort = asksForScroll && !Cost::item(map->req_itemtype, map->scrolls()).payable();
+  btnAdd->setVisible(asksForScroll && !isFree && (offer == Always || isShort));
 }
-std::string EntryItem::say() const {
-  const double left = double(getUsedItemTime(map->mapId)) - the<GameData>().getServerTime();
-  if (isFree) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, left))));
+std::string EntryItem::scrollText() const {
+  const double scrollIsValidFor = double(getUsedItemTime(map->mapId)) - the<GameData>().getServerTime();  // seconds
+  if (isFree) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, scrollIsValidFor))));
   const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
   return textOf(words.held, colourOfDemand(scrolls.payable()), getItemName(map->req_itemtype), scrolls.have, scrolls.need);
 }
@@ -79,16 +82,17 @@ void EntryItem::buy() {
 
 std::vector<Recommended> getRecommendedBosses(i64 type) {
   std::vector<Recommended> found;
-  i64 last = 0;
+  i64 lastId = 0;
   for (auto& row : table<TuijianbossData>().all()) {
     if (row.type != type || !checkMapIsOpen(row.map_id)) continue;
-    if (found.empty() || row.id != last) found.emplace_back();
-    last = row.id;
+    const bool isSameBoss = !found.empty() && row.id == lastId;  // a boss has a row for each of its maps, one after the other
+    if (!isSameBoss) found.emplace_back();
+    lastId = row.id;
     found.back().push_back(&row);
   }
   return found;
 }
-std::vector<BossTier> getReachedTiers(const std::vector<List>& groups) {
+std::vector<BossTier> getReachedAndNextTiers(const std::vector<List>& groups) {
   std::vector<BossTier> tiers;
   for (size_t i = 0; i < groups.size(); ++i) {
     const BossMap first = groups[i].empty() ? 0 : groups[i].front();
@@ -117,7 +121,7 @@ void showBossModel(W modelNode, i64 boss) {
 }
 void showBossName(W picture, i64 boss) {
   picture->setPictureName(text("ui/boss_name/boss_name_%s.png", boss));
-  picture->setText(std::string(getMonster(boss)->name));
+  picture->setText(std::string(getMonster(boss)->name));  // shown if there is no such picture
 }
 
 // the way to the boss
@@ -127,12 +131,13 @@ static bool setOut(Road road, const BossMapData& map) {
   const auto teleport = [&map](i64 to) {
     if (!to) return false;
     the<SceneController>().onActivityTeleport(to);
-    bosses().setBossMapClickId(map.mapId);
+    bosses().setBossMapClickId(map.mapId);  // the NPC there shows this map first
     return true;
   };
   const auto place = getActivityTeleport(map.active_teleport_id);
+  const bool walksOnFromPlace = place && !place->linktext.empty();  // to an NPC or a fight
   switch (road) {
-    case Road::Link: return place && !place->linktext.empty() && setOut(Road::Event, map);
+    case Road::Link: return walksOnFromPlace && setOut(Road::Event, map);
     case Road::Event: return the<SceneController>().onActivityTeleport(map.active_teleport_id);
     case Road::Place: return teleport(map.active_teleport_id);
     case Road::Kind: return teleport(BossSystemConst::BOSS_TYPE_TO_TELEPORT_ID(map.kind()));
@@ -146,5 +151,6 @@ static bool setOut(Road road, const BossMapData& map) {
   return false;
 }
 void travelTo(const BossMapData& map, std::initializer_list<Road> roads) {
-  if (std::ranges::any_of(roads, [&](Road road) { return setOut(road, map); })) closeOnArrival();
+  for (Road road : roads)
+    if (setOut(road, map)) return closeOnArrival();
 }

@@ -47,8 +47,8 @@ template <class List, class Is> void selectWhere(List& list, Is is) {
   if (found != list.data().end()) selectInSight(list, size_t(found - list.data().begin()));
 }
 
-/// The last open row before the first closed one; 0 if the first row is closed.
-template <class Rows, class IsOpen> size_t lastOfOpenRun(const Rows& rows, IsOpen isOpen) {
+/// The number of the last row before the first closed one; 0 if the first row itself is closed.
+template <class Rows, class IsOpen> size_t lastBeforeFirstClosed(const Rows& rows, IsOpen isOpen) {
   const auto end = size_t(std::ranges::find_if_not(rows, isOpen) - std::ranges::begin(rows));
   return end ? end - 1 : 0;
 }
@@ -67,12 +67,12 @@ inline void showRevival(W label, i64 boss, std::string_view green = "#41db21") {
   setColoured(label, back.text, back.isBack ? green : "#ff0000");
 }
 
-/// A requirement of the map: green if the player meets it, otherwise red; "" if there is none.
+/// What the map asks for, as a text: green if the player meets it, otherwise red; without words if it asks for nothing of that sort.
 std::string detector_req_level(const BossMapData& map);
 std::string detector_min_condition(const BossMapData& map);
 std::string detector_req_data(const BossMapData& map);
 std::string detector_req_spend_type(const BossMapData& map);  // the stamina that the map asks for
-std::string detector_req_spend_km(const BossMapData& map);    // the challenge tokens that the map asks for
+std::string textOfTokens(const BossMapData& map);             // the challenge tokens that the map asks for
 
 /// The line for the scrolls that a map asks for: how many the player has, or for how long the player needs none, and a button to buy more.
 class EntryItem {
@@ -93,7 +93,7 @@ class EntryItem {
   }
 
  private:
-  std::string say() const;
+  std::string scrollText() const;
   void buy();
   const W line, btnAdd;
   const Words words;
@@ -112,7 +112,7 @@ struct BossTier {
   List mapIds, bossIds;
 };
 /// The open tiers that the player has reached, and the next one.
-std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
+std::vector<BossTier> getReachedAndNextTiers(const std::vector<List>& groups);
 
 /// The top boss of a map, which comes last in `bosses`, the list from getBossByMapId(); 0: the map has no bosses.
 inline i64 topBossOf(const List& bosses) { return bosses.empty() ? 0 : bosses.back(); }

@@ -34,7 +34,7 @@ class BossEqAwardCKView : public BaseView {
   }
   void updateView() {
     std::vector<Item> items;
-    for (auto& item : stored())
+    for (auto& item : stored())  // sorted, so that equal items follow each other
       if (items.empty() || items.back().item_type != item.item_type)
         items.push_back(item);
       else

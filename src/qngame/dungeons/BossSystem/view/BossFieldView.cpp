@@ -19,10 +19,10 @@ class BossFieldView : public BossBase {
     AwardList dropList;
     RowList<MapLine, Recommended> mapList;
   } ui = bound();
-  const YoungServer copies;  // for how long a server gives copies of these maps
+  const OwnCopies copies;  // how long a new server gives each player their own copies of these maps
 
  public:
-  BossFieldView(i64 type, YoungServer copies) : copies(copies) {
+  BossFieldView(i64 type, OwnCopies copies) : copies(copies) {
     ui.bossList.onSelect([this](const Recommended& group) { showGroup(group); });
     ui.bossList.onDraw([this](Line& line, const Recommended& group) { drawLine(line, group); });
     ui.mapList.onDraw([this](MapLine& line, const Recommended& places) {
@@ -38,7 +38,9 @@ class BossFieldView : public BossBase {
 
  private:
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) selectWhere(ui.bossList, [&](auto& group) { return getMonster(bossOf(group))->level == path[0]; });
+    if (path.empty()) return;
+    const i64 level = path[0];  // links name these bosses by their level
+    selectWhere(ui.bossList, [level](auto& group) { return getMonster(bossOf(group))->level == level; });
   }
   void tick() override {
     ui.bossList.redraw();
@@ -80,11 +82,12 @@ class BossFieldView : public BossBase {
   }
   static void go(i64 mapId) {
     if (const auto can = checkEnterBossMap(mapId); !can) return refuse(can);
-    travelTo(*getMapDataByMapId(mapId), {Road::Kind, Road::Place});  // to the NPC for all these bosses or, without one, the map's own
+    // To the NPC who leads to all bosses of this kind; if there is none, to the NPC who leads to this map.
+    travelTo(*getMapDataByMapId(mapId), {Road::Kind, Road::Place});
   }
 };
 
-const View<BossFieldView, 2, YoungServer::FiveDays> equipment{{.name = "BossFieldView_1", .layout = "BossFieldView"}};
-const View<BossFieldView, 3, YoungServer::ThreeDays> zodiac{{.name = "BossFieldView_2", .layout = "BossFieldView"}};
-const View<BossFieldView, 4, YoungServer::ThreeDays> artifacts{{.name = "BossFieldView_3", .layout = "BossFieldView"}};
+const View<BossFieldView, 2, OwnCopies::FiveDays> equipment{{.name = "BossFieldView_1", .layout = "BossFieldView"}};
+const View<BossFieldView, 3, OwnCopies::ThreeDays> zodiac{{.name = "BossFieldView_2", .layout = "BossFieldView"}};
+const View<BossFieldView, 4, OwnCopies::ThreeDays> artifacts{{.name = "BossFieldView_3", .layout = "BossFieldView"}};
 }  // namespace

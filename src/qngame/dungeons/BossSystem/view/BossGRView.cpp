@@ -29,12 +29,14 @@ class BossGRView : public BossBase {
     using Me = BossGRView;
     listen<&Me::onNotices>();
     onClick<&Me::enter>(ui.btnChallenge);
-    onClick<&Me::setNotices>(ui.btnSet);
+    onClick<&Me::openNoticeSettings>(ui.btnSet);
     ui.bossList.onSelect([this](const PersonalMap& map) { showBoss(*map); });
     ui.bossList.onDraw([](Line& line, const PersonalMap& map) { drawLine(line, *map); });
   }
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) selectWhere(ui.bossList, [&](auto& map) { return getMonster(map->monster_id)->level == path[0]; });
+    if (path.empty()) return;
+    const i64 level = path[0];  // links name these bosses by their level
+    selectWhere(ui.bossList, [level](auto& map) { return getMonster(map->monster_id)->level == level; });
   }
 
  private:
@@ -102,7 +104,7 @@ class BossGRView : public BossBase {
     if (const PersonalMap* map = ui.bossList.selected())
       challenge<c2s::enter_personal_boss_map>(ui.btnChallenge, checkEnterBossMap(*map), (*map)->monster_id);
   }
-  void setNotices() {
+  void openNoticeSettings() {
     List ids;
     for (auto& map : ui.bossList.data()) ids.push_back(map->monster_id);
     the<TipController>().showSetBoss(ids);

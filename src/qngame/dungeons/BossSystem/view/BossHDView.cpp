@@ -33,7 +33,7 @@ class BossHDView : public BossMapSheet {
   } ui = bound();
 
  public:
-  BossHDView() : BossMapSheet(HDBOSS, {"right", "right", "left"}) {
+  BossHDView() : BossMapSheet(HDBOSS, {"right", "right", "left"}) {  // how the three requirements are aligned
     using Me = BossHDView;
     listen<&Me::onModule>();
     onClick<&Me::turn>(ui.btn_left, -1);

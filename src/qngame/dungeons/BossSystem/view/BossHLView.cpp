@@ -15,7 +15,7 @@ struct BossGroup {
   List ids;
   bool isSame(const BossGroup& o) const { return look == o.look; }
 };
-/// Groups the bosses by look. Looks with a single boss come before the others, and higher levels before lower ones.
+/// Groups a floor's bosses by look. Only guards share a look: they come after the other bosses. Higher levels come before lower ones.
 std::vector<BossGroup> getNewBossGroup(const List& ids) {
   std::vector<BossGroup> groups;
   for (i64 boss : ids) {
@@ -24,7 +24,10 @@ std::vector<BossGroup> getNewBossGroup(const List& ids) {
     if (group == groups.end()) group = groups.insert(group, {monster->look, monster->level, {}});
     group->ids.push_back(boss);
   }
-  std::ranges::stable_sort(groups, {}, [](auto& g) { return std::pair(g.ids.size() > 1, -g.level); });
+  std::ranges::stable_sort(groups, {}, [](auto& g) {
+    const bool areGuards = g.ids.size() > 1;
+    return std::pair(areGuards, -g.level);
+  });
   return groups;
 }
 std::string nameOf(const BossGroup& group) {
@@ -35,8 +38,8 @@ std::string nameOf(const BossGroup& group) {
 std::string stateOf(const BossGroup& group) {
   const i64 alive = bosses().getRefashBossNum(group.ids);
   const auto back = revivalOf(group.ids.front());
-  if (getMonster(group.ids.front())->boss_type == HLBOSS && !back.isBack)
-    return Color::getColorTxt("#ff0000", back.left ? back.text : "16:15刷新");
+  const bool isGreatBoss = getMonster(group.ids.front())->boss_type == HLBOSS;  // these come each day at 16:15
+  if (isGreatBoss && !back.isBack) return Color::getColorTxt("#ff0000", back.left ? back.text : "16:15刷新");
   return text("<font color=%s> 剩余：%s</font>", alive ? "#00ff55" : "#ff0000", alive);
 }
 

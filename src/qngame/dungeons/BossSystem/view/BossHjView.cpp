@@ -47,7 +47,7 @@ class BossHjView : public BossBase {
  public:
   BossHjView() {
     onClick<&BossHjView::enter>(ui.btnChallenge);
-    onClick<&BossHjView::setNotices>(ui.btnTips);
+    onClick<&BossHjView::openNoticeSettings>(ui.btnTips);
     listen<&BossHjView::onNotices>();
     ui.bossList.onSelect([this](const HighBoss& boss) { showBoss(boss); });
     ui.bossList.onDraw([this](Line& line, const HighBoss& boss) { drawLine(line, boss); });
@@ -55,7 +55,9 @@ class BossHjView : public BossBase {
     ui.bossList.show(inOrder());
   }
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) selectWhere(ui.bossList, [&](auto& boss) { return boss.level() == path[0]; });
+    if (path.empty()) return;
+    const i64 level = path[0];  // links name these bosses by their level
+    selectWhere(ui.bossList, [level](auto& boss) { return boss.level() == level; });
   }
 
  private:
@@ -143,8 +145,8 @@ class BossHjView : public BossBase {
   /// Whether the player still has to do the trial for the first change of class, which comes before all bosses.
   static bool mustDoTrial() {
     constexpr i64 trial = 203;  // a type of tasks
-    const bool isStillToBeWon = ask(Ask::getSubTaskFinishedNum{.level = 1, .reqType = trial});
-    return isStillToBeWon;
+    // Despite its name, the question is answered with true as long as such a task is left.
+    return ask(Ask::getSubTaskFinishedNum{.level = 1, .reqType = trial});
   }
   void enter() {
     const auto* boss = ui.bossList.selected();
@@ -169,7 +171,7 @@ class BossHjView : public BossBase {
                                           },
                                       .firstText = std::move(yes)});
   }
-  void setNotices() {
+  void openNoticeSettings() {
     auto all = ui.bossList.data();
     std::ranges::stable_sort(all, {}, [](auto& boss) { return std::pair(boss.rank(), boss.level()); });
     List ids;

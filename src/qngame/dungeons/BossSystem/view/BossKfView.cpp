@@ -46,7 +46,9 @@ class BossKfView : public BossBase {
     ui.bossList.selectAt(first < inSight ? first : 0);
   }
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) selectWhere(ui.bossList, [&](auto* boss) { return getMonster(boss->monster_id)->level == path[0]; });
+    if (path.empty()) return;
+    const i64 level = path[0];  // links name these bosses by their level
+    selectWhere(ui.bossList, [level](auto* boss) { return getMonster(boss->monster_id)->level == level; });
   }
 
  private:
@@ -85,30 +87,29 @@ class BossKfView : public BossBase {
     const auto* chosen = ui.bossList.selected();
     if (!chosen) return;
     const auto& boss = **chosen;
-    const bool killed = stateOf(boss) == BOSS_KILLED;
-    showOwner(boss.isLord() && stateOf(boss) != BOSS_ALIVE);
-    const bool box = hasBox(boss), taken = boss.isLord() && killed && bosses().isHaveGetShenLongBox(lord);
-    ui.btnChallenge.lab->setText(wordsOf(box, taken));
-    ui.btnChallenge.self->setEnabled(!taken);
+    showOwner(boss.isLord() && stateOf(boss) != BOSS_ALIVE);  // the winners of the last fight, until the lord is back
+    showButton(boss);
+    ui.condition2->setText(hasBox(boss) ? text("<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(%s,%s)<br/>处刷新</font>",
+                                               BossSystemConst::villaBoxX, BossSystemConst::villaBoxY)
+                                        : placeOf(boss));
+  }
+  /// The button leads to the boss, or to the box that the lord has left. Once he is back, it leads to him again.
+  void showButton(const VillaBoss& boss) {
+    const bool isTaken = isKilledLord(boss) && bosses().isHaveGetShenLongBox(lord);
+    const char* const goal = hasBox(boss) ? "前往开启" : "前往挑战";
+    ui.btnChallenge.lab->setText(isTaken ? "已开启" : goal);
+    ui.btnChallenge.self->setEnabled(!isTaken);
     ui.btnChallenge.self->grey = !isOpen();
-    ui.btnChallenge.self->flash(box && !taken);
-    ui.condition2->setText(box ? text("<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(%s,%s)<br/>处刷新</font>",
-                                      BossSystemConst::villaBoxX, BossSystemConst::villaBoxY)
-                               : placeOf(boss, killed));
+    ui.btnChallenge.self->flash(hasBox(boss) && !isTaken);
   }
-  /// The text of the button, which depends on whether the villa's box waits, and whether the player has taken it.
-  static const char* wordsOf(bool hasBox, bool isTaken) {
-    if (isTaken) return "已开启";
-    return hasBox ? "前往开启" : "前往挑战";
-  }
-  static bool hasBox(const VillaBoss& boss) {
-    return boss.isLord() && stateOf(boss) == BOSS_KILLED && bosses().isHaveShowShenLongBox(lord);
-  }
+  static bool isKilledLord(const VillaBoss& boss) { return boss.isLord() && stateOf(boss) == BOSS_KILLED; }
+  static bool hasBox(const VillaBoss& boss) { return isKilledLord(boss) && bosses().isHaveShowShenLongBox(lord); }
   /// Where a boss appears. For the lord, unless he has been killed, also what his fall brings.
-  static std::string placeOf(const VillaBoss& boss, bool killed) {
+  static std::string placeOf(const VillaBoss& boss) {
     if (!boss.hasPlace()) return "<font align=center>BOSS在神龙山庄随机位置刷出</font>";
     const auto place = text("<font align=center>BOSS在神龙山庄（%s,%s）刷出</font>", boss.x, boss.y);
-    return killed || !boss.isLord() ? place : text("<font align=center>%s<br/>%s</font>", place, boss.tail_str);
+    if (!boss.isLord() || isKilledLord(boss)) return place;
+    return text("<font align=center>%s<br/>%s</font>", place, boss.tail_str);
   }
   void showOwner(bool shown) {
     const auto& system = the<SystemData>();
@@ -132,7 +133,7 @@ class BossKfView : public BossBase {
     const auto begin = [box] { ask(Ask::setAIState{box ? AI_STATA_CAIJI : AI_STATA_KILLLMONSTER}); };
     if (!isThere) ask(Ask::enterKuaFuDragonMap{});
     if (!boss.hasPlace()) {
-      refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");
+      the<TipController>().showTip("BOSS在神龙山庄随机位置刷出，请前往寻找");
     } else {
       const i64 x = box ? BossSystemConst::villaBoxX : boss.x, y = box ? BossSystemConst::villaBoxY : boss.y;
       const double journey = the<GameData>().isKuaFu() ? 1 : 3;  // seconds until the player has arrived in the villa

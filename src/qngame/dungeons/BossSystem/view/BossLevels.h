@@ -10,4 +10,4 @@ struct AlikeBosses {
 };
 /// Groups the bosses by level and, with `byKind`, also by kind. Groups with a living boss come first. Among these and among the others,
 /// lower levels come first.
-std::vector<AlikeBosses> getBossLevels(const List& bosses, bool byKind = false);
+std::vector<AlikeBosses> groupAlike(const List& bosses, bool byKind = false);

@@ -9,18 +9,18 @@ struct Habitat {
   bool isSame(const Habitat& o) const { return map == o.map; }
 };
 /// A kind of monster that the player can hunt, and the maps where it lives.
-struct Quarry {
+struct MonsterKind {
   std::string name;
   i64 key;  // the number that stands for it in links
   std::vector<Habitat> places;
   std::vector<Item> awards;
   i64 boss = 0;  // its picture stands beside the name; 0: no picture
-  bool isSame(const Quarry& o) const { return name == o.name && key == o.key; }
+  bool isSame(const MonsterKind& o) const { return name == o.name && key == o.key; }
 };
 
 /// A page with kinds of monsters at the left, and the maps of the chosen kind at the right. Each map has the number of its living monsters
 /// and a button that leads there.
-class QuarryView : public BossBase {
+class MonsterKindsView : public BossBase {
   struct Line {
     W self, bossName, monster_icon;
   };
@@ -28,7 +28,7 @@ class QuarryView : public BossBase {
     W mapName, count, condition, btnGoto;
   };
   struct {
-    RowList<Line, Quarry> bossList;
+    RowList<Line, MonsterKind> bossList;
     RowList<MapLine, Habitat> openMapList;
     AwardList award;
     W modelNode;
@@ -36,28 +36,29 @@ class QuarryView : public BossBase {
   i64 marked = 0;  // the map whose button flashes
 
  protected:
-  QuarryView() {
-    using Me = QuarryView;
+  MonsterKindsView() {
+    using Me = MonsterKindsView;
     listen<&Me::onBossNums, &Me::onEliteNums, &Me::onEnter>();
-    ui.bossList.onSelect([this](const Quarry& quarry) { showQuarry(quarry); });
-    ui.bossList.onClick([this](const Quarry& quarry) {
-      if (quarry.key == key()) return;  // to select it again would end the flashing of the marked map
-      ui.bossList.selectAt(size_t(std::ranges::find(all(), quarry.key, &Quarry::key) - all().begin()));
+    ui.bossList.onSelect([this](const MonsterKind& kind) { showKind(kind); });
+    ui.bossList.onClick([this](const MonsterKind& kind) {
+      const bool isChosenAlready = kind.key == key();  // to select it again would end the flashing of the marked map
+      if (!isChosenAlready) ui.bossList.selectAt(rowOf(kind.key));
     });
-    ui.bossList.onDraw([this](Line& line, const Quarry& quarry) {
-      line.self->setPictureName(&quarry == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
-      line.bossName->setText(quarry.name);
-      line.monster_icon->setPictureName(quarry.boss ? getMonsterCircleIcon(quarry.boss) : "");
+    ui.bossList.onDraw([this](Line& line, const MonsterKind& kind) {
+      line.self->setPictureName(&kind == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
+      line.bossName->setText(kind.name);
+      line.monster_icon->setPictureName(kind.boss ? getMonsterCircleIcon(kind.boss) : "");
     });
     ui.openMapList.onDraw([this](MapLine& line, const Habitat& place) { drawMap(line, place); });
   }
-  void show(std::vector<Quarry> all) {
+  void show(std::vector<MonsterKind> all) {
     ui.bossList.show(std::move(all));
     ui.bossList.selectAt(0);
   }
-  const std::vector<Quarry>& all() const { return ui.bossList.data(); }
-  const Quarry* chosen() const { return ui.bossList.selected(); }
+  const std::vector<MonsterKind>& all() const { return ui.bossList.data(); }
+  const MonsterKind* chosen() const { return ui.bossList.selected(); }
   i64 key() const { return chosen() ? chosen()->key : 0; }
+  size_t rowOf(i64 key) const { return size_t(std::ranges::find(all(), key, &MonsterKind::key) - all().begin()); }
   /// Selects a row, and makes the button of one of its maps flash.
   void selectAndMark(size_t row, i64 map) {
     selectInSight(ui.bossList, row);
@@ -65,7 +66,7 @@ class QuarryView : public BossBase {
     ui.openMapList.redraw();
     scrollToGoal();
   }
-  virtual void requestBossNums(const Quarry&) {}
+  virtual void requestBossNums(const MonsterKind&) {}
   virtual i64 aliveAt(const Habitat& place) const = 0;
   virtual void go(i64 map) = 0;
 
@@ -77,16 +78,16 @@ class QuarryView : public BossBase {
   }
   // the player may have reached another level, turn or membership, which opens maps
   void showDemands() override { ui.openMapList.redraw(); }
-  void requestNums(const Quarry& quarry) {
-    requestBossNums(quarry);
-    for (auto& place : quarry.places) bosses().query_elite_survive_nums(place.map);
+  void requestNums(const MonsterKind& kind) {
+    requestBossNums(kind);
+    for (auto& place : kind.places) bosses().query_elite_survive_nums(place.map);
   }
-  void showQuarry(const Quarry& quarry) {
+  void showKind(const MonsterKind& kind) {
     marked = 0;
-    requestNums(quarry);
-    ui.openMapList.show(quarry.places);
-    ui.award.show(quarry.awards);
-    const i64 look = quarry.boss ? getMonster(quarry.boss)->look : quarry.key;  // the key of elites is their look
+    requestNums(kind);
+    ui.openMapList.show(kind.places);
+    ui.award.show(kind.awards);
+    const i64 look = kind.boss ? getMonster(kind.boss)->look : kind.key;  // the key of elites is their look
     addModelInWidget(ui.modelNode, look);
     scrollToGoal();
   }
@@ -113,43 +114,44 @@ class QuarryView : public BossBase {
 };
 
 /// The page of field bosses. Links name a kind by its level.
-class BossMapView : public QuarryView {
+class BossMapView : public MonsterKindsView {
  public:
   BossMapView() { listen<&BossMapView::onFlush>(); }
   void updateView() {
-    std::vector<Quarry> bands;
+    std::vector<MonsterKind> kinds;
     constexpr i64 fieldBosses = 1;
     for (auto& places : getRecommendedBosses(fieldBosses)) {
       const auto monster = getMonster(places.front()->monster_id.front());
-      Quarry band{.name = text("%s[%s级]", monster->name, monster->level),
-                  .key = monster->level,
-                  .places = {},
-                  .awards = awardsOf(places.front()->drop_show),
-                  .boss = monster->id};
-      for (auto& place : places) band.places.push_back({place->map_id, place->monster_id});
-      bands.push_back(std::move(band));
+      MonsterKind kind{.name = text("%s[%s级]", monster->name, monster->level),
+                       .key = monster->level,
+                       .places = {},
+                       .awards = awardsOf(places.front()->drop_show),
+                       .boss = monster->id};
+      for (auto& place : places) kind.places.push_back({place->map_id, place->monster_id});
+      kinds.push_back(std::move(kind));
     }
-    show(std::move(bands));
+    show(std::move(kinds));
   }
   void jump(std::span<const i64> path) override {
     if (path.empty() || all().empty()) return;
-    const auto band = std::ranges::find(all(), path[0], &Quarry::key);
-    if (band == all().end())
-      selectAndMark(0, 0);
+    constexpr i64 noMap = 0;
+    const size_t row = rowOf(path[0]);
+    if (row < all().size())
+      selectAndMark(row, all()[row].places.front().map);
     else
-      selectAndMark(size_t(band - all().begin()), band->places.front().map);
+      selectAndMark(0, noMap);
   }
 
  private:
   /// When bosses have fallen or are back, requests their numbers again.
   void onFlush(const Event::Battle_BossFrush& e) {
-    if (const auto* band = chosen())
-      for (auto& place : band->places)
+    if (const auto* kind = chosen())
+      for (auto& place : kind->places)
         if (std::ranges::count(e.mapid, place.map)) bosses().queryBossNumsWithMapId(place.map);
   }
-  void requestBossNums(const Quarry& band) override {
+  void requestBossNums(const MonsterKind& kind) override {
     bosses().clearBossNumData();
-    for (auto& place : band.places) bosses().queryBossNumsWithMapId(place.map);
+    for (auto& place : kind.places) bosses().queryBossNumsWithMapId(place.map);
   }
   i64 aliveAt(const Habitat& place) const override {  // in the player's own copy of a map, every boss is alive
     return isCopyForPlayer(place.map) ? std::ssize(place.monsters) : bosses().getAliveBossNum(place.monsters);
@@ -157,16 +159,16 @@ class BossMapView : public QuarryView {
   void go(i64 mapId) override {
     if (const auto can = checkEnterBossMap(mapId); !can) return refuse(can);
     const auto map = getMapDataByMapId(mapId);
-    const bool endsOnMap = map->kind() == YWBOSS;  // other ways end at an NPC, who shows this map first
-    travelTo(*map, {endsOnMap ? Road::Event : Road::Place});
+    const bool isEnteredAtOnce = map->kind() == YWBOSS;  // to others, an NPC leads, whose window then shows this map first
+    travelTo(*map, {isEnteredAtOnce ? Road::Event : Road::Place});
   }
 };
 
 /// The page of elite monsters, grouped by their looks.
-class BossInfoView : public QuarryView {
+class BossInfoView : public MonsterKindsView {
  public:
   void updateView() {
-    std::vector<Quarry> elites;
+    std::vector<MonsterKind> elites;
     for (auto& elite : BossSystemConst::ELITE_BOSS_INFO()) {
       if (!checkMapIsOpen(elite)) continue;
       elites.push_back(
@@ -175,19 +177,27 @@ class BossInfoView : public QuarryView {
     }
     show(std::move(elites));
   }
-  /// `path` holds a look and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
+  /// `path` holds the look of an elite and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
   void jump(std::span<const i64> path) override {
     if (path.empty() || all().empty()) return;
     const i64 look = path[0], map = path.size() > 1 ? path[1] : 0;
-    const auto isOpen = [](const Habitat& place) { return bool(checkEnterBossMapLevel(place.map)); };
-    const auto isMeant = [&](const Quarry& elite) { return look ? elite.key == look : std::ranges::any_of(elite.places, isOpen); };
-    std::optional<size_t> row;
-    for (size_t i = 0; i < all().size(); ++i)
-      if (isMeant(all()[i])) row = i;
-    if (row || look) selectAndMark(row.value_or(0), map);
+    if (look) {
+      const auto row = findLastRow([look](const MonsterKind& elite) { return elite.key == look; });
+      selectAndMark(row.value_or(0), map);
+    } else if (const auto row = findLastRow(canReach)) {
+      selectAndMark(*row, map);
+    }
   }
 
  private:
+  static bool canReach(const MonsterKind& elite) {
+    return std::ranges::any_of(elite.places, [](auto& place) { return bool(checkEnterBossMapLevel(place.map)); });
+  }
+  template <class Test> std::optional<size_t> findLastRow(Test isWanted) const {
+    for (size_t row = all().size(); row-- > 0;)
+      if (isWanted(all()[row])) return row;
+    return {};
+  }
   i64 aliveAt(const Habitat& place) const override {
     constexpr i64 inCopies = 20;  // how many elites of each look are in a copy
     return isCopyForPlayer(place.map) ? inCopies : bosses().getMapJinYingNum(place.map, key());

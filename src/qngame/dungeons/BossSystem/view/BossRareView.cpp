@@ -30,9 +30,9 @@ class BossRareView : public BossBase {
  public:
   explicit BossRareView(BossType kind) : kind(kind) {
     using Me = BossRareView;
-    listen<&Me::onNotices, &Me::onScrolls>();
+    listen<&Me::onNotices, &Me::onDemands>();
     onClick<&Me::enter>(ui.btnChallenge);
-    onClick<&Me::setNotices>(ui.btnSet);
+    onClick<&Me::openNoticeSettings>(ui.btnSet);
     onClick<&Me::revive>(ui.btnReborn);
     ui.bossList.onDrawFirst([this](TierLine& line, const BossTier& tier) { drawTier(line, tier); });
     ui.bossList.onDrawSecond([this](BossLine& line, i64 boss) { drawBoss(line, boss); });
@@ -42,14 +42,15 @@ class BossRareView : public BossBase {
 
  private:
   void onShow() override {
-    tiers = getReachedTiers(BossSystemConst::BOSS_VIEW_GROUP(kind));
+    tiers = getReachedAndNextTiers(BossSystemConst::BOSS_VIEW_GROUP(kind));
     std::vector<decltype(ui.bossList)::Group> menu;
     for (auto& tier : tiers) menu.push_back({tier, tier.bossIds});
     ui.bossList.show(std::move(menu));
-    ui.bossList.openGroup(lastOfOpenRun(tiers, [](const BossTier& tier) {
+    const auto isOpen = [](const BossTier& tier) {
       const auto map = getMapDataByBossId(tier.bossIds.front());
       return check_condition(map->kind(), map->min_condition).held >= map->min_condition;
-    }));
+    };
+    ui.bossList.openGroup(lastBeforeFirstClosed(tiers, isOpen));
     if (kind == ZSBOSS) askForScrolls();  // the notices of these bosses depend on the answer
   }
   void askForScrolls() {
@@ -75,8 +76,7 @@ class BossRareView : public BossBase {
     const bool alive = !bosses().getBossRefreshTime(boss);
     setColoured(line.bossName, text("%s[%s级]", monster->name, monster->level), alive ? "#9a795e" : "#969696");
     line.self->setPictureName(boss == getBoss() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
-    const bool needsNoScroll = isUsedItemMap(getMapIdByBossId(boss));
-    line.flag->setVisible(kind == HJBOSS && needsNoScroll);
+    line.flag->setVisible(kind == HJBOSS && bosses().needsNoScroll(getMapIdByBossId(boss)));
     line.self->redDot = bosses().check_is_show_noticRed(kind, boss);
   }
 
@@ -110,15 +110,15 @@ class BossRareView : public BossBase {
   void showDemands() override {
     if (!getBoss()) return;
     const auto map = getMapDataByBossId(getBoss());
-    const auto cost = map->showsStamina() ? detector_req_spend_type(*map) : detector_req_spend_km(*map);
-    const std::string scrolls;  // this line belongs to `entry`
+    const auto cost = map->showsStamina() ? detector_req_spend_type(*map) : textOfTokens(*map);
+    const std::string scrolls;  // empty for now: entry.show() writes this line below
     const std::array lines = kind == HJBOSS ? std::array{detector_req_level(*map), detector_req_data(*map), scrolls, cost}
                                             : std::array{cost, detector_min_condition(*map), scrolls, std::string()};
     for (size_t i = 0; i < lines.size(); ++i) ui.condition[i]->setText(text("<font align = left>%s</font>", lines[i]));
     entry.show(map);
   }
   void onNotices(const Event::BossNoticeRed&) { ui.bossList.redraw(); }
-  void onScrolls(const Event::BossReqItemChange&) {
+  void onDemands(const Event::BossReqItemChange&) {
     ui.bossList.redraw();
     showDemands();
   }
@@ -130,13 +130,13 @@ class BossRareView : public BossBase {
     const Can can = alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map);  // to wait for a dead boss costs nothing
     challenge<c2s::enter_boss_map>(ui.btnChallenge, can, map->mapId);
   }
-  void setNotices() {
-    List known;
+  void openNoticeSettings() {
+    List reachable;
     for (auto& tier : tiers) {
       if (!checkEnterBossMapLevel(getMapDataByBossId(tier.bossIds.front()))) break;
-      std::ranges::copy(tier.bossIds, std::back_inserter(known));
+      std::ranges::copy(tier.bossIds, std::back_inserter(reachable));
     }
-    the<TipController>().showSetBoss(known);
+    the<TipController>().showSetBoss(reachable);
   }
   void revive() { bosses().dealTheBossReborn(getMapIdByBossId(getBoss())); }
 };

@@ -49,7 +49,7 @@ class BossSDView : public BossBase {
 
  public:
   BossSDView(i64 camp, i64 publicMap)
-      : tiers(getReachedTiers(BossSystemConst::BOSS_VIEW_GROUP(SDBOSS, camp))),
+      : tiers(getReachedAndNextTiers(BossSystemConst::BOSS_VIEW_GROUP(SDBOSS, camp))),
         publicMap(publicMap),
         publicId(firstOf(getBossByMapId(publicMap))) {
     using Me = BossSDView;
@@ -58,26 +58,34 @@ class BossSDView : public BossBase {
     onClick<&Me::enterPublic>(ui.btnChallenge2);
     onClick<&Me::choosePublic>(ui.publicBoss.self);
     onClick<&Me::takeBox>(ui.btn_reward);
-    ui.menuList.onDraw([this](FloorTab& tab, size_t index) {
-      const i64 floor = i64(index) + 1;
-      std::string letters = "s";        // these letters of a picture font draw 第, 十 and 层
-      const bool noLead = floor <= 20;  // 十五, not 一十五
-      for (auto& letter : getLineNumTab(floor, "c", noLead)) letters += letter;
-      tab.text->setText(std::move(letters));
-      tab.lab->setText(::text("第%s层", toChineseNumber(floor)));
-      tab.select->setVisible(index == curMenuIndex && !isSelectPublic);
-    });
+    ui.menuList.onDraw([this](FloorTab& tab, size_t index) { draw(tab, index); });
     ui.menuList.onClick([this](size_t index) { showFloor(index); });
-    std::vector<size_t> tabs(tiers.size());
-    std::iota(tabs.begin(), tabs.end(), 0);
-    ui.menuList.show(std::move(tabs));
-    showFloor(lastOfOpenRun(tiers, [](auto& tier) { return bool(checkEnterBossMapLevel(tier.mapIds.front())); }));
-    ui.menuList.scrollTo(std::max<size_t>(curMenuIndex, 1) - 1);
+    showTabs();
+    showFloor(lastBeforeFirstClosed(tiers, [](auto& tier) { return bool(checkEnterBossMapLevel(tier.mapIds.front())); }));
+    ui.menuList.scrollTo(std::max<size_t>(curMenuIndex, 1) - 1);  // the floor above stays in sight, too
     showPublic();
     showBox();
   }
 
  private:
+  void showTabs() {
+    std::vector<size_t> tabs(tiers.size());
+    std::iota(tabs.begin(), tabs.end(), 0);
+    ui.menuList.show(std::move(tabs));
+  }
+  void draw(FloorTab& tab, size_t index) {
+    const i64 floor = i64(index) + 1;
+    tab.text->setText(inPictureFont(floor));
+    tab.lab->setText(::text("第%s层", toChineseNumber(floor)));
+    tab.select->setVisible(index == curMenuIndex && !isSelectPublic);
+  }
+  /// The floor's name, such as 第十五层, for a font whose letters s and c show 第 and 层.
+  static std::string inPictureFont(i64 floor) {
+    const bool isShort = floor <= 20;  // 十五 instead of 一十五
+    std::string letters = "s";
+    for (auto& part : getLineNumTab(floor, "c", isShort)) letters += part;
+    return letters;
+  }
   static i64 firstOf(const List& ids) { return ids.empty() ? 0 : ids.front(); }
   static std::vector<Item> firstDrops(i64 boss) {
     constexpr size_t shown = 6;
@@ -94,7 +102,7 @@ class BossSDView : public BossBase {
     isSelectPublic = false;
     if (getTier()) ui.dropNode_1.dropList.show(firstDrops(getTier()->bossIds.front()));
     showDemands();
-    showSides();
+    showFloorOrPublicBoss();
     tick();
   }
   void showDemands() override {
@@ -117,8 +125,7 @@ class BossSDView : public BossBase {
     }
     tickPublic();
   }
-  /// Shows either a floor or the public boss.
-  void showSides() {
+  void showFloorOrPublicBoss() {
     for (W widget : {ui.boss_head4.self, ui.dropNode_2.self, ui.publicBoss.select}) widget->setVisible(isSelectPublic);
     ui.dropNode_1.self->setVisible(!isSelectPublic);
     ui.menuList.redraw();
@@ -148,7 +155,7 @@ class BossSDView : public BossBase {
   }
   void choosePublic() {
     isSelectPublic = true;
-    showSides();
+    showFloorOrPublicBoss();
     tick();
   }
   void enterPublic() { challenge<c2s::enter_boss_map>(ui.btnChallenge2, {}, publicMap); }

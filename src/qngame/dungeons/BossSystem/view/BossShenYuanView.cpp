@@ -34,10 +34,12 @@ class BossLadderView : public BossBase {
     for (auto& map : getBossMapDataByBossType(kind))
       if (const List all = getBossByMapId(map); !all.empty()) steps.push_back({map, all.front()});
     ui.bossList.show(steps);
-    selectInSight(ui.bossList, lastOfOpenRun(steps, [](auto& step) { return bool(checkEnterBossMapLevel(step.map)); }));
+    selectInSight(ui.bossList, lastBeforeFirstClosed(steps, [](auto& step) { return bool(checkEnterBossMapLevel(step.map)); }));
   }
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) selectWhere(ui.bossList, [&](auto& step) { return getMonster(step.boss)->level == path[0]; });
+    if (path.empty()) return;
+    const i64 level = path[0];  // links name these bosses by their level
+    selectWhere(ui.bossList, [level](auto& step) { return getMonster(step.boss)->level == level; });
   }
 
  protected:
@@ -88,7 +90,8 @@ class BossLadderView : public BossBase {
     const auto* step = ui.bossList.selected();
     if (!step) return;
     const auto can = checkEnterBossMap(step->map);
-    if (!can && mustPay(*step)) return refuse(can);  // whether players who needn't pay may enter is left to the server
+    // The check includes the price, which a free fight doesn't have. Then only the server decides whether the player may enter.
+    if (!can && mustPay(*step)) return refuse(can);
     travel(*step->map);
   }
 };
@@ -111,7 +114,7 @@ class BossZhuZaiView : public BossLadderView {
 
  public:
   BossZhuZaiView() : BossLadderView(ZHU_ZAI_BOSS) {
-    onClick<&BossZhuZaiView::setNotices>(ui.btnSet);
+    onClick<&BossZhuZaiView::openNoticeSettings>(ui.btnSet);
     for (W button : {ui.btnSet, ui.btnhelp}) button->setVisible(true);
   }
 
@@ -121,7 +124,7 @@ class BossZhuZaiView : public BossLadderView {
     constexpr i64 abroad = 20000000, apart = 13500000;
     return text("ui/boss_name/boss_head_%s.png", boss < abroad ? boss : boss - apart);
   }
-  void setNotices() {
+  void openNoticeSettings() {
     List ids;
     for (auto& step : getSteps()) {
       if (!checkEnterBossMapLevel(step.map)) break;

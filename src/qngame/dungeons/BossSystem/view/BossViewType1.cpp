@@ -1,4 +1,5 @@
 #include <numeric>
+#include <ranges>
 
 #include "base/texts.h"
 #include "platform/art/ground.h"
@@ -40,7 +41,7 @@ class BossViewType1 : public BossMapSheet {
     std::vector<size_t> tabs(getMaps().size());
     std::iota(tabs.begin(), tabs.end(), 0);
     ui.menu.show(std::move(tabs));
-    ui.menu.selectAt(lastOfOpenRun(getMaps(), [](auto& map) { return bool(checkEnterBossMapLevel(map)); }));
+    ui.menu.selectAt(lastBeforeFirstClosed(getMaps(), [](auto& map) { return bool(checkEnterBossMapLevel(map)); }));
   }
 
  protected:
@@ -99,25 +100,29 @@ class BossViewType1 : public BossMapSheet {
     showBox();
   }
 
+  Marker makeMarker() {
+    Marker marker;
+    bindWidgets(&marker, reflect::fields<Marker>, ui.mapNode->add(sample->clone()));
+    return marker;
+  }
   void placeBosses(i64 mapId) {
     const auto points = table<BossPosition>().group(mapId);
-    while (markers.size() < points.size()) {
-      Marker marker;
-      bindWidgets(&marker, reflect::fields<Marker>, ui.mapNode->add(sample->clone()));
-      markers.push_back({marker, 0});
-    }
+    while (markers.size() < points.size()) markers.push_back({makeMarker(), 0});
     const auto& map = MapUtil::getMapConfigData(mapId);
-    for (size_t i = 0; i < markers.size(); ++i) {
+    for (size_t i = 0; i < points.size(); ++i) {
       auto& [marker, boss] = markers[i];
-      boss = i < points.size() ? points[i].monsterId : 0;
-      marker.self->setVisible(boss);
-      if (!boss) continue;
+      boss = points[i].monsterId;
       const auto monster = getMonster(boss);
       const bool isTopBoss = i + 1 == points.size();
+      marker.self->setVisible(true);
       marker.self->setPictureName(isTopBoss ? "bossSystem_icon1.png" : "bossSystem_icon2.png");
       marker.bossName->setText(text("%s[%s]", monster->name, monster->level));
       marker.icon->setPictureName(getMonsterCircleIcon(boss));
       placeMarker(*marker.self, map, points[i]);
+    }
+    for (auto& [marker, boss] : markers | std::views::drop(points.size())) {  // left over from a map with more bosses
+      boss = 0;
+      marker.self->setVisible(false);
     }
     tick();
   }

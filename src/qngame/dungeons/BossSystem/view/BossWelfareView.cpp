@@ -2,21 +2,21 @@
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 
-std::vector<AlikeBosses> getBossLevels(const List& all, bool byKind) {
-  std::vector<AlikeBosses> levels;
+std::vector<AlikeBosses> groupAlike(const List& all, bool byKind) {
+  std::vector<AlikeBosses> groups;
   for (i64 boss : all) {
     const auto row = getMonster(boss);
     if (!row) continue;
-    const auto isAlike = [&](const AlikeBosses& l) {
-      return l.first->level == row->level && (!byKind || l.first->boss_type == row->boss_type);
+    const auto isAlike = [&](const AlikeBosses& group) {
+      return group.first->level == row->level && (!byKind || group.first->boss_type == row->boss_type);
     };
-    auto level = std::ranges::find_if(levels, isAlike);
-    if (level == levels.end()) level = levels.insert(levels.end(), {.bosses = {}, .first = &*row});
-    level->bosses.push_back(boss);
+    auto group = std::ranges::find_if(groups, isAlike);
+    if (group == groups.end()) group = groups.insert(groups.end(), {.bosses = {}, .first = &*row});
+    group->bosses.push_back(boss);
   }
-  for (auto& level : levels) level.alive = bosses().getRefashBossNum(level.bosses);
-  std::ranges::stable_sort(levels, {}, [](auto& l) { return std::pair(l.alive == 0, l.first->level); });
-  return levels;
+  for (auto& group : groups) group.alive = bosses().getRefashBossNum(group.bosses);
+  std::ranges::stable_sort(groups, {}, [](auto& group) { return std::pair(group.alive == 0, group.first->level); });
+  return groups;
 }
 
 namespace {
@@ -50,13 +50,13 @@ class BossWelfareView : public BossBase {
     card.back->setPictureName(text("ui/jpg/tzBoss/tzBoss_Item%s.jpg", i % 3 + 1));
     const auto [met, need] = demandOf(map);
     card.reqlab->setText(text("需求：%s", Color::getColorTxt(met ? "#00ff00" : "#ff0000", need)));
-    card.bosslist.onDraw([](BossRow& row, const AlikeBosses& level, size_t n) {
+    card.bosslist.onDraw([](BossRow& row, const AlikeBosses& group, size_t n) {
       row.IBg->setVisible(n % 2 == 0);
-      const std::string tier = getBossFrontNameByName(level.first->level);
-      row.name->setText(text("%sBoss[%s级]", tier, level.first->level));
-      setColoured(row.num, text("剩余：%s", level.alive), level.alive ? "#00ff00" : "#ff0000");
+      const std::string tier = getBossFrontNameByName(group.first->level);
+      row.name->setText(text("%sBoss[%s级]", tier, group.first->level));
+      setColoured(row.num, text("剩余：%s", group.alive), group.alive ? "#00ff00" : "#ff0000");
     });
-    card.bosslist.show(getBossLevels(getBossByMapId(map)));
+    card.bosslist.show(groupAlike(getBossByMapId(map)));
     card.btn->clicked = [this, &map, button = card.btn] { challenge<c2s::enter_boss_map>(button, checkEnterBossMap(map), map.mapId); };
   }
 };

@@ -60,18 +60,24 @@ class FieldNpcView : public LocalView {
     ui.descList.show(std::move(monsters));
     showRequirement(place->req_level);
   }
-  /// Shows what the map asks for (ReqLevel): a level or turns of reincarnation, and perhaps a stage of class change.
-  void showRequirement(i64 req_level) {
+  /// Shows what the map asks for: turns of reincarnation or a level, and perhaps a stage of class change. `code` holds all of these in one
+  /// number, as ReqLevel says.
+  void showRequirement(i64 code) {
+    constexpr i64 unitOfStage = 1000000;
+    const i64 turnsAndLevel = code % unitOfStage;  // in one number, as those of the player in getAllLevel()
     const auto& me = the<MainPlayData>();
-    const auto req = ReqLevel::of(req_level);
-    const i64 levelWithTurns = req_level % 1000000;  // as getAllLevel() returns it
-    const bool hasLevel = me.getAllLevel() >= levelWithTurns, hasStage = me.zhuanZhiLevel >= req.stage;
+    const auto req = ReqLevel::of(code);
+    const bool hasLevel = me.getAllLevel() >= turnsAndLevel, hasStage = me.zhuanZhiLevel >= req.stage;
     std::string parts;
-    if (levelWithTurns) parts = setTextColorExp(req.turns ? text("%s转", req.turns) : text("%s级", req.level), hasLevel);
+    if (req.turns)
+      parts = setTextColorExp(text("%s转", req.turns), hasLevel);
+    else if (req.level)
+      parts = setTextColorExp(text("%s级", req.level), hasLevel);
     if (req.stage) parts += setTextColorExp(text("且转职%s阶", req.stage), hasStage);
-    ui.condition->setText(req_level ? text("<font align=center>需求：%s</font>", parts) : "");
+    ui.condition->setText(code ? text("<font align=center>需求：%s</font>", parts) : "");
     ui.btnGoto->setEnabled(hasLevel && hasStage);
   }
+  /// Sends the player to the bosses of the chosen place.
   void itemMapClickCall() {
     closeOnArrival();
     if (isCopyForPlayer(selected->mapId)) return send<c2s::enter_new_user_fb>(selected->mapId);

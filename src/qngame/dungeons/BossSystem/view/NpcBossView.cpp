@@ -71,7 +71,7 @@ class NpcBossView : public BossBase {
   }
   static void draw(Floor& floor, i64 mapId, size_t i) {
     floor.lab_ceng->setText(text("第%s层", i + 1));
-    floor.bossList.onDraw([isCopy = isCopyForPlayer(mapId, YoungServer::ThreeDays)](BossRow& row, const AlikeBosses& level) {
+    floor.bossList.onDraw([isCopy = isCopyForPlayer(mapId, OwnCopies::ThreeDays)](BossRow& row, const AlikeBosses& level) {
       const i64 type = level.first->boss_type;
       const bool isOverlord = type == BossSystemConst::overlordOfGear || type == SXMJBOSS || type == SQMJBOSS;
       row.level->setText(isOverlord ? text("<font color=#ff0000>%s[%s级]%s</font>", BossSystemConst::PrefixName(type), level.first->level,
@@ -81,18 +81,21 @@ class NpcBossView : public BossBase {
       setColoured(row.num, text("剩余：%s", alive), alive ? "#00ff55" : "#ff0000");
     });
     constexpr bool byKind = true;
-    floor.bossList.show(getBossLevels(getBossByMapId(mapId), byKind));
+    floor.bossList.show(groupAlike(getBossByMapId(mapId), byKind));
   }
-  /// The requirement of a map. In the realm hall, a tier of sponsorship can replace the realm.
+  /// The requirement that the page shows for a map: the map's req_data if it has one, otherwise the level.
   static MapDemand demandOf(const BossMapData& map) {
-    if (map.req_data > 0 && map.kind() != JJBOSS) {
-      const auto data = check_req_data(map.kind(), map.req_data);
-      return {data.held >= map.req_data, data.need};
-    }
     const auto level = bossLevelDemand(map.kind(), map.req_level);
-    const bool isMet = level.held >= map.req_level;
-    if (map.req_data <= 0) return {isMet, level.need};
-    return {isMet || ask(Ask::isActiveZanZu{map.req_data}), text("%s或%s", level.need, TQ_NAME_DEFINT(map.req_data))};
+    const bool hasLevel = level.held >= map.req_level;
+    if (map.req_data <= 0) return {hasLevel, level.need};
+
+    const bool isRealmHall = map.kind() == JJBOSS;
+    if (isRealmHall) {  // here req_data is a tier of sponsorship, which can replace the level
+      const i64 tier = map.req_data;
+      return {hasLevel || ask(Ask::isActiveZanZu{tier}), text("%s或%s", level.need, TQ_NAME_DEFINT(tier))};
+    }
+    const auto demand = check_req_data(map.kind(), map.req_data);
+    return {demand.held >= map.req_data, demand.need};
   }
   /// Shows the loot and the requirement of a map.
   void showFloor(i64 mapId) {

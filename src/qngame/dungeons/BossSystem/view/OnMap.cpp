@@ -40,13 +40,13 @@ class mainSDPublicBossPanel : public BaseView {
 };
 const View<mainSDPublicBossPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
 
-/// Offers to revive the best of the map's dead bosses. Public bosses can't be revived, since each fall of one pays diamonds.
+/// Offers to revive the strongest of the map's dead bosses. Public bosses can't be revived, since each fall of one pays diamonds.
 class HudRebornView : public BaseView {
   struct {
     W btnReborn;
   } ui = bound();
-  i64 dead = 0;  // the boss that the button revives; 0: none
-  Timer fall;    // updates the button once the player has seen the boss fall
+  i64 strongestFallen = 0;  // the boss that the button revives; 0: none
+  Timer fall;               // updates the button once the player has seen the boss fall
 
  public:
   HudRebornView() {
@@ -56,11 +56,12 @@ class HudRebornView : public BaseView {
   void updateView() {
     auto& bosses = the<BossSystemController>();
     const i64 map = the<MainPlayData>().mapId;
-    List fallen = BossSystemConst::hasPublicBoss(map) ? List() : getBossByMapId(map);
+    const bool canBeRevived = !BossSystemConst::isPublicTemple(map);
+    List fallen = canBeRevived ? getBossByMapId(map) : List();
     std::erase_if(fallen, [&](i64 boss) { return bosses.getBossRefreshTime(boss) == BOSS_ALIVE; });
-    const auto best = std::ranges::max_element(fallen, {}, [](i64 boss) { return getMonster(boss)->level; });
-    dead = best == fallen.end() ? 0 : *best;
-    ui.btnReborn->setVisible(dead);
+    const auto strongest = std::ranges::max_element(fallen, {}, [](i64 boss) { return getMonster(boss)->level; });
+    strongestFallen = strongest == fallen.end() ? 0 : *strongest;
+    ui.btnReborn->setVisible(strongestFallen != 0);
   }
 
  private:
@@ -69,7 +70,7 @@ class HudRebornView : public BaseView {
   }
   void onMap(const Event::MapChange&) { updateView(); }
   void revive() {
-    the<BossSystemController>().setSpecialReborn(dead);
+    the<BossSystemController>().setSpecialReborn(strongestFallen);
     the<BossSystemController>().dealTheBossReborn1();  // asks first
   }
 };

@@ -17,7 +17,7 @@ std::vector<Item> dropsOn(i64 mapId) {
   const List bosses = getBossByMapId(mapId);
   return bosses.empty() ? std::vector<Item>() : dropsOf(bosses[0]);
 }
-std::string levelOf(const BossMapData& map) {
+std::string requirementOf(const BossMapData& map) {
   const i64 level = map.min_condition ? map.min_condition : map.req_level;
   switch (map.kind()) {
     case VIPBOSS: return text("VIP等级%s级", level);
@@ -47,7 +47,7 @@ class MapOpenView : public MapPopup {
     if (the<MainPlayData>().mapId == how.mapId || isOutdated(how.mapId)) return close();
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
-    showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
+    showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? requirementOf(*map) : "", dropsOn(how.mapId));
   }
 
  private:

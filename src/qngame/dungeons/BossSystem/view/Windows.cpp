@@ -62,7 +62,8 @@ class CampPage : public CostlyPage {
 class AcrossServersWindow : public TabView {
   i64 getFirstPage() const override {
     constexpr i64 temple = 4;
-    return ask(Ask::getKuafuActivity{crossServerSeason}) ? 0 : temple;
+    const bool isVillaOpen = ask(Ask::getKuafuActivity{crossServerSeason});
+    return isVillaOpen ? TabView::getFirstPage() : temple;
   }
 };
 

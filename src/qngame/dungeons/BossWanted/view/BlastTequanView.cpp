@@ -21,20 +21,21 @@ class LootShow : public Owner {
 
  private:
   struct Wave {
-    double at;  // seconds after the beginning of the scene
+    double atSecond;  // of the scene
     std::vector<i64> items;
     i64 picture = 0;  // 0: none
   };
+  /// The waves in which the loot falls. The first two fall together.
   static std::span<const Wave> waves() {
-    static const Wave all[] = {{.at = 1.5, .items = {60036801, 60012004, 60035001}},
-                               {.at = 1.5, .items = {60012005, 60036801, 60035001}},
-                               {.at = 2.5, .items = {60017005, 60036801, 60012004}, .picture = 2},
-                               {.at = 3.5, .items = {60035001, 60012005, 60036801}, .picture = 3},
-                               {.at = 4.5, .items = {60012004, 60017005, 60035001}, .picture = 4},
-                               {.at = 5.5, .items = {60036801, 60012005, 60017005}, .picture = 5}};
+    static const Wave all[] = {{.atSecond = 1.5, .items = {60036801, 60012004, 60035001}},
+                               {.atSecond = 1.5, .items = {60012005, 60036801, 60035001}},
+                               {.atSecond = 2.5, .items = {60017005, 60036801, 60012004}, .picture = 2},
+                               {.atSecond = 3.5, .items = {60035001, 60012005, 60036801}, .picture = 3},
+                               {.atSecond = 4.5, .items = {60012004, 60017005, 60035001}, .picture = 4},
+                               {.atSecond = 5.5, .items = {60036801, 60012005, 60017005}, .picture = 5}};
     return all;
   }
-  static constexpr double blow = 0.3, over = 8;  // seconds; over: when the scene begins again
+  static constexpr double strikesAt = 0.3, fallsAt = strikesAt + 0.8, beginsAgainAt = 8;  // seconds since the scene has begun
   void build() {
     const auto look = the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId);
     constexpr i64 bossLook = 3104;
@@ -62,12 +63,12 @@ class LootShow : public Owner {
     elapsed += beat;
     const auto isDue = [&](double at) { return lastElapsed < at && at <= elapsed; };
     auto& stage = plane.own<FightStage>();
-    if (isDue(blow)) stage.cast(hero, boss, getTheLegendSkillId());
-    constexpr double falls = 0.8;
-    if (isDue(blow + falls)) stage.setVisible(boss, false);
+    if (isDue(strikesAt)) stage.cast(hero, boss, getTheLegendSkillId());
+    if (isDue(fallsAt)) stage.setVisible(boss, false);
     for (size_t w = 0; w < waves().size(); ++w)
-      if (isDue(waves()[w].at)) drop(w);
-    if (elapsed < over) return;
+      if (isDue(waves()[w].atSecond)) drop(w);
+
+    if (elapsed < beginsAgainAt) return;
     elapsed = 0;
     stage.setVisible(boss, true);
     for (auto& [wave, icon] : loot) icon->setVisible(false);
@@ -108,8 +109,8 @@ class BlastTequanView : public FactsView<SuperDrops> {
     RowList<Menu, i64> menuList;
   } ui = bound();
   LootShow loot{*ui.ActionPlane, ui.effectNode};
-  bool isGuiding = false;    // whether the player still had to take the first tier when the page opened
-  std::optional<i64> taken;  // how many tiers were taken when the page was last shown
+  bool isGuiding = false;         // whether the player still had to take the first tier when the page opened
+  std::optional<i64> takenSoFar;  // how many tiers were taken when the page was last shown; nothing if it has just opened
 
  public:
   BlastTequanView() {
@@ -121,8 +122,8 @@ class BlastTequanView : public FactsView<SuperDrops> {
     ui.btnGet->clicked = [this] { request<c2s::take_cbtq_prize>(ui.btnGet, *ui.menuList.selected()); };
   }
   void updateView() {
-    isGuiding = !SuperDrops(myself()).taken.front();
-    taken.reset();  // so that nothing is celebrated now: these tiers were taken earlier
+    isGuiding = !SuperDrops(myself()).taken.front();  // until the first tier is taken, a finger points to the button
+    takenSoFar.reset();                               // so that nothing is celebrated now: these tiers were taken earlier
     FactsView::updateView();
   }
   void onClose() override {
@@ -138,9 +139,10 @@ class BlastTequanView : public FactsView<SuperDrops> {
     const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
     ui.menuList.show(std::move(tiers));
     const i64 count = std::ranges::count(now.taken, true);
-    const auto lastCount = std::exchange(taken, count);  // nothing if the page has just been opened
-    if (lastCount == count) return showTier(*chosen);
-    if (lastCount && chosen) celebrate(*chosen);  // the player has taken this tier
+    const bool hasJustOpened = !takenSoFar, hasTakenTier = takenSoFar && *takenSoFar != count;
+    takenSoFar = count;
+    if (!hasJustOpened && !hasTakenTier) return showTier(*chosen);  // once the page has been shown, a tier is always chosen
+    if (hasTakenTier && chosen) celebrate(*chosen);
     ui.menuList.select(now.nextTier());
     ui.menuList.scrollInto(size_t(now.nextTier() - 1));
   }

@@ -151,7 +151,7 @@ const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .on
 /// A window with one picture. When the picture closes, so does the window.
 class baseDbPicView : public BaseView {
   void onClose() override {
-    if (auto* parent = getParent()) parent->close();
+    if (auto* window = getParent()) window->close();
   }
 };
 const View<baseDbPicView> picture;
@@ -199,8 +199,9 @@ class BossWantedView : public FactsView<WantedList> {
     FactsView::updateView();
     const auto& groups = shown().groups;
     const auto open = std::ranges::find_if(groups, [](Claim c) { return c != Claim::Taken; });
-    ui.menuList.selectAt(open == groups.end() ? 0 : size_t(open - groups.begin()));
-    ui.menuList.scrollInto(size_t(*ui.menuList.selected() - 1));
+    const size_t row = open == groups.end() ? 0 : size_t(open - groups.begin());
+    ui.menuList.selectAt(row);
+    ui.menuList.scrollInto(row);
   }
 
  private:

@@ -56,8 +56,10 @@ class dashenBaoDian : public BaseView {
     const i64 day = the<GameData>().getServerStartDay();
     if (day >= book()["openDay"].number() && day <= book()["endDay"].number())
       for (i64 n = 1; n <= i64(book().list().size()); ++n) pages.push_back({.advice = n});
-    for (auto& row : table<BaoDianData>().all())
-      if (pages.empty() || pages.back().goal != row.id) pages.push_back({.goal = row.id});
+    for (auto& way : table<BaoDianData>().all()) {  // the ways to a goal stand together, and share a page
+      const bool hasPage = !pages.empty() && pages.back().goal == way.id;
+      if (!hasPage) pages.push_back({.goal = way.id});
+    }
     ui.pages.show(std::move(pages));
   }
   static const Value& book() { return the<ConfigManager>().handWrittenTable("DaShenBaoDian"); }

@@ -37,7 +37,7 @@ class HeroTowerView : public BaseView {
  public:
   HeroTowerView() {
     using Me = HeroTowerView;
-    listen<&Me::onRanks, &Me::onMine, &Me::onFacts>();
+    listen<&Me::onRanks, &Me::onMyRank, &Me::onFacts>();
     onClick<&Me::challenge>(ui.btnChallenge);
     onClick<&Me::openSecret>(ui.btnMj);
     onClick<&Me::openShop>(ui.btnShop);
@@ -73,7 +73,7 @@ class HeroTowerView : public BaseView {
   void onRanks(const Event::RankDataChange2& e) {
     if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();
   }
-  void onMine(const Event::MyRankChangge& e) {
+  void onMyRank(const Event::MyRankChangge& e) {
     if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();
   }
   static const char* unitOf(i64 req_type) {
@@ -198,7 +198,7 @@ class HeroMysteryView : public BaseView {
     const bool isBeaten = wanted <= now.beatenLayer;
     if (!isBeaten)
       return the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});
-    send<c2s::sd_mt_secret_area>(wanted);
+    send<c2s::sd_mt_secret_area>(wanted);  // brings the loot without a fight
     close();
     the<ViewManager>().close("ChallengelBaseView");  // the window with the tower's page, which is behind this one
   }

@@ -183,7 +183,7 @@ class JingLiFullView : public BaseView {
 
  private:
   void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_VALUE_TYPE) updateView();
+    if (e.type == MODULE_TYPE_VALUE_TYPE) updateView();  // the drill points are among these numbers
   }
   void go() {
     close();

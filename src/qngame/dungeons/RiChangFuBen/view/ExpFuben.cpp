@@ -38,7 +38,7 @@ class ExpFuben : public BaseView {
   };
   struct VipPanel {
     W self;
-    RowList<VipLine, VipDay> pgvVIP;
+    RowList<VipLine, RunsOfVipLevel> pgvVIP;
   };
   struct {
     W title, rlabVip, btnHelp;
@@ -48,7 +48,7 @@ class ExpFuben : public BaseView {
     VipPanel vipPanel;
   } ui = bound();
   static constexpr i64 floorCount = 10;  // on this page
-  static constexpr i64 shown = 6;        // how many of them it shows at once
+  static constexpr i64 inSight = 6;      // how many of them it shows at once
   static constexpr i64 shownBefore = 2;  // how many of these come before the selected floor
   ExpFloors floors;
   i64 selected = 0;
@@ -62,13 +62,13 @@ class ExpFuben : public BaseView {
     onClick<&Me::help>(ui.btnHelp);
     onClick<&Me::challenge>(ui.fight.fightStart);
     onClick<&Me::sweep>(ui.fight.saodangBtn);
-    onClick<&Me::claim>(ui.result.btnGetExp);
+    onClick<&Me::openReward>(ui.result.btnGetExp);
     onClick<&Me::challengeAgain>(ui.result.btnReChallenge);
     onClick<&Me::showStars>(ui.result.btnStars);
     ui.strip.onDraw([this](Icon& icon, i64 floor) { draw(icon, floor); });
-    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const VipDay& day) {
+    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const RunsOfVipLevel& vip) {
       line.self->setText(text("<font color='%s'>VIP%s：每日挑战次数提升至%s次</font>",
-                              the<MainPlayData>().vipLevel >= day.level ? "#39a82a" : "#a78f6c", day.level, day.runs));
+                              the<MainPlayData>().vipLevel >= vip.level ? "#39a82a" : "#a78f6c", vip.level, vip.runs));
     });
     ui.vipPanel.self->setVisible(false);
     the<GlobalController>().queryModuleInfo(MODULE_TYPE_EXP_COPY);  // onFacts() shows the answer
@@ -77,9 +77,9 @@ class ExpFuben : public BaseView {
     floors = fuben().getExpFloors();
     selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, floorCount);
     ui.title->setText(text("第%s层", toChineseNumber(selected)));
-    const i64 first = std::clamp<i64>(selected - shownBefore, 1, floorCount - shown + 1);
+    const i64 first = std::clamp<i64>(selected - shownBefore, 1, floorCount - inSight + 1);
     std::vector<i64> nearFloors;
-    for (i64 floor = first; floor < first + shown; ++floor) nearFloors.push_back(floor);
+    for (i64 floor = first; floor < first + inSight; ++floor) nearFloors.push_back(floor);
     ui.strip.show(std::move(nearFloors));
     const bool hasResult = fuben().getLyfmViewByState();  // whether experience of the last run waits to be claimed
     ui.result.self->setVisible(hasResult);
@@ -94,15 +94,15 @@ class ExpFuben : public BaseView {
   void onFacts(const Event::FactsChange&) { updateView(); }
   void draw(Icon& icon, i64 floor) {
     const auto row = table<ExpFuBenData>().find(floor);
-    const auto level = check_level(row ? row->req_zs : 0);
+    const auto mayEnter = check_level(row ? row->req_zs : 0);
     icon.line->setPictureName(floor <= floors.cleared ? "a_expfb_line_2.png" : "a_expfb_line_1.png");
     icon.line->height = floor <= floors.cleared ? 26.f : 6.f;
     icon.imgPass->setVisible(floor <= floors.cleared);
     icon.imgSelected->setVisible(floor == selected);
     icon.labStage->setText(std::to_string(floor));
-    icon.imgIcon->setPictureName(level ? getMonsterCircleIcon(nth(EXP_FB_MONSTERS, floor)) : "a_expfb_lock.png");
-    icon.labExp->setText(text("<font align=center color='%s'>%s</font>", level ? "#22cc52" : "#959595", shortExp(floor)));
-    icon.labReq->setText(level ? "" : level.need);
+    icon.imgIcon->setPictureName(mayEnter ? getMonsterCircleIcon(nth(EXP_FB_MONSTERS, floor)) : "a_expfb_lock.png");
+    icon.labExp->setText(text("<font align=center color='%s'>%s</font>", mayEnter ? "#22cc52" : "#959595", shortExp(floor)));
+    icon.labReq->setText(mayEnter ? "" : mayEnter.need);
   }
   void showResult() {
     const i64 lastFloor = expCopy(EXP_COPY_FLOOR);
@@ -130,41 +130,46 @@ class ExpFuben : public BaseView {
     ui.fight.times->setText(text("<font align=center>剩余次数:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
   }
 
+  /// Fights for the next floor. Players who can't do that see the button for sweep() instead.
   void challenge() {
     floors = fuben().getExpFloors();
-    if (!floors.isReached && !floors.isTop) {
-      const auto row = table<ExpFuBenData>().find(floors.next);
-      return the<TipController>().showMessage({.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>",
-                                                            getReqLevelStr(row ? row->req_zs : 0), floors.next),
-                                               .onOk = guard([this] { sweep(); }),
-                                               .okText = "立即扫荡",
-                                               .title = ""});
-    }
-    if (fuben().refuseWithoutRun()) return;
+    const bool needsLevel = !floors.isTop && !floors.hasLevel;
+    if (needsLevel) return offerSweep();  // the player has cleared a floor since the button was shown
+    if (fuben().refuseIfNoRunIsLeft()) return;
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
     enterNextFloor();
-    closeOnArrival();
+    closeOnArrival();  // closes the other windows later, but this one closes at once
     close();
   }
-  void sweep() {
-    if (!fuben().refuseWithoutRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, highestCleared);
+  /// Says which level the next floor needs, and offers to sweep the highest cleared one instead.
+  void offerSweep() {
+    const auto row = table<ExpFuBenData>().find(floors.next);
+    const auto level = getReqLevelStr(row ? row->req_zs : 0);
+    the<TipController>().showMessage(
+        {.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>", level, floors.next),
+         .onOk = guard([this] { sweep(); }),
+         .okText = "立即扫荡",
+         .title = ""});
   }
-  void claim() { the<ViewManager>().open("LyfmRewardView"); }
+  void sweep() {
+    if (!fuben().refuseIfNoRunIsLeft()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, highestCleared);
+  }
+  void openReward() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
   void challengeAgain() {
     the<TipController>().showConfirm({.text = "重新挑战不扣除次数,但将清空当前挑战进度,是否确定重新挑战？",
                                       .onFirst = guard([this] {
                                         close();
-                                        constexpr bool afterQuestion = true;
-                                        send<c2s::exp_copy_change>(afterQuestion);
+                                        constexpr bool wasAsked = true;
+                                        send<c2s::exp_copy_change>(wasAsked);
                                       }),
                                       .title = ""});
   }
   void help() { the<TipController>().showTextTips(lang(384)); }
   void toggleVip() {
-    auto days = vipDays();
-    std::ranges::reverse(days);  // the highest VIP level comes first
-    ui.vipPanel.pgvVIP.show(std::move(days));
+    auto levels = runsByVipLevel();
+    std::ranges::reverse(levels);  // the highest VIP level comes first
+    ui.vipPanel.pgvVIP.show(std::move(levels));
     ui.vipPanel.self->setVisible(!ui.vipPanel.self->visible);
   }
 };
@@ -179,7 +184,7 @@ class ExpFubenResultView : public BaseView {
  public:
   ExpFubenResultView() {
     onClick<&ExpFubenResultView::claim>(ui.btnClose);
-    onClick<&ExpFubenResultView::repeatRun>(ui.btn_reset);
+    onClick<&ExpFubenResultView::giveUpExperience>(ui.btn_reset);
   }
   void updateView() {
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
@@ -195,9 +200,10 @@ class ExpFubenResultView : public BaseView {
     send<c2s::take_copy_exp>(single);
     leave();
   }
-  void repeatRun() {
-    constexpr bool afterQuestion = false;
-    send<c2s::exp_copy_change>(afterQuestion);  // gives up what the run has earned
+  /// Gives up what the run has earned. The server then lets the player fight the same run again, which the NPC offers.
+  void giveUpExperience() {
+    constexpr bool wasAsked = false;  // this window doesn't ask whether the player is sure, as the page ExpFuben does
+    send<c2s::exp_copy_change>(wasAsked);
     leave();
   }
   /// Returns to the NPC only after the answer. Before it, the NPC would offer experience that is already being claimed.

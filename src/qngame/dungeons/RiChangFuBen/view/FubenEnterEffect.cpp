@@ -28,7 +28,7 @@ class FubenEnterEffect : public BaseView {
   static constexpr double patience = 2;      // seconds after which the window closes if the player hasn't arrived
   static constexpr double timeToRead = 1.5;  // seconds for which the name covers the closed curtain
   FubenEntry entry;
-  Timer arrival;  // runs from the request until the player arrives
+  Timer waitForArrival;  // runs from the request until the player arrives
 
  public:
   FubenEnterEffect() {
@@ -38,7 +38,7 @@ class FubenEnterEffect : public BaseView {
   }
   void updateView(const Open::FubenEnterEffect& how) {
     entry = how.entry;
-    arrival.stop();
+    waitForArrival.stop();
     ui.nameBg->setVisible(false);
     constexpr double atOnce = 0;
     moveCurtain(closed, atOnce, [this] { request(); });
@@ -54,13 +54,13 @@ class FubenEnterEffect : public BaseView {
   }
   void request() {
     if (!entry.func) return close();
-    arrival = after(patience, [this] { close(); });
+    waitForArrival = after(patience, [this] { close(); });
     const auto sendRequest = std::exchange(entry.func, {});
     sendRequest();
     showIfConnectionHangs();
   }
   void onMap(const Event::MapChange& e) {
-    if (!arrival) return;  // the player hasn't come to this map through this window
+    if (!waitForArrival) return;  // the player hasn't come to this map through this window
     const auto row = table<ShowEnterEffectMapId>().find(e.mapId);
     if (!row) return close();
     const auto& materials = RiChangFuBenConst::FB_MAP_ID;
@@ -78,7 +78,7 @@ class FubenEnterEffect : public BaseView {
   }
   /// Shows the name of the dungeon for a while, and then opens the curtain.
   void welcome(const std::string& picture, std::string name, i64 level) {
-    arrival.stop();
+    waitForArrival.stop();
     ui.nameBg->setVisible(true);
     ui.fb_name->setPictureName(picture);
     ui.fb_name->setText(std::move(name));

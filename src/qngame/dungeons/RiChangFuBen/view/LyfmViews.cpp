@@ -38,7 +38,7 @@ class LyfmView : public BaseView {
     W rlab1, rlab2, rlab3, btn_enter, btnFloors, btnSkill, btnVip;
   } ui = bound();
   static constexpr i64 floorCount = 15;
-  static constexpr i64 shown = 4;  // how many floors the page shows at once
+  static constexpr i64 inSight = 4;  // how many floors the page shows at once
   ExpFloors floors;
 
  public:
@@ -46,10 +46,10 @@ class LyfmView : public BaseView {
     using Me = LyfmView;
     listen<&Me::onFacts>();
     onClick<&Me::enter>(ui.btn_enter);
-    onClick<&Me::toVip>(ui.rlab2);
+    onClick<&Me::goToMembership>(ui.rlab2);
     onClick<&Me::openFloors>(ui.btnFloors);
     onClick<&Me::openSkill>(ui.btnSkill);
-    onClick<&Me::openVip>(ui.btnVip);
+    onClick<&Me::showRunsByVip>(ui.btnVip);
     constexpr i64 rules = 481;
     ui.rlab3->setText(lang(rules));
     ui.pgv1.onDraw([this](Floor& row, i64 floor) { draw(row, floor); });
@@ -63,8 +63,10 @@ class LyfmView : public BaseView {
     const std::string hint = left ? "" : vipHint();
     ui.rlab2->setText(hint);
     ui.rlab2->setVisible(!hint.empty());
-    const i64 first = std::max<i64>(1, std::min(floors.cleared, floorCount - shown + 1));
-    ui.pgv1.show({first, first + 1, first + 2, first + 3});
+    const i64 first = std::clamp<i64>(floors.cleared, 1, floorCount - inSight + 1);
+    std::vector<i64> nearFloors;
+    for (i64 floor = first; floor < first + inSight; ++floor) nearFloors.push_back(floor);
+    ui.pgv1.show(std::move(nearFloors));
   }
 
  private:
@@ -90,14 +92,14 @@ class LyfmView : public BaseView {
     return "";
   }
   void enter() {
-    if (fuben().refuseWithoutRun()) return;
+    if (fuben().refuseIfNoRunIsLeft()) return;
     if (floors.canSweep())
       send<c2s::user_sao_dang_exp_fb>(highestCleared);
     else
       fuben().showFubenEnterEffect({.func = enterNextFloor, .level = floors.next});
     close();
   }
-  void toVip() {
+  void goToMembership() {
     close();
     TransportUtil::split_event_by_str(toMembership);
   }
@@ -106,11 +108,12 @@ class LyfmView : public BaseView {
     the<ViewManager>().open("ExpFuben");
   }
   void openSkill() { the<ViewManager>().open("LyfmSkilActiveView"); }
-  void openVip() {
+  void showRunsByVip() {
     std::string lines = "<font align = 'center'>每日历练次数</font>";
-    for (auto& day : vipDays())
-      lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", day.level, day.runs);
-    open(Open::LyfmTipsView{lines, guard([this] { close(); })});
+    for (auto& vip : runsByVipLevel())
+      lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", vip.level, vip.runs);
+    const auto closeOnWayToVip = guard([this] { close(); });
+    open(Open::LyfmTipsView{.dest = lines, .callback = closeOnWayToVip});
   }
 };
 const View<LyfmView> floorsView{{.style = Style::Modal}};
@@ -123,8 +126,8 @@ class LyfmResultView : public BaseView {
 
  public:
   LyfmResultView() {
-    onClick<&LyfmResultView::claim>(ui.btnClose);
-    onClick<&LyfmResultView::repeatRun>(ui.btn_reset);
+    onClick<&LyfmResultView::openReward>(ui.btnClose);
+    onClick<&LyfmResultView::giveUpExperience>(ui.btn_reset);
   }
   void updateView() {
     const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
@@ -148,14 +151,16 @@ class LyfmResultView : public BaseView {
   }
 
  private:
-  void claim() {
+  void openReward() {
     the<ViewManager>().open("LyfmRewardView");
     close();
   }
-  void repeatRun() {
-    constexpr bool afterQuestion = false;
-    send<c2s::exp_copy_change>(afterQuestion);  // gives up what the run has earned
-    restUntilAnswer({ui.btn_reset}, [this] {    // before the answer, the NPC would offer experience that is gone
+  /// Gives up what the run has earned, and leads to the NPC, who lets the player fight the same run again. Before the server has answered,
+  /// the NPC would still offer the experience instead.
+  void giveUpExperience() {
+    constexpr bool wasAsked = false;  // this window doesn't ask whether the player is sure, as the page ExpFuben does
+    send<c2s::exp_copy_change>(wasAsked);
+    restUntilAnswer({ui.btn_reset}, [this] {
       close();
       fuben().backToExpNpc();
     });
@@ -184,7 +189,8 @@ class LyfmRewardView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) {
-    if (fuben().getLyfmViewByState()) ui.rows.redraw();  // once the experience has been claimed, the rows stay as they are
+    const bool isUnclaimed = fuben().getLyfmViewByState();
+    if (isUnclaimed) ui.rows.redraw();  // after the claim, the rows stay as they are until the window closes
   }
   void draw(Row& row, const Claiming& claim) {
     const i64 price = guided ? 0 : claim.price;
@@ -202,7 +208,7 @@ class LyfmRewardView : public BaseView {
     row.img_btn->clicked = [this, &claim, button = row.img_btn] { take(claim, button); };
   }
   void take(const Claiming& claim, W button) {
-    if (guided) {
+    if (guided) {  // only the best claim's button is enabled then
       send<c2s::take_copy_exp>(bestClaim->multiple);
       return close();
     }
@@ -212,8 +218,9 @@ class LyfmRewardView : public BaseView {
     if (!the<MainPlayData>().has(YuanBao, claim.price)) return the<TipController>().showTipsGetItem(YuanBao);
     send<c2s::take_copy_exp>(claim.multiple);
     restUntilAnswer({button}, [this, button] {
-      if (fuben().getLyfmViewByState()) return;  // the server has refused
-      button->rest(1);                           // until the window has closed
+      const bool isStillUnclaimed = fuben().getLyfmViewByState();
+      if (isStillUnclaimed) return;  // the server has refused
+      button->rest(1);               // until the window has closed
       back = after(0.5, [this] {
         close();
         fuben().backToExpNpc();

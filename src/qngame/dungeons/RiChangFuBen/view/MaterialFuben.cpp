@@ -79,9 +79,9 @@ class MaterialFuben : public BaseView {
   static void draw(Dungeon& row, i64 type) {
     const auto [key, map] = nth(fuben().getStaticData(), type);
     const auto first = gradeOf(map, 1), now = gradeOf(map, fuben().getCurMaxStage(type));
-    const auto level = check_level(first ? first->req_level : 0);
-    row.condition->setText(level ? "" : level.opensAt());
-    row.grayNode->grey = !level;
+    const auto levelCheck = check_level(first ? first->req_level : 0);
+    row.condition->setText(levelCheck.met ? "" : levelCheck.opensAt());
+    row.grayNode->grey = !levelCheck.met;
     row.miniShow->setPictureName(text("mf_map_mini_%s.png", key));
     row.labName->setPictureName(text("fuben_name_%s.png", key));
     row.labName->setText(std::string(getScene(map)->name));
@@ -91,24 +91,29 @@ class MaterialFuben : public BaseView {
     for (size_t i = 0; i < holders.size(); ++i) {
       const bool hasPrize = i < std::min(row.prize_types.size(), row.nums.size());
       holders[i]->setVisible(hasPrize);
-      if (hasPrize)
-        addGloabItemToNode(holders[i], {.item_type = row.prize_types[i], .item_num = row.nums[i] * AWARD_COUNT(row.prize_types[i])});
+      if (!hasPrize) continue;
+      const i64 type = row.prize_types[i], num = row.nums[i] * AWARD_COUNT(type);  // awards of experience grow with the player's level
+      addGloabItemToNode(holders[i], {.item_type = type, .item_num = num});
     }
   }
   void show(i64 type) {
     const auto [key, map] = nth(fuben().getStaticData(), type);
     grade = fuben().getCurMaxStage(type);
-    const auto now = gradeOf(map, grade), next = gradeOf(map, grade + 1);
-    const i64 left = fuben().getLeft(type), cleared = the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(map));
-    sweeps = cleared >= grade && ask(Ask::isHaveActSCZLTeQuan{RiChangFuBenConst::sponsorshipForSweeps});
     ui.bigMapBG->setPictureName(text("ui/jpg/MaterialFuben/st_map_bg_%s.jpg", key));
     ui.FBName->setText(text("%s·%s层", getScene(map)->name, toChineseNumber(grade)));
+    const i64 runsLeft = fuben().getLeft(type);
     ui.releaseTimes->setText(
-        text("<font align=center color='#c8af97'>今日剩余:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
+        text("<font align=center color='#c8af97'>今日剩余:%s次</font>", setTextColorExp(std::to_string(runsLeft), runsLeft > 0)));
+    const i64 cleared = the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeKey(map));
+    sweeps = cleared >= grade && ask(Ask::isHaveActSCZLTeQuan{RiChangFuBenConst::sponsorshipForSweeps});
     ui.tiaozhan->setText(sweeps ? "一键扫荡" : "前往挑战");
-    const bool isOpen = now && (sweeps || check_level(now->req_level));
-    ui.tiaozhan->setEnabled(left > 0 && isOpen);
-    if (now) showPrizes(ui.itemNode_, *now);
+    const auto row = gradeOf(map, grade);
+    const bool isOpen = row && (sweeps || check_level(row->req_level));
+    ui.tiaozhan->setEnabled(runsLeft > 0 && isOpen);
+    if (row) showPrizes(ui.itemNode_, *row);
+    showNext(gradeOf(map, grade + 1));
+  }
+  void showNext(Found<MaterialBossData> next) {
     ui.awardBG.self->setVisible(bool(next));
     if (!next) return;
     ui.awardBG.nextReq->setText(text("<font align=center>主角<font color=#ff0000>%s</font>解锁</font>", getReqLevelStr(next->req_level)));

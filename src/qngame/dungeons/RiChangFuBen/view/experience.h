@@ -15,16 +15,17 @@ inline void enterNextFloor() {
   constexpr i64 firstOffer = 1;  // not the number of a task, though the request is the same
   the<taskController>().send_task_event(firstOffer);
 }
-/// A VIP level that gives more runs than the levels below it, and the number of its runs a day.
-struct VipDay {
+/// How many runs a day a VIP level gives.
+struct RunsOfVipLevel {
   i64 level, runs;
-  bool operator==(const VipDay&) const = default;
+  bool operator==(const RunsOfVipLevel&) const = default;
 };
-inline std::vector<VipDay> vipDays() {  // for each VIP level that gives more runs than the levels below it
-  std::vector<VipDay> days;
+/// Lists the VIP levels that give more runs than the levels below them.
+inline std::vector<RunsOfVipLevel> runsByVipLevel() {
+  std::vector<RunsOfVipLevel> steps;
   for (auto& row : table<VipRuns>("VipPrivilegeData").all()) {
     const i64 runs = RiChangFuBenConst::freeExpRuns + vipTimes(row.vip_level, &VipRuns::exp_fuben_times);
-    if (days.empty() || runs > days.back().runs) days.push_back({row.vip_level, runs});
+    if (steps.empty() || runs > steps.back().runs) steps.push_back({row.vip_level, runs});
   }
-  return days;
+  return steps;
 }

@@ -36,7 +36,7 @@ class TreasureBoxView : public BaseView {
   TreasureBoxView() {
     using Me = TreasureBoxView;
     listen<&Me::onDrawn, &Me::onLog>();
-    onClick<&Me::enter>(ui.btnEnter);
+    onClick<&Me::openOrClose>(ui.btnEnter);
     onClick<&Me::enterMany>(ui.btnHeap);
     onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
     onClick<&Me::toggle>(ui.barrageSet, SET_TYPE_BXDM_SET);
@@ -78,13 +78,14 @@ class TreasureBoxView : public BaseView {
     slot.flag->setVisible(place == drawn);
     slot.select->setVisible(place == lit);
   }
-  void enter() {
+  /// The first press opens a box. Once its prize has been drawn, the same button closes the window.
+  void openOrClose() {
     if (drawn)
       close();
     else
-      begin(1);
+      openBoxes(1);
   }
-  void enterMany() { begin(boxesAtOnce()); }
+  void enterMany() { openBoxes(boxesAtOnce()); }
   /// How many boxes one touch on the second button opens. It opens them one after the other, without the wheel.
   i64 boxesAtOnce() const {
     constexpr i64 most = 100;
@@ -96,26 +97,28 @@ class TreasureBoxView : public BaseView {
     ui.btnHeap->setVisible(boxesAtOnce() >= least);
     ui.btnHeap->setText(text("%s开%s次", drawn ? "再" : "连", boxesAtOnce()));
   }
-  void begin(i64 num) {
+  void openBoxes(i64 num) {
     batch = boxesLeft = num;
-    target = 0;
+    target = 0;  // the best prize of an earlier touch doesn't count for these boxes
     sendNext();
   }
   bool opensMany() const { return batch > 1; }  // whether the player opens several boxes, for which the wheel doesn't turn
-  void setResting(bool on) {
-    for (W button : {ui.btnEnter, ui.btnHeap}) button->setEnabled(!on);
+  void setButtonsEnabled(bool on) {
+    for (W button : {ui.btnEnter, ui.btnHeap}) button->setEnabled(on);
   }
   void sendNext() {
     const auto* kind = boxRow();
     if (!kind) return close();
     holdTips(true);
-    constexpr i64 atWheel = 0, noParameter = 0;  // atWheel: instead of a number of boxes, which would only open this window again
+    // The message asks for no number of boxes: with a number, as from the bag, the server would only open this window again.
+    constexpr i64 noNumber = 0, noParameter = 0;
     if (kind->type == BOX_TYPE_GB)
       send<c2s::open_gb_box>(box.item_id);
     else
-      send<c2s::use_item>(box.item_id, atWheel, noParameter);
+      send<c2s::use_item>(box.item_id, noNumber, noParameter);
     restUntilAnswer({ui.btnEnter, ui.btnHeap}, guard([this, before = boxesLeft] {
-                      if (boxesLeft == before) refused();
+                      const bool isOpened = boxesLeft != before;  // onDrawn() has counted the box
+                      if (!isOpened) refused();
                     }));
   }
   void refused() {
@@ -130,23 +133,32 @@ class TreasureBoxView : public BaseView {
     the<Gains>().waitFor(on ? longest : 0);
   }
 
-  // ---- the wheel: three full rounds, then on to the drawn place, slowly in the last round
   void onDrawn(const Event::BoxDrawn& e) {
-    const bool hadBest = target && target == box.best;  // after many boxes, the wheel stops at the best prize if one of them had it
+    // After several boxes, the window shows the last prize, or the best one on the wheel if any box had it.
+    const bool hadBest = target && target == box.best;
     if (!hadBest) target = e.index;
     --boxesLeft;
-    if (boxesLeft > 0) {
-      lit = e.index;
-      ui.item_wt1.redraw();
-      ui.btnHeap->setText(text("还剩%s次", boxesLeft));
-      return sendNext();
-    }
+    const bool skipsTheWheel = the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1 || opensMany();
+    if (boxesLeft > 0)
+      openNext(e.index);
+    else if (skipsTheWheel)
+      finish();
+    else
+      startWheel();
+  }
+  void openNext(i64 lastDrawn) {
+    lit = lastDrawn;
+    ui.item_wt1.redraw();
+    ui.btnHeap->setText(text("还剩%s次", boxesLeft));
+    sendNext();
+  }
+
+  // ---- the wheel: three full rounds, then on to the drawn place, slowly in the last round
+  void startWheel() {
+    setButtonsEnabled(false);
     const i64 places = i64(ui.item_wt1.data().size());
     const i64 toTarget = target > lit ? target - lit : places - lit + target;
     steps = 3 * places + toTarget;
-    const bool skipsTheWheel = the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1 || opensMany();
-    if (skipsTheWheel) return finish();
-    setResting(true);
     const bool isSmallWheel = places == 4;  // it turns slowly from the start
     pause = isSmallWheel ? slow : quick;
     wheel = after(pause, [this] { turn(); });
@@ -165,10 +177,10 @@ class TreasureBoxView : public BaseView {
   }
   void finish() {
     drawn = target;
-    if (opensMany()) lit = drawn;  // until now, the prize of the box before was lit
+    if (opensMany()) lit = drawn;  // the wheel doesn't turn for several boxes, so the light is still on the prize of the previous one
     holdTips(false);
     const Item prize = prizeAt(drawn);
-    setResting(false);
+    setButtonsEnabled(true);
     ui.btnEnter->setText("确  定");
     showHeap();
     ui.item_wt1.redraw();
@@ -194,11 +206,13 @@ class TreasureBoxView : public BaseView {
     ui.barrageSet->checked = the<setController>().getValueByKey(SET_TYPE_BXDM_SET) == 1;
     ui.barrage->setVisible(!ui.barrageSet->checked);  // a tick in this box hides other players' prizes
   }
-  /// Shows the prizes that players have drawn as texts that run across the window.
+  /// Announces what players have won, by texts that run across the window. Of many boxes opened at one touch, only the last prize is
+  /// announced.
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || boxesLeft > 0) return;
     news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
-    if (!wheel) showNews();
+    const bool isWheelTurning = bool(wheel);
+    if (!isWheelTurning) showNews();  // otherwise, finish() shows them, so that they don't give the prize away
   }
   void showNews() {
     for (auto& each : std::exchange(news, {})) ui.barrage->own<BulletScreen>().addContent(std::move(each));

@@ -175,10 +175,11 @@ class TreasureVaultPanel : public BaseView {
   void onVault(const Event::VaultChange&) { updateView(); }
   void onMap(const Event::MapChange&) { close(); }
   void openBox() {
-    ui.btnOpen->rest(0.5);
-    vault().openNextBox(guard([this] {  // the button is disabled for a moment: the player hasn't read the price of the next box yet
-      restUntilAnswer({ui.btnOpen}, [this] { ui.btnOpen->rest(0.5); });
-    }));
+    constexpr double aMoment = 0.5;
+    ui.btnOpen->rest(aMoment);  // a double click counts as one press
+    const auto giveTimeToReadNextPrice = [this] { ui.btnOpen->rest(aMoment); };
+    const auto waitForAnswer = guard([this, giveTimeToReadNextPrice] { restUntilAnswer({ui.btnOpen}, giveTimeToReadNextPrice); });
+    vault().openNextBox(waitForAnswer);
   }
   void toggle() { vault().setIsAuToBuy(!vault().getIsAuToBuy()); }
 };
@@ -216,7 +217,7 @@ class TreasureAward : public BaseView {
     ui.desc->setText(how.desc);
     ui.title1->setText(how.title1);
     ui.img1->setVisible(how.light);
-    ui.awardList.show(how.isDouble ? halved(how.awards) : how.awards);
+    ui.awardList.show(how.isDouble ? eachInTwoHalves(how.awards) : how.awards);
     const auto* mark = how.flag ? "common_star.png" : "";
     for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(mark);
   }
@@ -224,7 +225,7 @@ class TreasureAward : public BaseView {
  private:
   /// The awards as TreasureAward::isDouble asks for them: each appears twice, with half its number. Of an odd number, the larger half comes
   /// first.
-  static std::vector<Item> halved(const std::vector<Item>& awards) {
+  static std::vector<Item> eachInTwoHalves(const std::vector<Item>& awards) {
     auto halves = awards;
     for (auto& half : halves) half.item_num = (half.item_num + 1) / 2;
     for (auto half : awards) {

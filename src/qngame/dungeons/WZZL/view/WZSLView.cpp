@@ -30,39 +30,44 @@ class WZSLView : public BaseView {
     using Me = WZSLView;
     listen<&Me::onFacts>();
     onClick<&Me::fight>(ui.btnFight);
-    onClick<&Me::takeAll>(ui.btnGetAll);
+    onClick<&Me::takeStagePrize>(ui.btnGetAll);
     ui.taskList.onDraw([this](Task& row, i64 id) { draw(row, nth(trial().tasks, id)); });
   }
   void updateView() {
     const auto now = trial();
-    const i64 shown = std::min(now.stage, LordRoad::WZSL_MAX_STAGE);
-    ui.lab_lun->setPictureName(text("wzsl_text_%s.png", shown));
-    ui.lab_lun->setText(shown ? text("第%s轮", toChineseNumber(shown)) : "");
-    ui.taskList.show(now.stage ? List{1, 2, 3, 4} : List());
-    const auto row = now.row();
-    ui.btnGetAll->setEnabled(row && !now.isOver());
-    ui.btnGetAll->setText(textOfPrize(now));
-    ui.btnGetAll->flash(row && !now.isOver() && now.canTakeAll());
-    const auto shownRow = row ? row : table<TrialStageData>().find(1);  // before the trial begins, the page shows the first stage
-    ui.awardlist.show(shownRow ? itemsOf(shownRow->prize_types, shownRow->prize_nums) : std::vector<Item>());
-    const auto boss = shownRow ? getMonster(shownRow->boss_type) : Found<MonsterTypeData>();
+    const bool hasBegun = now.stage > 0;
+    const i64 stage = std::min(now.stage, LordRoad::WZSL_MAX_STAGE);
+    ui.lab_lun->setPictureName(text("wzsl_text_%s.png", stage));
+    ui.lab_lun->setText(hasBegun ? text("第%s轮", toChineseNumber(stage)) : "");
+    ui.taskList.show(hasBegun ? List{1, 2, 3, 4} : List());
+    const auto row = now.row();  // nothing before the trial has begun
     ui.hpStr->setText(row ? text("血量：<font color='#00ff00'>%s</font>", now.bossHpstr()) : "");
-    ui.bossName->setText(boss ? std::string(boss->name) : "");
-    if (boss) {
-      const auto at = BossSystemConst::MODEL_POS(boss->look);
-      addModelInWidget(ui.bossEffect, boss->look, {.x = float(at.x), .y = float(at.y)});
-    }
+    const bool isRunning = row && !now.isOver();
+    ui.btnGetAll->setEnabled(isRunning);
+    ui.btnGetAll->setText(textOfPrize(now));
+    ui.btnGetAll->flash(isRunning && now.canTakeAll());
+    constexpr i64 firstStage = 1;
+    showPrizesAndBoss(row ? row : table<TrialStageData>().find(firstStage));
     showButton();
   }
 
  private:
+  void showPrizesAndBoss(Found<TrialStageData> stage) {
+    ui.awardlist.show(stage ? itemsOf(stage->prize_types, stage->prize_nums) : std::vector<Item>());
+    const auto boss = stage ? getMonster(stage->boss_type) : Found<MonsterTypeData>();
+    ui.bossName->setText(boss ? std::string(boss->name) : "");
+    if (!boss) return;
+    const auto at = BossSystemConst::MODEL_POS(boss->look);
+    addModelInWidget(ui.bossEffect, boss->look, {.x = float(at.x), .y = float(at.y)});
+  }
   static LordTrial trial() { return LordTrial(myself()); }
   static const char* textOfPrize(const LordTrial& now) {
     if (now.isOver()) return "已领完";
     return now.canTakeAll() ? "领取奖励" : "未达成";
   }
   static const char* textOfFight(const LordTrial& now) {
-    if (now.isTZBoss) return "已击杀";
+    const bool isBossBeaten = now.isTZBoss;
+    if (isBossBeaten) return "已击杀";
     return now.bossRests ? "冷却中" : "挑 战";
   }
   void onFacts(const Event::FactsChange&) { updateView(); }
@@ -90,7 +95,8 @@ class WZSLView : public BaseView {
   void showButton() {
     const auto now = trial();
     ui.btnFight->setText(textOfFight(now));
-    ui.btnFight->setEnabled(now.stage && !now.isTZBoss && !now.bossRests);
+    const bool isBossBeaten = now.isTZBoss;
+    ui.btnFight->setEnabled(now.stage && !isBossBeaten && !now.bossRests);
     ui.btnFight->flash(bool(now.canFight()));
     ui.desStr->setText(getHint(now));
   }
@@ -105,10 +111,10 @@ class WZSLView : public BaseView {
     send<c2s::challenge_lord_trial_boss>();
     closeOnArrival();
   }
-  void takeAll() {
+  void takeStagePrize() {
     if (const Can can = trial().canTakeAll(); !can) return refuse(can);
-    constexpr i64 ofStage = 0;
-    request<c2s::take_lord_trial_prize>(ui.btnGetAll, ofStage);
+    constexpr i64 prizeOfStage = 0;  // any other number means the prize of that task
+    request<c2s::take_lord_trial_prize>(ui.btnGetAll, prizeOfStage);
   }
 };
 const View<WZSLView> page;

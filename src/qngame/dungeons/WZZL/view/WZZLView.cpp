@@ -79,7 +79,8 @@ class WZZLView : public BaseView {
     const bool hasChanged = now != before, hasAdvanced = hasChanged && before;
     constexpr int completion = 99997, toTheLeft = -140, lower = 56;
     if (hasAdvanced) the<TipController>().showEffect(completion, toTheLeft, lower);
-    show(hasChanged && road().current() ? now : curSelect);
+    const bool areAllDone = !road().current();  // `now` then lies beyond the last chapter
+    show(hasChanged && !areAllDone ? now : curSelect);
     if (hasChanged) ui.stageList.scrollInto(size_t(curSelect - 1));
   }
   void show(i64 chapter) {
@@ -138,16 +139,16 @@ class WZZLView : public BaseView {
   }
   void takeChapter() {
     if (road().stateOf(*shown()) != Claim::Ready) return the<TipController>().showTip("完成章节所有任务可领取");
-    constexpr i64 ofChapter = 0;
-    request<c2s::take_lord_road_prize>(ui.btn_up, ofChapter);
-    constexpr i64 lastThatCloses = 6;  // after the prize of a later chapter, the window stays open
+    constexpr i64 wholeChapter = 0;  // other numbers are tasks
+    request<c2s::take_lord_road_prize>(ui.btn_up, wholeChapter);
+    constexpr i64 lastThatCloses = 6;  // after the prize of a later chapter, the window stays open and shows the next chapter
     if (curSelect <= lastThatCloses) getWindow().close();
   }
   void toggleTask() {
     auto& settings = the<setController>();
     settings.setSetValue(SET_TYPE_WZZL_TASK, settings.getValueByKey(SET_TYPE_WZZL_TASK) != 1);
     ui.btn_check->checked = settings.getValueByKey(SET_TYPE_WZZL_TASK) == 1;
-    ask(Ask::checkWZZLTask{});
+    ask(Ask::checkWZZLTask{});  // makes the main screen show or hide the road's task at once
   }
 };
 const View<WZZLView> page;

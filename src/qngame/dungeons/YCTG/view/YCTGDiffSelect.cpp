@@ -18,9 +18,9 @@ class YCTGDiffSelect : public BaseView {
     AwardList awardList;
     W btnGo, leftBtn, rightBtn, curSelectDes;
   } ui = bound();
-  static constexpr i64 tiles = 10;                             // those without a difficulty announce that more will come
-  const i64 newStage = HeavenPass(myself()).getUnlockStage();  // the difficulty that can be unlocked when the window opens; 0: none
-  bool hasUnlocked = false;                                    // whether the player has unlocked a difficulty in this window
+  static constexpr i64 tiles = 10;                            // those without a difficulty announce that more will come
+  const i64 offered = HeavenPass(myself()).getUnlockStage();  // the difficulty that the player can unlock in this window; 0: none
+  bool hasUnlocked = false;                                   // whether they have done so
   i64 selected = HeavenPass(myself()).difficulty();
 
  public:
@@ -35,7 +35,7 @@ class YCTGDiffSelect : public BaseView {
     std::vector<i64> stages(tiles);
     for (size_t i = 0; i < stages.size(); ++i) stages[i] = i64(i) + 1;
     ui.difficultList.show(std::move(stages));
-    turnPages(ui.difficultList, ui.leftBtn, ui.rightBtn);
+    bindPageButtons(ui.difficultList, ui.leftBtn, ui.rightBtn);
     showSelected();
   }
 
@@ -63,7 +63,7 @@ class YCTGDiffSelect : public BaseView {
     tile.count->setText(isReached ? text("%s/%s", stars, STAGE_TOTAL_STAR_NUM) : "");
     tile.conditionDes->setText(conditionOf(stage));
     constexpr int finger = 79389;  // an effect that invites to a touch
-    const bool canBeUnlocked = stage == newStage && !hasUnlocked && myself().openDay() >= nth(DIFFICULTY, stage).dayLimit;
+    const bool canBeUnlocked = stage == offered && !hasUnlocked && myself().openDay() >= nth(DIFFICULTY, stage).dayLimit;
     if (canBeUnlocked)
       addEffect(tile.icon, finger);
     else
@@ -71,28 +71,34 @@ class YCTGDiffSelect : public BaseView {
     tile.self->redDot = stage == current && pass().checkCurDiffHaveAward();
     tile.select->setVisible(stage == selected);
   }
+  /// Chooses a difficulty, and first unlocks it if it is the next one.
   void choose(i64 stage) {
     auto& tips = the<TipController>();
     if (stage > difficulties) return tips.showTip("敬请期待");
     const auto& row = nth(DIFFICULTY, stage);
     if (myself().openDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
     if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", nth(DIFFICULTY, stage - 1).name));
-    if (!hasUnlocked && stage == pass().getUnlockStage()) {
-      hasUnlocked = true;
-      constexpr int unlocking = 79242;
-      if (auto* tile = ui.difficultList.rowOf(stage)) addEffect(W{tile}, unlocking, {.once = true});
-      sendPassRequest(HEAVEN_PASS_NEXT_DIFFICULTY);
-    }
-    ui.btnGo->flash(stage == newStage);
+    const bool isStillLocked = !hasUnlocked && stage == pass().getUnlockStage();
+    if (isStillLocked) unlock(stage);
+    const bool isNew = stage == offered;  // the player has unlocked it in this window
+    ui.btnGo->flash(isNew);
     selected = stage;
     showSelected();
+  }
+  void unlock(i64 stage) {
+    hasUnlocked = true;
+    constexpr int unlocking = 79242;
+    if (auto* tile = ui.difficultList.rowOf(stage)) addEffect(W{tile}, unlocking, {.once = true});
+    sendPassRequest(HEAVEN_PASS_NEXT_DIFFICULTY);
   }
   void showSelected() {
     ui.difficultList.redraw();
     const auto& row = nth(DIFFICULTY, selected);
-    const bool isUnfinished = selected >= pass().difficulty() && pass()[HEAVEN_PASS_STARS] < STAGE_TOTAL_STAR_NUM * selected;
-    ui.btnGo->setEnabled(isUnfinished);
-    ui.btnGo->setText(isUnfinished ? "前往挑战" : "已通关");
+    const bool isEarlier = selected < pass().difficulty();
+    const i64 starsUpToHere = STAGE_TOTAL_STAR_NUM * selected;  // of this difficulty and all easier ones
+    const bool isFinished = isEarlier || pass()[HEAVEN_PASS_STARS] >= starsUpToHere;
+    ui.btnGo->setEnabled(!isFinished);
+    ui.btnGo->setText(isFinished ? "已通关" : "前往挑战");
     ui.curSelectDes->setText(text("当前选择:%s", coloured(selected)));
     ui.awardList.show(itemsOf(row.prize_types, row.prize_nums));
   }

@@ -48,10 +48,10 @@ class YCTGFightTips : public BaseView {
     const auto monster = getMonster(row->mon_type);
     ui.icon->setPictureName(row->isBoss() ? getMonsterBigIcon(row->mon_type) : "yctg_default_icon.png");
     ui.name->setText(row->isBoss() && monster ? text("%s %s", viewName(row->level), monster->name) : viewName(row->level));
-    ui.hookStr->setText(grailOf(row->level));
+    ui.hookStr->setText(grailUnlockedBy(row->level));
     showStars(ui.star_, *row, stars);
     showAwards();
-    ui.reqStr->setText(text("需求:%s", setTextColorExp(text("转职%s阶", row->req_level), pass().isReached(*row))));
+    ui.reqStr->setText(text("需求:%s", setTextColorExp(text("转职%s阶", row->req_level), pass().hasClassChangeFor(*row))));
   }
 
  private:
@@ -59,7 +59,7 @@ class YCTGFightTips : public BaseView {
     i64 type, level, req_level;
   };
   /// The tier of the grail that this level unlocks; "" if it unlocks none, or the player has that tier already.
-  static std::string grailOf(i64 level) {
+  static std::string grailUnlockedBy(i64 level) {
     for (auto& tier : table<HalLevelData>().group(typeOfGrail))
       if (tier.req_level == level && pass().getUnlockSWLevel() < tier.level) return text("解锁%s阶圣杯", tier.level);
     return "";
@@ -68,7 +68,8 @@ class YCTGFightTips : public BaseView {
     auto awards = itemsOf(row->prize_types, row->prize_nums);
     for (i64 drop : row->drop_show) awards.push_back({.item_type = drop});
     ui.awardList.show(std::move(awards));
-    const bool taken = pass().getTheLvStarNum(row->level) > 0;  // not passed(): the tenth level of a chapter may have been left out
+    // Only a star proves that the player has won this level: they may skip the tenth level of a chapter, and passed() counts that, too.
+    const bool taken = pass().getTheLvStarNum(row->level) > 0;
     for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(taken ? "common_ylq.png" : "");
   }
   void goTo() {
@@ -81,7 +82,7 @@ class YCTGFightTips : public BaseView {
   void fight() {
     if (!pass().mayFight(row->level)) return the<TipController>().showTip("请通关前一关");
     auto& controller = the<YCTGController>();
-    if (!pass().isReached(*row)) {
+    if (!pass().hasClassChangeFor(*row)) {
       // the way to a class change is only offered once the player has looked at the newest tier of the grail
       if (!YCTGController::getCacheIsHaveRemind()) return the<TipController>().showTip("不满足挑战条件");
       return controller.showNotEnoughTips(*row, guard([this] { close(); }));
@@ -92,11 +93,12 @@ class YCTGFightTips : public BaseView {
 };
 const View<YCTGFightTips> before{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
-/// The window with the result of a fight. It leads on by itself after some seconds, and closes when the player leaves the map of the fight.
+/// The window with the result of a fight. If the player presses nothing for some seconds, it takes them away from the fight. It closes when
+/// the player comes to another map.
 class PassResult : public BaseView {
  protected:
   PassResult() { listen<&PassResult::onMap>(); }
-  virtual void leadOn() = 0;  // runs when the time is up
+  virtual void leaveFight() = 0;  // takes the player to the next level, or out of the map; also runs when the time is up
   void countDown(W shown, i64 seconds) {
     label = shown;
     left = seconds;
@@ -107,7 +109,7 @@ class PassResult : public BaseView {
   static bool isOnMapOfFight() {
     return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id);
   }
-  void leave() {
+  void leaveMap() {
     if (isOnMapOfFight()) send<c2s::leave_map>();
     close();
   }
@@ -116,7 +118,7 @@ class PassResult : public BaseView {
   void tick() {
     --left;
     label->setText(text("%s秒", left));
-    if (left <= 0) leadOn();
+    if (left <= 0) leaveFight();
   }
   void onMap(const Event::MapChange&) { close(); }
   W label;
@@ -134,8 +136,8 @@ class YCTGSuccess : public PassResult {
 
  public:
   YCTGSuccess() {
-    onClick<&YCTGSuccess::leadOn>(ui.btnNext);
-    onClick<&YCTGSuccess::leave>(ui.exitBtn);
+    onClick<&YCTGSuccess::leaveFight>(ui.btnNext);
+    onClick<&YCTGSuccess::leaveMap>(ui.exitBtn);
   }
   void updateView(const Open::YCTGSuccess& how) {
     const auto& result = how.result;
@@ -156,17 +158,19 @@ class YCTGSuccess : public PassResult {
 
  private:
   void chooseNext(i64 level) {
-    next = table<HeavenPassData>().find(level + 1);
-    const bool reached = next && pass().isReached(*next);
-    ui.nextReqStr->setText(next && !reached ? text("下一关:%s", Color::getRedTxt(text("转职%s阶", next->req_level))) : "");
-    const bool isLast = placeOf(level) == levelsEach;  // whether no level follows in this difficulty
-    const bool hasFight = reached && !isLast && pass().getTheLvStarNum(level + 1) < 3;
-    if (!isOnMapOfFight() || !hasFight) next = nullptr;
+    const auto following = table<HeavenPassData>().find(level + 1);
+    const bool isReached = following && pass().hasClassChangeFor(*following);
+    const bool isTooEarly = following && !isReached;
+    ui.nextReqStr->setText(isTooEarly ? text("下一关:%s", Color::getRedTxt(text("转职%s阶", following->req_level))) : "");
+    const bool isLastOfDifficulty = placeOf(level) == levelsEach;
+    constexpr i64 allStars = 3;  // a level can't be fought again once the player has all its stars
+    const bool canFightNext = isReached && !isLastOfDifficulty && pass().getTheLvStarNum(level + 1) < allStars;
+    next = canFightNext && isOnMapOfFight() ? following : nullptr;
     ui.btnNext->setVisible(bool(next));
     ui.exitBtn->setIntParam("main", !next);  // stands out if it is the only way on
   }
-  void leadOn() override {
-    if (!next) return leave();
+  void leaveFight() override {
+    if (!next) return leaveMap();
     the<YCTGController>().enterFuben(next->level);
     close();
   }
@@ -189,7 +193,7 @@ class YCTGFail : public PassResult {
 
  public:
   YCTGFail() {
-    onClick<&YCTGFail::leadOn>(ui.exitBtn);
+    onClick<&YCTGFail::leaveFight>(ui.exitBtn);
     ui.itemLiset.onDraw([this](Shortcut& row, i64 link, size_t place) { draw(row, link, place); });
   }
   void updateView(const Open::YCTGFail&) {
@@ -219,13 +223,13 @@ class YCTGFail : public PassResult {
     row.icon->setPictureName(data ? std::string(data->icon) : "");
     row.tuijian->setVisible(place == 0 && listOfWays() == withSponsorship);  // the sponsorship comes first, and is recommended
     row.gotoBtn->clicked = [this, link] {
-      leave();
+      leaveMap();
       TransportUtil::jump(link);
     };
   }
-  void leadOn() override {
+  void leaveFight() override {
     const bool isBeaten = the<MainPlayData>().getAttr(ROLEATTRIB_HP) <= 0;  // otherwise the time was up
-    if (!isBeaten) return leave();
+    if (!isBeaten) return leaveMap();
     send<c2s::reborn>(i64(REVIVE_TOWN));
     close();
   }

@@ -32,7 +32,7 @@ class YCTGDayBoxAwardView : public BaseView {
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
     const auto& shown = tier ? *tier : *next;  // before the first tier, the page shows that tier's contents
     auto awards = itemsOf(shown.prize_item, shown.prize_num);
-    for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);
+    for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);  // experience grows with the player's level
     ui.awardList.show(std::move(awards));
     ui.cur_str->setText(tier ? text("当前通过关卡：%s", describe(*tier)) : "");
     ui.next_str->setText(next != std::end(YCTG_DAILY_PRIZE) ? text("奖励提升关卡：%s", describe(*next)) : "");
@@ -92,7 +92,7 @@ class YCTGRankView : public BaseView {
 
  public:
   YCTGRankView() {
-    listen<&YCTGRankView::onRanks, &YCTGRankView::onMine>();
+    listen<&YCTGRankView::onRanks, &YCTGRankView::onMyRank>();
     ui.s_leftBtnList.onDraw([](Row& row, i64 place) { draw(row, place); });
     the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
     the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
@@ -108,7 +108,7 @@ class YCTGRankView : public BaseView {
   void onRanks(const Event::RankDataChange2& e) {
     if (e.rank_type == RANK_TYPE_HEAVEN_PASS) ui.s_leftBtnList.redraw();
   }
-  void onMine(const Event::MyRankChangge& e) {
+  void onMyRank(const Event::MyRankChangge& e) {
     if (e.rank_type == RANK_TYPE_HEAVEN_PASS) showMine();
   }
   void showMine() {
@@ -132,7 +132,7 @@ class YCTGExpBottle : public BaseView {
   struct {
     W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue;
   } ui = bound();
-  static constexpr int hoursFull = 12;             // how many hours fill the grail
+  static constexpr int hoursToFill = 12;
   static constexpr int secondsBetweenUpdates = 5;  // after how many seconds the window updates the experience in the grail
   i64 ticks = secondsBetweenUpdates;               // seconds since the last update; begins so that the first tick updates it
   Timer clock = every(1, [this] { tick(); });
@@ -148,7 +148,8 @@ class YCTGExpBottle : public BaseView {
     const auto now = YCTGController::getHookStrShow(level), next = YCTGController::getHookStrShow(aChapterLater);
     ui.cur_value->setText(text("当前效率:<font color=#00ce27>%s/分钟</font>", now.value_or("0经验")));
     ui.nextValue->setText(next ? text("下级效率:<font color=#868686>%s/分钟</font>", *next) : "");
-    ui.effectNode->setProgress(double(pass().getHavePassTimeByLastTime()), hoursFull);
+    const i64 hoursCollected = pass().getHavePassTimeByLastTime();
+    ui.effectNode->setProgress(double(hoursCollected), hoursToFill);
     ui.btnGet->setEnabled(pass().getYCTGHookExpNum() > 0);
     tick();
   }
@@ -160,7 +161,7 @@ class YCTGExpBottle : public BaseView {
   }
   void tick() {
     const auto row = table<HeavenPassData>().find(pass().passed());
-    if (row && pass().getHavePassTimeByLastTime() < hoursFull) showGain(row->exp_per_secs);
+    if (row && !pass().isGrailFull()) showGain(row->exp_per_secs);
     ++ticks;
     if (ticks < secondsBetweenUpdates) return;
     ticks = 0;
@@ -203,7 +204,8 @@ class YCTGExpBottleFly : public BaseView {
     leaving = true;
     ui.BG->setVisible(false);
     const auto done = guard([this] {
-      the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());
+      const i64 tierSeen = pass().getUnlockSWLevel();
+      the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, tierSeen);
       dispatch(Event::GrailSeen{});
       close();
     });

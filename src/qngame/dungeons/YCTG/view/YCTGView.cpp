@@ -34,7 +34,7 @@ class YCTGView : public BaseView {
     Bottle expBottle;
     W difficulty, stars, btnDiff, btnDayBox, btnChapterBox, btnRelics, btnRank, btnHelp, btnCall;
   } ui = bound();
-  i64 shown = 0;  // the difficulty that the page shows
+  i64 shownDifficulty = 0;
 
  public:
   YCTGView() {
@@ -63,12 +63,14 @@ class YCTGView : public BaseView {
  private:
   /// Shows the selected difficulty: the current one at the chapter that the player has reached, an earlier one at its first chapter.
   void updateTheDiff() {
-    shown = the<YCTGController>().getDiffSelectStage();
+    shownDifficulty = the<YCTGController>().getDiffSelectStage();
     ui.chapters.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
-    ui.chapters.select(shown == pass().difficulty() ? getViewChapter(pass().getTheAllLastSection()) : 1);
+    constexpr i64 first = 1;
+    ui.chapters.select(showsCurrentDifficulty() ? getViewChapter(pass().getTheAllLastSection()) : first);
     showProgress();
     ui.prizes.show(claimsFirst());
   }
+  bool showsCurrentDifficulty() const { return shownDifficulty == pass().difficulty(); }
   void updateYCTGViewExpBottomNode() {
     const i64 tier = pass().getUnlockSWLevel();
     ui.expBottle.tier->setText(tier ? text("%s阶圣杯", tier) : "圣杯");
@@ -83,7 +85,7 @@ class YCTGView : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_ONHOOK_EXP) return updateYCTGViewExpBottomNode();
     if (e.type != MODULE_TYPE_HEAVEN_PASS) return;
-    if (shown < pass().difficulty()) return updateView();
+    if (shownDifficulty < pass().difficulty()) return updateView();  // goes on to the player's current difficulty
     ui.chapters.redraw();
     ui.levels.redraw();
     ui.prizes.show(claimsFirst());
@@ -97,27 +99,28 @@ class YCTGView : public BaseView {
     return tiers;
   }
   void showProgress() {
-    ui.difficulty->setText(text("%s难度", nth(DIFFICULTY, shown).name));
-    const i64 own = shown == pass().difficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
+    ui.difficulty->setText(text("%s难度", nth(DIFFICULTY, shownDifficulty).name));
+    // An earlier difficulty has all its stars: without them, the next one wouldn't have opened.
+    const i64 own = showsCurrentDifficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
     ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
     ui.btnDiff->redDot = pass().canRaiseDifficulty();
     ui.btnDayBox->redDot = pass().dayBox() == Claim::Ready;
     ui.btnChapterBox->redDot = pass().chapterBox(chapter()) == Claim::Ready;
-    ui.btnCall->setEnabled(pass().hasHelp());
+    ui.btnCall->setEnabled(pass().mayAskForHelp());
     updateYCTGViewExpBottomNode();
   }
   i64 chapter() const { return ui.chapters.selected() ? *ui.chapters.selected() : 1; }
 
   void drawChapter(Chapter& row, i64 chapter) {
     row.name->setText(text("第%s章", toChineseNumber(chapter)));
-    row.stars->setText(text("★%s/30", pass().getChapterStars(shown, chapter)));
-    row.self->redDot = shown == pass().difficulty() && pass().chapterBox(chapter) == Claim::Ready;
+    row.stars->setText(text("★%s/30", pass().getChapterStars(shownDifficulty, chapter)));
+    row.self->redDot = showsCurrentDifficulty() && pass().chapterBox(chapter) == Claim::Ready;
   }
   void showChapter(i64 chapter) {
     std::vector<i64> levels;
-    for (i64 round = 1; round <= levelsOfChapter; ++round) levels.push_back(levelAt(shown, chapter, round));
+    for (i64 round = 1; round <= levelsOfChapter; ++round) levels.push_back(levelAt(shownDifficulty, chapter, round));
     ui.levels.show(std::move(levels));
-    ui.btnChapterBox->redDot = shown == pass().difficulty() && pass().chapterBox(chapter) == Claim::Ready;
+    ui.btnChapterBox->redDot = showsCurrentDifficulty() && pass().chapterBox(chapter) == Claim::Ready;
   }
   static void drawLevel(Level& cell, i64 level) {
     const auto row = table<HeavenPassData>().find(level);

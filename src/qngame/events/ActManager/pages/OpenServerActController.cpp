@@ -9,7 +9,7 @@ static const Controller<OpenServerActController> controller{87};
 OpenServerActController::OpenServerActController() {
   using Me = OpenServerActController;
   receive<&Me::start_server_boss_status, &Me::cz_blind_box_info, &Me::activity_qmwb_info>();
-  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::forgetLeftFloor>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::forgetCellsOfLastFloor>();
 }
 void OpenServerActController::gameStartCallback() {
   constexpr double seconds = 5;
@@ -17,28 +17,29 @@ void OpenServerActController::gameStartCallback() {
 }
 void OpenServerActController::reset() {
   clock.stop();
-  feasting = looked = offered = false;
-  digFloors.reset();
+  wasRunning = hasOpenedPage = isInviting = false;
+  floorsBefore.reset();
 }
 /// Shows a bubble at the activity hall's button during a feast, until the player has opened its page.
 void OpenServerActController::offerFeast() {
   const auto feast = getBSSYOpenIndex();
-  const bool runs = feast && feast->isRunning();
-  if (feasting != runs) {
-    feasting = runs;
-    looked = false;
+  const bool isRunning = feast && feast->isRunning();
+  if (wasRunning != isRunning) {
+    wasRunning = isRunning;
+    hasOpenedPage = false;
     the<FactsController>().change();  // updates the feast's page and badge
   }
-  if (runs && the<ViewManager>().isOpened("ActTypeMSXS")) looked = true;
-  const bool offers = runs && !feast->dead && !looked;
-  if (offered == offers) return;
-  offered = offers;
-  dispatch(Event::FeastInvites{offers});
+  if (isRunning && the<ViewManager>().isOpened("ActTypeMSXS")) hasOpenedPage = true;
+  const bool shouldInvite = isRunning && !feast->isBossDead && !hasOpenedPage;
+  if (isInviting == shouldInvite) return;
+  isInviting = shouldInvite;
+  dispatch(Event::FeastInvites{shouldInvite});
 }
 
 bool OpenServerActController::checkOpenSerAct() const {
   return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
 }
+/// Returns a feast, and not an index: today's current or next one; nothing while its page is closed.
 std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
   const auto& acts = the<ActManagerController>().getActs();
   const auto act = std::ranges::find_if(acts, [](auto& a) { return a.open && a.view == "ActTypeMSXS"; });
@@ -56,27 +57,27 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
 }
 /// The sum of the player's floors in all mines, which changes whenever the player reaches the next floor. Each merge may bring another
 /// mine.
-static i64 floorsOfDigs() {
+static i64 floorsNow() {
   i64 floors = 0;
   for (auto& act : the<ActManagerController>().getActs())
     if (act.view == "ActSubType_43") floors += act.number(act.keys[TreasureDig::Floor]);
   return floors;
 }
 /// Forgets the uncovered cells once the player has reached the next floor.
-void OpenServerActController::forgetLeftFloor() {
-  if (digFloors && digFloors != floorsOfDigs()) clearQMWBAwardInfo();
+void OpenServerActController::forgetCellsOfLastFloor() {
+  if (floorsBefore && floorsBefore != floorsNow()) clearQMWBAwardInfo();
 }
 /// Covers all cells of the mine again.
 void OpenServerActController::clearQMWBAwardInfo() {
-  digFloors.reset();
+  floorsBefore.reset();
   the<FactsController>().keep(DigGrid{});
 }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
-  forgetLeftFloor();
+  forgetCellsOfLastFloor();
   DigGrid grid = myself().told<DigGrid>();  // the message may contain only new cells
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i)
     if (m.index[i] >= 1 && m.index[i] <= TreasureDig::size) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
-  digFloors = floorsOfDigs();  // once this sum changes, forgetLeftFloor() covers the cells again
+  floorsBefore = floorsNow();  // by this number, forgetCellsOfLastFloor() will notice the next floor
   the<FactsController>().keep(grid);
 }

@@ -17,11 +17,11 @@ class OpenServerActController : public BaseController {
   void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
   void offerFeast();
-  void forgetLeftFloor();
+  void forgetCellsOfLastFloor();
   void clearQMWBAwardInfo();
-  std::optional<i64> digFloors;  // the result of floorsOfDigs() when the server last sent uncovered cells
+  std::optional<i64> floorsBefore;  // the result of floorsNow() when the server last sent uncovered cells
   Timer clock;
-  bool feasting = false;  // whether a feast is going on
-  bool looked = false;    // whether the player has opened the page of this feast
-  bool offered = false;   // whether the bubble that invites the player to the feast is shown
+  bool wasRunning = false;     // whether a feast was going on at the last look
+  bool hasOpenedPage = false;  // whether the player has opened the page of this feast
+  bool isInviting = false;     // whether the bubble that invites the player to the feast is shown
 };

@@ -49,12 +49,13 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.level->setText(text("%s", now.level));
 
     const bool isTop = now.level >= now.top;
-    const auto* prize = now.prize() ? now.prize() : &*table<AchievementData>().find(now.top);
-    addGloabItemToNode(ui.medalPic, {.item_type = prize->prize_type, .item_num = prize->prize_num}, {.hidItemEffect = true});
+    const auto* nextMedal = now.prize();  // null once the player has taken all medals; the page then shows the last one
+    const auto* medal = nextMedal ? nextMedal : &*table<AchievementData>().find(now.top);
+    addGloabItemToNode(ui.medalPic, {.item_type = medal->prize_type, .item_num = medal->prize_num}, {.hidItemEffect = true});
     ui.btnGet->setVisible(now.canTakePrize());
     ui.btnGet->flash(now.canTakePrize());
     ui.medalDesc->setVisible(!now.canTakePrize());
-    ui.medalDesc->setText(now.prize() ? text("成就%s可领取", Color::getRedTxt(text("%s级", now.prizeLevel))) : "已领取全部勋章");
+    ui.medalDesc->setText(nextMedal ? text("成就%s可领取", Color::getRedTxt(text("%s级", now.prizeLevel))) : "已领取全部勋章");
 
     ui.isMax->setVisible(isTop);
     ui.btnUp->setVisible(!isTop);
@@ -111,7 +112,7 @@ class AchievementTarget : public BaseView {
     else
       ui.menuList.selectFirst([](i64 chapter) { return the<AchievementController>().hasPrize(chapter); });
   }
-  void jump(std::span<const i64> path) override {
+  void jump(std::span<const i64> path) override {  // path: the number of this page, then a chapter
     if (path.size() > 1) ui.menuList.select(path[1]);
   }
 
@@ -153,31 +154,37 @@ class AchievementTarget : public BaseView {
     }
     return all + (isSecond ? "<br/>" : "");
   }
+  static std::string describe(const AchievementEntry& entry) {
+    const bool isReached = entry.state != UNDONE;
+    const auto progress = text("(%s/%s)", getFormatNum2(entry.have), getFormatNum2(entry.goal->req_condition));
+    return std::string(entry.goal->task_desc) + Color::getColorTxt(isReached ? "#3ce50e" : "#ff0000", progress);
+  }
+  /// A special goal gives attributes. What it asks for is a secret until the player has reached it.
+  static std::string describeSpecial(const AchievementEntry& entry) {
+    const bool isReached = entry.state != UNDONE;
+    const auto colour = isReached ? "#c8af97" : "#8f8f8f";
+    return attributesOf(*entry.goal, colour) + Color::getColorTxt(colour, isReached ? entry.goal->task_desc : "完成条件：未知");
+  }
   void draw(Entry& row, const AchievementEntry& entry) {
     const auto* goal = entry.goal;
-    const bool isSpecial = nth(chapters, getChapter()).isSpecial, isReached = entry.state != UNDONE;
     row.title->setText(
         text("%s·%s", nth(table<ChapTerData>().group(getChapter()), entry.index + 1).title_desc, toChineseNumber(goal->stage)));
     auto prizes = itemsOf(goal->prize_type, goal->prize_num);
     prizes.resize(std::min<size_t>(prizes.size(), 2));  // the row has room for two
     row.awards.show(std::move(prizes));
-    if (isSpecial) {
-      const auto colour = isReached ? "#c8af97" : "#8f8f8f";
-      row.desc->setText(attributesOf(*goal, colour) + Color::getColorTxt(colour, isReached ? goal->task_desc : "完成条件：未知"));
-    } else {
-      row.desc->setText(std::string(goal->task_desc) +
-                        Color::getColorTxt(isReached ? "#3ce50e" : "#ff0000",
-                                           text("(%s/%s)", getFormatNum2(entry.have), getFormatNum2(goal->req_condition))));
-    }
-    row.btnEnter->setVisible(entry.state == CANGET || (entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id)));
-    row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
-    row.btnEnter->flash(entry.state == CANGET);
+    row.desc->setText(nth(chapters, getChapter()).isSpecial ? describeSpecial(entry) : describe(entry));
     row.isReach->setVisible(entry.state == DONE);
-    row.btnEnter->clicked = [this, entry, button = row.btnEnter] {
-      if (entry.state == CANGET)
-        request<c2s::take_achievement_task_prize>(button, getChapter(), List{entry.goal->sub_type});
+
+    const bool canClaim = entry.state == CANGET;
+    const bool hasWay = entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id);
+    row.btnEnter->setVisible(canClaim || hasWay);
+    row.btnEnter->setText(canClaim ? "领取奖励" : "前  往");
+    row.btnEnter->flash(canClaim);
+    row.btnEnter->clicked = [this, goal, canClaim, button = row.btnEnter] {
+      if (canClaim)
+        request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type});
       else
-        leadTo(entry.goal->jump_id);
+        leadTo(goal->jump_id);
     };
   }
   void leadTo(i64 link) {

@@ -81,7 +81,7 @@ class MedalView : public FactsView<Medal> {
   static std::string attributesOf(const UpMedalLevelData& medal, bool showsValues = true) {
     const auto block = [&](AttrGroup group, std::string_view name, std::string_view value) {
       AttrShow show{.group = group, .colorName = name, .colorValue = value};
-      if (!showsValues) show.noValue = "0";
+      if (!showsValues) show.noValue = "0";  // stands in place of each value
       return getTheAttrFormatStr(medal.attribute_id, show);
     };
     const AttrText special = block(AttrGroup::Special, "#cf44e8", "#1ccd39"), normal = block(AttrGroup::Normal, "#aeaa8a", "#c8c6ba");
@@ -112,7 +112,7 @@ class AchievementDesc : public BaseView {
   void updateView(const Open::AchievementDesc& how) {
     const auto& all = Medal(myself()).conditions;
     auto condition = std::ranges::find(all, how.condition, &Medal::Condition::row);
-    if (condition == all.end()) condition = all.begin();
+    if (condition == all.end()) condition = all.begin();  // the popup was opened without one
     showCondition(row, *condition);
     row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition->row->desc));

@@ -53,7 +53,7 @@ class RuneDhView : public FactsView<RuneExchange> {
     ui.gemList.scrollInto(ui.gemList.indexOf(*ui.gemList.selected()));
   }
   void showEntry(const Entry& entry) {
-    const i64 attributes = attributesOfRune(entry.itemtype);
+    const i64 attributes = attributeIdOfRune(entry.itemtype);
     const int job = int(the<MainPlayData>().job);
     addGloabItemToNode(ui.preview, {.item_type = entry.itemtype});
     ui.title->setText(getItemNameTxt(entry.itemtype));

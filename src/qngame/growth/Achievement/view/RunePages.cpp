@@ -90,7 +90,7 @@ class RuneView : public FactsView<RuneSet> {
     List ids;
     i64 fight = 0;
     for (auto& slot : now.slots)
-      if (const i64 id = attributesOfRune(slot.worn.item_type)) {
+      if (const i64 id = attributeIdOfRune(slot.worn.item_type)) {
         ids.push_back(id);
         fight += fightCapacity(id, job, runeTimes(RuneType::of(slot.worn.item_type), runeLevel(slot.worn)));
       }
@@ -99,7 +99,7 @@ class RuneView : public FactsView<RuneSet> {
       how.noValue = "0";
       for (i64 slot = 1; slot <= runeSlots; ++slot) {
         const RuneType simplest{.kind = kind, .slot = slot, .quality = 1};
-        ids.push_back(attributesOfRune(simplest.type()));
+        ids.push_back(attributeIdOfRune(simplest.type()));
       }
     }
     ui.attributes.show(getTheAttrFormatTableByKeys(ids, how), how);
@@ -225,9 +225,9 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     if (isSame) return ui.list.redraw();
     std::vector<Menu::Group> groups;
     for (auto& rune : runes) {
-      if (!rune.place) continue;
+      if (!rune.place) continue;  // stands for "no rune is worn"
       if (groups.empty() || groups.back().first != kindOf(rune)) groups.push_back({kindOf(rune), {}});
-      groups.back().seconds.push_back(rune.place);
+      groups.back().entries.push_back(rune.place);
     }
     ui.list.show(std::move(groups));
     ui.list.select(chosen);

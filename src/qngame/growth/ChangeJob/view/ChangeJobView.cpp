@@ -27,9 +27,10 @@ class ChangeJobView : public ClassChangePage {
  private:
   Strip getStrip() const override {
     constexpr i64 count = 4;
-    // The list begins with the reached stage, but near the top with the fourth stage from the end. Stage 13 is an exception.
+    // The list begins with the reached stage. Only at stage 13 it begins with the one before: a quirk of this page without further reason.
     const i64 first = shown().stage == 13 ? 12 : shown().stage;
-    return {std::clamp<i64>(first, 1, std::max<i64>(shown().top - count + 1, 1)), count};
+    const i64 lastFirst = std::max<i64>(shown().top - count + 1, 1);  // a later start would leave gaps at the end of the list
+    return {std::clamp<i64>(first, 1, lastFirst), count};
   }
   bool isClosed(i64 stage) const override { return stage > shown().stage + 1; }
   std::string getGains(const Step& step) const override {
@@ -46,9 +47,9 @@ class ChangeJobView : public ClassChangePage {
   }
   bool mayRise() const override { return std::ranges::all_of(shown().tasks, &Task::committed); }
   void leadTo(const Task& task, W button) override {
-    constexpr i64 secondTrial = 202, secondStage = 2;  // the first trial begins on a page of bosses, to which its task leads
-    const bool isSecondTrial = task.type == secondTrial && shown().stage + 1 == secondStage;
-    if (!isSecondTrial) return showSources(button, task.jump);
+    constexpr i64 secondTrial = 202, secondStage = 2;  // secondTrial: a type of tasks; the first trial is of another type
+    const bool isTrialOfSecondStage = task.type == secondTrial && shown().stage + 1 == secondStage;
+    if (!isTrialOfSecondStage) return showSources(button, task.jump);
     send<c2s::enter_zz_chall_fb>(secondStage);
     closeOnArrival();
   }

@@ -18,6 +18,7 @@ ClassChangePage::ClassChangePage() {
     if (isClosed(stage)) the<TipController>().showTip("未完成上级转职");
   });
   ui.taskList.onDraw([this](TaskRow& row, const Task& task) { drawTask(row, task); });
+  // the figure wears a dragon pattern (龙纹), which may change while the page is open
   on<Event::UpdateItemEnd, PACKAGE_TYPE_LWZB, &ClassChangePage::showFigure>();
   on<Event::UpdateItemEnd, PACKAGE_TYPE_HERO_LWZB, &ClassChangePage::showFigure>();
 }
@@ -60,14 +61,16 @@ static int orderOf(const ClassChange::Task& task) {
   return task.isReached() || task.committed ? 2 : 1;
 }
 void ClassChangePage::showTasks(const ClassChange& now, const Step& step) {
-  const bool open = !step.top && now.locked.empty(), rises = open && mayRise();
+  const bool isOpen = !step.top && now.locked.empty();
   ui.lock->setText(now.locked);
-  auto tasks = open ? now.tasks : std::vector<Task>();
+  auto tasks = isOpen ? now.tasks : std::vector<Task>();
   std::ranges::stable_sort(tasks, {}, orderOf);
   ui.taskList.show(std::move(tasks));
-  const Demand& price = step.cost().need ? step.cost() : step.price();
-  ui.costStr->setText(rises ? text("消耗%s：%s", getItemName(price.itemtype), price.text()) : "");
-  ui.btn_up->setVisible(rises || step.top);
+
+  const bool offersRise = isOpen && mayRise();
+  const Demand& price = step.cost().need ? step.cost() : step.price();  // the hero's change takes items, the player's takes money
+  ui.costStr->setText(offersRise ? text("消耗%s：%s", getItemName(price.itemtype), price.text()) : "");
+  ui.btn_up->setVisible(offersRise || step.top);
   ui.btn_up->setText(step.top ? "已满级" : "转  职");
   if (step.top) ui.btn_up->setEnabled(false);
 }

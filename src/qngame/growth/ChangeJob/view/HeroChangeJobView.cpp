@@ -30,8 +30,9 @@ class HeroChangeJobView : public ClassChangePage {
     return text("%s阶领取", reward.stage);
   }
   Strip getStrip() const override {
-    constexpr i64 count = 11, latestFirst = 5;  // the current stage stands in the middle, except near both ends
-    return {std::clamp<i64>(shown().stage - count / 2, 1, latestFirst), count};
+    constexpr i64 count = 11, highestFirst = 5;  // the strip never begins with a higher stage: it would have gaps at its end
+    const i64 firstWithStageInMiddle = shown().stage - count / 2;
+    return {std::clamp<i64>(firstWithStageInMiddle, 1, highestFirst), count};
   }
   std::string getGains(const Step&) const override { return ""; }
   std::vector<Item> getAwards() const override {

@@ -47,7 +47,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
     return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.rise.text());
   }
   void exchange(W button, const Offer& offer) {
-    if (!offer.heroLevel) return refuse(offer.heroLevel);
+    if (!offer.canHeroWear) return refuse(offer.canHeroWear);
     if (!offer.isReady()) return refuse(lackOf(offer.material.itemtype, "材料不足"));
     const List materials = materialsOf(stepOfFormula({myself(), OfHero}, offer.item_type));
     constexpr i64 times = 1;
@@ -123,7 +123,7 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     for (size_t i = 0; i < gained.size(); ++i) {
       if (!gained[i]) continue;
       the<TipController>().showTip(text("分解成功，获得%s%s", gained[i], getItemName(ComboScrap::yields[i])));
-      the<Gains>().leaveOut({ComboScrap::yields[i], gained[i]});  // the tip has named this gain
+      the<Gains>().hideGain({ComboScrap::yields[i], gained[i]});  // the tip has named this gain
     }
   }
 };
@@ -156,13 +156,16 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
  private:
   bool flashesFor(const Piece& piece) const override { return piece.isRed; }
   void show(const ComboRise& now, const Piece& piece) override {
-    const bool isWorn = piece.isWorn(), rises = isWorn && !piece.top;
-    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    const bool isWorn = piece.isWorn();  // false if no piece of the set is worn
     ui.none->setVisible(!isWorn);
     ui.chosen->setVisible(isWorn);
     ui.gemList.show(isWorn ? now.steps : std::vector<Piece>());
     bringIntoSight(ui.gemList);
-    ui.needBg->setVisible(rises);
+    if (isWorn) showNextLevel(piece);
+  }
+  void showNextLevel(const Piece& piece) {
+    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    ui.needBg->setVisible(!piece.top);
     addGloabItemToNode(ui.item1, piece.item);
     addGloabItemToNode(ui.item2, {.item_type = material.itemtype});
     ui.needCount->setText(material.text());
@@ -171,8 +174,8 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     ui.itemname->setText(getItemNameTxt(piece.made));
     ui.need->setText(level.need ? text("英雄等级：%s", level.text()) : "");
     ui.need2->setText(price.need ? text("消耗元宝：%s", price.text()) : "");
-    ui.btnUp->setEnabled(rises);
-    ui.btnUp->setText(rises ? "升 阶" : "已满级");
+    ui.btnUp->setEnabled(!piece.top);
+    ui.btnUp->setText(piece.top ? "已满级" : "升 阶");
     ui.btnUp->flash(piece.isReady());
   }
   void raise(const Piece& piece) override { sendPieceStep(piece, OfHero); }
@@ -181,8 +184,8 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     the<ViewManager>().open("CombineDuiHuan");
   }
   void onSuccess(const Event::OPTION_SUC& e) {
-    constexpr int beside = -110;
-    if (e.opt_id == OP_UP_SUC) showSuccess(beside);
+    constexpr int toTheLeft = -110;
+    if (e.opt_id == OP_UP_SUC) showSuccess(toTheLeft);
   }
 };
 const GrowthPages<HeJiUpLevel> rise{{.style = Style::Modal}};

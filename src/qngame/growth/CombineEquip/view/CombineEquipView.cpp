@@ -37,9 +37,9 @@ class CombineEquipView : public FactsView<ComboSet> {
     onClick<&CombineEquipView::showWays>(ui.getWay);
     onClick<&CombineEquipView::activate>(ui.btnActive);
     the<RedDotManager>().bandRedDot(100051541, ui.btnActive);
-    opensView(ui.btnFenJie, "CombineFenJieView", 100051542);
-    opensView(ui.btnDuiHuan, "CombineDuiHuan", 100051543);
-    opensView(ui.btnUpLevel, "CombineUpLevel", 100051544);
+    letOpen(ui.btnFenJie, "CombineFenJieView", 100051542);
+    letOpen(ui.btnDuiHuan, "CombineDuiHuan", 100051543);
+    letOpen(ui.btnUpLevel, "CombineUpLevel", 100051544);
     const auto skill = comboSkill();
     ui.imgDesc->setPictureName(text("combine_skill_%s.png", skill->type));
     ui.imgDesc->setText(std::string(skill->name));
@@ -47,7 +47,7 @@ class CombineEquipView : public FactsView<ComboSet> {
   }
 
  private:
-  static void opensView(W button, std::string_view view, i64 badge) {
+  static void letOpen(W button, std::string_view view, i64 badge) {
     button->clicked = [view] { the<ViewManager>().open(view); };
     the<RedDotManager>().bandRedDot(badge, button);
   }

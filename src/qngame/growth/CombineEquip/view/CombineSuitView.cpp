@@ -44,15 +44,14 @@ class CombineSuitView : public BaseView {
  public:
   CombineSuitView() {
     ui.show_list.onDraw([](Row& row, const Line& line) {
-      const auto showFor = [&](W label, Line::Kind kind) {
+      const auto showFor = [&](Line::Kind kind, W label, const std::string& text) {
         label->setVisible(line.kind == kind);
-        label->setText(line.left);
+        label->setText(text);
       };
-      showFor(row.desc1, Line::Pair);
-      showFor(row.desc, Line::Whole);
-      showFor(row.textTitle, Line::Title);
-      showFor(row.desc2, Line::Pair);
-      row.desc2->setText(line.right);
+      showFor(Line::Pair, row.desc1, line.left);
+      showFor(Line::Pair, row.desc2, line.right);
+      showFor(Line::Whole, row.desc, line.left);
+      showFor(Line::Title, row.textTitle, line.left);
       row.fenge_line->setVisible(line.kind == Line::Rule);
       row.picTitile->setVisible(line.kind == Line::Picture);
       row.picTitile->setPictureName(line.left);
@@ -65,47 +64,53 @@ class CombineSuitView : public BaseView {
     const int heroJob = int(how.heroJob ? how.heroJob : the<MainHeroData>().job);
     const WornSuit suit(worn, places);
     lines = {{Line::Rule}, {Line::Title, "装备总属性"}};
-    addPieces(worn, playerJob, "tips_title19.png", "主角属性");
-    addPieces(worn, heroJob, "tips_title18.png", "英雄属性");
+    addAttributesOf(worn, playerJob, "tips_title19.png", "主角属性");
+    addAttributesOf(worn, heroJob, "tips_title18.png", "英雄属性");
     lines.insert(lines.end(), {{Line::Rule}, {Line::Title, "套装总属性"}});
     addSuit(suit, suit.level(), playerJob);
     if (suit.level() < CombineEquipConst::topLevel) addSuit(suit, suit.level() + 1, playerJob);
     ui.show_list.show(lines);
 
-    i64 power = 0;  // without the hero's
+    i64 powerOfPlayer = 0;
     for (auto& [place, piece] : worn)
-      for (i64 id : getItemAttributes(piece.item_type)) power += fightCapacity(id, playerJob);
-    if (const auto row = suit.suit(playerJob)) power += fightCapacity(row->attribute_id, playerJob);
-    ui.fight_num_lab->setText(std::to_string(power));
+      for (i64 id : getItemAttributes(piece.item_type)) powerOfPlayer += fightCapacity(id, playerJob);
+    if (const auto row = suit.suit(playerJob)) powerOfPlayer += fightCapacity(row->attribute_id, playerJob);
+    ui.fight_num_lab->setText(std::to_string(powerOfPlayer));
   }
 
  private:
   void addPairs(const std::vector<std::string>& cells) {
     for (size_t i = 0; i < cells.size(); i += 2) lines.push_back({Line::Pair, cells[i], i + 1 < cells.size() ? cells[i + 1] : ""});
   }
-  /// Lists what all worn pieces give together. Attributes that only pieces for empty places would give have the value 0.
-  void addPieces(const Package& worn, int job, std::string picture, std::string title) {
+  /// The attributes that all worn pieces give together. Those that the player would only get from pieces for the empty places are listed,
+  /// too, with the value 0.
+  static AttrEntries attributesOf(const Package& worn, int job) {
+    constexpr i64 firstLevel = 1;
     List wornIds, allIds;
     for (i64 place = 1; place <= places; ++place) {
       const auto piece = worn.find(place);
-      const i64 type = piece == worn.end() ? pieceOf(place, 1) : piece->second.item_type;
-      for (i64 id : getItemAttributes(type)) {
+      const bool isEmpty = piece == worn.end();
+      for (i64 id : getItemAttributes(isEmpty ? pieceOf(place, firstLevel) : piece->second.item_type)) {
         allIds.push_back(id);
-        if (piece != worn.end()) wornIds.push_back(id);
+        if (!isEmpty) wornIds.push_back(id);
       }
     }
-    auto entries = getTheAttrFormatTableByKeys(allIds, {.job = job});
     const auto given = getTheAttrFormatTableByKeys(wornIds, {.job = job});
-    for (auto& e : entries) {
-      const auto found = std::ranges::find(given, e.key, &AttrEntry::key);
-      e.low = found == given.end() ? 0 : found->low;
-      e.high = found == given.end() ? 0 : found->high;
+    auto all = getTheAttrFormatTableByKeys(allIds, {.job = job});
+    for (auto& e : all) {
+      const auto own = std::ranges::find(given, e.key, &AttrEntry::key);
+      e.low = own == given.end() ? 0 : own->low;
+      e.high = own == given.end() ? 0 : own->high;
     }
+    return all;
+  }
+  void addAttributesOf(const Package& worn, int job, std::string picture, std::string title) {
+    auto entries = attributesOf(worn, job);
     if (entries.empty()) return;
-    const auto ofCombinedAttacks = std::ranges::stable_partition(entries, std::not_fn(isCombined));  // these attributes come last
-    auto cells = formatTheAttrTabToStrTab({entries.begin(), ofCombinedAttacks.begin()});
+    const auto combinedAttacks = std::ranges::stable_partition(entries, std::not_fn(isCombined));  // these attributes come last
+    auto cells = formatTheAttrTabToStrTab({entries.begin(), combinedAttacks.begin()});
     const auto combined =
-        formatTheAttrTabToStrTab({ofCombinedAttacks.begin(), ofCombinedAttacks.end()}, {.colorName = "#ea3eff", .colorValue = "#dad9ca"});
+        formatTheAttrTabToStrTab({combinedAttacks.begin(), combinedAttacks.end()}, {.colorName = "#ea3eff", .colorValue = "#dad9ca"});
     cells.insert(cells.end(), combined.begin(), combined.end());
     lines.push_back({Line::Picture, std::move(picture), std::move(title)});
     addPairs(cells);
@@ -145,7 +150,7 @@ class CombineTipView : public BaseView {
  public:
   void updateView(const Open::CombineTipView& how) {
     const int job = int(the<MainPlayData>().job);
-    const i64 suitId = how.suit_type * 10000 + how.suit_lv;
+    const i64 suitId = how.suit_type * 10000 + how.suit_lv;  // as SuitTypeData numbers suits
     const auto row = getSuitEquipAttr(suitId, job);
     if (!row || row->suit_pos.empty()) return;
     std::vector<Item> pieces;
@@ -157,8 +162,9 @@ class CombineTipView : public BaseView {
     ui.items.show(std::move(pieces));
     ui.desc->setText(std::string(row->name));
     const AttrShow look{.job = job, .colorName = "#eab871", .colorValue = "#eab871"};
-    ui.attr->setText(formatTheStrTabToStr(formatTheAttrTabToStrTab(plainOf(row->attribute_id, job), look), look) + "<br/>" +
-                     getHjAttrFormatTableByKeys(row->attribute_id, job));
+    const std::string plain = formatTheStrTabToStr(formatTheAttrTabToStrTab(plainOf(row->attribute_id, job), look), look);
+    const std::string combined = getHjAttrFormatTableByKeys(row->attribute_id, job);
+    ui.attr->setText(plain + "<br/>" + combined);
   }
 };
 const View<CombineTipView> tipView{{.style = Style::Prop}};

@@ -75,30 +75,41 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
 
  private:
   void show(const FabaoRefining& now, const FabaoRefining::Piece& piece) override {
-    constexpr std::string_view stars[] = {
-        "common_star_gray.png", "fabao_fw3_%s.png", "fabao_fw4_%s.png", "fabao_fw1_%s.png",
-        "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // unlit stars look like the lit ones of the grade below
-    constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
-    constexpr i64 shiningGrade = 2;  // labuptp promises that pieces shine from this grade on
     const bool isAnyWorn = piece.place;
-    const auto [grade, star] = FabaoGrade::of(piece.level);
-    const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
-    AttrShow current = look;
-    if (!piece.attrId) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
     ui.lab_noEquipe->setVisible(!isAnyWorn);
     ui.chosen->setVisible(isAnyWorn);
     ui.eqlist.show(isAnyWorn ? now.steps : std::vector<FabaoRefining::Piece>());
     addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
-    const auto unlit = size_t(std::min<i64>(grade, std::ssize(stars) - 2)), lit = unlit + 1;
-    updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[lit]), .unlitPicture = std::string(stars[unlit]), .side = 30});
-    ui.effectbg->loop(glows[std::min<i64>(grade, std::ssize(glows) - 1)]);
-    ui.lab_attr1->setText(getTheAttrFormatStr(piece.attrId ? piece.attrId : piece.nextAttrId, current));
-    ui.arrow->setVisible(!piece.top);
-    ui.lab_attr2->setText(getTheAttrFormatStr(piece.nextAttrId, look));
-    ui.labuptp->setVisible(grade < shiningGrade);
+    showGrade(FabaoGrade::of(piece.level));
+    showAttributes(piece);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "精 炼");
+  }
+  void showGrade(const FabaoGrade& now) {
+    struct Look {
+      const char *litStar, *unlitStar;
+      int glow;
+    };
+    constexpr Look looks[] = {
+        // by grade; the last one is also for all higher grades
+        {"fabao_fw3_%s.png", "common_star_gray.png", 0}, {"fabao_fw4_%s.png", "fabao_fw3_%s.png", 78834},
+        {"fabao_fw1_%s.png", "fabao_fw4_%s.png", 78833}, {"fabao_fw2_%s.png", "fabao_fw1_%s.png", 78832},
+        {"fabao_fw3_%s.png", "fabao_fw2_%s.png", 78831}, {"fabao_fw4_%s.png", "fabao_fw3_%s.png", 78834},
+    };
+    const Look& look = looks[std::min<i64>(now.grade, std::ssize(looks) - 1)];
+    updataXingXing(ui.stars, {.lit = now.star, .litPicture = look.litStar, .unlitPicture = look.unlitStar, .side = 30});
+    ui.effectbg->loop(look.glow);
+    constexpr i64 shiningGrade = 2;  // labuptp promises that pieces shine from this grade on
+    ui.labuptp->setVisible(now.grade < shiningGrade);
+  }
+  void showAttributes(const FabaoRefining::Piece& piece) {
+    const AttrShow next{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
+    AttrShow current = next;
+    if (!piece.attrId) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
+    ui.lab_attr1->setText(getTheAttrFormatStr(piece.attrId ? piece.attrId : piece.nextAttrId, current));
+    ui.arrow->setVisible(!piece.top);
+    ui.lab_attr2->setText(getTheAttrFormatStr(piece.nextAttrId, next));
   }
   void raise(const FabaoRefining::Piece& piece) override { send<c2s::addition_magic_weapon>(piece.place); }
 };

@@ -47,8 +47,10 @@ class FabaoView : public BaseView {
       addGloabItemToNode(
           slot.icon, place.item,
           {.noEnable = true, .hideLv = true, .hidItemEffect = true, .icon = FabaoController::getIcon(place.item.item_type, refined)});
-      slot.icon->grey = !place.isWorn;
-      slot.icon->loop(place.isWorn || !row ? 0 : int(row->animation));
+      // an empty place shows the weapon that the player lacks: in grey, and moving if ItemTypeData has an animation for it
+      const bool isEmpty = !place.isWorn;
+      slot.icon->grey = isEmpty;
+      slot.icon->loop(isEmpty && row ? int(row->animation) : 0);
       slot.lab_eqname->setText(place.isWorn ? text("%s阶·%s", getEquipLevelByItemType(place.item.item_type), element)
                                             : std::string(element));
     });

@@ -45,7 +45,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   }
 
  private:
-  i64 firstPlace(const Enhancement& now) const override { return now.first().place; }
+  i64 firstPlace(const Enhancement& now) const override { return now.bestToRaise().place; }
   void show(const Enhancement& now, const Enhancement::Part& part) override {
     ui.partList.show(now.steps);
     bringIntoSight(ui.partList);
@@ -92,7 +92,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   void enhanceAll() {
     const Enhancement now({myself(), kind.hero}, kind);
     if (!mayRaiseAll(now)) return the<TipController>().showTip("全身装备强化+5开启");
-    if (const Can can = now.first().can(); !can) return refuse(can);
+    if (const Can can = now.bestToRaise().can(); !can) return refuse(can);
     constexpr i64 allPlaces = 0;
     request(allPlaces);
     restUntilAnswer({ui.btnAutoEnhanced});

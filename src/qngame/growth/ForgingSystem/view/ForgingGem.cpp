@@ -83,24 +83,36 @@ class ForgingGem : public BaseView {
   void showSlot(Slot& row, i64 slot) {
     const Gems gems = now();
     const auto gem = gems.inlaid(place, slot);
-    const auto state = gems.stateOf(place, slot);
     addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true});
-    const auto type = gem ? getItemData(gem->item_type) : nullptr;
-    const AttrShow look{.job = int(characterOf(hero).job), .colorName = "#b9946b", .colorValue = "#f2d477"};
-    const std::string words = type ? getTheAttrFormatStr(type->attribute_id, look).text : "";
     row.img_jia->setVisible(!gem);
-    row.imgAttr->setVisible(!words.empty());
-    row.lab_des->setText(text("<font align=center>%s</font>", words));
-    const auto mark = [&](W node, Gems::State when, auto move) {
-      node->setVisible(state == when);
-      if (state != when)
-        shakeStop(node);  // otherwise the next swing would start from the arrow's current position
-      else if (!node->isActing())
-        move(node);
+    const std::string gains = gem ? attributesOf(*gem) : "";
+    row.imgAttr->setVisible(!gains.empty());
+    row.lab_des->setText(text("<font align=center>%s</font>", gains));
+    showSign(row, gems.stateOf(place, slot));
+  }
+  std::string attributesOf(const Item& gem) const {
+    const auto type = getItemData(gem.item_type);
+    const AttrShow look{.job = int(characterOf(hero).job), .colorName = "#b9946b", .colorValue = "#f2d477"};
+    return type ? getTheAttrFormatStr(type->attribute_id, look).text : "";
+  }
+  /// Each state has a sign that moves.
+  static void showSign(Slot& row, Gems::State now) {
+    struct Sign {
+      W picture;
+      Gems::State state;
     };
-    mark(row.img_state, Gems::Inlay, [](W node) { breathShow(node); });
-    mark(row.img_th, Gems::Replace, [](W node) { breathShow(node); });
-    mark(row.upState1, Gems::Upgrade, [](W node) { runArrowAction(node, {.x = 0, .y = 10}); });
+    for (auto& [picture, state] : {Sign{row.img_state, Gems::Inlay}, {row.img_th, Gems::Replace}, {row.upState1, Gems::Upgrade}}) {
+      picture->setVisible(state == now);
+      if (state != now) {
+        shakeStop(picture);  // otherwise its next movement would start from its current position
+        continue;
+      }
+      if (picture->isActing()) continue;
+      if (state == Gems::Upgrade)
+        runArrowAction(picture, {.x = 0, .y = 10});
+      else
+        breathShow(picture);
+    }
   }
   void showPlace(Place& row, i64 at) {
     const Gems gems = now();
@@ -163,7 +175,7 @@ class ForgingGem : public BaseView {
     const auto state = gems.stateOf(place);
     auto& tips = the<TipController>();
     if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
-    if (gems.isFull(place)) return tips.showTip("所有魂石已满级");
+    if (gems.hasOnlyTopGems(place)) return tips.showTip("所有魂石已满级");
     if (!state) return refuse(lackOf(wantedAt(gems, place), "升级材料不足"));
     if (state == Gems::Inlay) playInlaySound();
     if (state == Gems::Upgrade)

@@ -6,6 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+constexpr i64 allTypes = 0;  // the first of these names
 constexpr std::string_view GEM_TYPE_NAME[] = {"全部", "红宝石", "紫水晶", "黄玉", "翡翠", "猫眼石", "蓝宝石"};
 struct LevelFilter {
   std::string_view name;
@@ -23,7 +24,7 @@ class ForgingGemSynth : public BaseView {
   };
   struct {
     W level, imgFilter, selectBtn, btnSynth;
-    RowList<TypeRow, i64> gemTypeList;  // gem types; 0 stands for all of them
+    RowList<TypeRow, i64> gemTypeList;
     RowList<Cell, Item> gemList;
   } ui = bound();
 
@@ -35,14 +36,14 @@ class ForgingGemSynth : public BaseView {
     ui.gemTypeList.onClick([this](i64 type) { toggle(type); });
     ui.gemTypeList.onDraw([this](TypeRow& row, i64 type) {
       row.typeName->setText(std::string(GEM_TYPE_NAME[type]));
-      row.tick->setVisible(type ? types.contains(type) : types.empty());
+      row.tick->setVisible(type == allTypes ? types.empty() : types.contains(type));
     });
     ui.gemList.onDraw([](Cell& cell, const Item& gem) { addGloabItemToNode(cell.icon, gem); });
   }
   void updateView() {
     types.clear();
     filter = &filters[0];
-    ui.gemTypeList.show({0, 1, 2, 3, 4, 5, 6});
+    ui.gemTypeList.show({allTypes, 1, 2, 3, 4, 5, 6});
     refresh();
   }
 
@@ -60,7 +61,7 @@ class ForgingGemSynth : public BaseView {
     ui.level->setText(std::string(filter->name));
   }
   void toggle(i64 type) {  // if no type is ticked, all types count
-    if (!type)
+    if (type == allTypes)
       types.clear();
     else if (!types.erase(type))
       types.insert(type);

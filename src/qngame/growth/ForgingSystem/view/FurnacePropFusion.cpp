@@ -54,7 +54,7 @@ class FurnacePropFusion : public BaseView {
     ui.menuList.onOpen([this](i64 id) {
       const auto& menu = *menuOf(id);
       const bool holdsChosen = productOf(chosen).first == &menu;
-      if (!holdsChosen) ui.menuList.select(bestOf(menu));
+      if (!holdsChosen) ui.menuList.select(firstChoiceOf(menu));
     });
     ui.menuList.onSelect([this](i64 type) { choose(type); });
     ui.right.materials.onDraw([](Material& row, const Demand& demand) {
@@ -64,7 +64,7 @@ class FurnacePropFusion : public BaseView {
   }
   void updateView() {
     shown.clear();  // so that refresh() builds the menu again
-    offered = 0;
+    mostBefore = 0;
     refresh();
   }
   void jump(std::span<const i64> path) override {
@@ -83,7 +83,7 @@ class FurnacePropFusion : public BaseView {
         if (made.item_type == type) return {&menu, &made};
     return {};
   }
-  static i64 bestOf(const Props::Menu& menu) {
+  static i64 firstChoiceOf(const Props::Menu& menu) {
     const auto ready = std::ranges::find_if(menu.products, [](auto& made) { return made.invites(); });
     return (ready == menu.products.end() ? menu.products.front() : *ready).item_type;
   }
@@ -125,14 +125,19 @@ class FurnacePropFusion : public BaseView {
     addGloabItemToNode(ui.right.fusionItem, {.item_type = type});
     showMaterials(*made);
     const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
-    auto& number = ui.right.fusionNum->own<Stepper>();
-    const bool wantsFewer = !isNewChoice && number.getValue() < offered;  // the player has chosen fewer than possible: that number stays
-    const i64 usual = menu->data->id == Props::readOnce ? 1 : most;
-    const bool isNewLimit = most != offered;
-    offered = most;
-    if (isNewChoice || isNewLimit) number.show(wantsFewer ? number.getValue() : usual, 1, most);
+    const bool needsOnlyOne = menu->data->id == Props::booksReadOnce;
+    const i64 usual = needsOnlyOne ? 1 : most;
+    showNumber(isNewChoice, usual, most);
     ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
     ui.right.btnFusion->flash(made->invites());
+  }
+  /// Shows how many are made at once. If the player has chosen fewer than possible, that number stays.
+  void showNumber(bool isNewChoice, i64 usual, i64 most) {
+    if (!isNewChoice && most == mostBefore) return;
+    auto& number = ui.right.fusionNum->own<Stepper>();
+    const bool hasChosenFewer = !isNewChoice && number.getValue() < mostBefore;
+    number.show(hasChosenFewer ? number.getValue() : usual, 1, most);
+    mostBefore = most;
   }
   void showMaterials(const Props::Product& made) {
     std::vector<Demand> paid;
@@ -149,7 +154,8 @@ class FurnacePropFusion : public BaseView {
     if (!step.price().met()) return refuse(YuanBao);
     if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.levelText));
     if (const Can can = step.can(); !can) return refuse(can);
-    request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, bool(OfPlayer));
+    constexpr bool forHero = false;
+    request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, forHero);
   }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);
@@ -161,7 +167,7 @@ class FurnacePropFusion : public BaseView {
   Props now{{myself()}, kind};
   List shown;  // the products in the menu
   i64 chosen = 0;
-  i64 offered = 0;  // how many of the chosen product can be made
+  i64 mostBefore = 0;  // how many of the chosen product could be made when its number was last shown
 };
 const View<FurnacePropFusion, Props::Bag> bag;
 const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};

@@ -97,28 +97,25 @@ class LuckyView : public GrowthPage<Blessing> {
   /// Asks whether to go on, since a failed blessing can lower the luck. Automatic blessings stop until the player agrees. If the player has
   /// silenced the question, the blessing happens at once.
   void confirm(i64 level, i64 weapon) {
+    constexpr auto question = "EquipLucky";
+    const bool isSilenced = the<TipController>().getInitTag(question);
+    if (isSilenced) return request(weapon);
     const bool wasAutomatic{automatic};
-    bool silenced = false;
     the<TipController>().showOnceAgainToday(
         {.des = text("<font align = 'center'>当前幸运值为%s,<br/><font color = '#b7954d'>是否继续祝福？</font></font>", level),
-         .key = "EquipLucky",
+         .key = question,
          .confirmCall = guard([this, wasAutomatic, weapon] {
            if (!isShow()) return;
            if (wasAutomatic) start();
            request(weapon);
          }),
-         .unShowCall =
-             [this, weapon, &silenced] {
-               silenced = true;
-               request(weapon);
-             },
          .hideLogin = true});
-    if (!silenced) stop();
+    stop();
   }
   void request(i64 weapon) {
     const List oils = the<BagController>().getItemsById(BAG_ITEM_TYPE_ID_ZFY);
     send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
-    if (automatic) return showIfConnectionHangs();
+    if (automatic) return showIfConnectionHangs();  // the button stays enabled, since a press ends automatic blessings
     // show() reports luck that has fallen. If the luck has stayed the same, the blessing has failed, too.
     restUntilAnswer({ui.btnEnter}, guard([this, old = lastLuck] {
                       const Blessing now({myself(), kind.hero}, kind);

@@ -8,17 +8,15 @@
 namespace {
 constexpr i64 sources = 10507;
 
-/// Draws the five stars of a tier. Unlit stars look like the lit ones of the tier before.
 void showStars(W row, i64 level) {
-  constexpr std::string_view pictures[] = {"common_xingxing1.png", "common_xingxing2.png", "common_xingxing3.png", "common_xingxing4.png",
-                                           "common_xingxing1.png"};
-  constexpr int effects[] = {0, 79143, 79142, 79141, 79143};
   constexpr i64 perTier = 5;
-  auto stars = starsOfTier(level, perTier, pictures);
-  const auto tier = size_t(std::clamp<i64>((level + perTier - 1) / perTier, 1, 4));
-  stars.litEffect = effects[tier];
-  stars.unlitEffect = effects[tier - 1];
-  updataXingXing(row, stars);
+  constexpr StarLook empty{"common_xingxing1.png"};
+  constexpr StarLook looks[] = {empty,
+                                {"common_xingxing2.png", 79143},
+                                {"common_xingxing3.png", 79142},
+                                {"common_xingxing4.png", 79141},
+                                {"common_xingxing1.png", 79143}};
+  updataXingXing(row, starsOfTier(level, perTier, looks));
 }
 
 class sxqhParentView : public GrowthPage<Zodiac> {

@@ -43,8 +43,17 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     addGloabItemToNode(box.icon, {.item_type = item_type});
     box.labname->setText(item_type ? getItemNameTxt(item_type) : "");
   }
+  /// What the piece needs besides its material.
+  std::string otherNeedsOf(const Piece& piece) const {
+    std::string needs;
+    if (piece.price().need) needs += text("消耗元宝：%s<br/>", piece.price().text());
+    if (!piece.opens.empty()) needs += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
+    const bool isOfComboSet = !kind.ride;  // then `opens` already names the level
+    if (piece.levelAsked().need && !isOfComboSet) needs += text("　%s", piece.levelAsked().text());
+    return needs;
+  }
   void show(const AssistPieces& now, const Piece& piece) override {
-    const bool hasPieces = piece.made;
+    const bool hasPieces = piece.made != 0;  // without any piece to make or raise, the only step of the page makes nothing
     ui.lab_noEquip->setVisible(!hasPieces);
     ui.lab_noEquip->setText(now.full ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
     ui.lv_list.show(hasPieces ? now.steps : std::vector<Piece>());
@@ -53,18 +62,13 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     fill(ui.equipBox1, piece.item.item_type, piece.isWorn() && !piece.top);
     fill(ui.equipBox2, piece.cost().itemtype, !piece.top);
     ui.labnum->setText(piece.top ? "" : piece.cost().text());
-    const auto& level = piece.levelAsked();
-    std::string asks = piece.price().need ? text("消耗元宝：%s<br/>", piece.price().text()) : "";
-    if (!piece.opens.empty()) asks += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
-    const bool isLevelNamed = !kind.ride;  // for a piece of the combo set, `opens` already names the level
-    if (level.need && !isLevelNamed) asks += text("　%s", level.text());
-    ui.rlab1->setText(asks);
+    ui.rlab1->setText(otherNeedsOf(piece));
     ui.rlab1->setVisible(hasPieces && !piece.top);
     ui.btnFusion->setVisible(hasPieces);
     ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
     if (piece.top) ui.btnFusion->setEnabled(false);
   }
-  /// If only yuanbao is missing, the request is still sent, and the server refuses it.
+  /// The page leaves it to the server to judge the yuanbao: if nothing else is missing, it sends the request all the same.
   void refused(const Piece& piece) override {
     for (auto& d : piece.demands)
       if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);

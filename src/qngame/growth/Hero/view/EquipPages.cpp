@@ -154,14 +154,17 @@ class RoleEquipPage : public BaseView {
           if (Widget* cell = cells->rowOf(slot)) the<TipController>().showItemScaleAndFly(item.item_type, {cell});
         }
   }
+  /// Shows what the player or the hero has put on or taken off.
   void onItems(const Event::UpdateItemEnd& e) {
-    if (isHeroPackage(e.package_type) != page.hero || e.package_type == PACKAGE_TYPE_NORMAL) return;
+    const bool isBag = e.package_type == PACKAGE_TYPE_NORMAL, isOfHero = isHeroPackage(e.package_type);
+    if (isBag || isOfHero != page.hero) return;
     if (isShow()) flyToPlaces(e);
-    if (e.package_type == page.package) {
-      showPieces();
-      showWho();
+    const bool areMainPieces = e.package_type == page.package;
+    if (areMainPieces) {
+      showPieces();  // at once
+      showWho();     // the figure wears them
     }
-    showPiecesSoon();  // some places hold pieces of other packages
+    showPiecesSoon();  // ui.others holds pieces of other packages: if several of these change together, they are drawn only once
   }
   void onPlayer(const Event::PlayerDataUpdate& e) { onAttribute(OfPlayer, e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onAttribute(OfHero, e.key); }

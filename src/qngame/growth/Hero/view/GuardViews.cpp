@@ -56,42 +56,49 @@ class HeroJinjiSHView : public BaseView {
     row.lock->setText(text("%s阶10星开启", place * stagesPerPlace));
   }
   void refresh() {
-    const auto& hero = the<MainHeroData>();
-    const int job = int(hero.job);
-    const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), OfHero);
+    const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), OfHero);  // its stage; 0 if it isn't complete
+    ui.places.show({1, 2, 3, 4});
+    showAttributes();
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = getPower(suit), .hideBg = true});
+    ui.hfbg->grey = !suit;
+    const i64 stage = std::max<i64>(suit, 1);
+    const bool isTop = stage >= SHOUHU_MAX;
+    ui.lab_suit->setText(suitText(stage) + (isTop ? "<font color = '#00ff00'>（已满级）</font>" : ""));
+    ui.lab_suit2->setText(isTop ? "" : suitText(stage + 1));
+  }
+  /// Lists what the worn guards give. If none is worn, lists what those of the first stage would give, each with the value 0.
+  void showAttributes() {
+    List ids;
+    for (auto& [place, item] : getWorn())
+      for (i64 id : getItemAttributes(item.item_type)) ids.push_back(id);
+    const bool isAnyWorn = !ids.empty();
+    if (!isAnyWorn)
+      for (i64 place = 1; place <= guardPlaces; ++place)
+        for (i64 id : getItemAttributes(getTheLegendEquipIdByRules(sortOf(wing), place, 1))) ids.push_back(id);
+    ui.curAtrrList.show(ids, int(the<MainHeroData>().job), isAnyWorn ? 1 : 0);
+  }
+  /// The combat power of the guards, and of the share by which their suit strengthens the mount or the wings.
+  i64 getPower(i64 suit) const {
+    const int job = int(the<MainHeroData>().job);
     const auto& ride = rides[wing ? HeroWings : HeroMount];
     const auto level = rowOfLevel(table<RideData>(ride.levels), ride.state(myself()).level);
     i64 power = level ? fightCapacity(level->attribute_id, job) * guardShareOf(suit) / 100 : 0;
-    List ids;
     for (auto& [place, item] : getWorn())
-      for (i64 id : getItemAttributes(item.item_type)) {
-        ids.push_back(id);
-        power += fightCapacity(id, job);
-      }
-    const bool isAnyWorn = !ids.empty();
-    if (!isAnyWorn)  // lists what guards of the first stage would give, each with the value 0
-      for (i64 place = 1; place <= guardPlaces; ++place)
-        for (i64 id : getItemAttributes(getTheLegendEquipIdByRules(sortOf(wing), place, 1))) ids.push_back(id);
-    ui.places.show({1, 2, 3, 4});
-    ui.curAtrrList.show(ids, job, isAnyWorn ? 1 : 0);
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
-    ui.hfbg->grey = !suit;
-    ui.lab_suit->setText(suitText(std::max<i64>(suit, 1)) + (suit >= SHOUHU_MAX ? "<font color = '#00ff00'>（已满级）</font>" : ""));
-    ui.lab_suit2->setText(suit >= SHOUHU_MAX ? "" : suitText(std::max<i64>(suit + 1, 2)));
+      for (i64 id : getItemAttributes(item.item_type)) power += fightCapacity(id, job);
+    return power;
   }
   std::string suitText(i64 level) const {
-    const i64 piece = getTheLegendEquipIdByRules(sortOf(wing), 1, level);
-    const auto shown = getTheSuitShowInfo({.item_type = piece, .equipData = &getWorn(), .posNum = {1, 2, 3, 4}, .col = 2});
-    const std::string_view grey = "#6C6C6C";
-    const bool isComplete = shown.complete();
+    constexpr i64 anyPlace = 1;  // the guards of a level at all places belong to one suit
+    constexpr int perLine = 2;
+    const i64 piece = getTheLegendEquipIdByRules(sortOf(wing), anyPlace, level);
+    const auto shown = getTheSuitShowInfo({.item_type = piece, .equipData = &getWorn(), .posNum = {1, 2, 3, 4}, .col = perLine});
+    const auto unlessGrey = [&](std::string_view colour) { return shown.complete() ? colour : "#6C6C6C"; };  // an incomplete suit is grey
+    const AttrShow how{.job = int(the<MainHeroData>().job), .colorName = unlessGrey("#a78157"), .colorValue = unlessGrey("#b7b78e")};
     std::string words = shown.text;
-    const AttrShow how{
-        .job = int(the<MainHeroData>().job), .colorName = isComplete ? "#a78157" : grey, .colorValue = isComplete ? "#b7b78e" : grey};
     if (const auto row = getSuitEquipAttr(getItemData(piece)->suit_idx); row && row->attribute_id)
       words += getTheAttrFormatStr(row->attribute_id, how).text + "<br/>";
-    const std::string_view name = isComplete ? "#a7815e" : grey, value = isComplete ? "#c244d5" : grey;
-    return words +
-           text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", name, wing ? "翅膀" : "坐骑", value, guardShareOf(level));
+    return words + text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", unlessGrey("#a7815e"), wing ? "翅膀" : "坐骑",
+                        unlessGrey("#c244d5"), guardShareOf(level));
   }
   bool wing = false;
 };

@@ -16,6 +16,7 @@ StageFigure figureOf(i64 look) {
   constexpr i64 maleWarrior = 11;
   if (!look) look = maleWarrior;
   const i64 job = look / 10, sex = look % 10;
+  // the item type of a weapon contains the job, that of clothes the sex, too
   const i64 weapon = 1010030 + job * 1000, clothes = weapon + 10000 + sex;
   return {.body = lookOfClothes(getItemData(clothes)->animation, sex), .weapon = getItemData(weapon)->animation, .scale = 0.8f};
 }
@@ -45,18 +46,19 @@ class HeroChoice : public BaseView {
     Skill skillItem;
     RowList<Entry, i64> jobBtnList;
   } ui = bound();
-  void onClose() override { ask(Ask::startToDoTask{}); }  // ends the pause of auto-battle
-  i64 getLook() const { return job * 10 + sex; }
+  void onClose() override { ask(Ask::startToDoTask{}); }       // ends the pause of auto-battle
+  i64 lookOfJob(i64 which) const { return which * 10 + sex; }  // the look of a hero with that job and the chosen sex
+  i64 getLook() const { return lookOfJob(job); }
   i64 getJob() const { return job; }
   virtual void onChoice() {}  // called when the player has chosen another job or sex
 
  public:
   HeroChoice() {
-    ask(Ask::stopRoute{});  // pauses auto-battle, except for its fights with monsters
+    ask(Ask::stopRoute{});  // while this is open, auto-battle fights only monsters nearby, and doesn't walk on
     onClick<&HeroChoice::chooseSex>(ui.btnSex_1.self, i64(Male));
     onClick<&HeroChoice::chooseSex>(ui.btnSex_2.self, i64(Female));
     ui.jobBtnList.onDraw([this](Entry& row, i64 rowJob) {
-      addModelInWidget(row.icon, plainBody(rowJob * 10 + sex));
+      addModelInWidget(row.icon, plainBody(lookOfJob(rowJob)));
       row.job->setPictureName(text("hero_flag_%s.png", jobIndex(rowJob)));
       row.job->setText(std::string(JOB_NAME(rowJob)));
       row.jobFlag->setVisible(the<MainHeroData>().exists() && the<MainHeroData>().job == rowJob);
@@ -191,7 +193,7 @@ class guide_force_hero : public BaseView {
 
  public:
   void updateView(const Open::guide_force_hero& how) {
-    ask(Ask::stopRoute{});  // pauses auto-battle, except for its fights with monsters
+    ask(Ask::stopRoute{});  // while this is open, auto-battle fights only monsters nearby, and doesn't walk on
     ui.pro->setProgress(100, 100);
     end = after(3, [this] { close(); });
     if (how.look) the<HeroController>().activate(how.look);

@@ -64,6 +64,7 @@ class RolePageChild : public BaseView {
     const Written guild = ask(Ask::getGuildName{});
     ui.guidName->setText(guild.empty() ? "无" : guild);
   }
+  /// Shows the page of equipment that is chosen now, and hides the other one.
   void changeTheViewIndex() {
     constexpr std::string_view pages[2][2] = {{"RoleNormalEquipPage", "RoleLegendEquipPage"},
                                               {"HeroNormalEquipPage", "HeroLegendEquipPage"}};
@@ -113,7 +114,7 @@ class HeroAttrView : public BaseView {
     for (auto& line : AttributeLine::all()) lines.push_back(&line);
     ui.s_pageView.show(std::move(lines));
     ui.s_pageView.scrollTo(0);
-    turnPages(ui.s_pageView, ui.btnLast, ui.btnNext, AtEnds::Hide);
+    bindPageButtons(ui.s_pageView, ui.btnLast, ui.btnNext, AtEnds::Hide);
   }
 
  private:
@@ -143,7 +144,7 @@ class HeroBaseView : public TabView {
   HeroBaseView() {
     root().child("closeBtn").clicked = [this] {
       close();
-      the<TipController>().openBackWin();  // back to the window from which a way to an item led here, if one did
+      the<TipController>().openBackWin();  // if a link in another window has led here: back to that window
     };
   }
 

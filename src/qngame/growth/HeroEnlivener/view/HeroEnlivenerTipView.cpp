@@ -27,6 +27,7 @@ class HeroEnlivenerTipView : public BaseView {
   }
 
  private:
+  /// Explains the skill, and performs it on the stage again and again.
   void updateSkillID(const SoulSkill& wanted) {
     shown = wanted;
     const auto known = the<SkillController>().getHeroSkillInfo(shown.skill);
@@ -43,28 +44,30 @@ class HeroEnlivenerTipView : public BaseView {
     showcase = every(getBeat(), [this] { perform(); });
   }
   double getBeat() const { return shown.skill == frenzy ? 0.3 : 1; }  // seconds between two blows
+  void addFigures(FightStage& stage) {
+    constexpr i64 clothes = 1021691, weapon = 1011650;
+    const auto& who = the<MainHeroData>();
+    hero = stage.add({.body = lookOfClothes(wornLook(clothes, who.job), who.sex),
+                      .weapon = wornLook(weapon, who.job),
+                      .x = 110,
+                      .y = 40,
+                      .direction = DIRECTION_RIGHT});
+    monster = stage.add({.body = 3112, .x = 350, .y = 40, .direction = DIRECTION_LEFT});
+  }
   void perform() {
     auto& stage = ui.fightContainer->own<FightStage>();
-    if (!hero) {
-      constexpr i64 clothes = 1021691, weapon = 1011650;
-      const auto& who = the<MainHeroData>();
-      hero = stage.add({.body = lookOfClothes(wornLook(clothes, who.job), who.sex),
-                        .weapon = wornLook(weapon, who.job),
-                        .x = 110,
-                        .y = 40,
-                        .direction = DIRECTION_RIGHT});
-      monster = stage.add({.body = 3112, .x = 350, .y = 40, .direction = DIRECTION_LEFT});
-    }
+    if (!hero) addFigures(stage);
     clock += getBeat();
-    stage.doAttack(shown.skill == frenzy ? hero : monster);
-    if (shown.skill == rousing)
-      strengthen(stage);
-    else if (shown.skill == frenzy)
+    const i64 attacker = shown.skill == frenzy ? hero : monster;
+    stage.doAttack(attacker);
+    if (shown.skill == frenzy)
       stage.say(monster, "-65000", Color::RED);
+    else if (shown.skill == rousing)
+      strengthen(stage);
     else
       stage.say(hero, "武魂吸收伤害", Color::GREEN);
   }
-  /// Shows attack and both kinds of defence rising one after the other, and falling again.
+  /// Runs once a second. Shows attack and both kinds of defence rising one after the other, and falling again.
   void strengthen(FightStage& stage) const {
     constexpr i64 buff = 54;
     constexpr std::string_view gains[] = {"攻击 +10000-15000", "物防 +5000-10000", "魔防 +5000-10000"};

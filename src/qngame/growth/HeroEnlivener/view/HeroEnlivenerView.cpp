@@ -39,10 +39,11 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   HeroEnlivenerView() {
     using Me = HeroEnlivenerView;
     listen<&Me::onSkill>();
-    raisesBy(ui.btnLevelUp);
+    raisesBy(ui.btnLevelUp);  // a press on this button raises the soul
     raisesBy(ui.act_btn);
-    onClick<&Me::hidePromotion>(ui.ggClose);
-    showSoul(ui.asleep, 1);
+    onClick<&Me::hideOffer>(ui.ggClose);
+    constexpr i64 firstStage = 1;
+    showSoul(ui.asleep, firstStage);
     ui.iconbg->clicked = [] { TransportUtil::jump(linkToPacks); };
     ui.skill_act_list.onDraw([this](Skill& slot, i64 index) { drawSkill(slot, index); });
     ui.skill_act_list.onClick([](i64 index) { open(Open::HeroEnlivenerTipView{index}); });
@@ -52,12 +53,13 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   }
   void onShow() override {
     constexpr i64 turns = 3;
-    hidePromotion();
+    hideOffer();
     // isGetAllWHLB says whether all of these packs are sold out.
     const bool isOffered = the<MainPlayData>().metemLevel >= turns && !ask(Ask::isGetAllWHLB{}) && TransportUtil::isOpenLink(linkToPacks);
     if (!isOffered) return;
     ui.icon->setPictureName(std::string(TransportUtil::linkOf(linkToPacks)->icon));
-    promotion = after(3, [this] {
+    constexpr double untilOffer = 3;  // seconds after the page has opened
+    offerAppears = after(untilOffer, [this] {
       constexpr double time = 0.6;
       ui.tuisong->setVisible(true);
       ui.tuisong->opacity = 0;
@@ -65,7 +67,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     });
   }
   void onClose() override {
-    if (!guide.hasBegun()) return;
+    if (!guide.hasGuided()) return;
     the<HeroEnlivenerController>().firstActive();  // ends the guide
     const bool isActivated = the<MainHeroData>().npLevel != 0;
     if (isActivated) the<TipController>().showEffect(JIE_TO_MODEL.front());  // shows the new soul
@@ -118,7 +120,8 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     const i64 level = known ? known->level : 1;
     const auto row = getSkillData(skill, level);
     if (!row) return;
-    const bool lit = soul.isPassivesActive(index) && skill != bookFliesTo;
+    const bool isBookUnderWay = skill == skillOfFlyingBook;
+    const bool lit = soul.isPassivesActive(index) && !isBookUnderWay;
     slot.item_bg->setPictureName(level == SOUL_SKILL_MAX_LEVEL ? "common_circle_bg_2.png" : "common_circle_bg_1.png");
     slot.skill_icon->setPictureName(std::string(row->icon));
     slot.skill_icon->grey = !lit;
@@ -130,29 +133,30 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
     if (skill == HEROENLIVENER_GOD_SKILL_INDEX.end()) return;
     const auto known = the<SkillController>().getHeroSkillInfo(e.magic_type);
-    if (known && known->level == 1) UpdateActivityFlyIcon(*skill);
+    const bool isNew = known && known->level == 1;
+    if (isNew) UpdateActivityFlyIcon(skill - HEROENLIVENER_GOD_SKILL_INDEX.begin() + 1);
     ui.skill_act_list.redraw();
     showGains(getStep());
   }
-  /// Lets the book fly to its skill, whose icon lights up when the book arrives.
-  void UpdateActivityFlyIcon(const SoulSkill& skill) {
+  /// Lets the book of a skill that was just learnt fly to its icon, which lights up when the book arrives.
+  void UpdateActivityFlyIcon(i64 index) {
     constexpr double time = 2;
     constexpr int burst = 79488;
-    const i64 index = &skill - HEROENLIVENER_GOD_SKILL_INDEX.data() + 1;
     Widget* slot = ui.skill_act_list.rowOf(index);
     if (!slot) return;
-    bookFliesTo = skill.skill;
+    const SoulSkill& skill = nth(HEROENLIVENER_GOD_SKILL_INDEX, index);
+    skillOfFlyingBook = skill.skill;
     the<TipController>().showItemScaleAndFly(skill.req_item_type, {slot});
     flight = after(time, [this, index] {
-      bookFliesTo = 0;
+      skillOfFlyingBook = 0;
       ui.skill_act_list.redraw();
       if (Widget* reached = ui.skill_act_list.rowOf(index)) reached->effect(burst);
     });
   }
-  void hidePromotion() { ui.tuisong->setVisible(false); }
+  void hideOffer() { ui.tuisong->setVisible(false); }
   FirstLevelGuide guide;
-  Timer promotion, flight;
-  i64 bookFliesTo = 0;  // the skill that will show as learnt once its book arrives; 0: none
+  Timer offerAppears, flight;
+  i64 skillOfFlyingBook = 0;  // 0: no book is flying
 };
 const GrowthPages<HeroEnlivenerView> page;
 

@@ -105,12 +105,11 @@ class HeroSoulBoneChildView_1 : public BaseView {
 };
 const View<HeroSoulBoneChildView_1> worn;
 
-/// What the choice of the shown bone depends on: the bones, their casting levels and the stones in the bag. When any of these changes, the
-/// page chooses again. Money isn't included, since it changes all the time.
-List choiceFactsOf(const std::vector<SoulBone>& bones) {
-  List facts;
-  for (auto& bone : bones) facts.insert(facts.end(), {bone.worn.item_type, bone.step.level, bone.step.cost().have});
-  return facts;
+/// The bones, their casting levels and the stones in the bag. Money isn't included, since it changes all the time.
+List stateOf(const std::vector<SoulBone>& bones) {
+  List state;
+  for (auto& bone : bones) state.insert(state.end(), {bone.worn.item_type, bone.step.level, bone.step.cost().have});
+  return state;
 }
 
 /// Casting: one press raises all affordable bones of a stage.
@@ -129,7 +128,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
   HeroSoulBoneChildView_2() {
     using Me = HeroSoulBoneChildView_2;
     listen<&Me::onFacts, &Me::onCast>();
-    onClick<&Me::cast>(ui.btnDo);
+    onClick<&Me::raiseBones>(ui.btnDo);
     ui.getAccess->clicked = [this] { showWays(ui.getAccess, waysToStones); };
     ui.stage_list.onDraw([](Stage& row, i64 rowStage) {
       row.level->setText(text("%s阶", rowStage));
@@ -169,14 +168,13 @@ class HeroSoulBoneChildView_2 : public BaseView {
   }
   void refresh() {
     const auto bones = getSoulBones(myself(), stage);
-    if (List now = choiceFactsOf(bones); now != factsAtChoice) {
-      factsAtChoice = std::move(now);
-      chooseAmong(bones);
-    }
+    const bool hasChanged = stateOf(bones) != stateAtChoice;
+    if (hasChanged) chooseAmong(bones);  // otherwise the bone that the player has touched stays chosen
     ui.bones.show(bones);
     showChosen();
   }
   void chooseAmong(const std::vector<SoulBone>& bones) {
+    stateAtChoice = stateOf(bones);
     part = 1;  // if no bone can be raised, the first is shown, otherwise the lowest of those that can
     i64 least = X_STAGE_2_MAX_LEVEL(stage);
     for (auto& bone : bones)
@@ -206,13 +204,13 @@ class HeroSoulBoneChildView_2 : public BaseView {
     if (step.price().need) asks += text("<br/>消耗元宝：%s", step.price().text());
     ui.reqConst->setText(isWorn ? asks : "");
   }
-  void cast() {
+  void raiseBones() {
     const Step& step = getChosen().step;
     if (!step.isReady()) return refuse(step.can());
     request<c2s::up_bone_equip>(ui.btnDo, stage);
   }
   i64 stage = 1, part = 1;
-  List factsAtChoice;  // the result of choiceFactsOf() when the part was last chosen
+  List stateAtChoice;  // the result of stateOf() when the page last chose a part by itself
 };
 const View<HeroSoulBoneChildView_2> casting;
 }  // namespace

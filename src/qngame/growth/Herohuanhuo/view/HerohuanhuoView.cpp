@@ -15,27 +15,27 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     W self, icon, name, state, select;
   };
   struct {
-    W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, cb_check, cb_check2, skillNode, uplevelTxt, des2;
-    RowList<Entry, Skin> lv1;
-    AttributeRows lv2, lv3;
+    W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, skillNode, uplevelTxt, des2;
+    W cb_check, cb_check2;     // let the hero wear the skin's first or second look
+    RowList<Entry, Skin> lv1;  // all skins
+    AttributeRows lv2, lv3;    // what the skin gives at its level, and at the next one
   } ui = bound();
+  static constexpr int firstLook = 1, secondLook = 2;
 
  public:
   HerohuanhuoView() {
     raisesBy(ui.btnPutOn);
-    onClick<&HerohuanhuoView::toggleLook>(ui.cb_check, 1);
-    onClick<&HerohuanhuoView::toggleLook>(ui.cb_check2, 2);
+    onClick<&HerohuanhuoView::toggleLook>(ui.cb_check, firstLook);
+    onClick<&HerohuanhuoView::toggleLook>(ui.cb_check2, secondLook);
     constexpr i64 sources = 10558;
     ui.getPic->clicked = [this] { showSources(ui.getPic, sources); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      addRoleShowOnView(row.icon, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(),
-                                   .sex = the<MainHeroData>().sex,
-                                   .job = the<MainHeroData>().job});
+      addRoleShowOnView(row.icon, {.bodyId = bodyIn(skin), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
       row.name->setText(std::string(skin.row->name));
       row.icon->grey = !skin.level;
       const std::string level = skin.level ? text("%s级", skin.level) : "未激活";
-      row.state->setText(skin.look ? "幻化中" : level);
+      row.state->setText(skin.wornLook ? "幻化中" : level);
       row.select->setVisible(skin.place == getStep().place);
       row.self->redDot = skin.isReady();
     });
@@ -45,6 +45,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
 
  private:
+  /// The hero's body in that skin; in the first of its looks if the hero doesn't wear the skin.
+  static i64 bodyIn(const Skin& skin) { return ShownSkin{skin.place, skin.wornLook ? skin.wornLook : firstLook}.model(); }
   void show(const HeroSkins& now, const Skin& skin) override {
     if (!skin.row) return ui.lv1.show({});
     const int job = int(the<MainHeroData>().job);
@@ -55,30 +57,38 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
     ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
-    addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(),
-                                    .sex = the<MainHeroData>().sex,
-                                    .job = the<MainHeroData>().job});
+    addRoleShowOnView(ui.HeroNode, {.bodyId = bodyIn(skin), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job), .hideBg = true});
     const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
     ui.lv2.show(current, job, skin.level ? 1 : 0);
     ui.lv3.show(skin.nextAttrId, job);
-    ui.des2->setVisible(skin.top);
-    ui.cost_num->setText(
-        skin.top ? "" : text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(skin.cost().itemtype), skin.cost().text()));
-    const char* const action = skin.level ? "升  级" : "激  活";
-    ui.btnPutOn->setText(skin.top ? "已满级" : action);
-    if (skin.top) ui.btnPutOn->setEnabled(false);
-    for (const auto& [box, look] : {std::pair(ui.cb_check, 1), std::pair(ui.cb_check2, 2)}) {
-      box->setVisible(skin.level && std::ssize(skin.row->look) >= look);
-      box->checked = skin.look == look;
-    }
+    showNextLevel(skin);
+    showLook(ui.cb_check, skin, firstLook);
+    showLook(ui.cb_check2, skin, secondLook);
     const i64 magic = skin.row->magic_type.value_or(0);
     ui.skillNode->setVisible(magic);
     ui.skillNode->own<widgetSkill>().updateSkill(magic, std::max<i64>(1, skin.level), skin.level > 0);
-    ui.uplevelTxt->setVisible(!magic && !skin.top);
+    ui.uplevelTxt->setVisible(!magic && !skin.top);  // a hint in the place of the skill
+  }
+  /// Shows the price of the next level, and the button that buys it.
+  void showNextLevel(const Skin& skin) {
+    ui.des2->setVisible(skin.top);
+    if (skin.top) {
+      ui.cost_num->setText("");
+      ui.btnPutOn->setText("已满级");
+      ui.btnPutOn->setEnabled(false);
+      return;
+    }
+    ui.cost_num->setText(text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(skin.cost().itemtype), skin.cost().text()));
+    ui.btnPutOn->setText(skin.level ? "升  级" : "激  活");
+  }
+  /// Shows the box by which the player chooses one of the skin's looks.
+  static void showLook(W box, const Skin& skin, i64 look) {
+    box->setVisible(skin.level && std::ssize(skin.row->look) >= look);
+    box->checked = skin.wornLook == look;
   }
   void raise(const Skin& skin) override { send<c2s::up_hero_skin>(skin.place); }
-  void toggleLook(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().look != look); }
+  void toggleLook(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().wornLook != look); }
 };
 const GrowthPages<HerohuanhuoView> pages;
 }  // namespace

@@ -34,7 +34,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
   }
   void onClose() override {
     guide.end();
-    if (guide.hasBegun()) ask(Ask::startToDoTask{});  // the guide made the player pause
+    if (guide.hasGuided()) ask(Ask::startToDoTask{});  // the guide made the player pause
   }
 
  private:

@@ -26,6 +26,7 @@ class JuLingZhuView : public BaseView {
       if (const auto worn = the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_EXP_BEAD))
         the<TipController>().showItemCommTips(*worn);
     };
+    // wt4 covers the bead's picture from below, as high as the bead is full.
     ui.wt4->paint = [this](Brush& brush) { brush.fill({0, 0, ui.wt4->width, ui.wt4->height}, Skin::gold.with(0.7)); };
     listen<&JuLingZhuView::onFacts>();
   }

@@ -45,7 +45,7 @@ class JueXueView : public GrowthPage<JueXue> {
   void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
   void onClose() override {
     guide.end();
-    if (guide.hasBegun()) ask(Ask::startToDoTask{});  // the guide made the player pause
+    if (guide.hasGuided()) ask(Ask::startToDoTask{});  // the guide made the player pause
   }
 
  private:
@@ -57,14 +57,17 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.art->setPictureName(text("juexue_%s.png", step.place));
     ui.tier->setText(text("%s阶%s星", tier, star));
-    constexpr int usualBurst = 79459, burstOfFirstLines = 79854;
-    const bool isLastLine = step.place == JueXueConst::JUEXUE_NUM;
-    updataXingXing(ui.stars, {.lit = star, .raisedEffect = isLastLine ? usualBurst : burstOfFirstLines, .side = 34, .of = step.place});
+    updataXingXing(ui.stars, {.lit = star, .raisedEffect = burstOn(step.place), .side = 34, .of = step.place});
     for (W ofNextLevel : {ui.reqbg, ui.arrow, ui.heroArrow}) ofNextLevel->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top && step.level);  // the first level has a button of its own
     ui.lab_max->setVisible(step.top);
     if (!step.top) showDemands(step);
     showGains(step);
+  }
+  /// The effect on a star that was just reached. It differs between the page that the first three lines share and that of the last line.
+  static int burstOn(i64 line) {
+    constexpr int onSharedPage = 79854, onLastPage = 79459;
+    return line < JueXueConst::JUEXUE_NUM ? onSharedPage : onLastPage;
   }
   void showDemands(const Step& step) {
     const Demand& essence = step.demands.front();

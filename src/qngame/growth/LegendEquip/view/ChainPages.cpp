@@ -39,7 +39,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       row.self->redDot = step.isReady();
     });
     ui.listNode.onOpen([this](i64 chain) {
-      if (chain != PieceChains::chainOf(getStep().place)) ui.listNode.select(bestOf(chain));
+      if (chain != PieceChains::chainOf(getStep().place)) ui.listNode.select(entryToOffer(chain));
     });
     ui.listNode.onSelect([this](i64 place) {
       if (place == getStep().place) return;
@@ -54,7 +54,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   void jump(std::span<const i64> path) override {
     if (path.empty() || !hasPlace(ui.listNode.data(), path[0])) return;
     const i64 chain = nth(ui.listNode.data(), path[0]).first;
-    ui.listNode.select(path.size() > 1 ? PieceChains::entryOf(chain, path[1]) : bestOf(chain));
+    ui.listNode.select(path.size() > 1 ? PieceChains::entryOf(chain, path[1]) : entryToOffer(chain));
   }
 
  private:
@@ -65,43 +65,55 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
     return all;
   }
-  /// Which entry of a chain to choose: the highest artifact, or the first ring, that can be made now. If no ring can be made, it is the one
-  /// after the worn ring. If no artifact can be made, it is the one at the same place in its chain as the present choice.
-  i64 bestOf(i64 chain) const {
-    auto steps = stepsOf(chain);
-    const i64 first = steps.front()->place, last = steps.back()->place;
-    if (areArtifacts()) std::ranges::reverse(steps);
-    const auto ready = std::ranges::find_if(steps, [](auto* step) { return step->isReady(); });
-    if (ready != steps.end()) return (*ready)->place;
-    if (!areArtifacts()) return last;
-    const i64 same = PieceChains::entryOf(chain, PieceChains::numberOf(getStep().place));
-    return same < first || same > last ? first : same;
+  /// Which entry of a chain to choose.
+  i64 entryToOffer(i64 chain) const { return areArtifacts() ? artifactToOffer(chain) : ringToOffer(chain); }
+  /// The first ring that can be made now. If there is none, the last entry, which is the ring after the worn one.
+  i64 ringToOffer(i64 chain) const {
+    const auto steps = stepsOf(chain);
+    const auto ready = std::ranges::find_if(steps, &PieceStep::isReady);
+    return ready == steps.end() ? steps.back()->place : (*ready)->place;
+  }
+  /// The highest artifact that can be made now. If there is none, the menu stays at the number that is chosen in the present chain.
+  i64 artifactToOffer(i64 chain) const {
+    const auto steps = stepsOf(chain);
+    const auto highestReady = std::find_if(steps.rbegin(), steps.rend(), [](auto* step) { return step->isReady(); });
+    if (highestReady != steps.rend()) return (*highestReady)->place;
+    const i64 chosenNumber = PieceChains::numberOf(getStep().place);
+    const i64 place = PieceChains::entryOf(chain, chosenNumber);
+    const bool isInMenu = place >= steps.front()->place && place <= steps.back()->place;
+    return isInMenu ? place : steps.front()->place;
   }
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
   }
   /// The entry to choose after a success: in this chain or, if only another chain has an artifact that can be made, in that one.
   i64 nextAfter(i64 chain) const {
-    const i64 own = bestOf(chain), other = firstPlace(shown());  // firstPlace() prefers a step whose button would flash
+    const i64 own = entryToOffer(chain), other = firstPlace(shown());  // firstPlace() prefers a step whose button would flash
     const bool goesOnElsewhere = areArtifacts() && !isReadyAt(own) && isReadyAt(other);
     return goesOnElsewhere ? other : own;
   }
-  i64 firstPlace(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::firstPlace(now))); }
+  i64 firstPlace(const PieceChains& now) const override { return entryToOffer(PieceChains::chainOf(GrowthPage::firstPlace(now))); }
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
     const auto worn = Grower{myself(), kind.hero}.worn(kind.package, chain);
-    if (requested && worn && worn->item_type == requested) {  // the server has made it: shows the next one
+    const bool isMade = requested && worn && worn->item_type == requested;
+    if (isMade) {
       requested = 0;
       announce(*worn);
-      if (const i64 next = nextAfter(chain); next != step.place) return choose(next);
     }
-    if (isMerging && !step.isReady())  // the last pair of this level has been merged
-      if (const i64 next = nextAfter(chain); isReadyAt(next)) {
-        isMerging = false;
-        return choose(next);
-      }
+    const i64 next = isMade ? nextAfter(chain) : placeAfterMerging(step);
+    if (next != step.place) return choose(next);  // which calls show() again
     showMenu(step.place);
     showStep(step);
+  }
+  /// Where to go on once the last pair of a level has been merged in the bag. The page stays at this step while more can be merged, and
+  /// also if no other artifact can be made.
+  i64 placeAfterMerging(const PieceStep& step) {
+    if (!isMerging || step.isReady()) return step.place;
+    const i64 next = nextAfter(PieceChains::chainOf(step.place));
+    if (!isReadyAt(next)) return step.place;
+    isMerging = false;
+    return next;
   }
   /// Builds the menu again only if its entries have changed.
   void showMenu(i64 place) {
@@ -110,7 +122,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     for (auto& step : shown().steps) {
       const i64 chain = PieceChains::chainOf(step.place);
       if (groups.empty() || groups.back().first != chain) groups.push_back({chain, {}});
-      groups.back().seconds.push_back(step.place);  // an entry on the menu's second level
+      groups.back().entries.push_back(step.place);
       types.push_back(step.made);
     }
     if (types != menuTypes) {
@@ -127,7 +139,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
     ui.btnFusion->setVisible(!step.top);
-    ui.btnFusion->repeats = step.isReady();  // a held button stops after the last pair
+    ui.btnFusion->repeats = step.isReady();  // a held button stops when nothing more can be made
   }
   void raise(const PieceStep& step) override {
     isMerging = step.package != kind.package;
@@ -136,7 +148,8 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   /// Shows the new piece large. For an artifact, a popup comes first, and its button shows the piece.
   static void announce(const Item& worn) {
-    if (!risesInBag(worn.item_type)) return the<TipController>().showBagAddItem(worn);
+    const bool isArtifact = risesInBag(worn.item_type);  // the rings of this page must be worn to rise
+    if (!isArtifact) return the<TipController>().showBagAddItem(worn);
     const auto celebrate = [worn] { the<TipController>().showBagAddItem(worn); };
     the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = worn, .btnTxt = "确定", .callFunc = celebrate});
   }

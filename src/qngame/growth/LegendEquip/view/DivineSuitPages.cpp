@@ -54,18 +54,30 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   void showLook(const Item& piece) {
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
-    const i64 onWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;
-    const bool hasEffect = look && (!onWearer || hasPictures(onWearer));
-    ui.imgeff->loop(hasEffect && !onWearer ? int(look) : 0);
-    if (hasEffect && onWearer) addEffect(ui.imgeff, onWearer);
-    addGloabItemToNode(ui.imgeff, hasEffect ? Item{} : piece, {.noEnable = true});
+    const i64 effectOnWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;
+    const auto showIcon = [&](const Item& item) { addGloabItemToNode(ui.imgeff, item, {.noEnable = true}); };
+    constexpr int noEffect = 0;
+    const Item noIcon;
+    if (look && !effectOnWearer) {
+      ui.imgeff->loop(int(look));
+      showIcon(noIcon);
+    } else if (look && hasPictures(effectOnWearer)) {
+      ui.imgeff->loop(noEffect);
+      addEffect(ui.imgeff, effectOnWearer);
+      showIcon(noIcon);
+    } else {
+      ui.imgeff->loop(noEffect);
+      showIcon(piece);
+    }
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
     the<TipController>().addBagAddItemCach(piece.raised);  // shows the piece large once it has come
   }
   void refused(const DivineSuit::Piece& piece) override {
-    if (piece.item.item_id) return refuse(piece.can());
+    const bool isOwned = piece.item.item_id;
+    if (isOwned) return refuse(piece.can());
+    // The button says 前往兑换 for a missing piece, and leads to where the player can exchange something for it.
     const i64 type = piece.item.item_type, day = SuitExchange::dayOf(kind.exchange, type);
     if (!day) return the<TipController>().showTextTips(lang(kind.exchange.help));  // explains where else the piece can be found
     if (myself().openDay() < day) return the<TipController>().showTip(text("开服第%s天可兑换", day));

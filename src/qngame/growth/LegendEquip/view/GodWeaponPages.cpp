@@ -43,7 +43,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.tuisongIcons.onDraw([](Source& source, i64 link) {
       source.icon->setPictureName(std::string(TransportUtil::linkOf(link)->icon));
       source.name->setText(std::string(TransportUtil::linkOf(link)->name));
-      addEffect(source.icon, 79144);
+      constexpr int shine = 79144;
+      addEffect(source.icon, shine);
     });
     ui.tuisong->setVisible(false);
     ui.skillList.onClick([this](const SkillWords&) {
@@ -88,18 +89,18 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     if (!piece.isWorn()) return "铸 造";
     return piece.star == godStars ? "升 阶" : "升 星";
   }
-  /// Draws the stars. Only a star that the piece has gained while the page is open appears with a burst.
+  /// Draws the stars. If their number has changed while the page is open, shows a success, and new stars appear with a burst.
   void showStars(const GodWeapon::Piece& piece) {
     ui.startbg->setVisible(piece.isWorn());
+    constexpr int burst = 79459, toTheLeft = -140;
     const bool changed = star && *star != piece.star;
     updataXingXing(ui.startbg, {.lit = piece.star,
                                 .count = godStars,
                                 .litPicture = "tl_start1.png",
                                 .unlitPicture = "tl_start2.png",
-                                .raisedEffect = changed ? 79459 : 0,
+                                .raisedEffect = changed ? burst : 0,
                                 .side = 34});
-    constexpr int beside = -140;
-    if (changed) showSuccess(beside);
+    if (changed) showSuccess(toTheLeft);
     star = piece.star;
   }
   void raise(const GodWeapon::Piece& piece) override {
@@ -109,11 +110,13 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     const bool reachesNextTier = piece.star == godStars;
     if (reachesNextTier) the<TipController>().addBagAddItemCach(piece.made);  // shows the piece large once it has come
   }
+  /// A piece that isn't worn yet is forged. That may need a VIP level, the one demand that is neither an item nor an ordinary level.
+  static bool isForVip(const Demand& demand, const GodWeapon::Piece& piece) {
+    return !piece.isWorn() && !demand.itemtype && demand.levelText.empty();
+  }
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
-    // Only forging needs a VIP level, which is neither an item nor an ordinary level.
-    const bool lacksVip = !lacking->itemtype && lacking->levelText.empty() && !piece.isWorn();
-    if (!lacksVip) return GrowthPage::refused(piece);
+    if (!isForVip(*lacking, piece)) return GrowthPage::refused(piece);
     const auto leave = guard([this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); });
     the<TipController>().showConfirm({.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
                                       .onFirst = leave,
@@ -130,7 +133,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     List links;
     if (!kind.hero && !getStep().isReady() && myself().openDay() <= lastDay)
       for (i64 link : RXTuisongJumpId)
-        if (isPackOfLinkLeft(link, kind.position) && TransportUtil::isOpenLink(link)) links.push_back(link);
+        if (!isPackSoldOut(link, kind.position) && TransportUtil::isOpenLink(link)) links.push_back(link);
     ui.tuisongIcons.show(links);
     if (!links.empty()) recommendation = after(1, [this] { ui.tuisong->setVisible(true); });
   }

@@ -36,7 +36,8 @@ class LegendRxView : public GrowthPage<Supreme> {
     });
   }
   void updateView() {
-    addEffect(ui.effectBg, 79426);
+    constexpr i64 glowBehindFigure = 79426;
+    addEffect(ui.effectBg, glowBehindFigure);
     showFigure();
     GrowthPage::updateView();
   }
@@ -51,11 +52,11 @@ class LegendRxView : public GrowthPage<Supreme> {
   }
   void raise(const PieceStep& piece) override { sendPieceStep(piece, OfPlayer); }
   void refused(const PieceStep& piece) override {
-    constexpr i64 whereTheyAreDrawn = 35000027;
+    constexpr i64 prizeDraw = 35000027;  // the page where players can win supreme pieces
     if (piece.isWorn())
       GrowthPage::refused(piece);
     else
-      TransportUtil::jump(whereTheyAreDrawn);
+      TransportUtil::jump(prizeDraw);
   }
   /// Shows the figure in the worn pieces. For an empty place, it wears the first piece.
   void showFigure() {
@@ -88,7 +89,8 @@ class RxSuitTipView : public BaseView {
  public:
   void updateView() {
     const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, LegendEquipConst::RX_EQUIP_POS.front());
-    const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, LegendEquipConst::RX_EQUIP_POS.front(), Supreme::firstLevel, {});
+    constexpr Wearer everybody{};
+    const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, LegendEquipConst::RX_EQUIP_POS.front(), Supreme::firstLevel, everybody);
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = worn ? worn->item_type : first, .isDress = true});
     fitted.fit(*ui.suits);
   }

@@ -10,5 +10,5 @@ class NextPiece : public Composite {
 
  public:
   explicit NextPiece(Widget& holder) : Composite(holder, "NextPiece") {}
-  void show(i64 item_type, const Step& step, bool rises);  // rises: whether to show the price
+  void show(i64 item_type, const Step& step, bool showsPrice);
 };

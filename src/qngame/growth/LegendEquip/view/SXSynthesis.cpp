@@ -70,7 +70,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     const Level& level = getLevel();
     ui.equipList.show(now.levels);
     ui.itemlist.show(level.pieces);
-    const auto worn = text("%s/%s", level.below, std::ssize(level.pieces));
+    const auto worn = text("%s/%s", level.wornBelow, std::ssize(level.pieces));
     const auto condition = text("穿戴整套%s阶生肖后解锁<br/>%s", level.level - 1, setTextColorExp(worn, level.isOpen()));
     ui.lab_open->setText(level.isOpen() ? "" : condition);
     ui.nextItembg->setVisible(!level.isOpen());

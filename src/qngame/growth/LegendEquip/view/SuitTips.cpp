@@ -16,35 +16,43 @@ class ReXueEquipSuit : public BaseView {
   struct Block {
     W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
   };
+  /// A suit of the list: that of a military rank, or a kind of hot-blood suits.
+  struct Entry {
+    i64 placeInRanks = 0;  // in how.ranks, from 1; 0: it is no such suit
+    i64 kind = 0;
+    bool operator==(const Entry&) const = default;
+  };
   struct {
     W area;
-    RowList<Block, i64> lvPanel;  // keys are kinds of suits, or indexes of `ranks`
+    RowList<Block, Entry> lvPanel;
   } ui = bound();
   FittedArea fitted{root(), *ui.area};
   Open::ReXueEquipSuit how;
 
  public:
   ReXueEquipSuit() {
-    ui.lvPanel.onDraw([this](Block& block, i64 kindOrRank) {
-      if (how.ranks.empty())
-        draw(block, HotBloodSuit(how.of, kindOrRank));
+    ui.lvPanel.onDraw([this](Block& block, const Entry& suit) {
+      if (suit.placeInRanks)
+        draw(block, nth(how.ranks, suit.placeInRanks));
       else
-        draw(block, nth(how.ranks, kindOrRank + 1));
+        draw(block, HotBloodSuit(how.of, suit.kind));
     });
   }
+  /// Lists the suits of military ranks in `wanted` or, if it has none, the hot-blood suits.
   void updateView(const Open::ReXueEquipSuit& wanted) {
     how = wanted;
-    List shown;  // keys of lvPanel: indexes of the ranks or, without ranks, kinds of suits
-    for (i64 rank = 0; rank < std::ssize(how.ranks); ++rank) shown.push_back(rank);
+    std::vector<Entry> shown;
+    for (i64 place = 1; place <= std::ssize(how.ranks); ++place) shown.push_back({.placeInRanks = place});
     if (how.ranks.empty())
       for (i64 kind : kindsOf(how.suit_type))
-        if (!HotBloodSuit(how.of, kind).places.empty()) shown.push_back(kind);
+        if (!HotBloodSuit(how.of, kind).places.empty()) shown.push_back({.kind = kind});
     ui.lvPanel.show(shown);
     fitted.fit(*ui.lvPanel);
   }
 
  private:
-  /// The kinds of suits that a suit number stands for; some numbers stand for several.
+  /// The kinds of suits that a suit number stands for; some numbers stand for several. At present only kind 1, the god suit, has pieces:
+  /// updateView() leaves out the others.
   static List kindsOf(i64 suit_type) {
     switch (suit_type) {
       case 0: return {2, 3};
@@ -62,19 +70,21 @@ class ReXueEquipSuit : public BaseView {
     block.attributes->setText(text("套装属性<br/>%s", rank.attributes));
     block.suitSkill->setVisible(false);
   }
-  /// The level shown is always that of the player's own suit.
+  /// Shows a suit at the level that the player's own suit has reached, even if the pieces are somebody else's. While pieces are missing,
+  /// the attributes are grey.
   void draw(Block& block, const HotBloodSuit& suit) const {
-    constexpr std::string_view grey = "#6C6C6C";
     const HotBloodPieces ofPlayer{};  // without `pieces`, they are the player's own
     const i64 level = std::max<i64>(1, HotBloodSuit(ofPlayer).level);
     const auto row = suit.rowOf(level);
     if (!row) return;
-    const auto pieces = suit.piecesFrom(level);
+    const auto pieces = suit.piecesForLevel(level);
     const i64 have = std::ranges::count(pieces, true, &HotBloodSuit::Piece::counts);
     const bool complete = have == i64(pieces.size());
-    const int job = int(suit.wearer.job);
-    const AttrShow normal{.job = job, .colorName = complete ? "#46b038" : grey, .colorValue = complete ? "#d4b75e" : grey};
-    const AttrShow special{.job = job, .colorName = complete ? "#dd68ff" : grey, .colorValue = complete ? "#8ac624" : grey};
+    const auto inColours = [&](std::string_view name, std::string_view value) {
+      constexpr std::string_view grey = "#6C6C6C";
+      return AttrShow{.job = int(suit.wearer.job), .colorName = complete ? name : grey, .colorValue = complete ? value : grey};
+    };
+    const AttrShow normal = inColours("#46b038", "#d4b75e"), special = inColours("#dd68ff", "#8ac624");
     block.suitName->setText(Color::getColorTxt(getItemTextColor(suit.pieceOf(level)), row->name));
     block.pieces->setText(text("套装名称<font color=%s>(%s/%s)</font><br/>%s", complete ? "#00ff00" : "#ff0000", have, pieces.size(),
                                HotBloodSuit::namesOf(pieces)));
@@ -105,11 +115,11 @@ class LZLegendSkillView : public BaseView {
     if (skill) addEffect(ui.effectNode1, 79597);
     ui.current->setText(suit.level ? text("当前效果<br/>%s", descriptionOf(suit, level))
                                    : text("当前效果:<font color ='#ff0000' >未开启</font><br/>%s<br/>%s",
-                                          HotBloodSuit::namesOf(suit.piecesFrom(1)), descriptionOf(suit, 1)));
+                                          HotBloodSuit::namesOf(suit.piecesForLevel(1)), descriptionOf(suit, 1)));
     const bool rises = suit.level && suit.level < highest;
     ui.later->setVisible(rises);
     ui.next->setText(
-        rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesFrom(level + 1)), descriptionOf(suit, level + 1)) : "");
+        rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesForLevel(level + 1)), descriptionOf(suit, level + 1)) : "");
     constexpr i64 warrior = 11;  // the opponent's look
     if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(warrior)});
   }

@@ -86,7 +86,7 @@ class GodskillView : public GrowthPage<GodSkills> {
     const auto row = getMagicByLv(skill, level);
     return row ? std::string(row->desc) + std::string(row->spc_desc) : "";
   }
-  /// Uses the skill's book to learn it, or requests its next level.
+  /// Uses the skill's book to learn it. Requests the next level of a skill that is known already or needs no book.
   void raise(const Step& step) override {
     if (!step.level) {
       const auto books = the<BagController>().getItemDataByTypeId(step.cost().itemtype);

@@ -70,20 +70,21 @@ class LegendSkillView : public BaseView {
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));
     const bool hasSwitch = hero ? place > 1 : isForAutoBattle(skill);  // the hero always casts the first skill
     row.switch_btn->setVisible(state.level > 0 && hasSwitch);
-    row.switch_btn->checked = isCast(skill, place);
+    row.switch_btn->checked = isSwitchedOn(skill, place);
     row.switch_btn->clicked = [this, skill, place] { toggle(skill, place); };
   }
-  bool isCast(i64 skill, i64 place) const {
+  /// Whether auto-battle may cast the skill.
+  bool isSwitchedOn(i64 skill, i64 place) const {
     return hero ? the<MainHeroData>().heroSettings[place] == 1 : the<SkillController>().isStatus(skill);
   }
   void toggle(i64 skill, i64 place) {
-    const bool on = isCast(skill, place);
+    const bool wasOn = isSwitchedOn(skill, place);
     ui.skill_item_list.select(skill);
     if (hero)
-      send<c2s::C2S_HERO_SETTING>(place, !on);
+      send<c2s::C2S_HERO_SETTING>(place, !wasOn);
     else
-      the<SkillController>().setStatus(skill, !on);
-    the<TipController>().showTip(text("%s%s挂机自动释放", on ? "关闭" : "开启", hero ? "英雄" : ""));
+      the<SkillController>().setStatus(skill, !wasOn);
+    the<TipController>().showTip(text("%s%s挂机自动释放", wasOn ? "关闭" : "开启", hero ? "英雄" : ""));
     ui.skill_item_list.redraw();
   }
 
@@ -102,22 +103,26 @@ class LegendSkillView : public BaseView {
            line("技能冷却：", pause) + line("技能说明：", row->desc) + line("技能效果：", row->spc_desc) +
            (hero ? "" : line("进阶效果：", advance ? advance->desc : ""));
   }
+  /// What the next level does, and what it needs.
+  std::string nextLevelOf(const SkillState& state) const {
+    std::string next = effectAt(state, state.level + 1);
+    if (hero) next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.levelCheck.need, state.levelCheck.met));
+    if (state.reqMeridians) next += "<br/>" + setTextColorExp(text("%s阶经脉连锁升级技能", state.reqMeridians), state.hasMeridians);
+    return next;
+  }
+  std::string advanceNeededFor(i64 skill) const {
+    const i64 advance = the<LegendSkillController>().getAdvenceLevel(skill) + 1;
+    return text("<font align='center' color='#ff0000'>进阶%s之%s可继续升级</font>", LegendSkillConst::SKIll_FRONT_ATTR(advance),
+                getMagicByLv(skill)->name);
+  }
   void describe(const SkillState& state) {
-    const bool rises = !state.isTop() && state.level < state.limit;
-    ui.top1->setVisible(!state.level);
+    const bool canRise = !state.isTop() && state.level < state.limit;
+    const bool needsAdvance = !state.isTop() && !canRise;
+    ui.top1->setVisible(!state.level);  // says that the skill isn't learnt yet
     ui.descNodes1->setText(state.level ? effectAt(state, state.level) : "");
-    std::string next = rises ? effectAt(state, state.level + 1) : "";
-    if (rises && hero)
-      next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.levelCheck.need, state.levelCheck.met));
-    if (rises && state.reqMeridians)
-      next += "<br/>" + setTextColorExp(text("%s阶经脉连锁升级技能", state.reqMeridians), state.hasMeridians);
-    ui.descNodes2->setText(next);
+    ui.descNodes2->setText(canRise ? nextLevelOf(state) : "");
     ui.img_max->setVisible(state.isTop());
-    const i64 advance = the<LegendSkillController>().getAdvenceLevel(state.id) + 1;
-    const bool needsAdvance = !state.isTop() && !rises;
-    ui.lab_maxskill->setText(!needsAdvance ? ""
-                                           : text("<font align='center' color='#ff0000'>进阶%s之%s可继续升级</font>",
-                                                  LegendSkillConst::SKIll_FRONT_ATTR(advance), getMagicByLv(state.id)->name));
+    ui.lab_maxskill->setText(needsAdvance ? advanceNeededFor(state.id) : "");
   }
   void onSkill(const Event::SkillInfoChange&) { refresh(); }
   void onAdvance(const Event::AdvanceLevels&) { refresh(); }

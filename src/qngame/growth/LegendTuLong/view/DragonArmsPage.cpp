@@ -13,7 +13,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
  public:
   LegendTuLongView() {
     raisesBy(ui.btnHC);
-    choosesFrom(ui.equipList);
+    setUpPieces(ui.equipList);
     leadsToMaterial(ui.rlab_go, kind.sources);
     ui.btnHelp->setIntParam("help", kind.help);
   }
@@ -28,9 +28,9 @@ class LegendTuLongView : public DragonPage<DragonArms> {
                       {.bodyId = wornLook(armour.made, who.job), .weaponId = wornLook(weapon.made, who.job), .sex = who.sex});
     ui.right->own<DragonPanel>().show(piece, kind.hero);
     ui.btnHC->setVisible(!piece.top);
-    constexpr i64 toRaise = 3;
-    const i64 title = piece.isWorn() ? toRaise : piece.place;  // first the titles for making a piece, in the order of the places
-    ui.btnHC->setText(std::string(nth(LegendTuLongConst::TL_BTN_TIT, title)));
+    constexpr i64 toRaise = 3;  // the captions before it are for making a piece: one for each place
+    const i64 caption = piece.isWorn() ? toRaise : piece.place;
+    ui.btnHC->setText(std::string(nth(LegendTuLongConst::TL_BTN_TIT, caption)));
     ui.btnHC->flash(piece.invites());
   }
   /// The hero's first pieces are made in the popup that shows their materials, even if some are missing.

@@ -11,7 +11,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
  public:
   LegendTLUpView() {
     raisesBy(ui.btnFusion);
-    choosesFrom(ui.equipList);
+    setUpPieces(ui.equipList);
     constexpr i64 usualWays = 10233;
     leadsToMaterial(ui.getAccess, usualWays);
   }

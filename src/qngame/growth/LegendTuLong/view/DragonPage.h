@@ -11,7 +11,7 @@ template <class R> class DragonPage : public GrowthPage<R> {
     W self, icon, select;
   };
   using Pieces = RowList<Cell, DragonPiece>;
-  void choosesFrom(Pieces& list) {
+  void setUpPieces(Pieces& list) {
     list.onClick([this](const DragonPiece& piece) { this->choose(piece.place); });
     list.onDraw([this](Cell& cell, const DragonPiece& piece) {
       addGloabItemToNode(cell.icon, {.item_type = piece.made}, {.noEnable = true});

@@ -13,7 +13,8 @@ void dealTheEffectShow(W node, i64 item_type) {
   const auto row = getItemData(item_type);
   const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
   const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
-  // Armour's effect shows a whole figure, and a weapon's effect without pictures just any sword. Neither may cover the icon.
+  // The effect of armour is a whole figure, which would cover the icon. An effect that has no pictures of its own would cover it with a
+  // wrong picture.
   const bool hasOnlyIcon = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
   const bool wouldCoverIcon = place == POSITION_ARMOR || hasOnlyIcon;
   node->loop(wouldCoverIcon ? 0 : int(effect));
@@ -34,7 +35,8 @@ static std::vector<std::string> linesOfRaised(const ItemTypeData& row, int job, 
   }
   return lines;
 }
-/// What a piece does besides giving its own attributes. For the hero, also lists by how much the piece's blessing raises each of them.
+/// What a piece does besides giving its attributes: a line for each number in its `value`, the first of which is its blessing. For the
+/// hero, the blessing is also explained at the top: by how many percent it raises each attribute of the piece.
 static std::string specialLines(const ItemTypeData& row, bool hero, int job) {
   const auto values = splitStr(row.value);
   std::vector<std::string> lines;

@@ -86,7 +86,7 @@ class LegendTuLongQuickCC : public BaseView {
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
     const i64 worth = bag.getEquipAllFightValue(result), gain = powerGainAt(result, {worn->package_type, worn->grid});
     auto& offers = the<changeTipController>();
-    if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();  // the last such offer was only a short time ago
+    if (!offers.admit(offers.toCarry, fresh.item_id, worth)) return close();  // the last such offer was only a short time ago
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
     const auto name = bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata});
@@ -94,7 +94,7 @@ class LegendTuLongQuickCC : public BaseView {
     ui.getDes->setText(text("%s%s<br/>%s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
-  void onStepAside() override { the<changeTipController>().onUnanswered(changeTipController::toCarry); }
+  void onStepAside() override { the<changeTipController>().noteTimeout(changeTipController::toCarry); }
 
  private:
   void inherit() {
@@ -117,13 +117,14 @@ class LegendTuLongSuc : public BaseView {
 
  public:
   void updateView(const Open::LegendTuLongSuc& how) {
-    const i64 carried = how.item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+    const i64 carried = how.item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];  // the ordinary piece that this dragon-slayer piece carries
     const bool isSmallPiece = getEquipPosByItemType(how.item.item_type) > POSITION_ARMOR;  // neither weapon nor armour
     constexpr int lightAbove = 79264, lightBelow = 79263;
     ui.cdFlag->setVisible(!how.inherited);
     ui.ccFlag->setVisible(how.inherited);
     dealTheEffectShow(ui.effectNode, how.item.item_type);
-    const i64 gained = how.inherited && carried ? carried : how.item.item_type;
+    const bool isCarriedPieceNew = how.inherited && carried;  // the dragon-slayer piece itself was worn before
+    const i64 gained = isCarriedPieceNew ? carried : how.item.item_type;
     ui.name->setText(text("获得：%s", Color::getRedTxt(getItemName(gained))));
     ui.roleBgD->loop(isSmallPiece ? lightBelow : 0);
     ui.roleBgT->loop(isSmallPiece ? lightAbove : 0);

@@ -21,12 +21,12 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
     Pieces equipList;
     RowList<Stage, i64> stages;  // item types
   } ui = bound();
-  i64 touched = 0;  // the later stage that the player has touched; 0: the next one is shown
+  std::optional<i64> previewed;  // a later stage that the player has touched; without one, the page shows the next stage
 
  public:
   LegendTLsynthesis() {
     raisesBy(ui.btnHC);
-    choosesFrom(ui.equipList);
+    setUpPieces(ui.equipList);
     leadsToMaterial(ui.getFrom, LegendTuLongConst::TL_ACCESS_ID);
     ui.stages->setVisible(kind.hero);
     ui.stages.onDraw([this](Stage& row, i64 type) {
@@ -34,7 +34,8 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
       row.select->setVisible(type == getStage());
     });
     ui.stages.onClick([this](i64 type) {
-      touched = type == getStep().made ? 0 : type;
+      const bool isNext = type == getStep().made;  // the page shows the next stage anyway
+      previewed = isNext ? std::nullopt : std::optional(type);
       showStage(getStep());
     });
   }
@@ -45,10 +46,11 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
  private:
   void show(const DragonSet& now, const DragonPiece& next) override {
     ui.equipList.show(now.steps);
-    if (getEquipPosByItemType(touched) != next.place) touched = 0;  // the player has chosen another place
+    const bool hasChosenOtherPlace = previewed && getEquipPosByItemType(*previewed) != next.place;
+    if (hasChosenOtherPlace) previewed.reset();
     showStage(next);
   }
-  i64 getStage() const { return touched ? touched : getStep().made; }
+  i64 getStage() const { return previewed.value_or(getStep().made); }
   void showStage(const DragonPiece& next) {
     const i64 stage = getStage();
     const bool isNext = stage == next.made;

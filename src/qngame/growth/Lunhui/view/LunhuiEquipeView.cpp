@@ -28,7 +28,8 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
   LunhuiEquipeView() {
     raisesBy(ui.btn_spirte_injection);
     constexpr i64 sources = 10542;
-    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, sources); };
+    // Both buttons show where to get pieces. btnFirst is there while the player wears none.
+    for (W button : {ui.rb_access, ui.btnFirst}) button->clicked = [this, button] { showSources(button, sources); };
     ui.lv1.onDraw([this](Entry& row, const Piece& piece) {
       addGloabItemToNode(row.itemicon, piece.worn, {.noEnable = true});
       row.itemname->setText(getItemNameTxt(piece.worn.item_type));
@@ -60,26 +61,39 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     const i64 stars = piece.worn.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL];
     updataXingXing(ui.starbg, {.lit = stars, .count = stars, .litPicture = "common_xingxing_small_1.png", .side = 20});
     const Grower who{myself(), kind.hero};
-    ui.lab_fightValue->own<widgetFightValue>().updateFight(
-        {.showFightValue = fightCapacity(getRecastGains(who), int(who.data().job)), .hideBg = true});
-    ui.rlab_zls->setText(piece.top ? "" : text("%s:%s", getItemName(piece.cost().itemtype), piece.cost().text()));
-    const auto& price = piece.price();
+    const i64 powerOfAllPieces = fightCapacity(getRecastGains(who), int(who.data().job));
+    ui.lab_fightValue->own<widgetFightValue>().updateFight({.showFightValue = powerOfAllPieces, .hideBg = true});
+    showCosts(piece);
+  }
+  void showCosts(const Piece& piece) {
+    if (piece.top) {  // all attributes are at their highest, so the piece can't be recast
+      for (W cost : {ui.rlab_zls, ui.rlab_coin_1}) cost->setText("");
+      ui.btn_spirte_injection->setText("已满级");
+      ui.btn_spirte_injection->setEnabled(false);
+      return;
+    }
+    const auto &item = piece.cost(), &coins = piece.price();
+    ui.rlab_zls->setText(text("%s:%s", getItemName(item.itemtype), item.text()));
     ui.rlab_coin_1->setText(
-        price.need ? text("消耗%s：%s", Money_Name(Money(price.itemtype)), setTextColorExp(getFormatNum(price.need), price.met())) : "");
-    ui.btn_spirte_injection->setText(piece.top ? "已满级" : "重 铸");
-    if (piece.top) ui.btn_spirte_injection->setEnabled(false);
+        coins.need ? text("消耗%s：%s", Money_Name(Money(coins.itemtype)), setTextColorExp(getFormatNum(coins.need), coins.met())) : "");
+    ui.btn_spirte_injection->setText("重 铸");
   }
   void drawLine(Line& row, const SamsaraRecast::Line& line) const {
-    const auto pair = [&line](i64 low, i64 high) { return line.most2 ? text("%s-%s", low, high) : std::to_string(low); };
     row.attrNmae->setText(line.name);
     row.attrbar->setProgress(double(std::min(line.value, line.most)), double(std::max<i64>(1, line.most)));
-    std::string words = text("<font color=%s>%s</font>", line.value ? "#e1e1e1" : "#737374",
-                             pair(line.value ? line.value : line.first, line.value2 ? line.value2 : line.first2));
-    const auto old = std::ranges::find(linesBefore, line.name, &SamsaraRecast::Line::name);
+
+    const bool isPair = line.most2;  // such as the least and the greatest attack
+    const auto numbers = [isPair](i64 least, i64 greatest) { return isPair ? text("%s-%s", least, greatest) : std::to_string(least); };
+    // Before the first recasting, the page shows the table's initial values in grey.
+    const i64 least = line.value ? line.value : line.initial, greatest = line.value2 ? line.value2 : line.initial2;
+    std::string words = text("<font color=%s>%s</font>", line.value ? "#e1e1e1" : "#737374", numbers(least, greatest));
+
+    const auto before = std::ranges::find(linesBefore, line.name, &SamsaraRecast::Line::name);
+    const bool hasRisen = before != linesBefore.end() && before->value != line.value;
     if (line.value >= line.most)
       words += "  <font color='#43e428'>MAX</font>";
-    else if (old != linesBefore.end() && old->value != line.value)
-      words += text("  <font color='#43e428'>+%s</font>", pair(line.value - old->value, line.value2 - old->value2));
+    else if (hasRisen)
+      words += text("  <font color='#43e428'>+%s</font>", numbers(line.value - before->value, line.value2 - before->value2));
     row.attrValue->setText(words);
   }
   void raise(const Piece& piece) override { samsaraSides[kind.hero].recast(piece.place); }

@@ -110,7 +110,8 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
     ui.btnDh->redDot = invitesToExchange && now.exchange.isReady();
-    ui.lab_buy->setVisible(now.purchasesLeft > 0 && !now.steps.front().top);
+    const bool isAtHighestLevel = now.steps.front().top;  // then the player needs no further exchanges
+    ui.lab_buy->setVisible(now.purchasesLeft > 0 && !isAtHighestLevel);
   }
   /// The gained cultivation flies into the gauge, which fills up.
   void showCultivation(const Samsara& now, const Step& step) {

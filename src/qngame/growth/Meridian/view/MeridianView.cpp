@@ -52,8 +52,8 @@ class MeridianView : public GrowthPage<Meridian> {
     onClick<&MeridianView::showTierBeside>(ui.btnLeft, -1);
     onClick<&MeridianView::showTierBeside>(ui.btnRight, 1);
     ui.btnSuit->clicked = [] { the<ViewManager>().open("MeridianSuitView"); };
-    constexpr i64 usualWays = 0;  // true qi has ways of its own
-    ui.btnGetYq->clicked = [this] { showSourcesOf(ui.btnGetYq, Meridian::trueQi, usualWays); };
+    constexpr i64 noUsualWays = 0;  // true qi has ways of its own
+    ui.btnGetYq->clicked = [this] { showSourcesOf(ui.btnGetYq, Meridian::trueQi, noUsualWays); };
     ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
     ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
       row.name->setText(text("%s·%s", nth(channelNames, channel.type), attributeNameOf(channel)));
@@ -170,19 +170,27 @@ class MeridianSuitView : public BaseView {
 
  public:
   void updateView() {
-    const Meridian now({myself(), OfHero}, Meridian::kinds[0]);
-    const int job = int(characterOf(OfHero).job);
-    const auto row = rowOfLevel(table<MeridiansSuitData>(), std::max<i64>(now.suitLevel, 1)),
-               next = table<MeridiansSuitData>().find(now.suitLevel + 1);
-    AttrShow look{.job = job, .colorName = "#2ea521", .colorValue = "#2ea521"};
-    if (!now.suitLevel) look.noValue = "0";
-    ui.title->setText(text("%s阶经脉连锁", now.suitLevel));
+    const Meridian meridian({myself(), OfHero});
+    showLevel(meridian.suitLevel);
+    showNextLevel(meridian);
+  }
+
+ private:
+  static int heroJob() { return int(characterOf(OfHero).job); }
+  void showLevel(i64 level) {
+    AttrShow look{.job = heroJob(), .colorName = "#2ea521", .colorValue = "#2ea521"};
+    if (!level) look.noValue = "0";  // lists the attributes of level 1, each with the value 0
+    const auto row = rowOfLevel(table<MeridiansSuitData>(), std::max<i64>(level, 1));
+    ui.title->setText(text("%s阶经脉连锁", level));
     ui.attr1->setText(row ? getTheAttrFormatStr(row->attr_id, look).text : "");
+  }
+  void showNextLevel(const Meridian& meridian) {
+    const auto next = table<MeridiansSuitData>().find(meridian.suitLevel + 1);
     ui.bg2->setVisible(bool(next));
     if (!next) return;
-    ui.title2->setText(text("下阶效果：全身经脉总等级达到(%s/%s)",
-                            Color::getNeedTxt(now.total >= next->req_value, std::to_string(now.total)), next->req_value));
-    ui.attr2->setText(getTheAttrFormatStr(next->attr_id, {.job = job, .colorValue = "#a78f6b"}));
+    const std::string total = Color::getNeedTxt(meridian.total >= next->req_value, std::to_string(meridian.total));
+    ui.title2->setText(text("下阶效果：全身经脉总等级达到(%s/%s)", total, next->req_value));
+    ui.attr2->setText(getTheAttrFormatStr(next->attr_id, {.job = heroJob(), .colorValue = "#a78f6b"}));
   }
 };
 const View<MeridianSuitView> suit{{.style = Style::Prop}};

@@ -83,18 +83,30 @@ class MingWenHeChengView : public BaseView {
   void refresh() {
     if (!ui.itemlist.selected()) return;
     const auto& formula = getFormula();
-    candidates = Inscriptions({myself()}, ofRole).bag;
-    std::erase_if(candidates, [&](auto& item) { return getMWPZByItemType(item.item_type) != formula.pz; });
-    std::ranges::sort(candidates, {}, [](auto& item) { return std::pair(item.item_type, item.item_id); });
+    candidates = inscriptionsOfQuality(formula.pz);
     ui.selectlist.show(candidates);
-    addGloabItemToNode(ui.targetItem, {.item_type = formula.item_type});
-    for (size_t i = 0; i < chosen.size(); ++i) {
-      const auto item = std::ranges::find(candidates, chosen[i], &Item::item_id);
-      if (item == candidates.end()) chosen[i] = 0;  // the inscription has left the bag
-      addGloabItemToNode(ui.CLItem_[i], item == candidates.end() ? Item{} : *item, {.noEnable = true});
-    }
     ui.btn_hc->setVisible(!candidates.empty());
     ui.lab_null->setVisible(candidates.empty());
+    addGloabItemToNode(ui.targetItem, {.item_type = formula.item_type});
+    showChosen();
+    showSureSuccess(formula);
+  }
+  static std::vector<Item> inscriptionsOfQuality(i64 quality) {
+    std::vector<Item> all = Inscriptions({myself()}, ofRole).bag;
+    std::erase_if(all, [&](auto& item) { return getMWPZByItemType(item.item_type) != quality; });
+    std::ranges::sort(all, {}, [](auto& item) { return std::pair(item.item_type, item.item_id); });
+    return all;
+  }
+  void showChosen() {
+    for (size_t i = 0; i < chosen.size(); ++i) {
+      const auto item = std::ranges::find(candidates, chosen[i], &Item::item_id);
+      const bool isInBag = item != candidates.end();
+      if (!isInBag) chosen[i] = 0;
+      addGloabItemToNode(ui.CLItem_[i], isInBag ? *item : Item{}, {.noEnable = true});
+    }
+  }
+  /// Shows after how many merges the result is sure to have the next quality.
+  void showSureSuccess(const Formula& formula) {
     const auto better = ColorName(formula.pz + 1);
     const i64 left = formula.black_times - the<MainPlayData>().getModuleData(MODULE_TYPE_MINGWEN_DATA, formula.pz);
     ui.black_str->setText(

@@ -125,27 +125,36 @@ class MingWenView : public BaseView {
     sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
   }
   void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
+  /// Shows what the suits of the inlaid inscriptions give, and the combat power of all inscriptions and suits.
   void showSuits() {
-    constexpr size_t perLine = 1;
+    struct Suit {
+      i64 quality, type;
+      auto operator<=>(const Suit&) const = default;
+    };
+    std::set<Suit> suits;  // the lowest quality first
     const int job = int(characterOf(kind.hero).job);
-    std::set<std::pair<i64, i64>> suits;  // quality and suit number, so that they are ordered by quality
     i64 power = 0;
     for (auto& item : now->inlaid) {
-      suits.emplace(getMWPZByItemType(item.item_type), getMWSuitTypeByItemType(item.item_type));
+      suits.insert({getMWPZByItemType(item.item_type), getMWSuitTypeByItemType(item.item_type)});
       for (i64 id : getItemAttributes(item.item_type)) power += fightCapacity(id, job);
     }
     std::string words;
-    for (auto& [quality, type] : suits) {
-      words += getMWSuitName(getMWSuitData().at(type), now->inlaid) + "<br/>";
-      for (auto& row : getMingWenSuitConf(type)) {
-        const bool reached = now->countOf(type) >= row.req_num;
-        const std::string_view colour = reached ? "#dfb304" : "#6C6C6C";
-        words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour, perLine));
-        if (reached) power += fightCapacity(row.attr_id, job);
+    for (auto& suit : suits) {
+      words += getMWSuitName(getMWSuitData().at(suit.type), now->inlaid) + "<br/>";
+      for (auto& row : getMingWenSuitConf(suit.type)) {
+        const bool isReached = now->countOf(suit.type) >= row.req_num;
+        words += lineOf(row, isReached);
+        if (isReached) power += fightCapacity(row.attr_id, job);
       }
     }
     ui.suits->child("text").setText(words);
     ui.fightbg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+  }
+  std::string lineOf(const MingWenSuitData& row, bool isReached) const {
+    constexpr size_t perLine = 1;
+    const std::string_view colour = isReached ? "#dfb304" : "#6C6C6C";
+    const int job = int(characterOf(kind.hero).job);
+    return text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour, perLine));
   }
 };
 const View<MingWenView, OfPlayer> role;

@@ -38,7 +38,8 @@ class MingWenPreView : public BaseView {
  public:
   explicit MingWenPreView(bool hero) {
     for (size_t i = 0; i < ui.selectBtn_.size(); ++i) {
-      ui.selectBtn_[i]->setText(std::string(ColorName(i64(i) + 1)));
+      const i64 quality = i64(i) + 1;
+      ui.selectBtn_[i]->setText(std::string(ColorName(quality)));
       ui.selectBtn_[i]->checked = true;
       ui.selectBtn_[i]->clicked = [this] { refresh(); };
     }
@@ -82,7 +83,7 @@ class MingWenSuitActView : public BaseView {
     const auto colour = getItemTextColor(suit.members.begin()->second);
     ui.img_tag->setPictureName(text("mingwen_tag%s.png", suit.quality));
     ui.img_tag->setText("套装激活");
-    ui.suitName1->setText(getMWSuitName(suit, membersOf(suit), {colour, colour}));
+    ui.suitName1->setText(getMWSuitName(suit, membersOf(suit), {.missing = colour, .there = colour}));
     ui.suitAttr->setText(bonusText(how.suitType, how.hero, "#eab871"));
     ui.members.show(membersOf(suit), {.isCircleBg = true});
   }
@@ -153,8 +154,9 @@ class MingWenSelfSelectionView : public BaseView {
     addGloabItemToNode(cell.icon, {.item_type = type, .item_num = entry(id).num}, {.noEnable = true});
     cell.name->setText(getItemNameTxt(type));
     const bool isInscription = getNewItemType(type) == ITEM_SORT_MWZB;
-    cell.up->setVisible(isInscription ? Inscriptions({myself()}, ofRole).isCanThMw2(type)
-                                      : the<BagController>().isBetter({.item_type = type}));
+    const bool isBetterThanWorn =
+        isInscription ? Inscriptions({myself()}, ofRole).isCanThMw2(type) : the<BagController>().isBetter({.item_type = type});
+    cell.up->setVisible(isBetterThanWorn);
     cell.select->setVisible(id == chosen);
   }
   /// The first click on an entry selects it, the second shows its tip.

@@ -79,8 +79,9 @@ class PanGuEquipSuit : public BaseView {
 
  public:
   void updateView() {
-    List others;  // ids of the two suits to which the weapon doesn't belong
-    for (const i64 place : {POSITION_HELMET, POSITION_NECKLACE})
+    constexpr i64 piecesOfOtherSuits[] = {POSITION_HELMET, POSITION_NECKLACE};  // one of each suit to which the weapon doesn't belong
+    List others;                                                                // the ids of these suits
+    for (const i64 place : piecesOfOtherSuits)
       if (const auto piece = getItemData(pieceAt(place).item_type)) others.push_back(piece->suit_idx);
     ui.show_list->own<widgetSuitTip>().updateSuitInfo(
         {.item_type = pieceAt(POSITION_WEAPON).item_type, .suitIds = others, .isDress = true});

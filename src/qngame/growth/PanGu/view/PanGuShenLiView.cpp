@@ -31,7 +31,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, sources); };
   }
   void onClose() override {
-    if (guide.hasBegun()) ask(Ask::markNovice{NoviceConst::guide_PanGuShenLi});  // done even if the player hasn't taken the first step
+    if (guide.hasGuided()) ask(Ask::markNovice{NoviceConst::guide_PanGuShenLi});  // done even if the player hasn't taken the first step
   }
 
  private:

@@ -42,7 +42,7 @@ class PanGuShenHunChildView_1 : public BaseView {
     listen<&PanGuShenHunChildView_1::onFacts>();
     ui.places.onDraw([](Place& row, i64 place) {
       const auto soul = wornAt(place);
-      const i64 type = soul ? soul->item_type : firstOf(place);
+      const i64 type = soul ? soul->item_type : firstSoulFor(place);
       addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
       row.icon->grey = !soul;
       row.tier->setText(text("<font color='%s'>%s阶</font>", soul ? "#0bff26" : "#e1e1e1", getEquipLevelByItemType(type)));
@@ -52,14 +52,14 @@ class PanGuShenHunChildView_1 : public BaseView {
     ui.places.onClick([](i64 place) {
       if (const Item better = offeredFor(place); better.item_type) return the<BagController>().equipPutOn(better);
       const auto soul = wornAt(place);
-      the<TipController>().showItemCommTips(soul ? *soul : Item{.item_type = firstOf(place)});
+      the<TipController>().showItemCommTips(soul ? *soul : Item{.item_type = firstSoulFor(place)});
     });
   }
   void updateView() { refresh(); }
 
  private:
   static Found<Item> wornAt(i64 place) { return Grower{myself()}.worn(PACKAGE_TYPE_PG_SH, place); }
-  static i64 firstOf(i64 place) { return getTheLegendEquipIdByRules(ITEM_SORT_PG_SH, place, 1); }
+  static i64 firstSoulFor(i64 place) { return getTheLegendEquipIdByRules(ITEM_SORT_PG_SH, place, 1); }
   void onFacts(const Event::FactsChange&) { refresh(); }
   void refresh() {
     const int job = int(the<MainPlayData>().job);
@@ -75,8 +75,10 @@ class PanGuShenHunChildView_1 : public BaseView {
     ui.places.show({1, 2, 3, 4, 5, 6});
     ui.curAtrrList.show(ids, job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
-    const auto piece = getItemData(lowest ? lowest : firstOf(1));
-    if (const auto suit = piece ? getSuitEquipAttr(piece->suit_idx) : nullptr) showSuit(*suit);
+    constexpr i64 anyPlace = 1;
+    const i64 soulOfSuit = lowest ? lowest : firstSoulFor(anyPlace);  // without souls, the first suit is shown as an aim
+    const auto soul = getItemData(soulOfSuit);
+    if (const auto suit = soul ? getSuitEquipAttr(soul->suit_idx) : nullptr) showSuit(*suit);
   }
   void showSuit(const SuitTypeData& suit) {
     const i64 have = std::ssize(myself().package(PACKAGE_TYPE_PG_SH));
@@ -145,9 +147,10 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
   }
   void raise(const PieceStep& step) override { sendPieceStep(step, OfPlayer); }
   void onSuccess(const Event::OPTION_SUC& e) {
-    constexpr int beside = -120;
-    constexpr ScreenPlace soul{10, -136};
-    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(beside, soul);
+    // where the burst and the hammer's blow appear, in pixels from the middle of the screen
+    constexpr int burst = -120;
+    constexpr ScreenPlace blow{10, -136};
+    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(burst, blow);
   }
 };
 const GrowthPages<PanGuShenHunChildView_2> pages;

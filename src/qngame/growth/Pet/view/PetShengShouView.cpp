@@ -18,7 +18,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     W curPetName, curPetQuality, petModelNode, actState, btnHH, attrText_1, attrText_2, plasyBG, fightBG, petDes, req_str, reqItem, btnUp;
     RowList<Icon, PetSkin> petSkinList;
   } ui = bound();
-  i64 staged = 0;  // the type of the beast whose model the page shows
+  i64 shownType = 0;  // the type of the beast whose model the page shows
 
  public:
   PetShengShouView() {
@@ -52,14 +52,14 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.attrText_2->setText(petText({beast.petAttrId}, palsyLine(type->palsy_rate)));
     ui.plasyBG->setText(text("麻痹%s%%", type->palsy_rate / 100));
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {beast.attrId}, .hideBg = true});
-    if (beast.type != staged) {
-      staged = beast.type;
-      stage(*type);
+    if (beast.type != shownType) {
+      shownType = beast.type;
+      showModel(*type);
     }
     showCost(beast);
   }
   /// Shows the beast, after its entrance if it has one.
-  void stage(const PetTypeData& type) {
+  void showModel(const PetTypeData& type) {
     const auto stand = [this, look = type.look] { addModelInWidget(ui.petModelNode, look); };
     const i64 entrance = type.show_time;
     if (!entrance) return stand();
@@ -81,7 +81,8 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
   void wear() {
     const auto& beast = getStep();
     if (!beast.level) return the<TipController>().showTip("需要先激活此战宠皮肤");
-    if (!beast.shown && !PetFacts(myself()).hasActiveAnyPet()) the<TipController>().showTip("激活战宠后才会出战");
+    const bool isInAdvance = !beast.shown && !PetFacts(myself()).hasActiveAnyPet();  // the player's first battle pet will have these looks
+    if (isInAdvance) the<TipController>().showTip("激活战宠后才会出战");
     send<c2s::pet_set_skin>(beast.shown ? 0 : beast.type);
   }
 };

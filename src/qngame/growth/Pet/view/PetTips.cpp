@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-/// Lists the attributes from the battle pet's level, and those from the holy beasts.
+/// Lists the attributes from the battle pet's level, and those from the holy beasts, below the sum of both.
 class PetAttrDetail : public BaseView {
   struct Section {
     W attr_text_role, attr_text_pet;
@@ -22,9 +22,9 @@ class PetAttrDetail : public BaseView {
  public:
   void updateView() {
     const auto& pets = the<PetController>();
-    fill(ui.attrItem_1, pets.getThePetAttrIncludePetAndShengShou(), pets.getPetAllPlasyRate());
-    fill(ui.attrItem_2, pets.getPetAllAttr(), pets.getPetPlasyRate());
-    const auto beasts = pets.getShengShouAllAttr();
+    const auto all = pets.getThePetAttrIncludePetAndShengShou(), ofLevel = pets.getPetAllAttr(), beasts = pets.getShengShouAllAttr();
+    fill(ui.attrItem_1, all, pets.getPetAllPlasyRate());
+    fill(ui.attrItem_2, ofLevel, pets.getPetPlasyRate());
     if (!beasts.owner.empty()) return fill(ui.attrItem_3, beasts, pets.getShengShouAllPlasyRate());
     ui.attrItem_3.attr_text_role->setVisible(false);
     ui.attrItem_3.attr_text_pet->setText("<font color='#9a8d74'>暂未激活任何圣兽</font>");

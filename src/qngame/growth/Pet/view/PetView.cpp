@@ -94,7 +94,7 @@ class PetView : public FactsView<BattlePet> {
   }
   void onClose() override {
     guide.end();
-    if (!guide.hasBegun()) return;
+    if (!guide.hasGuided()) return;
     ask(Ask::startToDoTask{});  // the guide made the player pause
     const bool isPetBeside = pets.petIsInFight() && shown().mode != PET_DEFENDS;
     if (isPetBeside) the<ViewManager>().open("guide_pet_skill");

@@ -13,12 +13,14 @@ inline void showQuality(W picture, const PetTypeData& type) {
   picture->setText(std::string(qualityOf(type)));
 }
 
-/// The attributes that pets give, as text for their windows.
+/// The attributes that the pet's owner gains, as a text for the pet's windows.
 inline std::string ownerText(const List& ids) { return getTheAttrFormatStr(ids); }
-inline std::string palsyLine(i64 rate, std::string_view name = "#be18d8", std::string_view value = "#1ccd39") {
-  return text("<font color=%s>麻痹概率：</font><font color=%s>%s%%</font>", name, value, rate / 100);
+/// The line that says how likely the pet is to paralyse an enemy.
+inline std::string palsyLine(i64 rate, std::string_view nameColour = "#be18d8", std::string_view valueColour = "#1ccd39") {
+  return text("<font color=%s>麻痹概率：</font><font color=%s>%s%%</font>", nameColour, valueColour, rate / 100);
 }
-inline std::string petText(const List& ids, const std::string& palsy) {
+/// The attributes of the pet itself. lastLine: what palsyLine() returns.
+inline std::string petText(const List& ids, const std::string& lastLine) {
   const std::string lines = getTheAttrFormatStr(ids, {.group = AttrGroup::Pet});
-  return lines.empty() ? palsy : lines + "<br/>" + palsy;
+  return lines.empty() ? lastLine : lines + "<br/>" + lastLine;
 }

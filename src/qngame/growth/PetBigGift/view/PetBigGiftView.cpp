@@ -52,7 +52,9 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   PetBigGiftChildView() { onClick<&PetBigGiftChildView::buy>(ui.btnBuy); }
   void changPageIndex(i64 index) override {
     gift = PetBigGiftController::giftOfPage(index);
-    ui.btnBuy->setIntParam("about", index);  // the next gift appears here after a purchase, so a quick second press must not buy it
+    // After a purchase, the same button sells the next gift. As it is now about something else, the second press of a double click is
+    // ignored.
+    ui.btnBuy->setIntParam("about", index);
     ui.showPanel_1->setVisible(!gift.skill);
     ui.showPanel_2->setVisible(gift.skill);
     demonstrate();

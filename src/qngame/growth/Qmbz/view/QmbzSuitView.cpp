@@ -62,7 +62,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     listen<&QmbzSuitView::onCollectors>();
     onClick<&QmbzSuitView::take>(ui.btnGet);
     ui.btnJump->clicked = [this] {
-      QmbzController::showWhoFinds({job});
+      QmbzController::showNeededHero({job});  // a tip, if bosses leave this player no pieces for that job
       constexpr std::string_view toBosses = "@use,3,39,0";
       TransportUtil::split_event_by_str(toBosses);
       the<ViewManager>().close("QmbzPageView");
@@ -147,8 +147,9 @@ class QmbzSuitView : public FactsView<SuitPage> {
   }
   static std::string placesLeft(const CollectionSuit& suit) {
     const i64 places = suit.places();
-    const auto words = places ? text("剩余名额：%s%s名", suit.left ? "" : "少于", places) : "剩余名额：<font color = #f51e1e>0名</font>";
-    return text("<font align = center>%s</font>", words);
+    if (!places) return "<font align = center>剩余名额：<font color = #f51e1e>0名</font></font>";
+    const bool isExact = suit.left.has_value();
+    return text("<font align = center>剩余名额：%s%s名</font>", isExact ? "" : "少于", places);
   }
   void take() {
     if (const Can can = suitFor(job).canTake(); !can) return refuse(can);

@@ -9,7 +9,7 @@ namespace {
 constexpr bool anew = true;  // refresh(anew) draws the page even if its record is still the same
 
 // clang-format off
-const TabWindow window{{.name = "QmbzPageView", .sys_id = {SYS_QMBZ}, .red_dot = 100230000}, Frame::Window, "全民宝藏", {
+const TabWindow ownWindow{{.name = "QmbzPageView", .sys_id = {SYS_QMBZ}, .red_dot = 100230000}, Frame::Window, "全民宝藏", {
         {"钻石", "QmbzView", 100231000},
         {"元宝", "QmbzView", 100232000},
         {"套装", "QmbzSuitView", 100233000}}};
@@ -58,9 +58,11 @@ class QmbzView : public FactsView<CollectionPage> {
     ui.equipList.onDraw([this](PieceRow& row, const CollectionPiece& piece) { draw(row, piece); });
   }
   void changPageIndex(i64 index) override {
-    const bool isInOwnWindow = getWindow().getRow().tabs == &window;
-    type = index == 1 ? QmbzConst::DIAMOND : QmbzConst::YUANBAO;
-    if (!isInOwnWindow) type = QmbzConst::ALL;  // in the window of wanted bosses
+    const bool isAtWantedBosses = getWindow().getRow().tabs != &ownWindow;  // their window has this page as a tab, too
+    if (isAtWantedBosses)
+      type = QmbzConst::ALL;
+    else
+      type = index == 1 ? QmbzConst::DIAMOND : QmbzConst::YUANBAO;
     chosen = 0;
     refresh(anew);
   }
@@ -127,7 +129,7 @@ class QmbzView : public FactsView<CollectionPage> {
   }
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});
-    if (getCollection(chosen)->hasJobs) QmbzController::showWhoFinds({piece.job, piece.sex});
+    if (getCollection(chosen)->hasJobs) QmbzController::showNeededHero({piece.job, piece.sex});
     constexpr std::string_view toBosses = "@use,3,39,1,1,300";
     TransportUtil::split_event_by_str(toBosses);
     the<ViewManager>().close("QmbzPageView");

@@ -42,6 +42,14 @@ void drawSign(SignCell& cell, const Sign& sign) {
   cell.sxzbtag->setVisible(!filled);
 }
 const Package& wornBy(bool hero) { return the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)); }
+/// The combat power of the pieces, and of the suit that they make.
+i64 powerOf(const Package& pieces, int job) {
+  i64 power = 0;
+  for (auto& [sign, piece] : pieces)
+    for (i64 id : getItemAttributes(piece.item_type)) power += fightCapacity(id, job);
+  if (const auto suit = WornSuit(pieces, zodiacSigns).suit(job)) power += fightCapacity(suit->attribute_id, job);
+  return power;
+}
 
 /// Shows the twelve signs with somebody's zodiac pieces.
 class ShengXiao : public BaseView {
@@ -50,7 +58,7 @@ class ShengXiao : public BaseView {
     RowList<SignCell, Sign> signs;
   } ui = bound();
   Open::ShengXiao how;
-  Timer arrival;
+  Timer flight;  // runs while a new piece flies to its place, which stays empty until then
 
  public:
   ShengXiao() {
@@ -66,22 +74,23 @@ class ShengXiao : public BaseView {
     how = wanted;
     const bool isOfOtherPlayer = how.packageData.has_value();
     ui.btnGo->setVisible(!isOfOtherPlayer);
-    const auto flying = wornBy(how.hero).find(how.flies);
-    arrival.stop();
+    const auto flying = wornBy(how.hero).find(how.newSign);
+    flight.stop();
     if (isOfOtherPlayer || flying == wornBy(how.hero).end()) return showAll();
     auto signs = signsOf(wornBy(how.hero));
-    Sign& empty = nth(signs, how.flies);
-    empty = {how.flies};  // until the piece has arrived
+    Sign& empty = nth(signs, how.newSign);
+    empty = {how.newSign};  // until the piece has arrived
     ui.signs.show(signs);
     the<TipController>().showItemScaleAndFly(flying->second.item_type, {ui.signs.rowOf(empty)});
-    constexpr double flight = 0.8;
-    arrival = after(flight, [this] { showAll(); });
+    constexpr double seconds = 0.8;
+    flight = after(seconds, [this] { showAll(); });
   }
 
  private:
   void showAll() { ui.signs.show(signsOf(how.packageData ? *how.packageData : wornBy(how.hero))); }
   void onItems(const Event::UpdateItemEnd& e) {
-    if (e.package_type == zodiacPackage(how.hero) && !arrival) showAll();
+    const bool isPieceFlying = bool(flight);  // showAll() follows when the piece arrives
+    if (e.package_type == zodiacPackage(how.hero) && !isPieceFlying) showAll();
   }
   void leadToCraft() {
     close();
@@ -107,14 +116,12 @@ class ShengXiaoActive : public BaseView {
       if (sign.worn.item_type) the<TipController>().showItemCommTips(sign.worn);
     });
     ui.signs.show(signsOf(pieces));
-    const auto row = getSuitEquipAttr(how.suittype * idsOfSuitType + how.suitlv, job);
-    ui.lab_title->setText(text("%s%s", owner.playerName, row ? row->name : ""));
-    ui.desc->setText(row ? getTheAttrFormatStr(row->attribute_id, {.job = job, .colorName = "#a7815e", .colorValue = "#e1e1e1"}).text : "");
-    i64 power = 0;
-    for (auto& [sign, piece] : pieces)
-      for (i64 id : getItemAttributes(piece.item_type)) power += fightCapacity(id, job);
-    if (const auto suit = WornSuit(pieces, zodiacSigns).suit(job)) power += fightCapacity(suit->attribute_id, job);
-    ui.fight->own<widgetFightValue>().updateFight({.showFightValue = power});
+    const i64 suitId = how.suittype * idsOfSuitType + how.suitlv;
+    const auto suit = getSuitEquipAttr(suitId, job);
+    ui.lab_title->setText(text("%s%s", owner.playerName, suit ? suit->name : ""));
+    ui.desc->setText(suit ? getTheAttrFormatStr(suit->attribute_id, {.job = job, .colorName = "#a7815e", .colorValue = "#e1e1e1"}).text
+                          : "");
+    ui.fight->own<widgetFightValue>().updateFight({.showFightValue = powerOf(pieces, job)});
   }
 };
 const View<ShengXiaoActive> active{{.style = Style::Prop}};

@@ -36,12 +36,12 @@ class pkListView : public BaseView {
     RowList<BossRow, PkBoss> bossList;
   } ui = bound();
   PkPage page = PK_PAGE_BOSS;
-  i64 targetId = 0;                 // an actor's id or, on the page of bosses, a row's index
+  i64 targetId = 0;                 // an actor's id or, on the page of bosses, a PkBoss::index
   std::map<i64, i64> selectActors;  // actors that the player has chosen, and their places in the list
   MapCell cell{-1, -1};             // the player's cell, as last shown
   float offset = 0;                 // how far the list of people was scrolled a moment ago: a change means that the player drags it
   double lockedUntil = 0;           // until then the list isn't sorted: the player is dragging it, or has just done so
-  Timer clock = every(0.2, [this] { followPeople(); });
+  Timer clock = every(0.2, [this] { watchPeopleList(); });
 
  public:
   pkListView() {
@@ -56,14 +56,13 @@ class pkListView : public BaseView {
     ui.bossList.onDraw([this](BossRow& row, const PkBoss& boss) { draw(row, boss); });
     ui.bossList.onClick([this](const PkBoss& boss) { hunt(boss); });
   }
-  /// An attack opens the page of players, unless the player is on the page of heroes.
+  /// Opens the page that `how` names, or else the first one. But a player who is reading the page of heroes stays there.
   void updateView(const Open::pkListView& how) {
     const bool hasBossPage = the<PkController>().getPkListViewType() == PkConst::NORMAL;
     ui.selectBtn_1.self->setVisible(hasBossPage);
-    PkPage next = hasBossPage ? PK_PAGE_BOSS : PK_PAGE_PLAYER;
-    if (how.page != PK_PAGE_FIRST) next = how.page;
-    if (page == PK_PAGE_HERO) next = page;
-    show(next);
+    const PkPage firstPage = hasBossPage ? PK_PAGE_BOSS : PK_PAGE_PLAYER;
+    const PkPage wanted = how.page == PK_PAGE_FIRST ? firstPage : how.page;
+    show(page == PK_PAGE_HERO ? PK_PAGE_HERO : wanted);
     scrollUp();
     showMap();
   }
@@ -102,33 +101,45 @@ class pkListView : public BaseView {
     return "附近没有可攻击的对手";
   }
   void updateNormalList() {
-    const List people = showsPeople() ? orderPkActors(getPeople(), selectActors) : List();
-    auto bosses = showsPeople() ? std::vector<PkBoss>() : getPkBosses();
-    ui.playerList->setVisible(!people.empty());
-    ui.bossList->setVisible(!bosses.empty());
-    ui.noTarget->setVisible(showsPeople() && people.empty());
-    ui.noTarget->setText(std::string(whyEmpty()));
     const bool isNobodyThere = the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty();
     const bool hasBossPage = ui.selectBtn_1.self->visible;
     fold(isNobodyThere && !hasBossPage);
-    if (!people.empty() && !isLockList()) {
-      ui.playerList.show(people);
-      offset = ui.playerList->scrolling->offset;  // a shorter list slides back by itself, which must not count as dragging
-    }
+    if (showsPeople())
+      listPeople(orderPkActors(getPeople(), selectActors));
+    else
+      listBosses(getPkBosses());
+  }
+  void listPeople(const List& people) {
+    ui.bossList->setVisible(false);
+    ui.playerList->setVisible(!people.empty());
+    ui.noTarget->setVisible(people.empty());
+    ui.noTarget->setText(std::string(whyEmpty()));
+    const bool isDragged = isLockList();  // the player is dragging the list, so its rows must stay where they are
+    if (people.empty() || isDragged) return;
+    ui.playerList.show(people);
+    offset = ui.playerList->scrolling->offset;  // a shorter list slides back by itself, which must not count as dragging
+  }
+  void listBosses(std::vector<PkBoss> bosses) {
+    ui.playerList->setVisible(false);
+    ui.noTarget->setVisible(false);
+    ui.bossList->setVisible(!bosses.empty());
     if (bosses.empty()) return;
-    chooseFoughtBoss(bosses);
+    // On this page, targetId is the index of a boss, which stays the same when the list is sorted.
+    const bool isBossMarked = targetId && targetId <= std::ssize(bosses);
+    if (!isBossMarked) markFoughtBoss(bosses);
     sortPkBosses(bosses);
     ui.bossList.show(std::move(bosses));
   }
-  /// If no row is marked, marks the one of the boss that the player fights.
-  void chooseFoughtBoss(const std::vector<PkBoss>& bosses) {
-    if (targetId && targetId <= std::ssize(bosses)) return;
-    for (auto& row : bosses) {
-      const auto next = the<BossSystemController>().findNeerByRoleBoss(row.bossList);
-      if (!next || !next->monster_id) continue;
-      const i64 monster = the<TargetController>().getNearestMonsterById(next->monster_id);
-      if (monster && monster == chosenTarget()) targetId = row.index;
-    }
+  void markFoughtBoss(const std::vector<PkBoss>& bosses) {
+    for (auto& row : bosses)
+      if (isFought(row)) targetId = row.index;
+  }
+  /// Whether the player fights the boss to which this row leads.
+  static bool isFought(const PkBoss& row) {
+    const auto next = the<BossSystemController>().findNeerByRoleBoss(row.bossList);
+    if (!next || !next->monster_id) return false;
+    const i64 monster = the<TargetController>().getNearestMonsterById(next->monster_id);
+    return monster && monster == chosenTarget();
   }
   /// Folds the list while it is empty, so that more of the map can be seen.
   void fold(bool isEmpty) {
@@ -156,7 +167,7 @@ class pkListView : public BaseView {
     offset = ui.playerList->scrolling->offset;
   }
   /// Runs all the time while people are listed. Notices when the player drags the list, and when they have stopped.
-  void followPeople() {
+  void watchPeopleList() {
     if (!showsPeople()) return;
     constexpr double rest = 1;
     const bool wasLocked = lockedUntil > 0, isDragged = offset != ui.playerList->scrolling->offset;
@@ -171,17 +182,22 @@ class pkListView : public BaseView {
 
   static void showBar(W bar, i64 now, i64 most) { bar->setProgress(double(now), double(std::max<i64>(1, most))); }
   void draw(PersonRow& row, i64 id) {
-    const auto actor = actorOf(id);
     row.sel->setVisible(targetId == id);
     row.flag->setVisible(the<PkController>().checkIsAttack(id));
-    showBar(row.hp, actor ? actor->getHp() : 0, actor ? actor->getMaxHp() : 100);
-    showBar(row.sp, actor ? actor->getSp() : 0, actor ? actor->getMaxSp() : 100);
     row.sp->setPictureName(page == PK_PAGE_HERO ? "pk_pic_11.png" : "pk_pic_6.png");
-    const i64 times = actor ? actor->getJQPaoDianBuffLevel() : 0;
+    const auto actor = actorOf(id);
+    if (!actor) {  // has just left the map: the row keeps the name until the list changes
+      for (W bar : {row.hp, row.sp}) showBar(bar, 0, 100);
+      row.lab_tag->setVisible(false);
+      return;
+    }
+    showBar(row.hp, actor->getHp(), actor->getMaxHp());
+    showBar(row.sp, actor->getSp(), actor->getMaxSp());
+    const i64 times = actor->getJQPaoDianBuffLevel();  // by what a box multiplies this player's passion points; 0: no box
     row.lab_tag->setVisible(times > 0);
-    if (!actor) return;
     row.lab_tag->setText(text("<font color=%s>%s倍</font>", NpcViewConst::ACTIVITY_PASSIONPOINT_COLOR(times), times));
-    row.name->setText(the<NpcViewController>().isActivityRange() ? "神秘人" : actor->getName());
+    const bool isNameHidden = the<NpcViewController>().isActivityRange();
+    row.name->setText(isNameHidden ? "神秘人" : actor->getName());
     row.icon->setPictureName(PkConst::JOB_ICON(actor->getJob()));
     row.icon->setText(GetMaxLenString(std::string(JOB_NAME(actor->getJob())), 1));
   }
@@ -189,11 +205,11 @@ class pkListView : public BaseView {
     int picture;
     std::string_view word;
   };
-  /// The flag of a boss whom the player should beat for some reason.
+  /// The flag of a boss that is wanted, that the main task asks for, or that counts for the lord road.
   static Flag flagOf(const PkBoss& boss) {
-    if (boss.isTj) return {3, "悬赏"};
-    if (boss.isMT) return {6, "任务"};
-    return {7, "目标"};
+    if (boss.isTj) return {.picture = 3, .word = "悬赏"};
+    if (boss.isMT) return {.picture = 6, .word = "任务"};
+    return {.picture = 7, .word = "目标"};
   }
   void draw(BossRow& row, const PkBoss& boss) {
     const bool marked = boss.isTj || boss.isMT || boss.isWZZL;  // wanted, or asked for by the main task or the lord road
@@ -215,7 +231,7 @@ class pkListView : public BaseView {
   void fight(i64 actor) {
     selectActors.erase(targetId);
     targetId = actor;
-    selectActors[actor] = i64(ui.playerList.indexOf(actor)) + 1;
+    selectActors[actor] = i64(ui.playerList.indexOf(actor)) + 1;  // the list keeps the opponent at this place
     showMarks();
     if (!actorOf(actor)) return;
     the<SceneController>().setMainPlayerTargetId(actor);
@@ -228,9 +244,9 @@ class pkListView : public BaseView {
     if (boss.isKill) return;
     const auto next = the<BossSystemController>().findNeerByRoleBoss(boss.bossList);
     if (!next || !next->monster_id) return the<TipController>().showTip("该Boss已全部被击杀");
-    the<SceneController>().addMainCommandFunc([place = *next] { walkTo(place); });
+    the<SceneController>().addMainCommandFunc([place = *next] { walkToFight(place); });
   }
-  static void walkTo(const BossPlace& place) {
+  static void walkToFight(const BossPlace& place) {
     constexpr i64 reach = 3;
     const auto fight = [boss = place.monster_id](bool) {  // runs when the walk ends, even if the way to the boss is blocked
       const i64 monster = the<TargetController>().getNearestMonsterById(boss);
@@ -248,9 +264,10 @@ class pkListView : public BaseView {
     }
     targetId = chosenTarget();
     const auto& rows = ui.playerList.data();
-    if (targetId && !selectActors.contains(targetId) && std::ranges::find(rows, targetId) == rows.end()) {
+    const bool hasPlaceInList = selectActors.contains(targetId) || std::ranges::find(rows, targetId) != rows.end();
+    if (targetId && !hasPlaceInList) {
       constexpr i64 top = 1;
-      selectActors[targetId] = top;
+      selectActors[targetId] = top;  // the list keeps the opponent at this place
       updateData();
       scrollUp();
     }
@@ -284,10 +301,9 @@ class pkListView : public BaseView {
     ui.tlValue->setText(text("<font align=center>体力值:<font color=%s>%s/%s</font>", colour, current, maximum));
   }
   void openMap() {
-    if (the<ViewManager>().rowOf("mapBaseView"))
-      the<ViewManager>().open("mapBaseView");
-    else
-      refuse(Can("该功能暂未开启"));
+    const bool isBuilt = the<ViewManager>().rowOf("mapBaseView");  // false today: there is no such window yet
+    if (!isBuilt) return refuse(Can("该功能暂未开启"));
+    the<ViewManager>().open("mapBaseView");
   }
 
   // ---- events ----
@@ -310,9 +326,10 @@ class pkListView : public BaseView {
   void onMirrorCame(const Event::AddMirrorEntity&) { updatePeople(); }
   void onStatus(const Event::AddStatus& e) { updateAfter(e.id); }
   void onStatusEnd(const Event::RemoveStatus& e) { updateAfter(e.id); }
+  /// The list also shows by how much a status multiplies a player's passion points: passionFactorOf().
   void updateAfter(i64 status) {
     constexpr std::array shown{STATUS_INVISIBLE, STATUS_YELLOWNAME, STATUS_CRIME, STATUS_REDNAME};  // these change who is in the list
-    if (bubbleTimes(status) || std::ranges::find(shown, status) != shown.end()) updatePeople();
+    if (passionFactorOf(status) || std::ranges::find(shown, status) != shown.end()) updatePeople();
   }
   void onGone(const Event::RemoveEntity& e) {
     if (!showsPeople()) return;

@@ -34,21 +34,24 @@ class HudMainTaskView : public BaseView {
     const auto req = getTaskReqData(id);
     const bool isDone = the<taskController>().getTaskIsFinish(id);
     const Demand hurdle = hurdleFor(req);
-    ui.task->flash(req.type == TASK_TURN && !isDone && hurdle.met());  // for a player who has been hunting for a level, and has reached it
-    std::string what(req.des.empty() ? task->des : req.des);
-    const bool hasReward = isDone && req.type != TASK_TALK;  // a talk counts as done before the player has gone there
-    if (hasReward)
-      what = "<font color=#3ce50e>已完成，点击领取奖励</font>";
-    else if (!hurdle.met())
-      what += text("<br/>需要%s，点击查看%s", nameOf(hurdle), hurdle.isPower ? "变强之道" : "经验来源");
-    else if (req.num > 1)
-      what += text(" (%s/%s)", the<taskController>().getTaskById(id)->done, req.num);
+    const bool canMakeTurn = req.type == TASK_TURN && !isDone && hurdle.met();
+    ui.task->flash(canMakeTurn);  // for a player who has been hunting for a level, and has reached it
+    std::string words = whatToDo(id, *task, req, isDone, hurdle);
+    const bool hasOwnGoal = !req.des.empty();  // otherwise whatToDo() has taken the task's description as the goal
     const bool hasRoom = !ui.road->visible;
-    if (!req.des.empty() && hurdle.met() && hasRoom) what += text("<br/><font color=#c8af97>%s</font>", task->des);
-    ui.des->setText(what);
+    if (hasOwnGoal && hurdle.met() && hasRoom) words += text("<br/><font color=#c8af97>%s</font>", task->des);
+    ui.des->setText(words);
   }
 
  private:
+  static std::string whatToDo(i64 id, const TaskData& task, const TaskReq& req, bool isDone, const Demand& hurdle) {
+    const bool hasReward = isDone && req.type != TASK_TALK;  // a talk counts as done before the player has gone there
+    if (hasReward) return "<font color=#3ce50e>已完成，点击领取奖励</font>";
+    const std::string goal(req.des.empty() ? task.des : req.des);
+    if (!hurdle.met()) return text("%s<br/>需要%s，点击查看%s", goal, nameOf(hurdle), hurdle.isPower ? "变强之道" : "经验来源");
+    if (req.num > 1) return text("%s (%s/%s)", goal, the<taskController>().getTaskById(id)->done, req.num);
+    return goal;
+  }
   void onTask(const Event::TaskChange&) { updateView(); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_COMBAT_POWER) updateView();
@@ -75,32 +78,40 @@ class HudMainTaskView : public BaseView {
     ui.road->setVisible(!task.empty());
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
-  static void openForecastOfTurn() { the<ViewManager>().openNow("zhuanshengTip"); }
+  static void showWaysToNextTurn() { the<ViewManager>().openNow("zhuanshengTip"); }  // such as sources of experience
   static void growStronger() { TransportUtil::split_event_by_str("@use,3,34,3"); }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   void go() {
     ui.task->flash(false);
     const i64 id = the<taskController>().getMainTaskId();
-    if (!id && isDue(nextTurn())) return openForecastOfTurn();
-    if (!id) return growStronger();
+    const bool areAllTasksDone = !id;
+    if (areAllTasksDone) return isDue(nextTurn()) ? showWaysToNextTurn() : growStronger();
     const auto task = getTask(id);
     const auto req = getTaskReqData(id);
-    const bool isDone = the<taskController>().getTaskIsFinish(id), isLacking = !isDone && !hurdleFor(req).met();
-    const bool needsWalk = req.type == TASK_TALK && task && task->subNpc;  // the task is only a talk, but the NPC is somewhere else
-    const bool hasWork = !isLacking && (!isDone || needsWalk);
-    if (hasWork && task && !task->link) {  // auto-battle does the task
+    const bool isDone = the<taskController>().getTaskIsFinish(id);
+    const Demand hurdle = hurdleFor(req);
+    const bool isHeldUp = !isDone && !hurdle.met();
+    if (isHeldUp) {
+      fightOnIfInDanger();
+      return hurdle.isPower ? growStronger() : showWaysToNextTurn();
+    }
+    if (isForAutoBattle(task, req, isDone)) {
       dispatch(Event::PlayerLeads{});
       ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
       return;
     }
-    // The character fights on while the player reads the window that opens next. Otherwise monsters would beat the character.
-    if (!isDone && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
-    if (!isLacking)
-      the<taskController>().OnClickTask(id);
-    else if (hurdleFor(req).isPower)
-      growStronger();
-    else
-      openForecastOfTurn();
+    if (!isDone) fightOnIfInDanger();
+    the<taskController>().OnClickTask(id);
+  }
+  /// Lets the character fight while the player reads the window that opens next. Otherwise monsters would beat the character.
+  static void fightOnIfInDanger() {
+    if (the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+  }
+  /// Whether auto-battle does the rest of the task, since no jump command leads there.
+  static bool isForAutoBattle(const Found<TaskData>& task, const TaskReq& req, bool isDone) {
+    if (!task || task->link) return false;
+    const bool isTalkElsewhere = req.type == TASK_TALK && task->subNpc;  // counts as done before the player has gone to the NPC
+    return !isDone || isTalkElsewhere;
   }
 };
 const View<HudMainTaskView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

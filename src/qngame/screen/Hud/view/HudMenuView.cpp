@@ -23,7 +23,7 @@ class HudMenuView : public BaseView {
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
   i64 map = the<MainPlayData>().mapId;
-  int unused = 0;  // for how many seconds nobody has touched the unfolded menu
+  int secondsUnused = 0;  // since somebody last touched the unfolded menu
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -32,10 +32,10 @@ class HudMenuView : public BaseView {
     onClick<&HudMenuView::toggle>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
     ui.systems.onClick([this](const ViewRow* row) {
-      unused = 0;  // the touch counts even if the system is closed, and no window opens
+      secondsUnused = 0;  // the touch counts even if the system is closed, and no window opens
       the<ViewManager>().open(row->name);
     });
-    ui.systems.onScroll([this] { unused = 0; });
+    ui.systems.onScroll([this] { secondsUnused = 0; });
     the<RedDotManager>().showRedDot(badgeOfFoldedMenu, ui.btnFold);
   }
   void updateView() {
@@ -55,8 +55,10 @@ class HudMenuView : public BaseView {
  private:
   void showSystems() {
     std::vector<const ViewRow*> rows;
-    for (auto& [name, row] : the<ViewManager>().all())
-      if (row->sys_id.size() == 1 && HudController::isOffered(row->sys_id[0])) rows.push_back(row);
+    for (auto& [name, row] : the<ViewManager>().all()) {
+      const bool isOfWholeSystem = row->sys_id.size() == 1;  // others belong to a part of a system, such as {5, 2}, or to none
+      if (isOfWholeSystem && HudController::isOffered(row->sys_id[0])) rows.push_back(row);
+    }
     std::ranges::stable_sort(rows, {}, levelOf);
     ui.systems.show(rows);
     fit();
@@ -87,13 +89,13 @@ class HudMenuView : public BaseView {
   void tick() {
     constexpr int patience = 20;  // seconds
     if (!ui.menu->visible) return;
-    ui.systems.redraw();
-    unused = the<ViewManager>().getFrontWindow() ? 0 : unused + 1;
-    if (unused >= patience) toggle();
+    ui.systems.redraw();  // systems may have opened, and badges changed
+    secondsUnused = the<ViewManager>().getFrontWindow() ? 0 : secondsUnused + 1;
+    if (secondsUnused >= patience) toggle();
   }
   /// Shows the list from its top, or scrolls down to the first button with a badge.
   void showUnfolded() {
-    unused = 0;
+    secondsUnused = 0;
     showSystems();
     ui.systems->scrollTo(0);
     const auto& rows = ui.systems.data();
@@ -138,6 +140,7 @@ const View<HudMenuView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onM
 
 struct Buttons {
   Buttons() { replies<&Buttons::getBtnNodeById>(this); }
+  /// Returns the system's button or, while the menu is folded, the button that unfolds it.
   Widget* getBtnNodeById(const Ask::getBtnNodeById& q) {
     auto* menu = openView<HudMenuView>();
     return menu ? menu->bringIntoSight(q.system) : nullptr;

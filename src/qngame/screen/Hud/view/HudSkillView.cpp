@@ -95,7 +95,7 @@ class HudSkillView : public BaseView {
   void showAnger() {
     constexpr i64 full = 100;
     const i64 anger = std::min(the<MainPlayData>().anger, full);
-    ui.anger->setVisible(SkillChoice::hasLegendSkill());
+    ui.anger->setVisible(SkillChoice::isLegendSkillAvailable());
     ui.anger->setProgress(double(anger), double(full));
     ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }
@@ -159,7 +159,9 @@ class HudSkillView : public BaseView {
     const BaseView* const front = views.getFrontWindow();
     if (!front) return true;
     const bool isModalOrWindow = !front->getRow().isPopup() || front->getRow().isModal();
-    return !isModalOrWindow && !views.isWindowOpen(root().getWorldRect());
+    if (isModalOrWindow) return false;
+    const bool isBarCovered = views.isWindowOpen(root().getWorldRect());  // by a window behind the popup
+    return !isBarCovered;
   }
   /// On a desktop, the digits cast the skills on the bar. The space bar strikes, and goes on while it is held.
   void onKeyDown(const Event::KeyPressed& e) {
@@ -184,10 +186,10 @@ class HudSkillView : public BaseView {
   static bool isPeaceful() {
     return (isInTown() || myself().told<s2c::fight_state>().isOver) && !the<TargetController>().getNearestMonster();
   }
-  /// Whether auto-battle fights: in a peaceful place it only waits.
-  static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isPeaceful()); }
+  /// Whether auto-battle is on. In a peaceful place, where it only waits, it counts as off.
+  static bool isAutoBattleOn() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isPeaceful()); }
   void switchAuto() {
-    if (isFighting()) {
+    if (isAutoBattleOn()) {
       the<AIController>().setAIState(AI_STATA_NONE);
       the<SceneController>().clearMove();
     } else if (isInTown() || isPeaceful()) {
@@ -219,10 +221,11 @@ class HudSkillView : public BaseView {
     showBattle();
   }
   void showBattle() {
-    const bool fights = the<HudController>().battle().guaJi, hunts = isHunt(the<AIController>().getAIStata()) && isFighting();
-    ui.guaJi->setVisible(fights || hunts);
-    ui.guaJiText->setText(fights ? "自动战斗中" : "等待敌人");
-    ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
+    const bool fightsNow = the<HudController>().battle().guaJi;
+    const bool waitsForEnemies = !fightsNow && isHunt(the<AIController>().getAIStata()) && isAutoBattleOn();
+    ui.guaJi->setVisible(fightsNow || waitsForEnemies);
+    ui.guaJiText->setText(fightsNow ? "自动战斗中" : "等待敌人");
+    ui.btnAuto->setText(isAutoBattleOn() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();
     ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
     ui.btnSummon->setText(SkillChoice::isCanAutoZH() ? "自动召唤：开" : "自动召唤：关");
@@ -233,6 +236,7 @@ const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .on
 
 struct Buttons {
   Buttons() { replies<&Buttons::getSkillBtnPos>(this); }
+  /// Returns the skill's button itself, not its position.
   Widget* getSkillBtnPos(const Ask::getSkillBtnPos& q) {
     auto* bar = openView<HudSkillView>();
     return bar ? bar->buttonOf(q.index) : nullptr;

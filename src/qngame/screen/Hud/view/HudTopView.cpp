@@ -37,7 +37,7 @@ class HudTopView : public BaseView {
     ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
-      TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
+      TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));  // opens the system of the button
     });
   }
   /// Returns the button, and scrolls the row until it can be seen.

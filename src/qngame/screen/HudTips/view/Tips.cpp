@@ -7,7 +7,7 @@
 namespace {
 constexpr ViewRow passing{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent};
 constexpr ViewRow beside{.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent};
-constexpr double fades = 1;
+constexpr double timeToFade = 1;
 
 /// Up to five attributes that have risen, one in each line. The next gain replaces them.
 class HudAttrChangeTips : public BaseView {
@@ -33,8 +33,8 @@ class HudAttrChangeTips : public BaseView {
     ui.ground->height = margins + lineHeight * float(shown);
     root().stopAllActions();
     root().opacity = 1;
-    root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(fades)}));
-    end = after(stays + fades, [this] { close(); });
+    root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(timeToFade)}));
+    end = after(stays + timeToFade, [this] { close(); });
   }
 };
 const View<HudAttrChangeTips> attributes{beside};
@@ -85,7 +85,7 @@ class HudTextTips : public BaseView {
  public:
   HudTextTips() { ui.textNotice->setVisible(false); }
   void updateView(const Open::HudTextTips& how) {
-    constexpr double rises = 10;
+    constexpr double timeToRise = 10;
     if (how.text.empty()) return;
     for (auto& earlier : root().children)
       if (earlier.get() != ui.textNotice.widget) makeRoom(*earlier);
@@ -97,8 +97,8 @@ class HudTextTips : public BaseView {
     notice.setVisible(true);
     notice.child("normalNotice").setText(text("<font align = center>%s</font>", how.text));
     notice.runAction(Action::sequence(
-        {Action::moveBy(rises, 0, -notice.height), Action::fadeOut(fades), Action::call([&place] { place.removeSelf(); })}));
-    end = after(rises + fades, [this] { close(); });
+        {Action::moveBy(timeToRise, 0, -notice.height), Action::fadeOut(timeToFade), Action::call([&place] { place.removeSelf(); })}));
+    end = after(timeToRise + timeToFade, [this] { close(); });
   }
 
  private:

@@ -42,11 +42,12 @@ class LoginView : public BaseView {
   } ui = bound();
   GameData& game = the<GameData>();
   i64 chosen = 0;
-  bool hasAccount = false;
-  std::string notice;  // waits here until the list of servers has come
-  /// Loads the pictures of the landscape while the player chooses a server.
+  enum class Step { LogIn, ChooseServer };
+  bool choosesServer = false;  // whether the player has logged in, and sees the servers
+  std::string notice;          // waits here until the player sees the servers
+  /// Loads the pictures of the landscape while the player chooses a server: each call of areReady() loads some more.
   Timer loadsLandscape = every(0.1, [this] {
-    if (the<Tiles>().readInBackground()) loadsLandscape.stop();
+    if (the<Tiles>().areReady()) loadsLandscape.stop();
   });
 
  public:
@@ -73,9 +74,9 @@ class LoginView : public BaseView {
   void updateView() {
     the<Audio>().playLoginMusic();
     if (!the<UpdateVersionData>().getServerVersionInfo().is_null() && the<VersionData>().getIsShowNotice())
-      askForNotice([this](auto& received) { keepNotice(received); });
-    showStep(!game.serverList.empty());
-    if (hasAccount) return onServers({});
+      askForNotice([this](auto& received) { offerNotice(received); });
+    showStep(game.serverList.empty() ? Step::LogIn : Step::ChooseServer);
+    if (choosesServer) return onServers({});
     if (game.isRelogin) return;  // the next account has logged in already, so nobody needs to ask for a login
     the<SdkUser>().notifyEnterLoginView();
     the<SdkUser>().login();
@@ -101,15 +102,15 @@ class LoginView : public BaseView {
     if (!why.empty() && ui.accountPanel->visible) the<Screen>().editor.begin(ui.account.widget);
     ui.refusal->setText(std::move(why));
   }
-  /// Shows what the player has to do next: log in or, if the account is known, choose a server.
-  void showStep(bool accountKnown) {
+  /// Shows what the player has to do next.
+  void showStep(Step step) {
     say("");
     showList(false);
-    hasAccount = accountKnown;
-    ui.accountPanel->setVisible(!hasAccount && !the<Device>().isPhone());
-    ui.serverPanel->setVisible(hasAccount);
-    ui.btnLogin->setVisible(!hasAccount && the<Device>().isPhone());  // for players who have closed the platform's dialog
-    ui.btnChange->setVisible(hasAccount);
+    choosesServer = step == Step::ChooseServer;
+    ui.accountPanel->setVisible(!choosesServer && !the<Device>().isPhone());
+    ui.serverPanel->setVisible(choosesServer);
+    ui.btnLogin->setVisible(!choosesServer && the<Device>().isPhone());  // for players who have closed the platform's dialog
+    ui.btnChange->setVisible(choosesServer);
   }
   void showList(bool on) {
     ui.listPanel->setVisible(on);
@@ -133,11 +134,15 @@ class LoginView : public BaseView {
     return own;
   }
   void showGroup(i64 group) {
+    if (group == mine) return ui.servers.show(ownServers());
     List servers;
-    if (group == all || group == mine) servers = ownServers();  // first, so that players needn't search for them among hundreds
-    for (i64 id : game.serverListIndex) {
-      const bool isStillToAdd = group == all ? !std::ranges::count(servers, id) : groupOf(id) == group;
-      if (isStillToAdd) servers.push_back(id);
+    if (group == all) {
+      servers = ownServers();  // first, so that players needn't search for them among hundreds
+      for (i64 id : game.serverListIndex)
+        if (!std::ranges::count(servers, id)) servers.push_back(id);
+    } else {
+      for (i64 id : game.serverListIndex)
+        if (groupOf(id) == group) servers.push_back(id);
     }
     ui.servers.show(servers);
   }
@@ -169,16 +174,17 @@ class LoginView : public BaseView {
     say("");
     const auto server = game.serverList.find(chosen);
     const bool isOpen = server != game.serverList.end() && !isClosed(server->second);
-    if (isOpen || !the<Config>().hasBackEnd()) return goIn();
+    if (isOpen || !the<Config>().hasBackEnd()) return tryToGoIn();
     the<WebUtil>().requestServerList(guard([this] {
-      if (game.serverList.contains(chosen))
-        choose(chosen);  // shows its new state
-      else if (!game.serverList.empty())
-        return onServers({});  // the chosen server is gone, perhaps by a merge
-      goIn();
+      const bool isChosenListed = game.serverList.contains(chosen);
+      const bool isChosenGone = !isChosenListed && !game.serverList.empty();  // perhaps by a merge
+      if (isChosenGone) return onServers({});
+      if (isChosenListed) choose(chosen);  // shows its new state
+      tryToGoIn();
     }));
   }
-  void goIn() {
+  /// Enters the chosen server, or shows why the player can't.
+  void tryToGoIn() {
     if (!game.serverList.contains(chosen)) return say("暂无可进入的服务器，请稍后再试");
     if (const std::string why = whyClosed(game.serverList.at(chosen)); !why.empty()) return say(why);
     ui.btnEnter->rest(3);
@@ -187,7 +193,7 @@ class LoginView : public BaseView {
   void changeAccount() {
     if (the<Device>().isPhone()) return the<SdkUser>().switchAccount();
     the<Connection>().disconnect();  // otherwise a busy server might still let the former account in
-    showStep(false);
+    showStep(Step::LogIn);
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // selects the whole name: the player wants to type another one
   }
@@ -201,24 +207,23 @@ class LoginView : public BaseView {
     askForNotice([](const std::string& received) { openNotice(received.empty() ? "暂无公告" : received); });
   }
   static void openNotice(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
-  /// Keeps the notice until the list of servers has come: then it opens. If the notice comes later, only its button flashes, since the
-  /// player may be choosing a server.
-  void keepNotice(const std::string& received) {
-    if (hasAccount)
+  /// The notice opens together with the list of servers. If it comes later, only its button flashes, so that the player can go on choosing.
+  void offerNotice(const std::string& received) {
+    if (choosesServer)
       ui.btnNotice->flash(!received.empty());
     else
-      notice = received;
+      notice = received;  // onServers() opens it
   }
 
   void onServers(const Event::ServerListChange&) {
     if (!notice.empty()) openNotice(std::exchange(notice, {}));
-    showStep(true);
+    showStep(Step::ChooseServer);
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
   void onRefused(const Event::LoginRefused& e) {
     ui.btnEnter->wake();
-    if (game.serverList.empty()) showStep(false);        // the player has to log in again
+    if (game.serverList.empty()) showStep(Step::LogIn);
     if (game.serverList.contains(chosen)) showServer();  // the server may have closed since the last look
     say(e.reason);
   }

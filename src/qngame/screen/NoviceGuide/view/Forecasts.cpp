@@ -41,7 +41,7 @@ class guide_wanfa_notice2 : public BaseView {
     const auto at = std::ranges::find(pages, how.forecast, [](auto& f) { return f.row->id; });
     if (at != pages.end()) ui.s_pagerView.scrollTo(size_t(at - pages.begin()));
     for (W button : {ui.s_btn_back, ui.s_btn_next}) button->setVisible(pages.size() > 1);
-    turnPages(ui.s_pagerView, ui.s_btn_back, ui.s_btn_next);
+    bindPageButtons(ui.s_pagerView, ui.s_btn_back, ui.s_btn_next);
   }
 
  private:
@@ -108,10 +108,11 @@ class zhuanshengTip : public BaseView {
   }
   void updateView() {
     const i64 turns = the<MainPlayData>().metemLevel;
-    ui.first->setVisible(!turns);
+    const bool isFirstTurn = turns == 0;
+    ui.first->setVisible(isFirstTurn);
+    ui.opens->setText(isFirstTurn ? "" : openedByTurns(turns + 1, OfPlayer));
     const bool isDungeonOpen = RiChangFuBenController::getExpFloors().canEnter();
-    for (W wayToKeeper : {ui.tip1, ui.tip2}) wayToKeeper->grey = !isDungeonOpen;
-    ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
+    for (W wayToDungeon : {ui.tip1, ui.tip2}) wayToDungeon->grey = !isDungeonOpen;
     ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(myField()->mapid)->name));
   }
 

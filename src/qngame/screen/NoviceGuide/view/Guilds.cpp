@@ -53,8 +53,8 @@ class guide_recommend_guild : public BaseView {
   void apply(const List& guilds) {
     for (i64 id : guilds) send<c2s::apply_guild>(id);
     close();
-    // That window leads on to the task.
-    if (!guilds.empty() && the<taskController>().getMainTaskId() == taskOfNewMembers) the<ViewManager>().open("guild_cs_view");
+    const bool isMainTask = the<taskController>().getMainTaskId() == taskOfNewMembers;
+    if (isMainTask && !guilds.empty()) the<ViewManager>().open("guild_cs_view");  // leads on to that task
   }
   void applyToAll() {
     List ids;
@@ -67,24 +67,28 @@ const View<guide_recommend_guild> guilds{{.order = UI_ORDER_NEWS, .comes = Comes
 
 /// Continues a task, wherever the player is.
 void jumpToTask(i64 id) {
-  constexpr i64 recyclingPlace = 4;
-  constexpr std::string_view toTaskGiver = "@use,1,16";
   const auto task = getTask(id);
-  const bool leadsNowhere = !task || (task->link && task->link->empty());
-  if (leadsNowhere) return;
+  if (!task) return;
   if (task->link) {
-    TransportUtil::split_event_by_str(*task->link);
+    const bool leadsAnywhere = !task->link->empty();
+    if (leadsAnywhere) TransportUtil::split_event_by_str(*task->link);
     return;
   }
-  const i64 taskType = id / 100000;
+  // Without a link, most tasks lead to their place. Two kinds lead elsewhere.
   const auto own = the<taskController>().getTaskById(id);
-  auto& scene = the<SceneController>();
-  if (own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == TASK_RECYCLE)
-    scene.onActivityTeleport(recyclingPlace);
-  else if (own && own->state == TASKSTATE_CANGET && taskType == TASK_TYPE_JINGY)
+  const i64 taskType = id / 100000;
+  const bool mustRecycle = own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == TASK_RECYCLE;
+  const bool hasElitePrize = own && own->state == TASKSTATE_CANGET && taskType == TASK_TYPE_JINGY;
+  constexpr i64 recyclingPlace = 4;
+  constexpr std::string_view toTaskGiver = "@use,1,16";
+  if (mustRecycle) {
+    the<SceneController>().onActivityTeleport(recyclingPlace);
+  } else if (hasElitePrize) {
     TransportUtil::split_event_by_str(toTaskGiver);
-  else if (scene.onTaskTeleport(id))
-    ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // the task leads the player among monsters
+  } else {
+    the<SceneController>().onTaskTeleport(id);
+    ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // auto-battle does the task there
+  }
 }
 /// Opens when a player whose main task is taskOfNewMembers applies to a guild. It leads on to that task after ten seconds, or as soon as
 /// the player closes it.
@@ -93,17 +97,17 @@ class guild_cs_view : public BaseView {
     W lab_time, btn, closebtn;
   } ui = bound();
   i64 left = 10;
-  Timer second = everySecondShown([this] { count(); });
+  Timer second = everySecondShown([this] { countDown(); });
 
  public:
   guild_cs_view() {
     onClick<&guild_cs_view::go>(ui.btn);
-    onClick<&guild_cs_view::go>(ui.closebtn);
+    onClick<&guild_cs_view::go>(ui.closebtn);  // closing the window only ends the wait
   }
-  void updateView() { count(); }
+  void updateView() { countDown(); }
 
  private:
-  void count() {
+  void countDown() {
     if (left < 0) return go();
     ui.lab_time->setText(text("<font align=center>%s秒后自动传送</font>", left));
     --left;

@@ -57,7 +57,8 @@ class guide_redPacket_view : public BaseView {
     Done doneState;
   } ui = bound();
   Found<XinshouPacket> packet;
-  int state = 0;  // a value of the enum RedPacket; 0: the player hasn't opened it yet
+  static constexpr int unopened = 0;
+  int state = unopened;  // `unopened`, or a value of the enum RedPacket
   Timer end;
 
  public:
@@ -85,7 +86,7 @@ class guide_redPacket_view : public BaseView {
   }
   void show(int now) {
     state = isTaken() ? int(RED_PACKET_TAKEN) : now;
-    ui.readyState.self->setVisible(state == 0);
+    ui.readyState.self->setVisible(state == unopened);
     ui.clickState.self->setVisible(state == RED_PACKET_OFFERED);
     ui.doneState.self->setVisible(state == RED_PACKET_TAKEN);
     if (state == RED_PACKET_TAKEN) end = after(2, [this] { close(); });
@@ -99,8 +100,8 @@ class guide_redPacket_view : public BaseView {
 };
 const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
-/// Messages from other players to a new player. Several messages drop one below the other and slide away; single ones come one after the
-/// other.
+/// Messages from other players to a new player, at the top of the screen. A task may bring a single message, or a group. Single messages
+/// come one after the other. Those of a group slide in one below the other, stay together, and slide away together.
 class guide_top_message : public BaseView {
   struct {
     W area, viewBase;
@@ -108,14 +109,14 @@ class guide_top_message : public BaseView {
   static constexpr double step = 0.2;  // seconds
   const float height = ui.viewBase->height;
   const float away = height + 2;  // out of sight, including the edge
-  // several messages at once
-  std::vector<XinshouMessage> coming;
-  std::vector<Widget*> plates;  // the backgrounds of the messages that have come
+  // a group
+  std::vector<XinshouMessage> coming;  // its messages that still have to come
+  std::vector<Widget*> group;          // the backgrounds of its messages that have come
   Timer next, slide, end;
   // single messages
-  std::deque<XinshouMessage> single;  // messages that still have to come
-  Widget* shown = nullptr;            // the background of the message that is shown
-  Widget* gone = nullptr;             // the background of the message before, which has slid away
+  std::deque<XinshouMessage> waiting;  // messages that still have to come
+  Widget* shown = nullptr;             // the background of the message that is shown
+  Widget* slidAway = nullptr;          // the background of the message before
   Timer poll;
 
  public:
@@ -124,16 +125,16 @@ class guide_top_message : public BaseView {
     const auto set = table<XinshouMessage>().group(how.messages);
     const bool isSingle = set.size() == 1;
     if (isSingle) {
-      single.push_back(set[0]);  // comes after those of earlier tasks that are still to be shown
-      poll = every(step, [this] { showNext(); });
+      waiting.push_back(set[0]);  // comes after those of earlier tasks that are still to be shown
+      poll = every(step, [this] { showNextSingle(); });
     } else if (!set.empty()) {
       coming.assign(set.begin(), set.end());
-      next = Timer(0.5, guard([this] { drop(); }), int(set.size()));
+      next = Timer(0.5, guard([this] { slideInNextOfGroup(); }), int(set.size()));
     }
   }
 
  private:
-  Widget& plateOf(const XinshouMessage& message) {
+  Widget& addPlate(const XinshouMessage& message) {
     Widget& plate = ui.area->add(ui.viewBase->clone());
     plate.setVisible(true);
     plate.setPosition(0, 1);
@@ -142,32 +143,37 @@ class guide_top_message : public BaseView {
     the<Audio>().playEffect("new_message");
     return plate;
   }
-  /// Drops the next of several messages below those that have come before it.
-  void drop() {
-    Widget& plate = plateOf(coming.front());
+  /// Lets the next message of the group slide down to its place below the earlier ones.
+  void slideInNextOfGroup() {
+    Widget& plate = addPlate(coming.front());
     coming.erase(coming.begin());
-    plates.push_back(&plate);
-    const float place = float(plates.size() - 1);
-    plate.runAction(Action::moveTo(step * double(plates.size()), 0, height * place));
-    slide = after(1.8, [this] { leave(); });  // counts anew with each message, so it runs after the last one
+    group.push_back(&plate);
+    const float place = float(group.size() - 1);
+    plate.runAction(Action::moveTo(step * double(group.size()), 0, height * place));
+    slide = after(1.8, [this] { slideGroupAway(); });  // counts anew with each message, so it runs after the last one
   }
-  void leave() {
-    for (size_t i = 0; i < plates.size(); ++i) plates[i]->runAction(Action::moveTo(step * double(i + 1), 0, -away * float(i + 1)));
-    end = after(step * double(plates.size()) + 0.5, [this] { close(); });
+  void slideGroupAway() {
+    for (size_t i = 0; i < group.size(); ++i) group[i]->runAction(Action::moveTo(step * double(i + 1), 0, -away * float(i + 1)));
+    end = after(step * double(group.size()) + 0.5, [this] { close(); });
   }
-  /// Shows the next single message once the one before has slid away. After the last one, the view closes.
-  void showNext() {
+  /// Runs again and again while there are single messages. Shows the next one as soon as the one before has slid away. After the last one,
+  /// the view closes.
+  void showNextSingle() {
     if (shown) return;
-    if (single.empty()) {
-      if (plates.empty()) close();
+    if (waiting.empty()) {
+      const bool isGroupShown = !group.empty();  // if so, slideGroupAway() closes the view
+      if (!isGroupShown) close();
       return;
     }
-    shown = &plateOf(single.front());
-    single.pop_front();
-    if (gone) gone->removeSelf();
-    gone = nullptr;
-    shown->runAction(Action::sequence(
-        {Action::delay(3), Action::moveTo(0.5, 0, -away), Action::call([this] { gone = std::exchange(shown, nullptr); })}));
+    shown = &addPlate(waiting.front());
+    waiting.pop_front();
+    if (slidAway) slidAway->removeSelf();
+    slidAway = nullptr;
+    const auto noteThatItHasSlidAway = [this] {
+      slidAway = shown;
+      shown = nullptr;
+    };
+    shown->runAction(Action::sequence({Action::delay(3), Action::moveTo(0.5, 0, -away), Action::call(noteThatItHasSlidAway)}));
   }
 };
 const View<guide_top_message> messages{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -37,18 +37,19 @@ class OfferView : public BaseView {
 
  private:
   void go() {
-    const auto to = offer;
-    if (to.closes) close();
-    TransportUtil::split_event_by_str(to.command);
+    if (offer.closes) close();
+    TransportUtil::split_event_by_str(offer.command);
   }
 };
-constexpr std::string_view firstPayment = "@use,3,69", sponsorship = "@use,3,81";
+constexpr std::string_view firstPayment = "@use,3,69", sponsorship = "@use,3,81", godEquipment = "@use,3,18,1,1";  // windows
 constexpr ViewRow bubble{
     .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, .allwayAlive = true, .isSilent = silent};
 constexpr ViewRow popup{.order = UI_ORDER_OFFER, .comes = Comes::InTurn, .stays = offerStays, .allwayAlive = true};
 
+/// The look of an item, in the variant for the player's job.
 i64 lookOf(i64 item) {
-  const auto row = getItemData(getMainPlayerEquip(item));
+  const i64 ofPlayersJob = getMainPlayerEquip(item);
+  const auto row = getItemData(ofPlayersJob);
   return row ? row->animation : 0;
 }
 
@@ -75,8 +76,9 @@ class guide_ssz_view : public OfferView {
   } ui = bound();
 
  public:
-  guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
-    addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010), .sex = the<MainPlayData>().sex});
+  guide_ssz_view() : OfferView({"tipNode1", godEquipment}) {
+    constexpr i64 godArmour = 11022011, godWeapon = 11011010;
+    addRoleShowOnView(ui.item, {.bodyId = lookOf(godArmour), .weaponId = lookOf(godWeapon), .sex = the<MainPlayData>().sex});
   }
   void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise the bubble would come again with each new level
 };
@@ -94,15 +96,17 @@ class guide_shouchong_view : public OfferView {
   guide_shouchong_view() : OfferView({.widget = "tipNode1", .command = firstPayment, .closes = false}) {}
   void onClose() override { the<GuideOffers>().setSCOpenTag(true); }
   void updateView() {
-    const auto armour = getItemData(getMainPlayerEquip(11012000));
-    const List ids = armour ? List(armour->attribute_id.begin(), armour->attribute_id.end()) : List();
+    constexpr i64 weaponOfFirstPayment = 11012000;  // the mage's; getMainPlayerEquip() returns that of the player's job
+    const auto weapon = getItemData(getMainPlayerEquip(weaponOfFirstPayment));
+    const List ids = weapon ? List(weapon->attribute_id.begin(), weapon->attribute_id.end()) : List();
     ui.fightnum->setText(text("战力 +%s", getFightByAttrIds(ids)));
     show();
   }
 
  private:
   void show() {
-    const i64 weapon = lookOf(11014000);
+    constexpr i64 giftOfFirstPayment = 11014000;
+    const i64 weapon = lookOf(giftOfFirstPayment);
     const bool isWeaponTaken = ask(Ask::IsgetSCAwardByType{1});
     if (!isWeaponTaken) addShowTimeAct(ui.effectNode, weapon, {.x = middleOf(weapon), .scale = 0.6f, .z = 3});
   }
@@ -133,15 +137,17 @@ const View<guide_xsty_tip> trialWeapon{popup};
 
 /// Shows a figure in legendary equipment; a touch leads to where it is made.
 class guide_cssj_view : public OfferView {
+  static constexpr std::string_view toLegendaryEquipment = "@use,3,18,1";
+  static constexpr i64 armour = 11021011, weapon = 11011010, dragonMark = 20010050;
   struct {
     W effectNode;
   } ui = bound();
 
  public:
-  guide_cssj_view() : OfferView({.widget = "imgBG", .command = "@use,3,18,1", .closes = false}) {
-    addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(11021011),
-                                      .weaponId = lookOf(11011010),
-                                      .longwenId = getItemData(20010050)->animation,
+  guide_cssj_view() : OfferView({.widget = "imgBG", .command = toLegendaryEquipment, .closes = false}) {
+    addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(armour),
+                                      .weaponId = lookOf(weapon),
+                                      .longwenId = getItemData(dragonMark)->animation,
                                       .sex = the<MainPlayData>().sex});
   }
 };
@@ -182,8 +188,9 @@ class guide_byhy_get_tip : public BaseView {
  private:
   /// Shows how much of the trial is left, since it runs on while this popup waits for its turn.
   void showTime() {
-    const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
-    const i64 left = end ? std::min(trialSeconds, end - i64(the<GameData>().getCurServerTime())) : trialSeconds;
+    const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP), now = i64(the<GameData>().getCurServerTime());
+    const bool hasBegun = end != 0;  // false if the popup is shown without a trial, as in the gallery
+    const i64 left = hasBegun ? std::min(trialSeconds, end - now) : trialSeconds;  // a slow clock must not show more than the whole trial
     if (left <= 0) return close();
     ui.releaseTime->setText(text("<font align=center>免费体验%s秒</font>", left));
   }

@@ -27,7 +27,7 @@ class guide_all_nocite : public BaseView {
     W btn_back, btn_next, name, des, move_img, emblem, effect_pos, btn_KeepOn;
     AwardList pgvAwards;
   } ui = bound();
-  Opener who = the<SystemNotices>().opener();
+  PlayerProgress player = the<SystemNotices>().playersProgress();
   i64 effect = 0;
 
  public:
@@ -39,24 +39,25 @@ class guide_all_nocite : public BaseView {
     ui.pageview.onSelect([this](const Notice& notice) { show(*notice); });
   }
   void updateView() {
-    who = the<SystemNotices>().opener();
+    player = the<SystemNotices>().playersProgress();
     ui.pageview.show(Openings::listed());
-    const auto next = Openings::pick(who).value_or(0);
-    ui.pageview.selectAt(next);
-    ui.pageview.scrollTo(next);
-    turnPages(ui.pageview, ui.btn_back, ui.btn_next);
+    const auto first = Openings::firstToShow(player).value_or(0);
+    ui.pageview.selectAt(first);
+    ui.pageview.scrollTo(first);
+    bindPageButtons(ui.pageview, ui.btn_back, ui.btn_next);
   }
 
  private:
   void draw(Entry& entry, const OpenSystemNotice& notice) const {
-    const bool open = Openings::isOpen(notice, who);
-    const std::string when = who.day < notice.req_start_days ? text("开服第%s天", notice.req_start_days) : getReqLevelStr(notice.level);
+    const bool open = Openings::isOpen(notice, player);
+    const std::string when = player.day < notice.req_start_days ? text("开服第%s天", notice.req_start_days) : getReqLevelStr(notice.level);
     entry.icon->setPictureName(std::string(notice.icon2));
     entry.icon->grey = !open;
     // says "opened" as soon as the level is reached, even if the day is still to come
-    entry.level->setText(Openings::isReached(notice, who) ? "已开启" : text("%s%s开启", Openings::isForHero(notice) ? "英雄" : "", when));
+    entry.level->setText(Openings::isReached(notice, player) ? "已开启"
+                                                             : text("%s%s开启", Openings::isForHero(notice) ? "英雄" : "", when));
     setTextColor(entry.level, open);
-    entry.imgRed->redDot = open && !Openings::isTaken(notice, who);
+    entry.imgRed->redDot = open && !Openings::isTaken(notice, player);
   }
   void show(const OpenSystemNotice& notice) {
     ui.name->setText(std::string(notice.name));
@@ -70,7 +71,8 @@ class guide_all_nocite : public BaseView {
     constexpr i64 tooLarge = 7;  // the notice whose effect must be made smaller
     if (effect) addEffect(ui.effect_pos, effect, {.y = dropOf(notice.id), .scale = notice.id == tooLarge ? 0.8f : 1, .z = 3});
     ui.pgvAwards.show(awardsOf(notice.item_types, notice.item_nums));
-    showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, who), Openings::isTaken(notice, who)), {"领取奖励", "领取奖励"});
+    showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, player), Openings::isTaken(notice, player)),
+              {.ready = "领取奖励", .locked = "领取奖励"});
   }
   void claim() {
     if (const auto* notice = ui.pageview.selected()) request<c2s::take_system_open_reward>(ui.btn_KeepOn, (*notice)->id);

@@ -18,19 +18,26 @@ class guide_arrow_view : public BaseView {
  public:
   guide_arrow_view() { listen<&guide_arrow_view::onTouched, &guide_arrow_view::onViewClosed>(); }
   void updateView(const Open::guide_arrow_view& how) {
-    constexpr int finger = 79389;
     show = how.show;
-    if (show.rolePosFix) {
-      ui.roleShow->setPosition(show.rolePosFix->first, show.rolePosFix->second);
-      runArrowAction(ui.fingerNode, {.x = 0, .y = 10});
-    } else {
-      addEffect(ui.fingerNode, finger);
-    }
-    ui.roleShow->setVisible(bool(show.rolePosFix));
+    if (show.rolePosFix)
+      showFigure(show.rolePosFix->first, show.rolePosFix->second);
+    else
+      showFinger();
     point();
   }
 
  private:
+  void showFinger() {
+    constexpr int finger = 79389;
+    addEffect(ui.fingerNode, finger);
+    ui.roleShow->setVisible(false);
+  }
+  /// Shows a figure that floats up and down instead of the finger.
+  void showFigure(float x, float y) {
+    ui.roleShow->setPosition(x, y);
+    runArrowAction(ui.fingerNode, {.x = 0, .y = 10});  // fingerNode also holds the figure
+    ui.roleShow->setVisible(true);
+  }
   Widget* getClickNode() const {
     Widget* target = show.hudId ? ask(Ask::getBtnNodeById{show.hudId}) : nullptr;
     if (!target && show.RhudId) target = ask(Ask::getRSystemBtn{show.RhudId});

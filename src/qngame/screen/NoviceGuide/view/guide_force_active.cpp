@@ -39,34 +39,39 @@ class EventInvitations : public BaseController {
   }
   i64 getGuidAct() const { return invitedTo; }
   void setGuidingAct(bool on) { isShown = on; }
-  void answer() { unanswered = 0; }
+  void stopInviting() { unanswered = 0; }
 
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
-    if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // the war's own page leads to the city, without an NPC
+    if (e.mapId == LCZBConst::city) withdrawInvitationTo(LCZBConst::war);  // the player has come to the war without the invitation
     if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
-    else if (unanswered && ask(Ask::getActIsOpen{unanswered}))  // the server announces events by the ids of their rows, too
-      open(Open::guide_force_active{unanswered});
+    else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
+      open(Open::guide_force_active{unanswered});  // for players who were in a dungeon or on a cross server
   }
   /// The quiz is held in the town, so no map shows that the player takes part, but its window does: the player needs no invitation any
   /// more.
   void onShow(const Event::UIShow& e) {
-    if (e.name == "CityQuizView") markFound(CityQuiz::activity);
+    if (e.name == "CityQuizView") withdrawInvitationTo(CityQuiz::activity);
   }
-  /// A player who speaks to the event's NPC has found the event, too.
+  /// Most events have an NPC who lets players in. Those who speak to the NPC need no invitation any more.
   void onNpc(const Event::NPCClicked& e) {
-    if (const auto herald = table<activeEnterDate>().find(e.npc)) markFound(herald->liveness_id.value_or(0));
+    if (const auto herald = table<activeEnterDate>().find(e.npc)) withdrawInvitationTo(herald->liveness_id.value_or(0));
   }
-  void markFound(i64 event) {
+  bool hasAnswered(i64 event) const {
+    const bool wasInvitedToday = event == invitedTo && invitedOn == the<GameData>().getCurrentDay();
+    const bool isUndecided = isShown || unanswered == event;
+    return wasInvitedToday && !isUndecided;
+  }
+  void withdrawInvitationTo(i64 event) {
     const auto invitation = getActivityShowDataById(unanswered);
     if (!invitation || (*invitation)->liveness_id != event) return;
     setGuidAct(unanswered);  // even if the invitation hasn't shown yet; otherwise a lost connection would bring it back
-    answer();
+    stopInviting();
     the<ViewManager>().close("guide_force_active");
   }
-  // events are named by the ids of their rows in ActivityShowData
+  // events are named by the ids of their rows in ActivityShowData, which getActIsOpen takes, too
   i64 invitedTo = 0;     // the last event to which the player was invited
   i64 invitedOn = 0;     // the day of that invitation
   i64 unanswered = 0;    // the event whose invitation waits for an answer
@@ -84,28 +89,30 @@ void announceByText(const Activity& event, double now) {
   the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", event->name), times);
 }
 void EventInvitations::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
-  const auto last = getActivityShowDataById(invitedTo);
-  const bool isLastOver = !e.status && last && (*last)->liveness_id == e.type;
-  if (isLastOver) invitedTo = 0;  // the event will be held again
+  const bool hasBegun = e.status;  // otherwise, the event has ended
+  if (!hasBegun) {
+    const auto last = getActivityShowDataById(invitedTo);
+    if (last && (*last)->liveness_id == e.type) invitedTo = 0;  // so that the player is invited again the next time
+  }
   const double now = the<GameData>().getCurServerTime();
   for (auto& event : getActivityShowData(Activity_Type_Limit)) {
     if (event->liveness_id != e.type) continue;
     const bool mayJoin = check_level(event->level_limit) && TransportUtil::isOpenLink(event->jump);
     if (!mayJoin) continue;
-    if (e.status && now > event.endTamp) continue;  // events may be held several times a day: this time is over
-    if (e.status) announceByText(event, now);
-    return showActiveNoticeView(&event, e.status);
+    const bool isOver = now > event.endTamp;  // an event that is held several times a day has a row for each
+    if (hasBegun && isOver) continue;
+    if (hasBegun) announceByText(event, now);
+    return showActiveNoticeView(&event, hasBegun);  // opens the invitation or, at the end of the event, closes it
   }
 }
 void EventInvitations::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
   if (SdkUtil::isShenHe()) return;  // no invitations while an app store reviews the game
-  const bool wasInvited = held && (*held)->id == invitedTo && invitedOn == the<GameData>().getCurrentDay();
-  const bool stillWaits = isShown || unanswered == invitedTo;  // for the player's answer
-  const bool hasAnswered = wasInvited && !stillWaits;
-  if (!held || !begun || hasAnswered) return the<ViewManager>().close("guide_force_active");
-  if (!canshow || !(*held)->show_state) return;
+  if (!held || !begun || hasAnswered((*held)->id)) return the<ViewManager>().close("guide_force_active");
+  const bool hasInvitation = (*held)->show_state != 0;  // other events are only announced by a text
+  if (!canshow || !hasInvitation) return;
   unanswered = (*held)->id;
-  if (!WZZFController::isWZZFMap() && !isAcrossServers(the<MainPlayData>().mapId)) open(Open::guide_force_active{unanswered});
+  const bool isAway = WZZFController::isWZZFMap() || isAcrossServers(the<MainPlayData>().mapId);
+  if (!isAway) open(Open::guide_force_active{unanswered});  // otherwise onMap() opens it when the player is back
 }
 
 /// Announces that an event has begun; a button leads to it. It closes by itself, after some seconds or when the event ends.
@@ -137,32 +144,32 @@ class guide_force_active : public BaseView {
     ui.img_word->setText("限时活动");
     ui.lab_word->setText(std::string(row.name));
     showTime();
-    second = everySecondShown([this] { count(); });
+    second = everySecondShown([this] { passSecond(); });
   }
   void onClose() override { the<EventInvitations>().setGuidingAct(false); }
 
  private:
   void showTime() { ui.btn->setText((*activity)->show_state == CountsDown ? text("前往(%ss)", left) : "前往"); }
-  void count() {
+  void passSecond() {
     --left;
     showTime();
     const i64 state = (*activity)->show_state;
     const bool isEventOver = state == StaysToTheEnd && the<GameData>().getCurServerTime() > activity->endTamp;
     const bool isTimeUp = state == CountsDown && left <= 0;
     if (isEventOver || isTimeUp) {
-      the<EventInvitations>().answer();
+      the<EventInvitations>().stopInviting();
       close();
     }
   }
   void decline() {
-    the<EventInvitations>().answer();
+    the<EventInvitations>().stopInviting();
     close();
   }
   void go() {
     const i64 jump = activity ? (*activity)->jump : 0;
     close();
     if (isActivityMap(the<MainPlayData>().mapId)) return the<TipController>().showTip("<font color='#ff0000'>当前地图无法传送</font>");
-    the<EventInvitations>().answer();
+    the<EventInvitations>().stopInviting();
     TransportUtil::jump(jump);
   }
 };

@@ -34,7 +34,7 @@ class guide_force_open : public BaseView {
     ui.des->setPictureName(std::string(notice->des_pic));
     ui.des->setText(std::string(notice->guide_tips));
   }
-  /// Escape: the player has read the announcement, and doesn't want to go to the system now.
+  /// A touch beside the announcement, or Escape: the player has read it, and doesn't want to go to the system now.
   void onBeside() override {
     if (notice) the<NoviceController>().markNovice(notice->jump_id);
     close();
@@ -53,20 +53,24 @@ class guide_force_open : public BaseView {
     return flies ? ask(Ask::getBtnNodeById{notice->hudId}) : nullptr;
   }
   void leave() {
-    const auto done = notice;
+    const auto announced = notice;
     close();
     auto& pause = the<GuidePause>();
-    if (!done) return pause.startToDoTask();
-    the<NoviceController>().markNovice(done->jump_id);
-    if (done->guide != AFTER_POPUP_JUMP) return pause.startToDoTask();
-    pause.startToDoTaskAfter(followLink(done->jump_id));
+    if (!announced) return pause.startToDoTask();
+    the<NoviceController>().markNovice(announced->jump_id);
+    if (announced->guide != AFTER_POPUP_JUMP) return pause.startToDoTask();
+    const std::string_view window = followLink(announced->jump_id);
+    pause.startToDoTaskAfter(window);  // auto-battle goes on once the player closes this window
   }
   /// Returns the name of the window that the link has opened; empty if it has opened none.
   static std::string_view followLink(i64 link) {
     const auto before = the<ViewManager>().getTopViews();
     TransportUtil::jump(link);
     const auto& now = the<ViewManager>().getTopViews();
-    const auto isNewWindow = [&](auto* view) { return !std::ranges::count(before, view) && !view->getRow().sys_id.empty(); };
+    const auto isNewWindow = [&](auto* view) {
+      const bool isOfSystem = !view->getRow().sys_id.empty();  // unlike messages, questions and tips
+      return !std::ranges::count(before, view) && isOfSystem;
+    };
     const auto opened = std::ranges::find_if(now, isNewWindow);
     return opened == now.end() ? std::string_view() : (*opened)->getName();
   }

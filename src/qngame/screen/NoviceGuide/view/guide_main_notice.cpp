@@ -20,8 +20,8 @@ class guide_main_notice : public BaseView {
     the<RedDotManager>().showRedDot(openingBadge, ui.bgimg);
   }
   void updateView() {
-    const Opener who = the<SystemNotices>().opener();
-    const auto place = Openings::pick(who);
+    const PlayerProgress who = the<SystemNotices>().playersProgress();
+    const auto place = Openings::firstToShow(who);
     if (!place) return close();
     const auto& next = *Openings::listed()[*place];
     const bool claimable = Openings::isOpen(next, who);

@@ -31,12 +31,13 @@ void strike(const Pair& pair, i64) {
   pair.scene.say(pair.beast, "-65000", Color::RED);
   pair.scene.doAttack(pair.warrior);
 }
-void endure(const Pair& pair, i64 beat) {
+/// The warrior doesn't strike back. At first, both only stand there.
+void letBeastAttack(const Pair& pair, i64 step) {
   constexpr i64 lastQuietStep = 3;
-  if (beat > lastQuietStep) pair.scene.doAttack(pair.beast);
+  if (step > lastQuietStep) pair.scene.doAttack(pair.beast);
 }
 // by stage; for the first gift, the bubble shows its picture instead
-constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};
+constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, letBeastAttack}};
 
 /// The bubble that advertises a stage of the gifts for VIPs.
 class guide_vipzc_view : public BaseView {

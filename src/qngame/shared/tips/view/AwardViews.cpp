@@ -39,7 +39,7 @@ class DungeonResultView : public BaseView {
     W title, outcome, missed, rest, bottom, btnNext, btnExit;
     AwardList awards;
   } ui = bound();
-  Call next, exit;
+  Call next, whenClosed;
 
  public:
   DungeonResultView() {
@@ -49,7 +49,7 @@ class DungeonResultView : public BaseView {
   void updateView(const Open::DungeonResultView& how) {
     const auto& result = how.result;
     next = result.nextFunc;
-    exit = result.exitFunc;
+    whenClosed = result.exitFunc;
     root().setIntParam("glory", result.success);
     ui.title->setText(result.title);
     ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
@@ -64,12 +64,13 @@ class DungeonResultView : public BaseView {
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }
   void onClose() override {
-    if (const auto call = std::exchange(exit, {})) call();
+    const auto call = std::exchange(whenClosed, {});
+    if (call) call();
   }
 
  private:
   void goOn() {
-    exit = std::exchange(next, {});  // onClose() then calls what this button does
+    whenClosed = next;  // instead of leaving
     close();
   }
 };

@@ -22,36 +22,45 @@ class ChangeTipView : public BaseView {
   }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
-    const bool mustRest = the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip);
+    if (!the<changeTipController>().makesSense(tip)) return lapse();
+    const bool mustRest = !the<changeTipController>().admit(tip);  // an offer of this sort was shown a short time ago
     if (mustRest) return close();
-    show();  // closes an offer that no longer makes sense
+    show();
   }
   void onStepAside() override { the<changeTipController>().onUnanswered(tip); }
 
  private:
   void onFacts(const Event::FactsChange&) {
-    the<changeTipController>().takeTurn(tip);  // notes what the offer is worth by now: later ones are compared with that
+    the<changeTipController>().admit(tip);  // notes what the offer is worth by now: later ones are compared with that
+    if (!the<changeTipController>().makesSense(tip)) return lapse();
     show();
   }
+  /// For an offer that no longer makes sense: others of its sort may take its place.
+  void lapse() {
+    close();
+    the<changeTipController>().offerTheRest(tip);
+  }
   void show() {
-    if (!the<changeTipController>().makesSense(tip)) {
-      close();
-      return the<changeTipController>().offerTheRest(tip);
-    }
     const auto items = the<changeTipController>().getOffered(tip);
     const Item& first = items.empty() ? tip.item : items.front();
-    const i64 before = std::exchange(shownThing, tip.kind == ChangeTip::Skill ? tip.skill_id : first.item_type);
-    if (shownThing != before) keepReadable();
+    const bool isSkill = tip.kind == ChangeTip::Skill;
+    const i64 thing = isSkill ? tip.skill_id : first.item_type;
+    if (thing != shownThing) keepReadable();  // gives the player time to read about the new thing
+    shownThing = thing;
     ui.title->setText(titleFor(first));
     ui.mark->setPictureName(tip.mark);
-    constexpr std::string_view buttons[] = {"穿  戴", "使  用", "确  定", "确  定"}, forAll[] = {"全部穿戴", "全部使用"};  // by kind
-    const auto usual = items.size() > 1 ? forAll[tip.kind] : buttons[tip.kind];
-    ui.btnOk->setText(tip.btnTxt.empty() ? std::string(usual) : tip.btnTxt);
+    ui.btnOk->setText(tip.btnTxt.empty() ? usualButtonText(items.size() > 1) : tip.btnTxt);
     ui.byItself->setVisible(changeTipController::isWornByItself(tip));
-    if (tip.kind == ChangeTip::Skill)
+    if (isSkill)
       showSkill();
     else
       showItem(first, std::ssize(items));
+  }
+  /// areMany: whether several pieces or items are offered together. News are always about a single thing.
+  std::string usualButtonText(bool areMany) const {
+    if (tip.kind == ChangeTip::Wear) return areMany ? "全部穿戴" : "穿  戴";
+    if (tip.kind == ChangeTip::Use) return areMany ? "全部使用" : "使  用";
+    return "确  定";
   }
   std::string titleFor(const Item& first) const {
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
@@ -83,8 +92,9 @@ class ChangeTipView : public BaseView {
     if (!tip.skill_id) return;
     const auto skill = getMagicByLv(tip.skill_id, tip.skill_lv);
     ui.icon->setPictureName(std::string(skill->icon));
-    ui.name->setText(tip.name.empty() ? std::string(skill->name) : tip.name);
-    ui.gain->setText(tip.name.empty() ? text("%s级", tip.skill_lv) : "进阶成功");
+    const bool hasAdvanced = !tip.name.empty();  // an advanced skill has a new name
+    ui.name->setText(hasAdvanced ? tip.name : std::string(skill->name));
+    ui.gain->setText(hasAdvanced ? "进阶成功" : text("%s级", tip.skill_lv));
   }
   void accept() {
     const auto accepted = tip;

@@ -34,8 +34,8 @@ class EffectLayer : public BaseView {
   }
   void onWindow(const Event::UIShow&) {
     if (isSmallWindowOpen()) ui.place->setVisible(false);
-    if (!the<ViewManager>().isShowingResult()) return;  // flying pictures would cross a result
-    for (auto& picture : root().children)
+    if (!the<ViewManager>().isShowingResult()) return;
+    for (auto& picture : root().children)  // those that are flying would cross the result
       if (picture->isActing()) picture->setVisible(false);
   }
   static Rect rectOf(W w) { return w.widget ? w->getWorldRect() : Rect{middleX, middleY, 0, 0}; }
@@ -61,30 +61,36 @@ class EffectLayer : public BaseView {
       w.runAction(Action::sequence({Action::delay(0.08 * i), moveInto(w, rectOf(how.to), 0.7), removal(w)}));
     }
   }
-  /// Over a window the picture answers a touch: it stands in the middle, and flies straight to its place. Otherwise it begins beside the
-  /// fight and flies around it, below the buttons along the top.
   void show(const TipPicture& how) {
-    constexpr Rect beside{900, 540, 0, 0}, above{900, 152, 0, 0};
-    const bool isAnswer = the<ViewManager>().isWindowOpen();
-    Widget& w = copyOf(ui.flying, isAnswer ? rectOf({}) : beside);
+    constexpr Rect middle{middleX, middleY, 0, 0}, besideFight{900, 540, 0, 0};
+    const bool isOverWindow = the<ViewManager>().isWindowOpen();
+    Widget& w = copyOf(ui.flying, isOverWindow ? middle : besideFight);
     w.setPictureName(how.picture);
     if (!how.words.empty()) {
       w.setText(how.words);
       w.setPosition(w.x - w.width / 2, w.y);
       w.setSize(2 * w.width, w.height);
     }
-    std::vector<Action> way{Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, isAnswer ? 1 : 0.6)};
-    if (!isAnswer) way.push_back(moveInto(w, above, 0.3));
-    if (how.to.widget) {
-      const Rect to = rectOf(how.to);
-      // From beside the fight, the picture first flies along the top until it is above its place.
-      if (!isAnswer) way.push_back(moveInto(w, {to.x, above.y, to.width, 0}, 0.3));
-      way.push_back(moveInto(w, to, isAnswer ? 0.8 : 0.2));
+    std::vector<Action> way = isOverWindow ? wayFromMiddle(w, how.to) : wayAroundFight(w, how.to);
+    way.push_back(removal(w));
+    w.runAction(Action::sequence(std::move(way)));
+  }
+  static std::vector<Action> wayFromMiddle(const Widget& w, W to) {
+    const Action end = to.widget ? moveInto(w, rectOf(to), 0.8) : Action::fadeOut(0.3);
+    return {Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, 1), end};
+  }
+  /// The picture flies up beside the fight, along the top below the buttons there, and down to its place.
+  static std::vector<Action> wayAroundFight(const Widget& w, W to) {
+    constexpr Rect top{900, 152, 0, 0};
+    std::vector<Action> way{Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, 0.6), moveInto(w, top, 0.3)};
+    if (to.widget) {
+      const Rect place = rectOf(to);
+      way.push_back(moveInto(w, {place.x, top.y, place.width, 0}, 0.3));
+      way.push_back(moveInto(w, place, 0.2));
     } else {
       way.push_back(Action::fadeOut(0.3));
     }
-    way.push_back(removal(w));
-    w.runAction(Action::sequence(std::move(way)));
+    return way;
   }
 };
 const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -6,18 +6,23 @@
 class FittedArea {
  public:
   FittedArea(Widget& window, Widget& area) : window(window), area(area), most(area.height), around(window.height - area.height) {}
-  void fit(Widget& content, float unused = 0) {
+  void fit(Widget& content, float emptyBelow = 0) {
     arrange(content);
-    fit(content.scrolling ? content.scrolling->content : float(content.height), unused);
+    fit(content.scrolling ? content.scrolling->content : float(content.height), emptyBelow);
   }
-  void fit(float content, float unused = 0) {  // unused: height of the empty space below the area
+  /// emptyBelow: the height of the empty space below the area, which the window doesn't need.
+  void fit(float content, float emptyBelow = 0) {
     constexpr float least = 60;
-    const float change = std::clamp(content, std::min(least, most), most) - area.height, end = area.y + area.height;
-    for (auto& part : window.children)
-      if (part->y >= end) part->y = part->y + change;
-    area.height = area.height + change;
-    const float height = area.height + around - unused;
-    window.y = window.y + (window.height - height) / 2;
+    const float growth = std::clamp(content, std::min(least, most), most) - area.height;
+    const float bottom = area.y + area.height;
+    for (auto& part : window.children) {
+      const bool isBelowArea = part->y >= bottom;
+      if (isBelowArea) part->y = part->y + growth;
+    }
+    area.height = area.height + growth;
+
+    const float height = area.height + around - emptyBelow;
+    window.y = window.y + (window.height - height) / 2;  // the window's middle stays in place
     window.height = height;
   }
 

@@ -67,15 +67,16 @@ class FloatingTips : public BaseView {
     draw();
   }
   void onWindow(const Event::UIShow& e) {
-    if (e.row.isWindow() && !shown.empty()) draw();
+    if (e.row.isWindow() && !shown.empty()) draw();  // moves the tips above the window
   }
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  /// Draws as many lines as have room, and returns their number: the newest ones, but of news that came together the first ones.
+  /// Draws as many tips as have room, and returns how many these are. If all came together, the first ones are drawn, else the newest.
   size_t draw() {
-    const bool areNews = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
-    const size_t room = moveToWindow(), count = std::min(room, shown.size()), first = areNews ? 0 : shown.size() - count;
+    const bool cameTogether = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
+    const size_t room = moveToWindow(), count = std::min(room, shown.size());
+    const size_t first = cameTogether ? 0 : shown.size() - count;
     for (size_t i = 0; i < lines; ++i) {
       all[i]->self->setVisible(i < count);
       if (i < count) write(*all[i], shown[first + i].text);
@@ -136,21 +137,23 @@ class GainTips : public BaseView {
       entry->what.gain.item_num += how.gain.item_num;
     entry->left = stays;
     entry->since = gameTime();
-    const bool isOnlyFirstSeen = the<ViewManager>().isWindowOpen(column);  // over a window there is room for one line
+    const bool isOnlyFirstSeen = isWindowInColumn();  // over a window there is room for one line
     if (entry != gains.begin() && isOnlyFirstSeen) bringForward(entry);
     draw();
   }
 
  private:
-  /// Moves a gain forward, right behind the one that is being read and those that came at the same moment as itself.
+  bool isWindowInColumn() const { return the<ViewManager>().isWindowOpen(column); }
+  /// Moves a new gain ahead of all older ones, except the first of the list, which the player is reading.
   void bringForward(std::vector<Entry>::iterator entry) {
-    const auto older = [&](const Entry& other) { return other.since < entry->since; };
-    std::rotate(std::find_if(gains.begin() + 1, entry, older), entry, entry + 1);
+    const auto isOlder = [&](const Entry& other) { return other.since < entry->since; };
+    const auto firstOlder = std::find_if(gains.begin() + 1, entry, isOlder);
+    std::rotate(firstOlder, entry, entry + 1);
   }
   /// How many lines have room: none while a result is shown, one over a window, none where a popup stands in the column.
   size_t room() const {
     if (the<ViewManager>().isShowingResult()) return 0;
-    if (the<ViewManager>().isWindowOpen(column)) return 1;
+    if (isWindowInColumn()) return 1;
     return the<PopupTurns>().isTaken(column) ? 0 : lines;
   }
   /// Lines pass twice as quickly while others wait for their place.
@@ -169,17 +172,25 @@ class GainTips : public BaseView {
       all[i]->self->setVisible(i < shown);
       if (i < shown) fill(*all[i], gains[i].what);
     }
-    auto* window = the<ViewManager>().isWindowOpen(column) ? the<ViewManager>().getFrontWindow() : nullptr;
-    if (!window) return root().setPosition(column.x, column.y);
-    const Rect at = headingOf(window->root().getWorldRect());
-    root().setPosition(at.x - ui.line_1.lab->x - ui.line_1.lab->getTextBlock().width, at.y);
+    takePlace();
   }
-  /// Where the line ends: left of the button that closes the window, or above the corner of a window that doesn't fill the screen.
-  Rect headingOf(const Rect& window) const {
-    constexpr float beside = 66, within = 6, above = 30, high = 20;
+  /// The lines stand in their column. Over a window, there is only one line, which ends at the window's upper right corner.
+  void takePlace() {
+    auto* window = the<ViewManager>().getFrontWindow();
+    const bool isOverWindow = window && isWindowInColumn();
+    if (!isOverWindow) return root().setPosition(column.x, column.y);
+    const Rect end = endOfTextOver(window->root().getWorldRect());
+    const float textBegins = ui.line_1.lab->x, textWidth = ui.line_1.lab->getTextBlock().width;
+    root().setPosition(end.x - textBegins - textWidth, end.y);
+  }
+  /// Where the text of a gain ends that is shown over this window: left of the button that closes the window or, if the window doesn't fill
+  /// the screen, above its corner.
+  Rect endOfTextOver(const Rect& window) const {
     const float right = window.x + window.width;
-    const bool fillsScreen = window.y < high;
-    return fillsScreen ? Rect{right - beside, window.y + within} : Rect{right, std::max(0.f, window.y - above)};
+    constexpr float nearTop = 20, closeButton = 66, edge = 6, lineHeight = 30;
+    const bool fillsScreen = window.y < nearTop;
+    if (fillsScreen) return {right - closeButton, window.y + edge};
+    return {right, std::max(0.f, window.y - lineHeight)};
   }
   static void fill(Line& line, const Open::GainTips& what) {
     const i64 item = what.gain.item_type, num = what.gain.item_num;

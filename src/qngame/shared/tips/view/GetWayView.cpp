@@ -22,29 +22,35 @@ class GetWayView : public BaseView {
   FittedArea fitted{root(), *ui.ways};
 
  public:
-  void updateView(const Open::GetWayView& how) {
-    beside = how.beside;
-    ui.title->setText(how.title);
-    ui.name->setVisible(how.item_type && how.title.find(getItemName(how.item_type)) == std::string::npos);
-    ui.name->setText(getItemNameTxt(how.item_type));
-    ui.icon->setVisible(how.item_type);
-    ui.icon->setPictureName(how.item_type ? getItemIcon(how.item_type) : "");
-    item = how.item_type;
+  GetWayView() {
     ui.ways.onDraw([](Way& way, i64 link) { draw(way, link); });
     ui.ways.onClick([this](i64 link) { go(link); });
-    auto links = TransportUtil::openLinks(how.ways, item);
-    if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
-    if (the<BagController>().getItemCount(item, PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) links.insert(links.begin(), store);
-    ui.none->setVisible(links.empty());
-    const std::string later = TransportUtil::whenLinksOpen(how.ways);
-    ui.none->setText(later.empty() ? "暂无获取途径" : later);
-    ui.ways.show(links);
-    constexpr float row = 60;
-    fitted.fit(row * float(links.size()));
+  }
+  void updateView(const Open::GetWayView& how) {
+    beside = how.beside;
+    item = how.item_type;
+    ui.title->setText(how.title);
+    const bool isMissingInTitle = item && how.title.find(getItemName(item)) == std::string::npos;
+    ui.name->setVisible(isMissingInTitle);
+    ui.name->setText(getItemNameTxt(item));
+    ui.icon->setVisible(item);
+    ui.icon->setPictureName(item ? getItemIcon(item) : "");
+    showWays(how.ways);
     standBeside(root(), beside.parent, beside.offx, beside.offy);
   }
 
  private:
+  void showWays(i64 ways) {
+    List links = TransportUtil::openLinks(ways, item);
+    if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
+    if (the<BagController>().getItemCount(item, PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) links.insert(links.begin(), store);
+    const std::string later = TransportUtil::whenLinksOpen(ways);
+    ui.none->setVisible(links.empty());
+    ui.none->setText(later.empty() ? "暂无获取途径" : later);
+    ui.ways.show(links);
+    constexpr float row = 60;
+    fitted.fit(row * float(links.size()));
+  }
   /// Two ways that are no links. quickBuy: the quick purchase; store: the storage where the item waits for room in the bag.
   static constexpr i64 quickBuy = 0, store = -1;
   static void draw(Way& way, i64 link) {
@@ -60,7 +66,7 @@ class GetWayView : public BaseView {
     way.icon->setPictureName(std::string(row->icon));
     way.lab->setText(std::string(row->name));
   }
-  static std::vector<std::string_view> openWindows() {
+  static std::vector<std::string_view> namesOfOpenWindows() {
     std::vector<std::string_view> open;
     for (auto& [name, row] : the<ViewManager>().all())
       if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
@@ -83,7 +89,7 @@ class GetWayView : public BaseView {
       the<ViewManager>().open("BossEqAwardCKView");
       return;
     }
-    const auto before = openWindows();
+    const auto before = namesOfOpenWindows();
     if (call) call();  // mostly this closes the window beside which this one stood
     closeWhatCoversWindows();
     if (TransportUtil::jump(link) && item) dispatch(Event::WayTaken{item});

@@ -21,18 +21,21 @@ std::string requirements(const Item& item) {
   const CharacterData& who = wearerOf(item);
   if (row && row->level_require) {
     const auto level = check_level(row->level_require, who);
-    needs.add(level.met, text("%s等级：%s", heroWears(item) ? "英雄" : "", level.need));
+    needs.add(level.met, text("%s等级：%s", isHerosPiece(item) ? "英雄" : "", level.need));
   }
   if (const i64 job = getJobByItemType(item.item_type)) needs.add(job == who.job, text("职业：%s", JOB_NAME(job)));
   return needs.text();
 }
+/// The lines for all that the item strengthens.
 std::string attributesOf(const Item& item) {
   const List gains = attributeIdsOf(item);
   if (gains.empty()) return "";
   const i64 job = getJobByItemType(item.item_type);
   const AttrShow show{.job = int(job ? job : wearerOf(item).job), .multi = attributeTimes(item)};
-  const auto luck = formatTheStrTabToStr(formatTheAttrTabToStrTab(getTheAttrFormatTable(luckOf(item))));
-  return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
+  const std::string lines = getTheAttrFormatStr(gains, show).text + "<br/>";
+  // Luck has a line of its own, since attributeTimes() doesn't count for it.
+  const std::string luck = formatTheStrTabToStr(formatTheAttrTabToStrTab(getTheAttrFormatTable(luckOf(item))));
+  return luck.empty() ? lines : lines + luck + "<br/>";
 }
 
 /// How many items of this type the player has, counting the storages of gems and runes, and this piece if it is worn.
@@ -69,8 +72,10 @@ class ItemTipView : public BaseView {
     ui.suits->own<widgetSuitTip>().updateSuitInfo(
         {.item_type = item.item_type, .package = worn, .isDress = worn.has_value(), .atOwnLevel = true});
     chooseButtons();
-    constexpr float buttons = 66;
-    fitted.fit(*ui.all, ui.btnLeft->visible || ui.btnRight->visible ? 0 : buttons);
+    constexpr float heightOfButtons = 66;
+    const bool hasButtons = ui.btnLeft->visible || ui.btnRight->visible;
+    const float emptyBelow = hasButtons ? 0 : heightOfButtons;  // the window becomes lower by that
+    fitted.fit(*ui.all, emptyBelow);
   }
 
  private:
@@ -127,13 +132,17 @@ class ItemTipView : public BaseView {
     the<TipController>().showConfirm(
         {.text = text("%s%s，还不能穿戴。<br/>%s穿戴的不比它差，仍要换上吗？", nameOf(meant), can.why, nameOf(now)), .onFirst = putOn});
   }
+  /// The button that uses an item, or leads to the page where it is used. Materials without such a page have no button.
   static Button useOf(const Item& item) {
     const auto row = getItemData(item.item_type);
-    const bool isUsedElsewhere = getNewItemType(item.item_type) != NEW_ITEM_TYPE_ITEM;
-    if (!row || (row->use_jump.empty() && (row->use_bottom || isUsedElsewhere))) return {};
-    if (item.item_num > 1 && changeTipController::isUsedUpAtOnce(item.item_type))
-      return {"全部使用", [item] { the<BagController>().useItem(item, item.item_num); }};
-    return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item, 1); }};
+    if (!row) return {};
+    const bool isTakenByPage = row->use_bottom;  // and can't be used from the bag
+    const bool isMaterial = isTakenByPage || getNewItemType(item.item_type) != NEW_ITEM_TYPE_ITEM;
+    const bool leadsToPage = !row->use_jump.empty();
+    if (isMaterial && !leadsToPage) return {};
+    const bool usesWholePile = item.item_num > 1 && changeTipController::isUsedUpByOnePress(item.item_type);
+    if (usesWholePile) return {"全部使用", [item] { the<BagController>().useItem(item, item.item_num); }};
+    return {leadsToPage ? "前  往" : "使  用", [item] { the<BagController>().useItem(item, 1); }};
   }
   static void sell(const Item& item) {
     const i64 price = getItemData(item.item_type)->price_money * item.item_num;

@@ -31,10 +31,14 @@ class QuestionView : public BaseView {
     ui.btnSecond->setText(q.question.secondText);
     ui.btnSecond->setVisible(!q.question.secondText.empty());
     const bool isSecondYes = q.question.onSecond && !q.question.onFirst;
-    for (auto [button, isYes] : {std::pair(ui.btnFirst, !isSecondYes), {ui.btnSecond, isSecondYes}}) {
-      for (auto key : {"main", "enter"}) button->setIntParam(key, isYes);
-      button->setIntParam("escape", isYes == q.question.leaves);  // Escape means no, but yes to the question whether to leave
+    const W yes = isSecondYes ? ui.btnSecond : ui.btnFirst, no = isSecondYes ? ui.btnFirst : ui.btnSecond;
+    for (auto key : {"main", "enter"}) {
+      yes->setIntParam(key, true);
+      no->setIntParam(key, false);
     }
+    // Escape means no, but yes to the question whether to leave.
+    yes->setIntParam("escape", q.question.leaves);
+    no->setIntParam("escape", !q.question.leaves);
     constexpr float alone = 180, left = 60;
     ui.btnFirst->x = q.question.secondText.empty() ? alone : left;
     ui.check->setVisible(!q.checkText.empty());

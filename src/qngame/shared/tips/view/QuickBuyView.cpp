@@ -56,7 +56,7 @@ struct QuickBuyData {
 };
 }  // namespace
 
-/// Buys nothing: the purchase is a message of its own.
+/// Only shows the effect of a purchase, or that the item is sold out. The purchase itself is another message.
 void buyAndUserShow(i64 item_type) {
   const auto offer = the<BagController>().getQuickBuy(item_type);
   if (!offer.price) return;

@@ -122,7 +122,7 @@ class PageOfMall : public MallPage {
 const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 
 /// Why a piece would be of no use to the player and the hero now; "" if it is of use.
-std::string doubtOf(const Item& piece) {
+std::string whyUselessNow(const Item& piece) {
   if (!judge_is_equip(piece) || isBetterNow(piece)) return "";
   return wearableNow(piece).package ? "战力不高于已穿戴的装备" : whyNobodyWears(piece).why;
 }
@@ -153,7 +153,7 @@ class MallBuyView : public BaseView {
     goods = *found;
     ui.icon->setPictureName(getItemIcon(goods.row->item_type));
     ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->item_type), goods.row->item_nums));
-    ui.doubt->setText(Color::getRedTxt(doubtOf({.item_type = goods.row->item_type})));
+    ui.doubt->setText(Color::getRedTxt(whyUselessNow({.item_type = goods.row->item_type})));
     const i64 affordable = myself().owned(goods.row->price_type) / std::max<i64>(1, goods.row->price_nums);
     ui.amount->own<Stepper>().show(count, 1, std::clamp<i64>(affordable, 1, goods.left));
   }
@@ -161,7 +161,8 @@ class MallBuyView : public BaseView {
     count = wanted;
     ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));
   }
-  /// The popup closes only with the answer. Players on a slow connection who saw it close and nothing else happen would buy once more.
+  /// The popup closes only with the answer. If it closed at once, players on a slow connection would think that nothing was bought, and buy
+  /// again.
   void buy() {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
     restUntilAnswer({ui.btnBuy}, [this] { close(); });

@@ -73,16 +73,17 @@ class PaiMaiPageChildView_1 : public BaseView {
     ui.saleList.show(std::move(ids));
   }
   void draw(Row& row, const Listing& listing) {
+    const bool isSeller = listing.from_id == me(), isHighestBidder = listing.owner_id == me();
     showGoods(row.icon, listing.item);
     row.name->setText(getItemNameTxt(listing.item.item_type));
     row.price->setText(std::to_string(listing.fixed_price));
     row.curPrice->setText(std::to_string(nextBid(listing)));
     row.time->setText(timeLeft(listing));
-    row.myDes->setVisible(listing.from_id == me());
+    row.myDes->setVisible(isSeller);
     row.noticeFlag->setVisible(auction().checkIsMyNoticeItemType(listing.item));
-    row.jingPai->setVisible(listing.owner_id == me());
-    row.btn_jingPai->setVisible(listing.owner_id != me());
-    for (W button : {row.btn_jingPai, row.btn_buy}) button->grey = listing.from_id == me();
+    row.jingPai->setVisible(isHighestBidder);
+    row.btn_jingPai->setVisible(!isHighestBidder);
+    for (W button : {row.btn_jingPai, row.btn_buy}) button->grey = isSeller;
     row.btn_jingPai->clicked = [this, listing, button = row.btn_jingPai] { buy(listing, nextBid(listing), button); };
     row.btn_buy->clicked = [this, listing, button = row.btn_buy] { buy(listing, listing.fixed_price, button); };
   }

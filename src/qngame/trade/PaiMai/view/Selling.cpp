@@ -131,10 +131,10 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     using Me = PaiMaiPageChildView_2_ChildTip_1;
     onClick<&Me::put>(ui.btn_ok);
     onClick<&Me::close>(ui.btn_cancel);
-    onClick<&Me::stepLow>(ui.title_price.btn_add, 1);
-    onClick<&Me::stepLow>(ui.title_price.btn_sub, -1);
-    onClick<&Me::stepFixed>(ui.title_has.btn_add, 1);
-    onClick<&Me::stepFixed>(ui.title_has.btn_sub, -1);
+    onClick<&Me::stepStartingPrice>(ui.title_price.btn_add, 1);
+    onClick<&Me::stepStartingPrice>(ui.title_price.btn_sub, -1);
+    onClick<&Me::stepFixedPrice>(ui.title_has.btn_add, 1);
+    onClick<&Me::stepFixedPrice>(ui.title_has.btn_sub, -1);
     ui.txt_buynum->own<Stepper>().onChange([this](i64 num) {
       price.setNum(num);
       show();
@@ -167,20 +167,21 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     sold.item_num = price.num;
     addGloabItemToNode(ui.itemIcon, sold);
     ui.txt_price->setText(text("参考价：%s", price.reference * price.num));
-    ui.title_price.txt_slider_price->setText(std::to_string(price.low * price.num));
-    ui.title_has.txt_slider_price->setText(std::to_string(price.fixed * price.num));
-    ui.title_price.valueSlider->own<widgetSlider>().show(double(price.low), double(price.fixed));
-    ui.title_has.valueSlider->own<widgetSlider>().show(double(price.fixed), double(price.most()));
-    ui.title_price.btn_add->setEnabled(price.low < price.fixed);
-    ui.title_price.btn_sub->setEnabled(price.low > 1);
-    ui.title_has.btn_add->setEnabled(price.fixed < price.most());
-    ui.title_has.btn_sub->setEnabled(price.fixed > 1);
+    showPrice(ui.title_price, price.low, price.fixed);   // where bids start
+    showPrice(ui.title_has, price.fixed, price.most());  // for buyers who take it at once
   }
-  void stepLow(int by) {
+  /// value: the price of one piece. most: the highest price that the player can choose for it.
+  void showPrice(const Price& line, i64 value, i64 most) {
+    line.txt_slider_price->setText(std::to_string(value * price.num));
+    line.valueSlider->own<widgetSlider>().show(double(value), double(most));
+    line.btn_add->setEnabled(value < most);
+    line.btn_sub->setEnabled(value > 1);
+  }
+  void stepStartingPrice(int by) {
     price.stepLow(by);
     show();
   }
-  void stepFixed(int by) {
+  void stepFixedPrice(int by) {
     price.stepFixed(by);
     show();
   }

@@ -53,25 +53,26 @@ class freeVIPView : public GrowthPage<FreeVip> {
     ui.desc->setText(std::string(row->desc));
     ui.prizes.show(awardsOf(row->prize_types, row->prize_nums));
     ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
-    const bool isNext = level == reached + 1;  // the only one that can be bought now
-    ui.btnUp->setVisible(isNext);
-    std::string price;
-    if (isNext)
-      price = text("激活福利VIP%s：%s", level, priceOf(getStep()));
-    else if (level > reached)
-      price = text("请先激活福利VIP%s", reached + 1);
-    ui.price->setText(price);
-    const bool isPackBought = pack.top;
-    ui.btnPack->setVisible(level == reached && !isPackBought);
-    if (level != reached)
-      ui.packPrice->setText("仅当前等级可购买");
-    else
-      ui.packPrice->setText(isPackBought ? "已购买" : "特惠价：" + priceOf(pack));
+    ui.btnUp->setVisible(level == reached + 1);
+    ui.price->setText(textOfLevel(level));
+    ui.btnPack->setVisible(level == reached && !isPackBought());
+    ui.packPrice->setText(textOfPack(level));
   }
+  /// Only the next level can be bought now.
+  std::string textOfLevel(i64 level) const {
+    if (level <= reached) return "";
+    if (level > reached + 1) return text("请先激活福利VIP%s", reached + 1);
+    return text("激活福利VIP%s：%s", level, priceOf(getStep()));
+  }
+  std::string textOfPack(i64 level) const {
+    if (level != reached) return "仅当前等级可购买";
+    return isPackBought() ? "已购买" : "特惠价：" + priceOf(pack);
+  }
+  bool isPackBought() const { return pack.top; }
   /// Asks first, as the same button offers the next level right after this one.
   void raise(const Step& step) override {
     // The question mentions the pack of the reached level, which is out of sight: the page shows the next level, and that one's pack.
-    const bool losesPack = reached && !pack.top;
+    const bool losesPack = reached && !isPackBought();
     const std::string loss = losesPack ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
     the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
                                       .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});

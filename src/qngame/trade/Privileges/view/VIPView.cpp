@@ -74,8 +74,9 @@ class VIPView : public BaseView {
 
  private:
   void choose(i64 level) {
-    ui.levels.select(level);
-    ui.levels.scrollInto(ui.levels.indexOf(*ui.levels.selected()));
+    ui.levels.select(level);  // does nothing if a link asks for a level that doesn't exist
+    const i64 selected = *ui.levels.selected();
+    ui.levels.scrollInto(ui.levels.indexOf(selected));
   }
   static std::span<const VipPrivileges> rows() { return table<VipPrivileges>("VipPrivilegeData").all(); }
   static i64 score() { return myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]; }

@@ -29,11 +29,11 @@ class TlbyAwardShowView : public BaseView {
     listen<&Me::onDrawn, &Me::onExtra, &Me::onFacts>();
     onClick<&Me::resume>(ui.img_MB.self);
     onClick<&Me::leave>(ui.img_MB2);
-    onClick<&Me::draw>(ui.btnOne, i64(1));
-    onClick<&Me::draw>(ui.btnTen, TlbyConst::drawsAtOnce);
+    onClick<&Me::drawPrizes>(ui.btnOne, i64(1));
+    onClick<&Me::drawPrizes>(ui.btnTen, TlbyConst::drawsAtOnce);
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
-      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // so that a touch on the item continues, too
+      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on it goes on with the show, like one beside it
       showRare(true);
     };
   }
@@ -69,17 +69,18 @@ class TlbyAwardShowView : public BaseView {
   void leave() {
     if (flight.hasLanded()) close();
   }
-  void draw(i64 draws) {
+  void drawPrizes(i64 times) {
     const bool isHuntOpen = the<ViewManager>().getOpenedUI("TlbyMibaoView");  // the page below may have been closed meanwhile
     if (!isHuntOpen) return close();
-    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
-    requestDraws(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
+    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);  // a double click counts once, also if a question comes before the draw
+    const auto whenSent = guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
+    requestDraws(times, whenSent);
   }
 
   void onFacts(const Event::FactsChange&) { showCosts(); }
   void showCosts() {
-    ui.one->setText(drawLabel(1));
-    ui.ten->setText(drawLabel(TlbyConst::drawsAtOnce));
+    ui.one->setText(priceLabel(1));
+    ui.ten->setText(priceLabel(TlbyConst::drawsAtOnce));
     ui.timesCount->setText(certainLabel());
   }
   void onDrawn(const Event::HuntDrawn&) {

@@ -32,7 +32,8 @@ class TlbyBoxView : public BaseView {
       addGloabItemToNode(prizes[i].icon, wishOf(prize));
       prizes[i].flag->setVisible(hunt().isWished(prize) && prize != how.fulfilled);
     }
-    if (hasPlace(prizes, how.fulfilled))
+    const bool wasWishFulfilled = hasPlace(prizes, how.fulfilled);  // 0 means that the player has only opened the window
+    if (wasWishFulfilled)
       turnTo(how.fulfilled);
     else
       enableWish();

@@ -85,8 +85,7 @@ class TlbyDaren : public BaseView {
     row.btnGet->flash(claim == Claim::Ready);
     row.btnGet->clicked = [this, tier] { press(tier); };
   }
-  /// The look of the elites that suit the player: the jump command names elites by their look. If the boss hall has none with that look, it
-  /// shows its first ones.
+  /// Has no effect today: the boss hall searches for elites whose look has this number, but there are none, so it shows its first elites.
   static int lookOfElites(const MainPlayData& me) {
     if (me.vipLevel > 0) return 2;
     if (me.zhuanZhiLevel >= 3) return 1;

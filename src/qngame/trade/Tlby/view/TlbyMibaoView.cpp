@@ -30,10 +30,10 @@ class TlbyMibaoView : public BaseView {
     using Me = TlbyMibaoView;
     listen<&Me::onFacts, &Me::onDrawn, &Me::onLog, &Me::onDay>();
     on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showPool>();
-    onClick<&Me::draw>(ui.btnOne, i64(1));
-    onClick<&Me::draw>(ui.btnTen, TlbyConst::drawsAtOnce);
+    onClick<&Me::startDraws>(ui.btnOne, i64(1));
+    onClick<&Me::startDraws>(ui.btnTen, TlbyConst::drawsAtOnce);
     onClick<&Me::toggleAutoBuy>(ui.btn_bq);
-    onClick<&Me::followActivity>(ui.link_act);
+    onClick<&Me::goToActivity>(ui.link_act);
     onClick<&Me::help>(ui.btnHelp);
     onClick<&Me::openBoard>(ui.btnBoard);
     onClick<&Me::openRecords>(ui.btnRecord);
@@ -72,9 +72,10 @@ class TlbyMibaoView : public BaseView {
     for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
     const auto& badges = the<TlbyController>();
     ui.btnOne->flash(badges.checkTlmbViewRed());
-    ui.btnBoard->redDot = badges.checkTlbyViewRed() || badges.rxdrRed() || badges.checkXBZZRed();
-    ui.one->setText(drawLabel(1));
-    ui.ten->setText(drawLabel(TlbyConst::drawsAtOnce));
+    const bool canTakePrize = badges.checkTlbyViewRed() || badges.rxdrRed() || badges.checkXBZZRed();
+    ui.btnBoard->redDot = canTakePrize;
+    ui.one->setText(priceLabel(1));
+    ui.ten->setText(priceLabel(TlbyConst::drawsAtOnce));
     ui.count->setText(text("寻宝次数：<font color='#4fb417'>%s</font>", hunt()[HUNT_DRAWS]));
     ui.timesCount->setText(certainLabel());
   }
@@ -92,19 +93,20 @@ class TlbyMibaoView : public BaseView {
     if (e.type == RECORD_TYPE_XUNBAO_DRAW) ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW)));
   }
 
-  void draw(i64 draws) {
+  void startDraws(i64 times) {
     if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
-    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
-    requestDraws(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
+    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);  // a double click counts once, also if a question comes before the draw
+    const auto whenSent = guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
+    requestDraws(times, whenSent);
   }
   void toggleAutoBuy() {
     auto& tips = the<TipController>();
     tips.setInitTag(autoBuyTokens, !tips.getInitTag(autoBuyTokens));
     showAutoBuy();
   }
-  /// The player can also change this choice in the question before a draw.
+  /// Shows whether lacking tokens are bought without a question. The player may have changed this in the question before a draw.
   void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuyTokens); }
-  void followActivity() {
+  void goToActivity() {
     const auto link = the<TlbyController>().getExtraPool().link;
     TransportUtil::leave(getWindow(), link);
   }

@@ -50,8 +50,10 @@ class TlbyView : public BaseView {
     for (auto& row : table<TlbyChapterData>().all()) chapters.push_back(row.chapter);
     ui.menuList.show(chapters);
     const auto ready = std::ranges::find_if(chapters, [](i64 c) { return hunt().stateOf(rowOf(c)) == Claim::Ready; });
-    ui.menuList.select(ready != chapters.end() ? *ready : std::clamp<i64>(hunt().getTlbyCurStage(), 1, i64(chapters.size())));
-    if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);  // no chapter has opened yet: says when the first one does
+    const i64 latest = std::clamp<i64>(hunt().getTlbyCurStage(), 1, i64(chapters.size()));
+    ui.menuList.select(ready != chapters.end() ? *ready : latest);  // sets `chapter`
+    // This chapter is closed only if none has opened yet. Then the player reads when the first one does.
+    if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty()) ui.menuList.select(path[0]);

@@ -50,8 +50,8 @@ class TreasureStorage : public BaseView {
   void show() {
     ui.CKList.show(the<BagController>().sortTheXunBaoDataShow());
     ui.btn_get->redDot = !ui.CKList.data().empty();
-    turnPages(ui.CKList, ui.btn_front, ui.btn_left, AtEnds::Rest,
-              [this](i64 page, i64 pages) { ui.page->setText(text("%s/%s", page, pages)); });
+    bindPageButtons(ui.CKList, ui.btn_front, ui.btn_left, AtEnds::Rest,
+                    [this](i64 page, i64 pages) { ui.page->setText(text("%s/%s", page, pages)); });
   }
   /// Two quick touches take an item out, one shows it.
   void draw(Cell& cell, const Item& item) {

@@ -25,16 +25,26 @@ class XunBaoZZView : public BaseView {
     onClick<&XunBaoZZView::preview>(ui.btnPreview);
   }
   void updateView() {
-    const auto tiers = hunt().tiers();
-    const i64 next = hunt().getNotHaveGetTLMBStage();
     ui.lastTime->setText(huntTimeLeft());
     showFigure();
+    const auto tiers = hunt().tiers();
+    const i64 next = hunt().getNotHaveGetTLMBStage();
+    const bool areAllTaken = !next && !tiers.empty();
+    ui.lab_finish->setVisible(areAllTaken);
     ui.btn->setVisible(next);
     ui.probar->setVisible(next);
-    ui.lab_finish->setVisible(!next && !tiers.empty());
-    ui.lab_pro2->setText("");
-    if (tiers.empty()) return;
-    const auto& tier = next ? nth(tiers, next) : tiers.back();
+    if (next) {
+      showPrize(nth(tiers, next));
+      showProgress(nth(tiers, next));
+    } else {
+      ui.lab_pro2->setText("");
+      if (areAllTaken) showPrize(tiers.back());
+    }
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
+  void showPrize(const TlbyTierData& tier) {
     const Item prize = awardsOf(tier.prize_types, tier.prize_nums)[0];
     addGloabItemToNode(ui.spAward, prize);
     ui.lab_name->setText(getItemNameTxt(prize.item_type));
@@ -43,16 +53,15 @@ class XunBaoZZView : public BaseView {
     ui.fight->setVisible(hasAttributes);
     if (hasAttributes)
       ui.fight->own<widgetFightValue>().updateFight({.attrIds = List(data->attribute_id.begin(), data->attribute_id.end())});
+  }
+  void showProgress(const TlbyTierData& tier) {
     const i64 draws = hunt()[HUNT_DRAWS], left = std::max<i64>(tier.req_times - draws, 0);
     ui.probar->setProgress(double(std::min(draws, tier.req_times)), double(tier.req_times));
     ui.probar->setText(text("%s/%s", draws, tier.req_times));
-    if (next) ui.lab_pro2->setText(text("<font align='center' color = %s>再寻宝%s次可领取</font>", left ? "#ff0000" : "#00ff00", left));
+    ui.lab_pro2->setText(text("<font align='center' color = %s>再寻宝%s次可领取</font>", left ? "#ff0000" : "#00ff00", left));
     ui.btn->setText(left ? "未达成" : "领取奖励");
     ui.btn->flash(!left);
   }
-
- private:
-  void onFacts(const Event::FactsChange&) { updateView(); }
   void showFigure() {
     const auto lookOf = [](i64 pos) {
       const auto piece = getItemData(divinePieceAt(pos));

@@ -21,7 +21,7 @@ std::vector<Finding> ownFinds() {
   for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = find->item});
   return finds;
 }
-std::string drawLabel(i64 draws) {
+std::string priceLabel(i64 draws) {
   if (draws == 1 && hunt().getTlmbFree()) return "<font align=center color='#3ce50e'>本次免费</font>";
   const i64 tokens = hunt().getTokens();
   return text(
@@ -63,10 +63,14 @@ Item wishOf(i64 prize) {
   const auto row = hunt().row();
   return row ? nth(awardsOf(row->wish_types, row->wish_nums), prize) : Item();
 }
+/// The piece that the player wears in this place, or else the simplest one for it.
 i64 divinePieceAt(i64 pos) {
   const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);
   if (const auto piece = worn.find(pos); piece != worn.end()) return piece->second.item_type;
-  constexpr i64 lastOfJobs = 10;  // pieces for the places after this one are the same for all jobs, and begin at level 5
-  if (pos > lastOfJobs) return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {});
-  return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
+  constexpr i64 lastPlaceByJob = 10;
+  const bool dependsOnJob = pos <= lastPlaceByJob;
+  if (dependsOnJob) return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
+  constexpr i64 firstLevel = 5;  // there are no lower pieces for these places
+  constexpr Wearer anybody{};
+  return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, firstLevel, anybody);
 }

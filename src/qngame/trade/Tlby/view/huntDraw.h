@@ -6,7 +6,7 @@
 TreasureHunt hunt();                                       // the hunt of this player
 std::string huntTimeLeft();                                // how long the open stage still lasts
 std::vector<Finding> ownFinds();                           // the player's newest finds since the login
-std::string drawLabel(i64 draws);                          // what that many draws cost
+std::string priceLabel(i64 draws);                         // what that many draws cost
 std::string certainLabel();                                // how many draws until a divine piece is certain
 void requestDraws(i64 draws, std::function<void()> sent);  // calls sent() after the request; if tokens are missing, asks the player first
 void restWhileDrawing(const std::vector<W>& buttons);      // disables them until the finds have come: another press would pay again

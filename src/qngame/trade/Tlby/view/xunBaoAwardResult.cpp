@@ -26,17 +26,17 @@ class xunBaoAwardResult : public BaseView {
     constexpr int fit = 8;  // side by side
     ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
     ui.viewAward.show(asWorn(how.awards));
-    for (auto& item : ui.viewAward.data()) the<Gains>().leaveOut({item.item_type, item.item_num});  // they are announced here
-    offerNextMap(how.treasure);
+    for (auto& item : ui.viewAward.data()) the<Gains>().hideGain({item.item_type, item.item_num});  // they are announced here
+    offerNextTreasureMap(how.treasure);
   }
 
  private:
-  void offerNextMap(bool wasDugOut) {
+  void offerNextTreasureMap(bool wasDugOut) {
     const i64 left = the<BagController>().getItemCount(btItemType);
     const bool canGoOn = wasDugOut && left > 0;
     ui.btn_continue->setVisible(canGoOn);
     ui.btnClose->setVisible(wasDugOut);
-    ui.closeLab->setVisible(!canGoOn);
+    ui.closeLab->setVisible(!canGoOn);  // says that a touch beside the window closes it
     ui.s_leftNum->setVisible(wasDugOut);
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));
   }

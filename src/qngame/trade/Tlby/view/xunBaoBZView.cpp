@@ -98,11 +98,12 @@ class xunBaoBZView : public BaseView {
     box.self->flash(claim == Claim::Ready);
   }
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type == RECORD_TYPE_XUNBAO_XY && !isWishing()) showLog();
+    if (e.type == RECORD_TYPE_XUNBAO_XY && !isWishing()) showLog();  // during a wish, the log would reveal what the wheel brings
   }
   void showLog() {
     constexpr size_t shown = 20;
-    auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_XY), "许到");
+    constexpr std::string_view verb = "许到";  // stands before the item in each line
+    auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_XY), verb);
     finds.resize(std::min(finds.size(), shown));
     ui.msg.show(std::move(finds));
   }

@@ -14,16 +14,16 @@
 
 /// The windows of NPCs who lead into events.
 namespace {
-template <class M> bool sendIfNumbered(i64 id) {
+template <class M> bool sendIfIdIs(i64 id) {
   if (i64(M::id) != id) return false;
   send<M>();
   return true;
 }
-/// Sends the request with that number, if it is one of M.
-template <class... M> bool sendNumbered(i64 id) { return (sendIfNumbered<M>(id) || ...); }
+/// Sends the request among M that has this id. Returns false if none has.
+template <class... M> bool sendOneOf(i64 id) { return (sendIfIdIs<M>(id) || ...); }
 void join(i64 client_id) {
   using namespace c2s;
-  if (!sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id))
+  if (!sendOneOf<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id))
     throw Error(text("activeEnterDate has the client_id %s: add its message to join() in ActivityNpcs.cpp", client_id));
 }
 
@@ -103,8 +103,8 @@ std::optional<i64> templeFloorOf(i64 npcId) {
 /// The window of the keepers of the Maya temple, at its entrance and on each floor.
 class activityEnterMaYa : public NpcBaseView {
   static constexpr i64 requirement = 10000;  // the first turn of reincarnation, as ReqLevel counts it
-  i64 floor = 0;
-  Found<FuBenMYSDMap> here;  // the floor on which the player is; none outside of the temple
+  i64 floor = 0;                             // the keeper's
+  Found<FuBenMYSDMap> playersFloor;          // none outside of the temple
   EnterButton entrance;
 
  public:
@@ -112,7 +112,7 @@ class activityEnterMaYa : public NpcBaseView {
   void updateView(const Open::activityEnterMaYa& how) {
     const auto row = table<activeEnterDate>().find(how.npcId);
     floor = templeFloorOf(how.npcId).value_or(0);
-    here = NpcViewConst::getTempleFloor(the<MainPlayData>().mapId);
+    playersFloor = NpcViewConst::getTempleFloor(the<MainPlayData>().mapId);
     begin(how.npcId, getNpc(how.npcId)->name, row->title);
     if (floor == 0)
       showEntrance(*row);
@@ -135,23 +135,25 @@ class activityEnterMaYa : public NpcBaseView {
     addALabItem(std::string(row.dest1));
     addATitleItem("奖励预览");
     addAwardItem(row.award, row.amount);
-    entrance = addDefualBtn("参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
+    entrance = addDefualBtn(
+        "参与活动", [this] { goDownOrTakePrize(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
     if (!ask(Ask::getActIsOpen{mayaTemple})) entrance.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
-    const auto scene = getScene(the<MainPlayData>().mapId + 1);
+    const i64 mapBelow = the<MainPlayData>().mapId + 1;
+    const auto scene = getScene(mapBelow);
     addATitleItem("活动描述");
     addALabItem(std::string(row.dest1));
     addATitleItem("活动说明");
     addALabItem(text("下层地图:%s", scene ? scene->name : ""));
-    if (here) {
+    if (playersFloor) {  // its row has the prize for players who go down from it
       addALabItem("下层奖励");
-      addAwardItem(here->award, here->amount);
+      addAwardItem(playersFloor->award, playersFloor->amount);
     }
-    entrance = addDefualBtn("进入下层", [this] { enter(); }, wantedScrolls());
+    entrance = addDefualBtn("进入下层", [this] { goDownOrTakePrize(); }, wantedScrolls());
   }
   bool hasPassed() const { return numberOf(MAYA_DEEPEST) > floor; }
-  i64 needed() const { return here && !hasPassed() ? here->req_num : 0; }
+  i64 needed() const { return playersFloor && !hasPassed() ? playersFloor->req_num : 0; }
   static i64 owned() { return the<BagController>().getItemCount(NpcViewConst::templeScroll); }
   std::string wantedScrolls() const {
     if (hasPassed()) return "";
@@ -164,15 +166,16 @@ class activityEnterMaYa : public NpcBaseView {
   void showLastFloor(const activeEnterDate& row) {
     addATitleItem("排名奖励");
     addALabItem(std::string(row.dest2));
-    addDefualBtn("领取奖励", [this] { enter(); });
+    addDefualBtn("领取奖励", [this] { goDownOrTakePrize(); });
   }
   static i64 numberOf(MayaKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, key); }
   bool checkKillAllNeedBoss() const {
-    return std::ranges::all_of(here->bossId, [](i64 boss) { return ask(Ask::isBossBeaten{boss}); });
+    return std::ranges::all_of(playersFloor->bossId, [](i64 boss) { return ask(Ask::isBossBeaten{boss}); });
   }
-  Can mayEnter() const {
+  Can mayGoDownOrTakePrize() const {
     if (!check_level(requirement)) return "等级不足";
-    if (!floor) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
+    const bool isAtEntrance = !floor;
+    if (isAtEntrance) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
     if (floor == mayaFloors) return numberOf(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
     if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
     if (owned() >= needed()) return {};
@@ -180,14 +183,17 @@ class activityEnterMaYa : public NpcBaseView {
     const bool isKept = the<BagController>().getItemCount(NpcViewConst::templeScroll, PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
     return isKept ? "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出" : "玛雅卷轴不足";
   }
-  void enter() {
-    if (floor && !here) return;  // the player is on another map than this keeper
-    if (const auto may = mayEnter(); !may) return refuse(may);
-    if (floor == mayaFloors) {
+  /// Leads the player down to the next floor or, on the last one, brings the prize.
+  void goDownOrTakePrize() {
+    const bool isKeeperElsewhere = floor && !playersFloor;  // the keeper stands on a floor, but the player is outside of the temple
+    if (isKeeperElsewhere) return;
+    if (const auto may = mayGoDownOrTakePrize(); !may) return refuse(may);
+    const bool isLastFloor = floor == mayaFloors;
+    if (isLastFloor) {
       send<c2s::take_maya_temple_prize>();
     } else {
       send<c2s::join_maya_temple>();
-      closeOnArrival();
+      closeOnArrival();  // also closes other windows, such as one whose link has led to this NPC
     }
     close();
   }

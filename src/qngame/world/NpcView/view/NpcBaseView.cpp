@@ -22,6 +22,7 @@ void NpcBaseView::addNameItem(std::string_view name) {
   add("img_npc_name").child("rlab_desc").setText(text("<font align='center'>%s</font>", name));
 }
 void NpcBaseView::addALabItem(std::string text) { add("desItem").setText(std::move(text)); }
+/// Adds a text in a frame, which is as high as the text needs.
 void NpcBaseView::addNewAlable(std::string text) {
   constexpr float margin = 14;
   Widget& frame = add("img_dk");

@@ -61,6 +61,7 @@ class ContinentNpcView : public LocalView {
     ui.condition->setText(code ? text("<font align=left>%s</font>", lines) : "");
     ui.btnGoto->setEnabled(hasTurns && hasStage);
   }
+  /// Takes the player to the selected continent.
   void itemMapClickCall() {
     the<SceneController>().onActivityTeleport(ui.menu.data()[selected]->active_teleport_id);
     closeOnArrival();  // also closes the window whose link has led to this NPC

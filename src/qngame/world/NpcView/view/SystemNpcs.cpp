@@ -128,7 +128,8 @@ class shenyi_Npc : public NpcBaseView {
   void offer(HealPrice price, std::string words) {
     addHealing(std::move(words), [this, price] { heal(price); });
   }
-  bool isRecovery() const {  // whether player and hero are well already
+  /// Whether nobody needs to recover: the player and the hero are well already.
+  bool isRecovery() const {
     const auto isWell = [](i64 id) {
       const auto who = the<SceneController>().getActorVo(id);
       return !who || who->getHp() == who->getMaxHp();
@@ -136,7 +137,8 @@ class shenyi_Npc : public NpcBaseView {
     return isWell(the<MainPlayData>().playerId) && isWell(the<MainHeroData>().playerId);
   }
   void heal(HealPrice price) {
-    if (isRecovery()) return the<TipController>().showTip("状态良好，无需恢复");
+    const bool isEverybodyWell = isRecovery();
+    if (isEverybodyWell) return the<TipController>().showTip("状态良好，无需恢复");
     send<c2s::npc_heal>(i64(price));
     close();
   }

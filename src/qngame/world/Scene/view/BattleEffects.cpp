@@ -35,11 +35,12 @@ class BattleEffects : public Owner {
     i64 who;
     Place at;
     Colour light;
-    double age = 0, life = 1.3;
+    double age = 0, life = 1.3;  // seconds; age: below 0 the light can't be seen yet
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
   void shineOn(i64 id, Colour light, double delay = 0) {
-    if (const auto who = the<SceneController>().getActorVo(id)) moments.push_back({id, footOf(*who), light, -delay});
+    if (const auto who = the<SceneController>().getActorVo(id))
+      moments.push_back({.who = id, .at = footOf(*who), .light = light, .age = -delay});
   }
   void onMap(const Event::MapChange&) {
     moments.clear();
@@ -56,25 +57,26 @@ class BattleEffects : public Owner {
   void onHurt(const Event::Hurt& e) {
     auto& scene = the<SceneController>();
     const auto victim = scene.getActorVo(e.role_id), attacker = scene.getActorVo(e.attacker);
-    const bool mine = isMine(victim);
-    const double strikesIn = the<SpellsUnderway>().strikesIn(e.attacker, e.role_id);
-    if (!victim || !(mine || isMine(attacker))) return;
-    constexpr i64 worthShowing = 10;  // healing is shown from a tenth of the whole life on; less can be seen at the life bar
-    constexpr Colour taken = rgb(0xff6a55), critical = rgb(0xffb02e), healed = rgb(0x7be36a), ofOthers = rgb(0xbfd4e6);
-    if (e.type == DAMAGE_MISS) return words.showDamage(*victim, {"闪避", Skin::dim, 18}, strikesIn);
+    const bool isLoss = isMine(victim);
+    if (!victim || !(isLoss || isMine(attacker))) return;
     if (e.type == DAMAGE_HEAL) {
+      constexpr i64 worthShowing = 10;  // a tenth of the whole life; less can be seen at the life bar
+      constexpr Colour healed = rgb(0x7be36a);
       if (-e.damage * worthShowing >= victim->getMaxHp()) words.showDamage(*victim, {"+" + getFormatNum2(-e.damage), healed}, 0);
       return;
     }
     const bool isByPlayer = attacker && attacker->isMainPlayerType();
-    Colour colour = isByPlayer ? Skin::paper : ofOthers;
-    int size = isByPlayer || mine ? 21 : 17;
-    if (e.type == DAMAGE_CRIT) {
-      colour = critical;
-      size = 30;
-    }
-    if (mine) colour = taken;
-    words.showDamage(*victim, {(mine ? "-" : "") + getFormatNum2(e.damage), colour, size}, strikesIn);
+    words.showDamage(*victim, wordsOf(e, isLoss, isByPlayer), the<SpellsUnderway>().secondsToStrike(e.attacker, e.role_id));
+  }
+  /// isLoss: whether the blow has hit the player, the hero or a summon of theirs.
+  static RisingWords::Writing wordsOf(const Event::Hurt& blow, bool isLoss, bool isByPlayer) {
+    if (blow.type == DAMAGE_MISS) return {"闪避", Skin::dim, 18};
+    const bool isCritical = blow.type == DAMAGE_CRIT;
+    const int usualSize = isLoss || isByPlayer ? 21 : 17, size = isCritical ? 30 : usualSize;
+    const std::string damage = getFormatNum2(blow.damage);
+    if (isLoss) return {"-" + damage, rgb(0xff6a55), size};
+    if (isCritical) return {damage, rgb(0xffb02e), size};
+    return {damage, isByPlayer ? Skin::paper : rgb(0xbfd4e6), size};
   }
   void onSpeech(const Event::Speech& e) {
     constexpr double timeToRead = 3;
@@ -83,12 +85,14 @@ class BattleEffects : public Owner {
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
     if (judge_is_equip(e.item_type)) return;  // equipment is shown among the gains instead
-    the<Gains>().leaveOut({e.item_type, e.count});
+    the<Gains>().hideGain({e.item_type, e.count});
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
     const auto name = getItemName(e.item_type);
-    words.showGain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, SceneNames::colourOfItem(e.item_type), 18},
-                   the<SpellsUnderway>().fallEndsIn());
+    const double untilMonsterHasFallen = the<SpellsUnderway>().fallEndsIn();  // until then, its loot can't be seen either
+    words.showGain(
+        *me, {.text = e.count > 1 ? text("%s +%s", name, e.count) : name, .colour = SceneNames::colourOfItem(e.item_type), .size = 18},
+        untilMonsterHasFallen);
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     constexpr double timeToEnjoy = 2;
@@ -103,7 +107,7 @@ class BattleEffects : public Owner {
   void onKilled(const Event::Killed& e) {
     const auto who = the<SceneController>().getActorVo(e.role_id);
     if (!who || !who->isMonster() || !who->isBoss()) return;
-    shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().strikesIn(e.killer, e.role_id));
+    shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().secondsToStrike(e.killer, e.role_id));
     the<Gains>().waitAtLeast(the<SpellsUnderway>().fallEndsIn());  // gains from the boss are announced only when it lies on the ground
   }
 

@@ -14,16 +14,19 @@ namespace {
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled, &Watch::onRevived, &Watch::onEntered>(); }
   void onKilled(const Event::Killed& e) {
-    constexpr double resultComes = 0.2;  // seconds in which a dungeon's result may come instead of this window
     if (e.role_id != the<MainPlayData>().playerId) return;
-    constexpr double atOnce = 5;  // seconds; a player who falls again so soon after rising has risen in vain
-    const bool fellAtOnce = risenAt && gameTime() < *risenAt + atOnce;
-    inVain = fellAtOnce ? inVain + 1 : 0;
+    countFall();
     auto& views = the<ViewManager>();
     // The window opens hidden, and is shown after the fall. If a dungeon's result comes first, that closes this window.
     open(Open::DeadView{e.killer});
     views.hide("DeadView");
+    constexpr double resultComes = 0.2;  // seconds in which a dungeon's result may come instead of this window
     fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
+  }
+  void countFall() {
+    constexpr double atOnce = 5;  // seconds; a player who falls again so soon after rising has risen in vain
+    const bool hasRisenInVain = risenAt && gameTime() < *risenAt + atOnce;
+    inVain = hasRisenInVain ? inVain + 1 : 0;
   }
   void onRevived(const Event::Revived& e) {
     if (e.role_id == the<MainPlayData>().playerId) risenAt = gameTime();
@@ -61,18 +64,23 @@ class DeadView : public BaseView {
     }
     ui.killer->setText(defeat);
     const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // whether auto-battle was on: it must go on even if the player is away
-    const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // events are fought to their end
-    const double patience = isEvent ? 8 : 30;                             // seconds; in an event the others fight on
     ui.btnTown->setText(isEvent ? "退出场景" : "回城复活");
-    setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
-      if (stays) return stay();
+    riseAlone(isEvent);
+  }
+
+ private:
+  /// Lets players who are away rise by themselves: auto-battle and events must go on.
+  void riseAlone(bool isEvent) {
+    constexpr double timeToChoose = 30, timeInEvent = 8;  // seconds; in an event the others fight on meanwhile
+    if (isEvent) return setItemRefreshTime(ui.rest, timeInEvent, "%s秒后原地复活", [this] { stay(); });
+    const bool wasInAutoBattle = ask(Ask::getAIState{}) != AI_STATA_NONE;
+    if (wasInAutoBattle && !the<Watch>().isHopeless())
+      return setItemRefreshTime(ui.rest, timeToChoose, "%s秒后原地复活", [this] { stay(); });
+    setItemRefreshTime(ui.rest, timeToChoose, "%s秒后自动回城", [this] {
       toTown();
       ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // in the town, this state leads the player to where they can hunt
     });
   }
-
- private:
   void toTown() {
     request<c2s::reborn>(ui.btnTown, i64(REVIVE_TOWN));
     if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // the task would lead the player straight back to their last enemy
@@ -81,10 +89,10 @@ class DeadView : public BaseView {
   }
   void stay() { request<c2s::reborn>(ui.btnHere, i64(REVIVE_HERE)); }
   void onRevived(const Event::Revived& e) {
-    if (e.role_id == the<MainPlayData>().playerId) rise();
+    if (e.role_id == the<MainPlayData>().playerId) afterRising();
   }
-  void onMap(const Event::MapChange&) { rise(); }
-  void rise() {
+  void onMap(const Event::MapChange&) { afterRising(); }
+  void afterRising() {
     close();
     the<changeTipController>().remind();  // the player may have declined better gear, which they needed in this fight
   }

@@ -9,11 +9,13 @@ class GroundBrush {
   GroundBrush(Brush& brush, MapGround& ground, Turn turn) : brush(brush), ground(ground), turn(turn) {}
   bool sees(Rect place) const { return brush.sees(place); }
   bool isOverFigures() const { return turn == Turn::Through; }
+  /// Draws a thing that touches the ground at footY. In the turn Under, what stands in front of the thing covers it. In the turn Through,
+  /// the thing shines through what covers it.
   template <class Draw> void lay(Rect at, float footY, Draw draw) const {
     constexpr double clear = 0.5, dim = 0.2;
     if (turn == Turn::Under) {
       draw(brush);
-      ground.hide(brush, at, footY);
+      ground.drawInFrontOf(brush, at, footY);
     } else if (ground.isHidden(at, footY)) {
       Brush through = brush.faded(ground.isBehindHouse(at, footY) ? dim : clear);
       draw(through);

@@ -24,7 +24,7 @@ class HudLeaveView : public BaseView {
   } ui = bound();
   s2c::fight_state state;  // the state that is shown; it changes only after the last enemy is seen to fall
   Timer clock = every(1, [this] { showState(); });
-  Timer fallSeen;  // takes over the new state when the last enemy has been seen to fall
+  Timer untilEnemyFalls;  // runs until the last enemy is seen to fall, and then shows the new state
 
  public:
   HudLeaveView() {
@@ -33,7 +33,7 @@ class HudLeaveView : public BaseView {
   }
   void updateView() {
     ui.btnLeave->setVisible(isInDungeon() || isBossLand(the<MainPlayData>().mapId) || the<GameData>().isKuaFu());
-    fallSeen.stop();  // on another map, there is no fall to wait for
+    untilEnemyFalls.stop();  // on another map, that enemy can't be seen any more
     showNewState();
   }
 
@@ -41,8 +41,8 @@ class HudLeaveView : public BaseView {
   void onMap(const Event::MapChange&) { updateView(); }
   /// Shows a new state of the fight as soon as the last killed monster is seen to fall.
   void onFacts(const Event::FactsChange&) {
-    if (fallSeen || state == myself().told<s2c::fight_state>()) return;
-    fallSeen = after(the<SpellsUnderway>().fallEndsIn(), [this] { showNewState(); });
+    if (untilEnemyFalls || state == myself().told<s2c::fight_state>()) return;
+    untilEnemyFalls = after(the<SpellsUnderway>().fallEndsIn(), [this] { showNewState(); });
   }
   void showNewState() {
     state = myself().told<s2c::fight_state>();

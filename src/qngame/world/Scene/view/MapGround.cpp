@@ -41,9 +41,10 @@ bool MapGround::draw(Brush& brush) const {
   bool isComplete = true;
   const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
   const float wide = float(pieceCells * map.tileWidth), tall = float(pieceCells * map.tileHeight);
+  const int rows = int(std::ceil(height / tall)), columns = int(std::ceil(width / wide));  // of the map, without the ground beyond
   for (const bool isOnScreen : {true, false})  // the ground beyond the screen is drawn second, before the player comes there
-    for (int row = -beyond; float(row - beyond) * tall < height; ++row)
-      for (int column = -beyond; float(column - beyond) * wide < width; ++column) {
+    for (int row = -beyond; row < rows + beyond; ++row)
+      for (int column = -beyond; column < columns + beyond; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
         if (brush.sees(at) != isOnScreen || !brush.sees(at.grown(wide))) continue;
         const bool isDrawn = drawPiece(brush, column, row, at);
@@ -78,11 +79,16 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   };
   const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, scaleInNames());
   const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_AHEAD;
-  const bool isThere = the<Tiles>().readInBackground() && the<MapPictures>().takeWhole() && brush.lateDrawing(name, at, priority, prepare);
-  if (!isThere) brush.fill(at, plainGround(look));
-  return isThere;
+  const bool arePicturesReady = the<Tiles>().areReady() && the<MapPictures>().loadWhole();
+  const bool isDrawn = arePicturesReady && brush.drawOnceMade(name, at, priority, prepare);
+  if (!isDrawn) brush.fill(at, plainGround(look));
+  return isDrawn;
 }
 const std::vector<TallThing>& MapGround::tallIn(int column, int row) {
+  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) {
+    talls.clear();
+    shown = pictures;
+  }
   const auto [at, fresh] = talls.try_emplace({column, row});
   if (fresh) at->second = findTall(groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells));
   return at->second;
@@ -90,20 +96,17 @@ const std::vector<TallThing>& MapGround::tallIn(int column, int row) {
 /// Finds the trees and houses that stand in front of the foot and cover the place. `use` gets each of them, the covered part, and how
 /// strongly it covers, so that somebody who walks out from behind appears little by little.
 template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
-  // from how many cells away a tall tree or house may still cover the place; aside: from the sides; below: from below
-  constexpr int aside = 4, below = 9;
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
-  if (!the<Tiles>().readInBackground() || (place & land).isEmpty()) return;
-  if (the<MapPictures>().covers(place)) return;  // pictures of a map have their own trees and houses
-  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) {
-    talls.clear();
-    shown = pictures;
-  }
+  if (!the<Tiles>().areReady() || (place & land).isEmpty()) return;
+  if (the<MapPictures>().coversPartOf(place)) return;  // pictures of a map have their own trees and houses
+  // A tree or house can cover the place if it stands at most so many cells to its left or right, and so many below it.
+  constexpr int aside = 4, below = 9;
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
-  const int lastColumn = pieceOf(place.right() / wide + aside), lastRow = pieceOf(place.bottom() / high + below);
-  for (int row = pieceOf(footY / high - 1); row <= lastRow; ++row)
-    for (int column = pieceOf(place.x / wide - aside); column <= lastColumn; ++column)
+  const int firstColumn = pieceOf(place.x / wide - aside), lastColumn = pieceOf(place.right() / wide + aside);
+  const int firstRow = pieceOf(footY / high - 1), lastRow = pieceOf(place.bottom() / high + below);
+  for (int row = firstRow; row <= lastRow; ++row)
+    for (int column = firstColumn; column <= lastColumn; ++column)
       for (auto& tall : tallIn(column, row)) {
         const Rect covered = Rect{tall.at.x, tall.at.y, tall.at.width, tall.at.height} & place;
         const float share = std::clamp(float(tall.root.row) + 0.5f - footY / high, 0.f, 1.f);
@@ -120,7 +123,7 @@ bool MapGround::isBehindHouse(Rect place, float footY) {
   eachTall(place, footY, [&](const TallThing& tall, auto&&...) { behind |= isHouse(tall.what); });
   return behind;
 }
-void MapGround::hide(Brush& brush, Rect place, float footY) {
+void MapGround::drawInFrontOf(Brush& brush, Rect place, float footY) {
   constexpr float leaves = 0.7f, walls = 0.95f;
   eachTall(place, footY, [&](const TallThing& tall, Rect covered, float share) {
     drawTall(brush, tall, covered, (isHouse(tall.what) ? walls : leaves) * share);
@@ -139,9 +142,9 @@ void MapGround::drawTall(Brush& brush, const TallThing& tall, Rect seen, float s
   };
   Brush there = brush.faded(share);
   there.clipTo(seen);
-  there.lateDrawing(text("tall %s %s %s %s %s", document, int(look), root.column, root.row, scaleInNames()),
-                    {float(left) * wide, float(top) * high, float(right - left) * wide, float(bottom - top) * high},
-                    ResourceLoader::PRIORITY_ROLE, std::cref(prepare));
+  there.drawOnceMade(text("tall %s %s %s %s %s", document, int(look), root.column, root.row, scaleInNames()),
+                     {float(left) * wide, float(top) * high, float(right - left) * wide, float(bottom - top) * high},
+                     ResourceLoader::PRIORITY_ROLE, std::cref(prepare));
 }
 void MapGround::drawWalls(Brush& brush, Colour colour) const {
   const float wide = float(map.tileWidth), tall = float(map.tileHeight);

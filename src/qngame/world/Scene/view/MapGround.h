@@ -14,7 +14,7 @@ class MapGround {
   MapGround(const MapConfigData& map, const MapData& scene);
   bool draw(Brush& brush) const;  // false while a visible piece is still being made
   /// Draws the trees and houses in front of the foot again, over the actor in this place. Through leaves, the actor can still be seen.
-  void hide(Brush& brush, Rect place, float footY);
+  void drawInFrontOf(Brush& brush, Rect place, float footY);
   bool isHidden(Rect place, float footY);
   // whether a house covers a part of this place. An actor there is drawn fainter, so that it doesn't seem to stand on the roof
   bool isBehindHouse(Rect place, float footY);

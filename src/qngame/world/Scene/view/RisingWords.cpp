@@ -11,8 +11,8 @@
 
 using Place = Brush::Place;
 
-// Pixels. start: how far above their place words begin; fading: over how many pixels damage numbers fade before their room ends.
-static constexpr float start = 16, fading = 30;
+// Pixels. startHeight: how far above their place words begin; fading: over how many pixels damage numbers fade before their room ends.
+static constexpr float startHeight = 16, fading = 30;
 static constexpr float nameHigh = 38;
 static Place aboveName(const ActorVo& who) {
   const Place foot = footOf(who);
@@ -28,13 +28,14 @@ template <class T> static void keep(std::vector<T>& all, T one) {
 
 float RisingWords::Words::wide() const { return the<Fonts>().width(text, size); }
 /// How far the words have risen at that time. Words that stay longer, and words with little room, rise more slowly.
-float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
+float RisingWords::Words::rise(double time) const { return std::min(60.f, room / 2) * float(time / std::max(1.0, life)); }
 
 void RisingWords::say(const ActorVo& who, Writing what, double life) {
   Words said{std::move(what), aboveName(who), life};
-  said.speaker = who.getId();
-  said.highest = the<SceneNames>().roomAbove(lineOf(said), farthest);
-  if (who.isDie() && said.highest <= 0) putBelow(who, said);
+  said.owner = who.getId();
+  said.room = the<SceneNames>().roomAbove(lineOf(said), farthest);
+  const bool hasRoom = said.room > 0;
+  if (who.isDie() && !hasRoom) putBelow(who, said);  // the words of the living stay above them, but don't rise
   add(std::move(said));
 }
 /// Moves the last words of a dead actor below its feet. Above it there is no room, mostly since its killer's name stands there.
@@ -53,15 +54,15 @@ void RisingWords::showGain(const ActorVo& player, Writing what, double secondsUn
   const Place over = aboveName(player);
   Words gain{std::move(what), {over.x + aside, over.y}};
   gain.age = -secondsUntilSeen;
-  gain.speaker = player.getId();
+  gain.owner = player.getId();
   gain.gained = true;
   add(std::move(gain));
 }
-void RisingWords::showDamage(const ActorVo& victim, Writing what, double strikesIn) {
+void RisingWords::showDamage(const ActorVo& victim, Writing what, double secondsToStrike) {
   constexpr double life = 0.9;
   Words number{std::move(what), aboveName(victim), life};
   number.victim = victim.getId();
-  keep(blows, {std::move(number), -strikesIn});
+  keep(blows, Blow{.number = std::move(number), .age = -secondsToStrike});  // the number appears at the age of 0
 }
 
 // ---- where there is room ----
@@ -76,73 +77,98 @@ void RisingWords::placeBlows() {
   }
   std::erase_if(blows, [](auto& blow) { return blow.age >= 0; });
 }
-/// Adds words. If there are others in the same place, they make room upwards, and the newest words stand below.
+/// Adds words. Older words in the same place make room upwards, so that the newest words stand below.
 void RisingWords::add(Words fresh) {
-  constexpr float apart = 1.35f;
-  float line = fresh.at.y - apart * float(fresh.size);  // above which older words must stand
+  const auto lineHeight = [](const Words& w) { return 1.35f * float(w.size); };
+  // The place that must be free of older words. It grows with each older one that moves up, since those above have to make room for it.
   float left = fresh.at.x - fresh.wide() / 2, right = fresh.at.x + fresh.wide() / 2;
-  for (auto& w : std::views::reverse(words)) {
-    const float y = w.at.y - w.lift - w.rise(w.age - fresh.age), half = w.wide() / 2;
-    const bool isBeside = w.at.x + half < left || w.at.x - half > right;
-    const bool isFarAbove = y < line - 3 * float(fresh.size);
-    const bool isBelow = y - apart * float(w.size) > fresh.at.y;  // for example at the actor's feet
+  float top = fresh.at.y - lineHeight(fresh);
+  const double delay = -fresh.age;  // seconds until the fresh words appear
+  for (auto& older : std::views::reverse(words)) {
+    const float bottom = older.at.y - older.lift - older.rise(older.age + delay), half = older.wide() / 2;
+    const bool isBeside = older.at.x + half < left || older.at.x - half > right;
+    const bool isFarAbove = bottom < top - 3 * float(fresh.size);
+    const bool isBelow = bottom - lineHeight(older) > fresh.at.y;  // for example at the actor's feet
     if (isBeside || isFarAbove || isBelow) continue;
-    left = std::min(left, w.at.x - half);
-    right = std::max(right, w.at.x + half);
-    w.lift += std::max(0.f, y - line);
-    if (fresh.victim) w.raised = w.lift;                   // at once, without a slide, since numbers are read at once
-    if (!w.speaker && w.lift > w.highest) w.age = w.life;  // there is no more room for these words
-    line = std::min(line, y) - apart * float(w.size);
+
+    older.lift += std::max(0.f, bottom - top);
+    if (fresh.isDamage()) older.raised = older.lift;  // without a slide, since such a number must be readable at once
+    const bool hasNoRoomLeft = older.isDamage() && older.lift > older.room;
+    if (hasNoRoomLeft) older.age = older.life;  // ends these words
+
+    left = std::min(left, older.at.x - half);
+    right = std::max(right, older.at.x + half);
+    top = std::min(top, bottom) - lineHeight(older);
   }
   keep(words, std::move(fresh));
 }
 Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
-  return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
+  return {w.at.x - wide / 2, w.at.y - startHeight - high, wide, high};
 }
-/// Places a damage number above the victim or, if there is no room, below: beside the victim, it would seem to belong to another. If a
-/// monster has no room below it either, the number stands on the monster, so that it covers neither its name nor the player or a companion
-/// in front of it.
-void RisingWords::placeNumber(const ActorVo& victim, Words& number) {
-  constexpr float enough = 24;
-  const auto& names = the<SceneNames>();
+/// Where a damage number begins below the victim: below its feet, and below its name if that stands there.
+static Place belowFeet(const ActorVo& victim) {
   const Place foot = footOf(victim);
-  number.foot = foot;
-  number.at = aboveName(victim);
-  number.highest = names.roomAbove(lineOf(number), farthest);
-  const bool isNamedBelow = names.standsBelow(victim.getId());  // if so, a number above it would cover the player, too
-  if (number.highest >= enough && !isNamedBelow) return;
-  constexpr float name = 68;                                                   // height of a name with its life bar
-  const float feet = victim.isMonster() && victim.getType() ? 2 * enough : 0;  // how far the feet of an elite or a boss reach down
-  number.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, feet)};
-  number.highest = 2 * enough;
-  const bool hasRoomBelow = names.roomAbove(lineOf(number), number.highest) >= number.highest;
-  if (!victim.isMonster() || hasRoomBelow) return;
-  // the number stands on the monster, just so low that it ends below the name
-  const float nameAboveFoot = heightOf(victim) - names.loweredBy(victim.getId());
-  number.at.y = foot.y + start - std::max(0.f, nameAboveFoot - number.highest - lineOf(number).height);
+  const float name = the<SceneNames>().standsBelow(victim.getId()) ? 68.f : 0;  // the height of the name and the life bar
+  const float feet = victim.isMonster() && victim.getType() ? 48.f : 0;         // how far the feet of an elite or a boss reach down
+  return {foot.x, foot.y + startHeight + std::max(name, feet)};
 }
-/// Moves the words for the player's gains beside the names of their companions.
-void RisingWords::keepOffNames(float delta) {
-  constexpr float nameWide = 76, usual = 110;  // pixels; usual: the width of most gains
-  constexpr float high = 260;                  // up to how many pixels above the player's name a companion's name matters
-  constexpr float quick = 8;                   // how quickly the words move aside: this share of the remaining way per second
-  const auto* me = the<SceneController>().getMainPlayerSo();
-  if (!me) return;
-  float wide = usual, wanted = 0;
-  bool areGainsShown = false;
-  for (auto& w : words)
-    if (w.gained) {
-      wide = std::max(wide, w.wide());
-      areGainsShown = true;
-    }
-  const Place mine = aboveName(*me);
+/// Where a damage number begins on the monster, so that it ends just below the name. There, it covers nobody who stands in front of the
+/// monster.
+static Place onMonster(const ActorVo& monster, float room, float lineHeight) {
+  const Place foot = footOf(monster);
+  const float nameAboveFoot = heightOf(monster) - the<SceneNames>().loweredBy(monster.getId());
+  return {foot.x, foot.y + startHeight - std::max(0.f, nameAboveFoot - room - lineHeight)};
+}
+/// Places a damage number above the victim, or below it if there is no room above. Beside the victim, it would seem to belong to another.
+/// If a monster has no room below it either, the number stands on the monster.
+void RisingWords::placeNumber(const ActorVo& victim, Words& number) {
+  constexpr float leastRise = 24;  // pixels
+  const auto& names = the<SceneNames>();
+  number.foot = footOf(victim);
+
+  number.at = aboveName(victim);
+  number.room = names.roomAbove(lineOf(number), farthest);
+  // A name stands below the victim if it would cover the player above. A number above would cover the player, too.
+  const bool canStandAbove = number.room >= leastRise && !names.standsBelow(victim.getId());
+  if (canStandAbove) return;
+
+  number.room = 2 * leastRise;  // in both other places
+  number.at = belowFeet(victim);
+  const bool canStandBelow = names.roomAbove(lineOf(number), number.room) >= number.room;
+  if (canStandBelow || !victim.isMonster()) return;
+
+  number.at = onMonster(victim, number.room, lineOf(number).height);
+}
+/// How far beside the player words of this width have to rise, so that they don't cover a companion's name; below 0 for the left side.
+static float wayAroundNames(const ActorVo& player, float width) {
+  constexpr float nameWide = 76;  // pixels
+  constexpr float reach = 260;    // names more than so many pixels above the player's own don't matter
+  const Place mine = aboveName(player);
+  float way = 0;
   for (auto& fellow : the<SceneController>().getActors()) {
     if (!fellow->isMine() || fellow->isMainPlayerType() || fellow->isHidden()) continue;
     const Place name = aboveName(*fellow);
-    const float right = name.x - mine.x, room = (wide + nameWide) / 2 - std::abs(right);
-    if (room > 0 && name.y < mine.y + nameHigh && name.y > mine.y - high) wanted = right < 0 ? room : -room;
+    const bool isWhereTheyRise = name.y < mine.y + nameHigh && name.y > mine.y - reach;
+    const float overlap = (width + nameWide) / 2 - std::abs(name.x - mine.x);
+    const bool isInTheWay = isWhereTheyRise && overlap > 0;
+    if (isInTheWay) way = name.x < mine.x ? overlap : -overlap;  // if there are several such names, only the last one counts
   }
+  return way;
+}
+/// Moves the words for the player's gains beside the names of their companions.
+void RisingWords::keepOffNames(float delta) {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (!me) return;
+  float widest = 110;  // pixels: the width of most gains
+  bool areGainsShown = false;
+  for (auto& w : words)
+    if (w.gained) {
+      widest = std::max(widest, w.wide());
+      areGainsShown = true;
+    }
+  const float wanted = wayAroundNames(*me, widest);
+  constexpr float quick = 8;  // shown words move aside quickly: in 0.01 seconds, they go 8 % of the way that is left
   aside += (wanted - aside) * (areGainsShown ? std::min(1.f, quick * delta) : 1);
 }
 
@@ -157,50 +183,60 @@ void RisingWords::pass(double seconds) {
   std::erase_if(blows, isOver);
   keepOffNames(float(seconds));
   for (auto& w : words) {
-    if (const auto who = the<SceneController>().getActorVo(w.speaker)) {
-      w.at = placeOf(w, *who);
-      w.at.x += w.gained ? aside : 0;
+    if (const auto owner = the<SceneController>().getActorVo(w.owner)) {
+      w.at = placeOf(w, *owner);
+      if (w.gained) w.at.x += aside;
     }
-    if (const auto who = the<SceneController>().getActorVo(w.victim)) {
-      const Place foot = footOf(*who), lastFoot = std::exchange(w.foot, foot);
-      w.at = {w.at.x + foot.x - lastFoot.x, w.at.y + foot.y - lastFoot.y};
+    if (const auto victim = the<SceneController>().getActorVo(w.victim)) {  // the number moves as far as the victim has moved
+      const Place foot = footOf(*victim);
+      w.at = {w.at.x + foot.x - w.foot.x, w.at.y + foot.y - w.foot.y};
+      w.foot = foot;
     }
-    constexpr float quick = 40;  // how quickly words make room for newer ones: this share of the remaining way per second
+    constexpr float quick = 40;  // words make room for newer ones quickly: in 0.01 seconds, they go 40 % of the way that is left
     w.raised += (w.lift - w.raised) * std::min(1.f, quick * float(seconds));
   }
 }
 void RisingWords::draw(Brush& brush) {
   placeBlows();
-  for (auto& w : words)
-    if (w.age >= 0 && !(w.gained && isCrowdedOut(w))) draw(brush, w);
+  for (auto& w : words) {
+    if (w.age < 0) continue;  // these words appear later
+    if (w.gained && isCrowdedOut(w)) continue;
+    draw(brush, w);
+  }
 }
-/// Whether the words for a gain have to disappear. Words that a panel keeps from rising can't make room for others, so a gain ends as soon
-/// as spoken words or a newer gain reach it.
+/// Whether the words for a gain aren't shown, since they and others would lie on each other. Words keep room between them, but a panel
+/// pushes down those that have risen under it, perhaps onto others. Then gains give way to speech, and older gains to newer ones.
 bool RisingWords::isCrowdedOut(const Words& gain) const {
-  const auto isHeldByPanel = [](const Words& w) { return topOf(w) > lineOf(w).y - w.risen(); };
-  const float top = topOf(gain);
-  return std::ranges::any_of(words, [&](auto& w) {
-    const bool isBeside = std::abs(w.at.x - gain.at.x) >= (w.wide() + gain.wide()) / 2;
-    if (isBeside) return false;
-    const bool isNewer = &w > &gain;  // new words come last
-    if (w.gained) return isNewer && isHeldByPanel(gain) && topOf(w) < top + lineOf(gain).height;
-    return isHeldByPanel(w) && top < topOf(w) + lineOf(w).height;
-  });
+  const auto isPushedDown = [](const Words& w) {
+    const float topWithoutPanels = lineOf(w).y - w.risen();
+    return topOf(w) > topWithoutPanels;
+  };
+  const auto bottomOf = [](const Words& w) { return topOf(w) + lineOf(w).height; };
+  const auto isPushedOnto = [&](const Words& upper, const Words& lower) { return isPushedDown(upper) && bottomOf(upper) > topOf(lower); };
+  const auto crowdsOut = [&](const Words& other) {
+    const bool isBeside = std::abs(other.at.x - gain.at.x) >= (other.wide() + gain.wide()) / 2;
+    if (isBeside || other.isDamage()) return false;  // panels don't push damage numbers
+    const bool isSpeech = !other.gained;
+    if (isSpeech) return isPushedOnto(other, gain);
+    const bool isNewerGain = &other > &gain;  // new words come last, and older ones stand above them
+    return isNewerGain && isPushedOnto(gain, other);
+  };
+  return std::ranges::any_of(words, crowdsOut);
 }
-/// The upper edge of words. Spoken words and gains stay below panels, even if the panel has come later.
+/// The upper edge of words. All but damage numbers stay below panels, even if the panel has come later.
 float RisingWords::topOf(const Words& w) {
   Rect line = lineOf(w);
   line.y -= w.risen();
-  return w.speaker ? the<SceneNames>().belowPanels(line, w.risen()).y : line.y;
+  return w.isDamage() ? line.y : the<SceneNames>().belowPanels(line, w.risen()).y;
 }
 /// Draws the words. A damage number is larger at first, rises and fades; it ends if it has no room to rise.
 void RisingWords::draw(Brush& brush, const Words& w) {
   constexpr double leap = 0.07;
   // words fade in the last third of their time; damage numbers also where their room ends
-  const double byAge = 3 * (1 - w.age / w.life), byRoom = w.speaker ? 1.0 : double((w.highest - w.risen()) / fading);
+  const double byAge = 3 * (1 - w.age / w.life), byRoom = w.isDamage() ? double((w.room - w.risen()) / fading) : 1.0;
   const double clearness = std::min({1.0, byAge, byRoom});
   if (clearness <= 0) return;
-  const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
+  const int size = w.isDamage() && w.age < leap ? w.size * 4 / 3 : w.size;
   const float line = 1.2f * float(size), top = topOf(w) + lineOf(w).height - line;
   brush.faded(clearness).write(w.text, {.colour = w.colour, .size = size, .align = Align::Center, .edge = Skin::ink},
                                {w.at.x - 120, top, 240, line});

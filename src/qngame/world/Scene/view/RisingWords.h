@@ -13,8 +13,8 @@ class RisingWords {
   void say(const ActorVo& who, Writing what, double life);  // shows words that move along with the speaker
   // shows what the player has picked up, beside the names of the player's companions; the words move along with the player
   void showGain(const ActorVo& player, Writing what, double secondsUntilSeen);
-  void showDamage(const ActorVo& victim, Writing number, double strikesIn);  // shows the number when the blow is seen to hit
-  void pass(double seconds);                                                 // moves all words on
+  void showDamage(const ActorVo& victim, Writing number, double secondsToStrike);  // shows the number when the blow is seen to hit
+  void pass(double seconds);                                                       // moves all words on
   void draw(Brush& brush);
   void clear() {
     words.clear();
@@ -26,13 +26,14 @@ class RisingWords {
   struct Words : Writing {
     Brush::Place at;             // the middle of their lower edge
     double life = 1, age = 0;    // seconds; age: below 0 the words can't be seen yet
-    i64 speaker = 0;             // the actor above whom the words stay; 0: none
-    float below = 0;             // if set, how far below the speaker's feet the words stand instead
+    i64 owner = 0;               // whoever speaks the words, or the player for a gain: the words stay above them. 0: a damage number
+    float below = 0;             // if set, how far below the owner's feet the words stand instead
     bool gained = false;         // whether they name something that the player has picked up
     float raised = 0, lift = 0;  // raised: how far they have moved up for newer words; lift: how far they are going to
-    float highest = farthest;    // how far they may rise
+    float room = farthest;       // how far they may rise
     i64 victim = 0;              // the actor who was struck, with whom the number moves along
     Brush::Place foot{};         // where the victim stood last
+    bool isDamage() const { return !owner; }
     float wide() const;
     float rise(double time) const;
     float risen() const { return raised + rise(age); }

@@ -16,7 +16,7 @@ SceneFigures::SceneFigures(const SeenMap& seen) : seen(seen) { listen<&SceneFigu
 /// Notes when the attacker's latest blow is seen to hit the victim. Forgets moments that are longer ago than `keptFor` seconds.
 void SceneFigures::noteBlow(Moments& moments, i64 victim, i64 attacker, double keptFor) const {
   std::erase_if(moments, [&](auto& moment) { return seen.time - moment.second > keptFor; });
-  moments[victim] = seen.time + the<SpellsUnderway>().strikesIn(attacker, victim);
+  moments[victim] = seen.time + the<SpellsUnderway>().secondsToStrike(attacker, victim);
 }
 void SceneFigures::onHurt(const Event::Hurt& e) {
   if (e.damage > 0) noteBlow(struck, e.role_id, e.attacker, flash);
@@ -27,10 +27,12 @@ void SceneFigures::onKilled(const Event::Killed& e) {
 }
 void SceneFigures::noteMoves() {
   for (auto& a : the<SceneController>().getActors()) {
-    auto& manner = manners.try_emplace(a->getId(), Manner{{a->getRide()}, {a->getDirStateConst(), seen.time}}).first->second;
+    const bool hasJustAppeared = !manners.contains(a->getId());
+    Manner& manner = manners[a->getId()];
+    if (hasJustAppeared) manner = {.ride = {.mount = a->getRide()}, .turn = {.shown = a->getDirStateConst(), .since = seen.time}};
     manner.seen = seen.time;
     if (a->getStatesConsts() != States::Idle) manner.moved = seen.time;
-    if (!a->isDie()) manner.life = a->getHp();
+    if (!a->isDie()) manner.life = a->getHp();  // shown until the deadly blow is seen to land
     noteRide(manner.ride, a->getRide());
     noteTurn(manner.turn, *a);
     noteBody(*a);
@@ -39,15 +41,16 @@ void SceneFigures::noteMoves() {
   std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.lastOnMap > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
 }
-/// Notes a change of mount. An actor that changes back halfway fades back from there.
-void SceneFigures::noteRide(Ride& ride, i64 now) const {
-  const double left = std::max(0., ride.since + mounting - seen.time);
-  if (ride.now != now) ride = {now, ride.now, seen.time - left};
+/// Notes a change of mount. An actor that changes back halfway fades back from there: what was left of the last change counts as done.
+void SceneFigures::noteRide(Ride& ride, i64 mount) const {
+  if (ride.mount == mount) return;
+  const double leftOfLastChange = std::max(0., ride.since + mounting - seen.time);
+  ride = {.mount = mount, .former = ride.mount, .since = seen.time - leftOfLastChange};
 }
 /// Notes a turn. Monsters are long, so they turn step by step.
 void SceneFigures::noteTurn(Turn& turn, const ActorSo& a) const {
-  constexpr double eighth = 0.05;  // seconds for an eighth of a full turn
-  constexpr int sides = DIRECTION_NIL;
+  constexpr double eighth = 0.05;       // seconds for an eighth of a full turn
+  constexpr int sides = DIRECTION_NIL;  // the directions are numbered from 0, and DIRECTION_NIL follows the last of them
   const Direction wanted = shownDirectionOf(a);
   if (wanted == DIRECTION_NIL || turn.shown == DIRECTION_NIL || a.isPlayerType() || a.isHero()) turn.shown = wanted;
   for (; turn.shown != wanted && seen.time - turn.since >= eighth; turn.since += eighth) {
@@ -108,8 +111,8 @@ Actions SceneFigures::actionOf(const ActorSo& a) const {
     default: return Actions::Stand;
   }
 }
-/// The direction in which the actor is drawn. People stand with their legs wide apart, which looks odd from the side, so after a while they
-/// turn towards the viewer: from the left to the lower left, and from the right to the front.
+/// The direction in which the actor is drawn. People stand with their legs wide apart, which can be seen least if they look to the front or
+/// to the lower left. So after a while, those who look to a side turn to the nearer of these two directions.
 Direction SceneFigures::shownDirectionOf(const ActorSo& a) const {
   constexpr double pause = 2.5;  // seconds, longer than the time between two blows
   const Direction direction = a.getDirStateConst();
@@ -118,9 +121,10 @@ Direction SceneFigures::shownDirectionOf(const ActorSo& a) const {
   const auto manner = manners.find(a.getId());
   const bool hasJustMoved = manner != manners.end() && seen.time - manner->second.moved <= pause;
   if (a.getStatesConsts() != States::Idle || gathers(a) || hasJustMoved) return direction;
-  const i64 ahead = cellBeside({}, direction).x;
-  if (ahead == 0) return direction;
-  return ahead < 0 ? DIRECTION_LEFT_DOWN : DIRECTION_DOWN;
+  const i64 sideways = cellBeside({}, direction).x;
+  const bool looksLeft = sideways < 0, looksRight = sideways > 0;
+  if (looksLeft) return DIRECTION_LEFT_DOWN;
+  return looksRight ? DIRECTION_DOWN : direction;
 }
 ModelHow SceneFigures::poseOf(const ActorSo& a) const {
   const auto manner = manners.find(a.getId());
@@ -167,16 +171,16 @@ double SceneFigures::clearnessOf(const ActorSo& a) const {
 /// Draws a person or a monster, which flashes when it is struck.
 void SceneFigures::drawCreature(Brush& brush, const ActorSo& a, float side) const {
   Brush body = brush.faded(clearnessOf(a));
-  drawChangingRide(body, a, side);
+  drawWithRide(body, a, side);
   const auto hit = struck.find(a.getId());
   if (hit == struck.end()) return;
   const double sinceHit = seen.time - hit->second;
   if (sinceHit < 0 || sinceHit > flash) return;
   Brush light = brush.asLight(1 - sinceHit / flash);
-  drawChangingRide(light, a, side);
+  drawWithRide(light, a, side);
 }
-/// Fades from the old mount to the new one, or from and to being on foot.
-void SceneFigures::drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
+/// Draws the actor, mounted or on foot. After a change of mount, the old picture fades out while the new one fades in.
+void SceneFigures::drawWithRide(Brush& brush, const ActorSo& a, float side) const {
   ModelHow pose = poseOf(a);
   const auto manner = manners.find(a.getId());
   const Ride ride = manner == manners.end() ? Ride{pose.rideId} : manner->second.ride;

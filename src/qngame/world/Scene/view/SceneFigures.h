@@ -30,7 +30,7 @@ class SceneFigures : public Owner {
   using Moments = std::unordered_map<i64, double>;  // by role_id
   static constexpr double longAgo = -60;
   struct Ride {  // the mounts before and after the last change; 0: on foot
-    i64 now, former = 0;
+    i64 mount, former = 0;
     double since = longAgo;
   };
   struct Turn {
@@ -45,12 +45,12 @@ class SceneFigures : public Owner {
   };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);
-  void noteRide(Ride& ride, i64 now) const;
+  void noteRide(Ride& ride, i64 mount) const;
   void noteTurn(Turn& turn, const ActorSo& a) const;
   void noteBody(const ActorSo& a);
   void noteBlow(Moments& moments, i64 victim, i64 attacker, double keptFor) const;
   void drawCreature(Brush& brush, const ActorSo& a, float side) const;
-  void drawChangingRide(Brush& brush, const ActorSo& a, float side) const;
+  void drawWithRide(Brush& brush, const ActorSo& a, float side) const;
   double ageOf(const ActorSo& a) const;
   bool gathers(const ActorSo& a) const;
   Actions actionOf(const ActorSo& a) const;

@@ -19,7 +19,7 @@
 
 namespace {
 using Place = Brush::Place;
-constexpr float barHigh = 9, nameHigh = 22, statusWide = 22;
+constexpr float barWide = 60, barHigh = 9, nameHigh = 22, statusWide = 22;
 
 /// The buttons and framed areas on the screen.
 std::vector<Rect> panelsOnScreen() {
@@ -67,7 +67,7 @@ Colour colourOf(const ActorVo& a) {
   return a.HavaStatuBit(STATUS_YELLOWNAME) ? outlawYellow : Skin::paper;
 }
 void drawLife(Brush& brush, const ActorSo& a, i64 life, Place bottom) {
-  constexpr float wide = 60, tall = 6;
+  constexpr float wide = barWide, tall = 6;
   const float share = float(std::min(1.0, double(life) / double(a.getMaxHp())));
   const Rect bar{bottom.x - wide / 2, bottom.y - tall, wide, tall};
   brush.fill(bar.grown(1), Skin::ink.with(0.8));
@@ -122,21 +122,20 @@ std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
 
 /// Draws all labels. The player's own name and title stand in front of all others, so that players find themselves in a crowd.
 void SceneLabels::draw(Brush& brush) {
-  // this canvas may have more pixels than the layouts
-  const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());
-  for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
+  // panels are measured in the pixels of the layouts, and the canvas may have more
+  const Brush layouts(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());
+  for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(layouts.toScreen(panel)));
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me) {
     drawLootNames(brush);
     return drawOthers(brush);
   }
-  const Rect figure = seen.figureOf(*me);
   constexpr bool important = true;
   const Label own = labelOf(*me, important);
   const Title title = titleOver(seen.placeOf(me->getPosition()));
   names.keepAllOff(own.overHead);
   names.keepAllOff(title.place);
-  names.keepNumbersOff(figure);
+  names.keepNumbersOff(seen.figureOf(*me));
   drawLootNames(brush);
   drawOthers(brush);
   if (isSeen(brush, *me)) drawLabel(brush, own, own.overHead);
@@ -155,7 +154,8 @@ SceneLabels::Label SceneLabels::labelOf(const ActorSo& a, bool important) const 
 void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
   const ActorSo& owner = label.owner;
   const float middle = at.x + (at.width - widthOfStatuses(owner)) / 2;
-  drawStatuses(brush, owner, {middle + 36, at.bottom() - 12});
+  constexpr float rightOfBar = barWide / 2 + 6, aboveBottom = 12;
+  drawStatuses(brush, owner, {middle + rightOfBar, at.bottom() - aboveBottom});
   if (label.hasBar) drawLife(brush, owner, figures.lifeOf(owner), {middle, at.bottom()});
   names.write(brush, label.name, colourOf(owner), {middle, at.y});
 }
@@ -173,36 +173,47 @@ void SceneLabels::drawOthers(Brush& brush) {
     if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
 }
 /// Draws the name and the life bar of another actor. No crowd hides those of the player's target, and panels may push them farther away.
+/// `important` is false for ordinary monsters and things to gather: damage numbers may cover their names.
 void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   if (!isSeen(brush, a)) return;
+  const bool isCompanion = a.isMine();  // the player's hero, pet, summon or cart
+  if (isCompanion) names.keepNumbersOff(seen.figureOf(a));
   const Label label = labelOf(a, important);
-  const Rect over = label.overHead, home = homeOf(label);
-  if (a.isMine()) names.keepNumbersOff(seen.figureOf(a));
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
   const float farthest = isTarget ? 130 : 80;  // farther away, nobody would know to whom the name belongs
-  const Rect free = names.besidePanels(home, seen.middle, farthest);
-  const auto [off, light] = names.settle(a.getId(), over, free, isTarget, seen.time);
-  if (light <= 0) return;
-  Brush faded = brush.faded(light);
-  const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
+  const Rect wanted = names.besidePanels(homeOf(label), seen.middle, farthest);
+  const auto shown = names.settle(a.getId(), label.overHead, wanted, isTarget, seen.time);
+  if (shown.opacity <= 0) return;
+  Rect place = label.overHead;
+  place.x += shown.fromHead.x;
+  place.y += shown.fromHead.y;
+  Brush faded = brush.faded(shown.opacity);
   drawLabel(faded, label, place);
   names.noteOwner(a.getId(), place);
   if (important) names.keepNumbersOff(place);
 }
 /// The place of a label if no other is in the way: over its owner's head, or below the owner's feet if it would otherwise cover the player.
+/// If it would cover the player in both places, it stays over the head.
 Rect SceneLabels::homeOf(const Label& label) {
-  const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
-  const i64 owner = label.owner.getId();
-  const bool isBehind = isBehindPlayer(label.owner), wasBelow = names.standsBelow(owner);
-  // once below, the names of companions and NPCs stay there as long as they cover nobody
-  const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
-  const bool canStayBelow = isCalm && wasBelow && !liesOnPlayer(under) && !liesOnCompanion(under, owner);
-  bool belongsBelow = canStayBelow || (!isBehind && liesOnPlayer(over));
-  // while the player walks, the names of others stay where they are: the player will soon have passed them
-  if (!label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving()) belongsBelow = wasBelow;
-  const bool isBelow = names.chooseSide(owner, belongsBelow, seen.time);
-  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // companions soon move on, so their names stay in place
-  return isBelow && !covers ? under : over;
+  const ActorSo& owner = label.owner;
+  const Rect over = label.overHead, under{over.x, seen.figureOf(owner).bottom(), over.width, over.height};
+  const bool isBelow = names.chooseSide(owner.getId(), belongsBelow(label, under), seen.time);
+  if (!isBelow) return over;
+  if (owner.isMine()) return under;  // even if that covers the player: companions soon move on
+  const bool coversPlayerThere = isBehindPlayer(owner) && liesOnPlayer(under);
+  return coversPlayerThere ? over : under;
+}
+/// Whether a label should stand at `under`, below its owner's feet. It changes sides only after it has belonged there for a moment.
+bool SceneLabels::belongsBelow(const Label& label, Rect under) const {
+  const ActorSo& owner = label.owner;
+  const bool isBelow = names.standsBelow(owner.getId());
+  // While the player walks, the labels of others stay on their side: the player will soon have passed them.
+  if (!owner.isMine() && the<SceneController>().getMainPlayerIsMoving()) return isBelow;
+  // Labels of companions and NPCs that are below already stay there as long as they cover nobody.
+  const bool isCompanionOrNpc = owner.isMine() || owner.getKind() == ACTOR_NPC;
+  if (isBelow && isCompanionOrNpc && !liesOnPlayer(under) && !liesOnCompanion(under, owner.getId())) return true;
+  // A label that covers the player belongs below, unless its owner is behind the player: there, it would cover the player even more.
+  return liesOnPlayer(label.overHead) && !isBehindPlayer(owner);
 }
 static constexpr float slimmer = 16;  // by how many pixels a body is slimmer than its square, on each side
 /// Whether a label would lie over the player's body, or over the player's own label above it.
@@ -222,7 +233,7 @@ bool SceneLabels::liesOnCompanion(Rect label, i64 owner) const {
 }
 bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
   const auto* me = the<SceneController>().getMainPlayerSo();
-  const float halfRow = float(seen.document->tileHeight) / 2;
+  const float halfRow = float(seen.map->tileHeight) / 2;
   return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - halfRow;
 }
 

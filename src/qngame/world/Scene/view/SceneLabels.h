@@ -21,6 +21,7 @@ class SceneLabels {
   void drawOthers(Brush& brush);
   void drawOther(Brush& brush, const ActorSo& a, bool important);
   Rect homeOf(const Label& label);
+  bool belongsBelow(const Label& label, Rect under) const;
   bool isSeen(const Brush& brush, const ActorSo& a) const {
     return brush.sees(seen.figureOf(a)) && (!a.isDie() || figures.isAboutToFall(a));
   }

@@ -6,16 +6,17 @@
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
-static constexpr double jump = 0.4;  // seconds that a drop's jump takes
+static constexpr double jumpTime = 0.4;  // seconds that a drop's jump takes
 
 SceneLoot::SceneLoot(const SeenMap& seen, const SceneFigures& figures) : seen(seen), figures(figures) { listen<&SceneLoot::onDrop>(); }
 void SceneLoot::onDrop(const Event::DropAppeared& e) {
-  std::erase_if(jumps, [this](auto& known) { return seen.time - known.second > jump; });
-  jumps[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // loot that appeared at once would cover the dying monster
+  std::erase_if(jumpBegins, [this](auto& known) { return seen.time - known.second > jumpTime; });
+  jumpBegins[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // loot that appeared at once would cover the dying monster
 }
-double SceneLoot::jumpOf(i64 drop) const {
-  const auto begin = jumps.find(drop);
-  return begin == jumps.end() ? 1 : (seen.time - begin->second) / jump;
+double SceneLoot::jumpShareOf(i64 drop) const {
+  const auto begin = jumpBegins.find(drop);
+  constexpr double onTheGround = 1;
+  return begin == jumpBegins.end() ? onTheGround : (seen.time - begin->second) / jumpTime;
 }
 bool SceneLoot::isCovered(Brush::Place at) const {
   return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
@@ -29,15 +30,18 @@ void SceneLoot::draw(const GroundBrush& brush) const {
   constexpr i64 rare = 4;
   for (auto& [id, drop] : the<DropController>().getDrops()) {
     const auto at = seen.placeOf(drop.at);
-    const double share = jumpOf(id);
-    if (share < 0) continue;
-    const float high = share < 1 ? jumpHigh * float(std::sin(share * 3.14)) : 0;
+    const double jumpShare = jumpShareOf(id);
+    const bool isMonsterFalling = jumpShare < 0, isLying = jumpShare >= 1;
+    if (isMonsterFalling) continue;
+    const float high = isLying ? 0 : jumpHigh * float(std::sin(jumpShare * 3.14));
     const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
-    if (!brush.sees(icon.grown(around)) || (brush.isOverFigures() && isCovered(at))) continue;
+    if (!brush.sees(icon.grown(around))) continue;
+    const bool wouldLieOnSomebody = brush.isOverFigures() && isCovered(at);
+    if (wouldLieOnSomebody) continue;
     const i64 quality = getItemColor(drop.item_type);
     brush.lay(icon, at.y, [&](Brush& b) {
       const Rect beam{at.x - beamWide / 2, at.y - beamHigh, beamWide, beamHigh + beamBelow};
-      if (quality >= rare && share >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), beam);
+      if (quality >= rare && isLying) b.beam(Color::COLOR_ITEM[quality].with(0.7), beam);
       b.picture(getItemIcon(drop.item_type), icon);
     });
   }

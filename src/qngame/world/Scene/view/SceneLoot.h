@@ -8,14 +8,14 @@ class SceneLoot : public Owner {
  public:
   SceneLoot(const SeenMap& seen, const SceneFigures& figures);
   void draw(const GroundBrush& brush) const;
-  bool isLying(i64 drop) const { return jumpOf(drop) >= 1; }
-  void forget() { jumps.clear(); }
+  bool isLying(i64 drop) const { return jumpShareOf(drop) >= 1; }
+  void forget() { jumpBegins.clear(); }
 
  private:
   void onDrop(const Event::DropAppeared& e);
-  double jumpOf(i64 drop) const;          // how far the drop has jumped: below 0 it can't be seen yet, from 1 on it lies on the ground
+  double jumpShareOf(i64 drop) const;     // how far the drop has jumped: below 0 it can't be seen yet, from 1 on it lies on the ground
   bool isCovered(Brush::Place at) const;  // whether an actor stands in front of this place
   const SeenMap& seen;
   const SceneFigures& figures;
-  std::unordered_map<i64, double> jumps;  // when each drop begins to jump
+  std::unordered_map<i64, double> jumpBegins;  // when each drop begins to jump
 };

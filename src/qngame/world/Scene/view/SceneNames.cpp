@@ -8,7 +8,7 @@
 namespace {
 constexpr int size = 16;
 constexpr float high = 20;
-constexpr float figure = 80;  // height of the figure above a name that stands below its owner's feet
+constexpr float figureHeight = 80;  // height of the figure above a name that stands below its owner's feet
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
 auto coverOf(const std::vector<Rect>& all, Rect place) {
   return std::ranges::find_if(all, [&](Rect one) { return !(one & place).isEmpty(); });
@@ -22,9 +22,9 @@ float SceneNames::widthOf(const std::string& name) {
   return float(size) * (float(letters) + 0.55f * float(std::ssize(name) - 3 * letters));
 }
 void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
+  if (!mayAppearNow(name)) return;
   constexpr float room = 180;
-  if (admit(name))
-    brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+  brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
 }
 void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
   const float wide = widthOf(name) + 4;
@@ -42,68 +42,84 @@ bool SceneNames::isFree(Rect place) const { return coverOf(taken, place) == take
 Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) const {
   constexpr float gap = 1;
   constexpr int most = 6;  // how many panels may stand one behind the other
-  const auto wayTo = [&](Rect r) { return std::hypot(r.x - place.x, r.y - place.y); };
-  Rect nearest = place;
-  float way = farthest;
-  const auto look = [&](auto& self, Rect r, int panelsLeft) -> void {
-    if (wayTo(r) >= way) return;
-    const auto over = coverOf(panels, r);
-    if (over == panels.end()) {
-      nearest = r;
-      way = wayTo(r);
-      return;
-    }
-    if (!panelsLeft) return;
-    // right beside the panel, on its sides towards the middle of the screen
-    const float besideX = place.x < middle.x ? over->right() + gap : over->x - gap - r.width;
-    const float besideY = place.y < middle.y ? over->bottom() + gap : over->y - gap - r.height;
-    self(self, {r.x, besideY, r.width, r.height}, panelsLeft - 1);
-    self(self, {besideX, r.y, r.width, r.height}, panelsLeft - 1);
+  struct Candidate {
+    Rect at;
+    int panelsLeft;
   };
-  look(look, place, most);
+  std::vector<Candidate> candidates{{place, most}};
+  Rect nearest = place;
+  float shortest = farthest;
+  while (!candidates.empty()) {
+    const auto [at, panelsLeft] = candidates.back();
+    candidates.pop_back();
+    const float way = std::hypot(at.x - place.x, at.y - place.y);
+    if (way >= shortest) continue;
+    const auto panel = coverOf(panels, at);
+    if (panel == panels.end()) {
+      nearest = at;
+      shortest = way;
+    } else if (panelsLeft) {  // tries both sides of the panel that lie towards the middle of the screen
+      const float besideX = place.x < middle.x ? panel->right() + gap : panel->x - gap - at.width;
+      const float besideY = place.y < middle.y ? panel->bottom() + gap : panel->y - gap - at.height;
+      candidates.push_back({{besideX, at.y, at.width, at.height}, panelsLeft - 1});
+      candidates.push_back({{at.x, besideY, at.width, at.height}, panelsLeft - 1});
+    }
+  }
   return nearest;
 }
 float SceneNames::roomAbove(Rect words, float most) const {
   const Rect way{words.x, words.y - most, words.width, words.height + most};
   float room = most;
-  for (auto* all : {&panels, &noNumbers})
+  for (auto* all : {&panels, &keptClear})
     for (const Rect& one : *all)
       if (!(one & way).isEmpty()) room = std::min(room, std::max(0.f, words.y - one.bottom()));
   return room;
 }
 Rect SceneNames::belowPanels(Rect words, float risen) const {
-  constexpr float farthest = 90;
-  constexpr int most = 3;  // how many panels may stand one below the other
+  constexpr float farthest = 90;  // below the place from where the words have risen
+  constexpr int most = 3;         // how many panels may stand one below the other
   Rect lower = words;
-  for (int n = 0; n < most; ++n)
-    if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
-  return lower.y - words.y <= farthest + risen && !isUnderPanel(lower) ? lower : words;
+  for (int n = 0; n < most; ++n) {
+    const auto over = coverOf(panels, lower);
+    if (over == panels.end()) break;
+    lower.y = over->bottom() + 1;
+  }
+  const bool isReadable = !isUnderPanel(lower), isNear = lower.y - words.y <= farthest + risen;
+  return isReadable && isNear ? lower : words;
 }
-/// Finds a place for a name; false if there is no room. If another actor only passes by, the name stays; it looks for another place after a
-/// moment.
+/// Finds a place for a name; false if there is no room.
 bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   constexpr float gap = 4;  // the pixels around its home that must also be free before the name returns there
+  if (isFree(home.grown(gap))) {
+    label.aside = {0, 0};
+    label.lastFree = now;
+    return true;
+  }
+  const bool isFreeWhereItIs = isFree(moved(home, label.aside));
+  if (isFreeWhereItIs) {
+    label.lastFree = now;
+    return true;
+  }
+  constexpr double patience = 0.8;
+  const bool mayBePassing = now - label.lastFree < patience;  // the actor that covers the name: until it is gone, the name stays
+  if (mayBePassing) return true;
   // Farther away, nobody would know to whom the name belongs.
   constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
-  constexpr double patience = 0.8;
-  const bool mayBeAtHome = isFree(home.grown(gap));
-  if (mayBeAtHome) label.aside = {0, 0};
-  if (mayBeAtHome || isFree(moved(home, label.aside))) label.free = now;
-  if (now - label.free < patience) return true;
   const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
   if (found == std::end(nearest)) return false;
   label.aside = *found;
-  label.free = now;
+  label.lastFree = now;
   return true;
 }
-void SceneNames::noteFilled(i64 look, float shareOfSquare) {
+void SceneNames::noteHeightInSquare(i64 look, float height) {
   constexpr float least = 0.4f, tallest = 2;
-  float& most = filled.try_emplace(look, least).first->second;
-  most = std::clamp(shareOfSquare, most, tallest);  // never less than before: a figure seems lower while its picture is being made
+  float& noted = heights.try_emplace(look, least).first->second;
+  noted = std::clamp(height, noted, tallest);  // never less than before: a figure seems lower while its picture is being made
 }
-float SceneNames::filledBy(i64 look) const {
-  const auto known = filled.find(look);
-  return known == filled.end() ? 1 : known->second;
+float SceneNames::getHeightInSquare(i64 look) const {
+  const auto known = heights.find(look);
+  constexpr float whole = 1;
+  return known == heights.end() ? whole : known->second;
 }
 /// Forgets actors that have left, as thousands come and go on a map in a night.
 void SceneNames::forgetGone(double seenLast) {
@@ -116,63 +132,77 @@ void SceneNames::forgetGone(double seenLast) {
 static void glide(SceneNames::Label& label, Brush::Place goal, bool isSeen, double seconds) {
   constexpr double speed = 10, fading = 5;
   constexpr float jump = 60;
-  auto& [off, light] = label;
-  if (light == 0) off = goal;
-  const bool isFar = std::hypot(goal.x - off.x, goal.y - off.y) > jump;
-  const float share = isFar ? 0 : float(std::min(1.0, speed * seconds));
-  off.x += (goal.x - off.x) * share;
-  off.y += (goal.y - off.y) * share;
-  light = std::clamp(light + (isSeen && !isFar ? fading : -fading) * seconds, 0.0, 1.0);
+  auto& [fromHead, opacity] = label;
+  const bool isFadedOut = opacity == 0;
+  if (isFadedOut) fromHead = goal;
+  const bool isFar = std::hypot(goal.x - fromHead.x, goal.y - fromHead.y) > jump;
+  const float share = isFar ? 0 : float(std::min(1.0, speed * seconds));  // of the way; a far name first fades out where it is
+  fromHead.x += (goal.x - fromHead.x) * share;
+  fromHead.y += (goal.y - fromHead.y) * share;
+  opacity = std::clamp(opacity + (isSeen && !isFar ? fading : -fading) * seconds, 0.0, 1.0);
+}
+/// Finds room for a name, and returns whether it is shown. A name that a crowd has left no room stays away until there has been room for a
+/// moment. Names that a panel covers return as soon as it closes.
+bool SceneNames::decideWhetherShown(Rect home, Settled& label, bool mustBeSeen, double now) const {
+  constexpr double patience = 0.6;
+  const bool hasRoom = findRoom(home, label, now);
+  if (!hasRoom) label.aside = {0, 0};
+  if (isUnderPanel(home)) return false;
+  if (!hasRoom) label.crowded = now;
+  return mustBeSeen || now - label.crowded > patience;
+}
+/// A name glides once in each frame, for the frame's time, even if it was out of sight for longer. If it is placed again in the same frame,
+/// this returns 0.
+double SceneNames::secondsToGlide(Settled& label, double now) {
+  const bool isFirstOfFrame = frame.now != now;
+  if (isFirstOfFrame) frame = {.now = now, .passed = now - frame.now};
+  const double sinceLastPlaced = now - std::exchange(label.seen, now);
+  return std::min(sinceLastPlaced, frame.passed);
 }
 SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now) {
-  constexpr double outOfSight = 0.2, patience = 0.6;
+  constexpr double outOfSight = 0.2;  // after so many seconds without being placed, a name counts as new
   forgetGone(now - outOfSight);
   auto& label = labels[owner];
-  const bool isCovered = isUnderPanel(home);  // covered by a panel, not by a crowd: all names return as soon as a window closes
-  if (!findRoom(home, label, now)) {
-    label.aside = {0, 0};
-    if (!isCovered) label.crowded = now;
+  const bool isShown = decideWhetherShown(home, label, mustBeSeen, now);
+  if (isShown) {
+    const Rect place = moved(home, label.aside);
+    taken.push_back(place);
+    const bool isBelowFeet = home.y - overHead.y > figureHeight;
+    const Rect body{place.x, place.y - figureHeight, place.width, figureHeight};
+    if (isBelowFeet) taken.push_back(body);  // another name there would seem to be this owner's
   }
-  const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
-  const Rect place = moved(home, label.aside);
-  if (isSeen) taken.push_back(place);
-  const bool isBelowFeet = home.y - overHead.y > figure;
-  const Rect body{place.x, place.y - figure, place.width, figure};  // another name there would seem to be this owner's
-  if (isSeen && isBelowFeet) taken.push_back(body);
-  if (frame.now != now) frame = {now, now - frame.now};
-  const double away = now - std::exchange(label.seen, now);
-  if (away > outOfSight) label.shown.light = 0;
-  const double passed = std::min(away, frame.passed);  // a name that comes into view fades in from now on
-  glide(label.shown, {home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y}, isSeen, passed);
+  const bool isNew = now - label.seen > outOfSight;
+  if (isNew) label.shown.opacity = 0;  // fades in from now on
+  const Brush::Place goal{home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y};
+  glide(label.shown, goal, isShown, secondsToGlide(label, now));
   return label.shown;
 }
 float SceneNames::loweredBy(i64 owner) const {
   const auto label = labels.find(owner);
-  return label == labels.end() || standsBelow(owner) ? 0 : std::max(0.f, label->second.shown.off.y);
+  if (label == labels.end() || standsBelow(owner)) return 0;  // no panel has pushed down a name that belongs at its owner's feet
+  return std::max(0.f, label->second.shown.fromHead.y);
 }
 bool SceneNames::chooseSide(i64 owner, bool belongsBelow, double now) {
   constexpr double beforeDown = 0.5, beforeUp = 2;  // for how many seconds the name must have belonged on the other side
   constexpr double calm = 3;                        // seconds between two changes
   if (!belongsBelow && !sides.contains(owner)) return false;
-  Side& side = sides.try_emplace(owner, Side{false, now}).first->second;
-  if (belongsBelow == side.below) side.since = now;
-  const bool hasWaited = now - side.since > (belongsBelow ? beforeDown : beforeUp);
-  if (hasWaited && now - side.changed > calm) side = {belongsBelow, now, now};
+  Side& side = sides.try_emplace(owner, Side{.below = false, .lastFitting = now}).first->second;
+  if (belongsBelow == side.below) side.lastFitting = now;
+  const bool hasWaited = now - side.lastFitting > (belongsBelow ? beforeDown : beforeUp);
+  if (hasWaited && now - side.changed > calm) side = {.below = belongsBelow, .lastFitting = now, .changed = now};
   return side.below;
 }
 bool SceneNames::standsBelow(i64 owner) const {
   const auto side = sides.find(owner);
   return side != sides.end() && side->second.below;
 }
-/// Admits a name to this frame; false if it has to wait for a later one. Drawing letters takes time, so only a few new names of a crowd
-/// appear in each frame.
-bool SceneNames::admit(const std::string& name) {
-  constexpr int most = 4;
+/// Whether the name may be written in this frame. Drawing letters for the first time is slow, so only a few new names appear in each frame.
+/// A picture that is to be saved shows all names at once.
+bool SceneNames::mayAppearNow(const std::string& name) {
+  constexpr int mostNewNames = 4;
   if (written.contains(name)) return true;
-  if (the<Pictures>().worksInBackground) {
-    ++fresh;
-    if (fresh > most) return false;
-  }
+  const bool mayAppearLater = the<Pictures>().worksInBackground;
+  if (mayAppearLater && ++newNames > mostNewNames) return false;
   written.insert(name);
   return true;
 }

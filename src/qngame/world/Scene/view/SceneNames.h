@@ -10,9 +10,9 @@ class SceneNames {
   void beginFrame() {
     taken.clear();
     panels.clear();
-    noNumbers.clear();
+    keptClear.clear();
     owners.clear();
-    fresh = 0;
+    newNames = 0;
   }
   void forget() {
     written.clear();
@@ -21,9 +21,9 @@ class SceneNames {
   }
   void keepAllOff(Rect place) {  // names and numbers stay off this place
     taken.push_back(place);
-    noNumbers.push_back(place);
+    keptClear.push_back(place);
   }
-  void keepNumbersOff(Rect place) { noNumbers.push_back(place); }  // only numbers stay off this place
+  void keepNumbersOff(Rect place) { keptClear.push_back(place); }  // only numbers stay off this place
   void hideUnder(Rect panel) { panels.push_back(panel); }          // names that this panel of the main screen would cover aren't written
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; `place` itself if that is too far.
@@ -38,8 +38,8 @@ class SceneNames {
   bool standsBelow(i64 owner) const;  // the last result of chooseSide()
   /// Where a name with its life bar is drawn: how far from its place over the owner's head, and how clearly.
   struct Label {
-    Brush::Place off;
-    double light;
+    Brush::Place fromHead;
+    double opacity;
   };
   /// Places a name. Its `home` is over its owner's head or below the feet. It finds room beside other names, glides there and stays as long
   /// as it can; over a longer way it fades out and in again. If a crowd leaves no room, it fades out until there has been room for a
@@ -48,9 +48,9 @@ class SceneNames {
   void noteOwner(i64 owner, Rect place) { owners.emplace_back(owner, place); }
   i64 ownerAt(Brush::Place at) const;  // the actor whose name is at this place; 0: none
   float loweredBy(i64 owner) const;    // how many pixels a panel keeps the name below its place over the owner's head
-  /// How high figures of this look reach within their square, as a share of it: their names stand right above them.
-  void noteFilled(i64 look, float shareOfSquare);
-  float filledBy(i64 look) const;
+  /// How high figures of this look reach within the square of their picture: 1 is up to its upper edge. Names stand right above them.
+  void noteHeightInSquare(i64 look, float height);
+  float getHeightInSquare(i64 look) const;
   /// `top` is the middle of the name's upper edge. writeOnGround() leaves a name out where something else is written.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
   void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
@@ -58,10 +58,10 @@ class SceneNames {
   static float widthOf(const std::string& name);
 
  private:
-  bool admit(const std::string& name);
+  bool mayAppearNow(const std::string& name);
   struct Side {
     bool below;
-    double since;  // since when the name has belonged on the other side
+    double lastFitting;  // when the name last stood on the side where it belongs
     double changed = std::numeric_limits<double>::lowest();
   };
   std::unordered_map<i64, Side> sides;
@@ -70,20 +70,22 @@ class SceneNames {
     Brush::Place aside{};  // how far from its home the name has found room
     double seen = -1;      // when the name was last placed
     double crowded = -1;   // when it last found no room
-    double free = -1;      // when it last had its place to itself
+    double lastFree = -1;  // when it last had its place to itself
   };
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Settled& label, double now) const;  // false if there is no room
+  bool decideWhetherShown(Rect home, Settled& label, bool mustBeSeen, double now) const;
+  double secondsToGlide(Settled& label, double now);
   void forgetGone(double seenLast);
   std::unordered_map<i64, Settled> labels;
   struct {
     double now = -1, passed = 0;  // passed: seconds since the frame before
   } frame;
   std::vector<std::pair<i64, Rect>> owners;
-  std::unordered_map<i64, float> filled;  // by look: the share of the square that a figure fills
+  std::unordered_map<i64, float> heights;  // by look; see getHeightInSquare()
   std::vector<Rect> panels;
   std::vector<Rect> taken;      // the places of the names in this frame
-  std::vector<Rect> noNumbers;  // where no number may be written
+  std::vector<Rect> keptClear;  // where no number may be written
   std::unordered_set<std::string> written;
-  int fresh = 0;  // how many names of this frame were never written before
+  int newNames = 0;  // how many names have asked to be written for the first time in this frame
 };

@@ -33,8 +33,8 @@ class SceneSounds : public Owner {
   }
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
-    blows.clear();
-    calm = {};
+    waiting.clear();
+    untilMapMusic = {};
     isWon = false;
     playMusic();
   }
@@ -42,9 +42,10 @@ class SceneSounds : public Owner {
   /// after.
   void onFacts(const Event::FactsChange&) {
     const bool wasWon = std::exchange(isWon, myself().told<s2c::fight_state>().isOver);
-    if (isWon == wasWon || calm) return;
+    if (isWon == wasWon) return;
+    if (untilMapMusic) return;  // when it ends, it plays what suits the map by then
     if (isWon)
-      calmDown();
+      returnToMapMusicLater();
     else
       playMusicAgain();
   }
@@ -70,11 +71,11 @@ class SceneSounds : public Owner {
   void playMusicOfBoss() {
     constexpr i64 noMap = 0;  // otherwise a map's own music would be played instead
     the<Audio>().playMapMusic(noMap, "boss");
-    calmDown();
+    returnToMapMusicLater();  // while the fight goes on, this function is called again, which puts the return off
   }
-  void calmDown() {
+  void returnToMapMusicLater() {
     constexpr double rest = 8;  // seconds; a shorter pause would sound like a mistake
-    calm = after(rest, [this] { playMusicAgain(); });
+    untilMapMusic = after(rest, [this] { playMusicAgain(); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
   /// Plays steps. With a hero behind the player, every step is heard: two of the player's, then two of the hero's. Without one, only every
@@ -101,15 +102,15 @@ class SceneSounds : public Owner {
   /// Plays a sound when the blow is seen to hit.
   void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {}) {
     how.pan = sideOf(victim);
-    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), how});
+    waiting.push_back({the<SpellsUnderway>().secondsToStrike(attacker, victim), std::move(name), how});
   }
   void onFrame(const Event::SceneFrame& e) {
-    const auto strikes = [](auto& blow) { return blow.strikesIn <= 0; };
-    for (auto& blow : blows) {
-      blow.strikesIn -= e.delta;
-      if (strikes(blow)) the<Audio>().playEffect(blow.sound, blow.how);
+    const auto isDue = [](auto& sound) { return sound.secondsLeft <= 0; };
+    for (auto& sound : waiting) {
+      sound.secondsLeft -= e.delta;
+      if (isDue(sound)) the<Audio>().playEffect(sound.name, sound.how);
     }
-    std::erase_if(blows, strikes);
+    std::erase_if(waiting, isDue);
   }
   void onHurt(const Event::Hurt& e) {
     constexpr int kinds = 3;
@@ -123,16 +124,17 @@ class SceneSounds : public Owner {
     const auto who = the<SceneController>().getActorVo(e.role_id);
     if (!who) return;
     const bool isBoss = who->isMonster() && who->isBoss();
-    // as a "fall", the cry is heard even if others have just fallen
-    const Audio::How how{.pitch = isBoss ? deep : 1, .as = isBoss || isMe(e.role_id) ? "fall" : ""};
+    // A cry is left out right after others. That of a boss or the player counts as another kind of sound, "fall", which is always heard.
+    const std::string_view soundKind = isBoss || isMe(e.role_id) ? "fall" : "";
+    const Audio::How how{.pitch = isBoss ? deep : 1, .as = soundKind};
     playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, how);
     if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
   }
   /// Plays a sound when the last monster lies on the ground: its loot is seen only then, even if it is picked up at once.
-  void playWithFall(std::string name) { blows.push_back({the<SpellsUnderway>().fallEndsIn(), std::move(name), {}}); }
-  void onDrop(const Event::DropAppeared&) { playWithFall("drop"); }
+  void playWhenLootIsSeen(std::string name) { waiting.push_back({the<SpellsUnderway>().fallEndsIn(), std::move(name), {}}); }
+  void onDrop(const Event::DropAppeared&) { playWhenLootIsSeen("drop"); }
   void onDropRemoved(const Event::DropRemoved& e) {
-    if (isMe(e.taker)) playWithFall("pick");
+    if (isMe(e.taker)) playWhenLootIsSeen("pick");
   }
   /// Plays the sound of picking something up when the player has gathered it, unless they were interrupted.
   void onGathering(const Event::GatheringChange& e) {
@@ -145,12 +147,12 @@ class SceneSounds : public Owner {
     if (e.isRise(ROLEATTRIB_LEVEL)) the<Audio>().playEffect("level_up");
   }
 
-  struct Blow {
-    double strikesIn;
-    std::string sound;
+  struct Sound {
+    double secondsLeft;
+    std::string name;
     Audio::How how;
   };
-  std::vector<Blow> blows;  // sounds that wait until their blow or fall is seen
+  std::vector<Sound> waiting;  // until their blow or fall is seen
   int steps = 0, hits = 0;
   i64 map = 0;
   bool isWon = false;                            // whether nobody is left to fight on this map
@@ -158,7 +160,7 @@ class SceneSounds : public Owner {
   i64 life = 0;                                  // the boss's life at the last look
   std::optional<double> gathering;               // game time when the player will have finished gathering
   Timer fight;                                   // looks at the boss who is the player's target
-  Timer calm;                                    // starts the map's music again after a fight
+  Timer untilMapMusic;                           // runs after a fight, and then starts the map's music again
 };
 const Service<SceneSounds> service{Life::Game, 152};
 }  // namespace

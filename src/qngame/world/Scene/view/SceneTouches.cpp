@@ -16,7 +16,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
     auto& hud = the<HudController>();
-    if (hud.getOpenState()) return hud.OpenMenu();  // this touch only closes the menu, and doesn't end a hunt
+    if (hud.getOpenState()) return hud.OpenMenu();  // folds the menu, since it is open; this touch doesn't end a hunt
     // a second touch while the player gathers must not forget the hunt that the first one has interrupted
     const bool wasGathering = std::exchange(gathers, false);
     if (!wasGathering || ask(Ask::getAIState{}) != AI_STATA_NONE) interruptedHunt = ask(Ask::getHunt{});
@@ -44,22 +44,24 @@ static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
   const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
   const MapCell to = map.getGridByPixel(at);
   const auto npcs = scene.getActors(ACTOR_NPC);
-  const auto isCrowded = [&](MapCell cell) {
+  // Whether an NPC stands right above or below the cell, or on it. Those to the left and right don't matter, as nobody hides them.
+  const auto isNpcAboveOrBelow = [&](MapCell cell) {
     return std::ranges::any_of(npcs,
                                [cell](auto* npc) { return npc->getGridPos().x == cell.x && cellsBetween(npc->getGridPos(), cell) <= 1; });
   };
-  if (!isCrowded(to)) return at;
+  if (!isNpcAboveOrBelow(to)) return at;
   const bool fromLeft = scene.getMainPlayerPosition().x < at.x;
   for (const auto side : {fromLeft ? DIRECTION_LEFT : DIRECTION_RIGHT, fromLeft ? DIRECTION_RIGHT : DIRECTION_LEFT})
-    if (const auto beside = cellBeside(to, side); map.isTileCanWalk(beside.x, beside.y) && !isCrowded(beside))
+    if (const auto beside = cellBeside(to, side); map.isTileCanWalk(beside.x, beside.y) && !isNpcAboveOrBelow(beside))
       return map.getPixelByGrid(beside);
   return at;
 }
 void SceneTouches::goTo(Brush::Place at) {
-  constexpr double pause = 0.4;
+  constexpr double pause = 0.4;  // seconds until the player turns to the finger again, if it stays on the ground
   followAgain = seen.time + pause;
   constexpr i64 thisMap = 0;
-  the<SceneController>().mainPlayerMoveTo(thisMap, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})), [](bool onSpot) {
+  const MapPoint touched = seen.map->flipped({at.x, at.y});  // on the screen, y goes down; in the world, it goes up
+  the<SceneController>().mainPlayerMoveTo(thisMap, besideNpc(*seen.map, touched), [](bool onSpot) {
     if (onSpot) the<DropController>().takeWhatLiesHere();
   });
 }

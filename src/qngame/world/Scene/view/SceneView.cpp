@@ -36,8 +36,8 @@ class SceneView : public Owner {
   using Turn = GroundBrush::Turn;
 
   void onMap(const Event::MapChange& e) {
-    const auto* const former = std::exchange(seen.document, &MapUtil::getMapConfigData(e.mapId));
-    ground.emplace(*seen.document, *getScene(e.mapId));
+    const auto* const former = std::exchange(seen.map, &MapUtil::getMapConfigData(e.mapId));
+    ground.emplace(*seen.map, *getScene(e.mapId));
     the<SceneNames>().forget();
     figures.forget();
     loot.forget();
@@ -45,10 +45,10 @@ class SceneView : public Owner {
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().worksInBackground) return;  // all pictures are there at once
-    the<GameScene>().hold();
+    the<GameScene>().hold();                         // the last picture covers the new map until uncoverNewMap()
     arrivedAt = seen.time;
-    const bool areActorsDrawn = seen.document == former;  // the same map again, or one with the same ground, is shown at once
-    completeSince = areActorsDrawn ? seen.time - timeForActors : seen.time;
+    const bool areActorsDrawn = seen.map == former;  // on the same map again, or one with the same ground
+    lastIncomplete = areActorsDrawn ? std::nullopt : std::optional(seen.time);
   }
   bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
     const auto* me = the<SceneController>().getMainPlayerSo();
@@ -65,16 +65,16 @@ class SceneView : public Owner {
     seen.time += e.delta;
     figures.noteMoves();
     constexpr double patience = 1.2;
-    if (arrivedAt && seen.time - *arrivedAt > patience) showNewMap();
-    makeRoomForPopup(e.delta);
+    if (arrivedAt && seen.time - *arrivedAt > patience) uncoverNewMap();
+    adaptToPopups(e.delta);
     lookAt(seen.placeOf(me->getPosition()));
     if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();  // while the map is seen, each frame is drawn anew
     touches.follow();
   }
 
-  /// Moves the map aside for popups and offers. These come at the right, where the player may stand at the map's edge.
-  void makeRoomForPopup(double delta) {
-    constexpr float speed = 900;
+  /// Moves the map aside for popups and offers, as these come at the right, where the player may stand at the map's edge. Popups that still
+  /// cover the fight become transparent.
+  void adaptToPopups(double delta) {
     const float screen = the<GameScene>().getRoot().parent->width;
     float popupEdge = screen;  // the left edge of the leftmost popup or offer
     for (auto* view : the<ViewManager>().getTopViews()) {
@@ -87,8 +87,9 @@ class SceneView : public Owner {
       if (const auto* offer = row.comes == Comes::Beside ? view->root().find("tipNode") : nullptr)
         popupEdge = std::min(popupEdge, offer->getWorldRect().x);
     }
-    const float way = speed * float(delta), wanted = leastAtRight + screen - popupEdge;
-    atRight += std::clamp(wanted - atRight, -way, way);
+    constexpr float speed = 900;  // pixels a second
+    const float goal = leastBeyondRight + screen - popupEdge, farthest = speed * float(delta);
+    beyondRight += std::clamp(goal - beyondRight, -farthest, farthest);
   }
   /// Makes a popup that covers the player's target transparent, without a flicker between two targets.
   void showFightThrough(Widget& popup, double delta) {
@@ -115,51 +116,57 @@ class SceneView : public Owner {
   }
   /// Keeps the player in the middle. At the map's edge, the player comes nearer to the edge of the screen, but never behind a panel.
   void lookAt(Place player) {
-    constexpr float left = 380, top = 225, bottom = 100;
+    // How many pixels may be seen beyond the map's edges, where panels cover the screen. At the right, it depends on popups: beyondRight.
+    constexpr float beyondLeft = 380, beyondTop = 225, beyondBottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
-    const auto& map = *seen.document;
+    const auto& map = *seen.map;
     const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
     // along one axis: the middle of the screen, so that at most `before` and `after` pixels are seen beyond the map's two edges
     const auto middleOf = [](float place, float shown, float size, float before, float after) {
       const float least = shown / 2 - before;
       return std::clamp(place, least, std::max(least, size + after - shown / 2));
     };
-    seen.middle =
-        onPixels({middleOf(player.x, screen.width, width, left, atRight), middleOf(player.y, screen.height, height, top, bottom)});
+    seen.middle = onPixels({middleOf(player.x, screen.width, width, beyondLeft, beyondRight),
+                            middleOf(player.y, screen.height, height, beyondTop, beyondBottom)});
     the<GameScene>().lookAt(seen.middle.x, seen.middle.y);
   }
 
   // ---- the ground ----
 
-  void showNewMap() {
-    if (!arrivedAt) return;  // it is shown already
+  /// Lets the last picture of the former map fade, which has covered the new one.
+  void uncoverNewMap() {
+    if (!arrivedAt) return;  // it is uncovered already
     arrivedAt.reset();
-    the<GameScene>().letGo();  // the last picture of the former map fades
+    the<GameScene>().letGo();
   }
   void drawMap(Brush& brush) {
     if (!ground) return;
-    if (!ground->draw(brush)) completeSince = seen.time;
-    if (seen.time - completeSince >= timeForActors) showNewMap();
+    const bool isComplete = ground->draw(brush);
+    if (!isComplete) lastIncomplete = seen.time;
+    const bool haveActorsHadTime = !lastIncomplete || seen.time - *lastIncomplete >= timeForActors;
+    if (haveActorsHadTime) uncoverNewMap();
     for (auto& tile : the<MapPictures>().getTiles())
-      if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
+      if (brush.sees(tile.at)) brush.drawFile(tile.name, tile.at);
   }
+  /// Begins the frame of the scene, and draws what lies on the ground.
   void drawGroundThings(Brush& brush) {
     if (!ground) return;
     the<SceneNames>().beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     seen.lookAround();
-    seen.beasts.clear();
+    seen.beasts.clear();  // drawFigure() fills it again
     drawFigures(brush, Posture::Lying);
     drawFires(brush);
     drawLootAndRings({brush, *ground, Turn::Under});
-    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
+    const auto isInTheOpen = [this](Place to) { return !isAmongTrees(to); };
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, isInTheOpen);  // drawUpright() draws those among trees
   }
   void drawFires(Brush& brush) {
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
-      const Place at = seen.placeOf(seen.document->getPixelByGrid(cell));
+      const Place at = seen.placeOf(seen.map->getPixelByGrid(cell));
       const double age = seen.time + 0.37 * double(id % 9);  // so that neighbouring fires don't flicker in step
-      const Rect flames = brush.reachOf([&] { drawFire(brush, at, age); });
-      if (!flames.isEmpty()) ground->hide(brush, flames, at.y);
+      const Rect flames = brush.drawAndMeasure([&] { drawFire(brush, at, age); });
+      if (!flames.isEmpty()) ground->drawInFrontOf(brush, flames, at.y);
     }
   }
   void drawLootAndRings(const GroundBrush& brush) {
@@ -171,16 +178,19 @@ class SceneView : public Owner {
   double targetLight() {
     constexpr double coming = 0.2;  // seconds
     const i64 now = the<SceneController>().getMainPlayerTargetId();
-    const double lastDrawn = std::exchange(target.drawnAt, seen.time);
-    const bool isNew = std::exchange(target.id, now) != now;
-    if (isNew) target.since = lastDrawn;
+    const bool isNew = target.id != now;
+    if (isNew) target.since = target.drawnAt;  // it has become the target at some time since the last drawing
+    target.id = now;
+    target.drawnAt = seen.time;
     return std::min(1.0, (seen.time - target.since) / coming);
   }
   /// Draws rings below the player and their target.
   void drawRings(const GroundBrush& brush) {
     auto& scene = the<SceneController>();
     const auto drawRing = [&](const ActorSo* a, Colour colour) {
-      if (a) brush.layRing(seen.placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? 1.1f : 0.8f), colour);
+      if (!a) return;
+      constexpr float onFoot = 0.8f, mounted = 1.1f;  // the ring's width, as a share of the figure's
+      brush.layRing(seen.placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? mounted : onFoot), colour);
     };
     drawRing(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed.with(targetLight()));
     drawRing(scene.getMainPlayerSo(), friendGreen.with(0.6));
@@ -196,9 +206,10 @@ class SceneView : public Owner {
   void drawUpright(Brush& brush) {
     if (!ground) return;
     drawFigures(brush, Posture::Upright);
-    // Spells among trees are drawn last. Otherwise the leaves that cover actors behind them would cut squares out of the spells.
+    // Spells among trees come after the figures: where a tree hides an actor, a rectangle of the tree is drawn again over that actor, and
+    // would cover a part of the spell.
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
-    drawLootAndRings({brush, *ground, Turn::Through});
+    drawLootAndRings({brush, *ground, Turn::Through});  // once more, faintly, over the trees that hide them
     drawHidden(brush);
   }
   /// The order of actors: the dead are drawn first, so that their loot lies on them.
@@ -212,15 +223,21 @@ class SceneView : public Owner {
   }
   void drawFigure(Brush& brush, const ActorSo& a) {
     const float foot = seen.placeOf(a.getPosition()).y;
-    const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
-    if (a.isMonster() && !drawn.isEmpty()) seen.beasts.push_back({a.getId(), drawn});
+    const Rect drawn = brush.drawAndMeasure([&] { figures.draw(brush, a); });
+    if (drawn.isEmpty()) {
+      const bool isBossWithoutPicture = a.isBoss() && brush.sees(seen.figureOf(a));
+      if (isBossWithoutPicture) lastIncomplete = seen.time;  // a new map isn't shown without its bosses
+      return;
+    }
+    if (a.isMonster()) seen.beasts.push_back({a.getId(), drawn});
+    noteHeight(a, foot - drawn.y);
+    ground->drawInFrontOf(brush, drawn, foot);
+  }
+  /// Notes how high a monster or an NPC reaches above its feet, so that its name stands right above it.
+  static void noteHeight(const ActorSo& a, float height) {
+    const bool hasNameAbove = a.isMonster() || a.getKind() == ACTOR_NPC;
     const bool stands = !a.isDie() && !a.isAttState();  // a blow reaches higher than the standing figure
-    if ((a.isMonster() || a.getKind() == ACTOR_NPC) && stands && !drawn.isEmpty())
-      the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
-    if (!drawn.isEmpty())
-      ground->hide(brush, drawn, foot);
-    else if (a.isBoss() && brush.sees(seen.figureOf(a)))
-      completeSince = seen.time;  // so that the map isn't shown without its boss
+    if (hasNameAbove && stands) the<SceneNames>().noteHeightInSquare(a.getBodyModelId(), height / (sideOf(a) * footLine));
   }
   /// Draws actors once more, faintly, over trees and houses that hide them: the player, the player's target, and all others except monsters
   /// and the dead.
@@ -258,11 +275,11 @@ class SceneView : public Owner {
   SceneLabels labels{seen, figures, loot};
   SceneTouches touches{seen};
   static constexpr double timeForActors = 0.2;  // seconds in which the actors of a new map are drawn, so that they appear with it
-  static constexpr float leastAtRight = 60;
-  float atRight = leastAtRight;     // how many pixels may be seen beyond the map's right edge
-  double coveredAt = 0;             // when a popup last covered the player's target
-  std::optional<double> arrivedAt;  // when the player came to a map that is still being drawn
-  double completeSince = 0;         // since when all visible ground has been drawn
+  static constexpr float leastBeyondRight = 60;
+  float beyondRight = leastBeyondRight;  // how many pixels may be seen beyond the map's right edge: more while popups cover it
+  double coveredAt = 0;                  // when a popup last covered the player's target
+  std::optional<double> arrivedAt;       // when the player came to a map that is still being drawn
+  std::optional<double> lastIncomplete;  // when the actors, a piece of the visible ground, or a visible boss last had no picture yet
   bool showsWalls = false;
 };
 const Service<SceneView> service{Life::Game, 150};

@@ -25,14 +25,17 @@ float sideOf(const ActorVo& who) {
   return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
 float heightOf(const ActorVo& who) {
+  // Monsters may be lower than their square, but never count as higher. Some NPCs are stones, which rise above theirs.
+  const float heightInSquare = the<SceneNames>().getHeightInSquare(who.getBodyModelId());
+  const float counted = who.isMonster() ? std::min(1.f, heightInSquare) : std::max(1.f, heightInSquare);
+  const float height = sideOf(who) * footLine * counted + (who.getRide() ? seatHeight : 0);
   constexpr float tallest = 180;  // of the figures that the client draws itself
-  constexpr float panels = 150;   // what panels and the name need at the upper edge of the screen
-  const float filled = the<SceneNames>().filledBy(who.getBodyModelId());
-  // some NPCs are stones, which are taller than people
-  const float share = who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled);
-  const float high = sideOf(who) * footLine * share + (who.getRide() ? seatHeight : 0);
-  if (high <= tallest) return high;
-  return std::clamp(float(MapUtil::toScreen(who.getPosition()).y) - panels, tallest, high);  // the name of a giant must stay on the screen
+  const bool isGiant = height > tallest;
+  if (!isGiant) return height;
+  // A giant may reach beyond the screen. It counts as lower then, so that its name stays on the screen, below the panels.
+  constexpr float panelsAndName = 150;
+  const float heightInSight = float(MapUtil::toScreen(who.getPosition()).y) - panelsAndName;
+  return std::clamp(heightInSight, tallest, height);
 }
 Place onPixels(Place at) {
   const float scale = the<Screen>().getCanvas().getScale();
@@ -47,7 +50,7 @@ void SeenMap::lookAround() {
   std::ranges::stable_sort(actors, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
 }
 Place SeenMap::placeOf(MapPoint p) const {
-  const auto at = document->flipped(p);
+  const auto at = map->flipped(p);
   return onPixels({float(at.x), float(at.y)});
 }
 Rect SeenMap::figureOf(const ActorVo& who) const {

@@ -14,7 +14,7 @@ Brush::Place onPixels(Brush::Place at);
 
 /// The player's map as it is drawn now. Places are those of its layers.
 struct SeenMap {
-  const MapConfigData* document = nullptr;
+  const MapConfigData* map = nullptr;
   Brush::Place middle{};                     // the place in the middle of the screen
   double time = 0;                           // how many seconds the player has been in the game
   std::vector<const ActorSo*> actors;        // the actors in view, the farthest first; the pointers are valid only until the next event

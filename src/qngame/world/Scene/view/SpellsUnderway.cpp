@@ -17,22 +17,27 @@ void SpellsUnderway::add(Cast cast) {
 void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
   for (auto& c : casts) c.age += e.delta;
   std::erase_if(casts, [](auto& c) { return c.age > endsAfter(c.spell); });
-  for (auto& c : casts)
+  for (auto& c : casts)  // spells that surround an actor, their wearer, move along with it
     if (const auto wearer = the<SceneController>().getActorVo(c.wearer)) c.spell.from = c.spell.to = footOf(*wearer);
 }
 void SpellsUnderway::onCast(const Event::SkillCast& e) {
   auto& scene = the<SceneController>();
   const auto caster = scene.getActorVo(e.role_id), target = scene.getActorVo(e.target);
   if (!caster || (scene.areEffectsHidden() && !caster->isMainPlayerType())) return;
-  const bool isOnSelf = isCastOnSelf(e.magic_type) || e.magic_type == MAGICWARRIOR_FIRE;
-  if (!isOnSelf && !target) return;
-  const auto from = footOf(*caster), to = isOnSelf ? from : footOf(*target);
-  const Spell spell{e.magic_type, from, to};
-  add({.caster = e.role_id, .spell = spell, .wearer = isOnSelf ? e.role_id : 0});
-  const bool hasBurningSword = caster->HavaStatuBit(STATUS_FIRESWORD);
-  if (!isOnSelf && hasBurningSword) add({.spell = {MAGICWARRIOR_FIRE, to, to}, .age = -strikesAfter(spell)});  // flames where the blow hits
+  const auto from = footOf(*caster);
+  const bool lightsOwnSword = e.magic_type == MAGICWARRIOR_FIRE;
+  if (isCastOnSelf(e.magic_type) || lightsOwnSword) {
+    add({.caster = e.role_id, .spell = {e.magic_type, from, from}, .wearer = e.role_id});
+  } else {
+    if (!target) return;
+    const auto to = footOf(*target);
+    const Spell blow{e.magic_type, from, to};
+    add({.caster = e.role_id, .spell = blow});
+    const bool hasBurningSword = caster->HavaStatuBit(STATUS_FIRESWORD);
+    if (hasBurningSword) add({.spell = {MAGICWARRIOR_FIRE, to, to}, .age = -strikesAfter(blow)});  // begins when the blow hits
+  }
   if (!helpsAllies(e.magic_type)) return;
-  for (auto& a : scene.getActors())
+  for (auto& a : scene.getActors())  // the spell also surrounds the caster's companions
     if (a->getOwner() == e.role_id && !a->isDie())
       add({.spell = {.skill = e.magic_type, .from = footOf(*a), .to = footOf(*a), .helps = true}, .wearer = a->getId()});
 }
@@ -40,13 +45,13 @@ void SpellsUnderway::onKilled(const Event::Killed& e) {
   constexpr double falling = 0.5;
   const auto who = the<SceneController>().getActorVo(e.role_id);
   if (!who || !who->isMonster()) return;  // nothing waits for the falls of people: in a war, there are too many
-  fallEnds = std::max(fallEnds, gameTime() + strikesIn(e.killer, e.role_id) + falling);
+  fallEnds = std::max(fallEnds, gameTime() + secondsToStrike(e.killer, e.role_id) + falling);
 }
 void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isWanted) const {
   for (auto& c : casts)
     if (!isWanted || isWanted(c.spell.to)) drawSpell(brush, c.spell, c.age, side);
 }
-double SpellsUnderway::strikesIn(i64 attacker, i64 victim) const {
+double SpellsUnderway::secondsToStrike(i64 attacker, i64 victim) const {
   constexpr double justNow = 0.05;
   const auto who = the<SceneController>().getActorVo(victim);
   const auto cast = std::ranges::find_if(casts, [&](auto& c) { return c.caster == attacker && c.age < justNow; });

@@ -8,33 +8,44 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
     const auto& conf = nth(*pass.levels, level);
     const bool reached = level <= pass.level;
     const auto free = goodsIn(conf.prize_types, conf.prize_nums), paid = goodsIn(conf.cs_prize_types, conf.cs_prize_nums);
-    prizes.push_back({act.prize(level, reached, free, act.keys[Free], level), level});
-    prizes.push_back({act.prize(paidFrom + level, reached && unlocked, paid, act.keys[Paid], level), level});
+    const i64 takeFree = level, takePaid = paidFrom + level, flag = level;
+    prizes.push_back({act.prize(takeFree, reached, free, act.keys[Free], flag), level});
+    prizes.push_back({act.prize(takePaid, reached && unlocked, paid, act.keys[Paid], flag), level});
   }
 }
 
 ModuleType PassTasks::todayOf(const Act& act) { return act.festival ? festivalModule(act.index) : MODULE_TYPE_CSZL_DAILY; }
+/// The first step whose prize the player hasn't taken yet, or else the last one.
+/// takenKey: the key of the number whose bits say which prizes of the chain have been taken.
+static i64 currentStep(const Act& act, const PassTasks::Chain& chain, i64 takenKey) {
+  i64 step = 1;
+  while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(takenKey, step)) ++step;
+  return step;
+}
 PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(usualPassPage), act.festival), act.keys[Exp]) {
-  // word, bit: where the player's numbers note that the prize was taken
-  const auto rowOf = [&](const auto& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
+  struct Taking {
+    i64 operation;  // takes the prize
+    i64 takenKey;   // the key of the number whose bits say which prizes were taken
+    i64 bit;        // the prize's own bit in that number
+  };
+  const auto rowOf = [&](const auto& task, ModuleType counted, const Taking& taking) {
     const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
-    return Row{act.prize(operation, have >= task.req_value, goodsIn(task.prize_types, task.prize_nums), word, bit, counted), have,
-               task.req_value};
+    const bool isDone = have >= task.req_value;
+    const auto prize = goodsIn(task.prize_types, task.prize_nums);
+    return Row{act.prize(taking.operation, isDone, prize, taking.takenKey, taking.bit, counted), have, task.req_value};
   };
   i64 place = 0;
   for (auto& chain : act.table<Chain>("x_final_task")) {
     ++place;
-    const i64 word = act.keys[Steps] + place;
-    i64 step = 1;  // the first one whose prize wasn't taken yet, or else the last one
-    while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(word, step)) ++step;
+    const i64 takenKey = act.keys[Steps] + place, step = currentStep(act, chain, takenKey);
     const Task& task = nth(chain.list, step);
-    Row next = rowOf(task, act.module, place * perChain + step, word, step);
+    Row next = rowOf(task, act.module, {.operation = place * perChain + step, .takenKey = takenKey, .bit = step});
     next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));
     next.jump_id = chain.jump_id;
     rows.push_back(std::move(next));
   }
   for (auto& conf : act.table<Daily>("x_daily_task")) {
-    Row daily = rowOf(conf, todayOf(act), conf.index, act.keys[Days], conf.index);
+    Row daily = rowOf(conf, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = conf.index});
     daily.desc = conf.desc;
     daily.jump_id = conf.jump_id;
     daily.daily = true;

@@ -68,7 +68,8 @@ struct PassTasks {
     bool daily = false;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Exp, Steps, Days };     // chain n has the number at keys[Steps] + n
+  // The number at keys[Days] says which prizes of daily tasks were taken today, that at keys[Steps] + n which ones of chain n.
+  enum Places { Exp, Steps, Days };
   static constexpr i64 perChain = 100;  // operation n * perChain + m takes the prize of step m in chain n, lower ones that of a daily task
   static ModuleType todayOf(const Act& act);  // the module that counts today's progress; act.module counts since the pass began
   PassProgress pass;

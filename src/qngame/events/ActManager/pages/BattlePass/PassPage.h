@@ -16,14 +16,15 @@ template <class R> class PassPage : public ActPage<R> {
   Head& head = page.levelBG;
 
  protected:
-  explicit PassPage(i64 usualOtherPage) {
+  /// `usualTarget`: the page to which taskBtn leads, unless the act's table names another one.
+  explicit PassPage(i64 usualTarget) {
     head.btnGet->clicked = [this] {
       if (std::ranges::none_of(this->shown().deals(), isReady)) return refuse("暂无奖励可领取");
       this->request(head.btnGet, BattlePass::takeAll);
     };
     head.buyExp->clicked = [this] { buyExp(); };
-    head.taskBtn->clicked = [this, usualOtherPage] {
-      const i64 page = this->getAct()["act_task_id"].number(usualOtherPage);
+    head.taskBtn->clicked = [this, usualTarget] {
+      const i64 page = this->getAct()["act_task_id"].number(usualTarget);
       this->getWindow().jump(std::span(&page, 1));
     };
   }
@@ -51,10 +52,11 @@ template <class R> class PassPage : public ActPage<R> {
   void buyExp() {
     const PassProgress& pass = this->shown().pass;
     if (pass.isTop()) return refuse("战令已满级");
+    static constexpr std::string_view toBuy = "new_index2";  // the page's own index would ask for its prizes
     the<TipController>().showConfirm(
         {.text = text("<font align=center>确定花费<font color='#00ff00'>%s钻石</font>购买<font color='#00ff00'>%s战令经验</font>吗?<br/>"
                       "购买后战令等级由%s级→%s级</font>",
                       pass.price(), pass.missing(), pass.level, pass.level + 1),
-         .onFirst = this->guard([this, need = pass.missing()] { this->request(head.buyExp, need, {.index = "new_index2"}); })});
+         .onFirst = this->guard([this, need = pass.missing()] { this->request(head.buyExp, need, {.index = toBuy}); })});
   }
 };

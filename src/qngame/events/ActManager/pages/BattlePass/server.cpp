@@ -39,6 +39,7 @@ void addExperience(ActDesk desk, const Deal& deal) {
 }
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
                        {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
+/// The daily tasks start again: nothing has been counted for them, and none of their prizes has been taken.
 void beginDay(ActDesk desk) {
   const ModuleType today = PassTasks::todayOf(desk.act);
   setModule(desk.session, today, desk.act.keys[PassTasks::Days], 0);

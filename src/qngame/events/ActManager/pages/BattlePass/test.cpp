@@ -17,14 +17,16 @@ TEST_F(Hall, bothPagesOfThePassSellExperience) {
 }
 
 TEST_F(Hall, onePressTakesThePrizesOfAllPassTasks) {
+  constexpr int kills = 2000;  // enough for several tasks
+  constexpr i64 badge = badgeOf(usualTasksPage);
   beDay(8);
-  for (auto* done : OnKill::inOrder())
-    for (int n = 0; n < 2000; ++n) done->tell(session(), anyMonster);
-  go(13);
-  ASSERT_GT(std::ranges::count_if(PassTasks(*hall.findAct(badgeOf(13))).rows, isReady), 1);
+  for (auto* onKill : OnKill::inOrder())
+    for (int n = 0; n < kills; ++n) onKill->tell(session(), anyMonster);
+  go(usualTasksPage);  // opens ActSubType_5
+  ASSERT_GT(std::ranges::count_if(PassTasks(*hall.findAct(badge)).rows, isReady), 1);
   click("ActSubType_5", "btnGet");
   step(0.3);
-  EXPECT_FALSE(firstReady(*hall.findAct(badgeOf(13))));
+  EXPECT_FALSE(firstReady(*hall.findAct(badge)));
 }
 
 TEST_F(Hall, taskToSpendDiamondsLeadsToTheShop) {
@@ -44,34 +46,35 @@ TEST_F(Hall, taskToSpendDiamondsLeadsToTheShop) {
   }
 }
 
+/// Each pass has a task to kill monsters since its beginning, and one to kill monsters today.
 TEST_F(Hall, eachPassCountsSeparately) {
-  const auto kill = [this](int monsters) {
-    while (monsters--)
-      for (auto* kill : OnKill::inOrder()) kill->tell(session(), anyMonster);
+  const auto killMonsters = [this](int count) {
+    for (int n = 0; n < count; ++n)
+      for (auto* onKill : OnKill::inOrder()) onKill->tell(session(), anyMonster);
     step(0.1);
   };
-  const auto killed = [this](i64 badge) {  // slain monsters since the pass began, and today
-    std::optional<i64> sinceBegin, today;
-    for (auto& row : PassTasks(*hall.findAct(badge)).rows) {
-      auto& count = row.daily ? today : sinceBegin;
-      if (!count && row.desc.find("击杀") != row.desc.npos) count = row.have;
-    }
-    return List{sinceBegin.value(), today.value()};
+  const auto countOf = [this](i64 pass, bool today) -> i64 {
+    for (auto& task : PassTasks(*hall.findAct(pass)).rows)
+      if (task.daily == today && task.desc.find("击杀") != task.desc.npos) return task.have;
+    throw Error("the pass has no such task");
   };
   constexpr i64 hallPass = badgeOf(13), festivalPass = 100145012;
-  beDay(7);
-  kill(20);
+  constexpr bool today = true;
+  beDay(7);  // the festival's pass has begun by now, the hall's begins on the next day
+  killMonsters(20);
   getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(8);
-  kill(30);
-  EXPECT_EQ(killed(hallPass), (List{30, 30}));
-  EXPECT_EQ(killed(festivalPass), (List{50, 30}));
+  killMonsters(30);
+  EXPECT_EQ(countOf(hallPass, !today), 30);
+  EXPECT_EQ(countOf(hallPass, today), 30);
+  EXPECT_EQ(countOf(festivalPass, !today), 20 + 30);
+  EXPECT_EQ(countOf(festivalPass, today), 30);
 }
 
 /// A player who does all tasks each day reaches the last prize without buying experience.
 TEST_F(Hall, allTasksTogetherFillThePass) {
-  constexpr i64 festivalPass = 100145012;
-  for (auto [badge, merges] : {std::pair<i64, i64>{badgeOf(13), 0}, {badgeOf(33), 1}, {festivalPass, 0}}) {
+  constexpr i64 hallPass = badgeOf(13), hallPassAfterMerge = badgeOf(33), festivalPass = 100145012;
+  for (auto [badge, merges] : {std::pair<i64, i64>{hallPass, 0}, {hallPassAfterMerge, 1}, {festivalPass, 0}}) {
     beDay(8, merges);
     const Act act = *hall.findAct(badge);
     const i64 days = i64((act.end - act.begin) / Time::day);

@@ -18,7 +18,8 @@ class ActSubType_1 : public PassPage<BattlePass> {
     Line max_show_item;            // the last level, which is always visible
     W show_item_2, lockText;
   } ui = bound();
-  std::optional<bool> unlocked;  // whether the pass was unlocked when last shown; empty before the first time
+  bool hasScrolled = false;  // whether the list has been scrolled to the prizes that count now
+  bool wasLocked = false;    // whether the page has last shown the pass as locked
 
  public:
   ActSubType_1() : PassPage(usualTasksPage) {
@@ -35,19 +36,23 @@ class ActSubType_1 : public PassPage<BattlePass> {
     for (i64 level = 1; level < last; ++level) levels.push_back(level);
     ui.awardList.show(std::move(levels));
     draw(ui.max_show_item, last);
-    const bool isFirstTime = !unlocked.has_value();
-    if (isFirstTime) {
-      const auto ready = std::ranges::find_if(now.prizes, isReady);
-      const i64 wanted = ready == now.prizes.end() ? now.pass.level : ready->level;
-      ui.awardList.scrollTo(size_t(std::clamp<i64>(wanted, 1, last - 1) - 1));
-    }
-    constexpr int opened = 79103;
-    const bool wasUnlocked = unlocked.value_or(true);
-    unlocked = now.unlocked;
-    if (now.unlocked && !wasUnlocked) ui.show_item_2->effect(opened);
-    ui.lockText->setText(now.unlocked ? "已解锁" : "点击解锁");
-    ui.show_item_2->flash(!now.unlocked);
+    if (!std::exchange(hasScrolled, true)) scrollToPrize(now);
+    showLock(!now.unlocked);
     showHead(now.pass);
+  }
+  /// Scrolls to the first prize that can be taken; without one, to the level that the player has reached.
+  void scrollToPrize(const BattlePass& now) {
+    const auto ready = std::ranges::find_if(now.prizes, isReady);
+    const i64 level = ready == now.prizes.end() ? now.pass.level : ready->level;
+    const i64 lastInList = std::ssize(*now.pass.levels) - 1;  // the last level of all stands beside the list
+    ui.awardList.scrollTo(size_t(std::clamp<i64>(level, 1, lastInList) - 1));
+  }
+  void showLock(bool isLocked) {
+    constexpr int opening = 79103;
+    const bool opensNow = std::exchange(wasLocked, isLocked) && !isLocked;
+    if (opensNow) ui.show_item_2->effect(opening);
+    ui.lockText->setText(isLocked ? "点击解锁" : "已解锁");
+    ui.show_item_2->flash(isLocked);
   }
   void draw(Line& line, i64 level) {
     const Prize &free = nth(shown().prizes, 2 * level - 1), &paid = nth(shown().prizes, 2 * level);
@@ -112,20 +117,10 @@ class ActSubType_1_BuyTip : public BaseView {
  public:
   void updateView(const Open::ActSubType_1_BuyTip& how) {
     const Value& conf = confOfPage(how.page, how.festival);
-    std::map<i64, i64> atOnce, all;
-    for (auto& level : literal<std::vector<PassProgress::Level>>(conf["x_zl_cfg"])) {
-      const bool comesAtOnce = level.req_exp <= conf["buy_give_exp"].number();
-      const auto add = [&](const List& types, const List& nums) {
-        for (size_t i = 0; i < types.size(); ++i) {
-          all[types[i]] += valueAt(nums, i, 1);
-          if (comesAtOnce) atOnce[types[i]] = all[types[i]];
-        }
-      };
-      add(level.prize_types, level.prize_nums);
-      add(level.cs_prize_types, level.cs_prize_nums);
-    }
-    ui.unlockList.show(listed(atOnce));
-    ui.totalList.show(listed(all));
+    const auto& levels = literal<std::vector<PassProgress::Level>>(conf["x_zl_cfg"]);
+    const i64 comesWithPass = conf["buy_give_exp"].number(), unlimited = std::numeric_limits<i64>::max();
+    ui.unlockList.show(prizesOf(levels, comesWithPass));
+    ui.totalList.show(prizesOf(levels, unlimited));
     const i64 recharge = conf["req_chongzhi"].number(BattlePass::usualPayment);
     ui.btnBuy->setText(text("%s元解锁", getRecharge(recharge)->rmb));
     ui.btnBuy->clicked = [this, recharge] {
@@ -136,9 +131,19 @@ class ActSubType_1_BuyTip : public BaseView {
   }
 
  private:
-  static std::vector<Item> listed(const std::map<i64, i64>& goods) {  // with the best item first
+  /// What the levels that are reached with this experience bring together, with the best item first.
+  static std::vector<Item> prizesOf(const std::vector<PassProgress::Level>& levels, i64 exp) {
+    std::map<i64, i64> amounts;  // by the type of item
+    const auto add = [&](const List& types, const List& nums) {
+      for (size_t i = 0; i < types.size(); ++i) amounts[types[i]] += valueAt(nums, i, 1);
+    };
+    for (auto& level : levels) {
+      if (level.req_exp > exp) continue;
+      add(level.prize_types, level.prize_nums);
+      add(level.cs_prize_types, level.cs_prize_nums);
+    }
     std::vector<Item> items;
-    for (auto& [type, num] : goods) items.push_back({.item_type = getMainPlayerEquip(type), .item_num = num});
+    for (auto& [type, amount] : amounts) items.push_back({.item_type = getMainPlayerEquip(type), .item_num = amount});
     std::ranges::stable_sort(items, std::greater(), [](auto& item) { return getItemColor(item.item_type); });
     return items;
   }

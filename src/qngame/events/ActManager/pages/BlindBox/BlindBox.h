@@ -17,26 +17,26 @@ struct BlindBox {
     i64 needs = 0;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Bought, Counted, Taken };
+  enum Places { Bought, Counted, Taken };  // in act.keys: today's bought boxes, gained items and taken prizes
   enum Press : int { Open = 1, Renew, Buy };
   static constexpr i64 prizesFrom = 100;  // operation prizesFrom + n takes prize n; lower ones are a Press
   s2c::cz_blind_box_info box;
   const Day* today;
-  i64 left;     // how many boxes the player can still buy today
-  i64 counted;  // how many of today's item the player has gained
+  i64 left;         // how many boxes the player can still buy today
+  i64 gainedItems;  // how many of today's item the player has gained
   i64 gold, diamonds;
   std::vector<Row> rows;
 
   explicit BlindBox(const Act& act)
       : box(act.player->told<s2c::cz_blind_box_info>()),
         left(std::max<i64>(0, act["total_times"].number() - act.number(act.keys[Bought]))),
-        counted(act.number(act.keys[Counted])),
+        gainedItems(act.number(act.keys[Counted])),
         gold(act.player->owned(YuanBao)),
         diamonds(act.player->owned(Diamond)) {
     const auto& days = act.table<Day>("x_blind_daily_cfg");
     today = &nth(days, std::clamp<i64>(act.day(), 1, std::ssize(days)));
     for (auto& target : today->list)
-      rows.push_back({act.prize(prizesFrom + target.index, counted >= target.req_value, target.items, act.keys[Taken], target.index),
+      rows.push_back({act.prize(prizesFrom + target.index, gainedItems >= target.req_value, target.items, act.keys[Taken], target.index),
                       target.req_value});
   }
   const auto& deals() const { return rows; }

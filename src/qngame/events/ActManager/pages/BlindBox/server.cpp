@@ -5,27 +5,31 @@
 namespace {
 const Kept<s2c::cz_blind_box_info> blindBox{"cz_blind_box_info"};
 s2c::cz_blind_box_info& boxOf(ActDesk desk) { return desk.session.character.part<s2c::cz_blind_box_info>(); }
-void fill(ActDesk desk) {
+/// Draws what the box contains, and at which price the player can buy it.
+void drawContents(ActDesk desk) {
   struct Content {
     i64 itemtype, num, price;
   };
   const auto& pool = desk.act.table<Content>("pool");
   const auto& content = oneOf(pool);
-  const i64 discount = 40 + 10 * upTo(5);  // the box costs 50 to 90 percent of the full price
-  boxOf(desk) = {
-      .item_types = {content.itemtype}, .item_nums = {content.num}, .buy_price = content.price * discount / 100, .discount = discount};
+  const i64 percentPaid = 40 + 10 * upTo(5);  // 50 to 90 percent of the full price
+  boxOf(desk) = {.item_types = {content.itemtype},
+                 .item_nums = {content.num},
+                 .buy_price = content.price * percentPaid / 100,
+                 .discount = percentPaid};
   desk.session.send(boxOf(desk));
 }
+/// Shows the player what today's next box contains. This costs nothing yet: the player then buys the contents, or has others drawn.
 Can openBox(ActDesk desk, i64, const std::string&) {
   const BlindBox now(desk.act);
   if (now.isOpened() || !now.left) return "今日盲盒已购完";
-  fill(desk);
+  drawContents(desk);
   return {};
 }
 Can renew(ActDesk desk, i64, const std::string&) {
   if (!BlindBox(desk.act).isOpened()) return "请先打开盲盒";
   if (const Can paid = desk.pay({{{YuanBao, desk.act["cost_gold"].number()}}}); !paid) return paid;
-  fill(desk);
+  drawContents(desk);
   return {};
 }
 Can buy(ActDesk desk, i64, const std::string&) {

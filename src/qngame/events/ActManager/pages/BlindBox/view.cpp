@@ -26,12 +26,15 @@ class ActSubType_4 : public ActPage<BlindBox> {
     listen<&ActSubType_4::onBox, &ActSubType_4::onEnter>();
     send<c2s::query_cz_blind_box>();
     ui.list.onDraw([this](Line& line, const Row& row) {
-      line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype),
-                              setTextColorExp(text("%s/%s", shown().counted, row.needs), shown().counted >= row.needs)));
+      const bool isReached = shown().gainedItems >= row.needs;
+      const std::string progress = setTextColorExp(text("%s/%s", shown().gainedItems, row.needs), isReached);
+      line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype), progress));
       line.awards.show(itemsOf(row.goods));
       showDeal(line.btn, row);
-      if (isReady(row))
-        line.btn->clicked = [this, btn = line.btn, n = row.operation - BlindBox::prizesFrom] { request(btn, n, {.index = "prize_index"}); };
+      if (!isReady(row)) return;
+      // Prizes aren't requested by their operation, but by their number, under an index of their own.
+      const i64 prize = row.operation - BlindBox::prizesFrom;
+      line.btn->clicked = [this, btn = line.btn, prize] { request(btn, prize, {.index = "prize_index"}); };
     });
     onClick<&ActSubType_4::press>(ui.btnOpen, BlindBox::Open);
     onClick<&ActSubType_4::press>(ui.btnRenew, BlindBox::Renew);

@@ -16,21 +16,22 @@ struct BossFeast {
   const Conf* conf;
   i64 slot = 0;      // the number of today's current or next feast; 0: no more feasts today
   double start = 0;  // when that feast begins, if it hasn't yet
-  bool dead = false;
+  bool isBossDead = false;
 
   explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {
     const double now = act.player->now(), midnight = Time::getZoreTime(now);
     for (size_t i = 0; i < conf->start_time.size(); ++i) {
       const double begin = midnight + Time::secondsOf(std::stoll(conf->start_time[i]));
-      if (now >= begin + double(conf->during_secs)) continue;
+      const bool isOver = now >= begin + double(conf->during_secs);
+      if (isOver) continue;
       slot = i64(i) + 1;
       if (now < begin) start = begin;
       break;
     }
     const auto& death = act.player->told<BossFeastDeath>();
-    dead = isRunning() && death.day == Time::yyyymmdd(now) && death.slot == slot;
+    isBossDead = isRunning() && death.day == Time::yyyymmdd(now) && death.slot == slot;
   }
   bool isRunning() const { return slot && !start; }
-  bool isRed(const Act&) const { return isRunning() && !dead; }
+  bool isRed(const Act&) const { return isRunning() && !isBossDead; }
   bool operator==(const BossFeast&) const = default;
 };

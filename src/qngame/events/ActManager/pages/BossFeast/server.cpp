@@ -9,7 +9,7 @@ const Kept<BossFeastDeath> bossFeastDeath{"BossFeastDeath"};
 Can join(ActDesk desk, i64, const std::string&) {
   const BossFeast feast(desk.act);
   if (!feast.isRunning()) return feast.slot ? "当前非活动时间" : "今日已结束";
-  if (feast.dead) return "BOSS已被击败";
+  if (feast.isBossDead) return "BOSS已被击败";
   return fightBoss(desk.session, feast.conf->map_id, feast.conf->monster_type);
 }
 void noteDeath(ActDesk desk, i64 monster) {
@@ -24,6 +24,6 @@ const ActServer steps{{"ActTypeMSXS"}, {.answers = {{i64(0), join}}, .killed = n
 const OnEnter feast{OnEnter::Features, [](Session& s) {
                       const ServerPlayer player(s);
                       for (auto& act : getActs(player))
-                        if (act.open && steps.serves(act)) s.send(s2c::start_server_boss_status{BossFeast(act).dead});
+                        if (act.open && steps.serves(act)) s.send(s2c::start_server_boss_status{BossFeast(act).isBossDead});
                     }};
 }  // namespace

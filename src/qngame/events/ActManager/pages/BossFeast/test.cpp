@@ -14,22 +14,23 @@ struct Feasts : Hall {
   }
 };
 TEST_F(Feasts, bubbleStaysUntilThePageIsOpened) {
-  beAt(115500);
+  constexpr i64 pageOfFeasts = 4;
+  beAt(11'55'00);  // the feast begins at noon
   EXPECT_FALSE(isBubbleShown());
-  beAt(120100);
+  beAt(12'01'00);
   EXPECT_TRUE(isBubbleShown());
-  go(4);
-  beAt(120200);
+  go(pageOfFeasts);
+  beAt(12'02'00);
   EXPECT_FALSE(isBubbleShown());
 }
 /// The boss of a feast also appears on another map. If it dies there, the feast must go on.
 TEST_F(Feasts, feastEndsOnlyWithItsOwnBoss) {
-  constexpr i64 boss = 3810200;
-  beAt(120100);
-  for (const auto& [map, ends] : {std::pair<i64, bool>{381, false}, {414, true}}) {
+  constexpr i64 boss = 3810200, otherMap = 381, mapOfFeast = 414;
+  beAt(12'01'00);  // the feast began at noon
+  for (const auto& [map, ends] : {std::pair{otherMap, false}, {mapOfFeast, true}}) {
     World(session()).enterMap(map);
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
     step(0.1);
-    EXPECT_EQ(the<OpenServerActController>().getBSSYOpenIndex()->dead, ends) << map;
+    EXPECT_EQ(the<OpenServerActController>().getBSSYOpenIndex()->isBossDead, ends) << map;
   }
 }

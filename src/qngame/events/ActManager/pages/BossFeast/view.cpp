@@ -27,20 +27,21 @@ class ActTypeMSXS : public ActPage<BossFeast> {
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item, .item_num = 1});
     ui.dropList.show(std::move(drops), {.bgPath = "common_item_high_bg_8.png"});
     ui.when->setText(stateOf(now));
-    const bool isOut = now.isRed(getAct());
-    ui.btnGo->grey = !isOut;
-    ui.btnGo->flash(isOut);
+    const bool canFight = now.isRed(getAct());
+    ui.btnGo->grey = !canFight;
+    ui.btnGo->flash(canFight);
   }
   static std::string stateOf(const BossFeast& now) {
-    if (now.dead) return "魔神已被击败";
+    if (now.isBossDead) return "魔神已被击败";
     if (now.isRunning()) return "魔神已降世";
     if (!now.slot) return "明日再来";
     return Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世";
   }
   void join() {
     if (!shown().isRunning()) return refuse(shown().slot ? "当前非活动时间" : "今日已结束");
-    if (shown().dead) return refuse("BOSS已被击败");
-    request(ui.btnGo, 0);
+    if (shown().isBossDead) return refuse("BOSS已被击败");
+    constexpr i64 toFight = 0;  // the page's only operation
+    request(ui.btnGo, toFight);
     closeOnArrival();
   }
 };

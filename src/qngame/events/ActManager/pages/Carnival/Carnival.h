@@ -25,7 +25,7 @@ struct Carnival {
     bool operator==(const Row&) const = default;
   };
   enum Places { Points, Claims, Progress, Steps };  // chain n has the numbers at keys[Progress] + n and keys[Steps] + n
-  static constexpr i64 chainsFrom = 100;            // operation chainsFrom + req_type takes a chain's next prize; lower ones take a Reward
+  static constexpr i64 operationsOfChains = 100;    // operation 100 + req_type takes a chain's next prize; lower ones take a Reward
   i64 points;
   std::vector<Deal> prizes;
   std::vector<Row> rows;
@@ -35,21 +35,24 @@ struct Carnival {
       const i64 n = std::ssize(prizes) + 1;
       prizes.push_back(act.prize(n, points >= reward.req_times, reward.award, act.keys[Claims], n));
     }
-    for (auto& chain : act.table<Chain>("x_final_task")) {
-      const i64 n = std::ssize(rows) + 1, taken = act.number(act.keys[Steps] + n), have = act.number(act.keys[Progress] + n);
-      const bool isFinished = taken >= std::ssize(chain.list);
-      const Step& step = isFinished ? chain.list.back() : chain.list[size_t(taken)];
-      Row row{{.operation = chainsFrom + chain.req_type,
-               .claim = claimOf(have >= step.req_value, isFinished),
-               .goods = {{step.prize_types.front(), step.prize_nums.front()}},
-               .earned = true,
-               .key = act.keys[Steps] + n,
-               .value = taken + 1},
-              &chain,
-              &step,
-              have};
-      rows.push_back(std::move(row));
-    }
+    for (auto& chain : act.table<Chain>("x_final_task")) rows.push_back(rowOf(act, chain, std::ssize(rows) + 1));
+  }
+  /// Chain n at its present step; at its last one if all its prizes are taken.
+  static Row rowOf(const Act& act, const Chain& chain, i64 n) {
+    const i64 taken = act.number(act.keys[Steps] + n);
+    const bool isFinished = taken >= std::ssize(chain.list);
+    const Step& step = isFinished ? chain.list.back() : chain.list[size_t(taken)];
+    Row row;
+    row.chain = &chain;
+    row.step = &step;
+    row.have = act.number(act.keys[Progress] + n);
+    row.operation = operationsOfChains + chain.req_type;
+    row.claim = claimOf(row.have >= step.req_value, isFinished);
+    row.goods = {{step.prize_types.front(), step.prize_nums.front()}};
+    row.isPrize = true;
+    row.key = act.keys[Steps] + n;
+    row.value = taken + 1;
+    return row;
   }
   std::vector<Deal> deals() const {
     std::vector<Deal> all(prizes);

@@ -11,7 +11,7 @@ void count(ActDesk desk, ActGoal goal, i64 by) {
 }
 void bringPoints(ActDesk desk, const Deal& deal) {
   constexpr i64 forEachStep = 10;
-  const bool isStep = deal.operation > Carnival::chainsFrom;  // not a further prize, which the points themselves have brought
+  const bool isStep = deal.operation > Carnival::operationsOfChains;  // not a further prize, which the points themselves have brought
   if (isStep) desk.raise(desk.act.keys[Carnival::Points], forEachStep);
 }
 const ActServer steps{{"ActSubType_112"}, {.sold = bringPoints, .did = count}};

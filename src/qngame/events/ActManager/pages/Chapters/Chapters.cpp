@@ -3,20 +3,25 @@
 #include "core/net/message.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
+/// The server notes which prizes the player has taken: in number n by a flag for each goal of chapter n, and in number 0 by a flag for each
+/// whole chapter.
 Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), day(act.day()) {
-  constexpr i64 prizeWord = 0;  // the number with the flags for whole chapters; number n has those for the goals of chapter n
+  constexpr i64 claimsOfChapters = 0;
   for (i64 n = 1; n <= std::ssize(*chapters); ++n) {
     const auto& chapter = nth(*chapters, n);
-    for (i64 i = 1; i <= std::ssize(chapter.target); ++i) {
-      const Target& target = nth(chapter.target, i);
+    const i64 operation = n * perChapter, claimsOfGoals = n;
+    for (i64 goal = 1; goal <= std::ssize(chapter.target); ++goal) {
+      const Target& target = nth(chapter.target, goal);
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
       const bool reached = day >= chapter.lock_day && have >= target.req_value;
-      rows.push_back({act.prize(n * perChapter + i, reached, goodsIn(target.prize_types, target.prize_nums), n, i), &target, n, have});
+      const Deal prize = act.prize(operation + goal, reached, goodsIn(target.prize_types, target.prize_nums), claimsOfGoals, goal);
+      rows.push_back({prize, &target, n, have});
     }
-    const bool isWhole = taken(n) == std::ssize(chapter.target);
-    Row prize{act.prize(n * perChapter, isWhole, {{chapter.target_itemtype, 1}}, prizeWord, n), nullptr, n};
-    prize.forHero = chapter.isNeedJudgeJobAndSec.value_or(false);
-    prizes.push_back(std::move(prize));
+    const bool isWhole = goalsTaken(n) == std::ssize(chapter.target);
+    Row ofChapter{act.prize(operation, isWhole, {{chapter.target_itemtype, 1}}, claimsOfChapters, n)};
+    ofChapter.chapter = n;
+    ofChapter.forHero = chapter.isNeedJudgeJobAndSec.value_or(false);
+    prizes.push_back(std::move(ofChapter));
   }
 }
 std::vector<Deal> Chapters::deals() const {

@@ -32,7 +32,7 @@ struct Chapters {
 
   explicit Chapters(const Act& act);
   std::vector<Deal> deals() const;
-  i64 taken(i64 chapter) const {
+  i64 goalsTaken(i64 chapter) const {  // for how many of its goals the player has taken the prize
     return std::ranges::count_if(rows, [&](auto& row) { return row.chapter == chapter && row.claim == Claim::Taken; });
   }
   bool hasReady(i64 chapter) const {

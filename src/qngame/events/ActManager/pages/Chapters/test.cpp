@@ -1,8 +1,9 @@
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, chapterLeadsToTheDealsOfItsDay) {
+  constexpr i64 pageOfChapters = 76;
   beDay(5);
-  go(76);
+  go(pageOfChapters);
   click("TuLongZhiZunAct", "part_list.1");
   click("TuLongZhiZunAct", "btnGo");
   step(0.3);

@@ -57,14 +57,14 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   void show(const Chapters& now) override {
     List chapters(now.chapters->size());
     std::iota(chapters.begin(), chapters.end(), 1);
-    i64 last = 1;  // the last chapter that may have a badge today
+    i64 newest = 1;  // the last chapter that has begun by today
     for (i64 n : chapters)
-      if (now.day >= nth(*now.chapters, n).open_day) last = n;
+      if (now.day >= nth(*now.chapters, n).open_day) newest = n;
     ui.part_list.show(std::move(chapters));
     if (const i64* chosen = ui.part_list.selected())
       choose(*chosen);
     else
-      ui.part_list.selectFirst([&](i64 n) { return now.hasReady(n) || n == last; });
+      ui.part_list.selectFirst([&](i64 n) { return now.hasReady(n) || n == newest; });
   }
   void choose(i64 n) {
     const auto& now = shown();
@@ -91,8 +91,9 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = who.sex});
   }
   void showPrize(const Row& prize) {
+    static constexpr i64 wholeChapter = 0;  // instead of one of its goals
     CellOptions how;
-    if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { ::request<c2s::take_target_prize>(ui.showItem, n, i64(0)); };
+    if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { ::request<c2s::take_target_prize>(ui.showItem, n, wholeChapter); };
     addGloabItemToNode(ui.showItem, itemsOf(prize.goods, prize.forHero).front(), how);
     ui.showItem->redDot = isReady(prize);
     ui.showItem->flash(isReady(prize));

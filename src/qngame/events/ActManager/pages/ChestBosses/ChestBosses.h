@@ -10,14 +10,17 @@ struct ChestBosses {
     const Conf* conf = nullptr;
     bool operator==(const Boss&) const = default;
   };
-  enum Places { Opened, Fought };
-  i64 opened;  // how often the player has hunted for treasure today
+  enum Places { Opened, Fought };  // Opened: today's treasure hunts, each of which opens a chest
+  i64 hunts;                       // how often the player has hunted for treasure today
   std::vector<Boss> bosses;
 
-  explicit ChestBosses(const Act& act) : opened(act.number(act.keys[Opened])) {
+  explicit ChestBosses(const Act& act) : hunts(act.number(act.keys[Opened])) {
     for (i64 n = 1; n <= 2; ++n) {
       const auto& conf = literal<Conf>((*act.conf)[n]);
-      bosses.push_back({act.prize(n, opened >= conf.req_xun_bao_times, {}, act.keys[Fought], n), &conf});
+      const bool hasHuntedEnough = hunts >= conf.req_xun_bao_times;
+      const std::vector<Goods> noGoods;  // the boss leaves its loot on the ground
+      const i64 operation = n, flag = n;
+      bosses.push_back({act.prize(operation, hasHuntedEnough, noGoods, act.keys[Fought], flag), &conf});
     }
   }
   bool isRed(const Act&) const { return std::ranges::any_of(bosses, isReady); }

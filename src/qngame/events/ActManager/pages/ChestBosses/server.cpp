@@ -8,10 +8,12 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   const auto& boss = nth(now.bosses, n);
   if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "寻宝次数不足";
   if (const Can begun = fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type); !begun) return begun;
-  const i64 flag = boss.value - desk.act.number(boss.key);  // added to the number, it marks this boss as fought today
-  payEntry(desk.session, desk.act.module, boss.key, flag);
+  // boss.value is the player's number with this boss marked as fought today, but payEntry() takes the change
+  const i64 change = boss.value - desk.act.number(boss.key);
+  payEntry(desk.session, desk.act.module, boss.key, change);
   return {};
 }
+/// Each treasure hunt opens a chest.
 static void countTodaysHunts(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[ChestBosses::Opened], times);
 }

@@ -36,13 +36,13 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     ui.img_bottom_bg->setPictureName(std::string(icons[1].text("")));
     ui.topIcon->setPictureName(std::string((icons ? icons[2] : getAct()["top_icon"]).text("ui/jpg/open_server_act/st_ops_pic_3.jpg")));
     if (icons) ui.topIcon->setText(std::string(getAct().title));
-    ui.count->setText(text("%s次", now.opened));
+    ui.count->setText(text("%s次", now.hunts));
     draw(ui.boss1, now.bosses[0]);
     draw(ui.boss2, now.bosses[1]);
   }
   void draw(Block& block, const Boss& boss) {
     const i64 needs = boss.conf->req_xun_bao_times;
-    block.req->setText(text("<font align=center>每日寻宝%s次可挑战</font>", setTextColorExp(text("%s", needs), shown().opened >= needs)));
+    block.req->setText(text("<font align=center>每日寻宝%s次可挑战</font>", setTextColorExp(text("%s", needs), shown().hunts >= needs)));
     block.head->setPictureName(getMonsterBigIcon(boss.conf->monster_type));
     if (const auto row = getMonster(boss.conf->monster_type)) block.name->setText(text("Lv.%s  %s", row->level, row->name));
     std::vector<Item> drops;

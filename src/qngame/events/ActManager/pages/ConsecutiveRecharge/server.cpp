@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/pages/ConsecutiveRecharge/ConsecutiveRecharge.h"
 
-/// Counts today for each amount that all payments of the day together have just reached.
+/// If this payment makes the sum of the day reach an amount, the player has one more day for that amount.
 static void countDay(ActDesk desk, const Payment& payment) {
   const ConsecutiveRecharge now(desk.act);
   const i64 paidBefore = now.paid - payment.yuan;

@@ -5,7 +5,7 @@
 CrazyShopping::CrazyShopping(const Act& act)
     : refreshes(std::max<i64>(0, act["max_flushCnt"].number(0) - act.number(act.keys[Refreshed]))), diamonds(act.player->owned(Diamond)) {
   const auto& numbers = act.player->numbers(act.module);
-  i64 inCart = 0;
+  i64 goodsInCart = 0;
   for (i64 key = act.keys[FirstSlot]; key <= act.keys[LastSlot]; ++key)
     if (const auto conf = goodsOf(act.table<std::vector<Conf>>("shop_item"), act.number(key))) {
       const i64 n = i64(slots.size()) + 1;
@@ -15,10 +15,11 @@ CrazyShopping::CrazyShopping(const Act& act)
                        .bought = numbers.claimed(act.keys[Bought], n),
                        .inCart = chosen});
       if (chosen) {
-        ++inCart;
+        ++goodsInCart;
         sum += conf->req_diamond;
       }
     }
-  if (const Value& share = act["zk"][inCart]) percent = std::lround(share.fraction() * 100);
+  const Value& shareToPay = act["zk"][goodsInCart];  // zk: 折扣, the discount for that many goods
+  if (shareToPay) percent = std::lround(shareToPay.fraction() * 100);
   price = (sum * percent + 99) / 100;  // rounded up
 }

@@ -21,12 +21,12 @@ Can refreshGoods(ActDesk desk, i64, const std::string&) {
   putOutGoods(desk);
   return {};
 }
-Can fillCart(ActDesk desk, i64 place, const std::string& wanted) {
+Can putInOrTakeOut(ActDesk desk, i64 place, const std::string& wanted) {
   const Shop shop(desk.act);
   if (!hasPlace(shop.slots, place) || nth(shop.slots, place).bought) return "商品已售出";
   const i64 key = desk.act.keys[Shop::Cart], cart = desk.act.number(key), flag = i64(1) << place;
-  const bool isPutIn = wanted == "1";  // otherwise it is taken out again
-  desk.set(key, isPutIn ? cart | flag : cart & ~flag);
+  const bool putsIn = wanted == "1";
+  desk.set(key, putsIn ? cart | flag : cart & ~flag);
   return {};
 }
 Can buyCart(ActDesk desk, i64, const std::string&) {
@@ -40,6 +40,7 @@ Can buyCart(ActDesk desk, i64, const std::string&) {
   desk.set(keys[Shop::Cart], 0);
   return {};
 }
-const ActServer steps{{"ActSubType_25"},
-                      {.answers = {{"gwc_module_id", fillCart}, {"flush_module_id", refreshGoods}, {i64(0), buyCart}}, .day = putOutGoods}};
+const ActServer steps{
+    {"ActSubType_25"},
+    {.answers = {{"gwc_module_id", putInOrTakeOut}, {"flush_module_id", refreshGoods}, {i64(0), buyCart}}, .day = putOutGoods}};
 }  // namespace

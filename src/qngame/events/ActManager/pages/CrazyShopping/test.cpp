@@ -2,7 +2,7 @@
 
 TEST_F(Hall, fullerCartIsCheaper) {
   const auto isOpen = [this] { return std::ranges::find(hall.getActs(), "ActSubType_25", &Act::view)->open; };
-  for (i64 day = 1; day < 30 && !isOpen(); ++day) beDay(day, 1);
+  for (i64 day = 1; day < 30 && !isOpen(); ++day) beDay(day, oneMerge);
   getServer().calendar.ahead += Time::day;  // the shop gets its goods at midnight
   getServer().sendCalendar();
   step(0.2);
@@ -16,9 +16,9 @@ TEST_F(Hall, fullerCartIsCheaper) {
   EXPECT_EQ(discounts, (std::vector<std::string>{"", "9.5折", "9.0折"}));
 }
 
-TEST_F(Hall, refreshBringsOtherGoodsForTheCart) {
+TEST_F(Hall, aRefreshBringsOtherGoods) {
   constexpr size_t slots = 6, refreshes = 3;
-  beDay(1, 1);
+  beDay(1, oneMerge);
   passDay();  // the shop gets its goods at midnight
   go(25);
   std::set<std::string> seen;

@@ -28,9 +28,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       line.btn->setVisible(!slot.bought);
       line.bought->setVisible(slot.bought);
       line.btn->setText(slot.inCart ? "取消加入" : "加入购物车");
-      line.btn->clicked = [this, btn = line.btn, place = i64(i) + 1, wanted = slot.inCart ? "0" : "1"] {
-        request(btn, place, {.index = "gwc_module_id", .text = wanted});
-      };
+      line.btn->clicked = [this, btn = line.btn, place = i64(i) + 1, putsIn = !slot.inCart] { putInOrTakeOut(btn, place, putsIn); };
     });
     onClick<&ActSubType_25::buy>(ui.btnBuy);
     onClick<&ActSubType_25::refreshGoods>(ui.btn_flash);
@@ -49,25 +47,32 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
   }
   std::string getTimeText() const override {
-    const double next = nextGoods();
+    const double next = timeOfNextGoods();
     if (next >= getAct().end) return getAct().getTimeText();  // no new goods come before the shop closes
     return "商品更新：" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
   }
   /// When the shop gets new goods. On the day of a merge, it has other times for that.
-  double nextGoods() const {
+  double timeOfNextGoods() const {
     const bool isMergeDay = the<GameData>().getServerMergetDay() == 1;
     for (auto& moment : getAct()[isMergeDay ? "flushTime2" : "flushTime"].list())
       if (const double at = Time::getTimeStampByStr(moment.text()); at >= Time::now()) return at;
     return Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day;
   }
+  void putInOrTakeOut(W button, i64 place, bool putsIn) {
+    // gwc: 购物车, the cart. This field of the act's table holds the index by which the server knows the request.
+    request(button, place, {.index = "gwc_module_id", .text = putsIn ? "1" : "0"});
+  }
   void buy() {
     if (!shown().sum) return refuse("当前购物车没有商品");
     if (shown().diamonds < shown().price) return refuse(Diamond);
-    request(ui.btnBuy, 0);
+    constexpr i64 buyCart = 0;  // an operation
+    request(ui.btnBuy, buyCart);
   }
   void refreshGoods() {
     if (!shown().refreshes) return refuse("今日刷新次数不足");
-    request(ui.btn_flash, 0, {.index = "flush_module_id"});
+    // The server knows this request by its index, which this field of the act's table holds. It doesn't look at the operation.
+    constexpr i64 noOperation = 0;
+    request(ui.btn_flash, noOperation, {.index = "flush_module_id"});
   }
 };
 const ActView<ActSubType_25> page;

@@ -18,17 +18,17 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     RowList<Cell, i64> board;  // the cells of the board, row by row
     W dice, cur_layer, lab_newprice, btnBuy, btn_flash;
   } ui = bound();
-  i64 layer = 0, cell = 0;  // where the figure stands now on the screen
+  i64 shownLayer = 0, shownCell = 0;  // where the figure stands now on the screen
   Timer walk;
 
  public:
   ActSubType_110() {
     ui.board.onDraw([this](Cell& row, i64 place) {
-      const bool ahead = place > cell;
+      const bool ahead = place > shownCell;
       row.number->setText(text("%s", place));
       row.icon->setVisible(ahead);
-      if (ahead) addGloabItemToNode(row.icon, itemsOf({&nth(shown().conf().items, place), 1}).front());
-      row.here->setVisible(place == cell);
+      if (ahead) addGloabItemToNode(row.icon, itemOf(nth(shown().conf().items, place)));
+      row.here->setVisible(place == shownCell);
       row.here->setPictureName(getRoleIconPath(the<MainPlayData>().look));
     });
     onClick<&ActSubType_110::go>(ui.btnBuy);
@@ -38,9 +38,9 @@ class ActSubType_110 : public ActPage<DiceBoard> {
  private:
   void show(const DiceBoard& now) override {
     if (walk) return;
-    if (layer == now.layer && now.cell > cell) return roll(now.cell - cell);
-    layer = now.layer;
-    cell = now.cell;
+    if (shownLayer == now.layer && now.cell > shownCell) return roll(now.cell - shownCell);
+    shownLayer = now.layer;
+    shownCell = now.cell;
     List places;
     for (i64 place = 1; place <= now.size; ++place) places.push_back(place);
     ui.board.show(std::move(places));
@@ -58,15 +58,15 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   /// The dice fall, then the figure goes on cell by cell.
   void roll(i64 steps) {
     constexpr int diceEffect = 78794;
-    constexpr double falls = 1.5, goes = 0.2;
-    the<Gains>().waitFor(falls + goes * double(steps));
+    constexpr double secondsOfFall = 1.5, secondsPerCell = 0.2;
+    the<Gains>().waitFor(secondsOfFall + secondsPerCell * double(steps));
     ui.btnBuy->flash(false);
     ui.btnBuy->setEnabled(false);
-    tumble(falls);
+    tumble(secondsOfFall);
     ui.dice->effect(diceEffect);
-    walk = after(falls, [this, steps] {
+    walk = after(secondsOfFall, [this, steps] {
       showSide(steps);
-      walk = every(goes, [this] { stepOn(); });
+      walk = every(secondsPerCell, [this] { stepOn(); });
     });
   }
   void showSide(i64 dots) {
@@ -85,8 +85,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   void stepOn() {
     const DiceBoard& now = shown();
-    ++cell;
-    if (cell < now.cell) return ui.board.redraw();
+    ++shownCell;
+    if (shownCell < now.cell) return ui.board.redraw();
     walk.stop();
     if (now.isAtEnd()) {
       const Goods& last = now.conf().items.back();
@@ -97,7 +97,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   void go() {
     if (!shown().canGo()) return refuse("积分不足");
     constexpr std::string_view toNextLayer = "new_index2", rollDice = "";
-    request(ui.btnBuy, 0, {.index = shown().isAtEnd() ? toNextLayer : rollDice});
+    constexpr i64 noOperation = 0;  // the server only needs the index
+    request(ui.btnBuy, noOperation, {.index = shown().isAtEnd() ? toNextLayer : rollDice});
   }
 };
 const ActView<ActSubType_110> page;

@@ -143,7 +143,8 @@ class ActSubType_26 : public ActPage<Entrance> {
 
  private:
   static i64 lookOf(i64 item) {
-    const auto row = getItemData(getMainPlayerEquip(item));
+    const i64 asPlayerWearsIt = getMainPlayerEquip(item);
+    const auto row = getItemData(asPlayerWearsIt);
     return row ? row->animation : 0;
   }
   void show(const Entrance&) override {

@@ -19,33 +19,38 @@ struct FlashSale {
   std::vector<Slot> slots;
   i64 spent, diamonds;
   const Extra* extra = nullptr;  // the next extra prize; if all are taken, the last one
-  Deal prize;                    // the deal for the extra prize
+  Deal extraDeal;                // the deal by which the player claims it
 
   explicit FlashSale(const Act& act) : spent(act.number(act.keys[Spent])), diamonds(act.player->owned(Diamond)) {
-    for (i64 place = 1; place <= size; ++place)
-      if (const auto conf = goodsOf(act.table<std::vector<Conf>>("pool"), act.number(act.keys[Slots] + place))) {
-        constexpr bool isForSale = true;
-        Slot slot{act.prize(place, isForSale, {{conf->itemtype, conf->num}}, act.keys[Bought], place), conf};
-        slot.cost = {{Diamond, conf->req_diamond}};
-        slots.push_back(std::move(slot));
-      }
-    const auto& extras = act.table<Extra>("extra_prize");
-    const i64 taken = act.number(act.keys[ExtrasTaken]);
-    if (extras.empty()) return;
-    extra = &extras[std::min(size_t(taken), extras.size() - 1)];
-    prize = {.claim = claimOf(spent >= extra->req_cost_diamond, taken >= i64(extras.size())),
-             .goods = extra->award,
-             .earned = true,
-             .key = act.keys[ExtrasTaken],
-             .value = taken + 1};
+    for (i64 place = 1; place <= size; ++place) {
+      const auto conf = goodsOf(act.table<std::vector<Conf>>("pool"), act.number(act.keys[Slots] + place));
+      if (!conf) continue;
+      constexpr bool isForSale = true;
+      Slot slot{act.prize(place, isForSale, {{conf->itemtype, conf->num}}, act.keys[Bought], place), conf};
+      slot.cost = {{Diamond, conf->req_diamond}};
+      slots.push_back(std::move(slot));
+    }
+    if (const auto& extras = act.table<Extra>("extra_prize"); !extras.empty()) offerNextExtra(act, extras);
   }
   std::vector<Deal> deals() const {
     std::vector<Deal> all(slots.begin(), slots.end());
-    if (extra) all.push_back(prize);
+    if (extra) all.push_back(extraDeal);
     return all;
   }
   bool isRed(const Act& act) const {
-    return isReady(prize) || std::ranges::any_of(slots, [&](auto& slot) { return isTempting(*act.player, slot); });
+    return isReady(extraDeal) || std::ranges::any_of(slots, [&](auto& slot) { return isTempting(*act.player, slot); });
   }
   bool operator==(const FlashSale&) const = default;
+
+ private:
+  void offerNextExtra(const Act& act, const std::vector<Extra>& extras) {
+    const i64 taken = act.number(act.keys[ExtrasTaken]);
+    const bool areAllTaken = taken >= std::ssize(extras);
+    extra = &extras[std::min(size_t(taken), extras.size() - 1)];
+    extraDeal = {.claim = claimOf(spent >= extra->req_cost_diamond, areAllTaken),
+                 .goods = extra->award,
+                 .isPrize = true,
+                 .key = act.keys[ExtrasTaken],
+                 .value = taken + 1};
+  }
 };

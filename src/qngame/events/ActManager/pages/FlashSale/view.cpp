@@ -28,16 +28,16 @@ class ActSubType_125 : public ActPage<FlashSale> {
     if (now.extra) showExtra(now);
   }
   void showExtra(const FlashSale& now) {
-    addGloabItemToNode(ui.lq_icon, itemsOf(now.prize.goods).front());
-    ui.lq_icon->redDot = isReady(now.prize);
-    ui.flag->setVisible(now.prize.claim == Claim::Taken);
-    ui.btnGet->setVisible(isReady(now.prize));
-    showDeal(ui.btnGet, now.prize);
+    addGloabItemToNode(ui.lq_icon, itemsOf(now.extraDeal.goods).front());
+    ui.lq_icon->redDot = isReady(now.extraDeal);
+    ui.flag->setVisible(now.extraDeal.claim == Claim::Taken);
+    ui.btnGet->setVisible(isReady(now.extraDeal));
+    showDeal(ui.btnGet, now.extraDeal);
     ui.lq_text->setText(stateOfExtra(now));
   }
   static std::string stateOfExtra(const FlashSale& now) {
-    if (isReady(now.prize)) return "可领取";
-    if (now.prize.claim == Claim::Taken) return "奖励已领完";
+    if (isReady(now.extraDeal)) return "可领取";
+    if (now.extraDeal.claim == Claim::Taken) return "奖励已领完";
     return text("秒杀再消费%s钻石可领取", Color::getGreenTxt(text("%s", now.extra->req_cost_diamond - now.spent)));
   }
   void draw(Line& line, const Slot& slot) {

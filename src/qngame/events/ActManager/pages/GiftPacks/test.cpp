@@ -6,18 +6,21 @@ constexpr int afterOtherSources = 99;  // a source with this order can change th
 
 /// While this object exists, the page sells these packs instead of those in its table.
 struct PacksOf : ActSource {
-  explicit PacksOf(const Value& packs, std::string_view page = "ActTypeKFLB")
-      : ActSource(afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
-          for (auto& act : acts)
-            if (act.view == view) act.conf = conf;
-        }) {
+  explicit PacksOf(const Value& packs, std::string_view page = "ActTypeKFLB") : ActSource(afterOtherSources, replacePacks) {
     conf = &packs;
     view = page;
   }
+
+ private:
+  static void replacePacks(const PlayerFacts&, std::vector<Act>& acts) {
+    for (auto& act : acts)
+      if (act.view == view) act.conf = conf;
+  }
+  // static like replacePacks(), since an ActSource takes a plain function
   static inline const Value* conf = nullptr;
   static inline std::string_view view;
 };
-static Act openPage(const std::vector<Act>& acts, std::string_view view) {
+static Act findOpenPage(const std::vector<Act>& acts, std::string_view view) {
   const auto page = std::ranges::find_if(acts, [&](auto& act) { return act.open && act.view == view; });
   return page == acts.end() ? throw Error(::text("no %s today", view)) : *page;
 }
@@ -41,36 +44,47 @@ TEST_F(Hall, packForMembersIsSoldOnlyToThem) {
   static const Value ofFestival = readLiteral(R"({type = 9, awardConf = {{
       {index = 1, req_diamond = 10, req_vip = 99, award = {{itemtype = 60035001, num = 1}}}}}})",
                                               "packs");
-  beDay(3);
-  for (auto [view, conf] : {std::pair("ActTypeKFLB", &ofHall), {"FestivalType09", &ofFestival}}) {
-    const PacksOf packs(*conf, view);
-    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {5});
-    const i64 before = owned({60035001, 1});
-    const auto buy = [&] {
-      sendOperation(openPage(hall.getActs(), view), 1);
-      return owned({60035001, 1});
+  const auto expectSoldOnlyToMembers = [&](const char* page, const Value& conf) {
+    const PacksOf packs(conf, page);
+    const auto buyWithVip = [&](i64 vip) {
+      setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vip});
+      sendOperation(findOpenPage(hall.getActs(), page), 1);
     };
-    EXPECT_EQ(buy(), before) << view;
-    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {99});
-    EXPECT_EQ(buy(), before + 1) << view;
-  }
+    const auto prizes = [&] { return owned(60035001); };
+    const i64 before = prizes();
+    buyWithVip(5);
+    EXPECT_EQ(prizes(), before) << page;
+    buyWithVip(99);
+    EXPECT_EQ(prizes(), before + 1) << page;
+  };
+  beDay(3);  // both pages are open
+  expectSoldOnlyToMembers("ActTypeKFLB", ofHall);
+  expectSoldOnlyToMembers("FestivalType09", ofFestival);
 }
+/// While this object exists, a second page is open beside the usual one, and sells these packs. It is the last page of the hall.
+struct SecondPage : ActSource {
+  explicit SecondPage(const Value& packs)
+      : ActSource(afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
+          static constexpr i64 ownKeys[] = {200};  // it counts its purchases apart from the usual page
+          auto page = findOpenPage(acts, "ActTypeKFLB");
+          page.conf = conf;
+          page.index = 77;
+          page.keys = ownKeys;
+          acts.push_back(page);
+        }) {
+    conf = &packs;
+  }
+  static inline const Value* conf = nullptr;
+};
 /// While two pages with packs are open, each must sell its own packs at its own prices.
 TEST_F(Hall, twoOpenPagesSellTheirOwnPacks) {
   static const Value conf = readLiteral(R"({new_index = 77, imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, req_diamond = 10, req_count = 1, award = {{itemtype = 60035001, num = 1}}}}})",
                                         "packs");
-  const ActSource second{afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
-                           auto act = openPage(acts, "ActTypeKFLB");
-                           static constexpr i64 beside[] = {200};
-                           act.conf = &conf;
-                           act.index = 77;
-                           act.keys = beside;
-                           acts.push_back(act);
-                         }};
+  const SecondPage second(conf);
   beDay(3);
   Belongings(session()).give(Diamond, 4000);
-  const i64 before = owned({Diamond, 1});
+  const i64 before = owned(Diamond);
   sendOperation(hall.getActs().back(), 1);
-  EXPECT_EQ(owned({Diamond, 1}), before - 10);
+  EXPECT_EQ(owned(Diamond), before - 10);
 }

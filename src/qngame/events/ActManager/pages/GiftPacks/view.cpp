@@ -29,8 +29,10 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
 
  private:
   static bool isOffered(const GiftPacks::Conf& conf) {
-    return the<MainPlayData>().metemLevel >= conf.showLevel.value_or(0) &&
-           (!conf.showSB || the<BagController>().getHasWearEquipByPos(*conf.showSB, PACKAGE_TYPE_RXSZ));
+    const bool hasTurns = the<MainPlayData>().metemLevel >= conf.showLevel.value_or(0);
+    // some packs ask for a hot-blood piece that is worn in the place showSB
+    const bool wearsPiece = !conf.showSB || the<BagController>().getHasWearEquipByPos(*conf.showSB, PACKAGE_TYPE_RXSZ);
+    return hasTurns && wearsPiece;
   }
   void show(const GiftPacks& now) override {
     auto packs = now.packs;
@@ -43,25 +45,37 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     const auto& pictures = getAct().table<std::string>(list);
     return hasPlace(pictures, pack) ? std::optional(nth(pictures, pack)) : std::nullopt;
   }
+  /// Some packs ask for a VIP level. Packs that are limited in number are for everybody, even if their row has a VIP level.
+  static bool isAllowedToBuy(const Pack& pack) {
+    const auto& conf = *pack.conf;
+    if (conf.req_count) return pack.left > 0;
+    return the<MainPlayData>().vipLevel >= conf.req_vip.value_or(0);
+  }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
+    drawPictures(line, conf);
+    line.items.show(itemsOf(pack.goods, pack.forHero));
+
+    const bool mayBuy = isAllowedToBuy(pack), canBeBoughtOften = conf.req_count.value_or(1) > 1;
+    line.lab1->setVisible(canBeBoughtOften);
+    line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : "");
+    setTextColor(line.reqVip, mayBuy);
+
+    const bool hasDiamonds = shown().diamonds >= conf.req_diamond;
+    line.blabPrice->setText(text("%s", conf.req_diamond));
+    setTextColor(line.blabPrice, hasDiamonds);
+
+    showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
+    line.kfth_lq->flash(mayBuy && isTempting(myself(), pack));
+    if (!hasDiamonds) line.kfth_lq->clicked = [] { refuse(Diamond); };
+  }
+  void drawPictures(Line& line, const GiftPacks::Conf& conf) const {
     line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // by default a blank board for the title
     line.img_name->setText(conf.title.value_or(""));
     line.icon->setPictureName(pictureOf("topIconPath", conf.index).value_or("kflb_s_6.png"));
     line.flag->setVisible(conf.kfbm.value_or(false));
     if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());
     if (const Value& back = getAct()["itemShowPic"]) line.back->setPictureName(back.text());
-    line.items.show(itemsOf(pack.goods, pack.forHero));
-    const bool mayBuy = conf.req_count ? pack.left > 0 : the<MainPlayData>().vipLevel >= conf.req_vip.value_or(0);
-    line.lab1->setVisible(conf.req_count.value_or(1) > 1);
-    line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : "");
-    setTextColor(line.reqVip, mayBuy);
-    const bool rich = shown().diamonds >= conf.req_diamond;
-    line.blabPrice->setText(text("%s", conf.req_diamond));
-    setTextColor(line.blabPrice, rich);
-    showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
-    line.kfth_lq->flash(mayBuy && isTempting(myself(), pack));
-    if (!rich) line.kfth_lq->clicked = [] { refuse(Diamond); };
   }
 };
 const ActView<ActTypeKFLB> hall, festival{{.name = "FestivalType09"}};

@@ -14,20 +14,24 @@ struct HuntInvestment {
   };
   enum Places { Bought, Taken };  // the number at keys[Bought] is the date of the payment, yyyymmdd
   i64 boughtOn;                   // the date of the payment; 0: the player hasn't paid yet
-  i64 passed = 0;                 // days since then, of which the day of the payment is the first
+  i64 today = 0;                  // the number of today, counted from the day of the payment, which is day 1; 0: not paid yet
   std::vector<Day> days;
 
   explicit HuntInvestment(const Act& act) : boughtOn(act.number(act.keys[Bought])) {
     const auto& conf = act.table<Conf>("days");
     constexpr i64 atMidnight = 1000000;  // turns yyyymmdd into yyyymmddhhmmss
-    if (boughtOn) passed = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(boughtOn * atMidnight)) / Time::day) + 1;
-    for (i64 n = 1; n <= std::ssize(conf); ++n)
-      days.push_back({act.prize(n, boughtOn && n <= passed, nth(conf, n).award, act.keys[Taken], n), n});
+    if (boughtOn) today = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(boughtOn * atMidnight)) / Time::day) + 1;
+    for (i64 day = 1; day <= std::ssize(conf); ++day) {
+      const i64 operation = day, flag = day;  // the request for this day's rebate, and what notes that it was taken
+      const bool isDue = boughtOn && day <= today;
+      days.push_back({act.prize(operation, isDue, nth(conf, day).award, act.keys[Taken], flag), day});
+    }
   }
   const auto& deals() const { return days; }
   static double saleEnds(const Act& act) { return act.begin + double(act["sold_days"].number()) * Time::day; }
   bool isOpen(const Act& act) const {
-    const bool isOnSale = !act.player->calendar().mergeCount && act.player->now() < saleEnds(act);
+    const bool isNewServer = !act.player->calendar().mergeCount;  // the sale is only for servers that haven't been merged yet
+    const bool isOnSale = isNewServer && act.player->now() < saleEnds(act);
     if (!boughtOn) return isOnSale;
     return std::ranges::any_of(days, [](auto& day) { return day.claim != Claim::Taken; });
   }

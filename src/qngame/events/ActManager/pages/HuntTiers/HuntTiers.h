@@ -22,26 +22,31 @@ struct HuntTiers {
     return act.number(act.keys[Hunts]) + more;
   }
   explicit HuntTiers(const Act& act) : hunts(huntsOf(act)) {
-    constexpr i64 flags = 30;  // in each number
     for (auto& conf : act.table<Conf>("prizes")) {
-      const i64 word = act.keys[Taken] + (conf.id - 1) / flags, flag = (conf.id - 1) % flags + 1;
-      tiers.push_back({act.prize(conf.id, hunts >= conf.req_times, conf.award, word, flag), &conf});
+      constexpr i64 flagsPerNumber = 30;
+      const i64 place = conf.id - 1;  // from 0
+      const i64 number = act.keys[Taken] + place / flagsPerNumber, flag = 1 + place % flagsPerNumber;
+      tiers.push_back({act.prize(conf.id, hunts >= conf.req_times, conf.award, number, flag), &conf});
     }
-    if (const Value& groups = act.staged("show_num_cfg")) keepGroup(literal<List>(groups));
+    if (const Value& lastPlaces = act.staged("show_num_cfg")) keepCurrentGroup(literal<List>(lastPlaces));
   }
   const auto& deals() const { return tiers; }
   bool operator==(const HuntTiers&) const = default;
 
  private:
   /// Keeps only the first group with a prize that wasn't taken yet, or else the last group. Each group ends with one of these places.
-  void keepGroup(const List& lastPlaces) {
-    const i64 taken = std::ranges::find_if(tiers, [](auto& tier) { return tier.claim != Claim::Taken; }) - tiers.begin();
-    i64 begin = 0, end = std::ssize(tiers);
-    for (i64 last : lastPlaces) {
-      end = std::min<i64>(last, std::ssize(tiers));
-      if (taken < end || last == lastPlaces.back()) break;
+  void keepCurrentGroup(const List& lastPlaces) {
+    const auto isLeft = [](const Tier& tier) { return tier.claim != Claim::Taken; };
+    i64 begin = 0;
+    for (const i64 last : lastPlaces) {
+      const i64 end = std::min<i64>(last, std::ssize(tiers));
+      const std::vector<Tier> group(tiers.begin() + begin, tiers.begin() + end);
+      const bool isLastGroup = last == lastPlaces.back();
+      if (isLastGroup || std::ranges::any_of(group, isLeft)) {
+        tiers = group;
+        return;
+      }
       begin = end;
     }
-    tiers = {tiers.begin() + begin, tiers.begin() + end};
   }
 };

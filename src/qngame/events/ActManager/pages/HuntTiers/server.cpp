@@ -7,7 +7,8 @@ void count(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[HuntTiers::Hunts], times);
 }
 const ActServer merged{{"ActSubType_42"}, {.did = count}};
-/// The hunts for this page are those of the treasure draw, which counts them itself. Each stage begins without hunts and taken prizes.
+/// Each stage begins without hunts and without taken prizes. This page counts the treasure draws of the player, and the server of the
+/// treasure draw raises that count.
 void beginStage(ActDesk desk) {
   constexpr i64 words = 2;  // numbers with the flags of taken prizes
   const auto& keys = desk.act.keys;

@@ -17,7 +17,7 @@ Can light(ActDesk desk, i64, const std::string&) {
     if (!now.isLit(part)) dark.push_back(part);
   const i64 part = oneOf(dark);
   desk.set(desk.act.keys[Jigsaw::Lit], now.lit | i64(1) << part);
-  givePrize(desk, part, nth(now.conf().items2, upTo(now.conf().items2.size())));
+  givePrize(desk, part, oneOf(now.conf().items2));
   return {};
 }
 Can finish(ActDesk desk, i64, const std::string&) {

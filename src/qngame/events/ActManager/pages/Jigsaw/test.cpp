@@ -9,7 +9,7 @@ TEST_F(Hall, completePicturesNeedNoMoreParts) {
   setModule(session(), act->module, act->keys[Jigsaw::Current], std::ssize(*Jigsaw(*act).puzzles) + 1);
   step(0.1);
   the<ViewManager>().open("ActSubType_95");
-  tipsSeen(*this);
+  dropTips(*this);  // drops earlier messages
   click("ActSubType_95", "btnDo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您已完成所有拼图"});
 }

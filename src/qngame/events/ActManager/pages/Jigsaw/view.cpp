@@ -12,14 +12,14 @@ namespace {
 /// The page 拼图有礼 or a festival's 节日拼图.
 class ActSubType_95 : public ActPage<Jigsaw> {
   struct {
-    std::array<W, 8> part, whole;  // each part is a small window with the whole picture behind it
+    std::array<W, 8> part, whole;  // each part is a small window, through which players see their piece of a whole picture
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
   i64 marked = 1;            // the part with the frame
   Timer wandering, slowing;  // wandering: moves the frame from part to part; slowing: makes the frame slower after a while
   Timer prizeTimer;          // shows the prize once the frame has stopped
-  Timer frameMoves;          // runs while the frame moves; meanwhile the page shows no changes
+  Timer frameMoves;          // runs while the frame moves: meanwhile, the page stays as it was, and its button does nothing
 
  public:
   ActSubType_95() {
@@ -32,17 +32,17 @@ class ActSubType_95 : public ActPage<Jigsaw> {
 
  private:
   void show(const Jigsaw& now) override {
-    if (frameMoves) return;
-    addGloabItemToNode(ui.itemBig, itemsOf({&now.conf().items, 1}).front());
+    if (frameMoves) return;  // light() shows the new state once the frame has stopped
+    addGloabItemToNode(ui.itemBig, itemOf(now.conf().items));
     ui.doneMark->setVisible(now.done);
     ui.awards.show(itemsOf(now.conf().items2));
     const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
-    for (W whole : ui.whole) whole->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
     for (i64 n = 1; n <= now.parts; ++n) {
-      W part = nth(ui.part, n);
+      W part = nth(ui.part, n), pictureBehind = nth(ui.whole, n);
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
-      nth(ui.whole, n)->grey = !now.done && !now.isLit(n);
+      pictureBehind->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
+      pictureBehind->grey = !now.done && !now.isLit(n);
     }
     const Goods& cost = now.conf().cost_items;
     ui.cost->setText(
@@ -71,14 +71,15 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   /// The frame runs around three times, slows down, and stops at the part that was lit.
   void onResult(const Event::PuzzleResult& e) {
     if (!acceptResult()) return;
-    if (e.part < 1 || e.part > Jigsaw::parts) return showPrizesOf(e);
-    constexpr double quick = 0.03, untilPrize = 2, longest = 3;
+    const bool hasLitPart = e.part >= 1 && e.part <= Jigsaw::parts;
+    if (!hasLitPart) return showPrizesOf(e);
+    constexpr double longest = 3, untilPrize = 2, quick = 0.03, threeRounds = 3 * double(Jigsaw::parts) * quick;  // seconds
     the<Gains>().waitFor(longest);
     ui.btnDo->flash(false);
-    frameMoves = after(longest, [] {});  // until light() stops it, but no longer than that
+    frameMoves = after(longest, [] {});  // only marks that the frame moves; light() mostly stops this timer before it ends
     prizeTimer = after(untilPrize, [e] { showPrizesOf(e); });
     wandering = every(quick, [this] { markNext(); });
-    slowing = after(3 * double(Jigsaw::parts) * quick, [this, e] { slowDown(e); });
+    slowing = after(threeRounds, [this, e] { slowDown(e); });
   }
   void slowDown(const Event::PuzzleResult& e) {
     constexpr double slow = 0.15;
@@ -89,7 +90,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     });
   }
   void light(const Event::PuzzleResult& e) {
-    frameMoves.stop();  // while the frame moves, show() does nothing
+    frameMoves.stop();
     removeSelect(partAt(marked));
     show(shown());
     shine(partAt(e.part));

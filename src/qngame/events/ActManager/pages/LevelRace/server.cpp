@@ -15,20 +15,23 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
 
-/// The best prize goes to the player who led on the last day, even if others are ahead by the player's next login.
-void crown(ActDesk desk) {
-  constexpr i64 crowned = 30;  // the flag for this prize, beyond those for the steps
-  constexpr i64 noOperation = 0;
-  constexpr bool isDue = true;  // whether the player has won it is checked below
-  const Deal great = desk.act.prize(noOperation, isDue, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
-  if (!isReady(great)) return;
-  desk.set(great.key, great.value);  // decided now, even if the player hasn't won it
-  const i64 have = getTargetTaskPro(*desk.act.player, desk.act["req_condition_type"].number());
+/// The best prize goes to the player who led on the last day, even if others are ahead by the player's next login. This is decided only
+/// once for each player; further calls do nothing.
+void crownOnce(ActDesk desk) {
+  const auto& bestPrize = desk.act.table<Goods>("firstAward");
+  constexpr i64 decided = 30;  // a flag beyond those for the prizes of the steps
+  const i64 flags = desk.act.keys[LevelRace::Claims];
+  const Numbers& numbers = desk.act.player->numbers(desk.act.module);
+  if (numbers.claimed(flags, decided)) return;
+  desk.set(flags, numbers.withClaimed(flags, decided, desk.act.view));
+
+  const i64 reached = getTargetTaskPro(*desk.act.player, desk.act["req_condition_type"].number());
+  const bool isFarEnough = reached >= desk.act["rank_req_value"].number(0);
+  if (!isFarEnough) return;
   const i64 lastDay = desk.act.player->calendar().openDay(desk.act.end - 1);
-  if (have < desk.act["rank_req_value"].number(0)) return;
   const bool hasLed = rankOf(desk.session, desk.act["req_rank_type"].number(), lastDay) == 1;
   if (!hasLed) return;
-  desk.give(great.goods);
+  desk.give(bestPrize);
   desk.session.send(s2c::server_tip{text("恭喜您夺得%s第一名，榜首大奖已发放", desk.act.title)});
 }
 const OnDay over{OnDay::Prizes, [](Session& s) {
@@ -36,7 +39,7 @@ const OnDay over{OnDay::Prizes, [](Session& s) {
                    if (!TransportUtil::is_open_sys({SYS_ACTIVITY}, player)) return;
                    for (auto& act : getActs(player)) {
                      const bool isOver = act.end <= player.now(), couldTakePart = s.character.since < act.end;
-                     if (steps.serves(act) && isOver && couldTakePart) crown({s, act});
+                     if (steps.serves(act) && isOver && couldTakePart) crownOnce({s, act});
                    }
                  }};
 }  // namespace

@@ -1,24 +1,31 @@
 #include "localserver/growth.h"
 #include "qngame/events/ActManager/testHall.h"
 
+/// The races for levels and for power end with the server's day 7. At the next midnight, the leader of each race gets its best prize.
 TEST_F(Hall, leaderGetsTheBestPrizeOnce) {
-  constexpr i64 levels = badgeOf(2), power = badgeOf(17);
-  const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
-  getServer().character.level = 100;
+  constexpr i64 levelRace = badgeOf(2), powerRace = badgeOf(17);
+  const auto bestPrize = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
+  getServer().character.level = 100;  // others have a higher level
   for (const i64 day : {7, 8, 9}) {
-    setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {1000000000});  // leads the race for power, but not the one for levels
-    getServer().calendar.ahead += Time::day;                                      // midnight passes
+    constexpr i64 morePowerThanAnybody = 1000000000;
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {morePowerThanAnybody});
+    getServer().calendar.ahead += Time::day;  // midnight passes
     beDay(day);
-    EXPECT_EQ(owned(prizeOf(power)), day < 8 ? 0 : prizeOf(power).num) << day;
-    EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have a higher level";
+    const bool isOver = day > 7;
+    EXPECT_EQ(owned(bestPrize(powerRace)), isOver ? bestPrize(powerRace).num : 0) << day;
+    EXPECT_EQ(owned(bestPrize(levelRace)), 0) << day;
   }
 }
 TEST_F(Hall, leaderGetsTheBestPrizeEvenDaysLater) {
   const Goods prize = hall.findAct(badgeOf(2))->table<Goods>("firstAward").front();
-  getServer().character.level = 160;  // the best rival has level 154 on the last day, and 242 four days later
-  for (const i64 day : {7, 11}) {
-    getServer().calendar.ahead += 4 * Time::day;  // as many days as from day 7 to day 11
+  getServer().character.level = 160;  // the best rival has level 154 on the last day of the race, and 242 four days later
+  constexpr i64 lastDay = 7, daysAway = 4;
+  const auto comeBackOnDay = [this](i64 day) {
+    getServer().calendar.ahead += daysAway * Time::day;  // the time passes, and beDay() then says which day it is
     beDay(day);
-    EXPECT_EQ(owned(prize), day == 7 ? 0 : prize.num) << day;
-  }
+  };
+  comeBackOnDay(lastDay);
+  EXPECT_EQ(owned(prize), 0);
+  comeBackOnDay(lastDay + daysAway);
+  EXPECT_EQ(owned(prize), prize.num);
 }

@@ -28,15 +28,15 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
 
  private:
   i64 rankType() const { return getAct()["req_rank_type"].number(); }
-  void onRanks(const Event::RankDataChange2&) { showFirst(); }
-  void onOwnRank(const Event::MyRankChangge&) { showFirst(); }
+  void onRanks(const Event::RankDataChange2&) { showRanks(); }
+  void onOwnRank(const Event::MyRankChangge&) { showRanks(); }
   void show(const LevelRace& now) override {
     auto rows = now.rows;
     sortBySupply(rows);
     ui.stage_list.show(std::move(rows));
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
     ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
-    showFirst();
+    showRanks();
     if (asked == rankType()) return;
     asked = rankType();
     the<RankController>().query_rank_info(rankType(), 1, 1);
@@ -55,18 +55,20 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     if (!row.isSoldOut()) goThere = [this] { TransportUtil::jump(getAct()["jump_id"].number(experienceDungeon)); };
     showDeal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
   }
-  void showFirst() {
-    constexpr i64 listed = 50;
+  void showRanks() {
     const auto& ranks = the<RankController>().getRankData(rankType());
-    const auto reached = [this](const RankEntry& e) {
-      return (rankType() == RANK_TYPE_LEVEL ? e.level : e.value) >= getAct()["rank_req_value"].number(0);
-    };
-    const bool taken = !ranks.empty() && reached(ranks.front());
-    ui.headIcon->setPictureName(taken ? text("main_head_%s%s.png", ranks.front().profession, ranks.front().sex) : "");
-    ui.first_name->setText(taken ? ranks.front().name : "虚位以待");
+    const bool hasLeader = !ranks.empty() && isHighEnoughToLead(ranks.front());
+    ui.headIcon->setPictureName(hasLeader ? text("main_head_%s%s.png", ranks.front().profession, ranks.front().sex) : "");
+    ui.first_name->setText(hasLeader ? ranks.front().name : "虚位以待");
+    constexpr i64 listed = 50;
     const i64 own = the<RankController>().getMyRankData(rankType()).order;
-    ui.rlab_lj->setText(text("%s<font color='#00bd16'>%s</font>", getAct()["rank_prefix_str"].text(""),
-                             own >= 1 && own <= listed ? text("第%s名", own) : "未上榜"));
+    const bool isListed = own >= 1 && own <= listed;
+    ui.rlab_lj->setText(
+        text("%s<font color='#00bd16'>%s</font>", getAct()["rank_prefix_str"].text(""), isListed ? text("第%s名", own) : "未上榜"));
+  }
+  bool isHighEnoughToLead(const RankEntry& player) const {
+    const i64 value = rankType() == RANK_TYPE_LEVEL ? player.level : player.value;
+    return value >= getAct()["rank_req_value"].number(0);
   }
 };
 const ActView<ActTypeQMCJ> page;

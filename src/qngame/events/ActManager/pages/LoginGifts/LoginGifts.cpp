@@ -4,13 +4,18 @@ namespace {
 using Conf = LoginGifts::Conf;
 using Gift = LoginGifts::Gift;
 
+/// How a request names a gift: by its place among the gifts of the day. A page whose table has no hfStartDay puts the day in front, as in
+/// 32 for the second gift of the third day.
+i64 operationOf(const Act& act, i64 day, i64 place) {
+  const bool namesDay = !act["hfStartDay"];
+  return namesDay ? day * 10 + place : place;
+}
 /// A gift in the activity hall, which can be taken only on its own day.
 Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
   constexpr i64 ofPayments = 10;  // flags from 10 on are for gifts that need a payment
   const i64 yuan = conf.req_recharge.value_or(0), flag = yuan ? ofPayments + day : day;
-  const i64 operation = act["hfStartDay"] ? place : day * 10 + place;  // some pages send only the number of the gift, others also its day
   const bool reached = day == act.day() && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
-  Gift gift{act.prize(operation, reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
+  Gift gift{act.prize(operationOf(act, day, place), reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
   gift.missed = day < act.day() && gift.claim == Claim::Locked;
   return gift;
 }
@@ -18,19 +23,17 @@ Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
 /// A festival's gift for today's login.
 Gift giftOfToday(const Act& act, const Conf& conf) {
   const i64 key = act.keys[LoginGifts::TakenToday];
-  return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .earned = true, .key = key, .value = 1}};
+  return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .isPrize = true, .key = key, .value = 1}};
 }
-/// A festival's next gift for many logins, or else the last one. In the table, these gifts follow the one for today's login.
-Gift giftForLogins(const Act& act, const std::vector<Conf>& confs) {
-  const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), all = std::ssize(confs) - 1;
-  const i64 next = std::min(rewarded + 1, all);
-  const Conf& conf = nth(confs, next + 1);
+/// A festival's next gift for many logins; the last one once all are taken.
+Gift giftForLogins(const Act& act, std::span<const Conf> gifts) {
+  const i64 key = act.keys[LoginGifts::Rewarded], taken = act.number(key);
+  const bool areAllTaken = taken >= std::ssize(gifts);
+  const Conf& conf = nth(gifts, areAllTaken ? std::ssize(gifts) : taken + 1);  // throws if the table has no such gifts
   const i64 days = conf.req_days.value();
   const bool reached = act.number(act.keys[LoginGifts::Logins]) >= days;
   constexpr i64 noPayment = 0;
-  return {{.claim = claimOf(reached, rewarded >= next), .goods = conf.list, .earned = true, .key = key, .value = rewarded + 1},
-          noPayment,
-          days};
+  return {{.claim = claimOf(reached, areAllTaken), .goods = conf.list, .isPrize = true, .key = key, .value = taken + 1}, noPayment, days};
 }
 }  // namespace
 
@@ -40,7 +43,7 @@ LoginGifts::LoginGifts(const Act& act)
     auto& ofDay = gifts.emplace_back();
     const i64 day = std::ssize(gifts);
     if (act.festival)
-      ofDay = {giftOfToday(act, confs.front()), giftForLogins(act, confs)};
+      ofDay = {giftOfToday(act, confs.front()), giftForLogins(act, std::span(confs).subspan(1))};
     else
       for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, day, std::ssize(ofDay) + 1));
   }
@@ -49,10 +52,12 @@ const std::vector<Gift>& LoginGifts::of(i64 day) const {
   static const std::vector<Gift> none;
   return hasPlace(gifts, day) ? nth(gifts, day) : none;
 }
-/// Of a festival's gifts for many logins, only the first one lights the badge.
+/// A gift that can be taken today lights the badge. But once the player has taken one of a festival's gifts for many logins, the others
+/// don't light it any more.
 bool LoginGifts::isRed(const Act& act) const {
   return std::ranges::any_of(deals(), [&](auto& gift) {
-    const bool isLaterOne = gift.days && act.number(act.keys[Rewarded]) != 0;
-    return isReady(gift) && !isLaterOne;
+    const bool isForManyLogins = gift.days;
+    if (isForManyLogins && act.number(act.keys[Rewarded]) != 0) return false;
+    return isReady(gift);
   });
 }

@@ -12,7 +12,7 @@ struct LoginGifts {
     bool missed = false;
     bool operator==(const Gift&) const = default;
   };
-  enum HallPlaces { Taken };                             // a flag for each day's free gift, then flags for the paid ones
+  enum HallPlaces { Taken };  // the number that has a bit for each taken gift: first for the free gift of each day, then for the paid ones
   enum FestivalPlaces { Logins, TakenToday, Rewarded };  // Rewarded: how many gifts for many logins the player has taken
   i64 today, paid, logins;
   std::vector<std::vector<Gift>> gifts;  // the gifts of each day

@@ -2,7 +2,8 @@
 #include "qngame/events/ActManager/pages/LoginGifts/LoginGifts.h"
 
 static const ActServer comesAgain{{"ActSubType_23"}, {.stage = [](ActDesk desk) { desk.set(desk.act.keys[LoginGifts::Taken], 0); }}};
-static const ActServer steps{{"FestivalType01"}, {.day = [](ActDesk desk) {
-                               desk.raise(desk.act.keys[LoginGifts::Logins]);
-                               desk.set(desk.act.keys[LoginGifts::TakenToday], 0);
-                             }}};
+static void countLogin(ActDesk desk) {
+  desk.raise(desk.act.keys[LoginGifts::Logins]);
+  desk.set(desk.act.keys[LoginGifts::TakenToday], 0);
+}
+static const ActServer festival{{"FestivalType01"}, {.day = countLogin}};

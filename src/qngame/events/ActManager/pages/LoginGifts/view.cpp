@@ -8,12 +8,13 @@
 namespace {
 using Gift = LoginGifts::Gift;
 
-/// The item that a day's tab shows: if possible, one that not every day has.
+const auto& freeGoods(const std::vector<Gift>& giftsOfDay) { return giftsOfDay.front().goods; }  // the free gift of a day is its first one
+/// The item that a day's tab shows: one of the free gift, if possible one that not every day has.
 const Goods& markOf(const LoginGifts& now, i64 day) {
-  const auto& goods = now.of(day).front().goods;
+  const auto& goods = freeGoods(now.of(day));
   const auto comesEachDay = [&](const Goods& item) {
     return std::ranges::all_of(now.gifts,
-                               [&](auto& ofDay) { return std::ranges::count(ofDay.front().goods, item.itemtype, &Goods::itemtype) > 0; });
+                               [&](auto& ofDay) { return std::ranges::count(freeGoods(ofDay), item.itemtype, &Goods::itemtype) > 0; });
   };
   const auto own = std::ranges::find_if_not(goods, comesEachDay);
   return own == goods.end() ? goods.front() : *own;
@@ -35,7 +36,7 @@ class LoginPage : public ActPage<LoginGifts> {
       constexpr i64 otherPictures = 5;  // the days begin with picture 6
       row.imgText->setPictureName(text("atw_pic_%s.png", otherPictures + day));
       row.imgText->setText(text("第%s天", day));
-      addGloabItemToNode(row.icon, itemsOf({&markOf(shown(), day), 1}).front(), {.noEnable = true});
+      addGloabItemToNode(row.icon, itemOf(markOf(shown(), day)), {.noEnable = true});
       row.self->grey = isDark(day);
       row.self->redDot = day == shown().today && std::ranges::any_of(shown().deals(), isReady);
     });
@@ -90,9 +91,11 @@ const ActView<ActSubType_18> opened, merged{{.name = "ActSubType_23"}};
 class FestivalType01 : public LoginPage {
   bool isDark(i64 day) const override { return day != shown().today; }
   void draw(Line& line, const Gift& gift) override {
+    const bool isForToday = !gift.days;  // any other gift needs a number of logins
     const std::string wanted = text("连登%s天领取", gift.days);
-    line.desc->setText(gift.days ? text("<font align=center>登录天数:%s/%s</font>", shown().logins, gift.days) : "");
-    showDeal(line.btnGet, gift, {gift.days ? wanted : "领取奖励", wanted}, [days = gift.days] { refuse(text("登录%s天可领取", days)); });
+    line.desc->setText(isForToday ? "" : text("<font align=center>登录天数:%s/%s</font>", shown().logins, gift.days));
+    showDeal(line.btnGet, gift, {.ready = isForToday ? "领取奖励" : wanted, .locked = wanted},
+             [days = gift.days] { refuse(text("登录%s天可领取", days)); });
     line.btnGet->setVisible(gift.claim != Claim::Taken);
     line.getFlag->setVisible(gift.claim == Claim::Taken);
   }

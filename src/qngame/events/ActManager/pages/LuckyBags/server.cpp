@@ -10,8 +10,9 @@ void giveBack(Session& s, i64 bag, const char* why) {  // using the bag has alre
   giveGoods(s, {{{bag, 1}}});
   s.refuse(why);
 }
-/// The page shows the prize of the best bag. If it takes three bags to make a better one, each of them brings a third of that bag's prize.
-Goods prizeOf(const Act& act, i64 bag) {
+/// Draws one of the prizes that the page shows, which are those of the best bag. If it takes three bags to make a better one, each of them
+/// brings a third of that bag's prize.
+Goods drawPrize(const Act& act, i64 bag) {
   auto [item_type, num] = oneOf(act.table<Prize>("award_show"));
   for (i64 better = bag + 1; better <= LuckyBags::best; ++better) num /= getItemFormulaData(better)->req_num[0];
   return {item_type, std::max<i64>(1, num)};
@@ -20,7 +21,7 @@ void openBag(ActDesk desk, i64 bag) {
   const Act& act = desk.act;
   if (!LuckyBags(act).left) return giveBack(desk.session, bag, "今日开启次数不足");
   desk.raise(act.keys[LuckyBags::Opened]);
-  const Goods prize = prizeOf(act, bag);
+  const Goods prize = drawPrize(act, bag);
   desk.give({{prize}});
   desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {prize.itemtype}, {prize.num}});
 }

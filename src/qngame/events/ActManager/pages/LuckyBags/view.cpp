@@ -21,12 +21,14 @@ class ActSubType_19 : public ActPage<LuckyBags> {
   ActSubType_19() {
     ui.bagList.onDraw([this](Cell& cell, i64 bag, size_t place) {
       addGloabItemToNode(cell.icon, {.item_type = bag}, {.noEnable = true});
-      const bool isFirstOfTheBest = place == 0 && bag == LuckyBags::best;
-      cell.icon->flash(isFirstOfTheBest && shown().left);
+      // The best bags come first. The player should open these, and combine the others.
+      const bool isNextToOpen = place == 0 && bag == LuckyBags::best;
+      cell.icon->flash(isNextToOpen && shown().left);
       cell.name->setText(bag ? getItemNameTxt(bag) : "");
     });
     ui.bagList.onClick([this](i64 bag) {
-      if (bag) openBag(bag);
+      const bool isEmptyPlace = bag == 0;
+      if (!isEmptyPlace) openBag(bag);
     });
     onClick<&ActSubType_19::combine>(ui.btnGet);
   }
@@ -40,8 +42,8 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     List cells;
     for (auto& [bag, held] : now.bags) cells.insert(cells.end(), size_t(held), bag);
     constexpr size_t perRow = 6, least = 30;
-    const size_t fullRows = (cells.size() + perRow - 1) / perRow * perRow;
-    cells.resize(std::max(least, fullRows));
+    const size_t cellsInFullRows = (cells.size() + perRow - 1) / perRow * perRow;
+    cells.resize(std::max(least, cellsInFullRows));
     ui.bagList.show(std::move(cells));
     ui.btnGet->flash(!now.crafts.empty());
     ui.rechargeLab->setText(text("今日剩余开启次数：%s", setTextColorExp(text("%s次", now.left), now.left > 0)));

@@ -25,14 +25,14 @@ Can smash(ActDesk desk, i64 egg, const std::string&) {
     desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, {prize.itemtype}, {prize.num}});
   return {};
 }
-Can bringNewEggs(ActDesk desk, i64, const std::string&) {
+Can bringNewEggs(ActDesk desk, i64 = {}, const std::string& = {}) {
   if (LuckyEggs(desk.act).broken() < LuckyEggs::size) return "还有金蛋没有砸开";
   for (i64 egg = 1; egg <= LuckyEggs::size; ++egg) setEgg(desk, egg, {});
   return {};
 }
 Can breakNext(ActDesk desk) {
   const bool allBroken = LuckyEggs(desk.act).broken() == LuckyEggs::size;
-  if (allBroken) std::ignore = bringNewEggs(desk, 0, {});  // only refused while an egg is whole
+  if (allBroken) std::ignore = bringNewEggs(desk);  // only refused while an egg is whole
   const auto eggs = LuckyEggs(desk.act).eggs;
   return breakEgg(desk, std::ranges::find_if_not(eggs, LuckyEggs::isBroken) - eggs.begin() + 1);
 }

@@ -29,7 +29,7 @@ TEST_F(Hall, smashedEggStaysBrokenUntilTheAnswer) {
   {
     const HeldLine line;
     click("ActSubType_20", "eggList.3");
-    step(0.9);
+    step(0.9);  // longer than the shell takes to fall
     EXPECT_NE(picture(), whole);
   }
   step(0.2);

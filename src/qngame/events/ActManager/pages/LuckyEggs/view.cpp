@@ -23,15 +23,17 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
  public:
   ActSubType_20() {
     ui.eggList.onDraw([this](Egg& row, const Goods& egg, size_t i) { draw(row, egg, i64(i) + 1); });
-    ui.bestAwardList.onDraw([](Best& row, const Goods& prize) {
-      addGloabItemToNode(row.icon, itemsOf({&prize, 1}).front(), {.bgPath = "common_item_high_bg_8.png"});
-    });
-    ui.btnReset->clicked = [this] { request(ui.btnReset, 0, {.index = "reset_module_id"}); };
+    ui.bestAwardList.onDraw(
+        [](Best& row, const Goods& prize) { addGloabItemToNode(row.icon, itemOf(prize), {.bgPath = "common_item_high_bg_8.png"}); });
+    ui.btnReset->clicked = [this] {
+      constexpr i64 noEgg = 0;
+      request(ui.btnReset, noEgg, {.index = "reset_module_id"});  // the page's table has the index that asks for new eggs
+    };
   }
 
  private:
   void show(const LuckyEggs& now) override {
-    if (smashing || awaitsAnswer) return;  // an egg's prize appears only after its shell has fallen
+    if (smashing || awaitsAnswer) return;  // an egg is just being smashed: smash() calls this again
     ui.eggList.show(now.eggs);
     ui.bestAwardList.show(getAct().table<Goods>("best_award_conf"));
     ui.releaseStr->setText(text("我的砸蛋次数:%s", setTextColorExp(text("%s次", now.smashes), now.smashes > 0)));
@@ -45,17 +47,18 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     const bool broken = LuckyEggs::isBroken(egg);
     row.eggItem->setPictureName(broken ? "atw_pic_2.png" : "atw_pic_1.png");
     row.itemParent->setVisible(broken);
-    if (broken) addGloabItemToNode(row.itemParent, itemsOf({&egg, 1}).front());
+    if (broken) addGloabItemToNode(row.itemParent, itemOf(egg));
     row.self->clicked = broken ? std::function<void()>() : [this, &row, place] { smash(row, place); };
   }
+  /// Breaks an egg. Its prize appears after the answer, but not before the shell has fallen.
   void smash(Egg& row, i64 place) {
     constexpr int smashEffect = 78974;
     if (!shown().smashes) return offerRecharge("砸蛋次数不足，是否前往充值？");
     row.eggItem->setPictureName("atw_pic_2.png");
     row.egg_effect->effect(smashEffect);
-    constexpr double breaks = 0.7;
-    smashing = after(breaks, [this] { show(shown()); });
-    the<Gains>().waitFor(breaks);
+    constexpr double secondsToBreak = 0.7;
+    smashing = after(secondsToBreak, [this] { show(shown()); });
+    the<Gains>().waitFor(secondsToBreak);
     awaitsAnswer = true;
     request(row.self, place, {}, [this] {
       awaitsAnswer = false;

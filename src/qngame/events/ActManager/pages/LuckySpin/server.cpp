@@ -4,7 +4,7 @@
 #include "qngame/trade/Record/server.h"
 
 namespace {
-Can turn(ActDesk desk) {
+Can spinOnce(ActDesk desk) {
   const LuckySpin now(desk.act);
   List left;
   for (size_t i = 0; i < now.taken.size(); ++i)
@@ -19,8 +19,8 @@ Can turn(ActDesk desk) {
   addToLog(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
   return {};
 }
-Can spin(ActDesk desk, i64, const std::string&) {
-  if (const Can turned = turn(desk); !turned) return turned;
+Can spinAndShowPrize(ActDesk desk, i64, const std::string&) {
+  if (const Can spun = spinOnce(desk); !spun) return spun;
   const Goods& prize = nth(LuckySpin(desk.act).conf->pool, desk.act.number(LuckySpin::LastCell));
   desk.session.send(s2c::open_jp_result{ITEM_GET_LUCKY_SPIN, {prize.itemtype}, {prize.num}});
   return {};
@@ -28,6 +28,6 @@ Can spin(ActDesk desk, i64, const std::string&) {
 void count(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
 }
-const ActServer steps{{"ActSubType_118"}, {.answers = {{i64(0), spin}}, .stage = beginAnew, .play = turn, .did = count}};
+const ActServer steps{{"ActSubType_118"}, {.answers = {{i64(0), spinAndShowPrize}}, .stage = beginAnew, .play = spinOnce, .did = count}};
 const Answer<c2s::lucky_spin_draw> draw{[](Session& s, const c2s::lucky_spin_draw&) { answerPage(s, "ActSubType_118", 0); }};
 }  // namespace

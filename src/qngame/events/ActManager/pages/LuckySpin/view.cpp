@@ -44,7 +44,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   void showWinners() { ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN))); }
   void show(const LuckySpin& now) override {
     for (size_t i = 0; i < ui.cell.size() && i < now.conf->pool.size(); ++i)
-      addGloabItemToNode(ui.cell[i], itemsOf({&now.conf->pool[i], 1}).front(), {.bgPath = "ops_118_kuang.png"});
+      addGloabItemToNode(ui.cell[i], itemOf(now.conf->pool[i]), {.bgPath = "ops_118_kuang.png"});
     ui.lab_release_time->setText(
         now.missing ? text("<font align='center'>再寻宝<font color='#ff0000'>%s次</font>获得1次转盘次数</font>", now.missing) : "");
     ui.lab_have_times->setText(text("可抽奖次数:%s", std::max<i64>(0, now.spins)));

@@ -4,10 +4,14 @@ static MysteryShop::Slot slotOf(const Act& act, i64 place) {
   using Shop = MysteryShop;
   const auto conf = goodsOf(act.table<std::vector<Shop::Conf>>("award_show"), act.number(act.keys[Shop::Ids] + place));
   const bool isForSale = bool(conf);
-  if (!isForSale) return {act.prize(place, isForSale, {}, act.keys[Shop::Bought], place)};
-  const i64 percent = act.number(act.keys[Shop::Percents] + place);
-  Shop::Slot slot{act.prize(place, isForSale, {{conf->itemtype, conf->num}}, act.keys[Shop::Bought], place), conf->price, percent,
-                  conf->price * percent / 100};
+  std::vector<Goods> goods;
+  if (isForSale) goods.push_back({conf->itemtype, conf->num});
+  const i64 operation = place, flag = place;  // flag: the bit of the player's number that says whether the goods were bought
+  Shop::Slot slot{act.prize(operation, isForSale, std::move(goods), act.keys[Shop::Bought], flag)};
+  if (!isForSale) return slot;
+  slot.fullPrice = conf->price;
+  slot.percent = act.number(act.keys[Shop::Percents] + place);
+  slot.price = slot.fullPrice * slot.percent / 100;
   slot.cost = {{Diamond, slot.price}};
   return slot;
 }

@@ -14,7 +14,8 @@ struct MysteryShop {
   /// Slot n has the numbers at keys[Ids] + n and keys[Percents] + n.
   enum Places { Ids, Bought, Percents, Luck, NextRefresh, RefreshesToday };
   static constexpr i64 size = 4, enoughLuck = 100;
-  std::vector<Slot> slots;  // always four; an empty slot has no goods
+  static constexpr i64 refreshGoods = 0;  // an operation; operation n buys the goods of slot n
+  std::vector<Slot> slots;                // always four; an empty slot has no goods
   i64 luck, diamonds, refreshesLeft, refreshPrice;
   double nextRefresh;  // the moment when the goods are replaced without a payment
 

@@ -36,5 +36,6 @@ void beginDay(ActDesk desk) {
   desk.set(desk.act.keys[Shop::NextRefresh], i64(Time::getZoreTime(desk.act.player->now())) + Time::day);
   putOutGoods(desk);
 }
-const ActServer steps{{"ActSubType_94", "FestivalType04"}, {.answers = {{i64(0), refreshGoods}}, .sold = bringLuck, .day = beginDay}};
+const ActServer steps{{"ActSubType_94", "FestivalType04"},
+                      {.answers = {{Shop::refreshGoods, refreshGoods}}, .sold = bringLuck, .day = beginDay}};
 }  // namespace

@@ -25,7 +25,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
 
  private:
   void show(const MysteryShop& now) override {
-    const bool hasGoods = !now.slots.front().goods.empty();
+    const bool hasGoods = !now.slots.front().goods.empty();  // the server fills all slots at once
     ui.stage_list.show(hasGoods ? now.slots : std::vector<Slot>());
     ui.pro->setProgress(double(std::min(now.luck, now.enoughLuck)), double(now.enoughLuck));
     ui.luck->setText(text("%s/%s", now.luck, now.enoughLuck));
@@ -54,7 +54,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
   }
   void refreshGoods() {
     if (!shown().refreshesLeft) return refuse("今日刷新次数不足");
-    request(ui.btnRefresh, 0);
+    request(ui.btnRefresh, MysteryShop::refreshGoods);
   }
 };
 const ActView<ActSubType_94> hall, festival{{.name = "FestivalType04"}};

@@ -4,31 +4,42 @@
 #include "qngame/shared/character/vip.h"
 
 PackChains::PackChains(const Act& act)
-    : group(act["group"].number(4)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
+    : groupSize(act["group"].number(usualGroupSize)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
   const i64 today = act.day();
   for (auto& day : act.table<Day>("days")) {
     const bool isOnSale = onlyToday ? day.open_day == today : day.open_day <= today;
     if (!isOnSale) continue;
     days.push_back(&day);
-    const i64 word = act.keys[Bought] + (onlyToday ? 0 : day.index);  // the key of the number with a flag for each bought pack
-    for (i64 place = 1; place <= std::ssize(day.list); ++place) {
-      const Pack& pack = nth(day.list, place);
-      const bool isFirst = place % group == 1, unlocked = isFirst || act.player->numbers(act.module).claimed(word, place - 1);
-      Row row{act.prize(day.index * perDay + place, unlocked, pack.award, word, place), &pack, day.index, place, unlocked};
-      row.gift = place % group == 0;
-      if (!row.gift) row.cost = {{Diamond, pack.req_diamond}};
-      const i64 sponsorship = pack.req_zzhl_type.value_or(0), vip = act.player->character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL);
-      row.entitled = sponsorship ? isSponsor(*act.player, sponsorship) : vip >= pack.req_vip.value_or(0);
-      if (!row.entitled && row.claim == Claim::Ready) row.claim = Claim::Locked;
-      rows.push_back(std::move(row));
-    }
+    for (i64 place = 1; place <= std::ssize(day.list); ++place) rows.push_back(rowOf(act, day, place));
   }
+}
+/// What the player can do with the pack at this place of the day's list.
+PackChains::Row PackChains::rowOf(const Act& act, const Day& day, i64 place) const {
+  const PlayerFacts& player = *act.player;
+  const Pack& pack = nth(day.list, place);
+  const i64 flags = act.keys[Bought] + (onlyToday ? 0 : day.index);  // the key of the number with a flag for each bought pack
+  const bool isFirstOfGroup = place % groupSize == 1, isLastOfGroup = place % groupSize == 0;
+  const bool unlocked = isFirstOfGroup || player.numbers(act.module).claimed(flags, place - 1);
+  Row row{act.prize(day.index * perDay + place, unlocked, pack.award, flags, place)};
+  row.conf = &pack;
+  row.day = day.index;
+  row.place = place;
+  row.unlocked = unlocked;
+  row.gift = isLastOfGroup;
+  if (!row.gift) row.cost = {{Diamond, pack.req_diamond}};
+
+  if (const i64 sponsorship = pack.req_zzhl_type.value_or(0))
+    row.entitled = isSponsor(player, sponsorship);
+  else
+    row.entitled = player.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= pack.req_vip.value_or(0);
+  if (!row.entitled && row.claim == Claim::Ready) row.claim = Claim::Locked;
+  return row;
 }
 std::vector<PackChains::Row> PackChains::offersOf(const Day& day) const {
   std::vector<Row> all;
   std::ranges::copy_if(rows, std::back_inserter(all), [&](auto& row) { return row.day == day.index; });
   if (!onlyToday) return all;
   auto first = all.begin();  // becomes the start of the first group whose gift wasn't taken yet, or else of the last group
-  while (all.end() - first > group && first[group - 1].claim == Claim::Taken) first += group;
-  return {first, first + std::min(group, i64(all.end() - first))};
+  while (all.end() - first > groupSize && first[groupSize - 1].claim == Claim::Taken) first += groupSize;
+  return {first, first + std::min(groupSize, i64(all.end() - first))};
 }

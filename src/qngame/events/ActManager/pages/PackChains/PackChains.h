@@ -21,10 +21,11 @@ struct PackChains {
     bool gift = false;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Bought };             // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
-  i64 group;                          // the number of packs in a group
-  bool onlyToday;                     // whether only today's packs are sold, one group at a time
-  static constexpr i64 perDay = 100;  // operation n * perDay + m buys pack m of the day with the index n
+  enum Places { Bought };  // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
+  i64 groupSize;           // how many packs a group has
+  static constexpr i64 usualGroupSize = 4;  // on pages whose table doesn't state another number
+  bool onlyToday;                           // whether only today's packs are sold, one group at a time
+  static constexpr i64 perDay = 100;        // operation n * perDay + m buys pack m of the day with the index n
   std::vector<const Day*> days;
   std::vector<Row> rows;
   i64 diamonds;
@@ -42,4 +43,7 @@ struct PackChains {
     return std::ranges::any_of(rows, [&](auto& row) { return offers(row) && (row.gift || onlyToday || !act.seen); });
   }
   bool operator==(const PackChains&) const = default;
+
+ private:
+  Row rowOf(const Act& act, const Day& day, i64 place) const;
 };

@@ -4,7 +4,8 @@ TEST_F(Hall, packForSponsorsNamesItsPrice) {
   beDay(7);
   for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);  // the player is no sponsor
   Belongings(session()).give(Diamond, 100000);
-  go(8);
+  constexpr i64 packChains = 8;  // the page's number in the activity hall
+  go(packChains);
   click("ActTypeMRJH", "dayList.6");
   EXPECT_NE(text("ActTypeMRJH", "list.6.reqVip").find("赞助28元专享"), std::string::npos)
       << "the player should know this before buying the packs that lead to it";

@@ -51,25 +51,30 @@ class ActTypeMRJH : public ActPage<PackChains> {
   void draw(Line& line, const Row& row) {
     const PackChains::Pack& pack = *row.conf;
     addGloabItemToNode(line.item, itemsOf(row.goods).front());
-    const auto [whole, tenths] = getDiscountTab(double(pack.req_diamond), double(std::max<i64>(1, pack.old_price)));
-    line.sale_txt->setText(row.gift ? "赠送" : text("%s.%s折", whole, tenths));
     line.goldpic_1->setText(text("原价%s", pack.old_price));
-    line.goldpic_2->setText(
-        row.gift ? "免费" : text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
-    const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
-    std::string condition;  // locked packs show it, too: players should know it before they buy the packs that unlock them
-    if (sponsor)
-      condition = setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled);
-    else if (vip)
-      condition = setTextColorExp(text("VIP需求:%s", vip), row.entitled);
-    line.reqVip->setText(condition);
     line.locked->setVisible(!row.unlocked);
-    const char* take = row.gift ? "领 取" : "购 买";
-    const auto keepsItEnabled = [] {};  // even without the VIP level or sponsorship, players can press the button: buy() explains
-    showDeal(line.btn_lq, row, {take, take, row.gift ? "已领取" : "已购买"}, keepsItEnabled);
+    line.reqVip->setText(conditionOf(row));  // also while the pack is locked: players should know it before they buy what unlocks the pack
+    if (row.gift) {
+      line.sale_txt->setText("赠送");
+      line.goldpic_2->setText("免费");
+      showClaim(line.btn_lq, row.claim, {"领 取", "领 取", "已领取"});
+    } else {
+      const auto [whole, tenths] = getDiscountTab(double(pack.req_diamond), double(std::max<i64>(1, pack.old_price)));
+      line.sale_txt->setText(text("%s.%s折", whole, tenths));
+      const bool isAffordable = shown().diamonds >= pack.req_diamond;
+      line.goldpic_2->setText(text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), isAffordable)));
+      showClaim(line.btn_lq, row.claim, {"购 买", "购 买", "已购买"});
+    }
+    line.btn_lq->setEnabled(row.claim != Claim::Taken);  // even without the VIP level or sponsorship: buy() explains what is missing
     line.btn_lq->setVisible(row.unlocked);
     line.btn_lq->flash(shown().offers(row));
-    if (row.claim != Claim::Taken) line.btn_lq->clicked = [this, btn = line.btn_lq, row] { buy(btn, row); };
+    line.btn_lq->clicked = [this, btn = line.btn_lq, row] { buy(btn, row); };
+  }
+  static std::string conditionOf(const Row& row) {
+    if (const i64 sponsor = row.conf->req_zzhl_type.value_or(0))
+      return setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled);
+    if (const i64 vip = row.conf->req_vip.value_or(0)) return setTextColorExp(text("VIP需求:%s", vip), row.entitled);
+    return "";
   }
   static i64 priceOf(i64 sponsorship) { return the<ShaChengZhaoLingController>().getSCZLRmbReq(sponsorship); }
   void buy(W button, const Row& row) {
@@ -81,7 +86,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
       return tips.showConfirm({.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
                                .onFirst = guard([this, sponsor] { leadTo(text("@use,3,81,%s", sponsor)); }),
                                .firstText = "前往赞助"});
-    if (!shown().offers(row)) return tips.showCZTips();
+    if (!shown().offers(row)) return tips.showCZTips();  // only diamonds can still be lacking
     request(button, row.operation);
   }
 };

@@ -27,30 +27,38 @@ class ActSubType_49 : public ActPage<PracticePoints> {
              "<img src ='common_fightArraw.png'  valign = center align = center color='#ffffff'></img>"
              "<font color='#00ff00'>%s级</font></font>",
              ahead.exp, ahead.levels));
-    ui.lab_price->setVisible(now.freeTaken && !now.isSoldOut());
-    ui.lab_price->setText(
-        text("<font align=center ><img src ='common_diamond.png'  valign = center align = center color='#ffffff'></img>"
-             "<font color=%s>%s</font></font>",
-             now.diamonds >= now.price ? "#4fb417" : "#ff0000", now.price));
-    const std::string offer = now.freeTaken ? text("购买%s练功点", now.conf->count) : "领取练功点";
-    ui.btnBuy->setText(now.isSoldOut() ? "已告罄" : offer);
-    ui.btnBuy->setEnabled(!now.isSoldOut());
-    ui.btnBuy->flash(!now.isSoldOut() && !now.freeTaken);
+    showOffer(now);
     const i64 level = PracticeRoomController::getLgfConfByMap(now.conf->map_id).req_min_level;
     ui.btnGo->setText(now.isReached ? "前往练功" : text("%s可练功", getReqLevelStr(level)));
     ui.btnGo->flash(now.held > 0 && now.isReached);
   }
+  /// The button first gives the free points of the day, and then sells more.
+  void showOffer(const PracticePoints& now) {
+    const bool isFree = !now.isSoldOut() && !now.freeTaken, isForMoney = !now.isSoldOut() && now.freeTaken;
+    if (isFree) ui.btnBuy->setText("领取练功点");
+    if (isForMoney) ui.btnBuy->setText(text("购买%s练功点", now.conf->count));
+    if (now.isSoldOut()) ui.btnBuy->setText("已告罄");
+    ui.btnBuy->setEnabled(!now.isSoldOut());
+    ui.btnBuy->flash(isFree);
+    ui.lab_price->setVisible(isForMoney);
+    ui.lab_price->setText(
+        text("<font align=center ><img src ='common_diamond.png'  valign = center align = center color='#ffffff'></img>"
+             "<font color=%s>%s</font></font>",
+             now.diamonds >= now.price ? "#4fb417" : "#ff0000", now.price));
+  }
   void buy() {
     const PracticePoints& now = shown();
-    if (now.freeTaken && now.diamonds < now.price) return refuse(Diamond);
-    request(ui.btnBuy, now.freeTaken ? PracticePoints::Buy : PracticePoints::TakeFree, {.index = "new_index2"});
+    if (!now.freeTaken) return sendOperation(ui.btnBuy, PracticePoints::TakeFree);
+    if (now.diamonds < now.price) return refuse(Diamond);
+    sendOperation(ui.btnBuy, PracticePoints::Buy);
   }
   void go() {
     if (!shown().held) return refuse("练功点不足");
     if (!shown().isReached) return refuse("角色等级不满足进入条件");
-    request(ui.btnGo, PracticePoints::Drill, {.index = "new_index2"});
+    sendOperation(ui.btnGo, PracticePoints::Drill);
     closeOnArrival();
   }
+  void sendOperation(W button, PracticePoints::Operation operation) { request(button, operation, {.index = PracticePoints::requestIndex}); }
 };
 const ActView<ActSubType_49> page;
 }  // namespace

@@ -29,29 +29,32 @@ struct Prayer {
   explicit Prayer(const Act& act) : diamonds(act.player->owned(Diamond)) {
     for (const bool forHero : {OfPlayer, OfHero}) rows.push_back(rowOf(act, forHero));
   }
+  /// The next blessing of the player or the hero. Once all of the day are used up, this is the last one.
   static Row rowOf(const Act& act, bool forHero) {
-    const i64 n = forHero ? 2 : 1;
-    const auto& conf = literal<Conf>((*act.conf)[n]);
-    const i64 key = act.keys[Used] + n, used = act.number(key);
-    const i64 next = std::min(used, std::max<i64>(0, conf.limit - 1));  // the place of the next blessing in the lists, or of the last one
-    const auto at = [next](const List& list) { return list[std::min(size_t(next), list.size() - 1)]; };
     const auto &player = act.player->character(OfPlayer), &hero = act.player->character(OfHero);
+    const i64 operation = forHero ? 2 : 1;
+    const auto& conf = literal<Conf>((*act.conf)[operation]);
+    const i64 key = act.keys[Used] + operation, used = act.number(key);
     const bool isThere = !forHero || hero.getAttr(ROLEATTRIB_LOOK) != 0;
-    Row row{{.operation = n, .claim = claimOf(isThere, used >= conf.limit), .key = key, .value = used + 1},
-            std::max<i64>(0, conf.limit - used),
-            at(conf.req_nums),
-            at(conf.fixed_prize)};
-    const i64 unit = experiencePerUnit(forHero ? hero : player);
-    const i64 comes = (row.experience + unit - 1) / unit * unit;  // rounded up to whole units
-    row.goods = {{forHero ? heroExperience : TASK_PRIZE_TYPE_EXP, comes}};
-    row.reaches = forHero ? heroReaches(player, hero, comes) : levelReached(player, comes);
+    Row row{{.operation = operation, .claim = claimOf(isThere, used >= conf.limit), .key = key, .value = used + 1}};
+    row.left = std::max<i64>(0, conf.limit - used);
+
+    const i64 blessing = std::min(used, std::max<i64>(0, conf.limit - 1));  // from 0
+    row.price = entryOrLast(conf.req_nums, blessing);
     row.cost = {{Diamond, row.price}};
+    row.experience = entryOrLast(conf.fixed_prize, blessing);
+    const i64 unit = experiencePerUnit(forHero ? hero : player);
+    const i64 gained = (row.experience + unit - 1) / unit * unit;  // rounded up to whole units
+    row.goods = {{forHero ? heroExperience : TASK_PRIZE_TYPE_EXP, gained}};
+    row.reaches = forHero ? heroReaches(player, hero, gained) : levelReached(player, gained);
     return row;
   }
+  static i64 entryOrLast(const List& list, i64 place) { return list[std::min(size_t(place), list.size() - 1)]; }
   const auto& deals() const { return rows; }
   bool isRed(const Act&) const {
     return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.price; });
   }
+  /// The level after gaining that much experience. For a gain beyond the last level, the page shows the present level.
   static i64 levelReached(const CharacterData& who, i64 more) {
     i64 sum = 0;
     for (i64 level = who.level; const i64 need = expToNextLevel(level); ++level) {

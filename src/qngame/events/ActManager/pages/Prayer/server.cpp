@@ -2,13 +2,13 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Prayer/Prayer.h"
 
-static void sendPrize(ActDesk desk, const Deal& deal) {
+static void sendExperience(ActDesk desk, const Deal& blessing) {
   s2c::gs_pray_prize prize;
-  for (auto& [type, num] : deal.goods) {
+  for (auto& [type, experience] : blessing.goods) {
     const i64 unit = Prayer::experiencePerUnit(desk.act.player->character(type == Prayer::heroExperience));
     prize.itemtypes.push_back(type);
-    prize.nums.push_back(num / unit);  // the client multiplies it again
+    prize.nums.push_back(experience / unit);  // the client multiplies it again
   }
   desk.session.send(prize);
 }
-static const ActServer steps{{"ActTypeKFQF"}, {.sold = sendPrize}};
+static const ActServer steps{{"ActTypeKFQF"}, {.sold = sendExperience}};

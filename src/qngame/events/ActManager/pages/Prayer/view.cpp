@@ -32,22 +32,25 @@ class ActTypeKFQF : public ActPage<Prayer> {
     draw(ui.item_1, now.rows[0], OfPlayer);
     draw(ui.item_2, now.rows[1], OfHero);
   }
+  static constexpr const char* noHero = "尚未拥有英雄";
+  Can canPray(const Row& row, bool hero) const {
+    if (row.claim == Claim::Locked) return noHero;
+    if (!isReady(row)) return hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
+    if (shown().diamonds < row.price) return Diamond;
+    return {};
+  }
   void draw(Line& line, const Row& row, bool hero) {
     const bool rich = shown().diamonds >= row.price;
     line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
                                setTextColorExp(text("%s", row.price), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
     line.awardNum->setText(text("%s", row.experience));
-    constexpr std::string_view noHero = "尚未拥有英雄";
     line.levelLab->setText(text("<font align=center>%s</font>",
                                 row.claim == Claim::Locked ? noHero : text("可提升至<font color='#04ad1c'>%s</font>级", row.reaches)));
     showDeal(line.btnQF, row, {"祈 福", "祈 福", "祈 福"});
-    line.btnQF->flash(isReady(row) && rich);
-    if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
-    if (isReady(row)) return;
-    line.btnQF->setEnabled(true);
-    std::string why = hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
-    if (row.claim == Claim::Locked) why = noHero;
-    line.btnQF->clicked = [why] { refuse(why); };
+    const Can can = canPray(row, hero);
+    line.btnQF->flash(bool(can));
+    line.btnQF->setEnabled(true);  // so that a press shows what is lacking
+    if (!can) line.btnQF->clicked = [can] { refuse(can); };
   }
 };
 const ActView<ActTypeKFQF> page;
@@ -78,7 +81,7 @@ class ActTypeKFQFReward : public BaseView {
     constexpr double pause = 0.05;
     std::vector<Item> items;
     for (size_t i = 0; i < how.itemtypes.size(); ++i) {
-      constexpr i64 most = 1'000'000'000'000'000;  // no number is greater, whatever the message says
+      constexpr i64 most = 1'000'000'000'000'000;  // a limit, so that a faulty message can't make the product overflow
       const i64 unit = unitOf(how.itemtypes[i]), units = std::clamp<i64>(valueAt(how.nums, i, 1), 0, most / unit);
       items.push_back({.item_type = how.itemtypes[i], .item_num = units * unit});
     }

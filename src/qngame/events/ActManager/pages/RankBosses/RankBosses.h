@@ -17,21 +17,24 @@ struct RankBosses {
   // Keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY. madeToday: how many challenges were made; spentToday: how many diamonds were spent.
   static constexpr i64 madeToday = 1, spentToday = 2;
   const Conf* conf;
-  i64 today;    // how many challenges the player has made today
-  i64 beaten;   // how many bosses the player has beaten
-  i64 left;     // how many challenges are left
-  i64 missing;  // diamonds to spend for another challenge
+  i64 challengesToday;  // how many the player has made
+  i64 beaten;           // how many bosses the player has beaten
+  i64 left;             // how many challenges are left
+  i64 diamondsToNext;   // how many more diamonds the player must spend to get another challenge
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
-        today(act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[madeToday]),
+        challengesToday(act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[madeToday]),
         beaten(act.number(act.keys[Beaten])),
-        left(act.number(act.keys[Stored]) + (today ? 0 : conf->extra_free_times)),
-        missing(missingFor(conf->extra_times_diamond, act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[spentToday])) {}
-  static i64 missingFor(i64 price, i64 spent) { return price ? price - spent % price : 0; }
+        left(act.number(act.keys[Stored]) + freeNotStored()),
+        diamondsToNext(leftToSpend(conf->extra_times_diamond, act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[spentToday])) {}
+  /// Today's free challenges, until the first fight of the day stores those that are left.
+  i64 freeNotStored() const { return challengesToday ? 0 : conf->extra_free_times; }
+  static i64 leftToSpend(i64 price, i64 spent) { return price ? price - spent % price : 0; }
   Can canFight(i64 place) const {  // place: from 1
     if (left <= 0) return "挑战次数不足";
-    if (today > conf->max_times) return "今日挑战次数已达上限";  // so players can make one more than max_times
+    const bool isAboveLimit = challengesToday > conf->max_times;  // not >=: the event allows one challenge more than max_times
+    if (isAboveLimit) return "今日挑战次数已达上限";
     return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
   }
   i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // after the last boss, the player can fight it again

@@ -17,9 +17,11 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   constexpr double first = 0.8, last = 0.15;  // the chance to win falls from nearly `first` for the first boss to `last` for the last
   const double height = double(n) / double(now.conf->list.size());
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
-  const i64 stored = desk.act.keys[Ladder::Stored];
-  const i64 change = now.left - 1 - desk.act.number(stored);  // the day's first challenge also stores today's free ones
-  payEntry(desk.session, desk.act.module, stored, change);
+  // payEntry() adds a change to the stored number of challenges. At the first fight of the day that change may be above 0, since it also
+  // stores the free challenges.
+  const i64 key = desk.act.keys[Ladder::Stored], stored = desk.act.number(key), leftNow = now.left - 1;
+  const i64 change = leftNow - stored;
+  payEntry(desk.session, desk.act.module, key, change);
   payEntry(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, 1);
   return {};
 }

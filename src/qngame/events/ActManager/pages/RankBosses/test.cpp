@@ -2,27 +2,30 @@
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/events/ActManager/testHall.h"
 
+/// Each day begins with free challenges. Players get more for the diamonds that they spend anywhere in the game, and keep these overnight.
 TEST_F(Hall, beatenBossesAndPaidChallengesAreKeptOvernight) {
+  constexpr i64 paidChallenges = 2, firstBoss = 1;
   beDay(22);
   const Act page = *hall.findAct(badgeOf(71));
   const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
   const auto& conf = *ladder().conf;
-  ASSERT_TRUE(Belongings(session()).spend(Diamond, 2 * conf.extra_times_diamond));
-  sendOperation(page, 1);
+  ASSERT_TRUE(Belongings(session()).spend(Diamond, paidChallenges * conf.extra_times_diamond));
+  sendOperation(page, firstBoss);  // takes the free challenge
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), conf.list.front().monster_type);
+
   getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(23);
   EXPECT_EQ(ladder().beaten, 1);
-  EXPECT_EQ(ladder().today, 0);
-  EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // two that were paid for, and today's free ones
+  EXPECT_EQ(ladder().challengesToday, 0);
+  EXPECT_EQ(ladder().left, paidChallenges + conf.extra_free_times);
 }
 
 TEST_F(Hall, rankBossPaysEvenAfterItsPageHasClosed) {
   getServer().calendar.set(20261228'235958);
-  beDay(28);
+  beDay(28);  // the last day of the page, which closes at midnight
   const Act page = *hall.findAct(badgeOf(71));
   const auto& boss = RankBosses(page).conf->list.front();
-  sendOperation(page, 1);
+  sendOperation(page, 1);  // challenges the first boss
   step(3);
   ASSERT_FALSE(hall.findAct(page.badge)->open);
   const i64 before = owned(boss.award.front());

@@ -25,7 +25,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
     W name, times, cost, btnGo, btnLeft, btnRight;
     AwardList awardList;
   } ui = bound();
-  i64 place = 0;  // the place of the visible boss
+  i64 place = 0;  // the place of the visible boss, from 1; 0 until the page shows one
 
  public:
   ActSubType_55() {
@@ -37,16 +37,21 @@ class ActSubType_55 : public ActPage<RankBosses> {
 
  private:
   void show(const RankBosses& now) override {
+    showLadder(now);
+    ui.times->setText(text("<font align=center>剩余次数：%s</font>", setTextColorExp(text("%s次", now.left), now.left > 0)));
+    ui.cost->setText(text("<font align=center>再消耗<font color='#00ff55'>%s</font>钻石可获得1次挑战</font>", now.diamondsToNext));
+  }
+  /// Opens at the boss that the player has to beat next. Later updates leave the boss to which the player has turned.
+  void showLadder(const RankBosses& now) {
     List places(now.conf->list.size());
     std::iota(places.begin(), places.end(), 1);
     ui.bosses.show(std::move(places));
-    if (!place) ui.bosses.scrollTo(size_t(now.next() - 1));
-    turnPages(ui.bosses, ui.btnLeft, ui.btnRight, AtEnds::Hide, [this](i64 page, i64) {
+    const bool hasJustOpened = !place;
+    if (hasJustOpened) ui.bosses.scrollTo(size_t(now.next() - 1));
+    bindPageButtons(ui.bosses, ui.btnLeft, ui.btnRight, AtEnds::Hide, [this](i64 page, i64) {
       place = page;
       showBoss();
     });
-    ui.times->setText(text("<font align=center>剩余次数：%s</font>", setTextColorExp(text("%s次", now.left), now.left > 0)));
-    ui.cost->setText(text("<font align=center>再消耗<font color='#00ff55'>%s</font>钻石可获得1次挑战</font>", now.missing));
   }
   void showBoss() {
     const RankBosses& now = shown();
@@ -58,12 +63,13 @@ class ActSubType_55 : public ActPage<RankBosses> {
   void challenge() {
     const auto& now = shown();
     if (const Can can = now.canFight(place); !can) return refuse(can);
-    const auto rank = table<OfficialData>().find(nth(now.conf->list, place).official_level);
-    if (!rank) return go();
-    the<TipController>().showConfirm(  // ranks at court don't exist yet, so no player has one
+    const auto recommendedRank = table<OfficialData>().find(nth(now.conf->list, place).official_level);
+    if (!recommendedRank) return go();
+    // This warns all players, without a look at their own rank: players can't have a rank at court yet.
+    the<TipController>().showConfirm(
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",
-                  rank->name),
+                  recommendedRank->name),
          .onFirst = guard([this] { go(); })});
   }
   void go() {

@@ -21,8 +21,10 @@ struct RechargeTiers {
   std::vector<Tier> tiers;
 
   explicit RechargeTiers(const Act& act) : paid(paidFor(act)) {
-    for (auto& [id, needed, items] : act.table<Conf>("prize_cfg"))
-      tiers.push_back({act.prize(id, paid >= needed, items, act.keys[Taken], id), needed});
+    for (auto& [id, needed, items] : act.table<Conf>("prize_cfg")) {
+      const i64 operation = id, flag = id;
+      tiers.push_back({act.prize(operation, paid >= needed, items, act.keys[Taken], flag), needed});
+    }
   }
   const auto& deals() const { return tiers; }
   bool isRed(const Act& act) const { return std::ranges::any_of(tiers, isReady) && !(act["calls_once"].truth() && act.seen); }

@@ -36,7 +36,7 @@ TEST_F(Hall, overlordPrizesAreShownInPairs) {
 TEST_F(Hall, bestPrizesAreNeverOrdinaryEquipment) {
   std::vector<Goods> prizes;
   const auto add = [&](const Deal& deal) { prizes.insert(prizes.end(), deal.goods.begin(), deal.goods.end()); };
-  for (const i64 day : {1, 8, 15}) {
+  for (const i64 day : {1, 8, 15}) {  // each of the first three weeks has pages of its own
     beDay(day);
     for (auto& act : hall.getActs()) {
       if (act.open && act["prize_cfg"]) std::ranges::for_each(RechargeTiers(act).tiers, add);

@@ -43,9 +43,11 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
     ui.paid->setText(inDiamonds() ? "累计充值钻石：" : "累计充值:");
     ui.my_value->setText(inDiamonds() ? text("<font color = '#00bd16'>%s</font>", now.paid)
                                       : text("<font align=left>%s元</font>", now.paid));
-    for (size_t i = 0; i < ui.icon.size(); ++i)
-      if (const size_t fromEnd = ui.icon.size() - i; now.tiers.size() >= fromEnd)
-        addGloabItemToNode(ui.icon[i], itemsOf(now.tiers[now.tiers.size() - fromEnd].goods).front());
+    // The icons show the first prize of each of the highest tiers. If there are fewer tiers than icons, the first icons stay empty.
+    const size_t count = std::min(ui.icon.size(), now.tiers.size());
+    const auto icons = std::span(ui.icon).last(count);
+    const auto highest = std::span(now.tiers).last(count);
+    for (size_t i = 0; i < count; ++i) addGloabItemToNode(icons[i], itemsOf(highest[i].goods).front());
     ui.list.show(sorted(now.tiers));
   }
 };
@@ -115,7 +117,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     if (tiers.empty()) return;
     const auto untaken = std::ranges::find_if(tiers, [](auto& tier) { return tier.claim != Claim::Taken; });
     const size_t last = tiers.size() - 1, next = std::min(last, size_t(untaken - tiers.begin()));
-    const size_t right = std::min(last, std::max<size_t>(next, 1)), left = right ? right - 1 : 0;  // the places of the two prizes
+    const size_t left = next ? next - 1 : 0, right = std::min(last, left + 1);  // the two prizes that are shown
     ui.pair.show({tiers.begin() + i64(left), tiers.begin() + i64(right) + 1});
     ui.pro->setProgress(double(std::min(now.paid, tiers[right].needed)), double(tiers[right].needed));
     ui.sum->setText(text("已累计充值：<font color=#00bd16>%s</font>元", now.paid));
@@ -123,22 +125,26 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
   }
   void choose(const Tier& tier) {
     const PrizeFigures& figures = getAct().table<PrizeFigure>("figures");
-    const size_t place = size_t(tier.operation - 1);  // of the prize, and of its figure
-    const bool worn = place == 0 && !figures.empty();
-    ui.figure->setVisible(worn);
-    ui.effectNode->setVisible(!worn);
-    ui.effectNode->setPictureName(place < figures.size() ? "" : getItemIcon(tier.goods.front().itemtype));
-    if (worn)
-      wear(figures.front());
-    else
-      showFigure(ui.effectNode, figures, place);
+    const size_t place = size_t(tier.operation - 1);        // of the prize, and of its figure
+    const bool isClothes = place == 0 && !figures.empty();  // only the first prize; the player's own figure wears it here
+    ui.figure->setVisible(isClothes);
+    ui.effectNode->setVisible(!isClothes);
+    if (isClothes) {
+      showPlayerIn(figures.front());
+    } else {
+      const bool hasFigure = place < figures.size();  // otherwise the prize's icon is shown
+      ui.effectNode->setPictureName(hasFigure ? "" : getItemIcon(tier.goods.front().itemtype));
+      showFigure(ui.effectNode, figures, place);  // also removes the figure of the last choice
+    }
     ui.awards.show(itemsOf(tier.goods), {.bgPath = "common_item_high_bg_8.png"});
     showPaidDeal(ui.btnGet, tier);
-    ui.btnGet->setVisible(std::ranges::any_of(shown().tiers, [](auto& t) { return t.claim != Claim::Taken; }));
+    const bool areAllTaken = std::ranges::all_of(shown().tiers, [](auto& t) { return t.claim == Claim::Taken; });
+    ui.btnGet->setVisible(!areAllTaken);
   }
-  void wear(const PrizeFigure& clothes) {
+  void showPlayerIn(const PrizeFigure& clothes) {
     const auto& me = the<MainPlayData>();
-    const auto item = getItemData(getMainPlayerEquip(clothes.effectid));
+    const i64 itemType = clothes.effectid;  // other figures have the number of an effect there
+    const auto item = getItemData(getMainPlayerEquip(itemType));
     const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
     addRoleShowOnView(ui.figure, {.bodyId = item ? item->animation : 0,
                                   .weaponId = look ? look->weaponId : 0,

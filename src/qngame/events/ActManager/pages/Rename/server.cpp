@@ -42,7 +42,7 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   const Can done = n == Rename::ForCharacter ? renameCharacter(desk.session, name) : renameGuildTo(desk.session, name);
   if (!done) return done;
   desk.set(offer.key, Rename::Used);
-  if (n == Rename::ForGuild) desk.session.send(s2c::server_tip{"行会名字修改成功"});
+  if (n == Rename::ForGuild) desk.session.send(s2c::server_tip{"行会名字修改成功"});  // renameCharacter() has sent a tip of its own
   return {};
 }
 /// If a player has paid for a new name but not chosen one when the page closes, they get a card for it.

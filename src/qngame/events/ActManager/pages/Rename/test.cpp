@@ -7,22 +7,23 @@
 
 TEST_F(Hall, newGuildNameClosesItsPopup) {
   constexpr i64 leader = 1;
-  const auto isOpenAfter = [this](const std::string& name) {
+  const auto receiveName = [this](const std::string& name) {
     server(s2c::guild_info{.guild_id = 1, .name = name, .post = leader});
     step(0.1);
-    return the<ViewManager>().isOpened("GuildRenameView");
   };
-  isOpenAfter("龙腾四海");
+  receiveName("龙腾四海");
   the<ViewManager>().open("GuildRenameView");
-  tipsSeen(*this);
-  EXPECT_TRUE(isOpenAfter("龙腾四海"));
-  EXPECT_FALSE(isOpenAfter("风云再起"));
+  dropTips(*this);
+  receiveName("龙腾四海");
+  EXPECT_TRUE(the<ViewManager>().isOpened("GuildRenameView"));
+  receiveName("风云再起");
+  EXPECT_FALSE(the<ViewManager>().isOpened("GuildRenameView"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
 }
 
 TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
   constexpr i64 badge = badgeOf(28), guild = 2;
-  beDay(1, 1);
+  beDay(1, oneMerge);
   const Act page = *hall.findAct(badge);
   send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());  // buys the new name
   const auto renameTo = [this](const std::string& name) {
@@ -33,7 +34,7 @@ TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
     return tipsSeen(*this);
   };
   step(0.1);
-  tipsSeen(*this);
+  dropTips(*this);
   const std::vector<std::string> taken{"名字重复，请重新输入行会名字"};
   EXPECT_EQ(renameTo(ask(Ask::getGuildName{}).raw()), taken);
   EXPECT_EQ(renameTo("霸业山庄"), taken);  // the name of another guild
@@ -44,24 +45,31 @@ TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
 
 TEST_F(Hall, unusedNewNameBecomesACard) {
   constexpr i64 badge = badgeOf(28), character = 1;
-  beDay(7, 1);
+  const std::string noText;
+  beDay(7, oneMerge);
   const Act page = *hall.findAct(badge);
-  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());  // buys the new name
+  const i64 purchase = page["new_index2"].number();  // only pays for a new name; the player would choose it afterwards
+  send<c2s::executeSpecialEvent>(page.script, purchase, character, noText);
   step(0.1);
-  for (i64 day : {8, 9}) {
-    beDay(day, 1);
+  for (i64 day : {8, 9}) {  // the card comes once the page has closed, and no second one on the day after
+    beDay(day, oneMerge);
     EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 1);
   }
 }
 
+TEST_F(Hall, newNameMustNotPretendToBeCustomerService) {
+  Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
+  step(0.1);
+  the<ViewManager>().open("roleRenameView");
+  dropTips(*this);
+  widget("roleRenameView", "s_input_name").setText("客服小美");
+  click("roleRenameView", "btn_left");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字不可用"});
+}
 TEST_F(Hall, newNameKeepsOnlyLettersThatCanBeDrawn) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
-  tipsSeen(*this);
-  widget("roleRenameView", "s_input_name").setText("客服小美");
-  click("roleRenameView", "btn_left");
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字不可用"});
   widget("roleRenameView", "s_input_name").setText("风清\U0001F600扬");
   click("roleRenameView", "btn_left");
   step(0.1);
@@ -76,18 +84,19 @@ TEST_F(Hall, newNameIsConfirmedAfterALostConnection) {
   step(0.1);
   the<ViewManager>().open("roleRenameView");
   widget("roleRenameView", "s_input_name").setText("风清扬");
-  tipsSeen(*this);
+  dropTips(*this);
   line().atOnce = 20;  // messages in a frame, as across a real network
   click("roleRenameView", "btn_left");
-  for (int frames = 0; frames < 9 && session().character.name != "风清扬"; ++frames) step(0.05);
-  ASSERT_NE(the<MainPlayData>().playerName, "风清扬");
+  const auto serverHasRenamed = [this] { return session().character.name == "风清扬"; };
+  for (int frames = 0; frames < 9 && !serverHasRenamed(); ++frames) step(0.05);
+  ASSERT_NE(the<MainPlayData>().playerName, "风清扬") << "the answer has already come";
   line().cut();
   step(6);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"角色名字修改成功"});
 }
 
-TEST_F(Hall, newNameAppearsAtOnceAndCanBeRead) {
-  beDay(1, 1);
+TEST_F(Hall, newNameAppearsAtOnceWithoutItsEmoji) {
+  beDay(1, oneMerge);
   go(28);
   click("ActSubType_28", "itembase1.btn_buy");
   step(0.2);

@@ -12,7 +12,7 @@
 namespace {
 bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
 /// Returns the typed text without letters that the game can't draw, and removes those from the box, too.
-std::string nameIn(W box) {
+std::string keepDrawable(W box) {
   const std::string name = the<Fonts>().drawable(*box->text);
   box->setText(name);
   return name;
@@ -56,10 +56,10 @@ class ActSubType_28 : public ActPage<Rename> {
   void buy(i64 n) {
     if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
     if (shown().diamonds < nth(shown().offers, n).cost.front().num) return refuse(Diamond);
-    request(blockOf(n).btn_buy, n, {.index = "new_index2"});
+    request(blockOf(n).btn_buy, n, {.index = "new_index2"});  // the field of the act's table that holds the number of this request
   }
   void rename(i64 n) {
-    const std::string name = nameIn(blockOf(n).Editbox1);
+    const std::string name = keepDrawable(blockOf(n).Editbox1);
     if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
     if (countLetters(name) < 3) return refuse("名字最少3个字");
     if (countLetters(name) > 7) return refuse("名字最多7个字");
@@ -88,7 +88,7 @@ class RenamePopup : public BaseView {
     ui.s_input_name->editing->hint = hint;
     ui.btn_left->clicked = [this, cards, letters] {
       if (const Can can = mayRename(); !can) return refuse(can);
-      const std::string name = nameIn(ui.s_input_name);
+      const std::string name = keepDrawable(ui.s_input_name);
       if (name.empty()) return refuse("请输入新名字");
       if (countLetters(name) < letters.least) return refuse(text("名字最少%s个字", letters.least));
       if (countLetters(name) > letters.most) return refuse(text("名字最多%s个字", letters.most));

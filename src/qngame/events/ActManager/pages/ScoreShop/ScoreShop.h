@@ -20,16 +20,20 @@ struct ScoreShop {
 
   explicit ScoreShop(const Act& act)
       : item(act["req_item_type"].number(0)), have(item ? act.player->owned(item) : act.number(act.keys[Score])) {
-    for (auto& conf : act.table<Conf>("wares")) {
-      const i64 n = std::ssize(wares) + 1, key = act.keys[Exchanged] + n, done = act.number(key);
-      const i64 left = conf.exchange_times ? std::max<i64>(0, *conf.exchange_times - done) : unlimited;
-      Ware ware{
-          {.operation = n, .claim = claimOf(have >= conf.req_num, !left), .goods = {conf.award.front()}, .key = key, .value = done + 1},
-          &conf,
-          left};
-      if (item) ware.cost = {{item, conf.req_num}};
-      wares.push_back(std::move(ware));
-    }
+    for (auto& conf : act.table<Conf>("wares")) wares.push_back(wareOf(act, conf, std::ssize(wares) + 1));
+  }
+  Ware wareOf(const Act& act, const Conf& conf, i64 n) const {
+    const i64 key = act.keys[Exchanged] + n, exchanged = act.number(key);
+    Ware ware;
+    ware.conf = &conf;
+    ware.left = conf.exchange_times ? std::max<i64>(0, *conf.exchange_times - exchanged) : unlimited;
+    ware.operation = n;
+    ware.claim = claimOf(have >= conf.req_num, ware.left == 0);
+    ware.goods = {conf.award.front()};
+    if (item) ware.cost = {{item, conf.req_num}};  // points aren't goods: payWithPoints() in server.cpp takes them
+    ware.key = key;
+    ware.value = exchanged + 1;
+    return ware;
   }
   const auto& deals() const { return wares; }
   bool operator==(const ScoreShop&) const = default;

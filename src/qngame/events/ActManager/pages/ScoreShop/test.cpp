@@ -1,8 +1,9 @@
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, pointsBuyPrizes) {
-  beDay(12);
-  go(121);
+  constexpr i64 shop = 121;
+  beDay(12);  // the shop is open
+  go(shop);
   constexpr i64 score = 1, exchanged = 11;
   setModule(session(), MODULE_TYPE_MONSTER_HUNTER, score, 150);
   step(0.1);

@@ -21,29 +21,31 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   ActSubType_38() {
     ui.btnBuy->clicked = [this] {
       constexpr i64 atOnce = 10;
-      if (!shown().item) return leadTo("@use,3,39");  // points come from monsters, so the button leads to them
+      if (isForPoints()) return leadTo("@use,3,39");  // points come from monsters, so the button leads to them
       the<TipController>().showQuickBuyTips(shown().item, atOnce);
     };
-    ui.list.onDraw([this](Cell& cell, const Ware& ware) {
-      const i64 needs = ware.conf->req_num;
-      addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
-      cell.lab_req->setText(text("<font align=center>需要：%s</font>", setTextColorExp(text("%s", needs), shown().have >= needs)));
-      cell.lab_num->setText(ware.conf->exchange_times
-                                ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0))
-                                : "");
-      showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
-      if (isReady(ware) && !shown().item)
-        cell.btn->clicked = [btn = cell.btn, n = ware.operation] { ::request<c2s::exchange_mt_score_prize>(btn, n); };
-    });
+    ui.list.onDraw([this](Cell& cell, const Ware& ware) { draw(cell, ware); });
   }
 
  private:
-  std::string currency() const { return shown().item ? getItemName(shown().item) : "积分"; }
+  bool isForPoints() const { return !shown().item; }
+  std::string currency() const { return isForPoints() ? "积分" : getItemName(shown().item); }
+  void draw(Cell& cell, const Ware& ware) {
+    const i64 needs = ware.conf->req_num;
+    const bool isLimited = ware.conf->exchange_times.has_value();
+    addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
+    cell.lab_req->setText(text("<font align=center>需要：%s</font>", setTextColorExp(text("%s", needs), shown().have >= needs)));
+    cell.lab_num->setText(isLimited ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0))
+                                    : "");
+    showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
+    if (isReady(ware) && isForPoints())  // the button sends another message than showDeal() has given it
+      cell.btn->clicked = [btn = cell.btn, n = ware.operation] { ::request<c2s::exchange_mt_score_prize>(btn, n); };
+  }
   void show(const ScoreShop& now) override {
     ui.list.show(now.wares);
-    ui.lab_wbc->setText(text("<font align=center>%s：%s</font>", now.item ? "拥有" + currency() : "我的积分",
-                             setTextColorExp(text("%s", now.have), now.have > 0)));
-    ui.btnBuy->setText(now.item ? "购 买" : "前 往");
+    const std::string label = isForPoints() ? "我的积分" : "拥有" + currency();
+    ui.lab_wbc->setText(text("<font align=center>%s：%s</font>", label, setTextColorExp(text("%s", now.have), now.have > 0)));
+    ui.btnBuy->setText(isForPoints() ? "前 往" : "购 买");  // points come from monsters, to which the button leads
   }
 };
 const ActView<ActSubType_38> pavilion, points{{.name = "ActSubType_53"}};

@@ -22,27 +22,29 @@ struct StageOffer {
     Prize bigAward;
     std::vector<Target> target;
   };
-  enum Places { Claims };
+  enum Places { Claims };  // bit n of the number at keys[Claims] says whether the prize of stage n was taken
   const Stage* stage = nullptr;
   bool runs = false;  // whether today belongs to a stage
-  i64 number = 0;     // the number of the stage
+  i64 stageNumber = 0;
   double end = 0;
   List have;  // the player's progress towards each goal
   std::vector<Deal> prize;
 
   explicit StageOffer(const Act& act) {
     const auto& stages = literal<std::vector<Stage>>(*act.conf);
-    const auto current = std::ranges::find_if(stages, [day = act.day()](auto& s) { return s.open_day[0] <= day && day <= s.open_day[1]; });
+    const auto isToday = [day = act.day()](const Stage& s) { return s.open_day[0] <= day && day <= s.open_day[1]; };
+    const auto current = std::ranges::find_if(stages, isToday);
     runs = current != stages.end();
-    number = runs ? current - stages.begin() + 1 : 1;
-    stage = &nth(stages, number);
+    stageNumber = runs ? current - stages.begin() + 1 : 1;
+    stage = &nth(stages, stageNumber);
     end = act.begin + Time::day * double(stage->open_day[1]);
-    bool allReached = runs;
+    bool areAllReached = true;
     for (auto& target : stage->target) {
       have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));
-      allReached = allReached && have.back() >= target.req_value;
+      if (have.back() < target.req_value) areAllReached = false;
     }
-    prize = {act.prize(number, allReached, {{stage->bigAward.item_type, stage->bigAward.item_num}}, act.keys[Claims], number)};
+    const i64 operation = stageNumber, claimsKey = act.keys[Claims], bit = stageNumber;
+    prize = {act.prize(operation, runs && areAllReached, {{stage->bigAward.item_type, stage->bigAward.item_num}}, claimsKey, bit)};
   }
   const auto& deals() const { return prize; }
   bool isOpen(const Act&) const { return runs; }
@@ -79,11 +81,12 @@ class openActTJHL : public ActPage<StageOffer> {
     for (auto& other : literal<std::vector<StageOffer::Stage>>(*getAct().conf)) removeEffect(ui.effectNode, other.effectId);
     addGloabItemToNode(ui.itemBase, itemsOf(now.prize.front().goods).front(), {.bgPath = "common_item_high_bg_3.png"});
     addEffect(ui.effectNode, now.stage->effectId);
-    ui.img_xcfont->setPictureName(text("tjhl_titleb%s.png", now.number));
+    ui.img_xcfont->setPictureName(text("tjhl_titleb%s.png", now.stageNumber));
     std::vector<size_t> places(now.stage->target.size());
     for (size_t i = 0; i < places.size(); ++i) places[i] = i;
     ui.req_list.show(std::move(places));
-    showDeal(ui.btn_charge, now.prize.front(), {"领取大奖", "领取大奖", "已领取"}, [] { refuse("还有条件未达成，无法领取"); });
+    showDeal(ui.btn_charge, now.prize.front(), {.ready = "领取大奖", .locked = "领取大奖", .taken = "已领取"},
+             [] { refuse("还有条件未达成，无法领取"); });
   }
 };
 const ActView<openActTJHL> page;

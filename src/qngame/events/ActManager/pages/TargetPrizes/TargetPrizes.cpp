@@ -3,18 +3,21 @@
 #include "qngame/shared/TargetTask/Targets.h"
 
 TargetPrizes::TargetPrizes(const Act& act) : day(act.day()) {
-  const auto& counts = act.player->shared(SystemType(act.keys[Counts]));
+  const auto& takenByAll = act.player->shared(SystemType(act.keys[Counts]));  // how often all players together have taken each prize
   for (auto& group : act.table<Group>("awardConf")) {
     if (group.open_day > day) continue;
     groups.push_back(&group);
-    const i64 word = act.keys[Claims] ? act.keys[Claims] : group.index;  // if that key is 0, each group has a number of its own
+    // The key of the number whose bits say which prizes this player has taken. If the act names none, each group has a number of its own.
+    const i64 claimsKey = act.keys[Claims] ? act.keys[Claims] : group.index;
     for (i64 place = 1; place <= std::ssize(group.target); ++place) {
       const Target& target = nth(group.target, place);
-      const i64 counted = group.index * perGroup + place, left = target.limitNum - counts[counted];
+      // takenByAll has a prize under the goal's place in the table, but the client asks for the prize by the goal's index.
+      const i64 countKey = group.index * perGroup + place, operation = group.index * perGroup + target.index;
+      const i64 left = target.limitNum - takenByAll[countKey];
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      const Deal prize = act.prize(group.index * perGroup + target.index, left > 0 && have >= target.req_value,
-                                   goodsIn(target.prize_types, target.prize_nums), word, target.index);
-      rows.push_back({{prize, have, left}, &target, group.index, counted});
+      const bool reached = left > 0 && have >= target.req_value;
+      const Deal prize = act.prize(operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, target.index);
+      rows.push_back({{prize, have, left}, &target, group.index, countKey});
     }
   }
 }

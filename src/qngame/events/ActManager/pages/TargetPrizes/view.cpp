@@ -47,16 +47,27 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
     ui.stage_list.show(std::move(rows));
   }
   void draw(Line& line, const Row& row) {
+    const bool isReached = row.have >= row.conf->req_value;
     line.req_str->setText(row.conf->req_des);
-    line.req_value->setText(text("<font align=center>%s</font>",
-                                 setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
-    constexpr i64 round = 10;  // days, after which the falling number for a large supply starts again
-    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day % round));
+    line.req_value->setText(
+        text("<font align=center>%s</font>", setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), isReached)));
+    // The number shown for a large supply falls from day to day. After ten days it begins anew.
+    constexpr i64 daysOfRound = 10;
+    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day % daysOfRound));
     line.awards.show(itemsOf(row.goods));
-    std::function<void()> goThere;
-    if (!row.isSoldOut()) goThere = [this, group = row.group] { go(group); };
-    showDeal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
-    if (isReady(row)) line.btn_lq->clicked = [this, button = line.btn_lq, row] { take(button, row); };
+    drawButton(line.btn_lq, row);
+  }
+  /// The button takes a prize that is ready. Before that, it leads to where the player can earn the prize, unless none are left.
+  void drawButton(W button, const Row& row) {
+    const bool areNoneLeft = row.isSoldOut();
+    showClaim(button, row.claim, {"领取奖励", areNoneLeft ? "已领完" : "前往完成", "已领取"});
+    if (row.claim == Claim::Locked) button->setEnabled(!areNoneLeft);
+    if (isReady(row))
+      button->clicked = [this, button, row] { take(button, row); };
+    else if (areNoneLeft)
+      button->clicked = {};
+    else
+      button->clicked = [this, group = row.group] { go(group); };
   }
   void go(i64 group) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
@@ -65,8 +76,11 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   }
   void take(W button, const Row& row) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
-    if (getAct().view != "ActTypeQMTZ") return request(button, row.operation);
-    ::request<c2s::take_target_prize>(button, row.group, row.conf->index);
+    const bool hasOwnMessage = getAct().view == "ActTypeQMTZ";
+    if (hasOwnMessage)
+      ::request<c2s::take_target_prize>(button, row.group, row.conf->index);
+    else  // on ActSubType_105, the other page of this class
+      request(button, row.operation);
   }
 };
 const ActView<ActTypeQMTZ> challenge, assist{{.name = "ActSubType_105"}};

@@ -17,6 +17,7 @@ struct TimedSale {
     bool operator==(const Ware&) const = default;
   };
   static constexpr i64 perSlot = 100;  // tier m of slot n has the number n * perSlot + m
+  static i64 slotOf(const Ware& ware) { return ware.operation / perSlot; }
   std::vector<Ware> wares;
   i64 diamonds;
 
@@ -24,24 +25,29 @@ struct TimedSale {
     i64 slot = 0;
     for (auto& tiers : act.table<std::vector<Tier>>("x_cfg")) {
       ++slot;
+      // Each slot offers its first tier that isn't sold out, or else the last one.
       for (i64 n = 1; n <= std::ssize(tiers); ++n) {
-        const Tier& tier = nth(tiers, n);
-        const i64 ware = slot * perSlot + n, bought = act.number(ware), left = std::max<i64>(0, tier.limit_buy - bought);
-        if (!left && n < std::ssize(tiers)) continue;  // each slot offers its first tier that isn't sold out, or else the last one
-        const i64 sponsor = tier.zanzu_type.value_or(0);
-        const bool entitled = !sponsor || isSponsor(*act.player, sponsor);
-        wares.push_back({{.operation = ware,
-                          .claim = claimOf(entitled, !left),
-                          .goods = tier.award,
-                          .cost = {{Diamond, tier.req_diamond}},
-                          .key = ware,
-                          .value = bought + 1},
-                         &tier,
-                         left,
-                         entitled});
+        const Ware ware = wareOf(act, slot * perSlot + n, nth(tiers, n));
+        const bool isLast = n == std::ssize(tiers);
+        if (!ware.left && !isLast) continue;
+        wares.push_back(ware);
         break;
       }
     }
+  }
+  static Ware wareOf(const Act& act, i64 number, const Tier& tier) {
+    const i64 bought = act.number(number), left = std::max<i64>(0, tier.limit_buy - bought);
+    const i64 sponsor = tier.zanzu_type.value_or(0);
+    const bool entitled = !sponsor || isSponsor(*act.player, sponsor);
+    return {{.operation = number,
+             .claim = claimOf(entitled, !left),
+             .goods = tier.award,
+             .cost = {{Diamond, tier.req_diamond}},
+             .key = number,
+             .value = bought + 1},  // a sale raises the number of this key by one
+            &tier,
+            left,
+            entitled};
   }
   const auto& deals() const { return wares; }
   bool isRed(const Act& act) const {

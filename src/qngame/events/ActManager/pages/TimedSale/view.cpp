@@ -20,38 +20,44 @@ class ActSubType_52 : public ActPage<TimedSale> {
 
  public:
   ActSubType_52() {
-    ui.list.onDraw([this](Cell& cell, const Ware& ware) {
-      const auto& tier = *ware.tier;
-      const bool rich = shown().diamonds >= tier.req_diamond;
-      auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
-      if (whole + tenths == "00") tenths = "1";  // a price of 0.0 tenths would look free
-      cell.name->setText(tier.name);
-      cell.items.show(itemsOf(ware.goods));
-      cell.sale_txt->setText(text("%s.%s折", whole, tenths));
-      cell.old->setText(text("原价%s", tier.old_req_diamond));
-      if (ware.entitled) {
-        const auto left = setTextColorExp(text("%s/%s", ware.left, tier.limit_buy), ware.left > 0);
-        cell.left->setText(text("<font align=center>限购：%s</font>", left));
-      } else {
-        const auto sponsorship = text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(*tier.zanzu_type));
-        cell.left->setText(text("<font align=center>需求：%s</font>", Color::getRedTxt(sponsorship)));
-      }
-      const std::string price = text("%s钻石", tier.req_diamond);
-      showDeal(cell.btn, ware, {price, price, "已售完"}, [this, link = tier.zanzu_jump_id.value_or(0)] { leadTo(link); });
-      cell.btn->flash(isTempting(myself(), ware));
-      if (!isReady(ware)) return;
-      cell.btn->clicked = [button = cell.btn, rich, n = ware.operation] {
-        if (!rich) return refuse(Diamond);
-        ::request<c2s::buy_limited_time_sale_item>(button, n);
-      };
-    });
+    ui.list.onDraw([this](Cell& cell, const Ware& ware) { draw(cell, ware); });
   }
 
  private:
+  void draw(Cell& cell, const Ware& ware) {
+    const auto& tier = *ware.tier;
+    cell.name->setText(tier.name);
+    cell.items.show(itemsOf(ware.goods));
+    cell.sale_txt->setText(discountOf(tier));
+    cell.old->setText(text("原价%s", tier.old_req_diamond));
+    cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));
+    const std::string price = text("%s钻石", tier.req_diamond);
+    const auto toSponsorship = [this, link = tier.zanzu_jump_id.value_or(0)] { leadTo(link); };  // for wares that only sponsors can buy
+    showDeal(cell.btn, ware, {price, price, "已售完"}, toSponsorship);
+    cell.btn->flash(isTempting(myself(), ware));
+    if (!isReady(ware)) return;
+    // The button doesn't send the request that showDeal() has given it, since this sale has a message of its own.
+    const bool isAffordable = shown().diamonds >= tier.req_diamond;
+    cell.btn->clicked = [button = cell.btn, isAffordable, n = ware.operation] {
+      if (!isAffordable) return refuse(Diamond);
+      ::request<c2s::buy_limited_time_sale_item>(button, n);
+    };
+  }
+  static std::string discountOf(const TimedSale::Tier& tier) {
+    auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
+    if (whole + tenths == "00") tenths = "1";  // a price of 0.0 tenths would look free
+    return text("%s.%s折", whole, tenths);
+  }
+  /// How many the player can still buy, or the sponsorship that the player lacks.
+  static std::string limitOf(const Ware& ware) {
+    if (ware.entitled) return text("限购：%s", setTextColorExp(text("%s/%s", ware.left, ware.tier->limit_buy), ware.left > 0));
+    const i64 yuan = the<ShaChengZhaoLingController>().getSCZLRmbReq(*ware.tier->zanzu_type);
+    return text("需求：%s", Color::getRedTxt(text("赞助%s元", yuan)));
+  }
   void show(const TimedSale& now) override {
     auto wares = now.wares;
     std::ranges::stable_partition(wares, [](auto& ware) { return ware.left > 0; });
-    showInPlace(ui.list, std::move(wares), [](const Ware& ware) { return ware.operation / TimedSale::perSlot; });
+    showInPlace(ui.list, std::move(wares), TimedSale::slotOf);
   }
 };
 const ActView<ActSubType_52> page;

@@ -16,8 +16,8 @@ struct TreasureDig {
   const std::vector<Goods>* floors;
   DigGrid grid;
   i64 floor, hoeType, hoes;
-  i64 hoesToday, hoesLeft;  // how many hoes the player has been given today, and how many are still to be had for today's payments
-  i64 paid;                 // diamonds paid for today
+  i64 hoesToday, hoesToFetch;  // how many hoes the player has been given today, and how many are still to be had for today's payments
+  i64 paid;                    // diamonds paid for today
   std::vector<bool> taken;
 
   explicit TreasureDig(const Act& act)
@@ -29,7 +29,7 @@ struct TreasureDig {
         hoesToday(act.number(act.keys[HoesToday])),
         paid(act.player->paid(DEPOSIT_DIAMONDS_TODAY)) {
     const i64 rate = act["exchange_rate"].number(0), most = act["max_hoe_get_num"].number();
-    hoesLeft = rate ? std::max<i64>(0, std::min(paid / rate, most) - hoesToday) : 0;
+    hoesToFetch = rate ? std::max<i64>(0, std::min(paid / rate, most) - hoesToday) : 0;
     for (i64 cell = 1; cell <= size; ++cell) taken.push_back(act.player->numbers(act.module).claimed(act.keys[Taken], cell));
   }
   bool isLast() const { return floor == std::ssize(*floors); }
@@ -40,7 +40,7 @@ struct TreasureDig {
   }
   bool isRed(const Act&) const {
     const bool canDig = hoes && !isCleared(), canGoDown = isCleared() && !isLast();
-    return hoesLeft || hasReady() || canDig || canGoDown;
+    return hoesToFetch || hasReady() || canDig || canGoDown;
   }
   bool operator==(const TreasureDig&) const = default;
 };

@@ -18,27 +18,34 @@ void sendGrid(Session& s) {
   }
   s.send(info);
 }
-Can takeHoes(ActDesk desk, i64, const std::string&) {
+Can takeHoes(ActDesk desk, i64 = 0, const std::string& = {}) {
   const Mine now(desk.act);
-  if (!now.hoesLeft) return "没有可领取的矿锄";
-  desk.raise(desk.act.keys[Mine::HoesToday], now.hoesLeft);
-  desk.give({{{now.hoeType, now.hoesLeft}}});
+  if (!now.hoesToFetch) return "没有可领取的矿锄";
+  desk.raise(desk.act.keys[Mine::HoesToday], now.hoesToFetch);
+  desk.give({{{now.hoeType, now.hoesToFetch}}});
   return {};
+}
+/// Decides by chance whether the next cell holds the floor's best prize, which hasn't been found yet. All covered cells are equally likely
+/// to hold it.
+bool drawsBest(const DigGrid& grid) {
+  const i64 covered = Mine::size - std::ssize(grid.cells);
+  return upTo(size_t(covered)) == 1;
 }
 Can dig(ActDesk desk, i64, const std::string& where) {
   const Mine now(desk.act);
   const i64 cell = std::atoll(where.c_str());
-  if (cell < 1 || cell > now.size || now.grid.cells.contains(cell)) return "这里已经挖过了";
+  const bool isCovered = cell >= 1 && cell <= now.size && !now.grid.cells.contains(cell);
+  if (!isCovered) return "这里已经挖过了";
   if (const Can paid = desk.pay({{{now.hoeType, 1}}}); !paid) return paid;
   auto& grid = desk.session.character.part<DigGrid>();
-  const i64 covered = now.size - std::ssize(grid.cells);
-  const bool best = !grid.best && upTo(size_t(covered)) == 1;  // so each floor has its best prize in one of its cells
   const auto& pool = desk.act.table<Goods>("pool");
-  grid.cells[cell] = best ? nth(*now.floors, now.floor) : oneOf(pool);
-  desk.set(desk.act.keys[Mine::Floor], now.floor);  // no longer 0, so fillIn() knows that the grid belongs to this mine
-  if (best) {
+  const bool findsBest = !grid.best && drawsBest(grid);
+  const Goods prize = findsBest ? nth(*now.floors, now.floor) : oneOf(pool);
+  grid.cells[cell] = prize;
+  desk.set(desk.act.keys[Mine::Floor], now.floor);  // it was 0 before the first cell: see fillIn()
+  if (findsBest) {
     grid.best = cell;
-    desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});
+    desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {prize.itemtype}, {prize.num}});
   }
   sendGrid(desk.session);
   return {};
@@ -67,7 +74,8 @@ Can goDown(ActDesk desk, i64, const std::string&) {
 }
 /// Covers all cells again when a mine closes, since a later merge may bring another mine.
 void fillIn(ActDesk desk) {
-  if (!desk.act.number(desk.act.keys[Mine::Floor])) return;
+  const bool hasDugHere = desk.act.number(desk.act.keys[Mine::Floor]) != 0;  // otherwise the open cells belong to another mine
+  if (!hasDugHere) return;
   desk.session.character.part<DigGrid>() = {};
   for (auto place : {Mine::Floor, Mine::Taken}) desk.set(desk.act.keys[place], 0);
   sendGrid(desk.session);
@@ -79,13 +87,12 @@ const ActServer steps{
      .closed = fillIn}};
 /// Players can take the hoes for a day's payments only on that day. At midnight, they get those that are left.
 const LastMinute hoes{[](Session& s, const PlayerFacts& yesterday) {
-  bool any = false;
+  bool wereSomeLeft = false;
   for (auto& act : getActsOpenTo(yesterday)) {
-    if (!steps.serves(act)) continue;
-    const Can taken = takeHoes({s, act}, 0, {});
-    if (taken) any = true;
+    const bool isMine = steps.serves(act);
+    if (isMine && takeHoes({s, act})) wereSomeLeft = true;
   }
-  return any;
+  return wereSomeLeft;
 }};
 /// The prizes that were dug up but not taken before the mine closed.
 const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {

@@ -37,11 +37,11 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     List cells;
     for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
     ui.cells.show(std::move(cells));
-    addGloabItemToNode(ui.floorPrize, itemsOf({&nth(*now.floors, now.floor), 1}).front());
+    addGloabItemToNode(ui.floorPrize, itemOf(nth(*now.floors, now.floor)));
     ui.floorLab->setText(text("第%s层", now.floor));
     ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
     ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
-    ui.btnHoe->flash(now.hoesLeft > 0);
+    ui.btnHoe->flash(now.hoesToFetch > 0);
     ui.btnDo->setText(nextStep(now));
     ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
     ui.btnDo->flash(now.hasReady() || (now.isCleared() && !now.isLast()));
@@ -53,12 +53,11 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   }
   void draw(Cell& row, i64 cell) {
     const auto& grid = shown().grid;
-    const auto prize = grid.cells.find(cell);
-    const bool dug = prize != grid.cells.end(), taken = nth(shown().taken, cell);
-    row.cover->setVisible(!dug && !taken);
-    row.icon->setVisible(dug && !taken);
-    row.best->setVisible(dug && !taken && grid.best == cell);
-    if (dug) addGloabItemToNode(row.icon, itemsOf({&prize->second, 1}).front(), {.noEnable = true});
+    const bool isReady = shown().isReady(cell), isTaken = nth(shown().taken, cell);
+    row.cover->setVisible(!isReady && !isTaken);
+    row.icon->setVisible(isReady);
+    row.best->setVisible(isReady && grid.best == cell);  // marks the best prize of the floor
+    if (isReady) addGloabItemToNode(row.icon, itemOf(grid.cells.at(cell)), {.noEnable = true});
   }
   void press(i64 cell) {
     if (nth(shown().taken, cell)) return;
@@ -69,14 +68,15 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
   }
   void takeHoes() {
-    if (!shown().hoesLeft && shown().hoesToday >= mostHoes()) return refuse("今日已达到矿锄领取上限");
-    if (!shown().hoesLeft) return refuse(text("每充值%s钻石可领取一个矿锄", getAct()["exchange_rate"].number()));
+    if (!shown().hoesToFetch && shown().hoesToday >= mostHoes()) return refuse("今日已达到矿锄领取上限");
+    if (!shown().hoesToFetch) return refuse(text("每充值%s钻石可领取一个矿锄", getAct()["exchange_rate"].number()));
     request(ui.btnHoe, TreasureDig::TakeHoes);
   }
   void go() {
     if (shown().isCleared()) return request(ui.btnDo, TreasureDig::NextFloor);
     if (!shown().hasReady()) return refuse("挖宝后才可领取奖励");
-    request(ui.btnDo, TreasureDig::TakePrize, {.text = "0"});
+    constexpr auto allCells = "0";
+    request(ui.btnDo, TreasureDig::TakePrize, {.text = allCells});
   }
 };
 const ActView<ActSubType_43> page;

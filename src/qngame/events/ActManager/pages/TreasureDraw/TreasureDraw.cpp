@@ -8,8 +8,8 @@ static bool isDoubled(const PlayerFacts& player) {
 }
 TreasureDraw::TreasureDraw(const Act& act)
     : conf(&literal<Conf>(*act.conf)),
-      goldToday(act.number(GoldToday)),
-      diamondToday(act.number(DiamondToday)),
+      goldDrawsToday(act.number(GoldToday)),
+      diamondDrawsToday(act.number(DiamondToday)),
       gold(act.player->owned(YuanBao)),
       diamonds(act.player->owned(Diamond)),
       tokens(act.player->owned(conf->cost_itemtype.itemtype)),

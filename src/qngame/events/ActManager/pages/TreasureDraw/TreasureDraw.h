@@ -20,21 +20,23 @@ struct TreasureDraw {
   enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
   enum Draw : int { ForGold = 1, ForDiamonds };
   const Conf* conf;
-  i64 goldToday, diamondToday, gold, diamonds, tokens;
-  bool hasDiamondDraw;  // whether the player can also draw for diamonds or tokens
-  bool stored;          // whether prizes wait in the storage
-  bool doubled;         // whether all prizes are doubled now
+  i64 goldDrawsToday, diamondDrawsToday;  // diamondDrawsToday: without those for tokens
+  i64 gold, diamonds, tokens;             // what the player owns
+  bool hasDiamondDraw;                    // whether the player can also draw for diamonds or tokens
+  bool stored;                            // whether prizes wait in the storage
+  bool doubled;                           // whether all prizes are doubled now
   const Special* special = nullptr;
 
   explicit TreasureDraw(const Act& act);
   static i64 priceOf(const List& prices, i64 drawn) { return prices[std::min(size_t(drawn), prices.size() - 1)]; }
-  i64 goldPrice() const { return priceOf(conf->x_req_gold_cfg, goldToday); }
-  i64 diamondPrice() const { return priceOf(conf->x_req_diamond_cfg, diamondToday); }
-  bool isSpent() const { return conf->x_gold_daily_max_times && goldToday >= conf->x_gold_daily_max_times; }
+  i64 goldPrice() const { return priceOf(conf->x_req_gold_cfg, goldDrawsToday); }
+  i64 diamondPrice() const { return priceOf(conf->x_req_diamond_cfg, diamondDrawsToday); }
+  bool isSpent() const { return conf->x_gold_daily_max_times && goldDrawsToday >= conf->x_gold_daily_max_times; }
   bool usesTokens() const { return tokens > 0; }
-  bool offersGold() const { return !goldToday && gold >= goldPrice(); }
-  bool offersDiamondDraw() const {
-    return hasDiamondDraw && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
+  bool offersGold() const { return !goldDrawsToday && gold >= goldPrice(); }
+  bool offersDiamondDraw() const {  // players who have tokens pay with these, others with diamonds
+    if (!hasDiamondDraw || diamondDrawsToday) return false;
+    return usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice();
   }
   List rareItems() const;  // the prizes to celebrate; of equipment the piece for male warriors, as everywhere in the tables
   bool isRed(const Act&) const { return stored || offersGold() || offersDiamondDraw(); }

@@ -34,35 +34,44 @@ void hand(Session& s, const Goods& prize) {
     own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
 }
 /// Adds prizes of other players to the log.
-void drawOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
+void logPrizesOfOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
   for (; many > 0; --many) addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(now).itemtype, 1}, rivalAt(upTo(rivals)).name);
+}
+/// Counts a draw, and returns how many prizes it brings. Each further draw of the day costs more, except those for tokens.
+i64 countDraw(ActDesk desk, const TreasureDraw& now, i64 kind) {
+  if (kind == TreasureDraw::ForGold) {
+    desk.raise(TreasureDraw::GoldToday);
+    desk.raise(TreasureDraw::GoldDraws);
+    return 1;
+  }
+  constexpr i64 prizes = 5;
+  if (!now.usesTokens()) desk.raise(TreasureDraw::DiamondToday);
+  desk.raise(TreasureDraw::DiamondDraws, prizes);
+  return prizes;
 }
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
-  const bool forGold = kind == TreasureDraw::ForGold, forToken = !forGold && now.usesTokens();
-  if (!forToken) desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);  // each further draw of the day costs more
-  const i64 hunts = forGold ? 1 : 5;
-  desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws, hunts);
+  const i64 prizes = countDraw(desk, now, kind);
   s2c::rxqb_result result;
-  for (i64 n = 0; n < hunts; ++n) {
+  for (i64 n = 0; n < prizes; ++n) {
     Goods prize = drawFrom(now);
     if (now.doubled) prize.num *= 2;
     hand(desk.session, prize);
     result.itemtypes.push_back(prize.itemtype);
     result.nums.push_back(prize.num);
   }
-  countHunts(desk.session, hunts);
+  countHunts(desk.session, prizes);
   desk.session.send(result);
-  const auto rare = now.rareItems();
-  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // the log names only one prize, a rare one if there is any
-  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {best == result.itemtypes.end() ? result.itemtypes.front() : *best, 1});
-  drawOthers(desk, now, upTo(2));
+  // the log names only one of the prizes, a rare one if there is any
+  const auto rare = std::ranges::find_first_of(result.itemtypes, now.rareItems());
+  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {rare == result.itemtypes.end() ? result.itemtypes.front() : *rare, 1});
+  logPrizesOfOthers(desk, now, upTo(2));
   return {};
 }
 void beginDay(ActDesk desk) {
-  constexpr i64 overNight = 12;
-  drawOthers(desk, TreasureDraw(desk.act), overNight);
+  constexpr i64 prizesOverNight = 12;
+  logPrizesOfOthers(desk, TreasureDraw(desk.act), prizesOverNight);
   for (i64 key : {TreasureDraw::GoldToday, TreasureDraw::DiamondToday}) desk.set(key, 0);
 }
 const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{"new_index", draw}}, .day = beginDay}};

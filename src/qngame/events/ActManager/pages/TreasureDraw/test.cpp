@@ -3,52 +3,60 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 
-TEST_F(Hall, treasureDrawHasOnePageFromTheSecondDayOn) {
-  for (const auto& [day, merges, pages] : {std::array<i64, 3>{1, 0, 0}, {2, 0, 1}, {3, 0, 1}, {30, 0, 1}, {1, 1, 1}, {3, 2, 1}}) {
+static constexpr i64 treasureDraw = 66;         // the page's id
+static constexpr auto drawnPrizes = "img_MB2";  // covers the page after a draw; a press puts the prizes away
+static void drawAndPutThePrizesAway(Hall& test, const char* button) {
+  test.click("ActSubTypeRXQB", button);
+  test.step(2);
+  the<ViewManager>().close("RXQBAwardTip");
+  test.step(1);
+  test.widget("ActSubTypeRXQB", drawnPrizes).clicked();
+}
+
+TEST_F(Hall, treasureDrawHasOnePageButNoneOnTheFirstDayOfANewServer) {
+  const auto countPages = [this](i64 day, i64 merges) {
     beDay(day, merges);
-    EXPECT_EQ(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && act.view == "ActSubTypeRXQB"; }), pages) << day;
-  }
+    return std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && act.view == "ActSubTypeRXQB"; });
+  };
+  constexpr i64 unmerged = 0;
+  EXPECT_EQ(countPages(1, unmerged), 0);
+  for (const i64 day : {2, 3, 30}) EXPECT_EQ(countPages(day, unmerged), 1) << day;
+  EXPECT_EQ(countPages(1, 1), 1) << "on the day of a merge, the server isn't new";
+  EXPECT_EQ(countPages(3, 2), 1);
 }
 
 TEST_F(Hall, drawStopsAtARarePrizeForWomenToo) {
   constexpr i64 armour = 30021011, plain = 60036801;
   beDay(2);
   the<MainPlayData>().sex = Female;
-  ASSERT_NE(getMainPlayerEquip(armour), armour);
-  go(66);
-  const auto stopsAt = [this](i64 prize) {
+  ASSERT_NE(getMainPlayerEquip(armour), armour);  // a woman gets another item than the table names
+  go(treasureDraw);
+  for (const i64 prize : {armour, plain}) {
     server(s2c::rxqb_result{{prize}, {1}});
     step(1);
     const bool stops = the<ViewManager>().isOpened("RXQBAwardTip");
+    EXPECT_EQ(stops, prize == armour);
     the<ViewManager>().close("RXQBAwardTip");
-    dispatch(Event::KeyReleased{escapeKey});
-    EXPECT_FALSE(widget("ActSubTypeRXQB", "img_MB2").visible) << "Escape closes the prizes, not their page";
-    return stops;
-  };
-  EXPECT_TRUE(stopsAt(armour));
-  EXPECT_FALSE(stopsAt(plain));
+    dispatch(Event::KeyReleased{escapeKey});  // puts the prizes away before the next draw
+    EXPECT_FALSE(widget("ActSubTypeRXQB", drawnPrizes).visible) << "Escape must close the prizes, and leave the page open";
+  }
 }
 
 TEST_F(Hall, prizesGoIntoTheStorageOrTheBag) {
   beDay(2);
   Belongings(session()).give(YuanBao, 10000);
-  go(66);
-  const auto storedAfterDraw = [this] {
-    click("ActSubTypeRXQB", "btnGo_1");
-    step(2);
-    the<ViewManager>().close("RXQBAwardTip");
-    step(1);
-    widget("ActSubTypeRXQB", "img_MB2").clicked();  // puts the prizes away
-    return myself().package(PACKAGE_TYPE_TREASURE).size();
-  };
-  const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
-  const i64 gold = owned({YuanBao, 1});
+  go(treasureDraw);
+  const auto countStored = [] { return myself().package(PACKAGE_TYPE_TREASURE).size(); };
+  const size_t before = countStored();
+  const i64 gold = owned(YuanBao);
   const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
   const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // each draw costs more than the last
-  EXPECT_EQ(storedAfterDraw(), before + 1);
-  EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
+  drawAndPutThePrizesAway(*this, "btnGo_1");
+  EXPECT_EQ(countStored(), before + 1);
+  EXPECT_EQ(owned(YuanBao), gold - prices[0]);
   click("ActSubTypeRXQB", "btn_auto");  // from now on, prizes go into the bag
-  EXPECT_EQ(storedAfterDraw(), before + 1);
+  drawAndPutThePrizesAway(*this, "btnGo_1");
+  EXPECT_EQ(countStored(), before + 1);
 }
 
 TEST_F(Hall, tokenInTheBagLeadsToItsDraw) {
@@ -68,20 +76,17 @@ TEST_F(Hall, drawForATokenKeepsTheReducedPriceInDiamonds) {
   constexpr i64 token = 60021039;
   beDay(16);
   Belongings(session()).give(token);
-  go(66);
-  const auto draw = [this] {
-    const i64 before = owned({Diamond, 1});
-    click("ActSubTypeRXQB", "btnGo_2");
-    step(2);
-    the<ViewManager>().close("RXQBAwardTip");
-    step(1);
-    widget("ActSubTypeRXQB", "img_MB2").clicked();  // puts the prizes away
-    return before - owned({Diamond, 1});
+  go(treasureDraw);
+  const auto spentOnDraw = [this] {
+    const i64 before = owned(Diamond);
+    drawAndPutThePrizesAway(*this, "btnGo_2");
+    return before - owned(Diamond);
   };
-  const auto& prices = literal<List>((*std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view))["x_req_diamond_cfg"]);
-  EXPECT_EQ(draw(), 0);
-  EXPECT_EQ(draw(), prices[0]);
-  EXPECT_EQ(draw(), prices[1]);
+  const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
+  const auto& prices = literal<List>(page["x_req_diamond_cfg"]);  // each draw costs more than the last
+  EXPECT_EQ(spentOnDraw(), 0);                                    // paid for by the token
+  EXPECT_EQ(spentOnDraw(), prices[0]);
+  EXPECT_EQ(spentOnDraw(), prices[1]);
 }
 
 TEST_F(Hall, treasureDrawNamesItsChancesAfterAnyMerge) {

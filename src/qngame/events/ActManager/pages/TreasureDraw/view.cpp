@@ -50,10 +50,10 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
     flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(getHelp()); };
-    ui.btn_auto->checked = takesOut();
+    ui.btn_auto->checked = prizesGoIntoBag();
     ui.btn_auto->clicked = [this] {
-      the<setController>().setSetValue(SET_TYPE_RXQB_CQYS, !takesOut());
-      ui.btn_auto->checked = takesOut();
+      the<setController>().setSetValue(SET_TYPE_RXQB_CQYS, !prizesGoIntoBag());
+      ui.btn_auto->checked = prizesGoIntoBag();
     };
     ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
     constexpr i64 prizesWait = 101300000;  // a badge
@@ -62,7 +62,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   }
 
  private:
-  static bool takesOut() { return the<setController>().getValueByKey(SET_TYPE_RXQB_CQYS) == 1; }
+  static bool prizesGoIntoBag() { return the<setController>().getValueByKey(SET_TYPE_RXQB_CQYS) == 1; }
   std::string getHelp() const {
     std::string help = lang(shown().conf->activityID) + "<br/>";
     const Value& chances = getAct()["rate_conf"];
@@ -82,7 +82,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
     return price < prices.back() ? text("%s.%s折", whole, tenths) : "";
   }
-  static std::string diamondDrawPrice(const TreasureDraw& now) {
+  static std::string priceInTokensOrDiamonds(const TreasureDraw& now) {
     if (now.usesTokens()) {
       const auto& token = now.conf->cost_itemtype;
       const auto held = setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num);
@@ -97,13 +97,13 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
     ui.dsLab2->setText(now.hasDiamondDraw && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
     ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
-    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldToday, now.conf->x_gold_daily_max_times)
+    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldDrawsToday, now.conf->x_gold_daily_max_times)
                                                              : "");
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
     ui.btnGo_2->setVisible(now.hasDiamondDraw);
     ui.btnGo_2->flash(now.offersDiamondDraw());
-    ui.lab_diamond->setText(now.hasDiamondDraw ? diamondDrawPrice(now) : "");
+    ui.lab_diamond->setText(now.hasDiamondDraw ? priceInTokensOrDiamonds(now) : "");
     ui.btn_bag->redDot = now.stored;
     specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
   }

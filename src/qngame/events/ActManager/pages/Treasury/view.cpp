@@ -23,15 +23,17 @@ struct Treasury {
   explicit Treasury(const Act& act) {
     const i64 taken = act.number(act.keys[Taken]);
     for (auto& conf : act.table<Conf>("x_zzbk_cfg")) {
-      const i64 n = std::ssize(stages) + 1, have = getTargetTaskPro(*act.player, conf.req_type, {conf.req_value}, act.module);
-      stages.push_back({{.operation = n,
-                         .claim = claimOf(have >= conf.req_value && n == taken + 1, n <= taken),
-                         .goods = {{conf.prize_types.front(), conf.prize_nums.front()}},
-                         .earned = true,
-                         .key = act.keys[Taken],
-                         .value = n},
-                        &conf,
-                        have});
+      const i64 number = std::ssize(stages) + 1;
+      const i64 have = getTargetTaskPro(*act.player, conf.req_type, {conf.req_value}, act.module);
+      const bool isTaken = number <= taken, isNext = number == taken + 1;
+      const bool canBeTaken = isNext && have >= conf.req_value;
+      const Deal prize{.operation = number,
+                       .claim = claimOf(canBeTaken, isTaken),
+                       .goods = {{conf.prize_types.front(), conf.prize_nums.front()}},
+                       .isPrize = true,
+                       .key = act.keys[Taken],
+                       .value = number};
+      stages.push_back({prize, &conf, have});
     }
   }
   const auto& deals() const { return stages; }

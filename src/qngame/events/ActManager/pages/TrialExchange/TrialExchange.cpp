@@ -11,28 +11,38 @@ struct RarePurchases {
   i64 withOneMore(i64 today) const { return today * counts + count + 1; }
 };
 
-static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& conf, i64 left, i64 value) {
-  TrialExchange::Ware ware{{.operation = conf.id, .goods = {conf.award.front()}, .key = conf.id, .value = value}, &conf, left};
+/// left: how many the player can still buy. storedAfterSale: what the server stores once the player has bought another one.
+static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& conf, i64 left, i64 storedAfterSale) {
+  TrialExchange::Ware ware{{.operation = conf.id, .goods = {conf.award.front()}, .key = conf.id, .value = storedAfterSale}, &conf, left};
   ware.cost = {{conf.req_items.front(), conf.req_nums.front()}};
   ware.owned = act.player->owned(conf.req_items.front());
   ware.claim = claimOf(ware.isAffordable(), left <= 0);
   return ware;
 }
-TrialExchange::TrialExchange(const Act& act) : stage(&literal<Stage>(act.staged("awards"))), tokens(act.player->owned(stage->itemtype)) {
+static TrialExchange::Ware ordinaryWare(const Act& act, const TrialExchange::Conf& conf) {
+  const i64 bought = act.number(conf.id), left = conf.count - bought, boughtAfterSale = bought + 1;
+  return wareOf(act, conf, left, boughtAfterSale);
+}
+/// One can be bought each day. A ware of which all have been bought stays in sight, sold out, until midnight.
+static std::optional<TrialExchange::Ware> rareWare(const Act& act, const TrialExchange::Conf& conf) {
   const i64 today = Time::yyyymmdd(act.player->now());
-  bool rareShown = false;
+  const RarePurchases bought(act.number(conf.id));
+  const i64 storedAfterSale = bought.withOneMore(today);  // date and count in one number
+  constexpr i64 soldOut = 0, oneLeft = 1;
+  if (bought.lastDay == today) return wareOf(act, conf, soldOut, storedAfterSale);
+  if (bought.count >= conf.count) return {};
+  return wareOf(act, conf, oneLeft, storedAfterSale);
+}
+TrialExchange::TrialExchange(const Act& act) : stage(&literal<Stage>(act.staged("awards"))), tokens(act.player->owned(stage->itemtype)) {
+  std::optional<Ware> rare;  // only one rare ware is offered at a time
   for (auto& conf : stage->awards) {
-    const i64 number = act.number(conf.id);
     const bool isRare = conf.rumor.has_value();
     if (!isRare) {
-      wares.push_back(wareOf(act, conf, conf.count - number, number + 1));
-      continue;
+      wares.push_back(ordinaryWare(act, conf));
+    } else if (!rare) {
+      rare = rareWare(act, conf);
+      if (rare) wares.push_back(*rare);
     }
-    const RarePurchases bought(number);
-    const bool boughtToday = bought.lastDay == today;
-    if (rareShown || (!boughtToday && bought.count >= conf.count)) continue;
-    wares.push_back(wareOf(act, conf, boughtToday ? 0 : 1, bought.withOneMore(today)));
-    rareShown = true;
   }
   std::ranges::stable_sort(wares, {}, [](auto& ware) { return std::pair(ware.left <= 0, ware.conf->sort); });
 }

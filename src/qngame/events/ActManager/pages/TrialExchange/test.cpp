@@ -2,6 +2,9 @@
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/events/ActManager/testHall.h"
 
+/// On which day a trial begins. The first one does so a week after the server has opened, each later one on the day of a merge.
+static i64 firstDayOfTrial(i64 merges) { return merges ? 1 : 8; }
+
 TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
   constexpr i64 badge = badgeOf(116), cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
   const auto isSoldOut = [&] {
@@ -9,11 +12,12 @@ TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
   };
   for (const i64 merges : {0, 1, 2, 3, 4}) {
-    getServer().calendar.ahead += 30 * Time::day;
-    beDay(merges ? 1 : 8, merges);
     SCOPED_TRACE(merges);
+    getServer().calendar.ahead += 30 * Time::day;  // the server tells trials apart by the dates on which they begin
+    beDay(firstDayOfTrial(merges), merges);
     ASSERT_TRUE(hall.findAct(badge)->open);
     EXPECT_FALSE(isSoldOut());
+
     giveCosts(*hall.findAct(badge));
     for (int times = 0; times < 10; ++times) {
       send<c2s::exchange_yzsl_prize>(cheapest);
@@ -26,7 +30,7 @@ TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
 TEST_F(Hall, tokensOfTheTrialAreNotSoldForMoney) {
   constexpr i64 exchange = badgeOf(116), packs = badgeOf(115);
   for (const i64 merges : {0, 1, 2}) {
-    beDay(merges ? 1 : 8, merges);
+    beDay(firstDayOfTrial(merges), merges);
     const i64 token = TrialExchange(*hall.findAct(exchange)).stage->itemtype;
     const DirectSales sales(*hall.findAct(packs));
     ASSERT_FALSE(sales.packs.empty());

@@ -2,41 +2,48 @@
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/globalMessages.h"
 
-constexpr i64 score = 7;
+constexpr i64 keyOfScore = 7;
+/// The client may believe that there are enough points for a spin. If the server knows better, the hand must stay where it is, also when
+/// new points come later.
 TEST_F(Hall, refusedPressDoesNotTurnTheWheel) {
-  constexpr i64 slot = 4;
-  beDay(3, 1);
+  constexpr i64 enough = 1000, tooFew = 3, slotOfLastSpin = 4;
+  beDay(3, oneMerge);
   go(24);
+  // The server still knows the slot of an earlier spin. If the refused press turned the hand, it would stop there.
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slotOfLastSpin);
   const auto hand = [this] { return float(widget("ActSubType_24", "actArraw").rotation); };
-  const auto press = [this] {
-    // the client now sees enough points, even if the server knows of none
-    server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {score}, {1000}});
+  const auto isButtonEnabled = [this] { return widget("ActSubType_24", "btn_arrow").enabled; };
+  const auto pressWhileClientShowsEnough = [this] {
+    server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {keyOfScore}, {enough}});
     step(0.1);
     click("ActSubType_24", "btn_arrow");
     step(1);
-    const bool rests = !widget("ActSubType_24", "btn_arrow").enabled;
-    step(2);
-    return rests;
   };
-  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
-  EXPECT_FALSE(press());
-  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // new points, as after a payment, mustn't turn it either
+  pressWhileClientShowsEnough();
+  EXPECT_TRUE(isButtonEnabled()) << "the server should have refused the spin";
+  step(2);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, keyOfScore, tooFew);  // as after a payment
   step(3);
-  EXPECT_EQ(hand(), 0);
-  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
-  EXPECT_TRUE(press()) << "the button rests while the hand turns";
-  EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
-  EXPECT_GT(hand(), 3 * 360 - 1);
+  EXPECT_EQ(hand(), 0) << "the hand has turned";
+
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, keyOfScore, enough);
+  pressWhileClientShowsEnough();
+  EXPECT_FALSE(isButtonEnabled()) << "the hand should be turning";
+  step(2);
+  EXPECT_TRUE(isButtonEnabled());
+  constexpr float threeTurns = 3 * 360;
+  EXPECT_GT(hand(), threeTurns - 1);
 }
-/// When a player chose another wheel before the answer came, that wheel once turned, and stopped at a prize of the first one.
+/// If the player chooses another wheel before the answer to a spin comes, the page must return to the paid wheel.
 TEST_F(Hall, paidWheelIsTheOneThatTurns) {
-  beDay(1, 1);
-  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
+  beDay(1, oneMerge);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, keyOfScore, 1000);
   step(0.1);
   go(24);
+  const auto isPaidBy = [this](std::string_view means) { return text("ActSubType_24", "lab_myscore").find(means) != std::string::npos; };
   click("ActSubType_24", "btn_arrow");
   click("ActSubType_24", "wheels.1");  // before the answer arrives
-  EXPECT_NE(text("ActSubType_24", "lab_myscore").find("抽奖券"), std::string::npos);
+  EXPECT_TRUE(isPaidBy("抽奖券")) << "the second wheel should be in sight, which takes tickets";
   step(0.3);
-  EXPECT_NE(text("ActSubType_24", "lab_myscore").find("我的积分"), std::string::npos);
+  EXPECT_TRUE(isPaidBy("我的积分")) << "the first wheel, which takes points, should be back";
 }

@@ -42,7 +42,7 @@ class ActSubType_24 : public ActPage<Turntable> {
       }
       chosen = i;
       unmark();
-      draw();
+      showWheel();
     });
     onClick<&ActSubType_24::spin>(ui.btn_arrow);
     drawHand(ui.actArraw);
@@ -63,9 +63,9 @@ class ActSubType_24 : public ActPage<Turntable> {
     if (turning) return;
     ui.wheels.show({0, 1, 2});
     if (!ui.wheels.selected()) ui.wheels.selectFirst([](size_t) { return true; });
-    draw();
+    showWheel();
   }
-  void draw() {
+  void showWheel() {
     const auto& wheel = shown().wheels[chosen];
     for (size_t i = 0; i < ui.cell.size() && i < wheel.conf->itemtypes.size(); ++i)
       addGloabItemToNode(ui.cell[i],
@@ -74,18 +74,21 @@ class ActSubType_24 : public ActPage<Turntable> {
     ui.lab_myscore->setText(
         text("<font align='center'>%s：%s</font>", what, setTextColorExp(text("%s/%s", wheel.have, wheel.need), wheel.isReady())));
   }
+  /// Asks whether to pay for more points. The player can silence the question until the next login; then a message says what is missing.
+  void offerPoints() {
+    the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
+                                             .key = "actType_24",
+                                             .confirmCall = guard([this] { leadTo(TransportUtil::toRecharge); }),
+                                             .unShowCall = [] { refuse("积分不足"); },
+                                             .hideLogin = true});
+  }
   void spin() {
     if (turning) return;
     const auto& wheel = shown().wheels[chosen];
-    if (!wheel.isReady()) {
-      if (wheel.conf->req_item_type) return refuse("抽奖券不足，可通过上一级转盘抽奖获得");
-      return the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
-                                                      .key = "actType_24",
-                                                      .confirmCall = guard([this] { leadTo(TransportUtil::toRecharge); }),
-                                                      .unShowCall = [] { refuse("积分不足"); },  // while the question is silenced
-                                                      .hideLogin = true});
-    }
-    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // 0 until the answer contains the slot
+    const bool takesTickets = wheel.conf->req_item_type.has_value();
+    if (!wheel.isReady()) return takesTickets ? refuse("抽奖券不足，可通过上一级转盘抽奖获得") : offerPoints();
+    constexpr i64 unknown = 0;  // forgets the slot of the last spin: the answer may come without a new one
+    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, unknown);
     request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen] {
       if (const i64 slot = Turntable(getAct()).slot) turn(wheel, slot);
     });

@@ -11,7 +11,7 @@ class BossPage : public ActPage<FestivalBosses> {
 
  protected:
   void show(const FestivalBosses& now) override;
-  void challenge(std::string whenNone);  // leads the player to a boss; if none is alive, shows whenNone
+  void challenge(std::string textWithoutBoss);  // leads the player to a boss; if none is alive, shows this text
 
  private:
   void goTo(const FestivalBosses::Boss& boss);

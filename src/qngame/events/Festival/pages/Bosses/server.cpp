@@ -30,7 +30,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
     if (boss.monsterId != monster) return;
     keepBossAway(s, monster, halfAnHour);
     const auto drops = FestivalBosses(act).drops;  // the same loot as on the page
-    for (int pieces = 2; pieces; --pieces) giveGoods(s, {&oneOf(drops), 1});
+    for (int pieces = 2; pieces; --pieces) giveGoods(s, std::array{oneOf(drops)});
   });
 }};
 }  // namespace

@@ -24,23 +24,25 @@ bool FestivalBosses::isQuizHour(const Act& act) {
 
 /// If the player is on another map, uses the festival's teleport first and walks from there.
 void BossPage::goTo(const Boss& boss) {
-  constexpr i64 festivalPlace = 25, link = 1000;
   auto& scene = the<SceneController>();
   if (scene.getCurMapId() == boss.mapid) {
     scene.orderToFight(boss.mapid, {boss.x, boss.y});
     return getWindow().close();
   }
+  constexpr i64 festivalPlace = 25, toPlace = 1000, noNpc = 0;
   scene.onActivityTeleport(festivalPlace);
-  scene.addLinkInfo({link, 0, 0, boss.mapid, boss.x, boss.y});  // linkInfo() explains these numbers
+  scene.addLinkInfo({toPlace, 0, noNpc, boss.mapid, boss.x, boss.y});  // the player walks there after the teleport
   closeOnArrival();
 }
-/// Returns the boss whose turn it is, dead or alive, and lets the turn pass to the next. After the last boss, the first has two turns.
+/// Returns the boss whose turn it is, dead or alive, and lets the turn pass to the next. After each round, the first boss has two turns in
+/// a row. This is intended.
 static const Boss& takeTurn(const std::vector<Boss>& bosses) {
   auto& festivals = the<FestivalController>();
   const i64 place = festivals.getModule7FindIndex();
-  if (place > std::ssize(bosses)) {
+  const bool isRoundOver = place > std::ssize(bosses);
+  if (isRoundOver) {
     festivals.setModule7FindIndex(1);
-    return bosses[0];
+    return bosses.front();
   }
   festivals.setModule7FindIndex(place + 1);
   return nth(bosses, place);
@@ -56,9 +58,9 @@ void BossPage::show(const FestivalBosses& now) {
     addModelInWidget(ui.modelNode, monster->look,
                      {.x = float(off[1].number(0)), .y = float(off[2].number(0)), .scale = off[3] ? float(off[3].fraction()) : 1});
 }
-void BossPage::challenge(std::string whenNone) {
+void BossPage::challenge(std::string textWithoutBoss) {
   const Boss* alive = shown().findLastAlive();
-  if (!alive) return refuse(std::move(whenNone));
+  if (!alive) return refuse(std::move(textWithoutBoss));
   const bool visitsInTurn = getAct()["need_find_by_index"].truth();  // then the player may be led to a dead boss whose turn it is
   goTo(visitsInTurn ? takeTurn(shown().conf->monster_list) : *alive);
 }

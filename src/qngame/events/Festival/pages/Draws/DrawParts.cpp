@@ -13,6 +13,7 @@ DrawParts::DrawParts(Widget& holder, const Log& log) : Composite(holder, "DrawPa
   ui.btn2->setText(std::string(log.secondTab));
   onClick<&DrawParts::chooseTab>(ui.btn1, 1);
   onClick<&DrawParts::chooseTab>(ui.btn2, 2);
+  // the box for skipping the animation of a draw
   ui.btn_auto->clicked = [this] { the<setController>().setSetValue(SET_TYPE_SDXY_TGDH, *ui.btn_auto->checked); };
 }
 void DrawParts::show(const Act& act) {

@@ -1,17 +1,26 @@
 #include "qngame/events/Festival/pages/Draws/Draws.h"
 
+/// How often each button drives the beast away. A request carries one of these numbers as its operation. The operations above `most` take
+/// prizes.
+static const List& countsOf(const Act& act) {
+  constexpr i64 most = BeastHunt::prizesFrom;
+  const List& counts = literal<List>(act["cost_num"]);
+  if (std::ranges::any_of(counts, [](i64 times) { return times < 1 || times > most; }))
+    throw Error(text("cost_num may only have numbers from 1 to %s, but has %s", most, act["cost_num"].toText()));
+  return counts;
+}
 BeastHunt::BeastHunt(const Act& act)
     : conf(&literal<Conf>((*act.conf)[act.stage])),
-      counts(&literal<List>(act["cost_num"])),
+      counts(&countsOf(act)),
       item(act["cost_item"].number()),
       each(act["cost_num_once"].number()),
       drives(act.number(Drives)),
       owned(act.player->owned(item)) {
-  if (std::ranges::any_of(*counts, [](i64 times) { return times < 1 || times > prizesFrom; }))
-    throw Error(text("cost_num may only have numbers from 1 to %s, but has %s", prizesFrom, act["cost_num"].toText()));
   for (auto& extra : conf->extra_prize) {
-    const i64 place = std::ssize(tiers) + 1;
-    tiers.push_back({act.prize(prizesFrom + place, drives >= extra.req_times, extra.award, Taken, place), extra.req_times});
+    const i64 number = std::ssize(tiers) + 1;  // of the prize, from 1
+    const i64 operation = prizesFrom + number, bit = number;
+    const bool isReached = drives >= extra.req_times;
+    tiers.push_back({act.prize(operation, isReached, extra.award, Taken, bit), extra.req_times});
   }
 }
 /// How full the bar is. The marks of the prizes have fixed places on it, and the bar grows evenly from one mark to the next.

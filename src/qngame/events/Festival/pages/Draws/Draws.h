@@ -4,8 +4,8 @@
 /// Wishes for prizes. Each wish costs lamps, and the price depends on how many wishes the player has made.
 struct Wishes {
   struct Tier {
-    i64 req_gold;  // the number of the first wish with this price
-    std::vector<Goods> list;
+    i64 req_gold;             // the number of the first wish with this price
+    std::vector<Goods> list;  // its first entry is the price: an item, and how many of it
   };
   enum Keys { Made = 2 };
   enum Result { Great, Ordinary };  // the index in fest_pt_result, the server's answer
@@ -17,10 +17,15 @@ struct Wishes {
     price = cost.num;
     owned = act.player->owned(item);
   }
-  static Goods priceOf(const std::vector<Tier>& tiers, i64 wish) {
-    const auto fits = [wish](auto& tier) { return tier.req_gold <= wish; };
-    const auto last = std::ranges::find_if(tiers.rbegin(), tiers.rend(), fits);
-    return (last == tiers.rend() ? tiers.front() : *last).list.at(0);
+  /// The price of the player's first wish, second wish and so on. It is that of the last tier that has begun by then.
+  static Goods priceOf(const std::vector<Tier>& tiers, i64 numberOfWish) {
+    const auto hasBegun = [numberOfWish](auto& tier) {
+      const i64 firstWish = tier.req_gold;  // the column has nothing to do with gold
+      return firstWish <= numberOfWish;
+    };
+    const auto last = std::ranges::find_if(tiers.rbegin(), tiers.rend(), hasBegun);
+    const Tier& tier = last == tiers.rend() ? tiers.front() : *last;
+    return tier.list.at(0);
   }
   bool canWish() const { return owned >= price; }
   bool isRed(const Act&) const { return canWish(); }

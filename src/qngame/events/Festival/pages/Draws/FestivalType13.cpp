@@ -55,13 +55,15 @@ class FestivalType13 : public ActPage<Wishes> {
     if (wanted > 1) the<Gains>().waitFor(longest);
     wish();
   }
+  /// Sends a single wish, also as part of a series.
   void wish() {
-    if (!getAct().festival) return;  // the page is empty, since no festival's table has it
+    if (!getAct().festival) return;  // no festival has this page any more
     if (!shown().canWish()) return refuse(shown().item);
     const bool isSingle = wanted == 1;
-    parts.holdsBack = isSingle && !DrawParts::isSkipping();
-    request(isSingle ? ui.btnGo : ui.btnTen, 0);
-    restUntilAnswer({isSingle ? ui.btnTen : ui.btnGo});  // the other button would stop the series
+    parts.holdsBack = isSingle && !DrawParts::isSkipping();  // the log waits until the shaking lamp has shown its prize
+    constexpr i64 onlyOperation = 0;
+    request(isSingle ? ui.btnGo : ui.btnTen, onlyOperation);
+    restUntilAnswer({isSingle ? ui.btnTen : ui.btnGo});  // a press on the other button would begin anew before the prize has come
   }
   /// Makes the next wish of a series, which ends early if the player has too few lamps.
   void goOn() {
@@ -78,7 +80,7 @@ class FestivalType13 : public ActPage<Wishes> {
     --left;
     if (left > 0)
       untilNext = after(moment, [this] { goOn(); });
-    else if (parts.holdsBack)
+    else if (parts.holdsBack)  // a single wish: the lamp shakes before it shows the prize
       shake(ui.item[size_t(below(std::ssize(ui.item)))]);
     else
       celebrate();

@@ -40,7 +40,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
     button->flash(enough);
   }
   void draw(i64 times) {
-    if (!getAct().festival) return;  // the page is empty, since no festival's table has it
+    if (!getAct().festival) return;  // no festival with this page is on, so there is nothing to draw
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     send<c2s::exec_festival_event>(getAct().festival, getAct().index, times);
     restUntilAnswer({ui.btnGo1, ui.btnGo11, ui.btnGo2, ui.btnGo12});

@@ -25,7 +25,7 @@ class FestivalType18 : public ActPage<BeastHunt> {
   FestivalType18() {
     listen<&FestivalType18::onResult>();
     ui.times_award_list.onDraw([this](Reward& reward, const BeastHunt::Tier& tier) { draw(reward, tier); });
-    for (size_t i = 0; i < ui.btnDoType.size(); ++i) onClick<&FestivalType18::drive>(ui.btnDoType[i], i);
+    for (size_t i = 0; i < ui.btnDoType.size(); ++i) onClick<&FestivalType18::driveBeastAway>(ui.btnDoType[i], i);
   }
 
  private:
@@ -54,8 +54,8 @@ class FestivalType18 : public ActPage<BeastHunt> {
     reward.flag->setVisible(tier.claim == Claim::Taken);
     reward.times_count->setText(text("%s", tier.times));
   }
-  void drive(size_t button) {
-    if (!getAct().festival) return;  // the page is empty, since no festival's table has it
+  void driveBeastAway(size_t button) {
+    if (!getAct().festival) return;  // if no festival has this page, it is empty
     const i64 times = shown().counts->at(button);
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     request(ui.btnDoType[button], times);

@@ -60,9 +60,11 @@ const ActServer sticks{{"FestivalType14"},
                        {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}},
                         .day = [](ActDesk desk) { addOthers(desk, RECORD_TYPE_FESTIVAL_1); }}};
 
-Can driveOff(ActDesk desk, i64 times, const std::string&) {
+Can driveOff(ActDesk desk, i64 operation, const std::string&) {
   const BeastHunt now(desk.act);
-  if (times > now.prizesFrom) return desk.hand(times);  // the request is for a prize
+  const bool asksForPrize = operation > now.prizesFrom;
+  if (asksForPrize) return desk.hand(operation);
+  const i64 times = operation;
   if (std::ranges::find(*now.counts, times) == now.counts->end()) return "不能驱逐这么多次";
   if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
   s2c::fest_pt_result result{times, {}, {}};

@@ -2,21 +2,23 @@
 
 FestivalExchange::FestivalExchange(const Act& act) {
   for (auto& conf : literal<std::vector<Conf>>((*act.conf)[act.stage])) {
-    const i64 place = std::ssize(rows) + 1, used = act.number(place);
+    const i64 place = std::ssize(rows) + 1;
+    const i64 used = act.number(place);  // how often the player has used this row
     Row row{{.operation = place, .goods = conf.items, .cost = conf.cost_items, .key = place, .value = used + 1}};
     row.limit = conf.req_gold;  // despite its name, how often the row can be used
-    row.left = conf.req_gold - used;
+    row.left = row.limit - used;
     for (auto& material : row.cost) row.owned.push_back(act.player->owned(material.itemtype));
     row.claim = claimOf(row.isAffordable(), row.left <= 0);
     rows.push_back(std::move(row));
   }
-  if (act["all_get_award"])
-    lastPrize = {.operation = last,
-                 .claim = claimOf(lit() == std::ssize(rows), act.number(LastTaken) != 0),
-                 .goods = act.table<Goods>("all_get_award"),
-                 .earned = true,
-                 .key = LastTaken,
-                 .value = 1};
+  if (!act["all_get_award"]) return;  // the page has no last prize
+  const bool isEachRowUsedUp = usedUp() == std::ssize(rows);
+  lastPrize = {.operation = last,
+               .claim = claimOf(isEachRowUsedUp, act.number(LastTaken) != 0),
+               .goods = act.table<Goods>("all_get_award"),
+               .isPrize = true,
+               .key = LastTaken,
+               .value = 1};
 }
 std::vector<Deal> FestivalExchange::deals() const {
   std::vector<Deal> all(rows.begin(), rows.end());

@@ -12,7 +12,9 @@ struct FestivalExchange {
     i64 limit = 0, left = 0;
     List owned{};  // how many the player has of each material
     bool isAffordable() const {
-      return std::ranges::equal(owned, cost, [](i64 have, auto& material) { return have >= material.num; });
+      for (size_t i = 0; i < cost.size(); ++i)
+        if (owned[i] < cost[i].num) return false;
+      return true;
     }
     bool operator==(const Row&) const = default;
   };
@@ -23,7 +25,7 @@ struct FestivalExchange {
 
   explicit FestivalExchange(const Act& act);
   std::vector<Deal> deals() const;
-  i64 lit() const {  // how many rows are used up, and so have lit their pictures
+  i64 usedUp() const {  // how many rows are used up, and so have lit their pictures
     return std::ranges::count_if(rows, [](auto& row) { return row.left <= 0; });
   }
   bool isRed(const Act&) const { return std::ranges::any_of(rows, isReady) || isReady(lastPrize); }

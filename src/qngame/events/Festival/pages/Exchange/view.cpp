@@ -118,8 +118,11 @@ class LitPictures : public FestivalType2_05 {
   explicit LitPictures(std::string_view whileDark) : whileDark(whileDark) {}
   void show(const FestivalExchange& now) override {
     FestivalType2_05::show(now);
-    const i64 all = std::ssize(now.rows), lit = now.lit();
-    for (size_t i = 0; i < ui.img.size() && i < now.rows.size(); ++i) ui.img[i]->grey = now.rows[i].left != 0;
+    const i64 all = std::ssize(now.rows), lit = now.usedUp();
+    for (size_t i = 0; i < ui.img.size() && i < now.rows.size(); ++i) {
+      const bool isLit = now.rows[i].left == 0;
+      ui.img[i]->grey = !isLit;
+    }
     ui.all_count->setText(text("<font align='center'>已点亮：<font color=%s>%s/%s</font></font>", colourOf(lit == all), lit, all));
     showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "未达成", "已领取"}, [this] { refuse(std::string(whileDark)); });
   }

@@ -14,15 +14,17 @@ struct DailyPacks {
     bool operator==(const Pack&) const = default;
   };
   enum Keys { Bought = 1 };
-  i64 today, bought, diamonds;
+  i64 today;       // the day of the festival, from 1
+  i64 lastBought;  // the day whose pack the player has bought last; 0: none
+  i64 diamonds;
   std::vector<Pack> packs;
 
   explicit DailyPacks(const Act& act)
-      : today(Time::daysBetween(act.begin, act.player->now()) + 1), bought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
+      : today(Time::daysBetween(act.begin, act.player->now()) + 1), lastBought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
     for (auto& conf : act.table<Conf>("stageConf")) {
       const i64 day = std::ssize(packs) + 1;
       packs.push_back({{.operation = day,
-                        .claim = claimOf(day <= today && day == bought + 1, day <= bought),
+                        .claim = claimOf(day <= today && day == lastBought + 1, day <= lastBought),
                         .goods = conf.items,
                         .cost = {{Diamond, conf.req_diamond}},
                         .key = Bought,
@@ -32,9 +34,12 @@ struct DailyPacks {
     }
   }
   const auto& deals() const { return packs; }
-  i64 next() const { return std::clamp<i64>(std::min(bought + 1, today), 1, std::ssize(packs)); }  // the day to show first
+  i64 next() const { return std::clamp<i64>(std::min(lastBought + 1, today), 1, std::ssize(packs)); }  // the day to show first
   bool isRed(const Act&) const {
-    return std::ranges::any_of(packs, [this](auto& p) { return p.day > bought && p.day <= today && p.conf->req_diamond <= diamonds; });
+    return std::ranges::any_of(packs, [this](auto& pack) {
+      const bool isForSale = pack.day > lastBought && pack.day <= today;
+      return isForSale && pack.conf->req_diamond <= diamonds;
+    });
   }
   bool operator==(const DailyPacks&) const = default;
 };

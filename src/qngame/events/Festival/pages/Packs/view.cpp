@@ -29,7 +29,7 @@ class FestivalType03 : public ActPage<DailyPacks> {
     ui.dayList.show(std::move(days));
     if (const i64 next = now.next(); next != offered) {
       offered = next;
-      return ui.dayList.select(next);
+      return ui.dayList.select(next);  // also shows its pack
     }
     showPack(nth(now.packs, *ui.dayList.selected()));
   }

@@ -28,9 +28,9 @@ class FestivalType20 : public BossPage {
     ui.btn_tiaozhan->flash(isBossOut || isQuiz);
   }
   void go() {
-    constexpr std::string_view toTheFestival = "@use,1,25";
-    if (!isQuizOn()) return challenge("活动每晚19：00开启");
-    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str(toTheFestival);
+    constexpr std::string_view toFestivalInTown = "@use,1,25";
+    if (!isQuizOn()) return challenge("活动每晚19：00开启");  // leads to the boss; if there is none, says when the quiz begins
+    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str(toFestivalInTown);
     getWindow().close();
     the<TopicController>().showQuestionPlane();
   }
@@ -49,12 +49,12 @@ class FestivalType20_1 : public BaseView {
     std::array<W, 4> lab_answer, isSelect;
   } ui = bound();
   Act act{};
-  double begin = 0, end = 0;  // of the quiz
-  W countdown;                // the label that counts down now, if any
-  double until = 0;           // the moment to which that label counts
-  i64 number = 0;             // the number of the question that is shown
-  i64 chosen = 0;             // the place that the player has touched since this question came; 0: none
-  i64 stamped = 0;            // the last question whose answer was stamped as right or wrong
+  double quizBegin = 0, quizEnd = 0;
+  W countdown;              // the label that counts down now, if any
+  double countdownEnd = 0;  // the moment to which that label counts
+  i64 number = 0;           // the number of the question that is shown
+  i64 chosen = 0;           // the place that the player has touched since this question came; 0: none
+  i64 stamped = 0;          // the last question whose answer was stamped as right or wrong
   Timer clock;
 
  public:
@@ -73,8 +73,8 @@ class FestivalType20_1 : public BaseView {
     const auto mine = std::ranges::find(acts, "FestivalType20", &Act::view);
     if (mine == acts.end()) return showPlane({});  // no festival has a quiz
     act = *mine;
-    begin = Time::getTimeStampByStr(act["dm_time"][1].text());
-    end = Time::getTimeStampByStr(act["dm_time"][2].text());
+    quizBegin = Time::getTimeStampByStr(act["dm_time"][1].text());
+    quizEnd = Time::getTimeStampByStr(act["dm_time"][2].text());
     refresh();
     clock = every(beat, [this] { tick(); });
   }
@@ -88,19 +88,19 @@ class FestivalType20_1 : public BaseView {
   }
   void countTo(W label, double moment) {
     countdown = label;
-    until = moment;
+    countdownEnd = moment;
   }
   void refresh() {
     constexpr double lobby = 60;  // seconds before the first question, and after the last
     const double now = the<GameData>().getCurServerTime();
     countTo({}, 0);  // stops the countdown
-    if (now <= begin + lobby) {
+    if (now <= quizBegin + lobby) {
       showPlane(ui.startPlane);
-      return countTo(ui.lab_start_time, begin + lobby);
+      return countTo(ui.lab_start_time, quizBegin + lobby);
     }
-    if (now >= end - lobby) {
+    if (now >= quizEnd - lobby) {
       showPlane(ui.endPlane);
-      return countTo(ui.lab_end_time, end);
+      return countTo(ui.lab_end_time, quizEnd);
     }
     const auto& question = the<TopicController>().get_festival_question_data();
     showPlane(question.question_order ? ui.answerPlane : W());
@@ -129,8 +129,8 @@ class FestivalType20_1 : public BaseView {
   }
   void showAnswer(i64 place, const Riddle& riddle, const List& order, const s2c::festival_sync_ans_aty_ans& answer) {
     const size_t i = size_t(place - 1);
-    const i64 inBank = valueAt(order, i);
-    const std::string words = hasPlace(riddle.answer, inBank) ? nth(riddle.answer, inBank) : "";
+    const i64 numberInTable = valueAt(order, i);  // the answers are shown in another order than in the table
+    const std::string words = hasPlace(riddle.answer, numberInTable) ? nth(riddle.answer, numberInTable) : "";
     ui.lab_answer[i]->setText(text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colourOf(place, answer),
                                    std::string(1, char('A' + i)), words));
     const i64 own = chosen ? chosen : answer.self_ans;
@@ -169,13 +169,14 @@ class FestivalType20_1 : public BaseView {
   }
   void tick() {
     const double now = the<GameData>().getCurServerTime();
-    if (now > end) return close();
+    if (now > quizEnd) return close();
     if (!countdown.widget) return;
-    countdown->setText(now > until ? "" : text("%s", i64(until - now)));
-    if (now > until) refresh();
+    countdown->setText(now > countdownEnd ? "" : text("%s", i64(countdownEnd - now)));
+    if (now > countdownEnd) refresh();  // the next part of the quiz begins
   }
   void choose(i64 place) {
-    if (the<TopicController>().get_festival_ans_data().right_ans) return;
+    const bool isAnswerOut = the<TopicController>().get_festival_ans_data().right_ans != 0;
+    if (isAnswerOut) return;
     chosen = place;
     send<c2s::exec_festival_event>(act.festival, act.index, place);
     refresh();

@@ -21,7 +21,8 @@ struct RedPackets {
   explicit RedPackets(const Act& act) {
     const i64 today = i64(std::ceil((act.player->now() - act.begin) / Time::day));
     for (auto& conf : act.table<Conf>("awardConf"))
-      if (const i64 place = std::ssize(packets) + 1; place <= most) packets.push_back({&conf, place, act.number(place), conf.day - today});
+      if (const i64 place = std::ssize(packets) + 1; place <= most)
+        packets.push_back({.conf = &conf, .place = place, .sum = act.number(place), .daysLeft = conf.day - today});
   }
   bool isRed(const Act& act) const { return !act.seen || std::ranges::any_of(packets, &Packet::canOpen); }
   bool operator==(const RedPackets&) const = default;

@@ -36,45 +36,44 @@ class FestivalType16 : public ActPage<RedPackets> {
     ui.PackList.show(now.packets);
     if (hasScrolled) return;
     hasScrolled = true;
-    const auto isOfTodayOrLater = [](const Packet& p) {
-      const bool isOfToday = p.daysLeft == 0, isStillToCome = p.daysLeft > 0 && !p.sum;
-      return isOfToday || isStillToCome;
-    };
-    const auto next = std::ranges::find_if(now.packets, isOfTodayOrLater);
+    const auto isTodaysOrWaits = [](const Packet& p) { return p.daysLeft == 0 || (p.daysLeft > 0 && !p.sum); };
+    const auto next = std::ranges::find_if(now.packets, isTodaysOrWaits);
     if (next != now.packets.end()) ui.PackList.scrollTo(size_t(next->place - 1));
   }
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type >= openingsOf(1) && e.type <= openingsOf(RedPackets::most)) ui.PackList.redraw();
   }
   void draw(Line& line, const Packet& packet) {
-    const bool waits = !packet.sum && packet.daysLeft >= 0;
+    const bool isOpened = packet.sum != 0, isStillToCome = packet.daysLeft > 0, isOver = packet.daysLeft < 0;
+    const bool waits = !isOpened && !isOver;
     line.back->setPictureName(waits ? "ui/jpg/Festival_01/st_fs1_19.png" : "row.png");
     for (W part : {line.desc, line.money_bg, line.btnGet}) part->setVisible(waits);
-    line.desc->setText(packet.daysLeft > 0 ? text("<font align=center>%s(%s天后)</font>", packet.conf->item_desc, packet.daysLeft)
-                                           : text("<font align=center>%s</font>", packet.conf->item_desc));
+    line.desc->setText(isStillToCome ? text("<font align=center>%s(%s天后)</font>", packet.conf->item_desc, packet.daysLeft)
+                                     : text("<font align=center>%s</font>", packet.conf->item_desc));
     line.money->setText(text("%s", packet.conf->item_value));
-    line.btnGet->grey = packet.daysLeft > 0;
+    line.btnGet->grey = isStillToCome;
     line.btnGet->flash(packet.canOpen());
-    line.btnGet->clicked = [this, button = line.btnGet, packet] {
-      if (packet.daysLeft > 0) return refuse(text("%s天后可领取", packet.daysLeft));
+    line.btnGet->clicked = [this, button = line.btnGet, packet, isStillToCome] {
+      if (isStillToCome) return refuse(text("%s天后可领取", packet.daysLeft));
       request(button, packet.place);
     };
-    line.get_img->setVisible(packet.sum && packet.daysLeft <= 0);
-    line.pity_img->setVisible(!packet.sum && packet.daysLeft < 0);
-    line.my_money->setText(packet.sum ? text("%s", packet.sum) : "");
-    showOpenings(line, waits ? 0 : packet.place);
+    // A packet may be opened before its day if the server's clock was ahead. The words "已领取" then don't appear until that day.
+    line.get_img->setVisible(isOpened && !isStillToCome);
+    line.pity_img->setVisible(!isOpened && isOver);
+    line.my_money->setText(isOpened ? text("%s", packet.sum) : "");
+    showOpenings(line, waits ? DrawLog() : the<RecordController>().getRecordInfo(openingsOf(packet.place)));
   }
-  /// Shows the first five openings of the packet at that place, with the latest of them at the top; place 0 has none.
-  void showOpenings(Line& line, i64 place) {
-    constexpr size_t most = 5, sum = 1;
-    auto entries = place ? the<RecordController>().getRecordInfo(openingsOf(place)) : DrawLog();
-    if (entries.size() > most) entries.resize(most);
-    std::ranges::reverse(entries);
-    line.desc_list.onDraw([](Opening& row, const s2c::record_info& entry) {
-      row.name->setText(entry.user_name);
-      row.text->setText(text("%s", valueAt(entry.data, sum)));
+  /// Shows the first five openings of a packet, with the latest of them at the top.
+  void showOpenings(Line& line, DrawLog openings) {
+    constexpr size_t most = 5;
+    if (openings.size() > most) openings.resize(most);
+    std::ranges::reverse(openings);
+    line.desc_list.onDraw([](Opening& row, const s2c::record_info& opening) {
+      const i64 diamonds = valueAt(opening.data, 1);
+      row.name->setText(opening.user_name);
+      row.text->setText(text("%s", diamonds));
     });
-    line.desc_list.show(std::move(entries));
+    line.desc_list.show(std::move(openings));
   }
 };
 const ActView<FestivalType16> page;

@@ -28,5 +28,4 @@ struct SpendRewards {
   std::vector<Deal> deals() const;
   bool operator==(const SpendRewards&) const = default;
 };
-/// How full the bar of a row is. The bars of all rows form one long bar: each reaches halfway to the next row.
 double barOf(const SpendRewards::Amounts& amounts, size_t row, i64 spent);

@@ -6,20 +6,21 @@ DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
   const Value& conf = (*act.conf)[act.stage];
   for (auto& target : literal<std::vector<Conf>>(conf)) {
     const i64 have = getTargetTaskPro(*act.player, target.req_type, {}, act.module);
-    rows.push_back({act.prize(target.id, have >= target.req_value, target.award, Taken, target.id), &target, have});
+    const i64 operation = target.id, flag = target.id;  // flag: the bit of Taken for this prize
+    rows.push_back({act.prize(operation, have >= target.req_value, target.award, Taken, flag), &target, have});
   }
   const auto& extra = literal<Extra>(conf["extra_cfg"]);
   needed = extra.req_day;
   dayGift = {.operation = takeDayGift,
              .claim = claimOf(isDone(), act.number(DayTaken) == 1),
              .goods = literal<std::vector<Goods>>(conf["per_daily_award"]),
-             .earned = true,
+             .isPrize = true,
              .key = DayTaken,
              .value = 1};
   extraGift = {.operation = takeExtraGift,
                .claim = claimOf(days >= needed, act.number(ExtraTaken) == 1),
                .goods = extra.award,
-               .earned = true,
+               .isPrize = true,
                .key = ExtraTaken,
                .value = 1};
 }

@@ -4,8 +4,10 @@
 
 namespace {
 void countDay(ActDesk desk, const Deal& deal) {
-  const bool isGoal = deal.operation != DailyTargets::takeDayGift && deal.operation != DailyTargets::takeExtraGift;
-  if (isGoal && DailyTargets(desk.act).isDone()) desk.raise(DailyTargets::Days);
+  const bool isGift = deal.operation == DailyTargets::takeDayGift || deal.operation == DailyTargets::takeExtraGift;
+  if (isGift) return;
+  const bool isLastGoalOfTheDay = DailyTargets(desk.act).isDone();
+  if (isLastGoalOfTheDay) desk.raise(DailyTargets::Days);
 }
 void beginDay(ActDesk desk) {
   desk.set(DailyTargets::Date, Time::yyyymmdd(desk.act.player->now()));

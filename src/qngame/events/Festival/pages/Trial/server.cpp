@@ -17,7 +17,7 @@ Can enter(ActDesk desk, i64, const std::string&) {
                                   .toLoot = timeToLoot,
                                   .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
                                     leadBack(session, end);
-                                    if (end.won) giveGoods(session, {&oneOf(gains), 1});
+                                    if (end.won) giveGoods(session, std::array{oneOf(gains)});
                                   }});
   const bool hasOrdinaryTrial = desk.act.number(FestivalTrial::Left) != 0;
   if (begun && !now.free) payEntry(desk.session, desk.act.module, hasOrdinaryTrial ? FestivalTrial::Left : FestivalTrial::MembersLeft);
@@ -27,9 +27,9 @@ void beginDay(ActDesk desk) {
   desk.set(FestivalTrial::Left, 2);
   desk.set(FestivalTrial::MembersLeft, vipOf(desk.session) ? 1 : 0);
 }
-void openFreely(ActDesk desk, const Payment&) {
+void allowFreeTrials(ActDesk desk, const Payment&) {
   constexpr double halfAnHour = 1800;
   desk.set(FestivalTrial::FreeUntil, i64(desk.act.player->now() + halfAnHour));
 }
-const ActServer steps{{"FestivalType17"}, {.answers = {{i64(0), enter}}, .day = beginDay, .paid = openFreely}};
+const ActServer steps{{"FestivalType17"}, {.answers = {{i64(0), enter}}, .day = beginDay, .paid = allowFreeTrials}};
 }  // namespace

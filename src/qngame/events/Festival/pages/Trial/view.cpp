@@ -41,7 +41,8 @@ class FestivalType17 : public ActPage<FestivalTrial> {
   }
   void enter() {
     if (!shown().canEnter()) return refuse("条件不足，无法进入");
-    request(ui.btn_tiaozhan, 0);
+    constexpr i64 toFight = 0;  // the page's only operation
+    request(ui.btn_tiaozhan, toFight);
     closeOnArrival();
   }
 };
