@@ -219,7 +219,7 @@ class Reader {
       if (!goesOn && !ends) fail("a comma or } is missing");
     }
     // the entries up to the first gap are the list
-    for (i64 number = 1; numbered.contains(number); ++number) e.list.push_back(std::move(numbered.extract(number).mapped()));
+    for (i64 number = 1; auto entry = numbered.extract(number); ++number) e.list.push_back(std::move(entry.mapped()));
     e.numbered = std::move(numbered);
     return Value(std::move(e));
   }

@@ -1,7 +1,5 @@
 #include "core/path/mapconfigdata.h"
 
-#include <tuple>
-
 #include "core/path/math.h"
 #include "platform/art/ground.h"
 
