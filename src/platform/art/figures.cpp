@@ -13,6 +13,8 @@ float stepOf(const Figure& f, float length) {
   if (f.pose == Figure::LeftStep) return length;
   return f.pose == Figure::RightStep ? -length : 0;
 }
+/// What is drawn at this point, instead of p, appears on the left and on the right.
+Point onBothSides(Point p) { return {std::abs(p.x), p.y}; }
 float skirt(Point p, float top, float bottom, float narrow, float wide) {  // the skirt of a coat, wider below
   const float down = clamp01((p.y - top) / (bottom - top));
   return std::max(std::abs(p.x) - narrow - (wide - narrow) * down, std::max(top - p.y, p.y - bottom)) - 0.03f;
@@ -24,7 +26,7 @@ void eyes(Layers& on, const Figure& f, Point middle, float apart, float size, Co
   on.plain(std::hypot(std::abs(x) - apart / 2, on.p.y - middle.y) - size, colour);
 }
 void wings(Layers& on, Colour colour) {
-  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
+  const Point mirrored = onBothSides(on.p);
   const Colour light = colour.mix(Color::WHITE, 0.55);
   on.put(limb(mirrored, {0.14f, -0.06f}, {0.66f, 0.22f}, 0.09f), light.mix(colour, 0.4));
   on.put(limb(mirrored, {0.14f, -0.12f}, {0.84f, -0.12f}, 0.1f), light.mix(colour, 0.2));
@@ -75,7 +77,7 @@ void person(Layers& on, const Figure& f) {
 void horned(Layers& on, const Figure& f) {
   if (f.wings) wings(on, f.cloth);
   const float step = stepOf(f, 0.07f);
-  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
+  const Point mirrored = onBothSides(on.p);
   const Colour darker = f.cloth.mix(dark, 0.35);
   on.put(limb(mirrored, {0.2f, 0.45f}, {0.24f, foot - 0.09f - (on.p.x > 0 ? step : -step)}, 0.1f), darker);  // legs
   const float swing = f.pose == Figure::Strike && on.p.x > 0 ? -0.5f : 0.f;
@@ -99,7 +101,7 @@ void beast(Layers& on, const Figure& f) {
   on.put(oval(p, {-0.04f, 0.28f}, 0.54f * wide, 0.26f), f.cloth);                 // the body
   const float lunge = f.pose == Figure::Strike ? 0.1f : 0;
   const Point head{(isFromSide ? 0.46f : 0.f) + lunge, (isFromSide ? 0.02f : 0.1f) + lunge};
-  const Point mirrored{std::abs(p.x - head.x), p.y};  // what is drawn at this point appears on both sides of the head
+  const Point mirrored = onBothSides({p.x - head.x, p.y});
   on.put(limb(mirrored, {0.14f, head.y - 0.18f}, {0.19f, head.y - 0.34f}, 0.055f), darker);  // ears
   on.put(disc(p, head, 0.24f), f.cloth.mix(Color::WHITE, 0.1));
   if (f.lookY < 0) return;  // its face is turned away
@@ -131,7 +133,7 @@ void bird(Layers& on, const Figure& f) {
   float beat = 0.04f;  // how far its wings are down
   if (f.pose == Figure::LeftStep) beat = 0.22f;
   if (f.pose == Figure::RightStep) beat = -0.14f;
-  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
+  const Point mirrored = onBothSides(on.p);
   const Colour darker = f.cloth.mix(dark, 0.3);
   on.put(limb(mirrored, {0.16f, 0.06f}, {0.6f, 0.2f + beat}, 0.09f), darker);
   on.put(limb(mirrored, {0.16f, -0.04f}, {0.86f, -0.26f + beat}, 0.1f), darker);
@@ -142,7 +144,7 @@ void bird(Layers& on, const Figure& f) {
   eyes(on, f, head, 0.16f, 0.04f, rgb(0xffe28a));
 }
 void insect(Layers& on, const Figure& f) {
-  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
+  const Point mirrored = onBothSides(on.p);
   const Colour darker = f.cloth.mix(dark, 0.4);
   const float stride = stepOf(f, 0.06f), step = on.p.x > 0 ? stride : -stride;
   for (int leg = 0; leg < 3; ++leg) {
@@ -161,7 +163,7 @@ void golem(Layers& on, const Figure& f) {
   const float step = stepOf(f, 0.07f);
   const float raised = f.pose == Figure::Strike && on.p.x > 0 ? 0.4f : 0;
   const auto block = [](Point q, float x, float y, float w, float h) { return box({q.x - x, q.y - y}, w, h, 0.05f); };
-  const Point mirrored{std::abs(on.p.x), on.p.y};  // what is drawn at this point appears on both sides
+  const Point mirrored = onBothSides(on.p);
   const Colour stone = f.cloth.mix(rgb(0x9a9488), 0.45), darker = stone.mix(dark, 0.3);
   on.put(block(mirrored, 0.19f, 0.66f - (on.p.x > 0 ? step : -step) / 2, 0.13f, 0.17f), darker);
   on.put(block(mirrored, 0.52f, 0.16f - raised, 0.12f, 0.28f), darker);

@@ -322,7 +322,7 @@ bool Paintings::isAwaited(const Painting& p) {
 /// Returns null if the file is missing or damaged.
 std::shared_ptr<SDL_Surface> Paintings::read(const Painting& p) {
   const bool isIcon = p.name.starts_with(smallIcons);
-  if (isIcon && sheetOfIcons) return sheetOfIcons;  // all small icons are on this one picture
+  if (isIcon && sheetOfIcons) return sheetOfIcons;
   const auto file = fileOf(p);
   const std::shared_ptr<SDL_Surface> whole(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
   if (!whole) missing.insert(file);

@@ -75,7 +75,7 @@ void AudioPlayerManager::resumeBackgroundMusic() {
 void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
   wanted = {};  // updateMusic() now fades the music out
   musicPath.clear();
-  if (releaseData) endMusic();  // otherwise it fades out
+  if (releaseData) endMusic();
 }
 void AudioPlayerManager::updateMusic(double delta) {
   const bool mustChange = wanted != playing;

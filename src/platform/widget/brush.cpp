@@ -102,7 +102,6 @@ void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) 
 void Brush::drawing(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);
 }
-/// Draws a picture that is made beside the main thread. Returns false while it isn't ready, and if it can't be made.
 bool Brush::drawOnceMade(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare,
                          const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
@@ -356,9 +355,9 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
   return true;
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
-  static const std::string nothing = "drawn/nothing", ink = "drawn/ink";
+  static const std::string ink = "drawn/ink";
   const Painting scene = sceneryOf(name);
-  if (scene.name == nothing) return;  // the window's own landscape is enough
+  if (scene.name == "drawn/nothing") return;  // the window's own landscape is enough
   // While the game's tables aren't read yet, no scene is known. So the update, the login and the loading all show this landscape.
   if (!scene || scene.name == ink) return drawMadeUpScenery(ink, at, look);
   if (painting(scene, at)) {
