@@ -211,10 +211,10 @@ Being* Behaviour::enemyInWar(const Being& fighter) {
     if (isRival || isInPassing) enemies.push_back(&other);
     if (other.isFlag) flags.push_back(&other);
   }
-  Being* const enemy = nearestOf(enemies);
+  Being* const enemy = nearestOf(std::move(enemies));
   if (seeksPlayer || isOnPlayersSide) return enemy;
   if (enemy && farTo(*enemy) <= rivalsNotice) return enemy;
-  Being* const flag = nearestOf(flags);  // preferred to an enemy so far off
+  Being* const flag = nearestOf(std::move(flags));  // preferred to an enemy so far off
   return flag ? flag : enemy;
 }
 /// Seconds that a fighter in a war takes for a step towards its enemy.

@@ -147,8 +147,7 @@ const OnKill felled{[](Session& s, i64 monster) {
 /// Forgets felled bosses that stand again: their time away is over, or they fell in an earlier fight of this dungeon.
 void forgetReturnedBosses(Session& s, const Dungeon& dungeon) {
   std::erase_if(s.character.part<FelledBosses>(), [&, now = s.server.calendar.now()](auto& boss) {
-    const bool isItsFightOver = boss.hasCounted;
-    const bool fellInEarlierFight = isItsFightOver && isAmong(dungeon.foes, boss.monster);
+    const bool fellInEarlierFight = boss.hasCounted && isAmong(dungeon.foes, boss.monster);
     return boss.back <= now || fellInEarlierFight;
   });
 }

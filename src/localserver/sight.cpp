@@ -6,8 +6,7 @@ bool Sight::isSeen(MapCell cell) const {
   const auto me = state.me.cell();
   return std::abs(cell.x - me.x) <= farX && std::abs(cell.y - me.y) <= farY;
 }
-/// Of two beings that would hide each other, the one with the higher number makes way; if they are equal, both do. So everybody makes way
-/// for townspeople, elites and bosses.
+/// Everybody makes way for townspeople, elites and bosses.
 int Sight::yieldRank(const Being& b) {
   if (b.info.kind == ACTOR_NPC || b.rank) return 0;
   if (b.info.kind == ACTOR_HERO) return 1;

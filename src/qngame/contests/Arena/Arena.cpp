@@ -97,7 +97,6 @@ template <class T> static std::span<const T> byMerges(std::string_view name, i64
   return all.group(std::min(merges + 1, lists));
 }
 std::vector<SegmentPrize> CrossArena::segmentPrizes() const { return segmentPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }
-/// When the season ends: this week's Sunday at 22:00.
 double CrossArena::getSJJSStamp() const {
   constexpr i64 sunday = 7, hour = 22;
   const double now = who.now();

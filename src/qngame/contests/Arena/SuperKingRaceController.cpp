@@ -42,7 +42,7 @@ void SuperKingRaceController::userInfoReset() {
 }
 
 /// Requests the lists again if a page shows them.
-void SuperKingRaceController::updateOpenPages() {
+void SuperKingRaceController::reconnect() {
   for (auto view : {"SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceRecord"})
     if (the<ViewManager>().isOpened(view)) return askForLists();
 }

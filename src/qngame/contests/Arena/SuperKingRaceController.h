@@ -23,7 +23,7 @@ class SuperKingRaceController : public BaseController {
   SuperKingRaceController();
   void reset() override;
   void userInfoReset() override;
-  void reconnect() override { updateOpenPages(); }
+  void reconnect() override;
   void askForLists();  // requests the supreme list and the player's fights
 
   // where the player stands, and what they have seen of that
@@ -80,7 +80,6 @@ class SuperKingRaceController : public BaseController {
   void onEntered(const Event::FirstEnterGameEnd&);
   void onOpponent(const Event::AddMirrorEntity& e);
   void onMap(const Event::MapChange&);
-  void updateOpenPages();
   void noteDropRank(i64 rank);
   void updateWZZBDropTipQP();
   void showResult(const s2c::king_result& m);

@@ -82,7 +82,7 @@ const Answer<c2s::take_arena_stage_prize> segmentPrize{[](Session& s, const c2s:
 }};
 }  // namespace
 
-/// Gives the unclaimed prizes of segments that the player loses. scoreLeft: the score after a defeat, or 0 at the end of a season.
+/// scoreLeft: the score after a defeat, or 0 at the end of a season.
 void arena::giveSegmentPrizes(Session& s, bool across, i64 scoreLeft) {
   const ServerPlayer player(s);
   const auto now = arenaOf(player, across);

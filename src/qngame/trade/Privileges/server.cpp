@@ -51,7 +51,7 @@ void countDeposit(Session& s, const Payment& payment) {
 void deliver(Session& s, const Payment& payment) {
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = placeOfRecharge(payment.recharge);
-  switch (getRecharge(payment.recharge)->type) {
+  switch (typeOfRecharge(payment.recharge)) {
     case Sponsorships:
       if (isSponsor(ServerPlayer(s), place)) return giveDiamondsFor(s, payment, paidTwice);
       setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);

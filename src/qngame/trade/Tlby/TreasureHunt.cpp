@@ -4,7 +4,6 @@
 
 using namespace TlbyConst;
 
-/// The last stage is repeated each week. So when its `end` has passed, the same time of the coming week takes its place.
 double TreasureHunt::nextWeeklyEnd(double end) const {
   constexpr double week = 7 * Time::day;
   if (!end || end > who.now()) return end;

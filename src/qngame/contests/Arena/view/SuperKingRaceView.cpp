@@ -60,8 +60,8 @@ class SuperKingRaceView : public BaseView {
     ui.addBtn->setVisible(left < CAN_HAVE_TIMES_LIMIT);
     ui.hfLab->setVisible(left < CAN_HAVE_TIMES_LIMIT);
     updateMyScroe();
-    const bool mayChallengeKings = mine().getMyScroe() >= ZZDT_SCROLE || the<MainPlayData>().metemLevel >= WZDT_OPEN_LEVEL;
-    ui.btnSupreme->setVisible(mayChallengeKings);
+    const bool mayEnterHall = mine().getMyScroe() >= ZZDT_SCROLE || the<MainPlayData>().metemLevel >= WZDT_OPEN_LEVEL;
+    ui.btnSupreme->setVisible(mayEnterHall);
     constexpr i64 rankAwardBadge = 100274100;
     the<RedDotManager>().showRedDot(rankAwardBadge, ui.btnRankAward);
     tick();
