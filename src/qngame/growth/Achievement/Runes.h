@@ -38,7 +38,7 @@ struct RuneLevels {
   static constexpr i64 placeOf(i64 kind, i64 slot) { return kind * 10 + slot; }
   static constexpr i64 kindAt(i64 place) { return place / 10; }
   static constexpr i64 slotAt(i64 place) { return place % 10; }
-  RuneLevels(const Grower& who, const Kind& kind);
+  explicit RuneLevels(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const RuneLevels&) const = default;
 };
 

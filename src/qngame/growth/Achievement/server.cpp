@@ -142,8 +142,7 @@ const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level
   const ServerPlayer player(s);
   const i64 kindOfRune = m.package_type - PACKAGE_TYPE_RUNE_QL + 1;
   const i64 place = RuneLevels::placeOf(kindOfRune, m.slot);
-  const auto& onlyPage = RuneLevels::kinds[0];  // for runes of all kinds
-  const RuneLevels levels({player}, onlyPage);
+  const RuneLevels levels({player});  // of all kinds
   const auto rune = std::ranges::find(levels.steps, place, &RuneLevels::Rune::place);
   if (rune == levels.steps.end()) return s.refuse("没有穿戴符文");
   if (!payStep(s, *rune)) return;

@@ -17,7 +17,7 @@ ChangeJobController::ChangeJobController()
         const auto now = changeOf(OfPlayer);
         return now.canCommit() || now.steps.front().isReady();
       }),
-      isComboReady([] { return ComboSkill({myself()}, ComboSkill::onlyKind).steps.front().isReady(); }) {
+      isComboReady([] { return ComboSkill({myself()}).steps.front().isReady(); }) {
   using C = ChangeJobController;
   receive<&C::on_tp_lv_up>();
   listen<&C::onFacts, &C::onSkill>();

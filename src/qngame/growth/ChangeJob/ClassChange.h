@@ -78,11 +78,10 @@ constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶�
 struct ComboSkill {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
-  static constexpr const Kind& onlyKind = kinds[0];
   std::vector<Step> steps;  // always one
   i64 skill = 0;
   i64 stage = 0;        // the player's stage of the class change
   i64 neededStage = 0;  // the stage that the skill's next level needs
-  ComboSkill(const Grower& who, const Kind& kind);
+  explicit ComboSkill(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const ComboSkill&) const = default;
 };

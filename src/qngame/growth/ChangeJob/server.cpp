@@ -87,7 +87,7 @@ const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_ch
 
 const Answer<c2s::up_hj_magic> raiseComboSkill{[](Session& s, const c2s::up_hj_magic&) {
   const ServerPlayer player(s);
-  const ComboSkill now({player}, ComboSkill::onlyKind);
+  const ComboSkill now({player});
   const Step& step = now.steps.front();
   if (payStep(s, step)) teach(s, now.skill, step.level + 1);
 }};

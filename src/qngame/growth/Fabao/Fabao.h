@@ -23,7 +23,7 @@ struct FabaoRefining {
   };
   std::vector<Piece> steps;  // never empty: if nothing is worn, a single step with place 0
 
-  FabaoRefining(const Grower& who, const Kind& kind);
+  explicit FabaoRefining(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const FabaoRefining&) const = default;
 };
 struct FabaoGrade {

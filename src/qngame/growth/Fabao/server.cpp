@@ -11,10 +11,9 @@ s2c::S2C_MAGIC_WEAPON_INFO& recordOf(Session& s) {
   record.level.resize(FabaoCraft::places);
   return record;
 }
-constexpr const FabaoRefining::Kind& onlyKind = FabaoRefining::kinds[0];
 const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::addition_magic_weapon& m) {
   const ServerPlayer player(s);
-  if (!payStep(s, FabaoRefining({player}, onlyKind).steps, m.pos)) return;
+  if (!payStep(s, FabaoRefining({player}).steps, m.pos)) return;
   auto& record = recordOf(s);
   ++nth(record.level, m.pos);
   s.send(record);
@@ -23,7 +22,7 @@ const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::additi
 const GivesAttributes refinement{[](Session& s, bool hero) {
   List ids;
   if (!hero)
-    for (auto& piece : FabaoRefining({ServerPlayer(s)}, onlyKind).steps) ids.push_back(piece.attrId);
+    for (auto& piece : FabaoRefining({ServerPlayer(s)}).steps) ids.push_back(piece.attrId);
   return ids;
 }};
 const OnEnter levels{OnEnter::Features, [](Session& s) { s.send(recordOf(s)); }};

@@ -52,13 +52,6 @@ static bool needsCommonBooks(const Grower& who) {
   return std::ranges::any_of(SkillAdvances(who).steps, canAdvance) || std::ranges::any_of(GodSkills(who).steps, isUnlearned);
 }
 
-/// Whether the player has a use for a product of that type. Skill books that teach no skill themselves are common books.
-static bool isOfUse(i64 type, Props::Kind kind, bool areCommonBooksWanted, const Grower& who) {
-  if (const i64 skill = skillTaughtBy(type, who)) return isWanted(type, skill, who);
-  const bool isCommonBook = kind == Props::SkillBooks;
-  return !isCommonBook || areCommonBooksWanted;
-}
-
 /// Whether the player already has two artifacts of that type. They can be merged into the next level, and more of them would fill the bag.
 static bool hasTwoToMerge(i64 type, const Grower& who) {
   const auto isOfType = [type](auto& at) { return at.second.item_type == type; };
@@ -117,21 +110,22 @@ static i64 countOf(const Props::Product& made) {
   return count;
 }
 
-/// Whether the menus list the product at all.
-static bool isListed(i64 type, const Grower& who) {
+/// Whether the menus list the product at all. skill: what it teaches, or 0.
+static bool isListed(i64 type, i64 skill, const Grower& who) {
   const auto formula = getItemFormulaData(type);
   if (!formula || !isOldEnough(*formula, who)) return false;
-  const bool isLearned = who.player.told<Skills>().levelOf(skillTaughtBy(type, who)) != 0;
+  const bool isLearned = who.player.told<Skills>().levelOf(skill) != 0;
   if (isLearned) return false;
   return !isPieceOfJob(type) || fitsJob(type, who.player);
 }
 Props::Props(const Grower& who, Kind kind) {
-  const bool areCommonBooksWanted = kind == SkillBooks && needsCommonBooks(who);
+  const bool areOthersOfUse = kind != SkillBooks || needsCommonBooks(who);  // books that teach no skill themselves are common books
   for (auto& row : table<PropMenuData>().group(kind)) {
     if (!isOpen(row, who)) continue;
     Menu menu{&row, {}};
     for (i64 type : row.item_types) {
-      if (!isListed(type, who)) continue;
+      const i64 skill = skillTaughtBy(type, who);
+      if (!isListed(type, skill, who)) continue;
       const auto formula = getItemFormulaData(type);
       Product made{stepOfFormula(who, type)};
       made.place = type;
@@ -140,7 +134,8 @@ Props::Props(const Grower& who, Kind kind) {
       made.condition = levelCondition(formula->req_level, who.data());
       // a quiet menu only invites to exchange spare pills
       const bool mayInvite = !row.quiet || (made.isReady() && areSpare(*formula, who.player));
-      made.recommended = isOfUse(type, kind, areCommonBooksWanted, who) && mayInvite && !hasEnough(type, who);
+      const bool isOfUse = skill ? isWanted(type, skill, who) : areOthersOfUse;
+      made.recommended = isOfUse && mayInvite && !hasEnough(type, who);
       menu.products.push_back(std::move(made));
     }
     if (!menu.products.empty()) menus.push_back(std::move(menu));

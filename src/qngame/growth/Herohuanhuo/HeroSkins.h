@@ -20,7 +20,7 @@ struct HeroSkins {
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;
-  HeroSkins(const Grower& who, const Kind&);
+  explicit HeroSkins(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const HeroSkins&) const = default;
 };
 struct ShownSkin {

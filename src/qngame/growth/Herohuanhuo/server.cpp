@@ -3,7 +3,6 @@
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
 namespace {
-constexpr const auto& onlyKind = HeroSkins::kinds[0];
 const Kept<s2c::S2C_HERO_SKIN_INFO> skins{"hero_skins", "S2C_HERO_SKIN_INFO"};
 const Kept<s2c::S2C_HERO_SKIN_SHOW> shownSkins{"hero_skins_shown", "S2C_HERO_SKIN_SHOW"};
 void sendShown(Session& s) {
@@ -16,7 +15,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       sendShown(s);
                     }};
 const Answer<c2s::up_hero_skin> up{[](Session& s, const c2s::up_hero_skin& m) {
-  if (!payStep(s, HeroSkins({ServerPlayer(s), OfHero}, onlyKind).steps, m.skin)) return;
+  if (!payStep(s, HeroSkins({ServerPlayer(s), OfHero}).steps, m.skin)) return;
   auto& known = s.character.part<s2c::S2C_HERO_SKIN_INFO>();
   ++valueToChange(known.ids, known.level, m.skin);
   s.send(known);
@@ -34,7 +33,7 @@ const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
   if (hero)
-    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, onlyKind).steps) ids.push_back(skin.attrId);
+    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}).steps) ids.push_back(skin.attrId);
   return ids;
 }};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};

@@ -3,8 +3,7 @@
 /// Whether the piece gets an arrow. The arrow marks pieces for a place where nothing is worn yet.
 bool getEquipItemArrow(const Grower& who, i64 item_type) {
   const auto package = packageOf(getNewItemType(item_type), who.hero);
-  const bool isPlaceEmpty = package && !who.worn(*package, getEquipPosByItemType(item_type));
-  return isPlaceEmpty;
+  return package && !who.worn(*package, getEquipPosByItemType(item_type));
 }
 /// How many of these pieces the player has, in the bag and worn.
 static i64 countHeld(const Grower& who, i64 item_type) {

@@ -18,6 +18,6 @@ struct GodPower {
   std::vector<Step> steps;  // always one
   i64 samsara = 0;          // the player's samsara level
 
-  GodPower(const Grower& who, const Kind& kind);
+  explicit GodPower(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const GodPower&) const = default;
 };

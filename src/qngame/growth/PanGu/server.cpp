@@ -9,8 +9,7 @@
 
 static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_power_lv&) {
   const ServerPlayer player(s);
-  constexpr auto& onlyKind = GodPower::kinds[0];
-  const Step step = GodPower({player}, onlyKind).steps.front();  // there is only one
+  const Step step = GodPower({player}).steps.front();  // there is only one
   if (!payStep(s, step)) return;
   setModule(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, step.level + 1);
   updateAttributes(s);
