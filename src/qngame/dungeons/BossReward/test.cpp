@@ -28,6 +28,13 @@ struct Bounties : Playing {
     set(BOUNTY_STAR + b.slot, b.stars);
     set(BOUNTY_STATE + b.slot, b.state);
   }
+  /// Offers a task, and opens the page. Returns the path of the task's card there.
+  std::string showOffer(const Bounty& b) {
+    offer(b);
+    the<ViewManager>().open("BossRewardBaseView");
+    step(0.5);
+    return ::text("taskList.%s.", b.slot - 1);
+  }
   void press(std::string_view widget) {
     click(page, widget);
     step(0.1);
@@ -82,10 +89,7 @@ TEST_F(Bounties, bountiesAreAcceptedHuntedAndPaid) {
 /// Players press the same place again to go to the bosses of the accepted bounty.
 TEST_F(Bounties, theGoButtonReplacesTheAcceptButton) {
   for (const i64 slot : {1, 2, 3}) {
-    const auto card = ::text("taskList.%s.", slot - 1);
-    offer({.slot = slot, .task = 1, .stars = 5});
-    the<ViewManager>().open("BossRewardBaseView");
-    step(0.5);
+    const std::string card = showOffer({.slot = slot, .task = 1, .stars = 5});
     const Rect accept = widget(page, card + "notAccept.btnJQRW").getWorldRect();
     press(card + "notAccept.btnJQRW");
     const Widget& go = widget(page, card + "haveAccept.notFinish.btnQWJS");
@@ -98,10 +102,7 @@ TEST_F(Bounties, theGoButtonReplacesTheAcceptButton) {
 /// hundred diamonds to finish the task.
 TEST_F(Bounties, noButtonThatCostsDiamondsLiesWhereTheQuestionWas) {
   for (const i64 slot : {1, 2, 3}) {
-    const auto card = ::text("taskList.%s.", slot - 1);
-    offer({.slot = slot, .task = 1, .stars = 4});
-    the<ViewManager>().open("BossRewardBaseView");
-    step(0.5);
+    const std::string card = showOffer({.slot = slot, .task = 1, .stars = 4});
     press(card + "notAccept.btnJQRW");
     const Rect yes = widget("QuestionView", "btnSecond").getWorldRect();
     click("QuestionView", "btnSecond");

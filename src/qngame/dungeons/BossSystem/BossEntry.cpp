@@ -139,9 +139,8 @@ Can scrollGate(const BossMapData& map) {
 /// Whether the player can pay for the entry: with challenge tokens or stamina, and with scrolls.
 Can costGate(const BossMapData& map) {
   enum Spend { Tokens = 1, Stamina = 4 };
-  const i64 tokens = getTzlData().current, stamina = getTlData().current;
-  if (map.spend_type == Tokens && tokens < map.spend_num) return "挑战令不足";
-  if (map.spend_type == Stamina && stamina < map.spend_num) return "体力不足";
+  if (map.spend_type == Tokens && getTzlData().current < map.spend_num) return "挑战令不足";
+  if (map.spend_type == Stamina && getTlData().current < map.spend_num) return "体力不足";
   return scrollGate(map);
 }
 }  // namespace

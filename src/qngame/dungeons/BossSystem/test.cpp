@@ -227,7 +227,7 @@ TEST_F(Boss, theServerChecksTheRequirementsOfThePages) {
   constexpr i64 abyss = 951, highDrops = 372, hall = 753;
   getServer().calendar.openDay = 60;  // by then, all these maps are open
   login(Warrior, 100);
-  dropTips(*this);  // forgets earlier tips
+  dropTips(*this);
   const i64 start = player.mapId, wayToAbyss = getMapDataByMapId(abyss)->active_teleport_id;
   using Tips = std::vector<std::string>;
   const auto refusal = [&] {
@@ -514,7 +514,7 @@ TEST_F(Boss, theBadgeOfPersonalBossesIsLitAgainWhenOneIsBack) {
 }
 TEST_F(Boss, aPrivilegedBossIsFoughtOnceADay) {
   login(Warrior, 300);
-  dropTips(*this);  // forgets earlier tips
+  dropTips(*this);
   const auto challenge = [this] {
     the<ViewManager>().open("BossTqView");
     click("BossTqView", "img1.btnEnter");
@@ -1374,7 +1374,7 @@ TEST_F(BossFalls, theTombTakesItsFeeOnlyOnce) {
   }
   ASSERT_TRUE(Belongings(session()).spend(YuanBao, money - fee));
   step(0.5);
-  dropTips(*this);  // forgets earlier tips
+  dropTips(*this);
   the<ViewManager>().open("BossHLQinView");
   click("BossHLQinView", "btnGoto");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "players inside have paid already";
@@ -1395,7 +1395,7 @@ TEST_F(BossFalls, noOtherChallengeEndsAFightWithAPrivilegedBoss) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(bossOfVip3);
   step(0.1);
-  dropTips(*this);  // forgets earlier tips
+  dropTips(*this);
   constexpr i64 firstStage = 1;
   send<c2s::enter_zz_chall_fb>(firstStage);
   step(0.1);

@@ -32,7 +32,7 @@ TEST_F(Wanted, aGroupOfFirstKillsIsRewardedOnce) {
   click("BossWantedView", "btnJump");
   step(0.3);
   EXPECT_EQ(claim(), Claim::Taken);
-  dropTips(*this);  // forgets earlier tips
+  dropTips(*this);
   send<c2s::take_monster_wanted_prize>(i64(1));
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});

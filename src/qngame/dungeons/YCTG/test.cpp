@@ -133,11 +133,10 @@ TEST_F(HeavenPasses, theNextDifficultyHasABadge) {
   set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, starsItNeeds - 1}});
   sendPassRequest(HEAVEN_PASS_BOX, dailyBox);  // as long as this box waits, it lights the badge, too
   step(1);
-  const auto isLit = [] { return the<RedDotManager>().isRedById(badge); };
-  EXPECT_FALSE(isLit());
+  EXPECT_FALSE(isBadgeLit());
   set({{HEAVEN_PASS_STARS, starsItNeeds}});
   step(1);
-  EXPECT_TRUE(isLit());
+  EXPECT_TRUE(isBadgeLit());
 }
 TEST_F(HeavenPasses, theNextLevelKeepsItsBadgeAfterALostConnection) {
   the<ViewManager>().open("YCTGBaseView");

@@ -65,10 +65,10 @@ struct Npcs : Playing {
   /// Talks to somebody of the Maya temple, and presses the button in their window.
   template <class M> std::string askInTemple(i64 npc) {
     talkTo(npc);
-    dropTips(*this);  // drops earlier messages
+    dropTips(*this);
     return press<M>("activityEnterMaYa");
   }
-  void beatAllFoes() { World(session()).beatFoes(1'000'000'000); }
+  void beatAllFoes() { World(session()).beatFoes(deadly); }
   /// Wins the feast of diamonds, which the player has just joined.
   void beatAllWaves() {
     for (int wave = 0; wave < 3; ++wave) {

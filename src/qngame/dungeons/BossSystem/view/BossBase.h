@@ -46,6 +46,10 @@ template <class List, class Is> void selectWhere(List& list, Is is) {
   const auto found = std::ranges::find_if(list.data(), is);
   if (found != list.data().end()) selectInSight(list, size_t(found - list.data().begin()));
 }
+/// Selects the row to which a link leads. Links name these bosses by their level, which levelOf returns for a row.
+template <class List, class LevelOf> void selectByLevel(List& list, std::span<const i64> path, LevelOf levelOf) {
+  if (!path.empty()) selectWhere(list, [&](auto& row) { return levelOf(row) == path[0]; });
+}
 
 /// The number of the last row before the first closed one; 0 if the first row itself is closed.
 template <class Rows, class IsOpen> size_t lastBeforeFirstClosed(const Rows& rows, IsOpen isOpen) {

@@ -38,9 +38,7 @@ class BossFieldView : public BossBase {
 
  private:
   void jump(std::span<const i64> path) override {
-    if (path.empty()) return;
-    const i64 level = path[0];  // links name these bosses by their level
-    selectWhere(ui.bossList, [level](auto& group) { return getMonster(bossOf(group))->level == level; });
+    selectByLevel(ui.bossList, path, [](auto& group) { return getMonster(bossOf(group))->level; });
   }
   void tick() override {
     ui.bossList.redraw();

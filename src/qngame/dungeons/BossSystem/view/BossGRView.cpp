@@ -34,9 +34,7 @@ class BossGRView : public BossBase {
     ui.bossList.onDraw([](Line& line, const PersonalMap& map) { drawLine(line, *map); });
   }
   void jump(std::span<const i64> path) override {
-    if (path.empty()) return;
-    const i64 level = path[0];  // links name these bosses by their level
-    selectWhere(ui.bossList, [level](auto& map) { return getMonster(map->monster_id)->level == level; });
+    selectByLevel(ui.bossList, path, [](auto& map) { return getMonster(map->monster_id)->level; });
   }
 
  private:

@@ -55,9 +55,7 @@ class BossHjView : public BossBase {
     ui.bossList.show(inOrder());
   }
   void jump(std::span<const i64> path) override {
-    if (path.empty()) return;
-    const i64 level = path[0];  // links name these bosses by their level
-    selectWhere(ui.bossList, [level](auto& boss) { return boss.level() == level; });
+    selectByLevel(ui.bossList, path, [](auto& boss) { return boss.level(); });
   }
 
  private:

@@ -46,9 +46,7 @@ class BossKfView : public BossBase {
     ui.bossList.selectAt(first < inSight ? first : 0);
   }
   void jump(std::span<const i64> path) override {
-    if (path.empty()) return;
-    const i64 level = path[0];  // links name these bosses by their level
-    selectWhere(ui.bossList, [level](auto* boss) { return getMonster(boss->monster_id)->level == level; });
+    selectByLevel(ui.bossList, path, [](auto* boss) { return getMonster(boss->monster_id)->level; });
   }
 
  private:

@@ -37,9 +37,7 @@ class BossLadderView : public BossBase {
     selectInSight(ui.bossList, lastBeforeFirstClosed(steps, [](auto& step) { return bool(checkEnterBossMapLevel(step.map)); }));
   }
   void jump(std::span<const i64> path) override {
-    if (path.empty()) return;
-    const i64 level = path[0];  // links name these bosses by their level
-    selectWhere(ui.bossList, [level](auto& step) { return getMonster(step.boss)->level == level; });
+    selectByLevel(ui.bossList, path, [](auto& step) { return getMonster(step.boss)->level; });
   }
 
  protected:

@@ -77,10 +77,7 @@ class ExpFuben : public BaseView {
     floors = fuben().getExpFloors();
     selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, floorCount);
     ui.title->setText(text("第%s层", toChineseNumber(selected)));
-    const i64 first = std::clamp<i64>(selected - shownBefore, 1, floorCount - inSight + 1);
-    std::vector<i64> nearFloors;
-    for (i64 floor = first; floor < first + inSight; ++floor) nearFloors.push_back(floor);
-    ui.strip.show(std::move(nearFloors));
+    ui.strip.show(floorsInSight(selected - shownBefore, inSight, floorCount));
     const bool hasResult = fuben().getLyfmViewByState();  // whether experience of the last run waits to be claimed
     ui.result.self->setVisible(hasResult);
     ui.fight.self->setVisible(!hasResult);

@@ -63,10 +63,7 @@ class LyfmView : public BaseView {
     const std::string hint = left ? "" : vipHint();
     ui.rlab2->setText(hint);
     ui.rlab2->setVisible(!hint.empty());
-    const i64 first = std::clamp<i64>(floors.cleared, 1, floorCount - inSight + 1);
-    std::vector<i64> nearFloors;
-    for (i64 floor = first; floor < first + inSight; ++floor) nearFloors.push_back(floor);
-    ui.pgv1.show(std::move(nearFloors));
+    ui.pgv1.show(floorsInSight(floors.cleared, inSight, floorCount));
   }
 
  private:

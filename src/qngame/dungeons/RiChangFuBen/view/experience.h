@@ -10,6 +10,13 @@ inline i64 expOf(i64 floor) {
   const auto row = table<ExpFuBenData>().find(floor);
   return row ? row->total_exp : 0;
 }
+/// The floors that a page shows at once: so many from `first` on or, near the end, the last ones.
+inline std::vector<i64> floorsInSight(i64 first, i64 inSight, i64 floorCount) {
+  first = std::clamp<i64>(first, 1, floorCount - inSight + 1);
+  std::vector<i64> floors;
+  for (i64 floor = first; floor < first + inSight; ++floor) floors.push_back(floor);
+  return floors;
+}
 /// Chooses what the dungeon's NPC offers first: the fight for the next floor.
 inline void enterNextFloor() {
   constexpr i64 firstOffer = 1;  // not the number of a task, though the request is the same

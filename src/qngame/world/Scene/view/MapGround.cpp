@@ -85,10 +85,6 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   return isDrawn;
 }
 const std::vector<TallThing>& MapGround::tallIn(int column, int row) {
-  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) {
-    talls.clear();
-    shown = pictures;
-  }
   const auto [at, fresh] = talls.try_emplace({column, row});
   if (fresh) at->second = findTall(groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells));
   return at->second;
@@ -100,6 +96,10 @@ template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
   if (!the<Tiles>().areReady() || (place & land).isEmpty()) return;
   if (the<MapPictures>().coversPartOf(place)) return;  // pictures of a map have their own trees and houses
+  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) {
+    talls.clear();
+    shown = pictures;
+  }
   // A tree or house can cover the place if it stands at most so many cells to its left or right, and so many below it.
   constexpr int aside = 4, below = 9;
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };

@@ -27,8 +27,8 @@ void SceneFigures::onKilled(const Event::Killed& e) {
 }
 void SceneFigures::noteMoves() {
   for (auto& a : the<SceneController>().getActors()) {
-    const bool hasJustAppeared = !manners.contains(a->getId());
-    Manner& manner = manners[a->getId()];
+    const auto [known, hasJustAppeared] = manners.try_emplace(a->getId());
+    Manner& manner = known->second;
     if (hasJustAppeared) manner = {.ride = {.mount = a->getRide()}, .turn = {.shown = a->getDirStateConst(), .since = seen.time}};
     manner.seen = seen.time;
     if (a->getStatesConsts() != States::Idle) manner.moved = seen.time;
