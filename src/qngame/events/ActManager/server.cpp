@@ -290,7 +290,6 @@ template <class Do> static void withPage(Session& s, std::string_view view, Do r
   const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
   s.refuseUnless(act == acts.end() ? "活动未开启" : run(*act));
 }
-/// Carries out the deal with that operation on the open page with that view.
 void handDeal(Session& s, std::string_view view, i64 operation) {
   withPage(s, view, [&](const Act& act) { return carryOutDeal(s, act, operation); });
 }

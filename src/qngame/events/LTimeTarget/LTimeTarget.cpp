@@ -6,8 +6,6 @@
 static const Controller<LTimeTargetController> controller{224};
 
 LTimeTargetController::LTimeTargetController() { redDots<&LTimeTargetController::getIsCanGetAward>(this); }
-/// Whether a badge is lit. This doesn't always mean that a prize can be taken: a badge also points to a goal that the player hasn't seen
-/// yet.
 bool LTimeTargetController::getIsCanGetAward(bool isSecond) {
   const Claim prize = claim(isSecond ? 2 : 1);
   const bool isUnseenGoal = prize == Claim::Locked && !opened[isSecond];

@@ -47,7 +47,6 @@ Investments::Investments(const PlayerFacts& who) {
     plans.push_back(std::move(plan));
   }
 }
-/// All open plans except the last one, which has a page of its own.
 std::vector<Plan> Investments::getTzListData() const {
   std::vector<Plan> open;
   for (auto& plan : plans)

@@ -37,7 +37,7 @@ struct Plan {
 struct Investments {
   std::vector<Plan> plans;
   explicit Investments(const PlayerFacts& who);
-  std::vector<Plan> getTzListData() const;  // all open plans except the last one
+  std::vector<Plan> getTzListData() const;  // all open plans except the last one, which has a page of its own
   const Plan& last() const { return plans.back(); }
   bool operator==(const Investments&) const = default;
 };

@@ -39,7 +39,6 @@ void OpenServerActController::offerFeast() {
 bool OpenServerActController::checkOpenSerAct() const {
   return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
 }
-/// Returns a feast, and not an index: today's current or next one; nothing while its page is closed.
 std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
   const auto& acts = the<ActManagerController>().getActs();
   const auto act = std::ranges::find_if(acts, [](auto& a) { return a.open && a.view == "ActTypeMSXS"; });

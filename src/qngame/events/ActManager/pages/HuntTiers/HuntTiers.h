@@ -40,10 +40,10 @@ struct HuntTiers {
     i64 begin = 0;
     for (const i64 last : lastPlaces) {
       const i64 end = std::min<i64>(last, std::ssize(tiers));
-      const std::vector<Tier> group(tiers.begin() + begin, tiers.begin() + end);
+      const std::span<const Tier> group(tiers.begin() + begin, tiers.begin() + end);
       const bool isLastGroup = last == lastPlaces.back();
       if (isLastGroup || std::ranges::any_of(group, isLeft)) {
-        tiers = group;
+        tiers = std::vector<Tier>(group.begin(), group.end());
         return;
       }
       begin = end;

@@ -59,15 +59,10 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   }
   /// The button takes a prize that is ready. Before that, it leads to where the player can earn the prize, unless none are left.
   void drawButton(W button, const Row& row) {
-    const bool areNoneLeft = row.isSoldOut();
-    showClaim(button, row.claim, {"领取奖励", areNoneLeft ? "已领完" : "前往完成", "已领取"});
-    if (row.claim == Claim::Locked) button->setEnabled(!areNoneLeft);
-    if (isReady(row))
-      button->clicked = [this, button, row] { take(button, row); };
-    else if (areNoneLeft)
-      button->clicked = {};
-    else
-      button->clicked = [this, group = row.group] { go(group); };
+    std::function<void()> goThere;
+    if (!row.isSoldOut()) goThere = [this, group = row.group] { go(group); };
+    showDeal(button, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
+    if (isReady(row)) button->clicked = [this, button, row] { take(button, row); };
   }
   void go(i64 group) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");

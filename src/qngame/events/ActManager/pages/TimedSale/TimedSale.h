@@ -27,10 +27,10 @@ struct TimedSale {
       ++slot;
       // Each slot offers its first tier that isn't sold out, or else the last one.
       for (i64 n = 1; n <= std::ssize(tiers); ++n) {
-        const Ware ware = wareOf(act, slot * perSlot + n, nth(tiers, n));
+        Ware ware = wareOf(act, slot * perSlot + n, nth(tiers, n));
         const bool isLast = n == std::ssize(tiers);
         if (!ware.left && !isLast) continue;
-        wares.push_back(ware);
+        wares.push_back(std::move(ware));
         break;
       }
     }
