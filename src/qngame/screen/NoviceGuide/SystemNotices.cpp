@@ -108,8 +108,9 @@ Notice SystemNotices::firstUnseen(Intension how, i64 system) const {
   if (isUnderReview || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
   const PlayerProgress who = playersProgress();
   for (auto& notice : Openings::getNoticeCfg()) {
+    if (notice->intension != how) continue;
     const bool isSeen = the<NoviceController>().hasGuide(notice->jump_id);
-    if (notice->intension != how || isSeen) continue;
+    if (isSeen) continue;
     const SysId gate = TransportUtil::gateOfLink(notice->jump_id);
     if (system && (gate.empty() || gate[0] != system)) continue;
     if (who.level >= TransportUtil::get_open_level_by_sysId(gate) && who.day >= TransportUtil::get_open_day_by_sysId(gate)) return notice;

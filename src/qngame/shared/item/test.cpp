@@ -33,6 +33,7 @@ struct Bag : Playing {
     the<MainHeroData>().look = job * 10 + Male;
     the<MainHeroData>().job = job;
   }
+  static i64 cellOf(i64 item_type) { return item_type % 10; }  // differs for the items that a test puts into the bag together
   /// Enters the game as a player who wears nothing, so that each piece is better.
   void loginUndressed() {
     login(Warrior, 45);
@@ -516,7 +517,6 @@ TEST_F(Bag, pillsAreUsedAtOnceAndPotionsOneByOne) {
 }
 TEST_F(Bag, boxesFoundWhileAWindowIsOpenAreOneOffer) {
   constexpr i64 chest = 60012005, box = 60012004, purse = 60012003;
-  const auto cellOf = [](i64 type) { return type % 10; };  // a cell of its own for each of the three
   const auto find = [&](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = cellOf(type)}); };
   the<ViewManager>().open("BagView");
   find(chest);
@@ -565,7 +565,6 @@ TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
 }
 TEST_F(Bag, offersBoxesButKeepsSavings) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201, jadeForBeads = 60018001;
-  const auto cellOf = [](i64 type) { return type % 10; };  // a cell of its own for each of the three
   for (i64 type : {wayHome, potion, jadeForBeads}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = cellOf(type)});
   step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));

@@ -20,10 +20,9 @@ class Departure : public Owner {
     showIfConnectionHangs();
     waitForArrival();
     constexpr double longestFall = 1;  // seconds
-    mayWaitForCurtain = true;
-    untilCurtainHasFallen = after(longestFall, [this] { mayWaitForCurtain = false; });
+    curtainFallsUntil = gameTime() + longestFall;
   }
-  bool isAwaited() const { return mayWaitForCurtain || isAnswerAwaited(); }
+  bool isAwaited() const { return gameTime() < curtainFallsUntil || isAnswerAwaited(); }
 
  private:
   static std::vector<std::string_view> windowsOpenNow() {
@@ -42,8 +41,7 @@ class Departure : public Owner {
   }
   void onLostLine(const Event::DisconnectEvent&) { lostOn = the<MainPlayData>().mapId; }
   void onMap(const Event::MapChange& e) {
-    mayWaitForCurtain = false;
-    untilCurtainHasFallen.stop();
+    curtainFallsUntil = 0;
     const bool isOnlyReconnected = lostOn == e.mapId;  // the player has a new connection on the same map, and has gone nowhere
     lostOn = 0;
     if (isOnlyReconnected) toClose.clear();
@@ -54,9 +52,8 @@ class Departure : public Owner {
   }
   std::vector<std::string_view> toClose;  // names of the windows that close on arrival
   Timer waiting;
-  bool mayWaitForCurtain = false;  // whether the request may not have gone out yet
-  Timer untilCurtainHasFallen;
-  i64 lostOn = 0;  // the map on which the connection was lost
+  double curtainFallsUntil = 0;  // the game time until which the request may not have gone out yet
+  i64 lostOn = 0;                // the map on which the connection was lost
 };
 const Service<Departure> service{Life::Game, 146};
 }  // namespace
