@@ -249,8 +249,9 @@ TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_ACHIEVEMENT, NightBattles), 2);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client still shows the boss as dead";
   for (auto [module, since] : gathersSince) EXPECT_LT(double(moduleValue(later, module, since)), now + Time::hour) << module;
+  const std::string saved = later.character.write();
   for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"})
-    for (const double moment : momentsIn(later.character.write(), part)) EXPECT_LT(moment, now + 50 * Time::day) << part;
+    for (const double moment : momentsIn(saved, part)) EXPECT_LT(moment, now + 50 * Time::day) << part;
 }
 /// The tables of a new version may lack items that a player owns. The player must still get into the game.
 TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {

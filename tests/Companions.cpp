@@ -25,10 +25,6 @@ void put(Being& b, MapCell at) {
   b.info.pos_x = at.x;
   b.info.pos_y = at.y;
 }
-/// How many beasts that the player has summoned are in view.
-i64 countBeasts() {
-  return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isMainSummon(); });
-}
 Being& heroIn(WorldState& state) {
   return *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
 }

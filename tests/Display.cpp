@@ -44,20 +44,20 @@ struct Display : testing::Test, TestClient {
     canvas.save(file, {600, 300, 4, 4});
     return *Files::readAt(file);
   }
-  /// Draws frames until isDone() returns true. The pictures for them are made in other threads meanwhile.
-  template <class Done> void drawUntil(Done isDone) {
-    for (int i = 0; i < 100000 && !isDone(); ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      step(0.05);
-      drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
-    }
-  }
   /// Lets other threads work until isDone() returns true. In each millisecond, the client's clock moves on by `seconds`.
   template <class Done> void waitUntil(Done isDone, double seconds) {
     for (int i = 0; i < 100000 && !isDone(); ++i) {
       step(seconds);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+  }
+  /// Draws frames until isDone() returns true. The pictures for them are made in other threads meanwhile.
+  template <class Done> void drawUntil(Done isDone) {
+    const auto drawAndCheck = [&] {
+      drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+      return isDone();
+    };
+    waitUntil(drawAndCheck, 0.05);
   }
 };
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
@@ -756,6 +756,9 @@ TEST_F(Display, anItemsOwnPictureHasTheColourOfItsQuality) {
 struct PaintedFigures : Display {
   const std::filesystem::path pictures = the<Files>().getWritablePath() / "package";
   const std::string nobody = pictureOfMiddle();
+  PaintedFigures() {  // the sword has its pictures in model/1, the body in model/2
+    the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");
+  }
   /// Saves a large red square as a picture.
   void paintRed(const std::filesystem::path& file) {
     std::filesystem::create_directories(file.parent_path());
@@ -768,7 +771,6 @@ struct PaintedFigures : Display {
   void paintMount() { paintRed(pictures / "effect" / (std::to_string(showEffectOf(mount)) + ".png")); }
 };
 TEST_F(PaintedFigures, aSwordIsShownOnlyWithItsBearersPicture) {
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");  // the sword is in model/1, the body in model/2
   paintRed(pictures / "model/1/stand_0.png");
   std::filesystem::create_directories(pictures / "model/2");
   Widget& node = put(582, 282, 40, 40);
@@ -782,7 +784,6 @@ TEST_F(PaintedFigures, aSwordIsShownOnlyWithItsBearersPicture) {
   EXPECT_NE(pictureOfMiddle(), unarmed);
 }
 TEST_F(PaintedFigures, aFigureStaysWithinItsPlace) {
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");  // the sword is in model/1, the body in model/2
   for (const auto* model : {"model/1", "model/2"}) paintRed(pictures / model / "stand_0.png");
   Widget& node = put(582, 282, 40, 40);
   addModelInWidget({&node}, plainBody(maleWarrior), {.weaponId = 1011010});

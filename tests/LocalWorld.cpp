@@ -538,7 +538,7 @@ TEST_F(InWorld, skillsDoWhatTheirTextsSay) {
 
   for (int times = 0; times < 2; ++times)  // each of these two skills summons only one beast, however often it is cast
     for (i64 summons : {MAGICPRIST_ZHSS, MAGA_YUELING}) castAndWait(summons, noTarget);
-  EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
+  EXPECT_EQ(countBeasts(), 2);
 
   i64 enemy = 0;
   ASSERT_TRUE(within(10, [&] {  // the summoned beasts may kill the first enemy

@@ -217,14 +217,14 @@ TEST_F(LostLine, aSlowAnswerShowsThatThePlayerHasToWait) {
   const auto openAlone = [](std::string_view name) -> BaseView* {
     sitBeforeTheScreen();  // otherwise the client would send the player hunting after ten minutes
     closeAllBut(name);
-    auto& views = the<ViewManager>();
-    if (views.rowOf(name)->onMain || closesWithTheConnection(name)) return nullptr;
     if (!isOpen(name) && !openSample(name)) return nullptr;
-    unrollLists(views.getOpenedUI(name)->root());
-    return views.getOpenedUI(name);
+    auto* const view = the<ViewManager>().getOpenedUI(name);
+    unrollLists(view->root());
+    return view;
   };
   std::set<std::string> shown, hidden;  // presses that visibly wait for their answer, and presses that don't
   for (auto& [name, row] : the<ViewManager>().all()) {
+    if (row->onMain || closesWithTheConnection(name)) continue;
     Presses presses(eachOnce);
     while (auto* const view = openAlone(name)) {
       const auto next = presses.next(*view);

@@ -117,7 +117,7 @@ struct SoundPlayer : Platform {
   AudioPlayerManager player{worker};
 };
 }  // namespace
-TEST_F(SoundPlayer, aMissingRecordingBecomesNoSound) { EXPECT_FALSE(pcm2ogg(folder / "none.pcm", folder / "b.ogg", 8000, 1)); }
+TEST_F(Platform, aMissingRecordingBecomesNoSound) { EXPECT_FALSE(pcm2ogg(folder / "none.pcm", folder / "b.ogg", 8000, 1)); }
 TEST_F(SoundPlayer, aSoundCanBePausedBeforeItsFileHasBeenRead) {
   player.playEffect(1, sound, loop);
   player.pauseAllEffectsInChannel(1);

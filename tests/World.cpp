@@ -10,6 +10,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/Item.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "tablerules.h"
 
@@ -575,13 +576,12 @@ TEST(World, noEventHasTheNumberOfAnotherKind) {
     }
   }
 }
-constexpr i64 atFixedHours = 1;  // a kind of event
 /// Writes 193000 as 19:30.
 static std::string clockText(i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); }
 /// The page of events describes their hours in words. These must be right.
 TEST(World, eventsAreHeldWhenTheirPageSays) {
   TestClient client;
-  for (const Row event : getConfig("ActivityShowData", atFixedHours)) {
+  for (const Row event : getConfig("ActivityShowData", Activity_Type_Limit)) {
     const i64 id = event["id"], start = event["time_start"], end = event["time_end"];
     const std::span<const i64> days = event["time_day"];
     EXPECT_TRUE(start < end && !days.empty()) << "event " << id << " is never held (time_day 0: every day)";
@@ -606,7 +606,7 @@ TEST(World, eventsAreHeldWhenTheirPageSays) {
 TEST(World, heraldsNameTheHoursOfTheirEvents) {
   TestClient client;
   std::map<i64, std::vector<std::string>> begins;  // by event: the hours at which it begins
-  for (const Row event : getConfig("ActivityShowData", atFixedHours)) {
+  for (const Row event : getConfig("ActivityShowData", Activity_Type_Limit)) {
     auto& hours = begins[event["liveness_id"]];
     const i64 start = event["time_start"];
     const bool goesOnFromTheDayBefore = !start;

@@ -35,6 +35,10 @@ struct InWorld : Playing {
   /// Casts a skill from where the player stands. scene.playerSkillAttack() would walk to the target first.
   static void cast(i64 skill, i64 target = 0) { send<c2s::attack>(target, skill, i64(0), i64(0)); }
   static void summonBeast() { cast(MAGICPRIST_ZHSS); }
+  /// How many beasts that the player has summoned are in view.
+  i64 countBeasts() const {
+    return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); });
+  }
   /// Kills the nearest monster and returns its id; 0 if that takes too long.
   i64 kill() {
     i64 enemy = 0;  // there may be no enemy at first, since monsters come back after a while
