@@ -85,7 +85,8 @@ TEST_F(AccountsOfPlayers, beginEmptyAndStay) {
   gainExperience(session, 100000);
   setTurns(session, OfPlayer, 2);
   Belongings(session).give(stone, 7);
-  const i64 id = c.id, level = c.level;
+  const i64 id = c.id;
+  const i64 level = c.level;
   const std::string whole = c.write();
   EXPECT_GT(level, 1);
 
@@ -179,7 +180,8 @@ TEST_F(AccountsOfPlayers, keepTheAgeOfTheirServerWhateverTheClockSays) {
     server->login(account);
     return server->game->calendar.openDay;
   };
-  constexpr i64 rightTime = 0, twentyDaysLater = 20 * Time::day;
+  constexpr i64 rightTime = 0;
+  constexpr i64 twentyDaysLater = 20 * Time::day;
   for (const i64 error : {2 * Time::day, -12 * year, 12 * year}) {
     const std::string account = text("player%s", error);
     EXPECT_EQ(dayOfServer(account, error), 1) << error;
@@ -231,7 +233,8 @@ TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
     server->game->tick(1);
   };
   start();
-  const double now = the<Clock>().wallTime(), wrongTime = now + 100 * Time::day;
+  const double now = the<Clock>().wallTime();
+  const double wrongTime = now + 100 * Time::day;
   the<Clock>().setWallTime(wrongTime);
   auto& session = server->login(readyAccount);
   letASecondPass();
@@ -346,7 +349,8 @@ TEST_F(AccountsOfPlayers, keepTheirPkModeAfterAWar) {
 TEST_F(AccountsOfPlayers, returnFromACampOnTheCrossServer) {
   constexpr i64 camp = 2001, dungeon = 708;
   for (const i64 savedMap : {camp, mainTown, dungeon}) {
-    const bool wasInTown = savedMap == mainTown, wasInFight = savedMap == dungeon;
+    const bool wasInTown = savedMap == mainTown;
+    const bool wasInFight = savedMap == dungeon;
     start();
     const std::string wayBack = text("{map=%s,cell={x=30,y=30}}", camp);
     Files::write(folder.path / "accounts" / md5("老玩家"), text(R"(World::Stay	{map=%s,at={x=30,y=30},back=%s,field=%s,fights=%s}
@@ -480,7 +484,8 @@ TEST_F(AccountsOfPlayers, loseNothingWhenStacksAreTakenApart) {
         if (item.item_type == type) pieces += item.item_num;
     return pieces;
   };
-  const i64 rares = piecesOf(own, rare), swords = piecesOf(own, sword);
+  const i64 rares = piecesOf(own, rare);
+  const i64 swords = piecesOf(own, sword);
   start();
   const Belongings now(server->login("明月"));  // the login takes the stacks apart, since equipment no longer lies in stacks
   EXPECT_EQ(piecesOf(now, rare), rares);
@@ -516,7 +521,8 @@ TEST(KeptFields, areSentToTheClientAtTheLogin) {
   std::set<std::string_view> missing;
   for (auto& [id, handler] : the<Network>().all())
     for (auto* kept : KeptBase::inOrder()) {
-      const auto name = handler.info->name, formerName = kept->before;
+      const auto name = handler.info->name;
+      const auto formerName = kept->before;
       const bool isKept = name == kept->name || name == formerName;
       if (isKept && !sent.contains(id)) missing.insert(name);
     }
@@ -661,7 +667,8 @@ TEST(AccountParts, haveDifferentNames) {
 /// If two features both kept a plain List, they would write into the same one.
 TEST(AccountParts, haveDifferentTypes) {
   const auto startWithTwoOfOneType = [] {
-    const Kept<List> draws{"Draws"}, wishes{"Wishes"};
+    const Kept<List> draws{"Draws"};
+    const Kept<List> wishes{"Wishes"};
     try {
       KeptBase::check();
     } catch (const Error& e) { std::cerr << e.what(); }

@@ -13,8 +13,10 @@ struct Aoi : testing::Test {
 
 TEST_F(Aoi, shapesHitWhatTheyTouch) {
   enum { Monster = 1, Player = 2, Both = Monster | Player };
-  const i64 a = grid.addObj(100, 100, Monster), b = grid.addObj(150, 100, Monster), c = grid.addObj(100, 160, Player),
-            big = grid.addObj(300, 100, Monster);
+  const i64 a = grid.addObj(100, 100, Monster);
+  const i64 b = grid.addObj(150, 100, Monster);
+  const i64 c = grid.addObj(100, 160, Player);
+  const i64 big = grid.addObj(300, 100, Monster);
   grid.setObjVolume(big, 100);
   struct Case {
     const char* name;
@@ -55,7 +57,8 @@ TEST_F(Aoi, watchersAreNotifiedOfArrivalsAndDepartures) {
   for (int i = 0; i < 2000; ++i) {
     grid.updateObj(ids[random() % ids.size()], anywhere(), anywhere());
     if (i % 10 == 0) {
-      const double x = anywhere(), y = anywhere();
+      const double x = anywhere();
+      const double y = anywhere();
       grid.updateWatcher(watcher, x, y);
       EXPECT_EQ(grid.queryObjs(watcher), grid.querObjByRect(x - 200, y - 100, 400, 200, watched, 0));
     }

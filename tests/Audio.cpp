@@ -82,7 +82,8 @@ TEST(Samples, filesOfAllKindsAreEquallyLoudAndEndWithoutAClick) {
     return *std::ranges::max_element(sound);
   };
   EXPECT_NEAR(peakOf(200), peakOf(30000), 100);
-  Samples tooShort(2, 100), nothing;
+  Samples tooShort(2, 100);
+  Samples nothing;
   normalise(tooShort);
   normalise(nothing);
   const Samples brief(samplesPerSecond, 100);
@@ -379,7 +380,8 @@ TEST_F(Sounds, resultsOfFightsAndHuntsHaveASoundOfTheirOwn) {
 TEST_F(Sounds, aVoiceSilencesAllElseUntilItHasEnded) {
   audio.playMapMusic(101);
   EXPECT_TRUE(hasMusic());
-  const auto first = audio.playVoice(folder / "ui_open.ogg"), second = audio.playVoice(folder / "step_1.ogg");
+  const auto first = audio.playVoice(folder / "ui_open.ogg");
+  const auto second = audio.playVoice(folder / "step_1.ogg");
   EXPECT_EQ(audio.playVoice(folder / "none.ogg"), 0);
   audio.playWalkEffect();
   EXPECT_FALSE(hasMusic());

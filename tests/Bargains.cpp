@@ -518,7 +518,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   /// The second of two quick touches must bring no refusal, and must not press what has appeared under the finger.
   void touchTwice(Widget& w) {
     const Rect r = w.getWorldRect();
-    const float x = r.x + r.width / 2, y = r.y + r.height / 2;
+    const float x = r.x + r.width / 2;
+    const float y = r.y + r.height / 2;
     const auto touch = [&] {
       the<Screen>().touchBegan(x, y);
       step(0.05);

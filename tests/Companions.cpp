@@ -152,7 +152,8 @@ TEST_F(WithHero, keepsUpWithThePlayer) {
     EXPECT_GT(frames, 50);
     EXPECT_LT(halts, frames / 20);
     step(2);
-    const auto beside = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    const auto beside = hero()->getGridPos();
+    const auto me = scene.getMainPlayerVo()->getGridPos();
     EXPECT_TRUE(beside.x != me.x || cellsBetween(beside, me) > 1) << "at rest, the player and the hero hide each other";
   }
 }
@@ -203,7 +204,8 @@ TEST_F(WithHero, isVisibleBesideABoss) {
   int hidden = 0;
   for (double seconds = 0; seconds < 8; seconds += 0.1) {
     step(0.1);
-    const auto heroAt = hero()->getGridPos(), bossAt = scene.getActorSo(boss)->getGridPos();
+    const auto heroAt = hero()->getGridPos();
+    const auto bossAt = scene.getActorSo(boss)->getGridPos();
     const bool isRightBehind = heroAt.x == bossAt.x && heroAt.y < bossAt.y && heroAt.y >= bossAt.y - 2;
     hidden += isRightBehind;
   }
@@ -248,7 +250,8 @@ TEST_F(WithHero, leavesAFightTogetherWithThePlayer) {
   step(2);  // the hero also strikes
   const auto place = [this] { return hero()->getPosition(); };
   const auto me = scene.getMainPlayerVo()->getGridPos();
-  constexpr MapCell top{60, 40}, bottom{60, 74};
+  constexpr MapCell top{60, 40};
+  constexpr MapCell bottom{60, 74};
   scene.mainPlayerMoveToByGrid(thisMap, cellsBetween(me, top) > 20 ? top : bottom);
   step(0.3);
   for (MapPoint before = place(); scene.getMainPlayerIsMoving(); before = place()) {
@@ -270,7 +273,8 @@ TEST_F(WithHero, allCompanionsAreVisible) {
     constexpr double wide = 24, high = 50;
     for (auto& a : scene.getActors())
       for (auto& b : scene.getActors()) {
-        const auto at = a->getPosition(), other = b->getPosition();
+        const auto at = a->getPosition();
+        const auto other = b->getPosition();
         if (a != b && std::abs(at.x - other.x) < wide && std::abs(at.y - other.y) < high) return true;
       }
     return false;
@@ -324,7 +328,8 @@ TEST_F(InWorld, aTouchBelowAnNpcLeadsToTheirSide) {
   step(0.3);
 
   constexpr float playerX = 640, playerY = 360, cellWidth = 48, cellHeight = 32;  // on the screen
-  constexpr float x = playerX + 3 * cellWidth, y = playerY + cellHeight;          // the cell right below the NPC
+  constexpr float x = playerX + 3 * cellWidth;
+  constexpr float y = playerY + cellHeight;  // the cell right below the NPC
   the<Screen>().touchBegan(x, y);
   the<Screen>().touchEnded(x, y);
   step(4);
@@ -425,7 +430,8 @@ TEST_F(InWorld, thePlayerStandsBesideTheBoss) {
   scene.playerSkillAttack(MAGICWARRIOR_FAN, boss);
   step(4);
   ASSERT_TRUE(scene.getActorSo(boss));
-  const auto at = scene.getActorSo(boss)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+  const auto at = scene.getActorSo(boss)->getGridPos();
+  const auto me = scene.getMainPlayerVo()->getGridPos();
   EXPECT_EQ(std::abs(at.x - me.x), 2);
   EXPECT_LE(std::abs(at.y - me.y), 2);
   EXPECT_FALSE(sent<c2s::attack>().empty());
@@ -475,7 +481,8 @@ TEST_F(InWorld, aBossComesOverOpenGround) {
   int fights = 0, hidden = 0;
   for (i64 y = 10; y < 100; y += 3)
     for (i64 x = 10; x < 80; x += 3) {
-      const MapCell me{x, y}, from{x + 6, y + 3};
+      const MapCell me{x, y};
+      const MapCell from{x + 6, y + 3};
       if (!sight.isOpen(me) || !sight.isOpen(from)) continue;
       state.beings.clear();
       state.me.info.pos_x = x;

@@ -478,10 +478,12 @@ TEST(Pixels, lookTheSameWhenDrawnTogether) {
   const auto blank = [](int width) { return std::shared_ptr<SDL_Surface>(shapes::blank(width, 1), SDL_FreeSurface); };
   std::mt19937 random(1);
   constexpr int width = 200, left = 3, right = 190, stripe = 23;
-  const auto picture = blank(width), ground = blank(width);
+  const auto picture = blank(width);
+  const auto ground = blank(width);
   for (int x = 0; x < width; ++x) {
     constexpr std::uint32_t clear = 0, opaque = 255;
-    const std::uint32_t translucent = std::uint32_t(random() % 256), alternating = x % 2 ? opaque : clear;
+    const std::uint32_t translucent = std::uint32_t(random() % 256);
+    const std::uint32_t alternating = x % 2 ? opaque : clear;
     const std::uint32_t stripes[] = {clear, opaque, translucent, opaque, alternating};
     const std::uint32_t alpha = stripes[x / stripe % 5];
     shapes::row(picture.get(), 0)[x] = alpha << 24 | (random() & 0xffffff);
@@ -494,7 +496,8 @@ TEST(Pixels, lookTheSameWhenDrawnTogether) {
                                   {.glowing = true},
                                   {.tint = Colour{255, 99, 255, 180}},
                                   {.tint = rgb(0x80ff33), .flipped = true}}) {
-    const auto together = blank(width), alone = blank(width);
+    const auto together = blank(width);
+    const auto alone = blank(width);
     for (const auto& on : {together, alone}) std::copy_n(shapes::row(ground.get(), 0), width, shapes::row(on.get(), 0));
     pixels::draw(*together, {left, 0, right - left, 1}, *picture, {1, 0, width, 1}, look, covers, streaks);
     for (int x = left; x < right; ++x) pixels::draw(*alone, {x, 0, 1, 1}, *picture, {1, 0, width, 1}, look, covers);
@@ -512,9 +515,10 @@ TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
   EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "open land has something that hides people";
 
   const auto ground = draw(landFrom(0, 0, 3));
-  Ground part = landFrom(2, 1, 3);                           // the part of the same land in which single trees are drawn
-  constexpr int left = 2 * cellWidth, top = 1 * cellHeight;  // where this part lies on the ground, in pixels
-  constexpr int edge = 2;                                    // pixels that aren't compared, as both pictures are a little blurred there
+  Ground part = landFrom(2, 1, 3);  // the part of the same land in which single trees are drawn
+  constexpr int left = 2 * cellWidth;
+  constexpr int top = 1 * cellHeight;  // where this part lies on the ground, in pixels
+  constexpr int edge = 2;              // pixels that aren't compared, as both pictures are a little blurred there
   const auto trees = findTall(part);
   ASSERT_GT(trees.size(), 5u);
   std::vector<int> opacity(size_t(ground->w * ground->h));  // that of all trees together, for each pixel
@@ -550,7 +554,9 @@ TEST(Pixels, piecesOfGroundMeetWithoutAGap) {
           .left = left, .top = 0, .columns = columns, .rows = side, .cellWidth = 48, .cellHeight = 32, .look = GroundLook(look), .at = at};
       return std::shared_ptr<SDL_Surface>(drawGround(part), SDL_FreeSurface);
     };
-    const auto whole = draw(0, 2 * side), left = draw(0, side), right = draw(side, side);
+    const auto whole = draw(0, 2 * side);
+    const auto left = draw(0, side);
+    const auto right = draw(side, side);
     const auto pixelOfPieces = [&](int x, int y) {
       return x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
     };
@@ -574,7 +580,8 @@ TEST_F(Display, aPaintingFillsItsPlace) {
   const auto draw = [&](const Painting& painting) {
     return std::shared_ptr<SDL_Surface>(paintings.drawing(painting, 40, 30)(), SDL_FreeSurface);
   };
-  const auto thing = draw({"items/any"}), landscape = draw({.name = "items/any", .melts = true});
+  const auto thing = draw({"items/any"});
+  const auto landscape = draw({.name = "items/any", .melts = true});
   EXPECT_EQ(std::pair(thing->w, thing->h), std::pair(40, 30));
   const auto* const line = shapes::row(landscape.get(), 15);
   EXPECT_LT(alphaOf(line[0]), 20) << "a landscape must fade at its edges";
@@ -614,7 +621,8 @@ TEST_F(Display, oneCoreAndSeveralCoresDrawTheSame) {
     canvas.draw(leaf, {float(random() % 1280), float(random() % 720), 90, float(50 + random() % 40)},
                 {.rotation = float(random() % 2 * 30), .flipped = random() % 2 == 0});
   canvas.end();
-  const std::string several = the<Files>().getWritablePath() / "several.png", one = the<Files>().getWritablePath() / "one.png";
+  const std::string several = the<Files>().getWritablePath() / "several.png";
+  const std::string one = the<Files>().getWritablePath() / "one.png";
   ASSERT_TRUE(canvas.save(several, canvas.getDesign()));
   canvas.keepLastFrame(1 + leaves);  // draws the background and the leaves once more, on one core
   canvas.begin(Color::WHITE);
@@ -843,7 +851,8 @@ TEST_F(Display, aMovingFigureStaysVisible) {
     addModelInWidget({&node}, plainBody(maleWarrior), {.action = Actions::Die, .age = age});
     return pictureOfMiddle();
   };
-  const std::string falling = lookAt(0), fallen = lookAt(0.1);
+  const std::string falling = lookAt(0);
+  const std::string fallen = lookAt(0.1);
   EXPECT_NE(falling, nobody);
   EXPECT_NE(fallen, nobody);
   EXPECT_NE(fallen, falling);

@@ -75,7 +75,8 @@ std::vector<Demand> demandsIn(const std::string& words) {
 }
 /// Whether the person lacks what `words` ask for; for "A或B" (A or B), whether they lack both. Nothing if the words don't ask for anything.
 std::optional<bool> lacks(const Person& who, const std::string& words) {
-  static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2"), levelOfBoss("\\[[0-9]+级\\]");
+  static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2");
+  static const std::regex levelOfBoss("\\[[0-9]+级\\]");
   const bool namesBoss = std::regex_search(words, levelOfBoss);     // such as 尸魔统领[26级]
   const bool saysWhenItOpens = words.find("后开启") != words.npos;  // such as 3天后开启
   if (namesBoss || saysWhenItOpens) return {};
@@ -246,7 +247,8 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
   }
   void press(Widget& door) {
     const auto hints = hintsBeside(door);
-    const bool wasLit = door.flashing || door.redDot, leadsSomewhere = isDoor(door);
+    const bool wasLit = door.flashing || door.redDot;
+    const bool leadsSomewhere = isDoor(door);
     const i64 map = the<MainPlayData>().mapId;
     dropTips(*this);
     const auto press = door.clicked;  // a copy, since the press may close the window
@@ -340,7 +342,8 @@ struct EventDoors : Doors {
   void visitPagesThatBeginOrEnd() {
     const double today = Time::getZoreTime(getServer().calendar.now());
     for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
-      const bool begins = act.begin >= today, ends = act.end <= today + Time::day;
+      const bool begins = act.begin >= today;
+      const bool ends = act.end <= today + Time::day;
       if (!act.open || !(begins || ends)) continue;
       const bool isNew = visited.insert({act.badge, act.stage, begins}).second;
       if (!isNew) continue;

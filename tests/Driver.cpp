@@ -193,7 +193,8 @@ TEST(TestClients, sayWhereAnErrorCameFrom) {
     Belongings(client.session()).give(99999999);  // reports an error without throwing it
   }
   const std::string printed = testing::internal::GetCapturedStderr();
-  const auto thrown = printed.find("unexpected: a tick: nothing there\n"), reported = printed.find("unexpected: giving an item: ");
+  const auto thrown = printed.find("unexpected: a tick: nothing there\n");
+  const auto reported = printed.find("unexpected: giving an item: ");
   ASSERT_TRUE(thrown < reported && reported != printed.npos) << printed;
   EXPECT_LT(printed.find("Driver.cpp:", thrown), reported) << printed;
   EXPECT_NE(printed.find("belongings.cpp:", reported), printed.npos) << printed;

@@ -271,7 +271,8 @@ TEST_F(Fights, aShieldHalvesDamageForAWhile) {
     for (; blows; --blows) combat.hurt(world.me, 0, world.me.info.max_hp / 10, DAMAGE_NORMAL);
     return 1 - World(session()).lifeOfPlayer();
   };
-  const double few = lifeLost(3), many = lifeLost(9);
+  const double few = lifeLost(3);
+  const double many = lifeLost(9);
   combat.setStatus(session().character.id, STATUS_DAMAGE_DEC, 30);
   EXPECT_NEAR(lifeLost(3), few / 2, 0.03);
   EXPECT_GT(lifeLost(9), 0.7 * many);
@@ -499,7 +500,9 @@ TEST_F(Fights, hugeAttributesDoNotOverflow) {
   login(Warrior, 300);
   Attributes everything;
   for (size_t a = 0; a < attrCount; ++a) everything[Attr(a)] = 1e12;
-  const Might strongest{everything, Warrior}, weakest{{}, Mage}, giant = mightOfMonster(10000, Boss);
+  const Might strongest{everything, Warrior};
+  const Might weakest{{}, Mage};
+  const Might giant = mightOfMonster(10000, Boss);
   for (auto& by : {strongest, weakest, giant})
     for (auto& victim : {strongest, weakest, giant}) {
       const auto blow = by.strike(victim, plainBlow);

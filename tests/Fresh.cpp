@@ -273,7 +273,8 @@ TEST_P(Return, showsTheSameAsANewClient) {
   restart();
   loginWithCharacter();
   for (auto& [name, lines] : look()) {
-    const std::string left = onlyIn(inUsedClient[name], lines), missing = onlyIn(lines, inUsedClient[name]);
+    const std::string left = onlyIn(inUsedClient[name], lines);
+    const std::string missing = onlyIn(lines, inUsedClient[name]);
     EXPECT_TRUE(left.empty() && missing.empty()) << name << " still shows:" << left << "\nand doesn't show:" << missing;
   }
   expectNoErrors(*this);

@@ -26,7 +26,8 @@ struct GameTables : testing::Test, TestClient {
   /// Sets the server's age: the day since its opening, how many times it was merged, and the day since the last merge.
   void setAge(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
-    const auto opened = i64(today) - (openDay - 1) * Time::day, merged = i64(today) - (mergeDay - 1) * Time::day;
+    const auto opened = i64(today) - (openDay - 1) * Time::day;
+    const auto merged = i64(today) - (mergeDay - 1) * Time::day;
     the<GameData>().setCalendar({.open = opened, .mergeCount = merges, .merge = merges ? merged : 0});
     ASSERT_EQ(the<GameData>().getServerStartDay(), openDay);
     ASSERT_EQ(the<GameData>().getServerMergetDay(), mergeDay);
@@ -289,7 +290,8 @@ TEST_F(ActivityTable, givesTheLengthOfAnActivity) {
   EXPECT_EQ(getActivityShowDataById(50)->endTamp - getActivityShowDataById(50)->startTamp, 600);  // seconds
 }
 TEST_F(ActivityTable, givesThoseOfSomeActivitiesThatAreHeldToday) {
-  constexpr i64 never = 41, wanted[] = {50, never, 60};
+  constexpr i64 never = 41;
+  constexpr i64 wanted[] = {50, never, 60};
   setAge(10);
   EXPECT_EQ(ids(getLimmitDataByLiveId(1, wanted)), "60 50 ");  // 60 begins earlier in the day
 }

@@ -239,7 +239,8 @@ TEST_F(Edges, ofQuickPurchasesAreExact) {
   Belongings(session()).give(Diamond, 100000000);
   for (i64 item : {wine, stone}) {
     const bool isLimited = item == wine;
-    const i64 allowed = the<BagController>().getQuickBuy(item).left, before = myself().owned(item);
+    const i64 allowed = the<BagController>().getQuickBuy(item).left;
+    const i64 before = myself().owned(item);
     ASSERT_GT(allowed, 0);
     for (i64 amount : {allowed, i64(1)}) send<c2s::quick_buy>(item, amount);
     step(0.2);

@@ -288,7 +288,8 @@ TEST_F(InWorld, leavingWithAFullBagLosesNoRareItem) {
   constexpr i64 sword = 1011070, ring = 4010070;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
-  const i64 rings = own.count(ring), swords = own.count(sword);
+  const i64 rings = own.count(ring);
+  const i64 swords = own.count(sword);
   for (i64 item : {sword, ring}) leaveOnTheGround(session(), item, 10);  // for ten seconds, but the player leaves at once
   World(session()).enterMap(mainTown);
   EXPECT_EQ(own.count(ring), rings + 1);
@@ -312,7 +313,8 @@ TEST_F(InWorld, aFullBagKeepsCopiesForAFusion) {
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(staff);
-  const i64 copies = own.count(sword), had = own.count(better);  // from the beginning, the bag holds one copy more than a fusion needs
+  const i64 copies = own.count(sword);
+  const i64 had = own.count(better);  // from the beginning, the bag holds one copy more than a fusion needs
   for (int n = 0; n < 2; ++n) leaveOnTheGround(session(), better, 1);
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);
@@ -336,7 +338,8 @@ TEST_F(InWorld, aFullBagKeepsGearForTheCurrentTurn) {
   EXPECT_EQ(own.count(forNextTurn), 1);
 }
 TEST_F(InWorld, droppedGearSuitsThePlayer) {
-  constexpr i64 bossOfLevel26 = weakBoss, bossOfLevel2000 = 3390200;
+  constexpr i64 bossOfLevel26 = weakBoss;
+  constexpr i64 bossOfLevel2000 = 3390200;
   const auto turnsToWear = [&](i64 boss) {
     World(session()).fight(field, std::array{Foes{.monster = boss, .num = 5}});
     World(session()).beatFoes(deadly);
@@ -487,7 +490,8 @@ TEST(LocalServer, needsNoClient) {
   EXPECT_EQ(received[messageId<s2c::enter_map>()], 1);
 
   World world(session);
-  constexpr i64 field = InWorld::field, village = 101;
+  constexpr i64 field = InWorld::field;
+  constexpr i64 village = 101;
   for (i64 map : {field, village, mainTown}) {
     world.enterMap(map, {52, 50});
     for (int ticks = 0; ticks < 2000; ++ticks) {

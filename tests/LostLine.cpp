@@ -171,7 +171,8 @@ TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutAConnection) {
       step(reconnecting);
       return linesOf(name);
     };
-    const auto withoutConnection = open(cut), usual = open(uncut);
+    const auto withoutConnection = open(cut);
+    const auto usual = open(uncut);
     EXPECT_EQ(onlyIn(usual, withoutConnection) + onlyIn(withoutConnection, usual), "") << name;
   }
 }

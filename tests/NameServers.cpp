@@ -58,7 +58,8 @@ TEST(NameServers, thatDoNotAnswerDelayNothingElse) {
 TEST(NameServers, mayReturnAnAddressThatDoesNotWork) {
   TestClient client;
   constexpr int anyPort = 0;
-  const Listener full(anyPort), open(anyPort);
+  const Listener full(anyPort);
+  const Listener open(anyPort);
   ::listen(full.getSocket(), 0);                // has room for one connection: a second one is neither accepted nor refused
   silentPort = std::to_string(full.getPort());  // the first of the two addresses of `twofold` leads there
   const auto connects = [&](std::string_view host, int port) {

@@ -32,7 +32,8 @@ TEST_F(Owning, theReadyCharacterOwnsEverything) {
 }
 TEST_F(Owning, putOnGearSwapsPlacesWithTheFormerPiece) {
   goToTown();  // nobody hunts in the town, so the player finds nothing meanwhile
-  const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
+  const Item better = first(1012090);
+  const Item worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
   const i64 power = the<MainPlayData>().fight;
   bag.equipPutOn(better);
   step(0.2);
@@ -46,7 +47,8 @@ TEST_F(Owning, putOnGearSwapsPlacesWithTheFormerPiece) {
 }
 TEST_F(Owning, soldThingsBecomeGold) {
   constexpr i64 stones = 60020001;
-  const i64 had = bag.getItemCount(stones), coins = money(GoldCoin);
+  const i64 had = bag.getItemCount(stones);
+  const i64 coins = money(GoldCoin);
   bag.sell(first(stones), 99);
   step(0.2);
   EXPECT_EQ(bag.getItemCount(stones), had - 99);

@@ -68,7 +68,8 @@ struct Pace : Playing {
   /// The player's odds against a boss of their own level.
   double oddsAgainstBoss() {
     constexpr i64 boss = 2;
-    const i64 level = session().character.level, turns = turnsOf(session(), OfPlayer);
+    const i64 level = session().character.level;
+    const i64 turns = turnsOf(session(), OfPlayer);
     return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), boss));
   }
   /// The experience that the player gains by killing that monster once.

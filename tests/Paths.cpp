@@ -49,7 +49,8 @@ int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
 int lengthOf(const MapConfigData& map, std::span<const MapCell> path) {
   int length = path.empty() ? -1 : 0;
   for (size_t i = 1; i < path.size(); ++i) {
-    const i64 dx = path[i].x - path[i - 1].x, dy = path[i].y - path[i - 1].y;
+    const i64 dx = path[i].x - path[i - 1].x;
+    const i64 dy = path[i].y - path[i - 1].y;
     const bool isStep = std::max(std::abs(dx), std::abs(dy)) == 1;
     if (!isStep || !isFreeStep(map, path[i - 1], dx, dy)) return -1;
     length += lengthOfStep(dx, dy);
@@ -65,13 +66,16 @@ TEST_F(Paths, aSearchFindsTheShortestWayOnAnyGround) {
   std::mt19937 random(7);
   const auto number = [&](int below) { return int(random() % unsigned(below)); };
   for (int round = 0; round < 400; ++round) {
-    const int width = 3 + number(80), height = 3 + number(20), walls = number(60);
+    const int width = 3 + number(80);
+    const int height = 3 + number(20);
+    const int walls = number(60);
     std::vector<std::string> ground(size_t(height), std::string(size_t(width), '.'));
     for (auto& row : ground)
       for (auto& cell : row)
         if (number(100) < walls) cell = '#';
     const auto map = drawn({ground.begin(), ground.end()});
-    const MapCell start{number(width), number(height)}, target{number(width), number(height)};
+    const MapCell start{number(width), number(height)};
+    const MapCell target{number(width), number(height)};
     if (!map.isTileCanWalk(start.x, start.y)) continue;
     const auto path = the<AStar>().pathFind(map, start, target, toTheTarget, allCells);
     EXPECT_EQ(lengthOf(map, path), plainLength(map, start, target)) << round;
@@ -103,7 +107,9 @@ TEST_F(Paths, thePlayerWalksStraightOrAroundObstacles) {
                           "...##...",  //
                           "........"});
   find.initMap(map);
-  const MapPoint left = at(map, 0, 1), right = at(map, 7, 1), wall = at(map, 3, 1);
+  const MapPoint left = at(map, 0, 1);
+  const MapPoint right = at(map, 7, 1);
+  const MapPoint wall = at(map, 3, 1);
   EXPECT_FALSE(find.areaFindPath(left, left).found);
   EXPECT_EQ(find.areaFindPath(left, {left.x + 1, left.y}).path.size(), 2U);  // both points are in the same cell
   EXPECT_EQ(find.areaFindPath(left, at(map, 2, 3)).path, (Path{{left}, {at(map, 2, 3)}}));
@@ -130,12 +136,14 @@ TEST_F(Paths, jumpsConnectSeparatePlaces) {
   const auto map = drawn({row, row, row, row});
   EXPECT_EQ(map.maxGroup(), 3);
   find.initMap(map);
-  const MapPoint start = at(map, 1, 3), target = at(map, 35, 0);
+  const MapPoint start = at(map, 1, 3);
+  const MapPoint target = at(map, 35, 0);
   const auto way = find.areaFindPath(start, target);
   EXPECT_TRUE(way.reached);
   EXPECT_EQ(std::ranges::count(way.path, true, &PathPoint::isJump), 2);
   for (size_t i = 1; i < way.path.size(); ++i) {
-    const MapPoint from = way.path[i - 1].point, to = way.path[i].point;
+    const MapPoint from = way.path[i - 1].point;
+    const MapPoint to = way.path[i].point;
     const bool canDo = way.path[i].isJump ? Math::distance(from, to) <= BattleConsts::ROLE_JUMP_LENGTH : !find.findNotValidPoint(from, to);
     EXPECT_TRUE(canDo) << i;
   }
@@ -147,7 +155,8 @@ TEST_F(Paths, jumpsConnectSeparatePlaces) {
 TEST_F(Paths, aWayEndsBeforeAGapThatIsTooWideToJump) {
   const auto map = drawn({"......####......###########......"});
   find.initMap(map);
-  const MapPoint start = at(map, 0, 0), target = at(map, 30, 0);
+  const MapPoint start = at(map, 0, 0);
+  const MapPoint target = at(map, 30, 0);
   const auto way = find.areaFindPath(start, target);
   EXPECT_TRUE(way.found);
   EXPECT_FALSE(way.reached);

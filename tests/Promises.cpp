@@ -253,7 +253,8 @@ TEST_F(Promises, elitesDropWhatTheirPageShows) {
   constexpr i64 elitesInAFight = 60;
   for (auto& elite : BossSystemConst::ELITE_BOSS_INFO().first(4)) {
     std::set<i64> missing(elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end());
-    const i64 map = elite.mapIds.front(), firstOfMap = map * 10000 + 1;  // each map has two elites
+    const i64 map = elite.mapIds.front();
+    const i64 firstOfMap = map * 10000 + 1;  // each map has two elites
     const i64 monster = getMonster(firstOfMap)->look == elite.look ? firstOfMap : firstOfMap + 1;
     for (int fights = 0; fights < 100 && !missing.empty(); ++fights) {
       World(session()).fight(map, std::array{Foes{.monster = monster, .num = elitesInAFight}});
@@ -291,7 +292,8 @@ int compareOffers(const Value& offer, const std::string& table) {
     if (offer[price].isNumber()) asked = std::max(asked, offer[price].number());
   const auto& awards = offer["award"].list();
   const Value& goods = awards.size() == 1 ? awards[0] : offer;
-  const i64 item = goods["itemtype"].number(0), num = goods["num"].number(1);
+  const i64 item = goods["itemtype"].number(0);
+  const i64 num = goods["num"].number(1);
   const double usual = asked && item ? usualPrice(item) * double(num) : 0;
   if (!usual) return compared;
   EXPECT_LE(double(asked), usual) << table << " sells something dearer than the mall: " << getItemName(item) << " x" << num;
@@ -467,7 +469,8 @@ struct Preview {
 Preview previewOfMap(const TreasureMapData& map) {
   Preview preview{getItemName(map.item_type), List(map.preview1.begin(), map.preview1.end()), {}};
   preview.shown.insert(preview.shown.end(), map.preview2.begin(), map.preview2.end());
-  const bool mayLeadToPlace = map.vault < 100, mayLeadToVault = map.vault > 0;  // vault: the chance of a vault, in percent
+  const bool mayLeadToPlace = map.vault < 100;
+  const bool mayLeadToVault = map.vault > 0;  // vault: the chance of a vault, in percent
   if (mayLeadToPlace) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
   if (mayLeadToVault) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
   return preview;

@@ -105,7 +105,8 @@ TEST_F(RedDots, aSlowOrFailingCheckDelaysNoOther) {
 }
 
 TEST_F(RedDots, eachWidgetShowsOneBadge) {
-  Widget &a = add(), &b = add();
+  Widget& a = add();
+  Widget& b = add();
   lit[100] = true;
   dots->update();
   dots->bandRedDot(100, {&a});
@@ -140,7 +141,8 @@ TEST_F(RedDots, aTableMovesBadgesOrReplacesThemByAnEffect) {
   the<ConfigManager>().replace("RedDotLook",
                                "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n"
                                "100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
-  Widget &a = add(), &b = add();
+  Widget& a = add();
+  Widget& b = add();
   a.setSize(100, 60);
   b.setSize(100, 60);
   dots->bandRedDot(100, {&a});

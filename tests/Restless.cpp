@@ -74,7 +74,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     const auto bag = packages.find(PACKAGE_TYPE_NORMAL);
     if (bag == packages.end() || bag->second.empty()) return;
     const Item& item = std::next(bag->second.begin(), long(random() % bag->second.size()))->second;
-    const i64 num = i64(random() % 3), noParameter = 0;
+    const i64 num = i64(random() % 3);
+    const i64 noParameter = 0;
     send<c2s::use_item>(item.item_id, num, noParameter);
   }
   void tap() {
@@ -108,7 +109,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   void changeData() {
     if (!session()) return;
     const auto type = ModuleType(1 + random() % 120);
-    const i64 key = i64(random() % 120), value = i64(random() % 7);
+    const i64 key = i64(random() % 120);
+    const i64 value = i64(random() % 7);
     if (the<MainPlayData>().getModuleData(type, key) != value) lastData = ::text("module %s %s %s", i64(type), key, value);
     setModule(*session(), type, key, value);
   }

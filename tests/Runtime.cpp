@@ -54,7 +54,9 @@ struct Ear : Owner {
 
 TEST_F(Runtime, aTimerRunsWhenItsTimeIsExceededAndNeverDrifts) {
   int seconds = 0, every = 0, thrice = 0;
-  const Timer a(1, [&] { ++seconds; }), b(0.01, [&] { ++every; }), c(0.25, [&] { ++thrice; }, 3);
+  const Timer a(1, [&] { ++seconds; });
+  const Timer b(0.01, [&] { ++every; });
+  const Timer c(0.25, [&] { ++thrice; }, 3);
   updates(4, 0.25);
   EXPECT_EQ(seconds, 0);  // the time is reached, but not exceeded
   updates(1, 0.25);
@@ -292,7 +294,8 @@ TEST(Pools, returnTheLatestFreeObjectFirst) {
   int made = 0;
   CollectPool<int> pool([&] { return std::make_unique<int>(++made); }, [](int& i) { i = -i; }, 3);
   EXPECT_EQ(pool.getItemNum(), 3u);
-  int &one = pool.create(), &latest = pool.create();
+  int& one = pool.create();
+  int& latest = pool.create();
   pool.free(one);
   pool.free(latest);
   EXPECT_EQ(&pool.create(), &latest);

@@ -107,7 +107,8 @@ TEST_F(Sources, giveAllMaterialsThatPagesUse) {
   for (auto& monster : table<MonsterTypeData>().all())
     if (!monster.type) highest = std::max(highest, monster.level);
   for (const auto row : getConfig("MaterialDropData")) {
-    const i64 item = row["item_type"], level = row["level"];
+    const i64 item = row["item_type"];
+    const i64 level = row["level"];
     EXPECT_LE(level, highest) << item << " " << getItemName(item)
                               << ": no monster leaves it, as MaterialDropData asks for a higher level than any in the fields";
     if (level) available.insert(item);

@@ -53,7 +53,8 @@ TEST_F(Calendar, numbersTheWeeksOfAYear) {
 
 TEST_F(Calendar, countdownsAreWrittenAsInWindows) {
   using Form = std::string (*)(double);
-  constexpr double day = Time::day, someDays = day + 2 * 3600 + 3 * 60 + 4;
+  constexpr double day = Time::day;
+  constexpr double someDays = day + 2 * 3600 + 3 * 60 + 4;
   const struct {
     Form form;
     double left;

@@ -40,7 +40,8 @@ struct Hand : testing::Test, TestClient {
 
 TEST_F(Hand, aHeldButtonRepeatsOnlyUnderTheFinger) {
   Widget& v = put("view 400x300\n  button more 0,0 50x50 repeats\n  panel cover 0,0 400x300 swallow hidden");
-  Widget &more = v.child("more"), &cover = v.child("cover");
+  Widget& more = v.child("more");
+  Widget& cover = v.child("cover");
   int& n = countClicks(more);
   const auto during = [&](double seconds) {
     const int before = n;
@@ -121,7 +122,8 @@ TEST_F(Hand, aQuickSecondTouchDoesNotPressANewButton) {
 /// Players who tap a button again and again must not press the button that takes its place when the answer comes.
 TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
   Widget& goals = put("column 50x100\n  button claim 50x50\n  button leave 50x50");
-  const int &clicksOnClaim = countClicks(goals.child("claim")), &clicksOnLeave = countClicks(goals.child("leave"));
+  const int& clicksOnClaim = countClicks(goals.child("claim"));
+  const int& clicksOnLeave = countClicks(goals.child("leave"));
   const auto tapFor = [this](double seconds) {
     for (double t = 0; t < seconds; t += 0.2) {
       touch(10, 10, 0.05);
@@ -202,7 +204,8 @@ TEST_F(Hand, aLongTouchPressesANewButton) {
 }
 TEST_F(Hand, aThumbThatCountsAsTwoFingersPressesOnce) {
   Widget& v = put("view 400x400\n  button buy 0,0 100x100\n  button other 200,0 100x100\n");
-  const int &bought = countClicks(v.child("buy")), &others = countClicks(v.child("other"));
+  const int& bought = countClicks(v.child("buy"));
+  const int& others = countClicks(v.child("other"));
   for (int finger : {1, 2}) screen.touchBegan(50 + float(finger), 50, finger);
   screen.touchBegan(250, 50, 3);
   for (int finger : {1, 2}) screen.touchEnded(50 + float(finger), 50, finger);
@@ -279,7 +282,9 @@ TEST_F(Hand, aTouchBesideAListPressesOnlyVisibleRows) {
   Widget& v =
       put("view - 0,0 400x300 swallow\n  button stop 0,0 60x60\n  scroll strip 68,0 100x60 across\n    button first 0,0 60x60\n"
           "    button hidden 102,0 60x60");
-  const int &stop = countClicks(v.child("stop")), &first = countClicks(v.child("first")), &hidden = countClicks(v.child("hidden"));
+  const int& stop = countClicks(v.child("stop"));
+  const int& first = countClicks(v.child("first"));
+  const int& hidden = countClicks(v.child("hidden"));
   for (const float x : {65.f, 170.f}) {  // between "stop" and "first", but nearer to "first"; on "hidden", which the strip cuts off
     touch(x, 30);
     step(1);
@@ -460,7 +465,8 @@ TEST_F(Hand, theWheelReachesEveryList) {
     for (Widget* list : lists) {
       const Rect seen = visiblePart(*list);
       if (seen.isEmpty()) continue;
-      const float x = seen.x + seen.width / 2, y = seen.y + seen.height / 2;
+      const float x = seen.x + seen.width / 2;
+      const float y = seen.y + seen.height / 2;
       // This page is locked: the player has to open it first.
       if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;
       constexpr int most = 100;  // inner lists take the wheel until they are at their ends
@@ -537,7 +543,8 @@ static void findFlat(Widget& w, std::set<std::string>& flat) {
   const float scale = w.height > 0 ? r.height / w.height : 1;  // a window grows while it opens
   const float fingertip = 36 * scale;
   const auto isHit = [&](float y) { return the<Screen>().widgetAt(r.x + r.width / 2, y) == &w; };
-  float top = r.y + r.height / 2, bottom = top;
+  float top = r.y + r.height / 2;
+  float bottom = top;
   if (w.clicked && r.height < fingertip && isHit(top)) {
     while (isHit(top - 1)) --top;  // a touch a little beside the widget still presses it
     while (isHit(bottom + 1)) ++bottom;

@@ -82,7 +82,8 @@ TEST(KilledUpdate, leavesWholeFilesAndContinues) {
       status = runFor(life, at);
       if (!status) ++kills;
       for (int i = 0; i < files; ++i) {
-        const std::string found = at.read(name(i)), older = version == 1 ? "none" : content(version - 1, i);
+        const std::string found = at.read(name(i));
+        const std::string older = version == 1 ? "none" : content(version - 1, i);
         const bool isWhole = found == content(version, i) || found == older;
         ASSERT_TRUE(isWhole) << name(i) << " is damaged when the client is killed after " << life.count() << " ms: " << found.size()
                              << " bytes";

@@ -72,8 +72,10 @@ TEST_F(Web, aLoginReturnsAnAccountAndAListOfServers) {
 }
 
 TEST_F(Web, eachFailureOfALoginIsExplained) {
-  const std::string notJson = "<html>", withoutToken = R"({"status":1,"data":{"account_id":"a","time":1}})";
-  const std::string refusal = R"({"status":5,"errorcode":"E5"})", otherRefusal = R"({"status":1012,"errorcode":9})";
+  const std::string notJson = "<html>";
+  const std::string withoutToken = R"({"status":1,"data":{"account_id":"a","time":1}})";
+  const std::string refusal = R"({"status":5,"errorcode":"E5"})";
+  const std::string otherRefusal = R"({"status":1012,"errorcode":9})";
   const struct {
     std::string answer, shown;
   } cases[] = {
@@ -90,7 +92,8 @@ TEST_F(Web, eachFailureOfALoginIsExplained) {
 }
 /// The same login would be refused again, so the player has to log in anew. A request that was lost is repeated.
 TEST_F(Web, aLostLoginIsRepeatedButNotARefusedOne) {
-  const std::string refusal = R"({"status":1012,"errorcode":9})", lost;
+  const std::string refusal = R"({"status":1012,"errorcode":9})";
+  const std::string lost;
   web.answerNext("/User/Login", refusal);
   the<WebUtil>().requestLogin();
   seenUntil("网络异常");
@@ -192,7 +195,10 @@ TEST_F(Web, aRecordingIsReportedOnceOthersCanHearIt) {
     Files::write(ChatVoicePath() / "r.pcm", std::string(16000, '\1'));
     the<Bridge>().callBack("SdkSpeech.onBeginOfSpeech", "");
     the<Clock>().step(seconds);
-    const std::string words = " A & B \n", unused = "x", file = ChatVoicePath() / "r.pcm", name = "77";
+    const std::string words = " A & B \n";
+    const std::string unused = "x";
+    const std::string file = ChatVoicePath() / "r.pcm";
+    const std::string name = "77";
     the<Bridge>().callBack("SdkSpeech.onStartUploadFile", ::text("%s&%s&%s&%s", words, unused, file, name));
   };
   web.server().failNext("upload.php", Fault::Failure);

@@ -245,7 +245,8 @@ TEST_P(WindowEvents, onADesktopAMinimisedGameContinues) {
     the<Device>().platform = platform;
     receive({windowEvent(SDL_WINDOWEVENT_MINIMIZED)});
     corner.background = rgb(colour);
-    const double before = gameTime(), expected = platform == Device::Android ? 0 : 1;
+    const double before = gameTime();
+    const double expected = platform == Device::Android ? 0 : 1;
     pass(1);
     EXPECT_NEAR(gameTime() - before, expected, 1e-6);
     receive({windowEvent(SDL_WINDOWEVENT_RESTORED)});

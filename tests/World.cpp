@@ -143,7 +143,8 @@ TEST(World, itemsInOffersExist) {
     for (std::sregex_iterator match(content.begin(), content.end(), alone), end; match != end; ++match)
       expectItems(name, match->str(), (*match)[1]);
     for (std::sregex_iterator match(content.begin(), content.end(), withAmounts), end; match != end; ++match) {
-      const std::string types = (*match)[2], amounts = (*match)[3];
+      const std::string types = (*match)[2];
+      const std::string amounts = (*match)[3];
       EXPECT_EQ(split(types, ", ").size(), split(amounts, ", ").size())
           << name << " has another number of items than of amounts: " << match->str();
       expectItems(name, match->str(), types);
@@ -353,7 +354,8 @@ TEST(World, waterContinuesBeyondTheEdge) {
     const auto waterEnds = [at = land.terrain()](int x, int y, int farX, int farY) {
       return at(x, y) == Terrain::Water && at(farX, farY) != Terrain::Water;
     };
-    const int right = int(land.mapWidth) - 1, bottom = int(land.mapHeight) - 1;
+    const int right = int(land.mapWidth) - 1;
+    const int bottom = int(land.mapHeight) - 1;
     for (int x = inner; x <= right - inner; ++x)
       EXPECT_FALSE(waterEnds(x, inner, x, -beyond) || waterEnds(x, bottom - inner, x, bottom + beyond))
           << document << " has water that ends at the edge of the land, at column " << x;
@@ -425,7 +427,8 @@ TEST(World, commandsLeadToWindows) {
     for (const auto at : s.getRows()) {
       const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
       constexpr std::string_view toWindow = "@use,3,", toPlace = "@use,1,";
-      const bool isForWindow = command.starts_with(toWindow), isForPlace = command.starts_with(toPlace);
+      const bool isForWindow = command.starts_with(toWindow);
+      const bool isForPlace = command.starts_with(toPlace);
       if (!isForWindow && !isForPlace) continue;
       ++commands;
       const i64 number = std::atoi(command.c_str() + (isForWindow ? toWindow : toPlace).size());  // of the window or place
@@ -567,7 +570,8 @@ TEST(World, noEventHasTheNumberOfAnotherKind) {
   std::map<i64, i64> kindByNumber;
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
-    const i64 id = event["id"], kind = event["liveness_id"];
+    const i64 id = event["id"];
+    const i64 kind = event["liveness_id"];
     const bool isNew = ids.insert(id).second;
     EXPECT_TRUE(isNew) << "ActivityShowData has two rows with the id " << id;
     for (const i64 number : {id, kind}) {
@@ -582,7 +586,9 @@ static std::string clockText(i64 time) { return text("%02d:%02d", time / 10000, 
 TEST(World, eventsAreHeldWhenTheirPageSays) {
   TestClient client;
   for (const Row event : getConfig("ActivityShowData", Activity_Type_Limit)) {
-    const i64 id = event["id"], start = event["time_start"], end = event["time_end"];
+    const i64 id = event["id"];
+    const i64 start = event["time_start"];
+    const i64 end = event["time_end"];
     const std::span<const i64> days = event["time_day"];
     EXPECT_TRUE(start < end && !days.empty()) << "event " << id << " is never held (time_day 0: every day)";
     const std::string_view read = event["time_desc"];
@@ -591,8 +597,10 @@ TEST(World, eventsAreHeldWhenTheirPageSays) {
     };
     // An event that continues after midnight has a row for each day: in one of them it ends at midnight, in the next it starts at 0.
     constexpr i64 midnight = 240000;
-    const bool startsToday = start, endsToday = end != midnight;
-    const std::string from = clockText(start), until = clockText(end);
+    const bool startsToday = start;
+    const bool endsToday = end != midnight;
+    const std::string from = clockText(start);
+    const std::string until = clockText(end);
     if (startsToday) {
       expectWords(from);
       const bool namesItsEnd = read.find(from + "-") != read.npos;

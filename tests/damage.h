@@ -10,7 +10,8 @@ class Damage {
   explicit Damage(std::string_view signs, unsigned seed = 1) : signs(signs), random(seed) {}
   std::string of(std::string s) {
     for (size_t times = 1 + below(4); times; --times) {
-      const size_t at = below(s.size() + 1), length = below(s.size() - at + 1);
+      const size_t at = below(s.size() + 1);
+      const size_t length = below(s.size() - at + 1);
       switch (below(5)) {
         case 0: s.erase(at, length); break;
         case 1: s.insert(below(s.size() + 1), s.substr(at, std::min<size_t>(length, 200))); break;

@@ -27,7 +27,8 @@ struct Names {
 };
 inline std::string unknownIds(const Names& n) {
   std::string wrong;
-  const Sheet &from = sheet(n.table), &to = sheet(n.other);
+  const Sheet& from = sheet(n.table);
+  const Sheet& to = sheet(n.other);
   const char type = from.getColumns()[from.columnOf(Column(n.column))].type;
   for (const auto at : from.getRows())
     for (i64 id : numbers(Row(from, at), n.column, type))

@@ -9,7 +9,8 @@ static std::optional<Colour> colourFromHex(std::string_view s) {
 }
 static std::optional<Colour> colourFromNumbers(std::string_view s) {
   std::array<unsigned, 3> n{};
-  const char *at = s.data(), *const last = s.data() + s.size();
+  const char* at = s.data();
+  const char* const last = s.data() + s.size();
   for (size_t i = 0; i < 3; ++i) {
     if (i > 0) {
       if (at == last || *at != ',') return {};

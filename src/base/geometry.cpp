@@ -31,6 +31,7 @@ bool is_segment_rect_intersect(MapPoint a, MapPoint b, const MapRect& rect) {
     return std::min(side(one), side(other)) <= 0 && std::max(side(one), side(other)) >= 0;
   };
   // If the line goes through the rectangle, it parts the two ends of a diagonal.
-  const double right = rect.x + rect.width, top = rect.y + rect.height;
+  const double right = rect.x + rect.width;
+  const double top = rect.y + rect.height;
   return areParted({rect.x, top}, {right, rect.y}) || areParted({rect.x, rect.y}, {right, top});
 }

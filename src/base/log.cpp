@@ -19,7 +19,8 @@ void report(std::string_view where, const std::exception& e) {
 void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
   constexpr size_t mostReports = 10000;  // a limit, since an error may come in every frame of a long evening
   if (reports.size() == mostReports) reports.erase(reports.begin(), reports.begin() + mostReports / 2);
-  const std::string report = text("%s: %s", where, what), withTrace = text("\n\t%s\n%s", report, trace);
+  const std::string report = text("%s: %s", where, what);
+  const std::string withTrace = text("\n\t%s\n%s", report, trace);
   reports.push_back(report);
 
   // The log gets the trace only once: a faulty server may cause the same error with each message.

@@ -6,7 +6,8 @@ template <class T> const std::vector<const T*>& numbered() {
   auto& all = T::Registered::inOrder();
   const auto same = std::ranges::adjacent_find(all, {}, &T::order);
   if (same == all.end()) return all;
-  const T &one = *same[0], &other = *same[1];
+  const T& one = *same[0];
+  const T& other = *same[1];
   int free = one.order;
   while (std::ranges::binary_search(all, free, {}, &T::order)) ++free;
   throw Error(text("%s and %s both have the number %s. Give one of them another, such as %s", one.name, other.name, one.order, free));

@@ -127,7 +127,8 @@ static i64 firstDayOf(const Character& c) { return c.isNew() ? 1 : ServerCalenda
 static void continueCalendar(Character& c, double now) {
   constexpr i64 longest = 30;  // days
   const auto& lastDay = c.part<Today>().day;
-  const i64 lastDate = lastDay[0], lastOpenDay = lastDay[1];
+  const i64 lastDate = lastDay[0];
+  const i64 lastOpenDay = lastDay[1];
   if (!c.since || !lastDate) return;
   const i64 away = Time::daysBetween(Time::getTimeByString(lastDate), now);
   const bool mustContinue = away > longest || now < c.since;

@@ -51,7 +51,8 @@ void Behaviour::act(Being& b) {
 /// Whether a foe holds back because the player doesn't see the new map yet. A foe that the player has struck there strikes back at once.
 bool Behaviour::waitsForCurtain(const Being& b) const {
   constexpr double curtain = 2;  // seconds from the player's arrival until the picture of the map has opened
-  const bool isMapHidden = state.now < state.entered + curtain, wasStruckHere = b.struckAt >= state.entered;
+  const bool isMapHidden = state.now < state.entered + curtain;
+  const bool wasStruckHere = b.struckAt >= state.entered;
   return whereabouts.fights && b.isFoe() && isMapHidden && !wasStruckHere;
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
@@ -61,7 +62,8 @@ static bool avoidsEverybody(const Being& b) {
   const bool isPasserBy = b.info.kind == ACTOR_PLAYER;  // another player who never fights
   if (isPasserBy) return true;
   const bool isPeacefulFoe = b.isFoe() && !b.angry && !b.fighter;
-  const bool isRival = b.isMirror(), isEliteOrBoss = b.rank != 0;
+  const bool isRival = b.isMirror();
+  const bool isEliteOrBoss = b.rank != 0;
   return isPeacefulFoe && (isRival || isEliteOrBoss);
 }
 /// Whether this being avoids the cell. Companions, fighters in a war and monsters without a quarrel avoid the cell where they would hide
@@ -332,7 +334,8 @@ void Behaviour::fightOrStroll(Being& b) {
 /// Whom a monster or a rival strikes: mostly the player, now and then a pet right beside it. Monsters sometimes also strike the hero there.
 Being& Behaviour::victimOf(const Being& monster) {
   const i64 choice = below(4);
-  const bool wantsPet = choice == 0, wantsHero = choice == 1 && monster.isMonster();
+  const bool wantsPet = choice == 0;
+  const bool wantsHero = choice == 1 && monster.isMonster();
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
     const bool isWanted = (wantsPet && b.follower) || (wantsHero && b.info.kind == ACTOR_HERO);
     return isWanted && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1;
@@ -415,7 +418,8 @@ void Behaviour::fightAlong(Being& b, Being& enemy, const Follower::Temper& tempe
 /// Goes around those who stand in the way, such as the player between a wall and the enemy. Single steps towards the enemy would only lead
 /// to and fro.
 void Behaviour::approach(Being& b, const Being& enemy, i64 reach, double seconds) {
-  const MapCell to = nextCorner(b.cell(), enemy.cell()), ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
+  const MapCell to = nextCorner(b.cell(), enemy.cell());
+  const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
   const bool isBarred = !mayStand(b, ahead);
   if (isBarred && stepAside(b, enemy.cell(), cellsBetween(b.cell(), enemy.cell()), {.within = reach})) return;
   step(b, to, seconds);
@@ -435,7 +439,8 @@ MapCell Behaviour::besideTheWay(const Being& b, MapCell footstep) const {
   constexpr size_t lately = 4;
   const auto& trail = state.trail;
   if (trail.size() <= lately) return footstep;
-  const MapCell from = trail[trail.size() - 1 - lately].cell, to = trail.back().cell;
+  const MapCell from = trail[trail.size() - 1 - lately].cell;
+  const MapCell to = trail.back().cell;
   if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return footstep;
   const auto side = countNearer(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT;
   const auto beside =
@@ -470,7 +475,8 @@ void Behaviour::follow(Being& b) {
   const i64 room = 2 + countNearer(b) + b.isSummoned();  // the distance to keep; a summoned beast needs more
   const i64 behind = cellsBetween(b.cell(), state.me.cell()) - room;
   b.actsAt = state.now + untilNextLook;
-  const bool playerPauses = state.now > state.steppedAt + heroStep, playerRests = state.now > state.steppedAt + 2 * heroStep;
+  const bool playerPauses = state.now > state.steppedAt + heroStep;
+  const bool playerRests = state.now > state.steppedAt + 2 * heroStep;
   // The longer the player stands still, the farther off a companion may stay.
   i64 mostBehind = -1;  // while the player walks, a companion goes on even at the right distance
   if (playerPauses) mostBehind = 0;

@@ -83,19 +83,21 @@ double derating(const Might& by, const Might& victim) {
 double Might::life() const { return scale * (has[max_hp] + has[base_hp]) * (1 + share(hp_addition)); }
 double Might::attack(double luck) const {
   const JobAttributes& of = attributesOf(job);
-  const double least = has[of.least] + has[of.baseLeast], most = has[of.most] + has[of.baseMost];
+  const double least = has[of.least] + has[of.baseLeast];
+  const double most = has[of.most] + has[of.baseMost];
   return scale * (least + luck * (most - least)) * (1 + share(atk_addition) + share(of.increase));
 }
 double Might::defence(i64 attackersJob) const {
-  const double physical = (has[def_min] + has[def_max] + has[base_def_min] + has[base_def_max]) / 2 * (1 + share(def_addition)),
-               magic = (has[mdef_min] + has[mdef_max] + has[base_mdef_min] + has[base_mdef_max]) / 2 * (1 + share(mdef_addition));
+  const double physical = (has[def_min] + has[def_max] + has[base_def_min] + has[base_def_max]) / 2 * (1 + share(def_addition));
+  const double magic = (has[mdef_min] + has[mdef_max] + has[base_mdef_min] + has[base_mdef_max]) / 2 * (1 + share(mdef_addition));
   const bool isMonstersBlow = !attackersJob;
   if (isMonstersBlow) return scale * ((physical + magic) / 2);
   return scale * (attackersJob == Warrior ? physical : magic);
 }
 
 double Might::impact(const Might& victim, double luck) const {
-  const double force = attack(luck), armour = victim.defence(job) * std::max(0., 1 - share(attributesOf(job).ignores));
+  const double force = attack(luck);
+  const double armour = victim.defence(job) * std::max(0., 1 - share(attributesOf(job).ignores));
   return force * force / std::max(1., force + armour) + harmBeyondArmour(*this, victim);
 }
 namespace {
@@ -173,7 +175,8 @@ Blow Might::strike(const Might& victim, double skill) const {
 }
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim) {
   const bool isPerson = victim.isPerson();
-  const double increase = player.share(isPerson ? hj_pvp_inc : hj_pve_inc), decrease = victim.share(hj_pvp_dec);
+  const double increase = player.share(isPerson ? hj_pvp_inc : hj_pve_inc);
+  const double decrease = victim.share(hj_pvp_dec);
   const double always = player.has[isPerson ? hj_pvp_dmg : hj_pve_dmg];  // the damage that is added to every joint blow
   const double damage = double(own.damage + hero.damage) * (1 + increase) / (1 + decrease) + always;
   return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};  // joint blows are shown like critical ones
@@ -234,7 +237,8 @@ Might mightOfMonster(const Toughness& toughness, i64 rank) {
   const auto& ofRank = ranks[std::clamp<i64>(rank, 0, boss)];
   const double timesUsualLife = rank == boss ? toughness.life : 1;  // only a boss may have more life than usual
   const double blowsToBeat = timesUsualLife * ofRank.blows;
-  const double playersAttack = attackAt(toughness.stature), defence = playersAttack / 2;
+  const double playersAttack = attackAt(toughness.stature);
+  const double defence = playersAttack / 2;
   Might monster;
   // One blow of the player does the harm playersAttack * playersAttack / (playersAttack + defence), as impact() works it out.
   monster.has[max_hp] = blowsToBeat * playersAttack * playersAttack / (playersAttack + defence);
@@ -252,7 +256,8 @@ Toughness toughnessFor(const Might& player, double wantedOdds) {
   const auto blowsWanted = [&](double stature) { return wantedOdds * endurance(mightOfMonster(stature, boss), player); };
   const auto mayBeStronger = [&](double stature) {
     const double withstood = blowsWithstood(stature);
-    const bool isPlayerSafe = withstood > fewestBlows, isBossTooWeak = withstood > blowsWanted(stature);
+    const bool isPlayerSafe = withstood > fewestBlows;
+    const bool isBossTooWeak = withstood > blowsWanted(stature);
     return isPlayerSafe && isBossTooWeak;
   };
 

@@ -160,7 +160,8 @@ bool Casting::isVictim(const Being& b) const {
 /// enemy, or around the player.
 bool Casting::hits(i64 skill, MapCell enemy, MapCell cell) const {
   const MapCell me = state.me.cell();
-  const bool isBesideMe = cellsBetween(me, cell) <= 1, isBesideEnemy = cellsBetween(enemy, cell) <= 1;
+  const bool isBesideMe = cellsBetween(me, cell) <= 1;
+  const bool isBesideEnemy = cellsBetween(enemy, cell) <= 1;
   const auto ahead = directionTo(me, enemy);
   const auto isInLine = [&](int cellsBehindEnemy) {
     for (int n = 0; n <= cellsBehindEnemy; ++n)

@@ -54,7 +54,8 @@ void Combat::strike(Being& attacker, Being& victim, double times, i64 skill) {
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
-  const bool isHealing = damage < 0, hits = damage > 0;  // 0 is a miss
+  const bool isHealing = damage < 0;
+  const bool hits = damage > 0;  // 0 is a miss
   if (hits) {
     if (state.halted) return;
     // In duels and wars, only a part of the harm counts. Otherwise the first to strike would always win.
@@ -116,7 +117,8 @@ void Combat::outlaw(i64 attacker, const Being& victim) {
 /// Takes the wanted amount from a pool, or all that is left. First adds what has come back since the last time.
 double Combat::drain(Pool& pool, double most, double recovery, double wanted) {
   const double seconds = state.now - std::exchange(pool.at, state.now);
-  const double left = std::min(most, pool.left + recovery * seconds), taken = std::min(wanted, left);
+  const double left = std::min(most, pool.left + recovery * seconds);
+  const double taken = std::min(wanted, left);
   pool.left = left - taken;
   return taken;
 }
@@ -124,7 +126,8 @@ double Combat::drain(Pool& pool, double most, double recovery, double wanted) {
 /// little, and a shield half; the player's shield works only as long as there is mana. Then inner force absorbs its share, and the hero's
 /// soul all that it can.
 i64 Combat::absorb(const Being& victim, i64 blow) {
-  const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
+  const bool isHero = victim.info.kind == ACTOR_HERO;
+  const bool isMe = &victim == &state.me;
   double damage = double(blow) * (isHero ? harmToHero(session) : 1);
   const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
   if (hasShield) damage -= isMe ? absorbByMana(damage / 2) : damage / 2;
@@ -142,7 +145,8 @@ i64 Combat::absorb(const Being& victim, i64 blow) {
 double Combat::absorbByMana(double wanted) {
   constexpr double besideLife = 0.2, secondsToFill = 20;
   const Might player = mightOf(session, OfPlayer);
-  const double most = player.has[Attr::max_mp], recovery = most / secondsToFill + player.has[Attr::mp_recover];
+  const double most = player.has[Attr::max_mp];
+  const double recovery = most / secondsToFill + player.has[Attr::mp_recover];
   const double harmPerMana = std::max(1., besideLife * player.life() / std::max(1., most));
   const double absorbed = harmPerMana * drain(state.mana, most, recovery, wanted / harmPerMana);
   const i64 left = i64(state.mana.left);
@@ -177,7 +181,8 @@ void Combat::scoreFall(Being& fallen, i64 by) {
   const auto* war = War::on(state.map);
   if (!war) return;
   const auto* striker = find(by);
-  const i64 player = session.character.id, rival = striker ? striker->fighter : 0;  // rival: 0 if no other fighter struck the blow
+  const i64 player = session.character.id;
+  const i64 rival = striker ? striker->fighter : 0;  // rival: 0 if no other fighter struck the blow
   constexpr bool withoutHelp = false;
   if (&fallen == &state.me) return war->countVictory(session, rival, player, withoutHelp);
   if (!rival) return war->countVictory(session, player, fallen.fighter, withoutHelp);

@@ -103,7 +103,9 @@ template <class N> static N number(std::string_view s, N least = std::numeric_li
 }
 static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
   using namespace std::chrono;
-  const i64 n = number<i64>(s), date = n / 1'000'000, time = n % 1'000'000;
+  const i64 n = number<i64>(s);
+  const i64 date = n / 1'000'000;
+  const i64 time = n % 1'000'000;
   const year_month_day on{year(int(date / 10000)), month(unsigned(date / 100 % 100)), day(unsigned(date % 100))};
   const bool isTime = time / 10000 <= 23 && time / 100 % 100 <= 59 && time % 100 <= 59;
   if (s.size() != 14 || !on.ok() || !isTime) throw Error(text("%s is not a time such as 20261231235900", s));
@@ -333,7 +335,8 @@ std::string Driver::scale(Words words) {
 }
 std::string Driver::touch(Words words) {
   boot();
-  const float x = number<float>(words[1]), y = number<float>(words[2]);
+  const float x = number<float>(words[1]);
+  const float y = number<float>(words[2]);
   the<Screen>().touchBegan(x, y);
   if (words.size() > 3) client().step(number<double>(words[3]));
   the<Screen>().touchEnded(x, y);
@@ -342,7 +345,10 @@ std::string Driver::touch(Words words) {
 std::string Driver::slide(Words words) {
   boot();
   const bool rests = words[0] == "drag";  // before the finger leaves, so that a list doesn't roll on
-  const float x = number<float>(words[1]), y = number<float>(words[2]), toX = number<float>(words[3]), toY = number<float>(words[4]);
+  const float x = number<float>(words[1]);
+  const float y = number<float>(words[2]);
+  const float toX = number<float>(words[3]);
+  const float toY = number<float>(words[4]);
   auto& screen = the<Screen>();
   screen.touchBegan(x, y);
   constexpr int moves = 4;
@@ -366,7 +372,8 @@ std::string Driver::mouse(Words words) {
   const auto button = std::ranges::find(buttons, words[1], [](auto& b) { return b.first; });
   if (button == std::end(buttons)) throw Error(text("there is no mouse button %s, only left, middle and right", words[1]));
   boot();
-  const float x = number<float>(words[2]), y = number<float>(words[3]);
+  const float x = number<float>(words[2]);
+  const float y = number<float>(words[3]);
   for (bool down : {true, false}) the<Screen>().mouse(button->second, down, x, y);
   return settle(0.3);
 }

@@ -72,7 +72,8 @@ void callEnded(Session& s, const Dungeon& dungeon, const DungeonEnd& end, bool h
 void finish(Session& s, const DungeonEnd& end) {
   World world(s);
   const bool isThere = world.getMap() == runOf(s).dungeon->map;
-  const bool hasWonHere = end.won && isThere, hasLostHere = !end.won && isThere;
+  const bool hasWonHere = end.won && isThere;
+  const bool hasLostHere = !end.won && isThere;
   world.showFight({.isOver = hasWonHere});  // auto-battle takes isOver for a victory
   if (hasLostHere) world.halt();            // a window on that map shows the result
 

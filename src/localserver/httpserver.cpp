@@ -85,7 +85,8 @@ std::string header(std::string_view head, std::string_view name) {  // name: in 
 }
 /// The address in a head that begins with "GET /address HTTP/1.1"; empty if it begins differently.
 std::string addressIn(const std::string& head) {
-  const size_t first = head.find(' '), second = head.find(' ', first + 1);
+  const size_t first = head.find(' ');
+  const size_t second = head.find(' ', first + 1);
   if (second >= head.find("\r\n") || head[first + 1] != '/') return {};
   return head.substr(first + 1, second - first - 1);
 }
@@ -107,7 +108,8 @@ void HttpServer::serve(int connection) {
   std::string in;
   const auto hasHead = [&] { return in.find(blankLine) != in.npos; };
   if (!readUntil(connection, in, mostHeader, ending, hasHead)) return;
-  const size_t headEnds = in.find(blankLine), bodyBegins = headEnds + blankLine.size();
+  const size_t headEnds = in.find(blankLine);
+  const size_t bodyBegins = headEnds + blankLine.size();
   const std::string head = in.substr(0, headEnds + 2);  // with the end of its last line
   const std::string length = header(head, "content-length");
   size_t bodySize = 0;

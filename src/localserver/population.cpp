@@ -140,7 +140,8 @@ Toughness toughnessOfOwnBoss(Session& session, const MonsterTypeData& boss) {
 void Population::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
     if (npc.map_id == state.map) {
-      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand on its cell
+      const MapCell home{npc.posx, npc.posy};
+      const MapCell at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand on its cell
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = nameOver(npc), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   addMonstersOfMap();
@@ -345,7 +346,9 @@ std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> pos
   MapCell from{posts.back().x, posts.back().y};  // the tour leads from the last post back to the first one
   for (auto& post : posts) {
     const MapCell to{post.x, post.y};
-    const i64 dx = to.x - from.x, dy = to.y - from.y, parts = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
+    const i64 dx = to.x - from.x;
+    const i64 dy = to.y - from.y;
+    const i64 parts = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
     for (i64 n = 1; n < parts; ++n) {
       const MapCell at{from.x + dx * n / parts, from.y + dy * n / parts};
       if (canWalk(to, at)) places.push_back(at);
@@ -373,7 +376,8 @@ static bool isHuntedAllOver(i64 map) {
 }
 /// Three kinds of ordinary monsters of about the player's level and turns.
 static std::array<MonsterTypeData, 3> chooseGuards(Session& session) {
-  const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
+  const i64 level = session.character.level;
+  const i64 turns = turnsOf(session, OfPlayer);
   const auto misfit = [&](const MonsterTypeData& monster) -> i64 {
     constexpr i64 never = 1000000;
     if (!isOrdinary(monster) || getMapIdByBossId(monster.id) >= endOfOpenWorld || turnsOfEqualPlayer(monster) > turns) return never;
@@ -451,11 +455,13 @@ void Population::addFighters(const War& war) {
 void Population::addPassersBy() {
   const bool isTown = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool isLawless = !isTown && !isActivityMap(state.map) && session.character.level >= 100;
-  const i64 peaceful = isTown ? 12 : 2, robbers = isLawless ? 2 : 0;
+  const i64 peaceful = isTown ? 12 : 2;
+  const i64 robbers = isLawless ? 2 : 0;
   std::vector<Nickname> names;  // no name comes twice
   std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), peaceful + robbers, dice());
   const auto passerBy = [&](i64 n) {
-    const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
+    const i64 job = jobOfIndex(upTo(3));
+    const i64 level = std::max<i64>(1, session.character.level - 10 + below(20));
     return s2c::actor_info{
         .kind = ACTOR_PLAYER, .name = std::string(nth(names, n).adjectivenamelist_man), .level = level, .look = lookOf({job, upTo(2)})};
   };

@@ -89,7 +89,8 @@ static std::string fileMap(const Resources::Pack& pack, FileNames names) {
 
 void ResourceServer::build() {
   Json version = resources.version;
-  const std::string update = fileMap(resources.update, WithDigest), extension = fileMap(resources.extension, WithDigest);
+  const std::string update = fileMap(resources.update, WithDigest);
+  const std::string extension = fileMap(resources.extension, WithDigest);
   const std::string announced = resources.liesAboutMaps ? md5("another map") : md5(update);
   served["/sfileMap.db"] = update;  // handle() also answers requests for sfileMap1.db and the like by this file
   for (const char* key : {"android", "ios", "android_all", "ios_all"}) version[key] = md5(extension);

@@ -16,7 +16,8 @@ int Sight::yieldRank(const Being& b) {
 /// Whether the being's picture is broad: a summoned beast, or somebody who rides.
 bool Sight::isBroad(const Being& b) const { return b.isSummoned() || (state.rides && (&b == &state.me || b.info.kind == ACTOR_HERO)); }
 bool Sight::wouldOverlap(const Being& b, MapCell at, const Being& other) const {
-  const i64 aside = std::abs(at.x - other.info.pos_x), rows = std::abs(at.y - other.info.pos_y);
+  const i64 aside = std::abs(at.x - other.info.pos_x);
+  const i64 rows = std::abs(at.y - other.info.pos_y);
   if (b.rank || other.rank) return aside <= 1 && rows <= 3;  // the pictures of elites and bosses are larger
   return rows <= 2 && aside <= (isBroad(b) || isBroad(other) ? 1 : 0);
 }

@@ -57,7 +57,8 @@ i64 Spoils::equipmentOf(const Being& monster) {
   const bool isLimited = !isActivityMap(getMapIdByBossId(monster.info.config_id));
   const i64 limit = isLimited ? monster.info.level : playersLevel;
 
-  const i64 badLuck = below(2), ofBoss = monster.isBoss() ? 1 : 0;
+  const i64 badLuck = below(2);
+  const i64 ofBoss = monster.isBoss() ? 1 : 0;
   const i64 turns = std::min(turnsAmongMonstersOf(limit), turnsOf(session, OfPlayer)) - badLuck + ofBoss;
   constexpr i64 levelsPerTurn = 10000;  // as bestPieceFor() counts them
   const i64 level = turns > 0 ? levelsPerTurn * turns : std::min(limit, playersLevel) + 5 * monster.rank;
@@ -102,7 +103,8 @@ static i64 randomPieceOfSameSet(i64 thing) {
   constexpr i64 perPosition = 10000;
   const auto sort = getNewItemType(thing);
   if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
-  const i64 position = thing / perPosition % 100, randomPosition = upTo(suitSize(sort));
+  const i64 position = thing / perPosition % 100;
+  const i64 randomPosition = upTo(suitSize(sort));
   return thing + (randomPosition - position) * perPosition;
 }
 /// Drops two of the things that a boss promises, or one of the things that an elite promises.
@@ -121,7 +123,8 @@ void Spoils::leavePromised(const Being& monster) {
 static std::vector<Found<MaterialDropData>> materialsOf(const Being& monster) {
   std::vector<Found<MaterialDropData>> materials;
   for (auto& row : table<MaterialDropData>().all()) {
-    const bool suitsLevel = row.level && row.level <= monster.info.level, isForBossesOnly = row.few;
+    const bool suitsLevel = row.level && row.level <= monster.info.level;
+    const bool isForBossesOnly = row.few;
     if (suitsLevel && (monster.isBoss() || !isForBossesOnly)) materials.push_back(&row);
   }
   return materials;

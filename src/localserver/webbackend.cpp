@@ -43,7 +43,9 @@ WebResponse WebBackend::handle(const WebRequest& request) {
   if (isVoice) return voice(request);
   const Fields envelope = Url::parseURL(request.body);
   const auto field = [&](const char* name) { return envelope.contains(name) ? envelope.at(name) : std::string(); };
-  const std::string data = field("data"), time = field("time"), sign = field("sign");
+  const std::string data = field("data");
+  const std::string time = field("time");
+  const std::string sign = field("sign");
   if (std::ranges::none_of(keys, [&](auto& key) { return !key.empty() && sign == md5(data + time + key); }))
     return {200, toJson(refused(WrongSignature))};
   const Fields fields = Url::parseURL(data);
@@ -94,7 +96,8 @@ Json WebBackend::recommendedServer(i64 wanted) const {
 }
 /// By the protocol, srv_list is the first member of the answer. Json would sort the members by name, so the text is put together here.
 std::string WebBackend::serverList(const std::string& account) const {
-  Json list = Json::object(), mine = Json::object();
+  Json list = Json::object();
+  Json mine = Json::object();
   for (auto& s : servers) list[std::to_string(s.id)] = describe(s);
   const auto roles = rolesOf ? rolesOf(account) : std::vector<Role>();
   for (auto& r : roles)
@@ -126,8 +129,9 @@ WebResponse WebBackend::voice(const WebRequest& request) {
   }
   const auto query = Url::parseURL(request.query);
   const std::string& form = request.body;  // one part: its boundary, its header, the file, the boundary again
-  const size_t boundary = form.find("\r\n"), from = form.find("\r\n\r\n"),
-               to = form.rfind("\r\n" + form.substr(0, std::min(boundary, form.size())));
+  const size_t boundary = form.find("\r\n");
+  const size_t from = form.find("\r\n\r\n");
+  const size_t to = form.rfind("\r\n" + form.substr(0, std::min(boundary, form.size())));
   if (!query.contains("fileName") || from >= to || to == form.npos || form.find("name=\"inputfile\"") > from) return {400};
   voices[query.at("fileName")] = form.substr(from + 4, to - from - 4);
   return {200, "ok"};

@@ -74,7 +74,8 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   leaveMapBehind();  // removes who and what was on the former map; the new map's rules say whether summoned beasts come along
 
   // The player arrives, and then all others.
-  const i64 mostLife = i64(mightOf(session, OfPlayer).life()), lifeLeft = state.me.info.hp;
+  const i64 mostLife = i64(mightOf(session, OfPlayer).life());
+  const i64 lifeLeft = state.me.info.hp;
   const bool keepsWounds = lifeLeft > 0 && !isHealed;
   const auto cell = freeNear(at, 1);
   whereabouts.map = map;
@@ -129,7 +130,8 @@ void World::bringSummoned() {
 }
 /// A war decides whom the player may attack. At its end, the player's own choice from before counts again.
 void World::setPkMode(const War* war) {
-  const bool atWar = war != nullptr, wasAtWar = std::exchange(whereabouts.atWar, atWar);
+  const bool atWar = war != nullptr;
+  const bool wasAtWar = std::exchange(whereabouts.atWar, atWar);
   if (atWar == wasAtWar) return;
   const i64 modeNow = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   const i64 modeBefore = std::exchange(whereabouts.ownPkMode, modeNow);  // at a war's end, this is the mode from before the war
@@ -444,7 +446,8 @@ static bool isFighting(const WorldState& state) {
 void World::showClothes() {
   const ServerPlayer player(session);
   const bool fights = isFighting(state);
-  const i64 ownRide = fights ? 0 : rideLookOf(player, RoleMount), heroRide = fights ? 0 : rideLookOf(player, HeroMount);
+  const i64 ownRide = fights ? 0 : rideLookOf(player, RoleMount);
+  const i64 heroRide = fights ? 0 : rideLookOf(player, HeroMount);
   const auto looksOf = [&](bool hero) -> List {
     RoleLook look{.job = player.character(hero).job};
     dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });

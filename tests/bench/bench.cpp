@@ -41,7 +41,8 @@ void Measure::compare(std::string_view what, const std::function<void()>& ours, 
                       Allowed allowed) {
   constexpr double turn = 0.002;  // seconds
   constexpr int turns = 101;
-  const int ourCalls = timesFor(ours, turn), theirCalls = timesFor(theirs, turn);
+  const int ourCalls = timesFor(ours, turn);
+  const int theirCalls = timesFor(theirs, turn);
   double ourBest = 1e9, theirBest = 1e9;  // seconds for a call in the best turn, since other programs can only make a turn slower
   for (int i = 0; i < turns; ++i) {
     ourBest = std::min(ourBest, seconds(ours, ourCalls) / ourCalls);

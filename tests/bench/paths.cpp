@@ -29,7 +29,8 @@ Ground rooms(std::mt19937& random) {
 /// Corridors two cells wide, with a loop here and there.
 Ground maze(std::mt19937& random) {
   Ground ground(Size, std::string(Size, '#'));
-  constexpr int Apart = 3, Count = Size / Apart;
+  constexpr int Apart = 3;
+  constexpr int Count = Size / Apart;
   const auto clear = [&](int x, int y) {
     for (int dy = 0; dy < 2; ++dy)
       for (int dx = 0; dx < 2; ++dx) ground[size_t(y + dy)][size_t(x + dx)] = '.';
@@ -43,7 +44,8 @@ Ground maze(std::mt19937& random) {
     const Place at = way.back();
     std::vector<Place> steps;  // those to places that are still rock, and now and then another one, which makes a loop
     for (const Place step : {Place{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
-      const int x = at.x + step.x, y = at.y + step.y;
+      const int x = at.x + step.x;
+      const int y = at.y + step.y;
       if (x < 0 || y < 0 || x >= Count || y >= Count) continue;
       const bool isRock = ground[size_t(y * Apart)][size_t(x * Apart)] == '#';
       if (isRock || random() % 400 == 0) steps.push_back(step);
@@ -63,8 +65,10 @@ Ground maze(std::mt19937& random) {
 Ground field(std::mt19937& random) {
   Ground ground(Size, std::string(Size, '.'));
   for (int rock = 0; rock < 2500; ++rock) {
-    const int width = 2 + int(random() % 16), height = 2 + int(random() % 16);
-    const int left = int(random() % unsigned(Size - width)), top = int(random() % unsigned(Size - height));
+    const int width = 2 + int(random() % 16);
+    const int height = 2 + int(random() % 16);
+    const int left = int(random() % unsigned(Size - width));
+    const int top = int(random() % unsigned(Size - height));
     for (int y = top; y < top + height; ++y)
       for (int x = left; x < left + width; ++x) ground[size_t(y)][size_t(x)] = '#';
   }
@@ -79,7 +83,8 @@ class PlainSearch {
     std::ranges::fill(cost, std::numeric_limits<int>::max());
     open = {};
     const auto estimate = [&](int x, int y) {
-      const int dx = std::abs(int(target.x) - x), dy = std::abs(int(target.y) - y);
+      const int dx = std::abs(int(target.x) - x);
+      const int dy = std::abs(int(target.y) - y);
       return Straight * std::max(dx, dy) + (Diagonal - Straight) * std::min(dx, dy);
     };
     const auto reach = [&](int x, int y, int walked, int parent) {
@@ -93,7 +98,9 @@ class PlainSearch {
     while (!open.empty()) {
       const auto [total, at] = open.top();
       open.pop();
-      const int x = at % Size, y = at / Size, walked = cost[size_t(at)];
+      const int x = at % Size;
+      const int y = at / Size;
+      const int walked = cost[size_t(at)];
       if (x == target.x && y == target.y) return walked;
       if (total != walked + estimate(x, y)) continue;  // meanwhile, a shorter way to this cell was found
       for (int dx = -1; dx <= 1; ++dx)
@@ -129,7 +136,8 @@ std::vector<Journey> journeysOn(const MapConfigData& map, std::mt19937& random) 
   const auto anyCell = [&] { return MapCell{i64(random() % Size), i64(random() % Size)}; };
   std::vector<Journey> journeys;
   while (journeys.size() < 20) {
-    const MapCell start = anyCell(), target = anyCell();
+    const MapCell start = anyCell();
+    const MapCell target = anyCell();
     const int group = map.getGridGroup(start);
     if (group && group == map.getGridGroup(target)) journeys.push_back({start, target});
   }

@@ -41,7 +41,8 @@ const Bench scene{
       for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, columnOf(n), rowOf(n));
       i64 frame = 0;
       const auto move = [&] {  // a third of the actors in each frame, one cell to the right or back
-        const i64 first = frame % 3, aside = frame % 2 ? 0 : 1;
+        const i64 first = frame % 3;
+        const i64 aside = frame % 2 ? 0 : 1;
         for (i64 n = first; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, columnOf(n + aside), rowOf(n), 400});
         ++frame;
       };

@@ -98,7 +98,8 @@ struct LongList {
 const Bench lists{
     "lists", [](Measure& m) {
       TestClient client;
-      LongList many(10000), few(100);
+      LongList many(10000);
+      LongList few(100);
       m.compare("scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, {.mostTimesAsLong = 1.3});
       m.compare(
           "a frame in which a list gets new rows 100 times", [&] { few.showReversed(100); }, "once", [&] { few.showReversed(1); },

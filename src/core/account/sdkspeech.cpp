@@ -89,7 +89,8 @@ void SdkSpeech::onStartUploadFile(const Json& data) {
   const auto recording = readRecording(asText(data.is_object() ? member(data, "status") : data));
   if (!recording || recording->path.size() < extension)
     return log_error("speech: the platform sent a recording that lacks some of its four fields");
-  const std::string pcm = recording->path, ending = inHundredths(endSpeechTime - startSpeechTime) + ".ogg";
+  const std::string pcm = recording->path;
+  const std::string ending = inHundredths(endSpeechTime - startSpeechTime) + ".ogg";
   const std::string ogg = pcm.substr(0, pcm.size() - extension) + ending;
   const std::string uploadName = recording->name + ending;
 

@@ -193,7 +193,8 @@ void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
   if (!answer.arrived()) return refuse(failureCode("gl_", answer));
   if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
   if (!answer.isGood()) return refuse(answer.errorcode());
-  const Json &order = member(answer.data(), "order_id"), &url = member(answer.data(), "url");
+  const Json& order = member(answer.data(), "order_id");
+  const Json& url = member(answer.data(), "url");
   if (!order.is_string() || !url.is_string()) return refuse(std::to_string(WEB_GOODS3));
   the<SdkUser>().payGold(asText(order), goods, asText(url));
 }

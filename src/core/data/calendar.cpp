@@ -21,7 +21,8 @@ Date breakDown(double moment) {
           .sec = sinceMidnight % minute};
 }
 double compose(const Date& d) {
-  const i64 months = d.year * 12 + d.month - 1, year = floorDiv(months, 12);
+  const i64 months = d.year * 12 + d.month - 1;
+  const i64 year = floorDiv(months, 12);
   const std::chrono::year_month_day first{std::chrono::year(int(year)), std::chrono::month(unsigned(months - year * 12 + 1)),
                                           std::chrono::day(1)};
   const i64 day = std::chrono::sys_days(first).time_since_epoch().count() + d.day - 1;

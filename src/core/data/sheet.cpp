@@ -102,7 +102,8 @@ class SheetReader {
   /// Reads a row, or the defaults for the rows below: they stand in a line with the key *.
   void readLine(std::string_view line) {
     column = 0;  // errors name the current column
-    const size_t width = s.columns.size(), first = s.cells.size();
+    const size_t width = s.columns.size();
+    const size_t first = s.cells.size();
     const auto key = cut(line, '\t');
     const bool isFirstWithKey = key != keyCell;
     keyCell = key;
@@ -182,7 +183,8 @@ class SheetReader {
   /// Reads "7" or "3-5", and returns the first and the last number. count: how many numbers the table has already.
   static std::pair<i64, i64> readRange(std::string_view part, size_t count) {
     const size_t dash = part.find('-', 1);
-    const i64 from = integer(part.substr(0, dash)), to = dash == part.npos ? from : integer(part.substr(dash + 1));
+    const i64 from = integer(part.substr(0, dash));
+    const i64 to = dash == part.npos ? from : integer(part.substr(dash + 1));
     if (to < from) throw Error("the range ends before it begins");
     if (count >= mostNumbers || to - from >= i64(mostNumbers - count)) throw Error("the table has too many rows or numbers");
     return {from, to};
@@ -240,7 +242,8 @@ class SheetReader {
   bool hasSameCells(Sheet::RowAt row, Sheet::RowAt other) const {
     for (size_t c = 1; c < s.columns.size(); ++c) {
       // Only whole numbers stand in the cells themselves. For other types, a cell says where the value lies.
-      const i64 a = s.cell(row, c), b = s.cell(other, c);
+      const i64 a = s.cell(row, c);
+      const i64 b = s.cell(other, c);
       if (a != b && (types[c] == 'i' || Cell(s, row, c).toText() != Cell(s, other, c).toText())) return false;
     }
     return true;
@@ -348,7 +351,8 @@ static char columnTypeFor(reflect::Kind kind) {
 void StructRows::fill(const reflect::Field& f) {
   using enum reflect::Kind;
   const size_t column = sheet.columnOf(Column(f.name));
-  const char type = sheet.getColumns()[column].type, wanted = columnTypeFor(f.kind);
+  const char type = sheet.getColumns()[column].type;
+  const char wanted = columnTypeFor(f.kind);
   if (type != wanted)
     throw Error(
         text("%s.%s has the type %s, but the code reads it as %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));

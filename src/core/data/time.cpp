@@ -93,11 +93,13 @@ std::string getTimeByString2(std::string_view hhmmss) {
 }
 
 Split getDHMSByTime(double t) {
-  const double day = std::floor(t / Time::day), left = t - day * Time::day;
+  const double day = std::floor(t / Time::day);
+  const double left = t - day * Time::day;
   return {i64(day), i64(left / hour), i64(left / minute) % 60, left - std::floor(left / minute) * minute};
 }
 std::string getHMSByTime(double t) {
-  const double hours = std::floor(t / hour), left = t - hours * hour;
+  const double hours = std::floor(t / hour);
+  const double left = t - hours * hour;
   return text("%02d:%02d:%02d", hours, left / minute, std::fmod(left, minute));
 }
 /// Minutes, seconds and hundredths of a second, as on a stopwatch: 125.25 seconds are 02:05:25.
@@ -223,8 +225,11 @@ List CronStr2List(std::string_view p, i64 max) {
     for (auto part : split(p, ",")) out.push_back(cronNumber(part, p));
     return out;
   }
-  const size_t slash = p.find('/'), dash = p.find('-');
-  i64 from = 0, to = max, step = 1;
+  const size_t slash = p.find('/');
+  const size_t dash = p.find('-');
+  i64 from = 0;
+  i64 to = max;
+  i64 step = 1;
   if (p[0] != '*') {
     if (slash == p.npos || dash == p.npos) refusePattern(p);
     from = cronNumber(p.substr(0, dash), p);
@@ -242,7 +247,8 @@ std::vector<double> ParseCron(std::string_view minutes, std::string_view hours) 
   return slots;
 }
 std::string getCronEventHMStr(const CronRow& row) {
-  const List hours = CronStr2List(row.hour, 23), minutes = CronStr2List(row.min, 59);
+  const List hours = CronStr2List(row.hour, 23);
+  const List minutes = CronStr2List(row.min, 59);
   return hours.empty() || minutes.empty() ? "" : text("%02d:%02d", hours[0], minutes[0]);
 }
 /// The times of an event as moments of today, whether or not it comes today, and today's weekday, where Sunday is 0. A row without times or

@@ -143,7 +143,8 @@ class Reader {
     fail("expected a number, a quoted text, true, false or a table");
   }
   Value number() {
-    const auto from = text.data() + at, end = text.data() + text.size();
+    const auto from = text.data() + at;
+    const auto end = text.data() + text.size();
     const auto isRead = [end](const std::from_chars_result& read) {
       const bool goesOn = read.ptr < end && (isNameChar(*read.ptr) || *read.ptr == '.');
       return read.ec == std::errc() && !goesOn;

@@ -162,7 +162,8 @@ double distanceToSector(Axis::Place place, double radius, double halfAngle) {
   if (isBetweenEdges) return std::max(away - radius, 0.0);
   const bool isTipNearest = angleToEdge >= std::numbers::pi / 2;
   if (isTipNearest) return away;
-  const double alongEdge = away * std::cos(angleToEdge), besideEdge = away * std::sin(angleToEdge);
+  const double alongEdge = away * std::cos(angleToEdge);
+  const double besideEdge = away * std::sin(angleToEdge);
   return std::hypot(beyond(alongEdge, 0, radius), besideEdge);
 }
 }  // namespace

@@ -84,7 +84,8 @@ void AStar::expand(Cell c) {
     return;
   }
   // The way has come to c straight along a row or a column. Before that, it may have gone diagonally, which adds the same to wayX and wayY.
-  const int wayX = c.x - cellOf(node.from).x, wayY = c.y - cellOf(node.from).y;
+  const int wayX = c.x - cellOf(node.from).x;
+  const int wayY = c.y - cellOf(node.from).y;
   const bool alongRow = std::abs(wayX) > std::abs(wayY);
   const Cell ahead = alongRow ? Cell{sign(wayX), 0} : Cell{0, sign(wayY)};
   go(ahead);
@@ -137,7 +138,8 @@ void AStar::collect(int last, bool isOptimize) {
   for (int from = nodes[size_t(last)].from; from >= 0; from = nodes[size_t(from)].from) {
     const Cell end = cellOf(from);
     while (at.x != end.x || at.y != end.y) {
-      const int dx = end.x - at.x, dy = end.y - at.y;
+      const int dx = end.x - at.x;
+      const int dy = end.y - at.y;
       if (std::abs(dx) >= std::abs(dy)) at.x += sign(dx);
       if (std::abs(dy) >= std::abs(dx)) at.y += sign(dy);
       path.push_back({at.x, at.y});

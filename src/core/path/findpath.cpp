@@ -22,10 +22,13 @@ const MapConfigData& FindPath::current() const {
 
 FindPath::Way FindPath::areaFindPath(MapPoint start, MapPoint target, bool refuseJump) {
   if (start == target) return {};
-  const MapCell from = current().getGridByPixel(start), to = map->getGridByPixel(target);
+  const MapCell from = current().getGridByPixel(start);
+  const MapCell to = map->getGridByPixel(target);
   if (from == to) return Way::toTarget({{start}, {target}});
-  const int group = map->getGridGroup(from), targetGroup = map->getGridGroup(to);  // 0: the cell is blocked
-  const bool isTargetBlocked = !targetGroup, needsJump = group && group != targetGroup;
+  const int group = map->getGridGroup(from);
+  const int targetGroup = map->getGridGroup(to);  // 0: the cell is blocked
+  const bool isTargetBlocked = !targetGroup;
+  const bool needsJump = group && group != targetGroup;
   if (isTargetBlocked || (needsJump && refuseJump)) return findPathByDirction(start, target);  // as far as possible
   if (needsJump) return findPathInDifGroup(start, target);
   if (auto way = findPathByDirction(start, target); way.found) return way;
@@ -51,7 +54,8 @@ Path FindPath::walkLegs(const Path& keyPoints) {
   Path path{keyPoints.front()};
   for (auto& key : std::span(keyPoints).subspan(1)) {
     const MapPoint at = path.back().point;
-    const MapCell from = map->getGridByPixel(at), to = map->getGridByPixel(key.point);
+    const MapCell from = map->getGridByPixel(at);
+    const MapCell to = map->getGridByPixel(key.point);
     const auto leg =
         key.isJump || from == to ? Path{} : changeToFixelPoint(the<AStar>().pathFind(*map, from, to, upToTarget, onlyTurns), at, key.point);
     if (leg.size() > 1)
@@ -77,7 +81,8 @@ FindPath::Way FindPath::areaLineFind(MapPoint start, MapPoint target) const {
   const MapPoint step = Math::getDistantPoint2({}, {target.x - start.x, target.y - start.y}, ROLE_CHECK_STEP_LENGTH);
   const int steps = int(distance / ROLE_CHECK_STEP_LENGTH);
   Way way{.path = {{start}}};
-  MapPoint at = start, lastFree = start;
+  MapPoint at = start;
+  MapPoint lastFree = start;
   bool isBehindGap = false;
   for (int k = 1; k <= steps; ++k) {
     at = {Math::round(at.x + step.x), Math::round(at.y + step.y)};

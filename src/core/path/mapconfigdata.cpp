@@ -27,7 +27,8 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
 }
 std::function<Terrain(int column, int row)> MapConfigData::terrain() const {
   return [cells = letters, right = int(mapWidth), bottom = int(mapHeight)](int x, int y) {
-    const int column = std::clamp(x, 0, right - 1), row = std::clamp(y, 0, bottom - 1);
+    const int column = std::clamp(x, 0, right - 1);
+    const int row = std::clamp(y, 0, bottom - 1);
     const auto terrain = Terrain((*cells)[size_t(row * right + column)]);
     return (column == x && row == y) || terrain == Terrain::Water ? terrain : Terrain::Wild;  // beyond the map only water goes on
   };
@@ -73,7 +74,8 @@ void MapConfigData::findJumps() {
   const auto lookAcross = [&](MapCell from, i64 dx, i64 dy) {
     MapCell to{from.x + dx, from.y + dy};
     while (isInside(to) && !getGridGroup(to)) to = {to.x + dx, to.y + dy};
-    const int here = getGridGroup(from), there = getGridGroup(to);
+    const int here = getGridGroup(from);
+    const int there = getGridGroup(to);
     const double length = Math::distance(getPixelByGrid(from), getPixelByGrid(to));
     if (!there || here == there || length > BattleConsts::ROLE_JUMP_LENGTH) return;
     const Way way{here, there, from.x / side, from.y / side};
@@ -86,7 +88,8 @@ void MapConfigData::findJumps() {
       if (isTileCanWalk(x, y))
         for (auto [dx, dy] : {std::pair(1, 0), {0, 1}, {1, 1}, {-1, 1}}) lookAcross({x, y}, dx, dy);
   for (auto& [way, crossing] : shortest) {
-    const MapPoint from = getPixelByGrid(crossing.from), to = getPixelByGrid(crossing.to);
+    const MapPoint from = getPixelByGrid(crossing.from);
+    const MapPoint to = getPixelByGrid(crossing.to);
     jumps[size_t(way.from)].push_back({.from = from, .to = to, .group = way.to});
     jumps[size_t(way.to)].push_back({.from = to, .to = from, .group = way.from});
   }

@@ -31,7 +31,8 @@ enum Direction : int {
 
 /// The cell that is `steps` cells from c in a direction. For DIRECTION_NIL, that is c itself.
 constexpr MapCell cellBeside(MapCell c, Direction d, i64 steps = 1) {
-  constexpr int dx[] = {0, -1, -1, -1, 0, 1, 1, 1, 0}, dy[] = {1, 1, 0, -1, -1, -1, 0, 1, 0};
+  constexpr int dx[] = {0, -1, -1, -1, 0, 1, 1, 1, 0};
+  constexpr int dy[] = {1, 1, 0, -1, -1, -1, 0, 1, 0};
   return {c.x + dx[d] * steps, c.y + dy[d] * steps};
 }
 /// The direction from one cell to another; DIRECTION_NIL if they are the same.
@@ -42,6 +43,7 @@ constexpr Direction directionTo(MapCell from, MapCell to) {
   return DIRECTION_NIL;
 }
 constexpr i64 cellsBetween(MapCell a, MapCell b) {  // how many steps apart they are: diagonal ones count as one
-  const i64 x = a.x > b.x ? a.x - b.x : b.x - a.x, y = a.y > b.y ? a.y - b.y : b.y - a.y;
+  const i64 x = a.x > b.x ? a.x - b.x : b.x - a.x;
+  const i64 y = a.y > b.y ? a.y - b.y : b.y - a.y;
   return x > y ? x : y;
 }

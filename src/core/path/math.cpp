@@ -13,7 +13,8 @@ double Math::distance(MapPoint a, MapPoint b) { return std::sqrt(distanceWithNoS
 
 /// Up, down, right or left if the target lies within `nearAxis` degrees of that axis, else the diagonal between them.
 static Direction directionOf(MapPoint center, MapPoint target, double nearAxis) {
-  const double dx = target.x - center.x, dy = target.y - center.y;
+  const double dx = target.x - center.x;
+  const double dy = target.y - center.y;
   if (dx == 0 && dy == 0) return DIRECTION_NIL;
   const double offUpright = std::atan2(std::abs(dx), std::abs(dy)) / Degree;
   if (offUpright <= nearAxis) return dy > 0 ? DIRECTION_UP : DIRECTION_DOWN;
@@ -51,7 +52,8 @@ MapPoint Math::getDistantPoint2(MapPoint source, MapPoint target, double distanc
 }
 MapPoint Math::pointInFront(MapPoint origin, Direction facing, double distance) {
   constexpr double offUpright = 64 * Degree;  // of diagonals, which are drawn flatter than 45 degrees
-  const double wide = std::sin(offUpright) * distance, high = std::cos(offUpright) * distance;
+  const double wide = std::sin(offUpright) * distance;
+  const double high = std::cos(offUpright) * distance;
   switch (facing) {
     case DIRECTION_UP: return {origin.x, origin.y + distance};
     case DIRECTION_RIGHT_UP: return {origin.x + wide, origin.y + high};
@@ -66,7 +68,8 @@ MapPoint Math::pointInFront(MapPoint origin, Direction facing, double distance) 
   throw Error("wrong direction!");
 }
 MapPoint Math::rotationVecter2(MapPoint v, double angle) {
-  const double c = std::cos(angle * Degree), s = std::sin(angle * Degree);
+  const double c = std::cos(angle * Degree);
+  const double s = std::sin(angle * Degree);
   return {v.x * c - v.y * s, v.y * c + v.x * s};
 }
 
@@ -86,7 +89,8 @@ bool Math::isInRectangle(MapPoint from, MapPoint to, MapPoint target, double wid
 }
 bool Math::isInSector(MapPoint center, MapPoint onAxis, MapPoint target, double radius, double angle, double targetRadius) {
   if (center == target) return true;
-  const double toTarget = distance(center, target), toAxisPoint = distance(center, onAxis);
+  const double toTarget = distance(center, target);
+  const double toAxisPoint = distance(center, onAxis);
   if (toTarget > radius + targetRadius) return false;
   const double divisor = 2 * toTarget * toAxisPoint;
   const double cosine =
@@ -101,7 +105,8 @@ static MapCell cellOf(MapPoint p) {
 bool Math::isInDistance(MapCell a, MapCell b, i64 cells) { return std::abs(a.x - b.x) <= cells && std::abs(a.y - b.y) <= cells; }
 bool Math::isInDistance(MapPoint a, MapPoint b, i64 cells) { return isInDistance(cellOf(a), cellOf(b), cells); }
 bool Math::isInLine(MapPoint a, MapPoint b) {
-  const i64 dx = std::abs(cellOf(a).x - cellOf(b).x), dy = std::abs(cellOf(a).y - cellOf(b).y);
+  const i64 dx = std::abs(cellOf(a).x - cellOf(b).x);
+  const i64 dy = std::abs(cellOf(a).y - cellOf(b).y);
   return dx == 0 || dy == 0 || dx == dy;
 }
 bool Math::isOneGrid(MapPoint a, MapPoint b) { return isInDistance(a, b, 1); }
@@ -113,7 +118,8 @@ bool Math::isNumEqual(double a, double b) { return std::abs(a - b) < 0.01; }
 double Math::getFloorDecimal(double number, double decimals) {
   const double places = std::floor(decimals);
   if (places <= 0) return number;
-  const double unit = 1 / std::pow(10, places), tenthOfUnit = 1 / std::pow(10, places + 1);
+  const double unit = 1 / std::pow(10, places);
+  const double tenthOfUnit = 1 / std::pow(10, places + 1);
   const double lost = number - std::floor(number / unit) * unit;
   return number - lost + (lost >= tenthOfUnit ? unit : 0);
 }

@@ -17,7 +17,8 @@ const MapConfigData& ResManager::getMapConfigData(i64 document) {
   try {
     map = std::make_unique<MapConfigData>(size["tileWidth"].number(), size["tileHeight"].number(), split(*content, "\r\n"));
   } catch (const Error& e) { throw Error(text("%s: %s", file, e.what())); }
-  const i64 width = size["mapWidth"].number(), height = size["mapHeight"].number();
+  const i64 width = size["mapWidth"].number();
+  const i64 height = size["mapHeight"].number();
   if (map->mapWidth != width || map->mapHeight != height)
     throw Error(
         text("%s has %s x %s cells, but config/map/%s.table says %s x %s", file, map->mapWidth, map->mapHeight, document, width, height));

@@ -97,7 +97,8 @@ void Game::end() {
 }
 
 void Game::frame() {
-  const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
+  const double now = the<Clock>().now();
+  const double delta = now - std::exchange(lastFrame, now);
   noteSleep(delta);
   for (auto* step : frameSteps) {
     const bool isResting = inBackground && step->order > FrameStep::Input;  // the input says when the player is back
@@ -113,7 +114,8 @@ void Game::frame() {
 /// as time in the background.
 void Game::noteSleep(double delta) {
   constexpr double noticed = 5;
-  const double wallTime = the<Clock>().wallTime(), slept = wallTime - std::exchange(lastWallTime, wallTime) - delta;
+  const double wallTime = the<Clock>().wallTime();
+  const double slept = wallTime - std::exchange(lastWallTime, wallTime) - delta;
   if (inBackground || slept < noticed) return;
   dispatch(Event::EnterBackground{});
   dispatch(Event::EnterForeground{slept});

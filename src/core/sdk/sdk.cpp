@@ -19,7 +19,8 @@ Json Sdk::call(const NativeClass& where, const NativeMethod& method, const Argum
     log_info(text("%s.%s", where.module, method.operation));
     return {};
   }
-  const bool android = device.isAndroid(), hasMethod = !(android ? method.android : method.ios).empty();
+  const bool android = device.isAndroid();
+  const bool hasMethod = !(android ? method.android : method.ios).empty();
   if (!hasMethod) return {};
   const auto& platform = the<Bridge>().platform;
   const auto answer = android ? platform(where.android, method.android, arguments.android)

@@ -69,7 +69,8 @@ static std::string_view kindOf(std::string_view name) { return name.substr(0, na
 /// The row of the table `mix` for a sound's name, or for the first word of that name.
 static const Value& mixOf(std::string_view name) {
   const auto& mix = the<ConfigManager>().handWrittenTable("audio")["mix"];
-  const Value &own = mix[name], &found = own ? own : mix[kindOf(name)];
+  const Value& own = mix[name];
+  const Value& found = own ? own : mix[kindOf(name)];
   return found ? found : mix["other"];
 }
 /// Whether a window covers the game world. The bars of a duel don't count: they lie over the fight and hide nothing.
@@ -88,7 +89,8 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   const Value& row = mixOf(name);
   const auto column = [&row](std::string_view title) { return row[title] ? row[title].fraction() : 0; };
   auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
-  const double now = gameTime(), since = now - heard.last;
+  const double now = gameTime();
+  const double since = now - heard.last;
   if (heard.times && since < heard.pause) return {};
   heard = {.last = now, .pause = column("pause"), .often = heard.often * std::exp(-since / memory) + 1, .times = heard.times + 1};
   const double higher = column("varies") * (2 * std::fmod(double(heard.times) * goldenRatio, 1) - 1);

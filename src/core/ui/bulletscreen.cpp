@@ -85,7 +85,8 @@ void BulletScreen::tryAdd() {
 }
 /// Moves a text on; false once it has left the widget.
 bool BulletScreen::moveOn(Widget& bullet) {
-  const float left = bullet.x + float(config.speed) * float(config.direction), right = left + bullet.width;
+  const float left = bullet.x + float(config.speed) * float(config.direction);
+  const float right = left + bullet.width;
   const bool goesRight = config.direction == BulletScreenConfig::Left2Right;
   const bool isGone = goesRight ? left > container.width : right < 0;
   if (isGone) return false;

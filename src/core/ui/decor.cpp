@@ -35,7 +35,8 @@ void connectLine(W holder, const MapPoints& points) {
   holder->paint = [points](Brush& brush) {
     constexpr float thick = 6;
     for (size_t i = 1; i < std::min(points.reached, points.places.size()); ++i) {
-      const auto &from = points.places[i - 1], &to = points.places[i];
+      const auto& from = points.places[i - 1];
+      const auto& to = points.places[i];
       brush.line({from.x, from.y}, {to.x, to.y}, thick, Skin::gold);
     }
     for (size_t i = 0; i < points.places.size(); ++i) {

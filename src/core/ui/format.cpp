@@ -53,7 +53,9 @@ i64 numbPosCeilOrFloor(i64 n, size_t digits, bool up) {
 /// The letters by which a picture font writes a number up to 99.
 std::array<std::string, 4> getLineNumTab(i64 n, std::string_view behindNumber, bool noLead) {
   const std::string ten = "0";  // this font draws it as 十
-  const std::string tens = std::to_string(n / 10), units = std::to_string(n % 10), tail(behindNumber);
+  const std::string tens = std::to_string(n / 10);
+  const std::string units = std::to_string(n % 10);
+  const std::string tail(behindNumber);
   if (n > 0 && n < 10) return {"", units, tail, ""};        // 五
   if (n == 10) return {"", ten, tail, ""};                  // 十
   if (n > 10 && n % 10 == 0) return {tens, ten, tail, ""};  // 二十
@@ -79,7 +81,8 @@ std::string SubStringUTF8(std::string_view s, i64 first, i64 last) {
   const Parts all = letters(s);
   const i64 size = i64(all.size());
   const auto fromFront = [size](i64 n) { return n < 0 ? size + n + 1 : n; };
-  const i64 from = std::max<i64>(1, fromFront(first)), to = std::min(size, fromFront(last));
+  const i64 from = std::max<i64>(1, fromFront(first));
+  const i64 to = std::min(size, fromFront(last));
   return from > to ? "" : join(std::span(all).subspan(size_t(from - 1), size_t(to - from + 1)));
 }
 /// Puts `after` behind each letter, also behind the last one: "ab" and "|" become "a|b|".
@@ -96,13 +99,15 @@ std::string joinChar(std::string_view s, std::string_view after) {
 std::string getStrSplit(std::string_view s, size_t first, size_t shorterBy) {
   const size_t size = letters(s).size();
   if (shorterBy >= size) return "";
-  const size_t length = size - shorterBy, last = first + length - 1;
+  const size_t length = size - shorterBy;
+  const size_t last = first + length - 1;
   return SubStringUTF8(s, i64(first), i64(last));
 }
 std::string removeHtml(std::string_view s) {
   std::string out;
   while (true) {
-    const size_t open = s.find('<'), close = s.find('>', open);
+    const size_t open = s.find('<');
+    const size_t close = s.find('>', open);
     if (close == s.npos) return out.append(s);  // no tag is left
     const bool isTag = close > open + 1;        // "<>" is text
     out += s.substr(0, isTag ? open : close + 1);

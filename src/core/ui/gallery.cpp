@@ -38,7 +38,8 @@ Rect placeOf(Widget& w) {
   if (w.kind == K::Panel && w.framed) return {w.x, w.y, w.width, heading};
   if (w.kind != K::Label) return {w.x, w.y, w.width, w.height};
   const auto& block = w.getTextBlock();
-  float left = block.width, right = 0;
+  float left = block.width;
+  float right = 0;
   for (auto& run : block.runs) {
     left = std::min(left, run.x);
     right = std::max(right, run.x + run.width);
@@ -117,7 +118,8 @@ void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
   const auto where = std::filesystem::weakly_canonical(folder);
   the<Files>().addSearchPath(where.parent_path());  // so that widgets can show the views' pictures
   Widget& root = the<Screen>().getRoot();
-  const float width = root.width / across, height = root.height / down;
+  const float width = root.width / across;
+  const float height = root.height / down;
   for (size_t first = 0; first < exhibits.size(); first += across * down) {
     Widget& sheet = root.add(std::make_unique<Widget>());
     sheet.setSize(root.width, root.height);

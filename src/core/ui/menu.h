@@ -119,7 +119,8 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     Rows::show(std::move(lines));
   }
   void draw(Line& line, const MenuPlace& at) {
-    Widget &first = line.self->child("firstBase"), &second = line.self->child("secondBase");
+    Widget& first = line.self->child("firstBase");
+    Widget& second = line.self->child("secondBase");
     first.visible = !at.entry;
     second.visible = bool(at.entry);
     if (auto* arrow = first.find("arrow")) arrow->rotation = open == at.group ? 90.f : 0.f;

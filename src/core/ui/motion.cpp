@@ -47,7 +47,9 @@ i64 numberIn(const Widget& label) {
 void runArrowAction(W node, const Swing& s) {
   if (!noteIfNew(*node, {s.x, s.y, s.time, s.pause})) return;
   bringHome(*node);
-  const auto there = Action::moveBy(s.time, s.x, s.y), back = Action::moveBy(s.time, -s.x, -s.y), rest = Action::delay(s.pause);
+  const auto there = Action::moveBy(s.time, s.x, s.y);
+  const auto back = Action::moveBy(s.time, -s.x, -s.y);
+  const auto rest = Action::delay(s.pause);
   // to one side, through its own place to the other side, and home
   node->runAction(Action::repeatForever(Action::sequence({there, rest, back, back, rest, there})));
 }
@@ -62,9 +64,11 @@ void addArrow(W node, const ArrowLook& look) {
   arrow.rotation = look.rotation;
   arrow.stopAllActions();
   // On the left, the arrow stands beside the widget. On the right, it begins within the widget, half its own width past the middle.
-  const float x = look.left ? -size.width : (node->width + size.width) / 2, halfwayDown = (node->height - size.height) / 2;
+  const float x = look.left ? -size.width : (node->width + size.width) / 2;
+  const float halfwayDown = (node->height - size.height) / 2;
   arrow.setPosition(x + look.x, halfwayDown + look.y);
-  const Swing sideways, upAndDown{.x = 0, .y = 10};
+  const Swing sideways;
+  const Swing upAndDown{.x = 0, .y = 10};
   runArrowAction({&arrow}, look.upAndDown ? upAndDown : sideways);
 }
 void removeArrow(W node) { node->removeMark("arrow"); }
@@ -126,7 +130,8 @@ void shakeStop(W node) { bringHome(*node); }
 void runText(W label, i64 result) {
   constexpr int steps = 10;
   constexpr double pause = 0.03;
-  const i64 oldNumber = numberIn(*label), rise = std::max<i64>(1, (result - oldNumber) / steps);
+  const i64 oldNumber = numberIn(*label);
+  const i64 rise = std::max<i64>(1, (result - oldNumber) / steps);
   const i64 most = std::max<i64>(0, result);
   std::vector<Action> flicker;
   for (int i = 1; i <= steps; ++i) {
@@ -188,7 +193,8 @@ void playProEffect(W bar, const FillUp& fill) { bar->own<Filling>().start(fill);
 void stopProEffect(W bar) { bar->disown<Filling>(); }
 void flyInto(Widget& node, const Rect& to, std::function<void()> done) {
   constexpr double takes = 0.7;
-  const float x = to.x + (to.width - node.width) / 2, y = to.y + (to.height - node.height) / 2;
+  const float x = to.x + (to.width - node.width) / 2;
+  const float y = to.y + (to.height - node.height) / 2;
   node.runAction(
       Action::sequence({Action::together({Action::scaleTo(takes, 0), Action::moveTo(takes, x, y)}), Action::call(std::move(done))}));
 }

@@ -200,7 +200,8 @@ void PopupTurns::closeUntouched() {
 /// Runs every `secondsPerUpdate` seconds: hides the popup or shows it again, and gives the next one its turn.
 void PopupTurns::update() {
   auto* popup = the<ViewManager>().getCurrentPopup();
-  const bool isReadable = canRead(popup), isHidden = popup && !popup->isShow();
+  const bool isReadable = canRead(popup);
+  const bool isHidden = popup && !popup->isShow();
   secondsReadable = isReadable ? secondsReadable + secondsPerUpdate : 0;
   sinceUnanswered += secondsPerUpdate;
   if (isHidden)

@@ -38,8 +38,10 @@ struct RedDotLook {
 };
 void placeDot(Widget& node, const RedDotLook& look) {
   constexpr float fromCorner = 10, fromLeftCorner = 15;
-  const float usualX = node.width - fromCorner, usualY = node.height - fromCorner;  // from the lower left corner, as all places here
-  float x = usualX, y = usualY;
+  const float usualX = node.width - fromCorner;
+  const float usualY = node.height - fromCorner;  // from the lower left corner, as all places here
+  float x = usualX;
+  float y = usualY;
   if (look.is_left) {
     x = fromLeftCorner;
   } else {
@@ -218,7 +220,8 @@ void RedDotManager::update() {
     const bool isResting = check.restsUntil > tick;
     if (isResting) continue;
     run(check);
-    const double checkEnds = timeSpent(), took = checkEnds - checkBegins;
+    const double checkEnds = timeSpent();
+    const double took = checkEnds - checkBegins;
     if (took > budget) check.restsUntil = std::max(check.restsUntil, tick + i64(took / budget) * restOfSlow);
     checkBegins = checkEnds;
   }

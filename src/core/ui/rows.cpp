@@ -42,17 +42,23 @@ void RowsBase::measure() {
 }
 Rect RowsBase::placeOf(size_t i) const {
   const bool across = list->scrolling->across;
-  const float width = sample->width, height = sample->height, gap = float(list->gap);
-  const float stepRight = wide, stepDown = high;  // from one cell to the next: its size and the gap
+  const float width = sample->width;
+  const float height = sample->height;
+  const float gap = float(list->gap);
+  const float stepRight = wide;
+  const float stepDown = high;                    // from one cell to the next: its size and the gap
   const bool haveRowsOwnHeights = !tops.empty();  // then they stand one below the other
   if (haveRowsOwnHeights) return {0, tops[i], width, tops[i + 1] - tops[i] - gap};
   if (perPage) {
-    const size_t page = i / perPage, cell = i % perPage;
+    const size_t page = i / perPage;
+    const size_t cell = i % perPage;
     const float pageBegin = float(page) * list->getRoom();
-    const float x = float(cell % perLine) * stepRight, y = float(cell / perLine) * stepDown;  // within the page
+    const float x = float(cell % perLine) * stepRight;
+    const float y = float(cell / perLine) * stepDown;  // within the page
     return across ? Rect{x + pageBegin, y, width, height} : Rect{x, y + pageBegin, width, height};
   }
-  const size_t line = i / perLine, placeInLine = i % perLine;  // if the list scrolls sideways, its lines are columns
+  const size_t line = i / perLine;
+  const size_t placeInLine = i % perLine;  // if the list scrolls sideways, its lines are columns
   float x = float(across ? line : placeInLine) * stepRight;
   float y = float(across ? placeInLine : line) * stepDown;
   if (list->style->align == Align::Center) {
@@ -66,13 +72,16 @@ Rect RowsBase::placeOf(size_t i) const {
 std::pair<size_t, size_t> RowsBase::inSight() const {
   if (!list->scrolling) return {0, count};
   const auto& s = *list->scrolling;
-  const float from = std::max(0.f, s.offset), to = s.offset + list->getRoom();
+  const float from = std::max(0.f, s.offset);
+  const float to = s.offset + list->getRoom();
   if (!tops.empty()) {
-    const auto begin = std::ranges::upper_bound(tops, from), end = std::ranges::lower_bound(tops, to);
+    const auto begin = std::ranges::upper_bound(tops, from);
+    const auto end = std::ranges::lower_bound(tops, to);
     return {size_t(begin - tops.begin()) - 1, std::min(count, size_t(end - tops.begin()))};
   }
   // The list scrolls by pages or by lines, all of which have the same length and number of rows.
-  const float lineLength = s.across ? wide : high, step = perPage ? list->getRoom() : lineLength;
+  const float lineLength = s.across ? wide : high;
+  const float step = perPage ? list->getRoom() : lineLength;
   const size_t perStep = perPage ? perPage : perLine;
   return {size_t(from / step) * perStep, std::min(count, (size_t(to / step) + 1) * perStep)};
 }

@@ -32,10 +32,12 @@ void updataXingXing(W row, const StarRow& s) {
 }
 
 StarRow starsOfTier(i64 level, i64 perTier, std::span<const StarLook> looks) {
-  const i64 lastTier = std::ssize(looks) - 1, tier = std::clamp<i64>((level + perTier - 1) / perTier, 0, lastTier);
+  const i64 lastTier = std::ssize(looks) - 1;
+  const i64 tier = std::clamp<i64>((level + perTier - 1) / perTier, 0, lastTier);
   const i64 litInTier = level > 0 ? (level - 1) % perTier + 1 : 0;
   const i64 tierBefore = std::max<i64>(0, tier - 1);  // unlit stars still look as in that tier
-  const StarLook &lit = looks[size_t(tier)], &unlit = looks[size_t(tierBefore)];
+  const StarLook& lit = looks[size_t(tier)];
+  const StarLook& unlit = looks[size_t(tierBefore)];
   return {.lit = litInTier,
           .count = perTier,
           .litPicture = std::string(lit.picture),

@@ -30,7 +30,8 @@ static void restoreSize(Canvas& canvas) {
   const auto& config = the<Config>();
   const bool isStated = config.width != usual.width || config.height != usual.height;
   if (isStated) return canvas.setWindowSize(int(config.width), int(config.height));
-  const int width = int(the<UserDefaults>().getInteger(windowWidth)), height = int(the<UserDefaults>().getInteger(windowHeight));
+  const int width = int(the<UserDefaults>().getInteger(windowWidth));
+  const int height = int(the<UserDefaults>().getInteger(windowHeight));
   const bool isKept = width > 0 && height > 0;
   if (isKept && canvas.hasRoomFor(width, height)) return canvas.setWindowSize(width, height);
   canvas.fitDisplay();

@@ -250,7 +250,8 @@ void DownloadExtLogic::push(Job job) {
 }
 void DownloadExtLogic::createDownloader() {
   downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
-  constexpr i64 usual = 150, most = 1 << 20;
+  constexpr i64 usual = 150;
+  constexpr i64 most = 1 << 20;
   const i64 kilobytes = asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), usual);  // a second
   downloader->setSpeed(std::clamp<i64>(kilobytes, 0, most) * 1024);
 }

@@ -22,7 +22,8 @@ static std::string without(std::string s, std::string_view part) {
 }
 
 FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
-  constexpr i64 mostTiles = 999, mostBytes = i64(1) << 40;
+  constexpr i64 mostTiles = 999;
+  constexpr i64 mostBytes = i64(1) << 40;
   Sqlite db;
   if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
   constexpr size_t mostRows = 1'000'000;

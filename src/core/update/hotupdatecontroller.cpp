@@ -147,7 +147,8 @@ void HotUpdateController::startDownload() {
 void HotUpdateController::saveDownload() {
   uploadStep(UpdateUtil::LOGIN_STEP_UPDATE);
   const auto& logic = the<HotUpdateLogic>();
-  const bool isNewVersion = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode), hasReplaced = logic.hasReplaced();
+  const bool isNewVersion = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode);
+  const bool hasReplaced = logic.hasReplaced();
   int& withoutFiles = the<UpdatesWithoutFiles>().inARow;
   withoutFiles = hasReplaced ? 0 : withoutFiles + 1;
   const bool isFirstWithoutFiles = withoutFiles == 1;

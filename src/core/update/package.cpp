@@ -57,7 +57,8 @@ void removeWhatBlocks(const std::string& name) {
 
 void forgetOldTiles(const FileEntry& map) {
   // `mark` holds the MD5 of the picture that the tiles beside it belong to.
-  const fs::path folder = packagePath() / map.name, mark = folder / "md5";
+  const fs::path folder = packagePath() / map.name;
+  const fs::path mark = folder / "md5";
   if (Files::readAt(mark) == map.md5) return;
   std::error_code none;
   fs::remove_all(folder, none);

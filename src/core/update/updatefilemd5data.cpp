@@ -22,7 +22,8 @@ template <class F> static void eachFile(const fs::path& folder, F&& f) {
 
 /// Makes the client's file map from the one that came with the program, or from the installed files themselves if there is none.
 static void makeClientMap(const fs::path& installed, const fs::path& package) {
-  const fs::path target = package / "cfileMap.db", beside = package / "cfileMap.db.new";
+  const fs::path target = package / "cfileMap.db";
+  const fs::path beside = package / "cfileMap.db.new";
   Sqlite::remove(target);
   Sqlite::remove(beside);
   std::error_code none;

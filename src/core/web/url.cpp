@@ -4,7 +4,8 @@
 
 static char toLower(char letter) { return char(letter | 32); }
 static bool needsNoEscape(char c) {
-  const bool isLetter = toLower(c) >= 'a' && toLower(c) <= 'z', isDigit = c >= '0' && c <= '9';
+  const bool isLetter = toLower(c) >= 'a' && toLower(c) <= 'z';
+  const bool isDigit = c >= '0' && c <= '9';
   return isLetter || isDigit || std::string_view("-_.~").find(c) != std::string_view::npos;
 }
 
@@ -59,7 +60,8 @@ std::string Url::urlDecode(std::string_view in) {
   for (size_t i = 0; i < in.size(); ++i) {
     char c = in[i] == '+' ? ' ' : in[i];
     const bool mayBeEscape = c == '%' && i + 2 < in.size();
-    const int high = mayBeEscape ? hexValue(in[i + 1]) : -1, low = mayBeEscape ? hexValue(in[i + 2]) : -1;
+    const int high = mayBeEscape ? hexValue(in[i + 1]) : -1;
+    const int low = mayBeEscape ? hexValue(in[i + 2]) : -1;
     if (high >= 0 && low >= 0) {
       c = char(high << 4 | low);
       i += 2;

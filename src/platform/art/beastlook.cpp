@@ -16,8 +16,11 @@ Colour muted(Colour c) {
 /// The lower leg, from the knee or hock down to a hoof or a paw. `lifted` is how high the foot is above the ground.
 void lowerLeg(Sculpture& on, const BeastLook& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
   const bool paw = gait.paws;
-  const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone, tall = s.legs, left = knee.left;
-  const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
+  const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone;
+  const float tall = s.legs;
+  const float left = knee.left;
+  const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35);
+  const Colour shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
   const float shinThick = 0.023f * bone * gait.bone;  // gait.bone counts twice: legs with thick bones are thickest here
   const Joint fetlock{ground.ahead - 0.01f - lifted * 0.3f, left, 0.085f * tall + lifted, (paw ? 0.028f : 0.024f) * bone};
   on.limb({knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, shinThick}, fetlock}, upper, shin);
@@ -32,11 +35,15 @@ void lowerLeg(Sculpture& on, const BeastLook& s, const Joint& knee, const Joint&
 }
 void legs(Sculpture& on, const Beast& b, const Gait& gait) {
   const BeastLook& s = b.look;
-  const float g = s.girth, tall = s.legs, bone = (0.5f + 0.5f * g) * gait.bone;
+  const float g = s.girth;
+  const float tall = s.legs;
+  const float bone = (0.5f + 0.5f * g) * gait.bone;
   const Colour end = s.coat.mix(dark, gait.paws ? 0.15 : 0.35);
   for (size_t n = 0; n < gait.legs; ++n) {
-    const bool isHind = n >= 2, isRight = n % 2 == 1;
-    const float ahead = isHind ? -0.34f : 0.26f, left = (isRight ? -0.085f : 0.085f) * g;
+    const bool isHind = n >= 2;
+    const bool isRight = n % 2 == 1;
+    const float ahead = isHind ? -0.34f : 0.26f;
+    const float left = (isRight ? -0.085f : 0.085f) * g;
     // How far the leg has swung forward, and how high its foot is above the ground.
     const float swung = gait.stride * b.wave(gait.phases[n]);
     const float lifted = b.walks() ? gait.lift * std::max(0.f, b.wave(gait.phases[n] + 0.25f)) : 0;
@@ -84,7 +91,8 @@ void tack(Sculpture& on, const BeastLook& s, float back) {
            {0.07f, 0.04f, back + 0.01f, 0.035f},
            {0.11f, 0.015f, back + 0.05f, 0.02f}},
           leather);
-  const Joint knee{0.14f, wide + 0.045f, back - 0.12f, 0.04f}, ankle{0.07f, wide + 0.05f, back - 0.36f, 0.028f};
+  const Joint knee{0.14f, wide + 0.045f, back - 0.12f, 0.04f};
+  const Joint ankle{0.07f, wide + 0.05f, back - 0.36f, 0.028f};
   on.pair({{-0.02f, 0.05f, back + 0.04f, 0.055f}, {0.06f, wide, back - 0.02f, 0.05f}, knee}, trousers);
   on.pair({knee, {0.1f, wide + 0.05f, back - 0.22f, 0.036f}, ankle}, leather);
   on.pair({ankle, {0.1f, wide + 0.055f, back - 0.385f, 0.026f}, {0.15f, wide + 0.06f, back - 0.385f, 0.02f}}, dark);

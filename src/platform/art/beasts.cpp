@@ -38,8 +38,11 @@ void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
 
 // Horses.
 void horseHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.21f + b.sway, ahead = 0.53f, g = b.look.girth;
-  const Joint withers{0.2f, 0, b.back - 0.07f * g, 0.075f * g}, poll{ahead - 0.02f, 0, up, 0.048f};
+  const float up = b.back + 0.21f + b.sway;
+  const float ahead = 0.53f;
+  const float g = b.look.girth;
+  const Joint withers{0.2f, 0, b.back - 0.07f * g, 0.075f * g};
+  const Joint poll{ahead - 0.02f, 0, up, 0.048f};
   const Joints neck{withers, {0.22f + (ahead - 0.22f) * 0.5f, 0, b.back + (up - b.back) * 0.55f, 0.055f}, poll};
   const Joints throat{{0.32f, 0, b.back - 0.15f * g, 0.1f * g},
                       {ahead - 0.09f, 0, b.back + (up - b.back) * 0.25f, 0.072f * g},
@@ -61,7 +64,9 @@ void horseHead(Sculpture& on, const Beast& b) {
   eyes(on, {ahead + 0.06f, 0, up - 0.02f, 0}, 0.046f);
   strands(on, b.look.mane, 80, [&](float share, float astray) {
     const Joint from = share < 0.5f ? between(neck, 0, share * 2) : between(neck, 1, share * 2 - 1);
-    const float aside = astray < 0 ? -1 : 1, top = from.up + from.thick * 0.9f, fall = 0.1f + 0.05f * std::abs(astray);
+    const float aside = astray < 0 ? -1 : 1;
+    const float top = from.up + from.thick * 0.9f;
+    const float fall = 0.1f + 0.05f * std::abs(astray);
     return Joints{{from.ahead - 0.02f, 0, top, 0.015f},
                   {from.ahead - 0.03f, aside * from.thick * 0.8f, top - 0.03f, 0.014f},
                   {from.ahead - 0.03f + 0.03f * astray, aside * (from.thick + 0.012f), top - fall, 0.005f}};
@@ -69,7 +74,8 @@ void horseHead(Sculpture& on, const Beast& b) {
 }
 void hairTail(Sculpture& on, const Beast& b) {
   strands(on, b.look.mane, 26, [&](float share, float astray) {
-    const float aside = (share - 0.5f) * 0.11f, low = std::max(0.06f, b.back - 0.5f - 0.06f * astray);
+    const float aside = (share - 0.5f) * 0.11f;
+    const float low = std::max(0.06f, b.back - 0.5f - 0.06f * astray);
     return Joints{{-0.45f, aside * 0.2f, b.back - 0.1f * b.look.girth, 0.02f},
                   {-0.53f + 0.01f * astray, aside * 0.5f, b.back - 0.16f, 0.019f},
                   {-0.57f + 0.03f * astray, aside + b.sway, (b.back + low) / 2 - 0.03f, 0.015f},
@@ -103,8 +109,12 @@ void boarTail(Sculpture& on, const Beast& b) {
 
 // Wolves carry their head low, in a ruff.
 void wolfHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.05f + b.sway, g = b.look.girth, usual = on.fur;
-  const Colour face = faceOf(b.look), mask = b.look.mane, light = face.mix(bone, 0.5);
+  const float up = b.back + 0.05f + b.sway;
+  const float g = b.look.girth;
+  const float usual = on.fur;
+  const Colour face = faceOf(b.look);
+  const Colour mask = b.look.mane;
+  const Colour light = face.mix(bone, 0.5);
   on.limb({{-0.36f, 0, b.back - 0.1f * g, 0.085f * g}, {-0.1f, 0, b.back - 0.09f * g, 0.1f * g}, {0.2f, 0, b.back - 0.06f * g, 0.1f * g}},
           mask);
   on.fur = 1.5f * usual;
@@ -134,8 +144,10 @@ void bushyTail(Sculpture& on, const Beast& b) {
 
 // Bears: round ears, a hump and hardly a tail. Wild ones have plates of iron on their backs.
 void bearHead(Sculpture& on, const Beast& b) {
-  const float up = b.back - 0.02f + b.sway, usual = on.fur;
-  const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.45);
+  const float up = b.back - 0.02f + b.sway;
+  const float usual = on.fur;
+  const Colour face = faceOf(b.look);
+  const Colour muzzle = face.mix(bone, 0.45);
   on.limb({{0.08f, 0, b.back - 0.12f, 0.17f}, {0.22f, 0, b.back - 0.07f, 0.2f}, {0.38f, 0, up - 0.03f, 0.155f}},
           b.look.coat);                                                                         // shoulders and neck
   on.limb({{0.2f, 0, b.back - 0.22f, 0.17f}, {0.33f, 0, b.back - 0.17f, 0.14f}}, b.look.coat);  // the breast
@@ -153,11 +165,15 @@ void bearHead(Sculpture& on, const Beast& b) {
 void ironBack(Sculpture& on, const Beast& b) {
   if (b.look.saddled) return;  // only wild bears have these plates
   constexpr int plates = 7;    // plates across its back, each overlapping the next
-  const float usual = std::exchange(on.fur, 0.f), g = b.look.girth;
+  const float usual = std::exchange(on.fur, 0.f);
+  const float g = b.look.girth;
   for (int n = 0; n < plates; ++n) {
-    const float ahead = 0.24f - 0.095f * float(n), shoulder = clamp01(4 * ahead + 0.15f), wide = (1 + 0.25f * shoulder) * g;
+    const float ahead = 0.24f - 0.095f * float(n);
+    const float shoulder = clamp01(4 * ahead + 0.15f);
+    const float wide = (1 + 0.25f * shoulder) * g;
     for (const float edge : {0.f, 1.f}) {
-      const float back = ahead - 0.045f * edge, up = b.back - 0.02f + 0.12f * shoulder + 0.022f * edge;
+      const float back = ahead - 0.045f * edge;
+      const float up = b.back - 0.02f + 0.12f * shoulder + 0.022f * edge;
       on.limb({{back, -0.13f * wide, up - 0.1f * g, 0.035f},
                {back, -0.075f * wide, up - 0.02f * g, 0.05f},
                {back, 0, up, 0.055f},
@@ -187,8 +203,10 @@ void yakHead(Sculpture& on, const Beast& b) {
 }
 void fleece(Sculpture& on, const Beast& b) {
   strands(on, b.look.mane, 110, [&](float share, float astray) {
-    const float aside = astray < 0 ? -1 : 1, ahead = -0.42f + 0.84f * share, wide = 0.135f * b.look.girth,
-                low = 0.13f + 0.07f * std::abs(astray);
+    const float aside = astray < 0 ? -1 : 1;
+    const float ahead = -0.42f + 0.84f * share;
+    const float wide = 0.135f * b.look.girth;
+    const float low = 0.13f + 0.07f * std::abs(astray);
     return Joints{{ahead, aside * wide * 0.8f, b.back - 0.12f, 0.03f},
                   {ahead, aside * (wide + 0.03f), b.back - 0.27f, 0.026f},
                   {ahead - 0.02f + 0.6f * b.sway, aside * (wide + 0.015f), low, 0.009f}};
@@ -239,7 +257,8 @@ void seaHead(Sculpture& on, const Beast& b) {
     on.pair({{0.42f, 0.05f, up, 0.014f}, {0.36f - 0.02f * float(ray), 0.13f, up + 0.1f - 0.04f * float(ray), 0.006f}}, b.look.mane);
 }
 void fishTail(Sculpture& on, const Beast& b) {
-  const float aside = 0.07f * b.wave(0), further = 0.12f * b.wave(-0.15f);
+  const float aside = 0.07f * b.wave(0);
+  const float further = 0.12f * b.wave(-0.15f);
   const Joints tail{{-0.2f, 0, b.back - 0.15f, 0.14f},
                     {-0.42f, 0, b.back - 0.27f, 0.125f},
                     {-0.56f, aside, b.back - 0.48f, 0.09f},
@@ -256,7 +275,9 @@ void fishTail(Sculpture& on, const Beast& b) {
 void snakeBody(Sculpture& on, const Beast& b) {
   Joints body;
   for (int n = 0; n <= 14; ++n) {
-    const float share = float(n) / 14, ahead = 0.28f - 1.15f * share, arch = std::max(0.f, 1 - std::abs(ahead) / 0.42f);
+    const float share = float(n) / 14;
+    const float ahead = 0.28f - 1.15f * share;
+    const float arch = std::max(0.f, 1 - std::abs(ahead) / 0.42f);
     const float wave = 0.16f * share * std::sin(2 * pi * (1.3f * share - (b.walks() ? float(b.step) / beastSteps : 0)));
     const float thick = 0.145f * std::min(1.f, 1.25f * (1.08f - share));
     body.push_back({ahead, wave, std::max(thick, (b.back - 0.13f) * std::min(1.f, 1.6f * arch)), thick});
@@ -265,7 +286,8 @@ void snakeBody(Sculpture& on, const Beast& b) {
   crest(on, {body.begin() + 6, body.end()}, b.look.mane, 22, 0.05f);
 }
 void snakeHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.24f + b.sway, aside = 0.03f * b.wave(0.2f);
+  const float up = b.back + 0.24f + b.sway;
+  const float aside = 0.03f * b.wave(0.2f);
   const Joints neck{{0.2f, 0, b.back - 0.15f, 0.14f},
                     {0.4f, 0, b.back - 0.13f, 0.125f},
                     {0.47f, aside, b.back + 0.06f, 0.095f},
@@ -299,7 +321,8 @@ void dragonHead(Sculpture& on, const Beast& b) {
   crest(on, neck, b.look.mane, 12, 0.08f);
 }
 void dragonTail(Sculpture& on, const Beast& b) {
-  const float aside = 0.06f * b.wave(0), further = 0.12f * b.wave(-0.2f);
+  const float aside = 0.06f * b.wave(0);
+  const float further = 0.12f * b.wave(-0.2f);
   const Joints tail{{-0.34f, 0, b.back - 0.15f, 0.1f},
                     {-0.55f, aside, b.back - 0.28f, 0.072f},
                     {-0.74f, further, b.back - 0.42f, 0.045f},
@@ -310,7 +333,8 @@ void dragonTail(Sculpture& on, const Beast& b) {
 void leatherWings(Sculpture& on, const Beast& b) {
   constexpr int fingers = 3;
   const float beat = 0.06f * b.wave(0);
-  const Joint shoulder{0.16f, 0.1f, b.back - 0.04f, 0.03f}, wrist{0.2f, 0.34f, b.back + 0.3f + beat, 0.022f};
+  const Joint shoulder{0.16f, 0.1f, b.back - 0.04f, 0.03f};
+  const Joint wrist{0.2f, 0.34f, b.back + 0.3f + beat, 0.022f};
   skinWing(on, b.look, shoulder, wrist, fingers, [&](float share, float indent) {
     return Joint{0.1f - 0.62f * share + indent * 0.5f, 0.6f - 0.28f * share * share - indent, b.back + 0.4f + 2 * beat - 0.42f * share,
                  0.012f};
@@ -319,8 +343,10 @@ void leatherWings(Sculpture& on, const Beast& b) {
 
 // Deer: slender, with a white throat, and flecks on their flanks.
 void deerHeadAndFlecks(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.2f + b.sway, g = b.look.girth;
-  const Colour coat = b.look.coat, light = coat.mix(rgb(0xe8e0cc), 0.6);
+  const float up = b.back + 0.2f + b.sway;
+  const float g = b.look.girth;
+  const Colour coat = b.look.coat;
+  const Colour light = coat.mix(rgb(0xe8e0cc), 0.6);
   on.limb({{0.2f, 0, b.back - 0.07f * g, 0.085f * g}, {0.36f, 0, b.back + 0.08f, 0.06f}, {0.44f, 0, up, 0.05f}}, coat);    // the neck
   on.limb({{0.32f, 0, b.back - 0.1f, 0.07f}, {0.43f, 0, b.back + 0.05f, 0.045f}, {0.48f, 0, up - 0.04f, 0.035f}}, light);  // the throat
   on.limb({{0.45f, 0, up + 0.01f, 0.062f}, {0.54f, 0, up - 0.025f, 0.045f}, {0.63f, 0, up - 0.07f, 0.03f}}, coat);         // the face
@@ -329,7 +355,8 @@ void deerHeadAndFlecks(Sculpture& on, const Beast& b) {
           light.mix(coat, 0.5));  // ears
   eyes(on, {0.515f, 0, up + 0.01f, 0}, 0.045f);
   for (int n = 0; n < 14; ++n) {  // flecks along both flanks
-    const float ahead = -0.34f + 0.042f * float(n), down = 0.09f + 0.055f * float(n % 3);
+    const float ahead = -0.34f + 0.042f * float(n);
+    const float down = 0.09f + 0.055f * float(n % 3);
     const Joint fleck{ahead, 0.15f * g, b.back - down, 0.013f};
     on.pair({fleck, {ahead + 0.01f, fleck.left, fleck.up, fleck.thick}}, light);
   }
@@ -356,7 +383,8 @@ void rhinoHead(Sculpture& on, const Beast& b) {
 void bands(Sculpture& on, const Beast& b, Colour colour, int count, float thick) {
   const float g = b.look.girth;
   for (int n = 0; n < count; ++n) {
-    const float ahead = -0.38f + 0.66f * float(n) / float(count - 1), astray = 0.02f * chance(unsigned(n) * 9 + 2);
+    const float ahead = -0.38f + 0.66f * float(n) / float(count - 1);
+    const float astray = 0.02f * chance(unsigned(n) * 9 + 2);
     const float waist = n ? 1 : 0.85f;
     on.pair({{ahead, 0, b.back + 0.002f, thick},
              {ahead + astray, 0.105f * g * waist, b.back - 0.065f * g, thick},
@@ -369,8 +397,11 @@ void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.coat.mix(dark, 0
 
 // Great cats: a round head with a broad muzzle and whiskered cheeks, a pale belly, and a long tail.
 void catHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.05f + b.sway, g = b.look.girth, usual = on.fur;
-  const Colour face = faceOf(b.look), pale = face.mix(rgb(0xe8dcc4), 0.7);
+  const float up = b.back + 0.05f + b.sway;
+  const float g = b.look.girth;
+  const float usual = on.fur;
+  const Colour face = faceOf(b.look);
+  const Colour pale = face.mix(rgb(0xe8dcc4), 0.7);
   on.limb({{0.18f, 0, b.back - 0.09f, 0.13f}, {0.35f, 0, b.back - 0.04f, 0.125f}, {0.47f, 0, up, 0.11f}}, b.look.coat);  // the neck
   on.limb({{-0.25f, 0, b.back - 0.25f * g, 0.085f}, {0.08f, 0, b.back - 0.27f * g, 0.1f}, {0.34f, 0, b.back - 0.17f * g, 0.085f}},
           pale);                                                           // the belly
@@ -392,8 +423,10 @@ void stripesOfBody(Sculpture& on, const Beast& b) {
   constexpr int count = 10, onThighs = 3;
   const float g = b.look.girth;
   for (int n = 0; n < count; ++n) {
-    const float ahead = -0.36f + 0.073f * float(n), slant = 0.03f * chance(unsigned(n) * 5 + 4);
-    const float thick = 0.016f + 0.005f * chance(unsigned(n) * 9 + 2), waist = n ? 1 : 0.85f;
+    const float ahead = -0.36f + 0.073f * float(n);
+    const float slant = 0.03f * chance(unsigned(n) * 5 + 4);
+    const float thick = 0.016f + 0.005f * chance(unsigned(n) * 9 + 2);
+    const float waist = n ? 1 : 0.85f;
     float reach = n % 2 ? 0.21f : 0.28f;
     if (n < onThighs) reach = 0.36f;
     on.pair({{ahead, 0.012f, b.back + 0.002f, thick * 0.6f},
@@ -431,13 +464,15 @@ void ringedTail(Sculpture& on, const Beast& b) {
   }
 }
 void lionMane(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.04f + b.sway, usual = std::exchange(on.fur, 0.09f);
+  const float up = b.back + 0.04f + b.sway;
+  const float usual = std::exchange(on.fur, 0.09f);
   const Colour inner = b.look.mane.mix(b.look.coat, 0.45);
   on.limb({{0.16f, 0, b.back - 0.08f, 0.15f}, {0.29f, 0, b.back - 0.06f, 0.19f}, {0.41f, 0, up - 0.02f, 0.185f}},
           b.look.mane.mix(dark, 0.25), b.look.mane);
   on.limb({{0.28f, 0, b.back - 0.2f, 0.13f}, {0.43f, 0, up - 0.13f, 0.1f}}, b.look.mane.mix(dark, 0.35));
   for (int n = 0; n < 12; ++n) {
-    const float angle = 2 * pi * float(n) / 12, radius = 0.15f;
+    const float angle = 2 * pi * float(n) / 12;
+    const float radius = 0.15f;
     const Joint lock{0.49f, radius * std::sin(angle), up + 0.01f + radius * std::cos(angle), 0.06f};
     on.limb({lock, {lock.ahead - 0.05f, lock.left * 1.15f, lock.up, 0.05f}}, inner);
   }

@@ -14,8 +14,10 @@ struct LegPairs {
 };
 void crawlingLegs(Sculpture& on, const Beast& b, const LegPairs& legs, float up) {
   for (int n = 0; n < 2 * legs.pairs; ++n) {
-    const int pair = n / 2, side = n % 2;
-    const float share = float(pair) / float(legs.pairs - 1), aside = side ? -1 : 1;
+    const int pair = n / 2;
+    const int side = n % 2;
+    const float share = float(pair) / float(legs.pairs - 1);
+    const float aside = side ? -1 : 1;
     const float phase = (pair + side) % 2 ? 0.5f : 0;                 // a leg swings while those beside and opposite it stand
     const float hip = legs.first + (legs.last - legs.first) * share;  // how far ahead the leg grows out of the body
     const float spread = legs.spread * (1 - 2 * share);               // above 0 for the front legs, below for the hind legs
@@ -30,7 +32,8 @@ void crawlingLegs(Sculpture& on, const Beast& b, const LegPairs& legs, float up)
 /// Draws an arm to each side that ends in two fingers.
 void pincers(Sculpture& on, const Beast& b, float up, float size) {
   const float snap = 0.03f * b.wave(0);
-  const Joint wrist{0.5f, 0.3f, up + 0.04f, 0.045f * size}, palm{0.62f, 0.25f, up + 0.04f, 0.085f * size};
+  const Joint wrist{0.5f, 0.3f, up + 0.04f, 0.045f * size};
+  const Joint palm{0.62f, 0.25f, up + 0.04f, 0.085f * size};
   on.pair({{0.2f, 0.1f, up, 0.045f}, {0.34f, 0.3f, up + 0.07f, 0.045f}, wrist, palm}, b.look.coat);
   on.pair({palm, {0.75f, 0.25f + snap, up + 0.05f, 0.045f * size}, {0.86f, 0.16f, up + 0.03f, 0.01f}}, b.look.mane);
   on.pair({palm, {0.7f, 0.14f - snap, up + 0.02f, 0.035f * size}, {0.8f, 0.08f, up + 0.02f, 0.01f}}, b.look.mane);
@@ -47,8 +50,10 @@ void ape(Sculpture& on, const Beast& b) {
   // two arms, then two legs
   for (int n = 0; n < 4; ++n) {
     const bool isArm = n < 2;
-    const float aside = n % 2 ? -1 : 1, phase = n == 0 || n == 3 ? 0 : 0.5f;  // an arm swings with the leg of the other side
-    const float far = 0.15f * b.wave(phase), lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
+    const float aside = n % 2 ? -1 : 1;
+    const float phase = n == 0 || n == 3 ? 0 : 0.5f;  // an arm swings with the leg of the other side
+    const float far = 0.15f * b.wave(phase);
+    const float lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
     if (isArm) {  // it walks on its knuckles
       const Joint wrist{0.27f + far, aside * 0.25f, 0.12f + lifted, 0.055f};
       on.limb({{0.14f, aside * 0.16f, up - 0.1f, 0.1f}, {0.17f + far * 0.4f, aside * 0.29f, up * 0.52f + lifted, 0.08f}, wrist}, s.coat);
@@ -70,7 +75,10 @@ void ape(Sculpture& on, const Beast& b) {
 /// A lizard stands low on bent legs. Its tail is thick at the root, and lies around its body.
 void lizard(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
-  const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.1f * b.wave(-0.2f);
+  const float g = s.girth;
+  const float up = 0.13f + 0.07f * g;
+  const float aside = 0.05f * b.wave(0);
+  const float further = 0.1f * b.wave(-0.2f);
   const Colour face = s.face.a ? s.face : s.coat;
   crawlingLegs(on, b, {.pairs = 2, .first = 0.2f, .last = -0.28f, .reach = 0.3f, .knee = 0.17f, .thick = 0.052f * g, .stride = 0.13f}, up);
   const Joints spine{{0.34f, -aside, up + 0.03f, 0.08f * g},   {0.16f, 0, up, 0.12f * g},
@@ -91,12 +99,16 @@ void lizard(Sculpture& on, const Beast& b) {
 void stoneBack(Sculpture& on, const Beast& b) {
   constexpr int rows = 10;
   const BeastLook& s = b.look;
-  const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0);
+  const float g = s.girth;
+  const float up = 0.13f + 0.07f * g;
+  const float aside = 0.05f * b.wave(0);
   on.scaly = false;
   for (int row = 0; row < rows; ++row) {
     const float share = float(row) / (rows - 1);  // 0 at the neck, 1 at the tail
     // the middle and the radius of the body
-    const float ahead = 0.32f - 0.9f * share, left = aside * share * share, height = up - 0.07f * share * share;
+    const float ahead = 0.32f - 0.9f * share;
+    const float left = aside * share * share;
+    const float height = up - 0.07f * share * share;
     const float radius = (0.06f + 0.085f * std::sin(pi * (0.15f + 0.7f * share))) * g;
     const float size = 0.42f * radius;  // of a rock
     const int rocks = row % 2 ? 4 : 3;
@@ -124,13 +136,18 @@ void windingSnake(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   constexpr int joints = 16;
   constexpr Colour belly = rgb(0xf4ecc8);
-  const float pace = b.walks() ? float(b.step) / beastSteps : 0, raised = 1 - b.fallen, up = 0.1f + 0.17f * raised + b.sway;
-  const float wide = 0.3f, bends = 1.2f - 0.5f * b.fallen;  // dead it lies in one loose bend, its belly up
-  const Colour coat = s.coat.mix(belly, 0.55 * b.fallen), ridge = s.mane.mix(s.coat, 0.3).mix(belly, b.fallen);
+  const float pace = b.walks() ? float(b.step) / beastSteps : 0;
+  const float raised = 1 - b.fallen;
+  const float up = 0.1f + 0.17f * raised + b.sway;
+  const float wide = 0.3f;
+  const float bends = 1.2f - 0.5f * b.fallen;  // dead it lies in one loose bend, its belly up
+  const Colour coat = s.coat.mix(belly, 0.55 * b.fallen);
+  const Colour ridge = s.mane.mix(s.coat, 0.3).mix(belly, b.fallen);
   // the raised neck, and behind it the winding body
   Joints body{{0.35f, 0, up, 0.07f}, {0.34f, 0, 0.1f + 0.1f * raised, 0.085f}, {0.29f, 0, 0.1f + 0.03f * raised, 0.098f}};
   for (int n = 0; n <= joints; ++n) {
-    const float share = float(n) / joints, thick = 0.105f * std::pow(1.02f - share, 0.6f);
+    const float share = float(n) / joints;
+    const float thick = 0.105f * std::pow(1.02f - share, 0.6f);
     body.push_back({0.17f - 0.9f * share, wide * std::min(1.f, 3 * share) * std::sin(2 * pi * (bends * share - pace)), thick, thick});
   }
   on.limb(body, coat);
@@ -150,7 +167,8 @@ void windingSnake(Sculpture& on, const Beast& b) {
 /// How dark a point of a tortoise's shell is: darkest along the seams between its plates, which lie in three rows. From above, the shell is
 /// a circle with a radius of 1.
 static float shellSeam(float ahead, float left) {
-  float nearest = beyondAll, next = beyondAll;
+  float nearest = beyondAll;
+  float next = beyondAll;
   for (int row = -1; row <= 1; ++row)
     for (int n = 0; n < 5; ++n) {
       const float far = length(ahead + 0.88f - 0.44f * float(n) - (row ? 0.22f : 0), left - 0.62f * float(row));
@@ -173,8 +191,11 @@ void tortoise(Sculpture& on, const Beast& b) {
   constexpr int rings = 13, around = 46;
   for (int ring = 0; ring < rings; ++ring)
     for (int n = 0; n < around; ++n) {
-      const float angle = float(n) * 2 * pi / around, slope = float(ring) / rings * pi / 2;
-      const float out = std::cos(slope), ahead = out * std::cos(angle), left = out * std::sin(angle);
+      const float angle = float(n) * 2 * pi / around;
+      const float slope = float(ring) / rings * pi / 2;
+      const float out = std::cos(slope);
+      const float ahead = out * std::cos(angle);
+      const float left = out * std::sin(angle);
       const Joint at{-0.04f + 0.4f * ahead, 0.31f * left, up + 0.27f * std::sin(slope), 0.045f};
       on.dot(at, ring ? s.mane.mix(dark, 0.75 * shellSeam(ahead, left)) : s.coat);
     }
@@ -203,7 +224,8 @@ void scorpion(Sculpture& on, const Beast& b) {
   // the body, covered by plates that overlap
   on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}}, s.coat);
   for (int plate = 0; plate < 7; ++plate) {
-    const float ahead = 0.2f - 0.085f * float(plate), wide = 0.085f + 0.03f * std::sin(0.5f * float(plate) + 0.4f);
+    const float ahead = 0.2f - 0.085f * float(plate);
+    const float wide = 0.085f + 0.03f * std::sin(0.5f * float(plate) + 0.4f);
     for (const float top : {0.f, 1.f})  // below each plate lies a dark one, of which only the edge is seen
       on.pair({{ahead - 0.03f * top, 0, up + 0.075f + 0.012f * top, 0.055f}, {ahead - 0.03f * top, wide, up + 0.015f, 0.055f}},
               top > 0 ? s.coat : s.coat.mix(dark, 0.6));
@@ -219,7 +241,8 @@ void crab(Sculpture& on, const Beast& b) {
   pincers(on, b, up, 1.5f);
   // the shell: strips from side to side, which together form an oval
   for (const float ahead : {-0.17f, -0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f, 0.17f, 0.21f}) {
-    const float fromMiddle = (ahead - 0.02f) / 0.24f, half = 0.3f * std::sqrt(1 - fromMiddle * fromMiddle);
+    const float fromMiddle = (ahead - 0.02f) / 0.24f;
+    const float half = 0.3f * std::sqrt(1 - fromMiddle * fromMiddle);
     const float thick = 0.6f + 0.4f * half / 0.3f;
     on.limb({{ahead, -half, up, 0.05f * thick}, {ahead, 0, up + 0.03f, 0.13f * thick}, {ahead, half, up, 0.05f * thick}}, s.coat);
   }
@@ -243,7 +266,8 @@ void spider(Sculpture& on, const Beast& b) {
 
 void toad(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
-  const float hop = b.walks() ? 0.14f * std::max(0.f, b.wave(0)) : 0, up = 0.17f + hop;
+  const float hop = b.walks() ? 0.14f * std::max(0.f, b.wave(0)) : 0;
+  const float up = 0.17f + hop;
   const Colour pale = s.coat.mix(rgb(0xe0d8a0), 0.5);
   const float kick = 1.2f * hop;
   // hind legs and their feet
@@ -277,7 +301,9 @@ static Joint headlessBird(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
   const bool trails = s.girth > 1;
   const bool isInAir = b.walks();  // birds fly where other beasts walk
-  const float beat = 0.26f * b.wave(0), up = b.back + (isInAir ? 0.16f - 0.1f * beat : 0), neck = neckOf(s);
+  const float beat = 0.26f * b.wave(0);
+  const float up = b.back + (isInAir ? 0.16f - 0.1f * beat : 0);
+  const float neck = neckOf(s);
   const Colour face = s.face.a ? s.face : s.coat;
   // legs and toes
   const Joint ankle = isInAir ? Joint{-0.3f, 0.06f, up - 0.2f, 0.02f} : Joint{0, 0.08f, 0.035f, 0.02f};
@@ -290,9 +316,11 @@ static Joint headlessBird(Sculpture& on, const Beast& b) {
   const Joint head{0.31f + neck * 0.3f, 0, up + 0.13f + neck + b.sway, 0.082f};
   on.limb({{0.16f, 0, up + 0.02f, 0.1f}, {0.26f, 0, up + 0.07f + neck * 0.5f, neck > 0.1f ? 0.05f : 0.075f}, head}, s.coat, face);
   // the feathers: in each round one of both wings, and one of the tail
-  const float tail = trails ? 0.52f : 0.28f, spread = trails ? 0.34f : 0.17f;
+  const float tail = trails ? 0.52f : 0.28f;
+  const float spread = trails ? 0.34f : 0.17f;
   for (int feather = 0; feather < 13; ++feather) {
-    const float f = float(feather) / 2.4f, across = float(feather - 6) / 6;
+    const float f = float(feather) / 2.4f;
+    const float across = float(feather - 6) / 6;
     const Colour own = s.mane.mix(dark, feather % 2 ? 0.25 : 0);
     on.pair({{0.13f, 0.1f, up, 0.05f},
              {0.09f - 0.06f * f, (0.34f - 0.04f * f) * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
@@ -317,8 +345,10 @@ void bird(Sculpture& on, const Beast& b) {
 /// A bird with a broad face around its eyes, and tufts over them.
 void owl(Sculpture& on, const Beast& b) {
   const Joint head = headlessBird(on, b);
-  const Colour coat = b.look.coat, face = b.look.face;
-  const float x = head.ahead, up = head.up;
+  const Colour coat = b.look.coat;
+  const Colour face = b.look.face;
+  const float x = head.ahead;
+  const float up = head.up;
   on.limb({{x - 0.02f, 0, up - 0.03f, 0.13f}, {x + 0.02f, 0, up + 0.03f, 0.135f}}, coat);
   on.pair({{x + 0.09f, 0.055f, up + 0.02f, 0.075f}, {x + 0.1f, 0.055f, up + 0.03f, 0.07f}}, face);
   on.pair({{x + 0.155f, 0.06f, up + 0.045f, 0.034f}, {x + 0.16f, 0.06f, up + 0.045f, 0.032f}}, rgb(0xffc020));
@@ -330,11 +360,13 @@ void owl(Sculpture& on, const Beast& b) {
 /// A hornet hangs in the air on wings too quick to be seen well.
 void hornet(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
-  const float up = 0.5f + b.sway, beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
+  const float up = 0.5f + b.sway;
+  const float beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
   // the abdomen, in rings of two colours, with its sting
   constexpr int rings = 7;
   for (int n = 0; n < rings; ++n) {
-    const float along = float(n) / rings, thick = 0.05f + 0.12f * std::sin(pi * (0.25f + 0.7f * along));
+    const float along = float(n) / rings;
+    const float thick = 0.05f + 0.12f * std::sin(pi * (0.25f + 0.7f * along));
     const Joint ring{-0.1f - 0.4f * along, 0, up - 0.26f * along * along, thick};
     on.limb({ring, {ring.ahead - 0.05f, 0, ring.up - 0.02f, thick * 0.95f}}, n % 2 ? s.mane : s.coat);
   }
@@ -359,7 +391,9 @@ void hornet(Sculpture& on, const Beast& b) {
 /// A bat, all ears and wings. It hangs so low in the air that blows reach it.
 void bat(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
-  const float up = 0.35f + 0.05f * b.wave(0.25f), beat = 0.16f * b.wave(0), wide = b.spread;
+  const float up = 0.35f + 0.05f * b.wave(0.25f);
+  const float beat = 0.16f * b.wave(0);
+  const float wide = b.spread;
   const Colour face = s.coat.mix(dark, 0.35);
   // body and feet
   on.limb({{-0.2f, 0, up - 0.13f, 0.07f}, {-0.08f, 0, up - 0.04f, 0.13f}, {0.07f, 0, up + 0.04f, 0.15f}, {0.17f, 0, up + 0.1f, 0.12f}},
@@ -376,7 +410,8 @@ void bat(Sculpture& on, const Beast& b) {
   on.pair({{0.245f, 0.085f, head + 0.1f, 0.032f}, {0.23f, 0.13f, head + 0.18f, 0.03f}, {0.2f, 0.165f, head + 0.26f, 0.008f}}, s.mane);
   on.pair({{0.36f, 0.062f, head + 0.025f, 0.028f}, {0.365f, 0.062f, head + 0.025f, 0.028f}}, rgb(0xff2818));
   // wings
-  const Joint shoulder{0.08f, 0.09f, up + 0.1f, 0.034f}, wrist{0.12f, 0.09f + 0.32f * wide, up + 0.12f + 0.22f * wide + beat, 0.024f};
+  const Joint shoulder{0.08f, 0.09f, up + 0.1f, 0.034f};
+  const Joint wrist{0.12f, 0.09f + 0.32f * wide, up + 0.12f + 0.22f * wide + beat, 0.024f};
   constexpr int fingers = 4;
   skinWing(on, s, shoulder, wrist, fingers, [&](float share, float indent) {
     return Joint{0.04f - 0.16f * share, 0.09f + (0.64f - 0.5f * share * share - indent) * wide,
@@ -393,13 +428,15 @@ static void vines(Sculpture& on, const Joints& line, int count, float wide, Colo
     for (int n = 0; n <= int(last) * steps; ++n) {
       const size_t from = std::min(last - 1, size_t(n / steps));
       const Joint at = between(line, from, float(n) / steps - float(from));
-      const float angle = 2 * pi * float(vine) / float(count) + 0.75f * float(n), radius = wide * at.thick;  // around the line
+      const float angle = 2 * pi * float(vine) / float(count) + 0.75f * float(n);
+      const float radius = wide * at.thick;  // around the line
       own.push_back({at.ahead + radius * std::cos(angle), at.left + radius * std::sin(angle), at.up + 0.3f * radius * std::sin(angle),
                      at.thick * 0.62f});
       const bool hasThorn = (n + vine) % 3 == 1;
       if (hasThorn) {
         const Joint& j = own.back();
-        const float dx = std::cos(angle), dy = std::sin(angle);
+        const float dx = std::cos(angle);
+        const float dy = std::sin(angle);
         on.limb({{j.ahead, j.left, j.up, 0.034f}, {j.ahead + 0.15f * dx, j.left + 0.15f * dy, j.up + 0.08f, 0.005f}}, bark, rgb(0xd8d0a0));
       }
     }
@@ -410,8 +447,12 @@ static void vines(Sculpture& on, const Joints& line, int count, float wide, Colo
 static void crawlingRoots(Sculpture& on, const Beast& b, Colour bark) {
   constexpr int roots = 7;
   for (int n = 0; n < roots; ++n) {
-    const float angle = (float(n) + 0.5f) * 2 * pi / roots, x = std::cos(angle), y = std::sin(angle), phase = n % 2 ? 0.5f : 0;
-    const float far = 0.07f * b.wave(phase), lifted = b.walks() ? 0.06f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
+    const float angle = (float(n) + 0.5f) * 2 * pi / roots;
+    const float x = std::cos(angle);
+    const float y = std::sin(angle);
+    const float phase = n % 2 ? 0.5f : 0;
+    const float far = 0.07f * b.wave(phase);
+    const float lifted = b.walks() ? 0.06f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
     on.limb({{0.06f * x, 0.06f * y, 0.34f, 0.075f},
              {0.19f * x + far * 0.5f, 0.19f * y, 0.17f + lifted, 0.055f},
              {0.33f * x + far, 0.33f * y, 0.035f + lifted, 0.035f},
@@ -425,11 +466,14 @@ static void crownOfLeaves(Sculpture& on, Colour leaf) {
   constexpr Colour poison = rgb(0x8c3c7c);
   for (int n = 0; n < 2 * leaves; ++n) {
     const bool upper = n < leaves;
-    const float angle = 2 * pi * (float(n % leaves) + (upper ? 0 : 0.5f)) / leaves, x = std::cos(angle), y = std::sin(angle);
+    const float angle = 2 * pi * (float(n % leaves) + (upper ? 0 : 0.5f)) / leaves;
+    const float x = std::cos(angle);
+    const float y = std::sin(angle);
     const bool hidesFace = !upper && x > 0.6f;
     if (hidesFace) continue;
     const float astray = chance(unsigned(n) * 3 + 1);
-    const float out = upper ? 0.13f + 0.05f * astray : 0.27f, up = upper ? 1.38f - 0.09f * astray : 1.1f;
+    const float out = upper ? 0.13f + 0.05f * astray : 0.27f;
+    const float up = upper ? 1.38f - 0.09f * astray : 1.1f;
     on.limb({{0.02f + 0.06f * x, 0.06f * y, 1.16f, 0.025f},
              {0.02f + out * 0.8f * x, out * 0.8f * y, 0.3f * 1.16f + 0.7f * up, upper ? 0.036f : 0.045f},
              {0.02f + out * 1.6f * x, out * 1.6f * y, up, 0.004f}},
@@ -462,7 +506,8 @@ void treeman(Sculpture& on, const Beast& b) {
 /// The scaly tail of a merman, with the rays of its fin.
 static void fishTail(Sculpture& on, const Beast& b) {
   const BeastLook& s = b.look;
-  const float aside = 0.07f * b.wave(0), further = 0.14f * b.wave(-0.2f);
+  const float aside = 0.07f * b.wave(0);
+  const float further = 0.14f * b.wave(-0.2f);
   const Joint fluke{-0.66f, further, 0.2f, 0.032f};
   on.scaly = true;
   on.limb({{0.01f, 0, 0.48f, 0.13f},
@@ -480,7 +525,8 @@ static void fishTail(Sculpture& on, const Beast& b) {
 }
 /// A trident in that hand. lean: how far it leans forward.
 static void trident(Sculpture& on, const Joint& hand, float lean) {
-  constexpr Colour wood = rgb(0x6c4c30), steel = rgb(0xb8c0c4);
+  constexpr Colour wood = rgb(0x6c4c30);
+  constexpr Colour steel = rgb(0xb8c0c4);
   const auto along = [&](float far, float across, float thick) {
     return Joint{hand.ahead + lean * far, hand.left + across, hand.up + 0.8f * far, thick};
   };
@@ -510,7 +556,8 @@ void merman(Sculpture& on, const Beast& b) {
     on.pair({{0.03f, 0.08f, head, 0.014f}, {-0.05f, 0.16f, head + 0.07f - 0.04f * float(ray), 0.006f}}, s.mane);
   // the arms, of which one strikes with the trident
   const float jab = 0.12f * std::max(0.f, b.wave(0));
-  const Joint hand{0.26f + jab, -0.22f, 0.68f, 0.042f}, fist{0.2f, 0.2f, 0.56f, 0.045f};
+  const Joint hand{0.26f + jab, -0.22f, 0.68f, 0.042f};
+  const Joint fist{0.2f, 0.2f, 0.56f, 0.045f};
   on.limb({{0.01f, -0.2f, 0.8f, 0.06f}, {0.04f + jab * 0.5f, -0.29f, 0.62f, 0.048f}, hand}, s.coat);
   on.limb({{0.01f, 0.2f, 0.8f, 0.06f}, {0, 0.29f, 0.6f, 0.048f}, fist}, s.coat);
   trident(on, hand, 0.6f * (1 - b.fallen));
@@ -524,11 +571,16 @@ void flag(Sculpture& on, const Beast& b) {
 
   // The cloth consists of upright threads. The border and the disc in its middle lie a little in front of it.
   constexpr int threads = 44;
-  constexpr float bottom = 0.8f, top = 1.24f, middle = (bottom + top) / 2, width = 0.62f;
+  constexpr float bottom = 0.8f;
+  constexpr float top = 1.24f;
+  constexpr float middle = (bottom + top) / 2;
+  constexpr float width = 0.62f;
   constexpr float border = 0.03f, discRadius = 0.12f;
   for (int n = 0; n < threads; ++n) {
     const float share = float(n) / threads;  // how far from the pole the thread hangs, as a share of the width
-    const float left = 0.04f + width * share, wave = 0.06f * share * std::sin(10 * share), sag = 0.5f * wave;
+    const float left = 0.04f + width * share;
+    const float wave = 0.06f * share * std::sin(10 * share);
+    const float sag = 0.5f * wave;
     const auto thread = [&](float from, float to, float inFront, Colour colour) {
       on.limb({{wave + inFront, left, from + sag, 0.018f}, {wave + inFront, left, to + sag, 0.018f}}, colour);
     };

@@ -34,13 +34,15 @@ void wings(Layers& on, Colour colour) {
 }
 void weapon(Layers& on, const Figure& f) {
   const bool raised = f.pose == Figure::Strike;
-  const Point hand = raised ? Point{0.4f, -0.08f} : Point{0.38f, 0.2f}, tip = raised ? Point{0.9f, -0.5f} : Point{0.52f, -0.66f};
+  const Point hand = raised ? Point{0.4f, -0.08f} : Point{0.38f, 0.2f};
+  const Point tip = raised ? Point{0.9f, -0.5f} : Point{0.52f, -0.66f};
   const Point across{(tip.y - hand.y) * 0.16f, (hand.x - tip.x) * 0.16f};
   on.put(limb(on.p, hand, tip, 0.04f), steel);
   on.put(limb(on.p, {hand.x - across.x, hand.y - across.y}, {hand.x + across.x, hand.y + across.y}, 0.035f), gold);
 }
 void person(Layers& on, const Figure& f) {
-  const float turned = 1 - 0.14f * float(std::abs(f.lookX)), step = stepOf(f, 0.1f);
+  const float turned = 1 - 0.14f * float(std::abs(f.lookX));
+  const float step = stepOf(f, 0.1f);
   const Point p{on.p.x / turned, on.p.y};
   const auto drawHeld = [&] {
     if (f.weapon) weapon(on, f);
@@ -92,7 +94,8 @@ void horned(Layers& on, const Figure& f) {
 void beast(Layers& on, const Figure& f) {
   const float step = stepOf(f, 0.07f);
   const bool isFromSide = f.lookX != 0;
-  const float wide = isFromSide ? 1.f : 0.72f, ahead = isFromSide ? float(f.lookX) : 1.f;
+  const float wide = isFromSide ? 1.f : 0.72f;
+  const float ahead = isFromSide ? float(f.lookX) : 1.f;
   const Colour darker = f.cloth.mix(dark, 0.35);
   const Point p{on.p.x * ahead, on.p.y};               // from here on, the figure looks to the right
   for (const float x : {-0.4f, -0.18f, 0.16f, 0.36f})  // legs
@@ -117,7 +120,8 @@ void ghost(Layers& on, const Figure& f) {
   eyes(on, f, {0.05f * float(f.lookX), -0.2f}, 0.26f, 0.055f, rgb(0x241c28));
 }
 void snake(Layers& on, const Figure& f) {
-  const float sway = stepOf(f, 0.05f), ahead = f.lookX ? float(f.lookX) : 1.f;
+  const float sway = stepOf(f, 0.05f);
+  const float ahead = f.lookX ? float(f.lookX) : 1.f;
   const float lunge = f.pose == Figure::Strike ? 0.22f : 0;
   const Point p{on.p.x * ahead, on.p.y};  // from here on, the snake looks to the right
   on.put(limb(p, {-0.3f, 0.76f}, {-0.74f, 0.68f + sway}, 0.05f), f.cloth.mix(dark, 0.2));
@@ -146,10 +150,13 @@ void bird(Layers& on, const Figure& f) {
 void insect(Layers& on, const Figure& f) {
   const Point mirrored = onBothSides(on.p);
   const Colour darker = f.cloth.mix(dark, 0.4);
-  const float stride = stepOf(f, 0.06f), step = on.p.x > 0 ? stride : -stride;
+  const float stride = stepOf(f, 0.06f);
+  const float step = on.p.x > 0 ? stride : -stride;
   for (int leg = 0; leg < 3; ++leg) {
     const float stepOfLeg = leg % 2 ? -step : step;  // legs that are opposite or beside each other step in turn
-    const Point hip{0.2f, 0.3f + 0.12f * float(leg)}, knee{0.56f, hip.y - 0.16f}, claw{0.76f, 0.54f + 0.13f * float(leg) + stepOfLeg};
+    const Point hip{0.2f, 0.3f + 0.12f * float(leg)};
+    const Point knee{0.56f, hip.y - 0.16f};
+    const Point claw{0.76f, 0.54f + 0.13f * float(leg) + stepOfLeg};
     on.put(limb(mirrored, hip, knee, 0.045f), darker);
     on.put(limb(mirrored, knee, claw, 0.04f), darker);
   }
@@ -164,7 +171,8 @@ void golem(Layers& on, const Figure& f) {
   const float raised = f.pose == Figure::Strike && on.p.x > 0 ? 0.4f : 0;
   const auto block = [](Point q, float x, float y, float w, float h) { return box({q.x - x, q.y - y}, w, h, 0.05f); };
   const Point mirrored = onBothSides(on.p);
-  const Colour stone = f.cloth.mix(rgb(0x9a9488), 0.45), darker = stone.mix(dark, 0.3);
+  const Colour stone = f.cloth.mix(rgb(0x9a9488), 0.45);
+  const Colour darker = stone.mix(dark, 0.3);
   on.put(block(mirrored, 0.19f, 0.66f - (on.p.x > 0 ? step : -step) / 2, 0.13f, 0.17f), darker);
   on.put(block(mirrored, 0.52f, 0.16f - raised, 0.12f, 0.28f), darker);
   on.put(block(on.p, 0, 0.14f, 0.38f, 0.36f), stone);
@@ -214,9 +222,13 @@ SDL_Surface* drawWings(Colour colour, int side) {
     float length, thick, light;
   };
   constexpr Row rows[] = {{11, 1, 0.062f, 0.0f}, {9, 0.66f, 0.055f, 0.16f}, {7, 0.36f, 0.05f, 0.34f}};
-  constexpr Point shoulder{0.07f, 0.1f}, wrist{0.46f, -0.56f}, tip{0.74f, -0.66f};
+  constexpr Point shoulder{0.07f, 0.1f};
+  constexpr Point wrist{0.46f, -0.56f};
+  constexpr Point tip{0.74f, -0.66f};
   const auto boneAt = [&](float t) {  // the bone at t, from the shoulder at 0 to the tip at 1
-    const float a = (1 - t) * (1 - t), b = 2 * t * (1 - t), c = t * t;
+    const float a = (1 - t) * (1 - t);
+    const float b = 2 * t * (1 - t);
+    const float c = t * t;
     return Point{a * shoulder.x + b * wrist.x + c * tip.x, a * shoulder.y + b * wrist.y + c * tip.y};
   };
   return paint(side, side, [&](float x, float y) {
@@ -226,8 +238,11 @@ SDL_Surface* drawWings(Colour colour, int side) {
     Layers on(p, half / room);
     for (auto& row : rows)
       for (int i = 0; i < row.feathers; ++i) {
-        const float t = float(i) / float(row.feathers - 1), angle = 1.75f - 2.05f * t, length = row.length * (0.5f + 0.42f * t);
-        const Point from = boneAt(t), to{from.x + length * std::cos(angle), from.y + length * std::sin(angle)};
+        const float t = float(i) / float(row.feathers - 1);
+        const float angle = 1.75f - 2.05f * t;
+        const float length = row.length * (0.5f + 0.42f * t);
+        const Point from = boneAt(t);
+        const Point to{from.x + length * std::cos(angle), from.y + length * std::sin(angle)};
         const float along = clamp01(((p.x - from.x) * std::cos(angle) + (p.y - from.y) * std::sin(angle)) / length);
         const float thick = row.thick * (0.75f + 0.5f * along) * (1 - 0.55f * std::max(0.f, along - 0.7f) / 0.3f);
         const float distance = line(p, from, to);

@@ -47,7 +47,8 @@ void sabre(Layers& on, const Look& look) {
   stone(on, {-.28f, .32f}, .07f, look);
 }
 void sword(Layers& on, const Look& look) {
-  const Point q = alongWeapon(on.p), side{std::abs(q.x), q.y};
+  const Point q = alongWeapon(on.p);
+  const Point side{std::abs(q.x), q.y};
   halo(on, look);
   static const std::vector<Point> blade{{0, -.44f}, {.13f, -.44f}, {.115f, .8f}, {0, 1.2f}};
   const float tassel = path(q, {{0, -1.08f}, {.2f, -1.06f}, {.26f, -.84f}}) - .035f;
@@ -63,7 +64,8 @@ void sword(Layers& on, const Look& look) {
   stone(on, {-.32f, .32f}, .07f, look);
 }
 void axe(Layers& on, const Look& look) {
-  const Point q = alongWeapon(on.p), side{std::abs(q.x), q.y};
+  const Point q = alongWeapon(on.p);
+  const Point side{std::abs(q.x), q.y};
   halo(on, look);
   const float shaft = std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.1f);
   on.put(shaft, rounded(lacquerOf(look), q.x * 14));
@@ -78,7 +80,8 @@ void axe(Layers& on, const Look& look) {
   stone(on, {.3f, -.3f}, .08f, look);
 }
 void spear(Layers& on, const Look& look) {
-  const Point q = alongWeapon(on.p), side{std::abs(q.x), q.y};
+  const Point q = alongWeapon(on.p);
+  const Point side{std::abs(q.x), q.y};
   halo(on, look);
   on.put(std::max(std::abs(q.x) - .05f, std::max(-1.2f - q.y, q.y - .56f)), rounded(lacquerOf(look), q.x * 16));
   for (const float x : {-.16f, -.06f, .06f, .16f}) on.put(limb(q, {0, .5f}, {x, .12f}, .05f), ruby);
@@ -99,10 +102,11 @@ void staff(Layers& on, const Look& look) {
 }
 
 void cuirass(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   halo(on, look);
-  static const std::vector<Point> body{{0, -.56f}, {.2f, -.72f}, {.46f, -.6f}, {.44f, -.1f}, {.34f, .2f}, {0, .24f}},
-      skirt{{0, .2f}, {.4f, .2f}, {.6f, .84f}, {.1f, .9f}, {0, .8f}};
+  static const std::vector<Point> body{{0, -.56f}, {.2f, -.72f}, {.46f, -.6f}, {.44f, -.1f}, {.34f, .2f}, {0, .24f}};
+  static const std::vector<Point> skirt{{0, .2f}, {.4f, .2f}, {.6f, .84f}, {.1f, .9f}, {0, .8f}};
   const Colour metal = metalOf(look);
   const float scales = std::sin(p.y * 34) * .5f + std::sin(p.x * 30 + (std::sin(p.y * 17) > 0 ? 1.57f : 0)) * .5f;
   on.put(polygon(side, skirt) - .03f, look.colour.mix(dark, .34 + .16 * scales));
@@ -117,10 +121,11 @@ void cuirass(Layers& on, const Look& look) {
   stone(on, {0, .2f}, .06f, look);
 }
 void robe(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   halo(on, look);
-  static const std::vector<Point> body{{0, -.8f}, {.22f, -.8f}, {.4f, -.5f}, {.36f, .1f}, {.58f, .9f}, {0, .92f}},
-      sleeve{{.3f, -.72f}, {.56f, -.56f}, {.94f, .12f}, {.7f, .4f}, {.3f, -.1f}};
+  static const std::vector<Point> body{{0, -.8f}, {.22f, -.8f}, {.4f, -.5f}, {.36f, .1f}, {.58f, .9f}, {0, .92f}};
+  static const std::vector<Point> sleeve{{.3f, -.72f}, {.56f, -.56f}, {.94f, .12f}, {.7f, .4f}, {.3f, -.1f}};
   const Colour cloth = look.colour.mix(dark, .1);
   on.put(polygon(side, sleeve) - .02f, cloth.mix(dark, .16 + .12 * std::sin(p.y * 12 + side.x * 9)));
   on.plain(limb(side, {.92f, .12f}, {.7f, .38f}, .045f), trimOf(look));
@@ -133,7 +138,8 @@ void robe(Layers& on, const Look& look) {
   stone(on, {0, .06f}, .06f, look);
 }
 void helmet(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   halo(on, look);
   const Colour metal = metalOf(look);
   on.put(limb(p, {0, -.6f}, {0, -.86f}, .05f), trimOf(look));  // the holder of the plume

@@ -41,7 +41,8 @@ void pill(Layers& on, const Look& look) {  // a pill in a dish of porcelain
 }
 void vial(Layers& on, const Look& look) {
   const Point p = on.p;
-  const float belly = oval(p, {0, .3f}, .56f, .58f), neck = block(p, {0, -.36f}, .2f, .3f, .06f);
+  const float belly = oval(p, {0, .3f}, .56f, .58f);
+  const float neck = block(p, {0, -.36f}, .2f, .3f, .06f);
   on.put(std::min(belly, neck), rounded(porcelain, (p.y - .2f) * .9f));
   const float stripe = std::max(oval(p, {0, .3f}, .52f, .54f), std::abs(p.y - .3f) - .26f);
   on.plain(stripe, look.colour.mix(dark, clamp01(p.x * .5f + .1f)));
@@ -65,7 +66,9 @@ void spirit(Layers& on, const Look& look) {  // a flame that holds a light
   const Point p = on.p;
   shine(on, {0, .1f}, 1.05f, look.colour, .7);
   const auto flame = [&](float size) {  // how far the point is from the outline of a flame of that size
-    const float y = (p.y - .3f) / size, bend = .22f * std::sin(y * 2.4f) * size, x = (p.x - bend) / size;
+    const float y = (p.y - .3f) / size;
+    const float bend = .22f * std::sin(y * 2.4f) * size;
+    const float x = (p.x - bend) / size;
     const float halfWidth = .62f * std::pow(clamp01((y + 1.24f) / 1.24f), 1.3f);  // narrows upwards, to nothing at the tip
     const float aboveTip = std::max(0.f, -1.16f - y);
     return (std::hypot(x, std::max(y, 0.f)) - halfWidth + aboveTip) * size;
@@ -77,7 +80,8 @@ void spirit(Layers& on, const Look& look) {  // a flame that holds a light
     on.plain(disc(p, spark, .06f), look.colour.mix(ivory, .5));
 }
 void purse(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   const Colour silk = look.colour.mix(dark, .12);
   const float frill = std::min(block(p, {0, -.6f}, .3f, .2f, .1f), oval(side, {.3f, -.74f}, .2f, .14f));
   on.put(frill, rounded(silk, (p.y + .6f) * 2));
@@ -98,7 +102,8 @@ void crystal(Layers& on, const Look& look) {
       {-.5f, .62f, -.1f, .2f, -.3f}, {.52f, .62f, .02f, .18f, .32f}, {.24f, .66f, -.5f, .2f, .12f}, {-.14f, .72f, -.84f, .26f, -.06f}};
   shine(on, {0, .1f}, 1.1f, look.colour, .5);
   for (auto& c : all) {
-    const float x = on.p.x - c.x - c.lean * (c.foot - on.p.y), tip = (on.p.y - c.top) * .9f;
+    const float x = on.p.x - c.x - c.lean * (c.foot - on.p.y);
+    const float tip = (on.p.y - c.top) * .9f;
     const float d = std::max({std::abs(x) - c.half, on.p.y - c.foot, (std::abs(x) - tip) * .7f});
     Colour face = look.colour;  // each column shows three faces, of which the left one is the lightest
     if (x < -.2f * c.half) face = look.colour.mix(ivory, .45);
@@ -116,7 +121,8 @@ void pearl(Layers& on, const Look& look) {  // a pearl on a stand of clouds
 }
 void jadeDisc(Layers& on, const Look& look) {  // hangs on a cord
   const Point p{on.p.x, on.p.y - .14f};
-  const float r = std::hypot(p.x, p.y), angle = std::atan2(p.y, p.x);
+  const float r = std::hypot(p.x, p.y);
+  const float angle = std::atan2(p.y, p.x);
   on.put(limb(on.p, {0, -.96f}, {0, -.3f}, .035f), lacquer);
   on.put(std::abs(r - .46f) - .24f, look.colour.mix(ivory, .3 * clamp01(-(p.x + p.y))).mix(dark, .4 * clamp01(p.x + p.y)));
   on.plain(std::abs(r - .46f - .06f * std::sin(6 * angle)) - .022f, look.colour.mix(ivory, .65));
@@ -135,14 +141,16 @@ void fingerRing(Layers& on, const Look& look) {  // with a stone
   cutStone(on, {0, -.46f}, .3f, 6 + look.which % 3 * 2, look.colour);
 }
 void ingot(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   static const std::vector<Point> boat{{0, .06f}, {.46f, .04f}, {.92f, -.3f}, {.84f, .24f}, {.5f, .62f}, {0, .66f}};
   on.put(oval(p, {0, -.04f}, .44f, .42f), rounded(look.colour.mix(ivory, .2), p.y * 2));
   on.put(polygon(side, boat) - .04f, rounded(look.colour, (p.y - .3f) * 1.8f));
   on.plain(path(side, {{.1f, .14f}, {.48f, .12f}, {.84f, -.16f}}) - .02f, ivory.mix(look.colour, .3));
 }
 void egg(Layers& on, const Look& look) {
-  const float wide = .58f - .16f * clamp01(-on.p.y), d = oval(on.p, {0, .06f}, wide, .78f);
+  const float wide = .58f - .16f * clamp01(-on.p.y);
+  const float d = oval(on.p, {0, .06f}, wide, .78f);
   shine(on, {0, 0}, 1.1f, look.colour, .6);
   const float spots = .78f - (.5f + .5f * std::sin(on.p.x * 9 + 2 * std::sin(on.p.y * 6)) * std::sin(on.p.y * 9));  // below 0 in a spot
   on.put(d, look.colour.mix(ivory, .35).mix(dark, .45 * clamp01(on.p.x * .6f + on.p.y * .7f)));

@@ -35,9 +35,14 @@ float hash(int x, int y) {
 float smooth(float t) { return t * t * (3 - 2 * t); }
 /// A value between those of a cell's four corners: the nearer a corner, the more its value counts.
 template <class At> float blend(float x, float y, At at) {
-  const float left = std::floor(x), top = std::floor(y), u = smooth(x - left), v = smooth(y - top);
-  const int i = int(left), j = int(top);
-  const float upper = at(i, j) + (at(i + 1, j) - at(i, j)) * u, lower = at(i, j + 1) + (at(i + 1, j + 1) - at(i, j + 1)) * u;
+  const float left = std::floor(x);
+  const float top = std::floor(y);
+  const float u = smooth(x - left);
+  const float v = smooth(y - top);
+  const int i = int(left);
+  const int j = int(top);
+  const float upper = at(i, j) + (at(i + 1, j) - at(i, j)) * u;
+  const float lower = at(i, j + 1) + (at(i + 1, j + 1) - at(i, j + 1)) * u;
   return upper + (lower - upper) * v;
 }
 float noise(float x, float y) { return blend(x, y, hash); }
@@ -69,7 +74,10 @@ void drawRubble(Layers& on, Colour stone) {
   constexpr Block blocks[] = {
       {0.55f, 0.1f, 0.2f}, {-0.1f, 0.2f, 0.3f}, {-0.62f, 0.42f, 0.22f}, {0.38f, 0.5f, 0.27f}, {-0.15f, 0.74f, 0.2f}};
   for (const auto& [x, y, wide] : blocks) {
-    const float lean = 0.5f * (x + 0.1f), dx = on.p.x - x, dy = on.p.y - y, tall = wide * 0.5f;
+    const float lean = 0.5f * (x + 0.1f);
+    const float dx = on.p.x - x;
+    const float dy = on.p.y - y;
+    const float tall = wide * 0.5f;
     const Point at{dx + lean * dy, dy - 0.5f * lean * dx};
     on.plain(box({at.x, at.y - tall}, wide, tall, 0.04f), stone.mix(rgb(0x000000), 0.45));
     on.plain(box(at, wide, tall, 0.04f), stone);
@@ -93,7 +101,8 @@ void draw(Layers& on, LandThing what, const Stuff& of) {
     case Fir:
       on.put(limb(p, {0, 0.85f}, {0, 0.5f}, 0.08f), wood);
       for (const float top : {-0.1f, -0.5f, -0.9f}) {
-        const float down = p.y - top, high = 0.75f;
+        const float down = p.y - top;
+        const float high = 0.75f;
         on.put(std::max(std::abs(p.x) * 0.85f - down * 0.5f * (1 - 0.25f * top), down - high), leaves);
       }
       break;
@@ -144,7 +153,9 @@ GroundArea placeOf(const PlacedThing& thing) {
 }
 void drawByCode(SDL_Surface* on, const PlacedThing& thing, const Stuff& of) {
   const GroundArea at = placeOf(thing);
-  const int left = int(at.x), top = int(at.y), size = int(thing.side);
+  const int left = int(at.x);
+  const int top = int(at.y);
+  const int size = int(thing.side);
   const float turned = thing.dice < 0.5f ? -1 : 1;
   for (int j = std::max(0, -top); j < size && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < size && left + i < on->w; ++i) {
@@ -184,7 +195,10 @@ Colour timberOf(const Ground& g) {
 }
 /// Whether a bridge leads from left to right, judged by which of its sides is longer.
 bool leadsSideways(const Ground& g, int column, int row) {
-  int left = column, right = column, top = row, bottom = row;
+  int left = column;
+  int right = column;
+  int top = row;
+  int bottom = row;
   while (isBridge(g, left, row)) --left;
   while (isBridge(g, right, row)) ++right;
   while (isBridge(g, column, top)) --top;
@@ -238,12 +252,15 @@ struct Planting {
   std::optional<PlacedThing> rubble(int x, int y, float dice) const {
     constexpr int thick = 3;
     const auto goesOn = [&](int dx, int dy) { return g.at(x + dx, y + dy) == Terrain::Wall; };
-    const bool endsRight = !goesOn(1, 0), endsLeft = !goesOn(-1, 0), isFoot = !goesOn(0, 1);
+    const bool endsRight = !goesOn(1, 0);
+    const bool endsLeft = !goesOn(-1, 0);
+    const bool isFoot = !goesOn(0, 1);
     if (!isFoot || (!endsRight && !endsLeft)) return {};
     const int aside = endsRight ? 1 : -1;
     const bool isCorner = goesOn(-thick * aside, 0) && goesOn(0, -thick);  // where two walls meet, nothing has broken off
     if (isCorner) return {};
-    const float footX = float(x - g.left) + 0.5f + 0.5f * float(aside), footY = float(y - g.top) + 1.2f;
+    const float footX = float(x - g.left) + 0.5f + 0.5f * float(aside);
+    const float footY = float(y - g.top) + 1.2f;
     return {{Rubble, footX * width, footY * height, width * (0.8f + 0.5f * dice), dice}};
   }
   /// Posts at the corners of a bridge, and some along its sides.
@@ -253,11 +270,13 @@ struct Planting {
     const int aside = !isBridge(g, x + 1, y) - !isBridge(g, x - 1, y);  // 1 at the right edge of the bridge, -1 at the left one
     const int down = !isBridge(g, x, y + 1) - !isBridge(g, x, y - 1);   // 1 at the lower edge of the bridge, -1 at the upper one
     const auto goesOn = [&](int far) { return isSideways ? isBridge(g, x + far, y) : isBridge(g, x, y + far); };
-    const bool isCorner = aside && down, isAtSide = isSideways ? down != 0 : aside != 0;
+    const bool isCorner = aside && down;
+    const bool isAtSide = isSideways ? down != 0 : aside != 0;
     const bool isFarFromCorners = goesOn(2) && goesOn(-2);
     const bool isBetweenCorners = isAtSide && isFarFromCorners && (isSideways ? x : y) % apart == 0;
     if (!isCorner && !isBetweenCorners) return {};
-    const float footX = float(x - g.left) + 0.5f + 0.42f * float(aside), footY = float(y - g.top) + 0.64f + 0.52f * float(down);
+    const float footX = float(x - g.left) + 0.5f + 0.42f * float(aside);
+    const float footY = float(y - g.top) + 0.64f + 0.52f * float(down);
     return {{Post, footX * width, footY * height, width * 0.75f, dice}};
   }
   // Whether a thing of that kind grows or is built in a cell. Tall things need the most room around them.
@@ -268,7 +287,8 @@ struct Planting {
   bool hasTreeOfThicket(int x, int y, float dice) const { return isThicket && dice < sparse && isDeepInside(x, y, 0, 1); }
   bool hasLowThing(int x, int y, float dice) const {
     if (isThicket) return isWild(g, x, y);
-    const int reach = woods ? 0 : 1, up = 1;  // among rocks, low things need room at their sides, too
+    const int reach = woods ? 0 : 1;
+    const int up = 1;  // among rocks, low things need room at their sides, too
     return dice > 1 - shareOfLow && isDeepInside(x, y, reach, up);
   }
   bool hasSmallThing(int x, int y, float dice) const {
@@ -280,7 +300,8 @@ struct Planting {
   std::optional<PlacedThing> at(int x, int y) const {
     const float dice = hash(x * 3 + 1, y * 5 + 2);                        // from 0 to 1, by chance
     const float otherDice = spacing ? 0.5f : hash(x * 7 + 5, y * 3 + 1);  // what is built in rows stands in the middle of its cell
-    const float footX = (float(x - g.left) + 0.25f + 0.5f * otherDice) * width, footY = float(y - g.top) * height;
+    const float footX = (float(x - g.left) + 0.25f + 0.5f * otherDice) * width;
+    const float footY = float(y - g.top) * height;
     if (g.at(x, y) == Terrain::Wall) return rubble(x, y, dice);
     if (g.at(x, y) == Terrain::Bridge) return post(x, y, dice);
     if (const auto patch = patchAt(g, x, y)) {
@@ -324,7 +345,9 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
   const Stuff stuff{
       .leaves = planting.look.leaves, .rock = colours.ground.mix(colours.top, 0.35), .stone = colours.stone, .timber = timberOf(g)};
   // How far outside of the picture there are cells whose things may reach into it. Fetched pictures reach farther than drawn ones.
-  const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;
+  const int aside = g.pictures ? 4 : 2;
+  const int above = g.pictures ? 2 : 1;
+  const int below = g.pictures ? 9 : 4;
   const auto draw = [&](const PlacedThing& thing) {
     const bool hasPicture = g.pictures && g.pictures->drawThing(on, thing);
     if (!hasPicture) drawByCode(on, thing, stuff);
@@ -351,7 +374,8 @@ void addGrain(SDL_Surface* on, const Ground& g) {
   for (int y = 0; y < on->h; ++y)
     for (int x = 0; x < on->w; ++x) {
       std::uint32_t& to = row(on, y)[x];
-      const float grain = g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight) - 1, earth = float(to >> 24) / 255;
+      const float grain = g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight) - 1;
+      const float earth = float(to >> 24) / 255;
       to = pixel(Ink(rgb(to & 0xffffff)).lit(1 + grain * earth), x, y);
     }
 }
@@ -359,8 +383,11 @@ void addGrain(SDL_Surface* on, const Ground& g) {
 /// little lighter than others.
 struct Stone {
   Stone(float x, float y, float wide, float tall) {
-    const float line = std::floor(y / tall), across = x / wide + (int(line) % 2 ? 0.5f : 0), column = std::floor(across);
-    const float u = (across - column) * wide, v = y - line * tall;
+    const float line = std::floor(y / tall);
+    const float across = x / wide + (int(line) % 2 ? 0.5f : 0);
+    const float column = std::floor(across);
+    const float u = (across - column) * wide;
+    const float v = y - line * tall;
     toMiddle = {wide / 2 - u, tall / 2 - v};
     edge = std::min({u, wide - u, v, tall - v});
     tone = hash(int(column), int(line));
@@ -379,7 +406,8 @@ class Land {
   explicit Land(const Ground& g) : g(g) {
     for (int y = -border; y < g.rows + border; ++y)
       for (int x = -border; x < g.columns + border; ++x) {
-        const int column = g.left + x, row = g.top + y;
+        const int column = g.left + x;
+        const int row = g.top + y;
         const Terrain c = g.at(column, row);
         wild.add(c == Terrain::Wild && !patchAt(g, column, row));
         road.add(c == Terrain::Road || isLanding(column, row, Where::AtBridgeEnds));  // roads run on over the ends of bridges
@@ -433,7 +461,8 @@ class Land {
   bool isLanding(int x, int y, Where where) const {
     const bool onBridge = isBridge(g, x, y);
     const auto isLandingTowards = [&](int dx, int dy) {
-      const int i = x + dx, j = y + dy;
+      const int i = x + dx;
+      const int j = y + dy;
       const bool leadsOntoOrOffBridge = isBridge(g, i, j) != onBridge;
       if (!g.isFree(i, j) || !leadsOntoOrOffBridge) return false;
       if (where == Where::Anywhere) return true;
@@ -547,9 +576,12 @@ class Land {
     constexpr float edgeWidth = 7;                               // in pixels
     const bool isLightEdge = inside(cliff, p, -edgeWidth) <= 0;  // the higher ground is only that far above this place
     if (isLightEdge) return Ink(colours.stone).lit(1.35f + 0.2f * p.fine).with(0.6f);
-    const float x = p.worldX / 30 + p.sway, y = p.worldY / 40 + p.swing;
+    const float x = p.worldX / 30 + p.sway;
+    const float y = p.worldY / 40 + p.swing;
     // Each block lies around a point of its own. Between two blocks, where both points are equally near, is a crack.
-    float nearest = beyondAll, second = beyondAll, tone = 0;
+    float nearest = beyondAll;
+    float second = beyondAll;
+    float tone = 0;
     for (int j = int(std::floor(y)) - 1, last = j + 2; j <= last; ++j)
       for (int i = int(std::floor(x)) - 1, end = i + 2; i <= end; ++i) {
         const float far = length(x - float(i) - hash(i, j), y - float(j) - hash(j + 7, i));
@@ -560,7 +592,8 @@ class Land {
           second = std::min(second, far);
         }
       }
-    const float crack = clamp01((second - nearest) / 0.12f), light = y - std::floor(y);
+    const float crack = clamp01((second - nearest) / 0.12f);
+    const float light = y - std::floor(y);
     return Ink(colours.stone)
         .mix(colours.wall, 0.55f * tone + 0.1f * light)
         .lit((0.55f + 0.45f * crack) * (0.85f + 0.2f * p.fine) * dim(p))
@@ -581,7 +614,8 @@ class Land {
   /// Whether the upper side of a wall is seen at that distance from the place.
   bool isOnWall(const Place& p, float dx, float dy) const {
     // The upper side ends that far above the wall's front edge, and begins that far above its back edge: it hides little ground behind.
-    const float aboveFront = rampart, aboveBack = height * 0.22f;
+    const float aboveFront = rampart;
+    const float aboveBack = height * 0.22f;
     const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);
     return isStanding(s, p.x + dx, p.y + dy + aboveFront) && isStanding(s, p.x + dx, p.y + dy + aboveBack);
   }
@@ -607,8 +641,10 @@ class Land {
     float left, right, up, down;
   };
   Room roomOnBridge(float x, float y) const {
-    const int i = int(std::floor(x / width)), j = int(std::floor(y / height));
-    const float toLeft = x - float(i) * width, toTop = y - float(j) * height;  // the way to the edges of this cell
+    const int i = int(std::floor(x / width));
+    const int j = int(std::floor(y / height));
+    const float toLeft = x - float(i) * width;
+    const float toTop = y - float(j) * height;  // the way to the edges of this cell
     const auto goesOn = [&, at = valuesOf(bridge)](int dx, int dy) { return at(i + dx, j + dy) > 0; };
     return {.left = goesOn(-1, 0) ? width : toLeft,
             .right = goesOn(1, 0) ? width : width - toLeft,
@@ -621,10 +657,14 @@ class Land {
     const float beam = height * 0.22f;
     const bool isSideways = isIn(sidewaysBridge, p.x, p.y);
     const Room room = roomOnBridge(p.x, p.y);
-    const float toLeftOrRight = std::min(room.left, room.right), toUpperOrLower = std::min(room.up, room.down);
-    const float toSide = isSideways ? toUpperOrLower : toLeftOrRight, toEnd = isSideways ? toLeftOrRight : toUpperOrLower;
-    const float along = isSideways ? p.worldX : p.worldY, number = std::floor(along / board);
-    const bool isBeam = toSide < beam, isGap = along - number * board < 1.6f;
+    const float toLeftOrRight = std::min(room.left, room.right);
+    const float toUpperOrLower = std::min(room.up, room.down);
+    const float toSide = isSideways ? toUpperOrLower : toLeftOrRight;
+    const float toEnd = isSideways ? toLeftOrRight : toUpperOrLower;
+    const float along = isSideways ? p.worldX : p.worldY;
+    const float number = std::floor(along / board);
+    const bool isBeam = toSide < beam;
+    const bool isGap = along - number * board < 1.6f;
     const float ofBeam = 0.62f + 0.1f * p.fine;
     const float ofBoard = (0.9f + 0.25f * hash(int(number), isSideways ? 3 : 7)) * (isGap ? 0.55f : 1) * (0.94f + 0.12f * p.fine);
     const float light = isBeam ? ofBeam : ofBoard;
@@ -664,7 +704,8 @@ Picture paintLand(const Ground& g, bool isAlphaForEarth) {
 }  // namespace
 
 SDL_Surface* drawGround(const Ground& g) {
-  const bool showsDetails = g.cellWidth >= largeCell, hasGrain = showsDetails && g.pictures;
+  const bool showsDetails = g.cellWidth >= largeCell;
+  const bool hasGrain = showsDetails && g.pictures;
   Picture ground = paintLand(g, hasGrain);
   if (hasGrain) addGrain(ground.get(), g);
   if (showsDetails) addGrowths(ground.get(), g);
@@ -690,7 +731,9 @@ std::vector<TallThing> findTall(const Ground& g) {
 
 Colour plainGround(GroundLook look) { return looks[size_t(look)].ground; }
 SDL_Surface* drawHerb(int side) {
-  constexpr Colour leaves = rgb(0x6fae4a), petals = rgb(0x9fe6f4), heart = rgb(0xf4dc7a);
+  constexpr Colour leaves = rgb(0x6fae4a);
+  constexpr Colour petals = rgb(0x9fe6f4);
+  constexpr Colour heart = rgb(0xf4dc7a);
   return paint(side, side, [&](float x, float y) {
     const Point p{2 * x / float(side) - 1, 2 * y / float(side) - 1};
     Layers on(p, float(side) / 2);

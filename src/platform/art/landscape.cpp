@@ -39,14 +39,18 @@ Ridge ridge(Chance& chance, int width, int height, float base, float rise, float
   Ridge tops(size_t(width), unit * base);
   // Puts mountain after mountain, and then roughens their outline.
   for (float at = -0.2f * unit; at < float(width) + 0.2f * unit; at += unit * broad * chance(0.7f, 1.6f)) {
-    const float high = unit * rise * chance(0.35f, 1), half = unit * broad * chance(0.45f, 0.9f), lean = chance(-0.25f, 0.25f);
+    const float high = unit * rise * chance(0.35f, 1);
+    const float half = unit * broad * chance(0.45f, 0.9f);
+    const float lean = chance(-0.25f, 0.25f);
     for (int x = std::max(0, int(at - 3 * half)); x < std::min(width, int(at + 3 * half)); ++x) {
-      const float t = (float(x) - at) / half, side = std::abs(t + lean * (1 - std::min(1.f, std::abs(t))));
+      const float t = (float(x) - at) / half;
+      const float side = std::abs(t + lean * (1 - std::min(1.f, std::abs(t))));
       const float top = unit * base - high * std::exp(-std::pow(side, 2.4f) * 0.9f);
       tops[size_t(x)] = std::min(tops[size_t(x)], top);
     }
   }
-  const float a = chance(0, 6), b = chance(0, 6);
+  const float a = chance(0, 6);
+  const float b = chance(0, 6);
   for (int x = 0; x < width; ++x) {
     const float t = float(x) / unit;
     tops[size_t(x)] += unit * (0.010f * std::sin(t * 31 + a) + 0.006f * std::sin(t * 83 + b) + 0.003f * std::sin(t * 190));
@@ -57,7 +61,8 @@ Ridge ridge(Chance& chance, int width, int height, float base, float rise, float
 float pagoda(Point p) {
   float d = beyondAll;
   for (int k = 0; k < 5; ++k) {
-    const float floor = -0.17f * float(k), wide = 0.17f - 0.022f * float(k);
+    const float floor = -0.17f * float(k);
+    const float wide = 0.17f - 0.022f * float(k);
     const float eaves = floor - 0.11f - 0.5f * p.x * p.x;  // the eaves rise towards their ends
     d = std::min({d, std::max(std::abs(p.x) - wide * 0.62f, std::max(p.y - floor, floor - 0.13f - p.y)),
                   std::max(std::abs(p.x) - wide - (p.y - eaves) * 0.6f, std::abs(p.y - eaves) - 0.022f)});
@@ -68,13 +73,17 @@ struct Landscape {
   Landscape(unsigned seed, int width, int height) : w(float(width)), h(float(height)) {
     Chance chance(seed);
     moon = {w * chance(0.16f, 0.84f), h * chance(0.17f, 0.26f)};
-    constexpr float bases[] = {0.62f, 0.74f, 0.88f, 1.06f}, rises[] = {0.42f, 0.4f, 0.34f, 0.26f}, breadths[] = {0.2f, 0.26f, 0.34f, 0.5f};
+    constexpr float bases[] = {0.62f, 0.74f, 0.88f, 1.06f};
+    constexpr float rises[] = {0.42f, 0.4f, 0.34f, 0.26f};
+    constexpr float breadths[] = {0.2f, 0.26f, 0.34f, 0.5f};
     for (size_t k = 0; k < 4; ++k) ranges.push_back(ridge(chance, width, height, bases[k], rises[k], breadths[k]));
     const float x = moon.x > w / 2 ? w * chance(0.12f, 0.35f) : w * chance(0.65f, 0.88f);
     foot = {x, ranges[underTower][size_t(x)] + 0.015f * h};
   }
   Ink skyAt(const Mood& mood, float x, float y, float shine) const {
-    const float radius = h * 0.085f, far = std::hypot(x - moon.x, y - moon.y), down = y / h;
+    const float radius = h * 0.085f;
+    const float far = std::hypot(x - moon.x, y - moon.y);
+    const float down = y / h;
     const Ink c =
         mood.sky.mix(mood.mist, clamp01(down * 1.25f) * 0.7f).mix(mood.light, 0.5f * std::exp(-std::max(0.f, far - radius) / (h * 0.17f)));
     return c.mix(mood.light, shine * clamp01((radius - far) * 0.25f));
@@ -104,9 +113,11 @@ struct Landscape {
   }
   /// Like at(), but with a lake at the foot of the mountains, which mirrors them; the moon glitters on it.
   Ink withLake(const Mood& mood, float x, float y, float shine) const {
-    const float shore = 0.8f * h + 0.006f * h * std::sin(x / h * 9), below = y - shore;
+    const float shore = 0.8f * h + 0.006f * h * std::sin(x / h * 9);
+    const float below = y - shore;
     if (below < 0) return at(mood, x, y, shine);
-    const float depth = below / (h - shore), wave = std::sin(below * (0.9f - 0.5f * depth) + 2 * std::sin(x / h * 13));
+    const float depth = below / (h - shore);
+    const float wave = std::sin(below * (0.9f - 0.5f * depth) + 2 * std::sin(x / h * 13));
     const Ink c = at(mood, std::clamp(x + 3 * wave * depth, 0.f, w - 1), shore - 1.2f * below, shine).mix(mood.sky, 0.3f).lit(0.8f);
     const float path = (x - moon.x) / (h * (0.03f + 0.13f * depth));
     const float glitter = std::exp(-path * path) * clamp01(wave * 1.6f - 0.5f) + 0.07f * clamp01(wave - 0.4f);
@@ -134,13 +145,15 @@ struct Sky {
   }
 };
 void paintAir(Sky& sky, const Mood& mood, const Landscape& land) {
-  const float w = land.w, h = land.h;
+  const float w = land.w;
+  const float h = land.h;
   Chance chance(77);
   if (mood.air == Air::Cranes)
     for (int k = 0; k < 5; ++k) {  // in a row; the first one is dark, as it flies before the moon
       const Point at{land.moon.x + (land.moon.x < w / 2 ? 1.f : -1.f) * h * (0.02f + 0.1f * float(k)),
                      land.moon.y + h * (0.02f + 0.024f * float(k % 3))};
-      const float size = h * 0.018f, lift = chance(0.2f, 0.7f);
+      const float size = h * 0.018f;
+      const float lift = chance(0.2f, 0.7f);
       sky.put(at, 2 * size, k ? mood.light : mood.sky, [&](Point p) {
         const Point q{std::abs(p.x) / size, p.y / size};
         return 0.5f * clamp01(1 - (std::min(line(q, {0, 0}, {0.7f, -lift}), line(q, {0.7f, -lift}, {1.5f, -lift * 0.4f})) - 0.1f) * size);
@@ -158,7 +171,8 @@ void paintAir(Sky& sky, const Mood& mood, const Landscape& land) {
     }
   if (mood.air == Air::Lanterns)
     for (int k = 0; k < 13; ++k) {
-      const float near = chance(0.3f, 1), size = h * 0.02f * near;
+      const float near = chance(0.3f, 1);
+      const float size = h * 0.02f * near;
       const Point at{chance(0.04f, 0.96f) * w, h * chance(0.1f, 0.72f)};
       sky.dot(at, 3 * size, rgb(0xff9a40), 0.45f * near);
       sky.put(at, 2 * size, rgb(0xffc46a),
@@ -194,16 +208,19 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
 SDL_Surface* drawLandscape(size_t mood, int width, int height) {
   constexpr int coarse = 2;
   constexpr float paleMoon = 0.5f;
-  const int w = width / coarse + 2, h = height / coarse + 2;
+  const int w = width / coarse + 2;
+  const int h = height / coarse + 2;
   const Landscape land(unsigned(mood * 7 + 3), w, h);
   Sky sky{w, h, std::vector<Ink>(size_t(w * h))};
   for (int y = 0; y < h; ++y)
     for (int x = 0; x < w; ++x) sky.inks[size_t(y * w + x)] = land.withLake(moods[mood], float(x), float(y), paleMoon);
   paintAir(sky, moods[mood], land);
   return paint(width, height, [&](float x, float y) {
-    const float u = x / coarse, v = y / coarse;
+    const float u = x / coarse;
+    const float v = y / coarse;
     const Ink* const at = &sky.inks[size_t(int(v) * w + int(u))];
-    const float right = u - std::floor(u), below = v - std::floor(v);
+    const float right = u - std::floor(u);
+    const float below = v - std::floor(v);
     return at[0].mix(at[1], right).mix(at[w].mix(at[w + 1], right), below).lit(0.78f);
   });
 }

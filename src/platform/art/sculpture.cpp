@@ -9,7 +9,8 @@ struct Seen {
   float facingX = 0, facingY = 0, facingZ = 0;  // the direction in which the surface faces
   Seen() = default;
   Seen(const Ball& b, int column, int row) : ball(&b) {
-    const float middleX = float(column) + 0.5f, middleY = float(row) + 0.5f;  // of the pixel
+    const float middleX = float(column) + 0.5f;
+    const float middleY = float(row) + 0.5f;  // of the pixel
     facingX = (middleX - b.x) / b.radius;
     facingY = (middleY - b.y) / b.radius;
     facingZ = std::sqrt(std::max(0.f, 1 - facingX * facingX - facingY * facingY));
@@ -20,18 +21,26 @@ struct Seen {
 };
 /// The colour of a pixel on scaly skin. The scales are round and lie in rows.
 Ink withScales(const Ink& ink, int x, int y, int side) {
-  const int size = std::max(3, side / 70), row = y / size, at = x + row % 2 * size / 2;
-  const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1, down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
+  const int size = std::max(3, side / 70);
+  const int row = y / size;
+  const int at = x + row % 2 * size / 2;
+  const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1;
+  const float down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
   return ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
 }
 
 /// Notes the pixels of a row at which this ball is nearer than all balls before it. There is no branch, so that the processor takes several
 /// pixels at once: beside the ball, the root is no number, and never counts as nearer.
 AS_QUICK_AS_THE_PROCESSOR_CAN void putRow(const Ball& b, int number, int column, int row, int count, float* depths, int* nearest) {
-  const float middle = b.x - float(column) - 0.5f, scale = 1 / b.radius, depth = b.depth, thick = b.thick;
-  const float down = (float(row) + 0.5f - b.y) * scale, rest = 1 - down * down;
+  const float middle = b.x - float(column) - 0.5f;
+  const float scale = 1 / b.radius;
+  const float depth = b.depth;
+  const float thick = b.thick;
+  const float down = (float(row) + 0.5f - b.y) * scale;
+  const float rest = 1 - down * down;
   for (int i = 0; i < count; ++i) {
-    const float across = (float(i) - middle) * scale, here = depth + thick * __builtin_elementwise_sqrt(rest - across * across);
+    const float across = (float(i) - middle) * scale;
+    const float here = depth + thick * __builtin_elementwise_sqrt(rest - across * across);
     const bool isNearer = here > depths[i];
     depths[i] = isNearer ? here : depths[i];
     nearest[i] = isNearer ? number : nearest[i];
@@ -92,7 +101,8 @@ class Surface {
   bool has(int x, int y) const { return x >= left && y >= top && x < left + width && y < top + height; }
   size_t placeOf(int x, int y) const { return size_t(y - top) * size_t(width) + size_t(x - left); }
   void put(const Ball& b, int number, std::vector<float>& depths, std::vector<int>& nearest) const {
-    const int from = std::max(left, int(b.x - b.radius)), count = std::min(left + width - 1, int(b.x + b.radius)) - from + 1;
+    const int from = std::max(left, int(b.x - b.radius));
+    const int count = std::min(left + width - 1, int(b.x + b.radius)) - from + 1;
     if (count <= 0) return;
     for (int row = std::max(top, int(b.y - b.radius)); row <= std::min(top + height - 1, int(b.y + b.radius)); ++row)
       putRow(b, number, from, row, count, &depths[placeOf(from, row)], &nearest[placeOf(from, row)]);
@@ -161,11 +171,16 @@ void Surface::drawHair(int x, int y, const Ink& colour, float backX, float backY
   const float luck = chance(seed * 3 + 1);
   if (!growsHair(luck)) return;
   const float size = root.ball->fur * half * (usualHair + hairDiffers * luck);
-  const float tone = 1 + 0.3f * chance(seed * 7 + 5), astray = 0.35f * chance(seed * 5 + 2);
-  const float towardsX = backX + 0.9f * root.facingX + astray, towardsY = backY + 0.7f * root.facingY;
-  const float norm = std::max(0.05f, length(towardsX, towardsY)), stepX = towardsX / norm, stepY = towardsY / norm;
+  const float tone = 1 + 0.3f * chance(seed * 7 + 5);
+  const float astray = 0.35f * chance(seed * 5 + 2);
+  const float towardsX = backX + 0.9f * root.facingX + astray;
+  const float towardsY = backY + 0.7f * root.facingY;
+  const float norm = std::max(0.05f, length(towardsX, towardsY));
+  const float stepX = towardsX / norm;
+  const float stepY = towardsY / norm;
   for (int step = 0; step <= int(size); ++step) {
-    const int column = int(float(x) + stepX * float(step)), row = int(float(y) + stepY * float(step));
+    const int column = int(float(x) + stepX * float(step));
+    const int row = int(float(y) + stepY * float(step));
     if (!has(column, row)) return;
     const bool isHidden = seen[placeOf(column, row)].depth > root.depth + 0.05f;  // by a limb in front of this one
     if (isHidden) return;
@@ -184,10 +199,12 @@ float Sculpture::shadow(int x, int y) const {
 }
 SDL_Surface* Sculpture::painted(bool onlyNear) const {
   Surface surface(balls, side);
-  const float backX = -0.6f * cosine, backY = -0.6f * sine * groundShare + 0.45f;  // where the fur points: backwards and down
+  const float backX = -0.6f * cosine;
+  const float backY = -0.6f * sine * groundShare + 0.45f;  // where the fur points: backwards and down
   surface.finish(onlyNear, backX, backY);
   return paint(side / fine, side / fine, [&](float x, float y) {
-    const int column = int(x) * fine, row = int(y) * fine;
+    const int column = int(x) * fine;
+    const int row = int(y) * fine;
     const float shade = onlyNear ? 0 : 0.5f * shadow(column, row);  // the near side lies over a picture that has the shadow already
     return Ink(dark).with(shade).under(surface.meanOf(column, row, fine));
   });

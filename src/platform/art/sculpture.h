@@ -18,7 +18,10 @@ using Joints = std::vector<Joint>;
 inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, float t) {
   // a Catmull-Rom curve: at each joint, it is as steep as the line between that joint's neighbours
   const auto curve = [&](float Joint::* v) {
-    const float from = b.*v, to = c.*v, slopeAtB = (to - a.*v) / 2, slopeAtC = (d.*v - from) / 2;
+    const float from = b.*v;
+    const float to = c.*v;
+    const float slopeAtB = (to - a.*v) / 2;
+    const float slopeAtC = (d.*v - from) / 2;
     return from + t * (slopeAtB + t * (3 * (to - from) - 2 * slopeAtB - slopeAtC + t * (2 * (from - to) + slopeAtB + slopeAtC)));
   };
   return {curve(&Joint::ahead), curve(&Joint::left), curve(&Joint::up), std::max(0.004f, curve(&Joint::thick))};
@@ -75,7 +78,8 @@ class Sculpture {
   void limb(const Joints& joints, Colour colour, Colour end) {
     const size_t last = joints.size() - 1;
     for (size_t n = 0; n < last; ++n) {
-      const Joint &from = joints[n], &to = joints[n + 1];
+      const Joint& from = joints[n];
+      const Joint& to = joints[n + 1];
       const float length = std::hypot(to.ahead - from.ahead, to.left - from.left, to.up - from.up);
       const int balls = 1 + int(length / std::max(0.006f, 0.2f * std::min(from.thick, to.thick)));
       for (int k = 0; k <= balls; ++k) {
@@ -103,8 +107,10 @@ class Sculpture {
   void castShadow(float x, float y, float radius) {
     const float flat = radius * groundShare;  // half of the oval's height
     for (int row = std::max(0, int(y - flat)); row <= std::min(side - 1, int(y + flat)); ++row) {
-      const float off = (float(row) + 0.5f - y) / flat, half = radius * std::sqrt(std::max(0.f, 1 - off * off));
-      const int from = std::max(0, int(x - half)), to = std::min(side, int(x + half) + 1);
+      const float off = (float(row) + 0.5f - y) / flat;
+      const float half = radius * std::sqrt(std::max(0.f, 1 - off * off));
+      const int from = std::max(0, int(x - half));
+      const int to = std::min(side, int(x + half) + 1);
       if (from < to) std::fill_n(shaded.begin() + row * side + from, to - from, std::uint8_t(1));
     }
   }
@@ -114,15 +120,19 @@ class Sculpture {
     if (stands) return at;
     constexpr float flank = 0.16f;  // how high the middle of a body is that lies on its side
     // turns the figure onto its side: `upright` is the cosine of the angle, `aside` its sine
-    const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
+    const float left = at.left * upright + (at.up - middle) * aside;
+    const float up = at.up * upright - at.left * aside + flank * std::abs(aside);
     const float aboveGround = std::max(up, at.thick);  // no limb sinks into the ground
     return {at.ahead, left, aboveGround, at.thick};
   }
   void ball(const Joint& standing, const Ink& ink) {
     const Joint at = laid(standing);
-    const float right = at.ahead * cosine + at.left * sine, towardsUs = at.ahead * sine - at.left * cosine;  // on the ground
-    const float half = float(side) / 2, radius = at.thick * half;
-    const float x = (1 + right) * half, y = (1 + ground + towardsUs * groundShare - at.up * heightShare) * half;  // in the picture
+    const float right = at.ahead * cosine + at.left * sine;
+    const float towardsUs = at.ahead * sine - at.left * cosine;  // on the ground
+    const float half = float(side) / 2;
+    const float radius = at.thick * half;
+    const float x = (1 + right) * half;
+    const float y = (1 + ground + towardsUs * groundShare - at.up * heightShare) * half;  // in the picture
     constexpr float toTheRight = 0.42f, away = 0.28f;  // how far the shadow of a ball at the height of 1 is from its foot
     castShadow(x + toTheRight * at.up * half, y + (heightShare - away) * at.up * half, radius);
     const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));  // thin parts have shorter hair

@@ -33,7 +33,9 @@ struct Ink {
   constexpr Ink with(float share) const { return {r, g, b, a * share}; }
   /// This colour with another one in front of it.
   constexpr Ink under(const Ink& front) const {
-    const float f = front.a / 255, rest = a / 255 * (1 - f), all = f + rest;
+    const float f = front.a / 255;
+    const float rest = a / 255 * (1 - f);
+    const float all = f + rest;
     if (all <= 0) return {};
     const float share = f / all;
     return {r + (front.r - r) * share, g + (front.g - g) * share, b + (front.b - b) * share, all * 255};
@@ -77,7 +79,8 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
 }
 /// Like paint(), for a picture that repeats itself every `period` pixels between its two ends: most of it is copied.
 template <class F> SDL_Surface* paintRepeating(int width, int height, int endWidth, int period, F inkAt) {
-  const int firstCopy = endWidth + period, rightEnd = width - endWidth;  // where the copied pixels and the right end begin
+  const int firstCopy = endWidth + period;
+  const int rightEnd = width - endWidth;  // where the copied pixels and the right end begin
   if (firstCopy >= rightEnd) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
   for (int y = 0; y < s->h; ++y) {
@@ -92,7 +95,8 @@ template <class F> SDL_Surface* paintRepeating(int width, int height, int endWid
 /// Like paint(), for a picture whose right end mirrors the left one, and whose rows have a single colour between the two ends.
 template <class F> SDL_Surface* paintMirrored(int width, int height, int endWidth, F inkAt) {
   // The middle has a single colour in each row, so after one width of the dither pattern, its pixels repeat themselves and are copied.
-  const int firstCopy = endWidth + ditherWidth, rightEnd = width - endWidth;
+  const int firstCopy = endWidth + ditherWidth;
+  const int rightEnd = width - endWidth;
   if (firstCopy >= rightEnd) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
   for (int y = 0; y < s->h; ++y) {
@@ -123,12 +127,15 @@ inline float box(Point p, float w, float h, float radius) {
 }
 /// Like box(), with a round notch in each corner.
 inline float notched(Point p, float w, float h, float bite) {
-  const float dx = std::abs(p.x) - w, dy = std::abs(p.y) - h;
+  const float dx = std::abs(p.x) - w;
+  const float dy = std::abs(p.y) - h;
   return std::max(beyond(dx, dy), bite - length(dx, dy));
 }
 /// How far a point is from the line between a and b.
 inline float line(Point p, Point a, Point b) {
-  const float dx = b.x - a.x, dy = b.y - a.y, t = clamp01(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy));
+  const float dx = b.x - a.x;
+  const float dy = b.y - a.y;
+  const float t = clamp01(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy));
   return length(p.x - a.x - t * dx, p.y - a.y - t * dy);
 }
 inline float disc(Point p, Point middle, float radius) { return length(p.x - middle.x, p.y - middle.y) - radius; }

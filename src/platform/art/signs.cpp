@@ -135,15 +135,19 @@ float signDistance(Sign sign, Point p) {
 /// returns the column of the sign that is shown at x.
 static float columnOfRule(float x, float half) {
   constexpr float outermost = -1, ofLine = -.5f;
-  const bool isTip = x > half - 1, isLeftEnd = x < 1 - half;
+  const bool isTip = x > half - 1;
+  const bool isLeftEnd = x < 1 - half;
   if (isTip) return x - half + 1;   // the tip keeps its shape
   if (isLeftEnd) return outermost;  // this column is faint
   return ofLine;
 }
 SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
-  const float halfWidth = float(width) / 2, halfHeight = float(height) / 2, halfSide = std::min(halfWidth, halfHeight);
+  const float halfWidth = float(width) / 2;
+  const float halfHeight = float(height) / 2;
+  const float halfSide = std::min(halfWidth, halfHeight);
   return paint(width, height, [&](float x, float y) {
-    const float fromMiddle = x - halfWidth, belowMiddle = y - halfHeight;
+    const float fromMiddle = x - halfWidth;
+    const float belowMiddle = y - halfHeight;
     Point p{fromMiddle / halfSide, belowMiddle / halfSide};
     if (sign == Sign::Disc || sign == Sign::Ring) p = {fromMiddle / halfWidth, belowMiddle / halfHeight};  // an oval that fills its place
     if (sign == Sign::Rule) p.x = columnOfRule(p.x, halfWidth / halfSide);
@@ -155,7 +159,8 @@ SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
       const float darker = 0.16f * clamp01(1 - std::abs(d + 1.2f));
       return Ink(colour).lit(light - darker).with(clamp01(0.5f - d));
     }
-    const Ink outlineColour = rgb(0x1c1008), gleamColour = rgb(0xfffbe8);
+    const Ink outlineColour = rgb(0x1c1008);
+    const Ink gleamColour = rgb(0xfffbe8);
     const float gleam = 0.4f * clamp01(1 - std::abs(d + 2.6f)) * clamp01(-p.y + 0.2f);  // along the upper border
     return Ink(colour).lit(light).mix(gleamColour, gleam).mix(outlineColour, clamp01(d + 0.5f)).with(clamp01(1.5f - d));
   });

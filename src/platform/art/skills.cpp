@@ -6,7 +6,8 @@ namespace {
 using Shape = std::vector<Point>;
 
 Point turned(Point p, float angle) {
-  const float c = std::cos(angle), s = std::sin(angle);
+  const float c = std::cos(angle);
+  const float s = std::sin(angle);
   return {p.x * c + p.y * s, p.y * c - p.x * s};
 }
 float crescent(Point p, float thick = .3f) { return std::max(disc(p, {0, .3f}, .82f), -disc(p, {0, .3f + thick}, .86f)); }
@@ -42,7 +43,8 @@ float thrust(Point p) {
 float whirl(Point p) {  // three bent arms within a circle, which taper towards their ends
   constexpr int arms = 3;
   constexpr float bend = 2.4f, radius = .92f;
-  const float r = std::hypot(p.x, p.y), angle = std::atan2(p.y, p.x) + bend * r;
+  const float r = std::hypot(p.x, p.y);
+  const float angle = std::atan2(p.y, p.x) + bend * r;
   const float halfWidth = .3f * std::sqrt(r) * clamp01((1.05f - r) * 1.5f);
   const float fromArm = std::abs(std::remainder(angle, 2 * pi / arms)) * r - halfWidth;
   return std::max(fromArm * .55f, r - radius);  // .55: bending has made the distances too large
@@ -76,8 +78,10 @@ float fireball(Point p) {
 }
 /// An icicle around the middle of the picture, with its point below.
 float icicle(Point p) {
-  const float x = std::abs(p.x), taper = std::max(p.y, -p.y * 1.1f - .35f) * .27f;
-  const float sides = x * .96f + taper - .21f, ends = std::abs(p.y) - .84f;
+  const float x = std::abs(p.x);
+  const float taper = std::max(p.y, -p.y * 1.1f - .35f) * .27f;
+  const float sides = x * .96f + taper - .21f;
+  const float ends = std::abs(p.y) - .84f;
   return std::max(sides, ends);
 }
 float icicles(Point p) {
@@ -96,7 +100,8 @@ float blink(Point p) {
 }
 float ward(Point p) { return std::min(std::abs(disc(p, {0, .02f}, .82f)) - .07f, person({p.x / .66f, (p.y - .04f) / .66f}) * .66f); }
 float snowflake(Point p) {
-  const float r = std::hypot(p.x, p.y), a = std::remainder(std::atan2(p.x, -p.y), pi / 3);
+  const float r = std::hypot(p.x, p.y);
+  const float a = std::remainder(std::atan2(p.x, -p.y), pi / 3);
   const Point q{std::abs(r * std::sin(a)), -r * std::cos(a)};
   return std::min({limb(q, {0, 0}, {0, -.9f}, .065f), limb(q, {0, -.5f}, {.24f, -.76f}, .055f), limb(q, {0, -.26f}, {.15f, -.42f}, .05f)});
 }
@@ -128,11 +133,13 @@ float paw(Point p) {
   return std::min({oval(p, {0, .4f}, .46f, .38f), oval(side, {.24f, -.5f}, .18f, .26f), oval(side, {.66f, -.1f}, .17f, .25f)});
 }
 float hidden(Point p) {  // an eye that is crossed out
-  constexpr Point barFrom{-.66f, .66f}, barTo{.66f, -.66f};
+  constexpr Point barFrom{-.66f, .66f};
+  constexpr Point barTo{.66f, -.66f};
   const float bar = limb(p, barFrom, barTo, .075f);
   const float besideBar = .14f - line(p, barFrom, barTo);  // a gap between the bar and the eye
   const float lids = std::max(disc(p, {0, .52f}, .98f), disc(p, {0, -.52f}, .98f));
-  const float outline = std::max(lids, -(lids + .13f)), pupil = disc(p, {0, 0}, .24f);
+  const float outline = std::max(lids, -(lids + .13f));
+  const float pupil = disc(p, {0, 0}, .24f);
   const float eye = std::min(outline, pupil);
   return std::min(std::max(eye, besideBar), bar);
 }
@@ -144,7 +151,8 @@ float ghost(Point p) {
   return std::max(body, -std::min(oval(side, {.21f, -.26f}, .11f, .16f), oval(p, {0, .12f}, .12f, .16f)));
 }
 float axe(Point p) {
-  const Point q = turned(p, .55f), side{std::abs(q.x), q.y};
+  const Point q = turned(p, .55f);
+  const Point side{std::abs(q.x), q.y};
   static const Shape head{{0, -.56f}, {.3f, -.54f}, {.74f, -.88f}, {.86f, -.36f}, {.74f, .16f}, {.3f, -.16f}, {0, -.14f}};
   return std::min(polygon(side, head), limb(q, {0, -.84f}, {0, .94f}, .075f));
 }
@@ -156,7 +164,8 @@ float claws(Point p) {
   const Point q = turned(p, .4f);
   float d = beyondAll;
   for (const float x : {-.5f, 0.f, .5f}) {
-    const float bend = q.x - x - .16f * (1 - q.y * q.y), thick = .13f * (1 - q.y * q.y / .86f);
+    const float bend = q.x - x - .16f * (1 - q.y * q.y);
+    const float thick = .13f * (1 - q.y * q.y / .86f);
     d = std::min(d, std::max((std::abs(bend) - thick) * .9f, std::abs(q.y) - .92f));
   }
   return d;
@@ -172,8 +181,12 @@ float wing(Point p) {
   return polygon(p, shape);
 }
 float taiji(Point p) {
-  const float whole = disc(p, {0, 0}, .84f), upper = disc(p, {0, -.42f}, .42f), lower = disc(p, {0, .42f}, .42f);
-  const float upperDot = disc(p, {0, -.42f}, .13f), lowerDot = disc(p, {0, .42f}, .13f), ring = std::abs(whole) - .05f;
+  const float whole = disc(p, {0, 0}, .84f);
+  const float upper = disc(p, {0, -.42f}, .42f);
+  const float lower = disc(p, {0, .42f}, .42f);
+  const float upperDot = disc(p, {0, -.42f}, .13f);
+  const float lowerDot = disc(p, {0, .42f}, .13f);
+  const float ring = std::abs(whole) - .05f;
   // Of two distances, min() joins the shapes, and max() keeps what they share. A minus stands for all that is outside of a shape.
   float filled = std::max(p.x, whole);  // the left half
   filled = std::min(filled, upper);
@@ -230,11 +243,13 @@ constexpr Named signs[] = {{"skill-slash", slash},
                            {"skill-dragon", dragonHead}};
 void skill(Layers& on, const Look& look) {
   const Point p = on.p;
-  const Colour deep = look.colour.mix(dark, .78), lit = look.colour.mix(dark, .2);
+  const Colour deep = look.colour.mix(dark, .78);
+  const Colour lit = look.colour.mix(dark, .2);
   constexpr float inside = -1;  // the ground fills the whole picture
   on.plain(inside, lit.mix(deep, clamp01(std::hypot(p.x, p.y + .25f) * .85f)));
   constexpr float size = .82f;
-  const float sign = signs[look.which].distance({p.x / size, p.y / size}) * size, outline = sign - .06f;
+  const float sign = signs[look.which].distance({p.x / size, p.y / size}) * size;
+  const float outline = sign - .06f;
   const Ink glow = Ink(look.colour.mix(ivory, .35)).with(.75f * std::exp(-std::max(sign, 0.f) * 7));  // around the sign
   on.ink = on.ink.under(glow);
   on.plain(outline, deep.mix(dark, .6));

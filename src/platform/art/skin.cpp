@@ -59,8 +59,8 @@ Ink metal(Ink colour, Point outwards, float across) {
 /// The direction, with a length of 1, in which the distance from a shape grows.
 template <class Distance> Point outwards(Distance distance, Point p) {
   constexpr float step = 0.4f;
-  const float dx = distance({p.x + step, p.y}) - distance({p.x - step, p.y}),
-              dy = distance({p.x, p.y + step}) - distance({p.x, p.y - step});
+  const float dx = distance({p.x + step, p.y}) - distance({p.x - step, p.y});
+  const float dy = distance({p.x, p.y + step}) - distance({p.x, p.y - step});
   const float far = std::max(0.001f, length(dx, dy));
   return {dx / far, dy / far};
 }
@@ -73,7 +73,8 @@ constexpr float soft = 1;     // pixels: this near to a border between two parts
 Ink surfaceAt(const Style& s, float depth, float down) {
   Ink c = Ink(s.top).mix(s.bottom, clamp01(down));
   if (s.sheen > 0) {
-    const float onUpperHalf = clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down), nearEdge = clamp01(1 - depth / 3);
+    const float onUpperHalf = clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down);
+    const float nearEdge = clamp01(1 - depth / 3);
     c = c.lit(1 + s.sheen * (onUpperHalf + 0.5f * nearEdge));
   }
   const float atBottom = clamp01((down - 0.55f) * 2.2f);
@@ -83,7 +84,8 @@ Ink surfaceAt(const Style& s, float depth, float down) {
 Ink outerSurfaceAt(const Style& s, float depth, float down, float scale) {
   Ink c = surfaceAt(s, depth, down);
   if (s.sunken > 0) {
-    const float nearEdge = clamp01(1 - depth / 7), nearTop = clamp01(1 - down * 1.6f);
+    const float nearEdge = clamp01(1 - depth / 7);
+    const float nearTop = clamp01(1 - down * 1.6f);
     const float shade = s.sunken * nearEdge * (0.35f + 0.65f * nearTop);
     c = c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
   }
@@ -104,7 +106,8 @@ template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p
     const bool isLine = s.rim < 1.15f;  // too narrow to look like a bar of metal
     return isLine ? Ink(s.edge).lit(1.15f - 0.4f * clamp01(down)) : metal(s.edge, outwards(distance, p), clamp01(inPlate / s.rim));
   };
-  const bool isOnPlate = inPlate > -soft, isOnBar = depth < soft;
+  const bool isOnPlate = inPlate > -soft;
+  const bool isOnBar = depth < soft;
   Ink c;
   if (isOnPlate) {
     c = outerSurfaceAt(s, depth, down, scale);
@@ -113,7 +116,8 @@ template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p
   }
   const bool showsShadow = s.shadow && fromOutline > -soft;
   if (!showsShadow) return c;
-  const float far = clamp01((fromOutline - 0.5f) / float(s.shadow)), strength = 0.62f * (1 - far) * (1 - far);
+  const float far = clamp01((fromOutline - 0.5f) / float(s.shadow));
+  const float strength = 0.62f * (1 - far) * (1 - far);
   return Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
 }
 
@@ -140,7 +144,8 @@ float wavesAt(float x, float y) {
   const float line = std::floor(y / rise);
   float nearest = beyondAll;
   for (float k = line + 2; k >= line - 1; --k) {  // the rows further down are in front
-    const float shift = std::fmod(std::abs(k), 2.f) * radius, cx = std::round((x - shift) / (2 * radius)) * 2 * radius + shift;
+    const float shift = std::fmod(std::abs(k), 2.f) * radius;
+    const float cx = std::round((x - shift) / (2 * radius)) * 2 * radius + shift;
     const float far = length(x - cx, y - (k * rise + radius));
     if (far > radius) continue;
     for (const float ring : {radius, radius * 0.66f, radius * 0.33f}) nearest = std::min(nearest, std::abs(far - ring + 0.5f));
@@ -153,10 +158,13 @@ constexpr float band = 11;  // the width of a window's frame beyond its place
 /// The veil of lacquer over a window's landscape. It is thicker at the edges and at the foot, where it has waves.
 /// alongWaves: where the point lies in the pattern of waves, from the left; inLandscape: how far it is inside the landscape's edge.
 Ink veilAt(const Style& s, Point p, float alongWaves, float inLandscape, float halfHeight, float scale) {
-  const float fromTop = p.y + halfHeight, aboveFoot = halfHeight - p.y;
+  const float fromTop = p.y + halfHeight;
+  const float aboveFoot = halfHeight - p.y;
   // These run from 1 at the edge, the top or the foot to 0 at a distance of so many pixels.
-  const float atEdge = clamp01(1 - inLandscape / 22), inShadow = clamp01(1 - inLandscape / 14);
-  const float inLight = clamp01(1 - fromTop / 150), inWaves = clamp01(1 - aboveFoot / 84);
+  const float atEdge = clamp01(1 - inLandscape / 22);
+  const float inShadow = clamp01(1 - inLandscape / 14);
+  const float inLight = clamp01(1 - fromTop / 150);
+  const float inWaves = clamp01(1 - aboveFoot / 84);
 
   const float down = clamp01(fromTop / (2 * halfHeight));
   Ink veil = Ink(s.top).mix(s.bottom, down).with(0.34f + 0.4f * down * down + 0.3f * atEdge * atEdge);
@@ -173,7 +181,8 @@ float cornerPlate(Point a) {
 /// them from one place.
 Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   const auto turned = [&](Point n) { return Point{n.x * side.x, n.y * side.y}; };
-  const float plate = cornerPlate(a), stone = length(a.x, a.y) - 6.5f;                       // how far it is to the outlines of both
+  const float plate = cornerPlate(a);
+  const float stone = length(a.x, a.y) - 6.5f;                                               // how far it is to the outlines of both
   if (plate > 0 && plate < 3) c = c.mix(Ink(rgb(0x050505)), 0.6f * clamp01(1 - plate / 3));  // its shadow
   if (plate < 1) {
     constexpr float rim = 2.4f;
@@ -183,7 +192,8 @@ Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   }
   if (stone < 2.5f) c = c.mix(metal(rgb(0xe8c074), turned({a.x / 7, a.y / 7}), 0.15f), within(2 - stone, scale));
   if (stone < 1) {
-    const float x = a.x * side.x + 2, y = a.y * side.y + 2.4f;
+    const float x = a.x * side.x + 2;
+    const float y = a.y * side.y + 2.4f;
     Ink jade = Ink(rgb(0x1f8f6f)).mix(rgb(0x0b3d33), clamp01(0.5f + y / 12));
     jade = jade.mix(rgb(0xd8fff0), 0.9f * clamp01(1.6f - length(x, y) * 0.7f));
     c = c.mix(jade, within(-stone, scale));
@@ -198,7 +208,8 @@ constexpr float innerBar = 2.2f, outerBar = 2.6f;  // the widths of the two bars
 Ink frameAt(const Style& s, Point p, float along, float w, float h, float scale) {
   const auto inner = [&](Point q) { return landscapeShape(q, w, h); };
   const auto outer = [&](Point q) { return frameShape(q, w, h); };
-  const float inFrame = -outer(p), inLandscape = -inner(p);  // how far inside of their outlines the point lies
+  const float inFrame = -outer(p);
+  const float inLandscape = -inner(p);  // how far inside of their outlines the point lies
   const float down = clamp01((p.y + h) / (2 * h));
   const bool isUpperOrLowerSide = std::abs(p.y) - h > std::abs(p.x) - w;
   const float ornament = smoothMeanderAt(isUpperOrLowerSide ? along : p.y + h, inFrame - outerBar - 0.4f, scale);
@@ -228,19 +239,22 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
   const float fromFrame = frameShape(p, w, h);
   const bool isShadow = fromFrame > -soft;
   if (!isShadow) return c;
-  const float share = clamp01(fromFrame / (float(s.shadow) - band)), shadow = 0.66f * (1 - share) * (1 - share);
+  const float share = clamp01(fromFrame / (float(s.shadow) - band));
+  const float shadow = 0.66f * (1 - share) * (1 - share);
   return Ink(Colour{0, 0, 0, 255}).with(shadow).under(c.with(within(-fromFrame, scale)));
 }
 /// The cell of an item, which glows in the colour of the item's quality.
 Ink cellAt(const Style& s, Colour quality, Point p, float w, float h, float scale) {
   const auto distance = [&](Point q) { return outline(s, q, w, h); };
-  const float fromOutline = distance(p), depth = -fromOutline - s.rim;  // depth: how far inside of the cell's edge the point lies
+  const float fromOutline = distance(p);
+  const float depth = -fromOutline - s.rim;  // depth: how far inside of the cell's edge the point lies
   const Ink c = plateAt(s, distance, p, fromOutline, (p.y + h) / (2 * h), scale);
   const bool hasQuality = quality.a > 0;
   if (!hasQuality || depth < -0.5f) return c;
   const float insideEdge = clamp01(depth + 0.5f);                                   // how much of the pixel lies there
   const float nearLight = clamp01(1.15f - length(p.x / w, (p.y - h * 0.35f) / h));  // the light is below the middle
-  const float glow = 0.62f * nearLight * nearLight * insideEdge, gleamAlongEdge = 0.4f * clamp01(1 - depth / 5) * insideEdge;
+  const float glow = 0.62f * nearLight * nearLight * insideEdge;
+  const float gleamAlongEdge = 0.4f * clamp01(1 - depth / 5) * insideEdge;
   return c.mix(Ink(quality).lit(0.85f), glow).mix(Ink(quality).lit(1.25f), gleamAlongEdge);
 }
 bool isFramed(Plate p) { return p == Plate::Window; }
@@ -284,24 +298,30 @@ SDL_Surface* draw(Plate plate, int width, int height, Colour colour, float scale
   const int period = periodOf(scale);
 
   // The functions for the ink expect pixels of the design, measured from the plate's middle.
-  const float halfWidth = float(width) / 2 / scale, halfHeight = float(height) / 2 / scale;
+  const float halfWidth = float(width) / 2 / scale;
+  const float halfHeight = float(height) / 2 / scale;
   const auto distance = [&](Point q) { return outline(s, q, halfWidth, halfHeight); };
   const auto inkAt = [&](float x, float y) {
-    const float fromLeft = x - float(margin), fromTop = y - float(margin);
+    const float fromLeft = x - float(margin);
+    const float fromTop = y - float(margin);
     const Point p{fromLeft / scale - halfWidth, fromTop / scale - halfHeight};
     if (framed) {
       const float alongPattern = fromLeft * patternLength / float(period);
       return windowAt(s, p, alongPattern, halfWidth, halfHeight, scale);
     }
     if (plate == Plate::Icon) return cellAt(s, colour, p, halfWidth, halfHeight, scale);
-    const float fromOutline = distance(p), down = (p.y + halfHeight) / (2 * halfHeight);
+    const float fromOutline = distance(p);
+    const float down = (p.y + halfHeight) / (2 * halfHeight);
     return plateAt(s, distance, p, fromOutline, down, scale);
   };
-  const int fullWidth = width + 2 * margin, fullHeight = height + 2 * margin;
+  const int fullWidth = width + 2 * margin;
+  const int fullHeight = height + 2 * margin;
   return framed ? paintRepeating(fullWidth, fullHeight, endWidth, period, inkAt) : paintMirrored(fullWidth, fullHeight, endWidth, inkAt);
 }
 SDL_Surface* drawGlow(int width, int height) {
-  const float w = float(width) / 2, h = float(height) / 2, reach = std::min({12.f, w / 2, h / 2});
+  const float w = float(width) / 2;
+  const float h = float(height) / 2;
+  const float reach = std::min({12.f, w / 2, h / 2});
   return paintMirrored(width, height, int(2 * reach) + 8, [&](float x, float y) {
     const float d = (box({x - w, y - h}, w, h, 8) + reach) / reach;
     return Ink(Color::WHITE).with(0.9f * std::exp(-d * d * 5) + 0.10f * clamp01(-d));

@@ -25,7 +25,8 @@ void openLidAndCoins(Layers& on, Colour fittings) {
   coins(on, -.06f);
 }
 void closedLid(Layers& on, Colour fittings) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   const float across = (p.y + .34f) / .42f;
   on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(grained(wood.mix(brass, .12), p), across));
   for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
@@ -41,7 +42,8 @@ void lock(Layers& on, Colour fittings) {
 }
 /// A chest. `which` is 0 for a closed one, 1 for an open one. The colour is that of its fittings.
 void chest(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   const Colour fittings = look.colour;
   const bool isOpen = look.which == 1;
   if (isOpen) openLidAndCoins(on, fittings);
@@ -58,16 +60,22 @@ void chest(Layers& on, const Look& look) {
   lock(on, fittings);
 }
 void longBone(Layers& on, Point a, Point b, float thick) {  // with knobs at both ends
-  const float dx = b.x - a.x, dy = b.y - a.y, n = std::hypot(dx, dy), x = -dy / n * thick, y = dx / n * thick;
+  const float dx = b.x - a.x;
+  const float dy = b.y - a.y;
+  const float n = std::hypot(dx, dy);
+  const float x = -dy / n * thick;
+  const float y = dx / n * thick;
   float d = limb(on.p, a, b, thick * .62f);
   for (const Point end : {a, b})
     d = std::min({d, disc(on.p, {end.x + x, end.y + y}, thick * .95f), disc(on.p, {end.x - x, end.y - y}, thick * .95f)});
   on.put(d, bone);
 }
 void skull(Layers& on, const Look&) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   on.put(block(p, {0, .5f}, .34f, .3f, .12f), bone.mix(dark, .12));  // the jaw
-  const float head = oval(p, {0, -.2f}, .74f, .66f), cheekbones = block(side, {.42f, .2f}, .16f, .16f, .1f);
+  const float head = oval(p, {0, -.2f}, .74f, .66f);
+  const float cheekbones = block(side, {.42f, .2f}, .16f, .16f, .1f);
   on.put(std::min(head, cheekbones), bone);
   on.put(oval(side, {.3f, -.04f}, .21f, .22f), dark);                                             // the eye sockets
   on.plain(oval(side, {.3f, .0f}, .07f, .08f), rgb(0x58d8ff));                                    // a glow in them
@@ -77,9 +85,11 @@ void skull(Layers& on, const Look&) {
   on.plain(block(p, {0, .5f}, .3f, .012f, 0), dark);                                               // the mouth
 }
 void ribs(Layers& on, const Look&) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   for (int k = 3; k >= 0; --k) {
-    const float y = -.6f + .36f * float(k), w = k == 0 ? .56f : .74f - .04f * float(k);
+    const float y = -.6f + .36f * float(k);
+    const float w = k == 0 ? .56f : .74f - .04f * float(k);
     on.put(path(side, {{.06f, y}, {w * .7f, y - .1f}, {w, y + .12f}, {w * .82f, y + .34f}, {.2f, y + .42f}}) - .062f,
            bone.mix(dark, .06 * k));
   }
@@ -90,7 +100,8 @@ void ribs(Layers& on, const Look&) {
 void spine(Layers& on, const Look& look) {
   const bool isTail = look.which == 1;
   for (int k = 6; k >= 0; --k) {
-    const float t = float(k) / 6, size = isTail ? .22f - .15f * t : .17f;
+    const float t = float(k) / 6;
+    const float size = isTail ? .22f - .15f * t : .17f;
     const Point at = isTail ? Point{-.5f + 1.1f * t, -.7f + 1.4f * t * t + .2f * t} : Point{.12f * std::sin(t * 6), -.8f + 1.6f * t};
     on.put(limb(on.p, {at.x - size * 1.9f, at.y + size * .3f}, {at.x + size * 1.9f, at.y + size * .3f}, size * .36f), bone.mix(dark, .16));
     on.put(block(on.p, at, size, size * .72f, size * .3f), bone);
@@ -98,7 +109,8 @@ void spine(Layers& on, const Look& look) {
 }
 /// `which` is 0 for the bone of an arm, 1 for that of a leg; 2 and 3 are the left ones.
 void boneOf(Layers& all, const Look& look) {
-  const bool isLeft = look.which >= 2, isLeg = look.which % 2 == 1;
+  const bool isLeft = look.which >= 2;
+  const bool isLeg = look.which % 2 == 1;
   Layers on({isLeft ? -all.p.x : all.p.x, all.p.y}, all.pixels);
   if (isLeg) {
     longBone(on, {-.32f, -.78f}, {.1f, -.06f}, .15f);
@@ -113,7 +125,8 @@ void boneOf(Layers& all, const Look& look) {
   all.ink = on.ink;
 }
 void horseshoe(Layers& on, const Look&) {
-  const Point p{on.p.x, on.p.y + .04f}, side{std::abs(p.x), p.y};
+  const Point p{on.p.x, on.p.y + .04f};
+  const Point side{std::abs(p.x), p.y};
   const float arc = std::max(std::abs(oval(p, {0, -.06f}, .62f, .74f)) - .17f, p.y - .66f);
   on.put(arc, iron);
   on.put(block(side, {.46f, .66f}, .17f, .08f, .04f), iron.mix(brass, .5));
@@ -131,9 +144,9 @@ void bridle(Layers& on, const Look&) {
 }
 void saddle(Layers& on, const Look&) {
   const Point p = on.p;
-  static const std::vector<Point> flap{{-.5f, -.1f}, {.5f, -.1f}, {.62f, .4f}, {.3f, .7f}, {-.3f, .7f}, {-.6f, .36f}},
-      seat{{-.92f, -.55f}, {-.66f, -.66f}, {-.3f, -.28f}, {.2f, -.26f}, {.5f, -.66f},
-           {.68f, -.72f},  {.76f, -.5f},   {.58f, .08f},  {-.6f, .1f}};
+  static const std::vector<Point> flap{{-.5f, -.1f}, {.5f, -.1f}, {.62f, .4f}, {.3f, .7f}, {-.3f, .7f}, {-.6f, .36f}};
+  static const std::vector<Point> seat{{-.92f, -.55f}, {-.66f, -.66f}, {-.3f, -.28f}, {.2f, -.26f}, {.5f, -.66f},
+                                       {.68f, -.72f},  {.76f, -.5f},   {.58f, .08f},  {-.6f, .1f}};
   on.put(polygon(p, flap) - .04f, ruby.mix(dark, .35));
   on.put(std::abs(polygon(p, flap) + .03f) - .025f, brass);
   on.put(limb(p, {0, .3f}, {0, .62f}, .05f), leather);
@@ -143,7 +156,8 @@ void saddle(Layers& on, const Look&) {
   on.put(std::abs(disc(p, {0, .78f}, .17f)) - .045f, brass);
 }
 void barding(Layers& on, const Look&) {  // armour for a horse's head
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   static const std::vector<Point> mask{{0, -.8f}, {.3f, -.92f}, {.44f, -.5f}, {.46f, -.1f}, {.26f, .5f}, {.24f, .84f}, {0, .92f}};
   on.put(polygon(side, mask) - .03f, iron);
   on.put(std::abs(polygon(side, mask) + .02f) - .03f, brass);
@@ -156,8 +170,11 @@ void barding(Layers& on, const Look&) {  // armour for a horse's head
 constexpr Colour plume = rgb(0xf4ead0);
 void wing(Layers& on, const Look& look) {
   for (int feather = 6; feather >= 0; --feather) {
-    const float t = float(feather) / 6, angle = -1.2f + 1.75f * t, length = 1.35f - .5f * t;
-    const Point root{-.66f + .12f * t, .3f + .2f * t}, tip{root.x + length * std::cos(angle), root.y + length * std::sin(angle)};
+    const float t = float(feather) / 6;
+    const float angle = -1.2f + 1.75f * t;
+    const float length = 1.35f - .5f * t;
+    const Point root{-.66f + .12f * t, .3f + .2f * t};
+    const Point tip{root.x + length * std::cos(angle), root.y + length * std::sin(angle)};
     on.put(limb(on.p, root, tip, .12f), plume.mix(look.colour, .7f * (1 - t)));
   }
   on.put(limb(on.p, {-.74f, .5f}, {-.42f, -.42f}, .13f), look.colour.mix(plume, .3));
@@ -193,10 +210,12 @@ void snake(Layers& on, const Look& look) {
 }
 /// The feathers behind a medal. The highest pair has the colour `first`, and each lower one is nearer to `last`.
 void pairsOfFeathers(Layers& on, int pairs, Colour first, Colour last) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   for (int pair = pairs - 1; pair >= 0; --pair) {
     const float angle = -.75f + .32f * float(pair);
-    const Point root{.3f, .1f + .06f * float(pair)}, tip{root.x + .66f * std::cos(angle), root.y + .66f * std::sin(angle)};
+    const Point root{.3f, .1f + .06f * float(pair)};
+    const Point tip{root.x + .66f * std::cos(angle), root.y + .66f * std::sin(angle)};
     const float across = (p.y - root.y - (side.x - root.x) * std::tan(angle)) / .08f;
     on.put(limb(side, root, tip, .075f), rounded(first.mix(last, .2 * pair), across));
   }
@@ -204,14 +223,17 @@ void pairsOfFeathers(Layers& on, int pairs, Colour first, Colour last) {
 /// The medals of the arena's segments, the divisions through which players rise: from bronze, silver and gold to platinum, diamond and
 /// king. Each medal has one more pair of feathers than the one before, and the last has a crown.
 void medal(Layers& on, const Look& look) {
-  constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)},
-                   stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};
+  constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)};
+  constexpr Colour stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};
   const size_t segment = size_t(std::clamp(look.which, 1, 6) - 1);
-  const bool isHigh = segment >= 3, isKing = segment == 5;
-  const Colour metal = metals[segment], trim = isHigh ? brass : metal.mix(ivory, .3);
+  const bool isHigh = segment >= 3;
+  const bool isKing = segment == 5;
+  const Colour metal = metals[segment];
+  const Colour trim = isHigh ? brass : metal.mix(ivory, .3);
   pairsOfFeathers(on, int(segment) + 1, trim, metal);
 
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   static const std::vector<Point> shield{{0, -.66f}, {.3f, -.5f}, {.54f, -.5f}, {.5f, .14f}, {.28f, .56f}, {0, .84f}};
   const float rim = polygon(side, shield);
   on.put(rim - .05f, rounded(trim, p.y * .7f));
@@ -238,10 +260,12 @@ float digit(Point p, int number) {
 void placeMedal(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xf4bc3c), rgb(0xb9c6d2), rgb(0xc47a42)};
   const Colour metal = metals[size_t(std::clamp(look.which, 1, 3) - 1)];
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   static const std::vector<Point> ribbon{{.1f, .2f}, {.44f, .3f}, {.56f, .94f}, {.34f, .8f}, {.16f, .96f}};
   on.put(polygon(side, ribbon) - .02f, ruby.mix(dark, .15));
-  const float r = std::hypot(p.x, p.y + .16f), petals = .72f + .05f * std::cos(12 * std::atan2(p.x, p.y + .16f));
+  const float r = std::hypot(p.x, p.y + .16f);
+  const float petals = .72f + .05f * std::cos(12 * std::atan2(p.x, p.y + .16f));
   on.put(r - petals, rounded(metal, (p.y + .16f) * 1.2f));
   on.put(r - .56f, metal.mix(dark, .5));
   on.put(std::abs(r - .54f) - .035f, metal.mix(ivory, .5));
@@ -294,7 +318,8 @@ const Thing* findThing(std::string_view name) {
 SDL_Surface* drawThing(std::string_view wanted, int width, int height) {
   const size_t plus = std::min(wanted.find('+'), wanted.size());
   const size_t at = std::min(wanted.find('@'), plus);
-  const bool hasColour = at < plus, hasGrade = plus < wanted.size();
+  const bool hasColour = at < plus;
+  const bool hasGrade = plus < wanted.size();
 
   const Thing* thing = findThing(wanted.substr(0, at));
   if (!thing) return nullptr;

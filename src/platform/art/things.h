@@ -34,7 +34,8 @@ inline float path(Point p, std::initializer_list<Point> way) {
 }
 /// A colour on something round, `across` from -1 at its upper end to 1 at its lower one.
 inline Colour rounded(Colour c, float across, Colour lamp = ivory) {
-  const float light = clamp01(1 - std::abs(across + 0.35f) * 1.9f), shade = clamp01((across + 0.1f) * 0.85f);
+  const float light = clamp01(1 - std::abs(across + 0.35f) * 1.9f);
+  const float shade = clamp01((across + 0.1f) * 0.85f);
   return c.mix(lamp, 0.38 * light).mix(dark, 0.55 * shade);
 }
 
@@ -43,7 +44,8 @@ inline Point from(Point p, Point middle) { return {p.x - middle.x, p.y - middle.
 /// A ball in a light from the upper left, with a spark on it.
 inline void ball(Layers& on, Point at, float r, Colour c) {
   const Point q{(on.p.x - at.x) / r, (on.p.y - at.y) / r};
-  const float light = clamp01(1 - std::hypot(q.x + .35f, q.y + .4f) / 1.15f), shade = clamp01(q.x * .45f + q.y * .75f);
+  const float light = clamp01(1 - std::hypot(q.x + .35f, q.y + .4f) / 1.15f);
+  const float shade = clamp01(q.x * .45f + q.y * .75f);
   on.put(disc(on.p, at, r), c.mix(ivory, .6 * light * light).mix(dark, .5 * shade));
   on.plain(oval(on.p, {at.x - .36f * r, at.y - .42f * r}, .2f * r, .12f * r), ivory);
 }
@@ -56,8 +58,11 @@ inline void shine(Layers& on, Point at, float r, Colour c, double strength) {
 /// A cut stone. Each of its faces has its own light.
 inline void cutStone(Layers& on, Point at, float r, int sides, Colour c) {
   const Point q = from(on.p, at);
-  const float sector = 2 * pi / float(sides), angle = std::atan2(q.y, q.x), face = std::floor(angle / sector + .5f) * sector;
-  const float out = std::hypot(q.x, q.y) * std::cos(angle - face), lit = .5f + .5f * std::cos(face + 2.2f);
+  const float sector = 2 * pi / float(sides);
+  const float angle = std::atan2(q.y, q.x);
+  const float face = std::floor(angle / sector + .5f) * sector;
+  const float out = std::hypot(q.x, q.y) * std::cos(angle - face);
+  const float lit = .5f + .5f * std::cos(face + 2.2f);
   on.put(out - r, c.mix(dark, .5 - .5 * lit).mix(ivory, .35 * lit * lit));
   on.plain(out - r * .58f, c.mix(ivory, .2 + .25 * clamp01(-(q.x + q.y) / r)));
   on.plain(path(q, {{-.34f * r, -.1f * r}, {-.1f * r, -.36f * r}}) - .06f * r, ivory);

@@ -4,7 +4,8 @@
 namespace Skin::things {
 namespace {
 void seal(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   const float cord = path(p, {{0, -.5f}, {.5f, -.36f}, {.62f, -.02f}}) - .035f;
   on.put(cord, ruby);
   // the handle: the head of an animal, with a broad brow and two eyes
@@ -48,7 +49,8 @@ void rune(Layers& on, const Look& look) {
   on.plain(sign - .055f, look.colour.mix(ivory, .45));
 }
 void token(Layers& on, const Look& look) {
-  const Point p = on.p, side{std::abs(p.x), p.y};
+  const Point p = on.p;
+  const Point side{std::abs(p.x), p.y};
   static const std::vector<Point> plate{{0, -.74f}, {.36f, -.56f}, {.44f, -.1f}, {.38f, .42f}, {0, .6f}};
   on.put(limb(p, {0, .56f}, {0, .98f}, .09f), ruby);
   on.put(polygon(side, plate) - .06f, rounded(brass, p.y));
@@ -89,7 +91,8 @@ void handMirror(Layers& on, const Look& look) {
   on.put(r - .8f, rounded(brass, p.y));                   // the frame
   const float wavyLine = std::abs(r - .69f - .03f * std::cos(16 * std::atan2(p.x, p.y))) - .025f;
   on.plain(wavyLine, brass.mix(dark, .5));
-  const float glass = r - .58f, gleam = std::max(std::abs(p.x + p.y + .2f) - .07f, r - .5f);
+  const float glass = r - .58f;
+  const float gleam = std::max(std::abs(p.x + p.y + .2f) - .07f, r - .5f);
   on.put(glass, look.colour.mix(ivory, .55 * clamp01(.6f - (p.x + p.y))).mix(dark, .3 * clamp01(p.x + p.y)));
   on.plain(gleam, ivory.with(.6));
 }
@@ -119,7 +122,8 @@ void lantern(Layers& on, const Look& look) {
 /// Three waving bands. The first to be drawn is the rearmost, which is darker and lower than the others.
 void ribbon(Layers& on, const Look& look) {
   for (int k = 2; k >= 0; --k) {
-    const float phase = float(k) * 1.3f, y = .5f * std::sin(on.p.x * 3.2f + phase) * (1 - .2f * float(k)) + .14f * float(k - 1);
+    const float phase = float(k) * 1.3f;
+    const float y = .5f * std::sin(on.p.x * 3.2f + phase) * (1 - .2f * float(k)) + .14f * float(k - 1);
     on.put(std::max(std::abs(on.p.y - y) * .62f - .13f, std::abs(on.p.x) - .9f),
            look.colour.mix(ivory, .3 * std::cos(on.p.x * 3.2f + phase)).mix(dark, .14 * k));
   }
@@ -143,7 +147,8 @@ void dipper(Layers& on, const Look& look) {
   for (size_t k = 0; k + 1 < ofDipper; ++k) on.plain(line(on.p, stars[k], stars[k + 1]) - .018f, look.colour.with(.6));
   on.plain(line(on.p, stars[3], stars[0]) - .018f, look.colour.with(.6));
   for (auto& s : stars) on.plain(disc(on.p, s, .065f), ivory.mix(look.colour, .3));
-  const Point own = stars[size_t(std::clamp(look.which, 1, 10) - 1)], q = from(on.p, own);
+  const Point own = stars[size_t(std::clamp(look.which, 1, 10) - 1)];
+  const Point q = from(on.p, own);
   shine(on, own, .5f, look.colour, 1);
   on.plain(std::sqrt(std::abs(q.x)) + std::sqrt(std::abs(q.y)) - .62f, ivory);
 }
@@ -151,7 +156,9 @@ void banner(Layers& on, const Look& look) {
   const Point p = on.p;
   on.put(limb(p, {-.62f, -.86f}, {-.62f, .94f}, .06f), wood);
   on.put(oval(p, {-.62f, -.9f}, .09f, .1f), brass);
-  const float wave = .07f * std::sin(p.x * 5), top = -.72f + wave, foot = .42f + wave + .2f * std::abs(p.x - .1f);
+  const float wave = .07f * std::sin(p.x * 5);
+  const float top = -.72f + wave;
+  const float foot = .42f + wave + .2f * std::abs(p.x - .1f);
   const float flag = std::max({-.58f - p.x, p.x - .86f, top - p.y, p.y - foot});
   on.put(flag, look.colour.mix(dark, .12 + .2 * std::sin(p.x * 5 + 1)));
   on.plain(std::abs(flag + .08f) - .022f, brass);

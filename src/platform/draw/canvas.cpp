@@ -242,7 +242,10 @@ static bool isOpaque(const SDL_Surface& s) {
 }
 /// The smallest part that holds everything that isn't transparent; one pixel if all of the picture is.
 static Rect partSeen(const SDL_Surface& s) {
-  int left = s.w, right = 0, top = s.h, bottom = 0;
+  int left = s.w;
+  int right = 0;
+  int top = s.h;
+  int bottom = 0;
   for (int y = 0; y < s.h; ++y) {
     const std::uint32_t* const line = shapes::row(&s, y);
     const auto isSeen = [](std::uint32_t pixel) { return pixel >> 24 != 0; };
@@ -259,7 +262,10 @@ static Rect partSeen(const SDL_Surface& s) {
 }
 /// Cuts a picture down to a part. The part stays in the same memory, as new memory would cost more time than all the rest.
 static void cutTo(SDL_Surface& s, const Rect& part) {
-  const int x = int(part.x), y = int(part.y), width = int(part.width), height = int(part.height);
+  const int x = int(part.x);
+  const int y = int(part.y);
+  const int width = int(part.width);
+  const int height = int(part.height);
   if (width == s.w && height == s.h) return;
   auto* const first = static_cast<std::uint32_t*>(s.pixels);
   for (int row = 0; row < height; ++row) std::copy_n(shapes::row(&s, y + row) + x, width, first + row * width);
@@ -328,7 +334,8 @@ void Canvas::sortOut(float most) {
 /// Once all pictures take too much memory, sorts some of them out. Frees a few of these in each frame.
 void Canvas::dropUnused() {
   const float larger = scale < 1 ? scale : scale * scale;  // pictures grow in width and height; small windows get more room than that
-  const float full = larger * (48 << 20), overfull = larger * (64 << 20);  // bytes
+  const float full = larger * (48 << 20);
+  const float overfull = larger * (64 << 20);  // bytes
   const auto isOverfull = [&] { return float(bytes) >= overfull; };
   const bool isFull = float(bytes) >= full;
   const bool isFreeing = !sortedOut.empty();  // `bytes` still counts these pictures, which will soon be gone
@@ -356,12 +363,16 @@ void Canvas::fill(Rect r, Colour c) {
 }
 /// Where the kept part of a picture lies while the whole picture lies at `to`.
 static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& look) {
-  const float across = to.width / float(t.width), down = to.height / float(t.height);
+  const float across = to.width / float(t.width);
+  const float down = to.height / float(t.height);
   const float left = look.flipped ? float(t.width) - t.kept.right() : t.kept.x;
   Rect part{to.x + across * left, to.y + down * t.kept.y, across * t.kept.width, down * t.kept.height};
   if (look.rotation == 0) return part;
-  const float angle = look.rotation * std::numbers::pi_v<float> / 180, cos = std::cos(angle), sin = std::sin(angle);
-  const float x = part.x + part.width / 2 - to.x - to.width / 2, y = part.y + part.height / 2 - to.y - to.height / 2;
+  const float angle = look.rotation * std::numbers::pi_v<float> / 180;
+  const float cos = std::cos(angle);
+  const float sin = std::sin(angle);
+  const float x = part.x + part.width / 2 - to.x - to.width / 2;
+  const float y = part.y + part.height / 2 - to.y - to.height / 2;
   // The part turns around the middle of the whole picture.
   part.x += cos * x - sin * y - x;
   part.y += sin * x + cos * y - y;
@@ -406,10 +417,12 @@ Rect Canvas::reachSince(size_t stroke) const {
 void Canvas::compare() {
   constexpr size_t ahead = 16;  // strokes that may come or go together; if more do, all after them count as changed
   damaged.clear();
-  const size_t count = strokes.size(), lastCount = lastStrokes.size();
+  const size_t count = strokes.size();
+  const size_t lastCount = lastStrokes.size();
   size_t i = 0, j = 0;  // where the comparison stands: in this frame, and in the one before
   const auto isSame = [&](size_t moreNow, size_t moreBefore) {
-    const size_t now = i + moreNow, before = j + moreBefore;
+    const size_t now = i + moreNow;
+    const size_t before = j + moreBefore;
     return now < count && before < lastCount && strokes[now] == lastStrokes[before];
   };
   struct Difference {
@@ -452,7 +465,8 @@ void Canvas::damage(Rect r) {
   damaged.push_back(r);
 }
 static SDL_Rect whole(Rect r) {
-  const int x = int(std::floor(r.x)), y = int(std::floor(r.y));
+  const int x = int(std::floor(r.x));
+  const int y = int(std::floor(r.y));
   return {x, y, int(std::ceil(r.right())) - x, int(std::ceil(r.bottom())) - y};
 }
 /// Draws a part of the frame. In memory, several cores share a large one.
@@ -631,7 +645,8 @@ void Canvas::beginText(Rect r) {
   SDL_StartTextInput();
 }
 std::pair<float, float> Canvas::placeOfShare(float shareX, float shareY) const {
-  int w = designWidth, h = designHeight;
+  int w = designWidth;
+  int h = designHeight;
   if (window) SDL_GetWindowSize(window, &w, &h);
   return placeOf(int(shareX * float(w)), int(shareY * float(h)));
 }

@@ -9,7 +9,8 @@ using sculpture::chance;
 namespace {
 bool isSkin(const Light& c) {
   const float warm = c.r - c.b;
-  const bool isGreySteel = warm <= 0.19f * c.r, isBrightHorn = c.r >= 0.6f * c.a && warm <= 0.29f * c.r;
+  const bool isGreySteel = warm <= 0.19f * c.r;
+  const bool isBrightHorn = c.r >= 0.6f * c.a && warm <= 0.29f * c.r;
   return c.a > 0.7f && !isGreySteel && !isBrightHorn;
 }
 /// A figure whose skin gets fur.
@@ -52,10 +53,14 @@ class Coat {
     const SkinAround around = skinAround(n);
     const float dx = 0.8f * float(around.left - around.right) + 0.35f * chance(seed * 5 + 2);
     const float dy = 0.6f + 0.8f * float(around.above - around.below);
-    const float norm = std::max(0.1f, length(dx, dy)), stepX = dx / norm, stepY = dy / norm;
-    const float hairLength = float(height) / 34 * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
+    const float norm = std::max(0.1f, length(dx, dy));
+    const float stepX = dx / norm;
+    const float stepY = dy / norm;
+    const float hairLength = float(height) / 34 * (0.7f + 0.5f * luck);
+    const float tone = 1 + 0.25f * chance(seed * 7 + 5);
     for (int k = 0; k <= int(hairLength); ++k) {
-      const int column = int(float(x) + stepX * float(k)), line = int(float(y) + stepY * float(k));
+      const int column = int(float(x) + stepX * float(k));
+      const int line = int(float(y) + stepY * float(k));
       if (column < 0 || line < 0 || column >= width || line >= height) return;
       const size_t covered = size_t(line * width + column);
       if (picture[covered].a > 0.7f && furBrightness[covered] <= 0) return;  // hair doesn't cover what the figure holds
@@ -92,11 +97,13 @@ void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
 }
 
 std::shared_ptr<SDL_Surface> crown(Colour coral) {
-  constexpr Colour gold = rgb(0xa87820), pearl = rgb(0xd8d0bc);
+  constexpr Colour gold = rgb(0xa87820);
+  constexpr Colour pearl = rgb(0xd8d0bc);
   SDL_Surface* const all = paint(crownWide, crownTall, [&](float x, float y) {
     Layers on({x - crownWide / 2.f, y - crownTall}, 1);
     for (const float branch : {-2.f, 2.f, -1.f, 1.f, 0.f}) {
-      const float angle = branch * 0.42f, size = 9.5f - 1.3f * std::abs(branch);
+      const float angle = branch * 0.42f;
+      const float size = 9.5f - 1.3f * std::abs(branch);
       const auto along = [&](float far, float turned) {
         return Point{branch + far * size * std::sin(angle + turned), -2 - far * size * std::cos(angle + turned)};
       };

@@ -90,7 +90,8 @@ double coverBold(const SDL_Surface* s, int x, int y, double bold) {
   return std::max(own, bold * std::max({cover(s, x - 1, y), cover(s, x + 1, y), cover(s, x, y - 1), cover(s, x, y + 1)}));
 }
 std::uint32_t over(Colour front, double covered, Colour back, double below) {  // front over back, neither of them multiplied by its alpha
-  const double rest = below * (1 - covered), all = covered + rest;
+  const double rest = below * (1 - covered);
+  const double all = covered + rest;
   if (all <= 0) return 0;
   const Colour c = back.mix(front, covered / all);
   return std::uint32_t(all * 255 + 0.5) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
@@ -101,7 +102,8 @@ SDL_Surface* colourLetters(const SDL_Surface& letters, const SDL_Surface* outlin
   const int margin = look.margin();
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters.w + 2 * margin + 1, letters.h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
-  const Colour upper = look.colour.mix(Color::WHITE, 0.7), lower = look.colour.mix(rgb(0x8a4408), 0.38);  // the two ends of Face::Art
+  const Colour upper = look.colour.mix(Color::WHITE, 0.7);
+  const Colour lower = look.colour.mix(rgb(0x8a4408), 0.38);  // the two ends of Face::Art
   const Colour dark = look.edge.a ? look.edge : rgb(0x140c06);
   // How much of a pixel is covered by what lies behind the letters. A shadow lies one pixel further to the right and down.
   const auto coverBehind = [&](int x, int y) {

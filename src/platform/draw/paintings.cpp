@@ -25,7 +25,10 @@ struct Part {
 bool isSeen(std::uint32_t pixel) { return pixel >> 24 > 100; }
 /// The smallest part that holds all that can be seen.
 Part visiblePart(const SDL_Surface& s) {
-  int left = s.w, right = 0, top = s.h, bottom = 0;
+  int left = s.w;
+  int right = 0;
+  int top = s.h;
+  int bottom = 0;
   for (int y = 0; y < s.h; ++y)
     for (int x = 0; x < s.w; ++x)
       if (isSeen(row(&s, y)[x])) {
@@ -101,10 +104,12 @@ Part faceIn(const Painting& p, const SDL_Surface& s, const Part& all) {
 Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   constexpr float bright = 0.85f;  // gamma
   const auto is = [&](std::string_view folder) { return p.name.starts_with(folder); };
-  const float w = float(s.w), h = float(s.h);
+  const float w = float(s.w);
+  const float h = float(s.h);
   if (is(smallIcons)) {
     const i64 n = toNumber(std::string_view(p.name).substr(smallIcons.size())).value_or(0);
-    const i64 column = n % iconsAcross, line = n / iconsAcross;
+    const i64 column = n % iconsAcross;
+    const i64 line = n / iconsAcross;
     return {.part = {float(column * iconSide), float(line * iconSide), iconSide, iconSide}, .onBlack = true, .gamma = bright};
   }
   constexpr float frame = 4;  // pixels at each side of an attack's painting
@@ -114,10 +119,12 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     return {.part = {(w - tall * shape) / 2, (h - tall) / 2, tall * shape, tall}, .gamma = 1};
   }
   const Part all = visiblePart(s);
-  const bool isBust = is("heads/"), onlyHead = p.head;
+  const bool isBust = is("heads/");
+  const bool onlyHead = p.head;
   if (isBust && onlyHead) return {.part = {all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, .fades = true};
   if (onlyHead) return {.part = faceIn(p, s, all)};
-  const float side = std::max(all.width, all.height), left = all.x - (side - all.width) / 2;
+  const float side = std::max(all.width, all.height);
+  const float left = all.x - (side - all.width) / 2;
   if (is("items/")) return {.part = {left, all.y - (side - all.height) / 2, side, side}, .gamma = bright};
   const Part standing{left, all.y - (side - all.height), side, side};  // its feet are at the lower edge
   if (is("animals/")) return {.part = standing};                       // animals are shown as a whole, and nothing fades
@@ -157,25 +164,34 @@ Light dyed(const Light& c, const Tone& t, float belowCollar) {
   constexpr float soft = 0.08f;  // a share of the height: so far below the collar, the colour has its full strength
   // From 0 to 1: how clearly one value is more than that many times the other.
   const auto exceeds = [](float one, float other, float times) { return clamp01((one / (other + 0.001f) - times) * 10); };
-  const float red = exceeds(c.r, c.g, 1.02f), yellow = exceeds(c.g, c.b, 0.98f), light = exceeds(c.r, c.a, 0.32f);
-  const float skin = red * yellow * light, share = clamp01(belowCollar / soft) * (1 - skin);
+  const float red = exceeds(c.r, c.g, 1.02f);
+  const float yellow = exceeds(c.g, c.b, 0.98f);
+  const float light = exceeds(c.r, c.a, 0.32f);
+  const float skin = red * yellow * light;
+  const float share = clamp01(belowCollar / soft) * (1 - skin);
   Light all = c * (1 - share);
   all += toned(c, t) * share;
   return all;
 }
 /// Returns the picture twice as large. New pixels are mixed along edges, not across them, so that slanted edges stay smooth.
 std::shared_ptr<SDL_Surface> doubled(const Source& from) {
-  const int w = from.width, h = from.height;
+  const int w = from.width;
+  const int h = from.height;
   std::vector<Light> all(size_t(4 * w * h));
   const auto out = [&](int x, int y) -> Light& { return all[size_t(std::clamp(y, 0, 2 * h - 1) * 2 * w + std::clamp(x, 0, 2 * w - 1))]; };
   const auto difference = [](const Light& a, const Light& b) {
     constexpr float least = 0.0004f;  // not 0 for equal colours, as mixAlongEdge() divides by it
-    const float red = a.r - b.r, green = a.g - b.g, blue = a.b - b.b, alpha = a.a - b.a;
+    const float red = a.r - b.r;
+    const float green = a.g - b.g;
+    const float blue = a.b - b.b;
+    const float alpha = a.a - b.a;
     return least + red * red + green * green + blue * blue + alpha * alpha;
   };
   // Mixes all four. Of the pairs a, b and c, d, the one whose colours differ less counts more.
   const auto mixAlongEdge = [&](const Light& a, const Light& b, const Light& c, const Light& d) {
-    const float ab = difference(a, b), cd = difference(c, d), shareOfAB = cd * cd / (ab * ab + cd * cd);
+    const float ab = difference(a, b);
+    const float cd = difference(c, d);
+    const float shareOfAB = cd * cd / (ab * ab + cd * cd);
     Light sum = a * (shareOfAB / 2);
     sum += b * (shareOfAB / 2);
     sum += c * ((1 - shareOfAB) / 2);
@@ -220,7 +236,8 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
   };
   for (int y = 0; y < to->h; ++y)
     for (int x = 0; x < to->w; ++x) {
-      const float middleX = float(x) + 0.5f, middleY = float(y) + 0.5f;  // of the pixel
+      const float middleX = float(x) + 0.5f;
+      const float middleY = float(y) + 0.5f;  // of the pixel
       Light c = source.mean(cut.part.x + middleX * cut.part.width / float(width), cut.part.y + middleY * pixel, pixel);
       fadeAtEdges(c, middleX, middleY);
       if (cut.onBlack) c = withoutBlack(c);
@@ -236,9 +253,10 @@ SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int wi
   std::shared_ptr<SDL_Surface> grown;
   for (int times = 0; times < 2 && cut.part.height / float(height) < coarse; ++times) {
     const SDL_Surface& whole = grown ? *grown : from;
-    const int left = std::max(0, int(cut.part.x)), top = std::max(0, int(cut.part.y));
-    const int right = std::min(whole.w, int(std::ceil(cut.part.x + cut.part.width))),
-              bottom = std::min(whole.h, int(std::ceil(cut.part.y + cut.part.height)));
+    const int left = std::max(0, int(cut.part.x));
+    const int top = std::max(0, int(cut.part.y));
+    const int right = std::min(whole.w, int(std::ceil(cut.part.x + cut.part.width)));
+    const int bottom = std::min(whole.h, int(std::ceil(cut.part.y + cut.part.height)));
     if (right <= left || bottom <= top) break;
     grown = doubled({&whole, left, top, right - left, bottom - top});
     // doubled() puts the pixel of column x into column 2x: its middle moves from x + 0.5 to 2x + 0.5.
@@ -253,21 +271,27 @@ std::string fileOf(const Painting& p) {
 /// Makes a landscape a background: dark enough for texts, and fading towards its edges, most of all the lower one. Where the sky is bright,
 /// the window's own background can be seen through it.
 void melt(SDL_Surface& s) {
-  const float w = float(s.w), h = float(s.h);
-  const float above = 0.2f * h, below = 0.34f * h, side = std::min(w * 0.22f, h * 0.5f);  // how far from each edge the picture fades
-  const auto soft = [](float share) {                                                     // rises from 0 to 1 without a bend
+  const float w = float(s.w);
+  const float h = float(s.h);
+  const float above = 0.2f * h;
+  const float below = 0.34f * h;
+  const float side = std::min(w * 0.22f, h * 0.5f);  // how far from each edge the picture fades
+  const auto soft = [](float share) {                // rises from 0 to 1 without a bend
     const float t = clamp01(share);
     return t * t * (3 - 2 * t);
   };
   for (int y = 0; y < s.h; ++y)
     for (int x = 0; x < s.w; ++x) {
-      const float right = float(x) + 0.5f, down = float(y) + 0.5f;               // the middle of the pixel
+      const float right = float(x) + 0.5f;
+      const float down = float(y) + 0.5f;                                        // the middle of the pixel
       const float fromMiddle = std::hypot(2 * right / w - 1, 2 * down / h - 1);  // 1 at the middle of each edge
       float seen = soft(down / above) * soft((h - down) / below) * soft(right / side) * soft((w - right) / side);
       seen *= soft((1.35f - fromMiddle) / 0.5f);  // rounds off the corners
 
       std::uint32_t& c = row(&s, y)[x];
-      const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
+      const std::uint32_t r = c >> 16 & 255;
+      const std::uint32_t g = c >> 8 & 255;
+      const std::uint32_t b = c & 255;
       const float bright = float(r + 2 * g + b) / 1020;
       seen *= 1 - 0.8f * soft((bright - 0.5f) / 0.35f);     // a bright sky
       const auto light = std::uint32_t(225 - 80 * bright);  // 256 would leave a colour as it is
@@ -277,7 +301,8 @@ void melt(SDL_Surface& s) {
 }
 /// The head with its hair tied up, if the painting's name asks for that; otherwise null.
 std::shared_ptr<SDL_Surface> withHairTied(const Painting& p, const SDL_Surface& head) {
-  const bool isMan = p.name.find("@crown") != p.name.npos, isWoman = p.name.find("@pins") != p.name.npos;
+  const bool isMan = p.name.find("@crown") != p.name.npos;
+  const bool isWoman = p.name.find("@pins") != p.name.npos;
   if (!isMan && !isWoman) return nullptr;
   return {Skin::bindHair(head, !isMan), SDL_FreeSurface};
 }

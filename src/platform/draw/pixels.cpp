@@ -48,7 +48,8 @@ IN_PLACE void blend(Wide& back, Wide& front, const Half& alpha) {
 }
 IN_PLACE void glow(Wide& back, Wide& front, const Half& alpha) {
   multiply(front, {alpha, alpha});
-  const Half even = back.even + front.even, odd = back.odd + front.odd;
+  const Half even = back.even + front.even;
+  const Half odd = back.odd + front.odd;
   back = {even > 255 ? Half{} + 255 : even, odd > 255 ? Half{} + 255 : odd};
 }
 using Put = void (*)(Wide& back, Wide& front, const Half& alpha);  // blend() or glow()
@@ -107,23 +108,27 @@ class Stretched {
  public:
   Stretched(const SDL_Surface& picture, Rect at, const PictureLook& look) : picture(picture), turned(look.rotation != 0) {
     constexpr float radians = shapes::pi / 180;
-    const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
-    const float scaleX = (look.flipped ? -wholePixel : wholePixel) * float(picture.w) / at.width,
-                scaleY = wholePixel * float(picture.h) / at.height;
+    const float cos = std::cos(look.rotation * radians);
+    const float sin = std::sin(look.rotation * radians);
+    const float scaleX = (look.flipped ? -wholePixel : wholePixel) * float(picture.w) / at.width;
+    const float scaleY = wholePixel * float(picture.h) / at.height;
     // One pixel to the right on the screen is the step (rightX, rightY) in the picture, and one pixel down is (downX, downY).
     rightX = cos * scaleX;
     rightY = -sin * scaleY;
     downX = sin * scaleX;
     downY = cos * scaleY;
     // The way from the middle of the picture's place to the middle of the screen's first pixel.
-    const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;
+    const float x = 0.5f - at.x - at.width / 2;
+    const float y = 0.5f - at.y - at.height / 2;
     firstX = x * rightX + y * downX + wholePixel * (float(picture.w) - 1) / 2;
     firstY = x * rightY + y * downY + wholePixel * (float(picture.h) - 1) / 2;
   }
   void readRow(int left, int y, std::vector<std::uint32_t>& line, int count) const {
-    const float fromX = firstX + float(left) * rightX + float(y) * downX, fromY = firstY + float(left) * rightY + float(y) * downY;
+    const float fromX = firstX + float(left) * rightX + float(y) * downX;
+    const float fromY = firstY + float(left) * rightY + float(y) * downY;
     for (int i = 0; i < count; ++i) {
-      const float x = fromX + float(i) * rightX, y = fromY + float(i) * rightY;
+      const float x = fromX + float(i) * rightX;
+      const float y = fromY + float(i) * rightY;
       // Less than a pixel before the picture, at() still mixes its first pixels in.
       const bool touchesPicture =
           x > -wholePixel && y > -wholePixel && x < wholePixel * float(picture.w) && y < wholePixel * float(picture.h);
@@ -135,14 +140,17 @@ class Stretched {
   static constexpr float wholePixel = 65536;
   /// The colour at a place, mixed from the four pixels around it. x and y count 65536ths of a pixel.
   std::uint32_t at(int x, int y) const {
-    const int i = x >> 16, j = y >> 16;
-    const auto u = std::uint32_t(x >> 8 & 255), v = std::uint32_t(y >> 8 & 255);
+    const int i = x >> 16;
+    const int j = y >> 16;
+    const auto u = std::uint32_t(x >> 8 & 255);
+    const auto v = std::uint32_t(y >> 8 & 255);
     return between(between(pixel(i, j), pixel(i + 1, j), u), between(pixel(i, j + 1), pixel(i + 1, j + 1), u), v);
   }
   /// The pixel at a place of the picture; beyond the edges, the nearest one. A turned picture fades there, so that its slanted edges are
   /// smooth.
   std::uint32_t pixel(int i, int j) const {
-    const int x = std::clamp(i, 0, picture.w - 1), y = std::clamp(j, 0, picture.h - 1);
+    const int x = std::clamp(i, 0, picture.w - 1);
+    const int y = std::clamp(j, 0, picture.h - 1);
     const std::uint32_t p = row(&picture, y)[x];
     return turned && (x != i || y != j) ? p & 0xffffff : p;
   }
@@ -192,7 +200,8 @@ std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
       // would take as long as several whole ones.
       Streak& blended = streaks.back();
       const int end = std::max(opaqueEnd, x + 1);  // takes in the short opaque part that begins here, or else one pixel
-      const int length = end - blended.from, groups = (length + groupSize - 1) / groupSize;
+      const int length = end - blended.from;
+      const int groups = (length + groupSize - 1) / groupSize;
       blended.to = std::min(picture.w, blended.from + groups * groupSize);
       x = blended.to;
     }
@@ -220,8 +229,11 @@ static void drawStreaks(SDL_Surface& on, const SDL_Rect& seen, const SDL_Surface
     const int y = place.y + streak->row;
     if (y >= seen.y + seen.h) return;
     // Where the streak lies on the screen, and then the part of it that is seen there.
-    const int streakLeft = place.x + (look.flipped ? picture.w - streak->to : streak->from), length = streak->to - streak->from;
-    const int left = std::max(seen.x, streakLeft), right = std::min(seen.x + seen.w, streakLeft + length), count = right - left;
+    const int streakLeft = place.x + (look.flipped ? picture.w - streak->to : streak->from);
+    const int length = streak->to - streak->from;
+    const int left = std::max(seen.x, streakLeft);
+    const int right = std::min(seen.x + seen.w, streakLeft + length);
+    const int count = right - left;
     if (count <= 0) continue;
     const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;  // where that part begins in the picture
     const std::uint32_t* source = row(&picture, streak->row) + column;
@@ -277,7 +289,8 @@ void pixels::drawLand(SDL_Surface& on, const SDL_Surface& picture, Rect at) {
   for (const int down : {-1, 1, 0})
     for (const int across : {-1, 1, 0}) {  // the land itself (0, 0) comes last: it covers the soft edges of its mirror images
       const Rect place{at.x + float(across) * (at.width - 1), at.y + float(down) * (at.height - 1), at.width, at.height};
-      const bool isUpsideDown = down != 0, isMirrored = across != 0;
+      const bool isUpsideDown = down != 0;
+      const bool isMirrored = across != 0;
       // Half a turn puts the picture upside down, but also mirrors it.
       const PictureLook look{.rotation = isUpsideDown ? 180.f : 0, .flipped = isMirrored != isUpsideDown};
       draw(on, {0, 0, on.w, on.h}, picture, place, look, isOpaque);

@@ -65,7 +65,8 @@ float number(std::string_view s, float otherwise) {
 /// Cuts a markup text into stretches of letters and tags.
 template <class Letters, class OnTag> void walk(std::string_view s, Letters letters, OnTag onTag) {
   while (!s.empty()) {
-    const size_t open = s.find('<'), close = open == s.npos ? s.npos : s.find('>', open);
+    const size_t open = s.find('<');
+    const size_t close = open == s.npos ? s.npos : s.find('>', open);
     const auto tag = close == s.npos ? std::nullopt : readTag(s.substr(open + 1, close - open - 1));
     if (tag) {
       letters(s.substr(0, open));
@@ -169,7 +170,8 @@ class Layout {
   bool needsNewLine(std::string_view s) {
     if (limit <= 0 || x < limit / 2 || s.empty()) return false;
     const float wide = fonts.width(s, looks.back().letters.size);
-    const bool fits = x + wide <= limit + 0.5f, isShort = wide < limit / 2;
+    const bool fits = x + wide <= limit + 0.5f;
+    const bool isShort = wide < limit / 2;
     if (fits || !isShort) return false;
     auto rest = s;
     return !mayNotBeginLine(takeLetter(rest));
@@ -291,7 +293,8 @@ TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style,
   constexpr double step = 0.06, least = 0.55;  // shares of the usual size
   const float slack = float(style.size) / 3;   // a line is higher than its letters: the last one may reach beyond the place
   const auto fits = [&](const TextBlock& b) {
-    const bool isTooWide = width > 0 && b.width > width + 1, isTooHigh = height > 0 && b.height > height + slack;
+    const bool isTooWide = width > 0 && b.width > width + 1;
+    const bool isTooHigh = height > 0 && b.height > height + slack;
     return !isTooWide && !isTooHigh;
   };
   TextBlock block = layoutText(fonts, markup, style, width);

@@ -28,13 +28,18 @@ struct Source {
   Light at(int i, int j) const {
     if (i < 0 || j < 0 || i >= width || j >= height || x + i >= picture->w || y + j >= picture->h) return {};
     const std::uint32_t c = row(picture, y + j)[x + i];
-    const float alpha = float(c >> 24) / 255, by = alpha / 255;  // Light has values from 0 to 1, multiplied by the alpha
+    const float alpha = float(c >> 24) / 255;
+    const float by = alpha / 255;  // Light has values from 0 to 1, multiplied by the alpha
     return {float(c >> 16 & 255) * by, float(c >> 8 & 255) * by, float(c & 255) * by, alpha};
   }
   /// The colour at a place between pixels, mixed from the four around it.
   Light between(float px, float py) const {
-    const float left = std::floor(px - 0.5f), top = std::floor(py - 0.5f), u = px - 0.5f - left, v = py - 0.5f - top;
-    const int i = int(left), j = int(top);
+    const float left = std::floor(px - 0.5f);
+    const float top = std::floor(py - 0.5f);
+    const float u = px - 0.5f - left;
+    const float v = py - 0.5f - top;
+    const int i = int(left);
+    const int j = int(top);
     Light all = at(i, j) * ((1 - u) * (1 - v));
     all += at(i + 1, j) * (u * (1 - v));
     all += at(i, j + 1) * ((1 - u) * v);

@@ -65,7 +65,8 @@ Sprites::Sheet& Sprites::sheetOf(const std::string& name) {
 }
 /// The sheet's motion for an act. If it has none, the figure stands; the sheet of a spell has only one motion, for all acts.
 const Sprites::Motion* Sprites::motionOf(const Sheet& sheet, Act act) {
-  static constexpr std::string_view names[] = {"stance", "run", "swing", "die"}, spell = "power";
+  static constexpr std::string_view names[] = {"stance", "run", "swing", "die"};
+  static constexpr std::string_view spell = "power";
   for (auto name : {names[act], names[Stand], spell})
     if (const auto m = sheet.motions.find(name); m != sheet.motions.end() && !m->second.pieces.empty()) return &m->second;
   return nullptr;
@@ -115,7 +116,8 @@ void Sprites::dropUnused() {
 /// Which of its `count` pictures a motion shows after `passed` pictures, if it begins again and again.
 static int pictureInTurn(i64 passed, int count, bool backAndForth) {
   if (!backAndForth || count == 1) return int(passed % count);
-  const int thereAndBack = 2 * count - 2, place = int(passed % thereAndBack);
+  const int thereAndBack = 2 * count - 2;
+  const int place = int(passed % thereAndBack);
   return place < count ? place : thereAndBack - place;
 }
 std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, double age, int direction) {
@@ -175,7 +177,8 @@ namespace {
 Light tinted(const Light& c, Colour tint) {
   if (!tint.a || c.a <= 0) return c;
   constexpr float ofItself = 0.55f, ofGrey = 0.45f, brighter = 1.12f;
-  const float strength = float(tint.a) / 255, mean = (float(tint.r) + float(tint.g) + float(tint.b)) / 3;
+  const float strength = float(tint.a) / 255;
+  const float mean = (float(tint.r) + float(tint.g) + float(tint.b)) / 3;
   const float grey = 0.3f * c.r + 0.55f * c.g + 0.15f * c.b;  // as bright as the colour
   const auto dye = [&](float painted, std::uint8_t wanted) {
     const float dyed = (painted * ofItself + grey * ofGrey) * float(wanted) / mean * brighter;
@@ -185,8 +188,10 @@ Light tinted(const Light& c, Colour tint) {
 }
 /// Makes glaring colours paler. Jewels are painted in such colours, which look like a fault of the picture at this size.
 Light calmed(Light c) {
-  const float most = std::max({c.r, c.g, c.b}), others = c.r + c.g + c.b - most;
-  const bool isDark = most < 0.5f * c.a, isPale = others > 0.3f * most;
+  const float most = std::max({c.r, c.g, c.b});
+  const float others = c.r + c.g + c.b - most;
+  const bool isDark = most < 0.5f * c.a;
+  const bool isPale = others > 0.3f * most;
   if (isDark || isPale) return c;
   const float least = 0.38f * most;
   return {std::max(c.r, least), std::max(c.g, least), std::max(c.b, least), c.a};
@@ -210,12 +215,14 @@ struct Cuts {
 };
 /// Lays all layers over each other, at the size of the finished picture.
 std::vector<Light> blend(const Cuts& cuts, int width, int height) {
-  const float across = cuts.width / float(width), down = cuts.height / float(height);  // how much of a sheet one pixel covers
+  const float across = cuts.width / float(width);
+  const float down = cuts.height / float(height);  // how much of a sheet one pixel covers
   std::vector<Light> all(size_t(width * height));
   for (auto& [sheet, source, left, top, tint] : cuts.layers)
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x) {
-        const float sx = (float(x) + 0.5f) * across + left, sy = (float(y) + 0.5f) * down + top;
+        const float sx = (float(x) + 0.5f) * across + left;
+        const float sy = (float(y) + 0.5f) * down + top;
         if (sx < -1 || sy < -1 || sx > float(source.width) + 1 || sy > float(source.height) + 1) continue;
         const Light painted = source.mean(sx, sy, across);
         const Light c = tinted(cuts.madeOfLight ? painted : calmed(painted), tint);

@@ -52,13 +52,21 @@ struct InDiamond {
 /// Finds the diamond that holds a pixel of the ground. Each cell of a grid has one diamond in its middle, and a quarter of another one at
 /// each corner.
 InDiamond diamondAt(int x, int y) {
-  constexpr int width = floorWidth, height = floorHeight, halfWidth = width / 2, halfHeight = height / 2;
+  constexpr int width = floorWidth;
+  constexpr int height = floorHeight;
+  constexpr int halfWidth = width / 2;
+  constexpr int halfHeight = height / 2;
   const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
-  const int i = cell(x, width), j = cell(y, height), u = x - i * width, v = y - j * height;
-  const float across = std::abs(float(u) + 0.5f - halfWidth) / halfWidth, down = std::abs(float(v) + 0.5f - halfHeight) / halfHeight;
+  const int i = cell(x, width);
+  const int j = cell(y, height);
+  const int u = x - i * width;
+  const int v = y - j * height;
+  const float across = std::abs(float(u) + 0.5f - halfWidth) / halfWidth;
+  const float down = std::abs(float(v) + 0.5f - halfHeight) / halfHeight;
   const bool isInMiddle = across + down <= 1;
   if (isInMiddle) return {.column = i * 2 + 1, .line = j * 2 + 1, .x = u, .y = v};
-  const bool isRight = u >= halfWidth, isLow = v >= halfHeight;
+  const bool isRight = u >= halfWidth;
+  const bool isLow = v >= halfHeight;
   return {.column = (i + isRight) * 2,
           .line = (j + isLow) * 2,
           .x = isRight ? u - halfWidth : u + halfWidth,
@@ -117,7 +125,8 @@ void Tiles::read() {
   bool waits = false;
   for (auto& [name, set] : land->sets) {
     if (set.picture) continue;
-    const std::string file = text("tilesets/tileset_%s.png", name), key = "art/" + file;
+    const std::string file = text("tilesets/tileset_%s.png", name);
+    const std::string key = "art/" + file;
     const bool isReady = !the<Pictures>().worksInBackground || loader.readInBackground(key, folder / file, ResourceLoader::PRIORITY_MAP);
     if (!isReady) {
       waits = true;
@@ -160,7 +169,8 @@ template <class Do> bool Tiles::Land::eachPiece(const PlacedThing& thing, Do use
 }
 bool Tiles::Land::drawThing(SDL_Surface* on, const PlacedThing& thing) const {
   return eachPiece(thing, [&](const Set& set, const Piece& piece, float footX, float footY, float scale) {
-    const float left = footX - float(piece.footX) * scale, top = footY - float(piece.footY) * scale;
+    const float left = footX - float(piece.footX) * scale;
+    const float top = footY - float(piece.footY) * scale;
     draw(on, scaledPiece(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
   });
 }
@@ -186,7 +196,8 @@ std::shared_ptr<SDL_Surface> Tiles::Land::scaledCopy(const SDL_Surface& from, co
   constexpr float fading = 24;                  // how many pixels before the edge shadows begin to fade
   constexpr std::uint32_t leastOfThings = 230;  // a pixel with a lower alpha belongs to a shadow
   const Source source{&from, piece.x, piece.y, piece.width, piece.height};
-  const float width = float(piece.width) * scale, height = float(piece.height) * scale;
+  const float width = float(piece.width) * scale;
+  const float height = float(piece.height) * scale;
   std::shared_ptr<SDL_Surface> copy{blank(int(width), int(height)), SDL_FreeSurface};
   for (int j = 0; j < copy->h; ++j)
     for (int i = 0; i < copy->w; ++i) {
@@ -201,7 +212,8 @@ std::shared_ptr<SDL_Surface> Tiles::Land::scaledCopy(const SDL_Surface& from, co
 void Tiles::Land::draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top) {
   for (int j = std::max(0, -top); j < picture.h && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < picture.w && left + i < on->w; ++i) {
-      const std::uint32_t c = row(&picture, j)[i], alpha = c >> 24;
+      const std::uint32_t c = row(&picture, j)[i];
+      const std::uint32_t alpha = c >> 24;
       std::uint32_t& ground = row(on, top + j)[left + i];
       if (alpha == 255)
         ground = tall ? c : (ground & 0xff000000) | (c & 0xffffff);  // the ground's alpha says how much of it belongs to tall things
@@ -221,7 +233,8 @@ float Tiles::Land::lightOf(int floor, int x, int y) const {
   const auto piece = set.pieces.find(firstFloor + floor);
   if (piece == set.pieces.end()) return 1;
   const auto& p = piece->second;
-  const int sx = p.x + std::clamp(x, 0, p.width - 1), sy = p.y + std::clamp(y, 0, p.height - 1);
+  const int sx = p.x + std::clamp(x, 0, p.width - 1);
+  const int sy = p.y + std::clamp(y, 0, p.height - 1);
   if (sx >= set.picture->w || sy >= set.picture->h) return 1;
   const std::uint32_t c = row(set.picture.get(), sy)[sx];
   if (!(c >> 24)) return 1;

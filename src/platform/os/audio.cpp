@@ -22,7 +22,8 @@ static std::string fileOf(const std::string& path) {
   const auto* files = maybe<Files>();
   if (!files) return {};
   if (const auto own = files->find(path)) return *own;
-  const std::filesystem::path name = path, fetched = files->getWritablePath() / "art" / name;
+  const std::filesystem::path name = path;
+  const std::filesystem::path fetched = files->getWritablePath() / "art" / name;
   if (std::filesystem::is_regular_file(fetched)) return fetched;
   return files->find((name.parent_path() / "tones" / name.filename()).string()).value_or("");
 }
@@ -231,7 +232,8 @@ void AudioPlayerManager::play(int at, Data samples, bool loop) {
   setVoiceVolume(at);
   // The volume of one side, up to 255: the farther the sound is from that side, the softer.
   const auto sideVolume = [](double away) { return Uint8(std::lround(255 * (1 - std::clamp(away, 0., 1.)))); };
-  const Uint8 left = sideVolume(voice.tone.pan), right = sideVolume(-voice.tone.pan);
+  const Uint8 left = sideVolume(voice.tone.pan);
+  const Uint8 right = sideVolume(-voice.tone.pan);
   Mix_SetPanning(at, left, right);
   Mix_PlayChannel(at, voice.data.get(), loop ? -1 : 0);
 }

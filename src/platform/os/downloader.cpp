@@ -123,7 +123,8 @@ class FileTransfer : public Transfer {
       const i64 page = std::uint8_t(head[16]) * 256 + std::uint8_t(head[17]);
       return std::string_view(head, 16) == std::string_view("SQLite format 3", 16) && page > 0 && size % page == 0;
     }
-    const std::string_view from(head, 8), to(tail, 12);
+    const std::string_view from(head, 8);
+    const std::string_view to(tail, 12);
     const bool isJpeg = from.starts_with("\xff\xd8") && to.ends_with("\xff\xd9");
     const bool isPng = from == "\x89PNG\r\n\x1a\n" && to.substr(4).starts_with("IEND");
     return isJpeg || isPng;

@@ -115,7 +115,8 @@ static double findEdge(OggVorbis_File& music, double silent, double audible) {
 /// rest.
 static double afterEarlyRest(OggVorbis_File& music, double firstNote, double length) {
   constexpr double early = 48, step = 1.5, noticed = 4;  // seconds; noticed: a longer rest is one that players notice
-  double lastHeard = firstNote, begin = firstNote;
+  double lastHeard = firstNote;
+  double begin = firstNote;
   for (double at = firstNote; at < std::min(early, length / 2); at += step) {
     if (loudnessAt(music, at) < faint) continue;
     if (at - lastHeard > noticed) begin = at - step;

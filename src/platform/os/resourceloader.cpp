@@ -50,7 +50,8 @@ void ResourceLoader::begin(const std::string& name, Priority priority, Make make
 }
 void ResourceLoader::hurry(const std::string& name, Making& making, Priority priority) {
   std::lock_guard lock(queue->mutex);
-  auto &from = queue->wishes[making.priority], &to = queue->wishes[priority];
+  auto& from = queue->wishes[making.priority];
+  auto& to = queue->wishes[priority];
   making.priority = priority;
   const auto wish = std::ranges::find(from, name, &Wish::name);
   if (wish == from.end()) return;  // the picture is being made already

@@ -76,7 +76,8 @@ void normalise(Samples& sound) {
   const double gain = std::min({wanted / std::max(loudnessOf(sound), 1e-6), mostGain, highest / peak});
 
   // The lengths of the fades at both ends: some files break off in the middle of a tone.
-  constexpr double fadeIn = 0.004 * samplesPerSecond, fadeOut = 0.05 * samplesPerSecond;
+  constexpr double fadeIn = 0.004 * samplesPerSecond;
+  constexpr double fadeOut = 0.05 * samplesPerSecond;
   const size_t frames = sound.size() / sides;
   std::array<Softener, sides> softeners;
   for (size_t i = 0; i < sound.size(); ++i) {
@@ -87,7 +88,8 @@ void normalise(Samples& sound) {
 }
 
 Samples shortened(double seconds, const Samples& sound) {
-  const size_t frames = size_t(seconds * samplesPerSecond), fadesFrom = frames / 2;
+  const size_t frames = size_t(seconds * samplesPerSecond);
+  const size_t fadesFrom = frames / 2;
   if (sound.size() <= frames * sides) return sound;
   Samples out(sound.begin(), sound.begin() + std::ptrdiff_t(frames * sides));
   for (size_t i = fadesFrom * sides; i < out.size(); ++i)

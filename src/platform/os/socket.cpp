@@ -83,7 +83,8 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   /// Tries the host's addresses one after the other. Returns the connected socket, or -1.
   int connectTo(const std::string& host, i64 port) {
-    addrinfo want{}, *found = nullptr;
+    addrinfo want{};
+    addrinfo* found = nullptr;
     want.ai_socktype = SOCK_STREAM;
     if (const int problem = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &want, &found)) {
       connectError = ::gai_strerror(problem);
@@ -126,7 +127,8 @@ class Line : public std::enable_shared_from_this<Line> {
   /// Sends and receives until the connection ends. Returns the code that says why it has ended.
   int talk(int socket) {
     const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };
-    auto lastRound = Time::now(), lastSignOfLife = lastRound;
+    auto lastRound = Time::now();
+    auto lastSignOfLife = lastRound;
     double silence = 0;  // seconds without a byte from the server; time in which the computer slept doesn't count
     std::string arrived, leaving;
     while (!dropped) {
@@ -142,7 +144,8 @@ class Line : public std::enable_shared_from_this<Line> {
 
       const auto wanted = short(leaving.empty() ? POLLIN : POLLIN | POLLOUT);
       pollfd watched[] = {{socket, wanted, 0}, {wake, POLLIN, 0}};
-      const pollfd &server = watched[0], &woken = watched[1];
+      const pollfd& server = watched[0];
+      const pollfd& woken = watched[1];
       ::poll(watched, 2, 200);
       std::uint64_t ignored;
       if (woken.revents && ::read(wake, &ignored, sizeof ignored) < 0) return GameSocket::Closed;

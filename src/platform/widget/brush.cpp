@@ -41,7 +41,9 @@ void Brush::fill(Rect at, Colour colour) {
 }
 void Brush::line(Place from, Place to, float width, Colour colour) {
   constexpr double degrees = 180 / std::numbers::pi;
-  const float dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
+  const float dx = to.x - from.x;
+  const float dy = to.y - from.y;
+  const float length = std::hypot(dx, dy);
   const Rect at{(from.x + to.x - length) / 2, (from.y + to.y - width) / 2, length, width};
   // A line is a white square, stretched and tinted. The square is kept beside the pictures from files, none of which has this name.
   put({.what = "white", .kind = File}, at, {.tint = colour, .rotation = float(std::atan2(dy, dx) * degrees)},
@@ -62,13 +64,15 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
 /// Of a wide plate, only a narrow picture is kept: its left end, one piece of its middle, and its right end. To fill the plate, this
 /// picture is drawn again and again, each time one piece further to the right. Each time only the columns that are still empty are drawn.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
-  const int width = pixels(at.width), height = pixels(at.height);
+  const int width = pixels(at.width);
+  const int height = pixels(at.height);
   const int margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));  // the shadow reaches so far beyond the plate
   const Rect withShadow = at.grown(float(margin) / detail);
   if (width <= 0 || height <= 0 || !sees(withShadow)) return;
   const int columns = width + 2 * margin;
   const int end = int(std::ceil(float(Skin::endWidthOf(p, at.width, at.height)) * detail));
-  const int period = Skin::periodOf(detail), piece = 4 * period;
+  const int period = Skin::periodOf(detail);
+  const int piece = 4 * period;
   const int leftOut = std::max(0, columns - 2 * end - piece) / period * period;  // whole periods, so that the pattern has no seam
   const int narrowWidth = width - leftOut;
   const auto& picture = canvas.get(
@@ -92,7 +96,8 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   drawColumns(filled, columns, leftOut);
 }
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
-  const int width = pixels(at.width), height = pixels(at.height);
+  const int width = pixels(at.width);
+  const int height = pixels(at.height);
   if (width <= 0 || height <= 0) return;
   const Colour full{colour.r, colour.g, colour.b};
   put({.kind = SignOf + int(s), .width = width, .height = height, .colour = full}, at,
@@ -145,7 +150,8 @@ void Brush::wings(Colour colour, Rect at) {
   if (side > 0) drawOnceMade(text("wings %s %s", hexOf(colour), side), at, [=] { return drawWings(colour, side); });
 }
 bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
-  const int width = pixels(at.width), height = pixels(at.height);
+  const int width = pixels(at.width);
+  const int height = pixels(at.height);
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head) + 2 * int(p.melts), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().prepare(p)) return false;
@@ -193,7 +199,8 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   };
   const auto showOrMake = [&](Sprites::Pose pose, ResourceLoader::Priority priority) {
     const Rect at = placeOf(pose);
-    const int width = pixels(at.width), height = pixels(at.height);
+    const int width = pixels(at.width);
+    const int height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
     const std::string name = pictureName(pose, at);
     const bool isReady = canvas.has({.what = name, .kind = Drawn, .shade = shade});
@@ -211,7 +218,8 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
 void Brush::landscape(size_t mood, Rect at) {
   constexpr Colour meanwhile = rgb(0x1a2329);
   const Rect screen = canvas.getDesign();
-  const int width = pixels(screen.width), height = pixels(screen.height);
+  const int width = pixels(screen.width);
+  const int height = pixels(screen.height);
   const Rect whole = inMiddleOf(at, screen.width, screen.height);
   Brush window = *this;
   window.clipTo(at);
@@ -219,7 +227,8 @@ void Brush::landscape(size_t mood, Rect at) {
   if (!window.drawOnceMade(text("ground %s %s", mood, width), whole, draw)) fill(at, meanwhile);
 }
 void Brush::lamp(Colour colour, Rect at) {
-  const int width = pixels(at.width), height = pixels(at.height);
+  const int width = pixels(at.width);
+  const int height = pixels(at.height);
   if (width > 0 && height > 0)
     put({.kind = Lamp, .width = width, .height = height}, at, {.tint = colour.with(0.5), .glowing = true},
         [=, this] { return Skin::drawLamp(width, height, detail); });
@@ -246,7 +255,8 @@ void Brush::pool(Colour colour, Rect at) {
   drawOnceMade("pool", at, [] { return Skin::drawPool(64); }, {.tint = colour, .glowing = true});
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
-  const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
+  const int width = int(at.width + 0.5f);
+  const int height = int(at.height + 0.5f);
   if (width < 4 || height < 4) return;
   put({.kind = Glow, .width = width, .height = height}, at, {.tint = colour.with(strength), .glowing = true},
       [=] { return Skin::drawGlow(width, height); });
@@ -280,7 +290,9 @@ bool Brush::drawFile(const std::string& name, Rect at, const PictureLook& look, 
   const bool isMissing = !read.width;
   if (isMissing) return false;
   if (fit == Whole) {
-    const float width = float(read.width), height = float(read.height), by = std::min(at.width / width, at.height / height);
+    const float width = float(read.width);
+    const float height = float(read.height);
+    const float by = std::min(at.width / width, at.height / height);
     at = inMiddleOf(at, width * by, height * by);
   }
   put(key, at, look, needsNoMaking);
@@ -313,7 +325,9 @@ static MedalPlaces wordsBesideMedal(Rect at, std::string_view words) {
   const auto sideOfMedal = [&](int size) { return std::min(at.height, at.width - widthOfWords(size) - gap); };
   int size = std::clamp(int(at.height * 0.46f), smallest, largest);
   while (size > smallest && sideOfMedal(size) < goodSide) --size;
-  const float side = sideOfMedal(size), width = widthOfWords(size), left = at.x + (at.width - side - gap - width) / 2;
+  const float side = sideOfMedal(size);
+  const float width = widthOfWords(size);
+  const float left = at.x + (at.width - side - gap - width) / 2;
   return {
       .medal = {left, at.y + (at.height - side) / 2, side, side}, .words = {left + side + gap, at.y, width, at.height}, .letterSize = size};
 }
@@ -371,7 +385,8 @@ void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   if (!isBeingLoaded) drawMadeUpScenery(scene.name, at, look);
 }
 void Brush::drawMadeUpScenery(const std::string& land, Rect at, const PictureLook& look) {
-  const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
+  const int width = int(at.width + 0.5f);
+  const int height = int(at.height + 0.5f);
   if (width <= 0 || height <= 0) return;
   const auto seed = unsigned(std::hash<std::string>()(land));
   const auto draw = [=] { return Skin::drawScenery(seed, width, height); };
@@ -447,7 +462,8 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
 /// Makes a colour light enough to be read, since all texts stand on dark ground. The texts of disabled widgets stay darker. A strong colour
 /// needs less light than a dull one.
 static Colour readable(Colour c, bool isDisabled) {
-  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, strong = std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
+  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b;
+  const double strong = std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
   const double wanted = isDisabled ? 150 : 158 - 0.12 * strong;
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
@@ -474,7 +490,9 @@ void Brush::letters(const TextRun& run, float left, float top) {
   look.edgeWidth = std::max(look.edgeWidth, int(edge * detail));
   const Canvas::Key key = keyOf(run.letters, look, shade);
   const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, look); });
-  const float margin = float(look.margin()) / detail, width = float(drawn.width) / detail, height = float(drawn.height) / detail;
+  const float margin = float(look.margin()) / detail;
+  const float width = float(drawn.width) / detail;
+  const float height = float(drawn.height) / detail;
   put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, needsNoMaking);
 }
 /// Letters are drawn in whole pixels, which makes a run wider or narrower than it was laid out: the runs behind it in the same line are

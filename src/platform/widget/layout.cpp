@@ -202,7 +202,8 @@ class LayoutReader {
   static std::optional<std::pair<i64, i64>> pair(std::string_view s, char between) {
     const size_t at = s.find(between);
     if (at == s.npos) return {};
-    const auto a = toNumber(s.substr(0, at)), b = toNumber(s.substr(at + 1));
+    const auto a = toNumber(s.substr(0, at));
+    const auto b = toNumber(s.substr(at + 1));
     return a && b ? std::optional(std::pair(*a, *b)) : std::nullopt;
   }
   i64 number(std::string_view s) const {

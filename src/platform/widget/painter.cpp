@@ -41,7 +41,8 @@ void drawView(Brush& brush, Widget& w) {
     brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
   }
   if (w.text->empty()) return;
-  const float width = std::min(w.width * 0.7f, w.getTextBlock().width + 130), height = 46;
+  const float width = std::min(w.width * 0.7f, w.getTextBlock().width + 130);
+  const float height = 46;
   const Rect banner{(w.width - width) / 2, -height * 0.42f, width, height};
   brush.plate(Plate::Title, banner);
   const auto& b = w.getTextBlock();
@@ -63,7 +64,8 @@ void drawEmptyList(Brush& brush, const Widget& w, const TextBlock& words) {
   const float disc = std::min({float(w.width), w.height - words.height - apart, mostDisc});  // the width of the disc behind the scroll
   const bool hasRoomForScroll = disc >= leastDisc;
   if (!hasRoomForScroll) return brush.block(words, textX, (w.height - words.height) / 2);
-  const float scroll = disc * 0.3f, top = (w.height - disc - apart - words.height) / 2;
+  const float scroll = disc * 0.3f;
+  const float top = (w.height - disc - apart - words.height) / 2;
   brush.stage({(w.width - disc) / 2, top, disc, disc});
   brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - scroll) / 2, top + (disc - scroll) / 2, scroll, scroll});
   brush.block(words, textX, top + disc + apart);
@@ -95,7 +97,10 @@ void drawCover(Brush brush, const Widget& w) {
 /// The heading of a framed panel, between two rules where there is room for them.
 void drawHeading(Brush& brush, Widget& w) {
   const auto& b = w.getTextBlock();
-  const float height = 38, left = (w.width - b.width) / 2, rule = std::min(90.f, left - 24), y = height / 2 - 5;
+  const float height = 38;
+  const float left = (w.width - b.width) / 2;
+  const float rule = std::min(90.f, left - 24);
+  const float y = height / 2 - 5;
   brush.block(b, left, (height - b.height) / 2);
   if (rule < 12) return;
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left - 12 - rule, y, rule, 10});
@@ -124,7 +129,8 @@ bool drawMedal(Brush& brush, const Widget& w) {
   const auto sign = Skin::emblemOf(*w.text);
   if (w.width < least || std::abs(w.width - w.height) > 8 || !sign) return false;
   const Rect at = placeOf(w);
-  const float side = std::min(w.width, w.height), part = side * 0.42f;
+  const float side = std::min(w.width, w.height);
+  const float part = side * 0.42f;
   const bool fights = *sign == Sign::Sword;
   brush.plate(Plate::Round, at, fights ? rgb(0xb0452a) : Skin::usualColour);
   brush.sign(*sign, Skin::gold.mix(Skin::paper, 0.3), {(w.width - part) / 2, side * 0.14f, part, part});
@@ -194,14 +200,16 @@ void drawProgress(Brush& brush, Widget& w) {
 void drawTyped(Brush& inner, const Widget& w) {
   const auto& e = *w.editing;
   const auto shown = [&](std::string_view part) { return e.secret ? std::string(countLetters(part), '*') : std::string(part); };
-  const std::string before = shown(w.text->substr(0, e.caret)), behind = shown(w.text->substr(std::min(e.caret, w.text->size())));
+  const std::string before = shown(w.text->substr(0, e.caret));
+  const std::string behind = shown(w.text->substr(std::min(e.caret, w.text->size())));
   const std::string composed = e.focused ? the<Screen>().editor.getComposed() : "";
   const std::string all = before + composed + behind;
 
   TextStyle style = *w.style;
   style.middle = true;
   const auto widthOf = [&](std::string_view letters) { return the<Fonts>().width(letters, style.size); };
-  const float widthBefore = widthOf(before), caret = widthBefore + widthOf(composed);
+  const float widthBefore = widthOf(before);
+  const float caret = widthBefore + widthOf(composed);
   const float shift = Editor::pastEdge(w, caret);  // how far the text is moved to the left
   const auto xOf = [shift](float inText) { return Editor::margin + inText - shift; };
   if (e.chosen) inner.fill({xOf(0), w.height * 0.2f, widthOf(all), w.height * 0.6f}, Skin::gold.with(0.35));
@@ -227,7 +235,8 @@ void drawSparks(Brush& brush, const Widget& w, Colour colour, float size, float 
   for (int i = 0; i < count; ++i) {
     constexpr float fullCircle = 6.2831853f;
     const float angle = fullCircle * float(i) / count + 0.4f;
-    const float x = w.width / 2 + far * std::cos(angle), y = w.height / 2 + far * std::sin(angle);
+    const float x = w.width / 2 + far * std::cos(angle);
+    const float y = w.height / 2 + far * std::sin(angle);
     brush.sign(Sign::Star, colour, {x - size / 2, y - size / 2, size, size}, {.glowing = true});
   }
 }
@@ -235,13 +244,15 @@ constexpr float largeEffect = 120;  // pixels: a smaller effect surrounds someth
 void drawLoopingEffect(Brush& brush, const Widget& w, Colour colour) {
   const float side = std::min(w.width, w.height);
   if (side < largeEffect) return brush.glow(colour, 0.5, placeOf(w).grown(3));
-  const float wheel = side * 0.7f, star = wheel * 0.5f;
+  const float wheel = side * 0.7f;
+  const float star = wheel * 0.5f;
   brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});
   brush.sign(Sign::Star, colour, {(w.width - star) / 2, (w.height - star) / 2, star, star}, {.glowing = true});
 }
 /// Draws a ring that grows in the widget's middle. If the effect plays around another widget, that one glows, too.
 void drawGrowingRing(Brush& brush, const Widget& w, Colour colour, float age) {
-  const float shorter = std::min(w.width, w.height), longer = std::max(w.width, w.height);
+  const float shorter = std::min(w.width, w.height);
+  const float longer = std::max(w.width, w.height);
   // Each size needs a picture of its own, so ring and glow grow in steps of 12 pixels.
   const auto inSteps = [](float size) { return 12 * std::round(size / 12); };
   const bool surroundsWidget = w.autoWidth;  // at a mere place, play() gives the effect a fixed size
@@ -251,8 +262,10 @@ void drawGrowingRing(Brush& brush, const Widget& w, Colour colour, float age) {
 }
 /// Draws an effect that plays once: stars fly apart, above a spot of light or a ring. `age` runs from 0 to 1.
 void drawBurst(Brush& brush, const Widget& w, Colour colour, float age) {
-  const float shorter = std::min(w.width, w.height), longer = std::max(w.width, w.height);
-  const float starSize = std::min(shorter * 0.14f, 22.f), flownSoFar = shorter * (0.25f + 0.55f * std::sqrt(age));
+  const float shorter = std::min(w.width, w.height);
+  const float longer = std::max(w.width, w.height);
+  const float starSize = std::min(shorter * 0.14f, 22.f);
+  const float flownSoFar = shorter * (0.25f + 0.55f * std::sqrt(age));
   drawSparks(brush, w, colour.with(1 - age), starSize, flownSoFar);
   const bool liesOnTexts = longer >= largeEffect;  // a ring would make them hard to read
   if (liesOnTexts)
@@ -280,7 +293,9 @@ void drawHandles(Brush& brush, const Widget& w) {
 }
 /// The frame of a widget that flashes. It grows while it appears, stays a little and fades.
 void drawFlash(Brush& brush, const Widget& w) {
-  const float age = float(w.getFlashAge()), grown = std::min(1.f, age / 0.5f), seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
+  const float age = float(w.getFlashAge());
+  const float grown = std::min(1.f, age / 0.5f);
+  const float seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
   brush.frame(Skin::gold.with(std::clamp(seen, 0.f, 1.f)), placeOf(w).grown(1 + 5 * grown));
 }
 void drawRedDot(Brush brush, const Widget& w) {

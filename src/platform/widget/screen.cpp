@@ -162,7 +162,8 @@ static void scrollInto(const Widget& w) {  // scrolls until a widget can be touc
     if (!list->scrolling || list->scrolling->locked) continue;
     list->scrolling->speed = 0;
     const bool across = list->scrolling->across;
-    const Rect inner = w.getWorldRect(), outer = list->getWorldRect();
+    const Rect inner = w.getWorldRect();
+    const Rect outer = list->getWorldRect();
     const bool isInSight = across ? outer.has(inner.x + inner.width / 2, outer.y) : outer.has(outer.x, inner.y + inner.height / 2);
     const float fromBeginning = across ? inner.x - outer.x : inner.y - outer.y;
     if (!isInSight) list->scrollTo(list->scrolling->offset + fromBeginning);
@@ -176,7 +177,8 @@ std::string Screen::click(Widget& w) {
   if (!w.isUsable()) return "is disabled";
   scrollInto(w);
   const Rect r = w.getWorldRect();
-  const float x = r.x + r.width / 2, y = r.y + r.height / 2;
+  const float x = r.x + r.width / 2;
+  const float y = r.y + r.height / 2;
   const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "doesn't react to touches";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
@@ -223,7 +225,8 @@ static int meaningOf(int key) {
 void Screen::takeKey(const SDL_KeyboardEvent& e) {
   usedAt = age;
   const int key = meaningOf(e.keysym.sym);
-  const bool down = e.type == SDL_KEYDOWN, switchesFullScreen = down && key == enterKey && e.keysym.mod & KMOD_ALT;
+  const bool down = e.type == SDL_KEYDOWN;
+  const bool switchesFullScreen = down && key == enterKey && e.keysym.mod & KMOD_ALT;
   if (switchesFullScreen && !e.repeat) getCanvas().switchFullScreen();
   const bool isForScreen = switchesFullScreen || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL));
   if (isForScreen) usedKeys.insert(key);  // until its release, which keyChanged doesn't get either

@@ -56,7 +56,9 @@ static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   if (!canScroll(w)) return nullptr;
   const Handles shown(w);
   const Rect r = w.getWorldRect();
-  const float scale = scaleOf(w), ownX = (x - r.x) / scale, ownY = (y - r.y) / scale;
+  const float scale = scaleOf(w);
+  const float ownX = (x - r.x) / scale;
+  const float ownY = (y - r.y) / scale;
   for (auto handle : {&Handles::bar, &Handles::backArrow, &Handles::forwardArrow}) {
     const float above = w.scrolling->across && handle != &Handles::bar ? badge : 0;
     const Rect at = shown.*handle;
@@ -75,7 +77,8 @@ static bool findAim(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, f
     aim.listOfHandle = aim.list = &w;
     return true;
   }
-  const Rect place = w.getWorldRect(), visible = seen & place;
+  const Rect place = w.getWorldRect();
+  const Rect visible = seen & place;
   const bool inside = seen.has(x, y) && isOn(w, place, x, y);
   const bool beside = slack > 0 && !visible.isEmpty() && visible.grown(slack).has(x, y);
   if (w.clips && !inside && !beside) return false;
@@ -270,7 +273,8 @@ void Touches::moved(int id, float x, float y) {
 /// pressed.
 void Touches::beginDrag(Finger& f, float x, float y) {
   constexpr float slack = 14;  // pixels: a thumb that just rolls a little drags nothing. On a phone this is 1.3 mm, as in other apps
-  const float aside = std::abs(x - f.startX), upOrDown = std::abs(y - f.startY);
+  const float aside = std::abs(x - f.startX);
+  const float upOrDown = std::abs(y - f.startY);
   if (std::max(aside, upOrDown) <= slack) return;
   f.across = aside > upOrDown;
   const Widget* const anyInDirection = listAround(f.list, [&f](auto& l) { return l.scrolling->across == f.across; });

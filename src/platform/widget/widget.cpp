@@ -123,7 +123,9 @@ i64 Widget::getIntParam(std::string_view key, i64 otherwise) const {
 Rect Widget::getWorldRect() const {
   Rect r{0, 0, width, height};
   for (const Widget* w = this; w; w = w->parent) {
-    const float s = w->scale, cx = w->width / 2, cy = w->height / 2;  // grows and shrinks around its middle
+    const float s = w->scale;
+    const float cx = w->width / 2;
+    const float cy = w->height / 2;  // grows and shrinks around its middle
     r = {w->x + cx + (r.x - cx) * s, w->y + cy + (r.y - cy) * s, r.width * s, r.height * s};
     if (!w->parent || !w->parent->scrolling) continue;
     const Scrolling& list = *w->parent->scrolling;
@@ -212,7 +214,8 @@ bool Widget::animate(double delta) {
     wake();  // has no effect on a widget that doesn't rest
   }
 
-  const bool rolls = scrolling && rollOn(delta), plays = playing && playOn(delta);
+  const bool rolls = scrolling && rollOn(delta);
+  const bool plays = playing && playOn(delta);
   const bool flashChanges = flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta);
   if (flashChanges && isShown()) somethingChanged();
   return !actions.empty() || rolls || plays || flashing || resting > 0;

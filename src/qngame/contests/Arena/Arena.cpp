@@ -51,7 +51,8 @@ std::vector<SegmentPrize> KingContest::segmentPrizes() const { return segmentPri
 
 /// The present season (赛季): its number, and the seconds until it is settled and until it ends.
 KingContest::Season KingContest::getSJAndLastTimeStamp() const {
-  constexpr i64 week = 7 * Time::day, fromSettlementToEnd = 2 * Time::hour;
+  constexpr i64 week = 7 * Time::day;
+  constexpr i64 fromSettlementToEnd = 2 * Time::hour;
   const auto calendar = who.calendar();
   const bool merged = calendar.mergeCount > 0;
   const i64 firstBegan = merged ? calendar.merge : calendar.open;

@@ -197,7 +197,9 @@ static void leaveFight(bool wasInSupremeHall) {
   the<SuperKingRaceController>().setTarget(0, "");  // forgets the opponent
 }
 void SuperKingRaceController::showResult(const s2c::king_result& m) {
-  const bool won = m.result == RESULT_VICTOR, revenge = m.battle_status == REVENGE, supreme = m.battle_status == SUPREME;
+  const bool won = m.result == RESULT_VICTOR;
+  const bool revenge = m.battle_status == REVENGE;
+  const bool supreme = m.battle_status == SUPREME;
   const auto lineOf = [](i64 fight) {
     return text("<font align='center'>战力：<font color='#ffaa00'>%s</font></font>", getFormatNum(fight));
   };
@@ -256,7 +258,8 @@ void SuperKingRaceController::resetSet() {
 /// Whether the player has reached a segment that wasn't celebrated yet in this season.
 bool SuperKingRaceController::checkNeedShowJJAward() {
   resetSet();  // in a new season, all segments are celebrated again
-  const i64 segment = contest().getMyDWData().stage, lastCelebrated = the<setController>().getValueByKey(SET_TYPE_WZZB_LEVEL_TIP);
+  const i64 segment = contest().getMyDWData().stage;
+  const i64 lastCelebrated = the<setController>().getValueByKey(SET_TYPE_WZZB_LEVEL_TIP);
   return !contest().isgetDWAward(segment) && lastCelebrated < segment;
 }
 void SuperKingRaceController::setLastJJTipLevel() {

@@ -23,8 +23,11 @@ s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c:
 
 /// How much of the week's fighting time is over, as a share: the arena is open from 10:00 to 22:00.
 double seasonPassed(Session& s) {
-  constexpr double opensAt = 10 * Time::hour, openFor = 12 * Time::hour, days = 7;
-  const double now = s.server.calendar.now(), passedToday = (now - Time::getZoreTime(now) - opensAt) / openFor;
+  constexpr double opensAt = 10 * Time::hour;
+  constexpr double openFor = 12 * Time::hour;
+  constexpr double days = 7;
+  const double now = s.server.calendar.now();
+  const double passedToday = (now - Time::getZoreTime(now) - opensAt) / openFor;
   return (double(Time::getweekday(now) - 1) + std::clamp(passedToday, 0., 1.)) / days;
 }
 constexpr double wholeSeason = 1;
@@ -56,7 +59,8 @@ Opponent otherAt(i64 rank, i64 own, double partOfSeason) {
 }
 void sendRanks(Session& s, i64 page) {
   const double partOfSeason = seasonPassed(s);
-  const i64 own = ownPlace(s, partOfSeason), size = countOthersFrom(REQ_RANK_SCORE, partOfSeason) + (own > 0);
+  const i64 own = ownPlace(s, partOfSeason);
+  const i64 size = countOthersFrom(REQ_RANK_SCORE, partOfSeason) + (own > 0);
   s2c::arena_rank_info all{.rank_size = size, .user_order = own};
   const i64 first = (std::max<i64>(1, page) - 1) * RANK_PAGE_NUM + 1;
   for (i64 rank = first; rank < first + RANK_PAGE_NUM && rank <= size; ++rank) {
@@ -102,7 +106,8 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
     const bool needsPass = arena.isgetFreeTimesAward(m.row) && !arena.isactiveWZZM();
     return s.refuse(needsPass ? "解锁战令后可继续领取" : "奖励不可领取");
   }
-  const bool hasFree = !arena.isgetFreeTimesAward(m.row), hasBonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
+  const bool hasFree = !arena.isgetFreeTimesAward(m.row);
+  const bool hasBonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
   if (hasFree) {
     king.claim(s, KING_PASS_FREE, m.row);
     givePrizes(s, itemsOf(row->free_awards_types, row->free_awards_nums));
@@ -202,7 +207,8 @@ Can arena::matchAcross(Session& s, i64 place) {
     if (const Can can = canChallenge(arena, place, own); !can) return can;
   auto other = isChallenge ? otherAt(place, own, partOfSeason) : anyOpponent(arena.getMyScroe());
   other.place = place;
-  const i64 fights = 20 + below(30), wins = fights / 3 + below(fights / 2);  // a made-up record of the opponent
+  const i64 fights = 20 + below(30);
+  const i64 wins = fights / 3 + below(fights / 2);  // a made-up record of the opponent
   matchOf(s) = {.opponent = other, .across = true};
   const i64 record = wins * 1000 + fights;  // the message holds both in one number
   s.send(s2c::wzzf_match_succ{.look = other.look, .sid = other.server, .score = other.score, .win_rate = record, .name = other.name});

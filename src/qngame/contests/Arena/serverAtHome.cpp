@@ -141,7 +141,8 @@ i64 addScoreOfVictory(Session& s) {
 }
 /// Returns how much score the player has lost.
 i64 takeScoreOfDefeat(Session& s) {
-  const i64 score = infoOf(s).score, loss = std::min(scoreLost, score);
+  const i64 score = infoOf(s).score;
+  const i64 loss = std::min(scoreLost, score);
   arena::giveSegmentPrizes(s, AtHome, score - loss);  // with the lower score, the player couldn't take them any more
   infoOf(s).score -= loss;
   return loss;
@@ -256,7 +257,8 @@ const OnDay day{OnDay::Prizes, [](Session& s) {
                   const ServerPlayer player(s);
                   const auto season = KingContest(player).getSJAndLastTimeStamp();
                   payNights(s, season.left);
-                  const i64 key = seasonKey(s, season.number), before = std::exchange(s.character.part<Contest>().season, key);
+                  const i64 key = seasonKey(s, season.number);
+                  const i64 before = std::exchange(s.character.part<Contest>().season, key);
                   const bool goesOn = before == key || before == season.number;  // older versions kept only the season's number
                   if (before && !goesOn) endSeason(s);
                   s.send(infoOf(s));

@@ -249,7 +249,8 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
     step(0.3);
     EXPECT_TRUE(isOpen(result));
     const World world(session());
-    const double own = world.lifeOfPlayer(), others = world.shareOfLifeLeft();
+    const double own = world.lifeOfPlayer();
+    const double others = world.shareOfLifeLeft();
     step(10);
     EXPECT_GE(world.lifeOfPlayer(), own) << "nobody strikes behind the result";
     EXPECT_GE(world.shareOfLifeLeft(), others);
@@ -819,7 +820,8 @@ TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
     the<ViewManager>().close(other.window);
     ASSERT_TRUE(isOpen(own.page));
 
-    const i64 boughtAtHome = contest().getHasBuyTimes(), boughtAcross = across().getHasBuyTimes();
+    const i64 boughtAtHome = contest().getHasBuyTimes();
+    const i64 boughtAcross = across().getHasBuyTimes();
     click(own.page, "addBtn");
     click(own.purchase, "s_btn_buy");
     step(0.3);
@@ -954,7 +956,8 @@ TEST_F(Arenas, aSeasonPaysForTheFinalPlaceAndTheNextStartsAtZero) {
     const auto& all = arena.get_WZZF_rank_info();
     return all.empty() ? 0 : all.at(1).score;
   };
-  const i64 midweek = scoreOfLeaderAt(20261223'120000), atTheEnd = scoreOfLeaderAt(20261227'215900);
+  const i64 midweek = scoreOfLeaderAt(20261223'120000);
+  const i64 atTheEnd = scoreOfLeaderAt(20261227'215900);
   EXPECT_LT(midweek, atTheEnd);
   const i64 scoreOfSecond = atTheEnd - 10;
   setArenaNumbers({{ARENA_SCORE, scoreOfSecond}});
@@ -1052,7 +1055,8 @@ TEST_F(KingPasses, aDearerPassGivesMore) {
     const std::string priceBefore = price();
     const i64 diamondsBefore = diamondsInPass();
     merge();
-    const bool isDearer = price() != priceBefore, givesMore = diamondsInPass() > diamondsBefore;
+    const bool isDearer = price() != priceBefore;
+    const bool givesMore = diamondsInPass() > diamondsBefore;
     EXPECT_EQ(isDearer, givesMore) << "after " << countMerges() << " merges";
   }
   the<ViewManager>().open(window);

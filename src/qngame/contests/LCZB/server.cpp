@@ -73,8 +73,10 @@ void noteHolder(Session& s, i64 flag, i64 fighter) {
 /// Called when nobody has taken the flag for `holdTime`. If rivals hold it, it counts for them once more: the best fighter of that
 /// guild gets the score. Otherwise, the best of all rivals takes it.
 void giveFlagToRivals(Session& s, i64 flag) {
-  const i64 playersGuild = guildOf(s).guild_id, holder = s.character.part<Flags>().holders[flag];
-  const bool wasPlayers = holder == playersGuild, isHeldByRivals = holder && !wasPlayers;
+  const i64 playersGuild = guildOf(s).guild_id;
+  const i64 holder = s.character.part<Flags>().holders[flag];
+  const bool wasPlayers = holder == playersGuild;
+  const bool isHeldByRivals = holder && !wasPlayers;
   const auto fighters = battle.getRanks(s);  // the best one first
   const auto mayGetFlag = [&](auto& fighter) {
     const i64 guild = guildOfFighter(s, fighter.id);

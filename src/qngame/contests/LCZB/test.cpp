@@ -53,7 +53,8 @@ struct DragonCity : Playing {
     const auto& me = the<MainPlayData>();
     const auto owned = [this](i64 item) { return Belongings(session()).count(item); };
     constexpr i64 robeOfLords = 60203017;
-    const i64 robes = owned(robeOfLords), wings = owned(wingsOfFirstLord);
+    const i64 robes = owned(robeOfLords);
+    const i64 wings = owned(wingsOfFirstLord);
     at(warEnds);
     step(0.5);
     EXPECT_TRUE(the<ViewManager>().isOpened("LCZBView"));

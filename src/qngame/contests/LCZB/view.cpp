@@ -59,7 +59,8 @@ class LCZBView : public BaseView {
   }
   static void show(Officer& place, i64 role, size_t position) {
     const auto& vacant = DEFAULT_ROLE[position];
-    const bool isLord = position == 0, isRight = position == 2 || position == 4;
+    const bool isLord = position == 0;
+    const bool isRight = position == 2 || position == 4;
     const auto look = role ? the<RoleController>().dealTheNeedViewData(role) : std::nullopt;
     RoleShow figure{.bodyId = vacant.bodyId, .weaponId = vacant.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
     if (look) {

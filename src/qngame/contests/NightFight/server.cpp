@@ -15,7 +15,8 @@ constexpr std::string_view guardians = "守护者", assassins = "刺客";
 /// Sunday.
 std::string sideOf(Session& s, i64 fighter) {
   const auto& calendar = s.server.calendar;
-  const i64 weekday = Time::getweekday(calendar.now()), week = (Time::dayNumber(calendar.now()) - weekday) / 7;
+  const i64 weekday = Time::getweekday(calendar.now());
+  const i64 week = (Time::dayNumber(calendar.now()) - weekday) / 7;
   const i64 battlesAWeek = calendar.mergeCount ? 3 : 4;
   const i64 battleOfWeek = (weekday - 1) / 2;  // Tuesday 0, Thursday 1, Saturday 2, Sunday 3
   const i64 battle = week * battlesAWeek + battleOfWeek;

@@ -102,7 +102,8 @@ TEST_F(NightFight, changesSidesEachEvening) {
 /// Enemies appear where the player doesn't see them, and walk straight to the player. No straight way leads into the nook, so players who
 /// stood there once met nobody all evening.
 TEST_F(NightFight, reachesPlayersInANook) {
-  constexpr MapCell nook{16, 16}, farOff{80, 80};
+  constexpr MapCell nook{16, 16};
+  constexpr MapCell farOff{80, 80};
   setClock(20'00'00);
   send<c2s::join_night_battle>();
   step(0.5);
@@ -229,7 +230,8 @@ TEST_F(NightFight, aClassChangeRaisesDamageToOthers) {
     Casting(session()).attack({rival->info.role_id, MAGIC_NORMALATTACK, 0, 0});
     return rival->info.max_hp - rival->info.hp;
   };
-  const i64 unchanged = harmAt(0), first = harmAt(1);
+  const i64 unchanged = harmAt(0);
+  const i64 first = harmAt(1);
   EXPECT_GT(unchanged, 0);
   EXPECT_GT(first, unchanged);
   EXPECT_GT(harmAt(5), first);

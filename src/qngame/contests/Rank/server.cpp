@@ -17,7 +17,8 @@ i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // what pl
 /// A rival's stars in the heaven pass. The best rival has 100 on the first evening, and needs two months for the rest, since the later
 /// levels ask for changes of class.
 i64 starsOf(const Rival& o, i64 day) {
-  constexpr i64 most = YCTGConst::difficulties * YCTGConst::STAGE_TOTAL_STAR_NUM, eachDay = 13;
+  constexpr i64 most = YCTGConst::difficulties * YCTGConst::STAGE_TOTAL_STAR_NUM;
+  constexpr i64 eachDay = 13;
   return std::min(100 + eachDay * (day - 1), most) * (rivals + 1 - o.order) / rivals;
 }
 

@@ -19,7 +19,8 @@ YaBiaoController::YaBiaoController() {
 /// A lost connection takes the cart out of sight, and the player stops. Afterwards both go on to the escort master if they were on their
 /// way, or were there but hadn't been answered yet.
 void YaBiaoController::userInfoReset() {
-  const bool wereOnTheirWay = the<CarAIController>().isAutoRuteNow(), awaitedAnswer = !awaitedPrize.empty();
+  const bool wereOnTheirWay = the<CarAIController>().isAutoRuteNow();
+  const bool awaitedAnswer = !awaitedPrize.empty();
   if (wereOnTheirWay || awaitedAnswer) setsOffWithCart = true;
 }
 void YaBiaoController::start(i64 cart) {

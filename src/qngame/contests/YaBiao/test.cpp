@@ -96,7 +96,8 @@ TEST_F(Escorts, cannotBeginDuringAFight) {
   constexpr i64 ownBoss = 3810200;
   send<c2s::enter_personal_boss_map>(ownBoss);
   step(1);
-  const i64 left = now().left, map = the<MainPlayData>().mapId;
+  const i64 left = now().left;
+  const i64 map = the<MainPlayData>().mapId;
   send<c2s::start_escort>(i64(1));
   step(0.3);
   ASSERT_EQ(the<MainPlayData>().mapId, map);

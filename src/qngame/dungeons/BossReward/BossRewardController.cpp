@@ -54,7 +54,8 @@ void BossRewardController::showSuccessEffect() {
   awaitsBounties = false;
   const i64 task = getCurRewardTaskId();
   if (!task) return;
-  const bool wasDone = showSucEffect, isDone = taskIsAchivement(task);
+  const bool wasDone = showSucEffect;
+  const bool isDone = taskIsAchivement(task);
   showSucEffect = isDone;
   if (isDone && !wasDone && !isLogin) the<TipController>().showEffect(completion, toTheRight);
 }
@@ -140,6 +141,7 @@ void BossRewardController::showTJText() const {
   constexpr i64 SHOW_BLAST_BOSS_NEER_LEVEL = 80;
   auto& scene = the<SceneController>();
   const auto isWanted = [this](const ActorVo* m) { return (m->isBoss() || m->isJinyin()) && !m->isDead() && checkOneTj(m->getId()); };
-  const bool hasLevel = the<MainPlayData>().getAllLevel() >= SHOW_BLAST_BOSS_NEER_LEVEL, isFree = !scene.getMainPlayerTargetId();
+  const bool hasLevel = the<MainPlayData>().getAllLevel() >= SHOW_BLAST_BOSS_NEER_LEVEL;
+  const bool isFree = !scene.getMainPlayerTargetId();
   the<HudController>().showTJText(hasLevel && isFree && std::ranges::any_of(scene.getAllMonstersVo(), isWanted));
 }

@@ -198,9 +198,10 @@ TEST_F(Bounties, earnedRewardsComeWithTheNewDay) {
   set(BOUNTY_STARS, 10);
   const auto owned = [](const Item& item) { return the<BagController>().getItemCount(item.item_type); };
   // coins of the task, and the chests of the star prize
-  const Item ofTask = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1],
-             ofStars = BossRewardConst::X_EXTRA_PRIZE().award[0];
-  const i64 before = owned(ofTask), chests = owned(ofStars);
+  const Item ofTask = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1];
+  const Item ofStars = BossRewardConst::X_EXTRA_PRIZE().award[0];
+  const i64 before = owned(ofTask);
+  const i64 chests = owned(ofStars);
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.1);

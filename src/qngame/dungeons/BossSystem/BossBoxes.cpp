@@ -21,8 +21,8 @@ void Me::checkShowMapOpen(RoleAttribute attribute) {
   // The announcement leads to the boss hall. While the hall is closed, the announcement waits for the player's next turn or realm.
   if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS) || !state.mapsReady) return;
   const auto& player = the<MainPlayData>();
-  const i64 day = the<GameData>().getServerStartDay(),
-            reached = attribute == ROLEATTRIB_METEM_LEVEL ? player.metemLevel : player.jingJieLevel;
+  const i64 day = the<GameData>().getServerStartDay();
+  const i64 reached = attribute == ROLEATTRIB_METEM_LEVEL ? player.metemLevel : player.jingJieLevel;
   for (auto& map : BossSystemConst::MAP_OPEN_DATA()) {
     if (map.attribute != attribute || reached < map.level) continue;
     if (day < map.minDay || (map.maxDay && day > map.maxDay)) continue;
@@ -83,7 +83,8 @@ bool Me::checkShangGuBossRed() {
     if (isVillaBossAlive(nth(bosses, n))) isAnyAlive = true;
     if (getIsCanGetShenLongBox(n)) state.villaBoxRed = true;
   }
-  const bool invites = isAnyAlive || state.villaBoxRed, invitedBefore = state.villaShown;
+  const bool invites = isAnyAlive || state.villaBoxRed;
+  const bool invitedBefore = state.villaShown;
   state.villaShown = invites;
   if (invites && !invitedBefore) ask(Ask::openADView{BUTTON_KUAFU});
   if (!invites && invitedBefore) ask(Ask::closeADView{BUTTON_KUAFU});

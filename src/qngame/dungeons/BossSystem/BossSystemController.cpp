@@ -42,7 +42,8 @@ void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
   };
   std::vector<Boss> changed;  // bosses that have died or are back
   for (size_t i = 0; i < m.monsterid.size(); ++i) {
-    const i64 boss = m.monsterid[i], newState = valueAt(m.time, i);
+    const i64 boss = m.monsterid[i];
+    const i64 newState = valueAt(m.time, i);
     if (getBossRefreshTime(boss) != newState) changed.push_back({boss, getMapDataByMapId(valueAt(m.mapid, i)), newState == BOSS_ALIVE});
     state.refresh.set(boss, newState);
   }

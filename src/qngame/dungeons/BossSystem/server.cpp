@@ -134,7 +134,8 @@ bool openWantedBox(Session& s, i64 series) {
 /// Gives the contents of a temple box. Returns false if the player hasn't earned one, or has opened all that a day allows.
 bool openTempleBox(Session& s) {
   constexpr i64 boxesPerDay = BossSystemConst::SD_lq_max_count, killsPerBox = BossSystemConst::SD_s_max_count;
-  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
+  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN);
+  const i64 kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
   if (taken >= boxesPerDay || kills < killsPerBox) return false;
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - killsPerBox);
@@ -213,7 +214,8 @@ void recover(Session& s) {
 /// If nobody has killed the villa's lord since the evening, removes him in the morning, when the box of a fallen lord would disappear.
 void dismissLord(Session& s) {
   const auto& lord = BossSystemConst::BOSS_KF_LIST()[0];
-  const double now = s.server.calendar.now(), comes = momentToday(s, lord.time_start);
+  const double now = s.server.calendar.now();
+  const double comes = momentToday(s, lord.time_start);
   if (now < momentToday(s, lord.cool_time) || now >= comes || !bossStands(s, lord.monster_id)) return;
   bossesOf(s).awaited[lord.monster_id] = comes;
   setState(s, lord.monster_id, BOSS_NOT_OUT);
@@ -326,7 +328,8 @@ bool payMoney(Session& s, const BossMapData& map) {
 bool payWayIn(Session& s, const BossMapData& map) {
   constexpr i64 stamina = 4;
   const bool takesStamina = map.spend_type == stamina;
-  const i64 gauge = takesStamina ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
+  const i64 gauge = takesStamina ? BOSS_STAMINA : BOSS_TOKENS;
+  const i64 left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
   if (map.spend_type && left < map.spend_num) {
     s.refuse(takesStamina ? "体力不足" : "挑战令不足");
     return false;
@@ -429,7 +432,8 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   if (BossSystemConst::isPublicTemple(getMapIdByBossId(m.monster_type))) return s.refuse("阵营圣主只在周二、周六20:30降临");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
   const auto row = getMonster(m.monster_type);
-  const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
+  const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS);
+  const i64 cost = row ? row->spend_km_num : 0;
   // a player with too few tokens only pays what they have
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
   setState(s, m.monster_type, BOSS_ALIVE);

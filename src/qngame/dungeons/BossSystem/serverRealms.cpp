@@ -21,7 +21,9 @@ const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST(
 /// Whether the box waits for the player. It appears when the lord falls and stays until the next morning. Each player may open it once.
 bool boxWaits(Session& s) {
   if (bossStands(s, lord().monster_id)) return false;
-  const double now = s.server.calendar.now(), morning = momentToday(s, lord().cool_time), lordComes = momentToday(s, lord().time_start);
+  const double now = s.server.calendar.now();
+  const double morning = momentToday(s, lord().cool_time);
+  const double lordComes = momentToday(s, lord().time_start);
   const bool isRemoved = now >= morning && now < lordComes;
   if (isRemoved) return false;
   const double lastMorning = now < morning ? morning - Time::day : morning;

@@ -62,7 +62,8 @@ struct Boss : Playing {
         s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {now.level, now.turns, now.stage}});
   }
   void setDay(i64 day, Merges merges = {}, i64 hhmmss = 120000) {
-    const double today = Time::getTimeByString(20240105000000), now = Time::getTimeByString(20240105000000 + hhmmss);
+    const double today = Time::getTimeByString(20240105000000);
+    const double now = Time::getTimeByString(20240105000000 + hhmmss);
     server(s2c::server_info{.time = i64(now),
                             .open_time = i64(today) - (day - 1) * Time::day,
                             .merge_count = merges.count,
@@ -228,7 +229,8 @@ TEST_F(Boss, theServerChecksTheRequirementsOfThePages) {
   getServer().calendar.openDay = 60;  // by then, all these maps are open
   login(Warrior, 100);
   dropTips(*this);
-  const i64 start = player.mapId, wayToAbyss = getMapDataByMapId(abyss)->active_teleport_id;
+  const i64 start = player.mapId;
+  const i64 wayToAbyss = getMapDataByMapId(abyss)->active_teleport_id;
   using Tips = std::vector<std::string>;
   const auto refusal = [&] {
     step(0.2);
@@ -251,7 +253,10 @@ TEST_F(Boss, theServerChecksTheRequirementsOfThePages) {
   EXPECT_EQ(player.mapId, hall);
 }
 TEST_F(Boss, paymentsOpenThePromisedMaps) {
-  constexpr i64 thirtyYuan = 102, monthCard = 202, mapOfVips = 351, mapsOfCards[] = {349, 350};
+  constexpr i64 thirtyYuan = 102;
+  constexpr i64 monthCard = 202;
+  constexpr i64 mapOfVips = 351;
+  constexpr i64 mapsOfCards[] = {349, 350};
   login(Warrior, 1);
   setTurns(session(), OfPlayer, 2);
   const auto letsIn = [this](i64 map) {
@@ -633,7 +638,8 @@ TEST_F(Boss, theAbyssTakesNoScrollWhileItsGuardIsDead) {
   setModule(session(), MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);  // the player has beaten the first boss
   Belongings own(session());
   own.give(map->req_itemtype, 1);
-  const i64 scrolls = own.count(map->req_itemtype), guard = getBossByMapId(abyss).front();
+  const i64 scrolls = own.count(map->req_itemtype);
+  const i64 guard = getBossByMapId(abyss).front();
   const auto enter = [&] {
     World(session()).enterMap(mainTown);
     step(0.2);
@@ -684,7 +690,8 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedOnItsMap) {
     return isAnnounced;
   };
   for (i64 series : wantedSeries) {
-    const i64 map = landOfWanted(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series)), landBefore = map - 1;
+    const i64 map = landOfWanted(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series));
+    const i64 landBefore = map - 1;
     EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
     EXPECT_TRUE(isAnnouncedOn(map)) << map;
     EXPECT_FALSE(isAnnouncedOn(landBefore)) << map;
@@ -763,7 +770,8 @@ TEST_F(Boss, aBossLeavesGearForItsOwnersJob) {
   constexpr i64 boss = 3480200, sword = 1011090, staff = 1012090;  // in the table, this boss leaves the sword
   login(Mage, 100);
   const Belongings own(session());
-  const i64 swords = own.count(sword), staffs = own.count(staff);
+  const i64 swords = own.count(sword);
+  const i64 staffs = own.count(staff);
   bossKilled(session(), boss);
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
@@ -789,7 +797,8 @@ TEST_F(Boss, chosenNoticesStayAfterALogin) {
 TEST_F(Boss, aTourVisitsEachBossOnceARound) {
   constexpr i64 field = 104, bossOfAnotherMap = 7530200, withoutBosses = 1;
   player.mapId = field;
-  const List all = getBossByMapId(field), two{all[3], all[7]};
+  const List all = getBossByMapId(field);
+  const List two{all[3], all[7]};
   List way;
   for (int i = 0; i < 3; ++i) {
     const auto next = bosses.findNeerByRoleBoss(two);
@@ -1047,7 +1056,8 @@ TEST_F(Boss, theHallLeadsToABossWhoseReturnIsAnnounced) {
   click("BossPanelView", tabOfHighDrops);
   click("BossHjView", "btnChallenge");
   step(0.5);
-  const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
+  const i64 map = player.mapId;
+  const i64 boss = getMapDataByMapId(map)->monster_id;
   EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
   EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
@@ -1321,7 +1331,8 @@ TEST_F(BossFalls, nineVictoriesInTheRuinsLetThePlayerOpenTheChaos) {
 TEST_F(BossFalls, aPublicBossReturnsAtHalfPastEight) {
   constexpr i64 publicBoss = 20050200;
   kill(publicBoss);
-  const double back = double(bosses.getBossRefreshTime(publicBoss)), midnight = Time::getZoreTime(back);
+  const double back = double(bosses.getBossRefreshTime(publicBoss));
+  const double midnight = Time::getZoreTime(back);
   EXPECT_EQ(Time::getHMSByTime(back - midnight), "20:30:00");
 }
 /// The otherworlds, the ruins and the tomb take strength for each boss. If the player hasn't enough of it, the boss leaves nothing.

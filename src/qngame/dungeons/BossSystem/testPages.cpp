@@ -323,7 +323,8 @@ TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
   EXPECT_EQ(widget("BossSyView", "mapNode").children.size(), 5u);  // this map's bosses
   EXPECT_EQ(plain("BossSyView", "mapNode.1.refreshTime"), "00:01:04");
 
-  const Widget &marker = widget("BossSyView", "mapNode.1"), &box = widget("BossSyView", "boxItem");
+  const Widget& marker = widget("BossSyView", "mapNode.1");
+  const Widget& box = widget("BossSyView", "boxItem");
   setBox(BOX_LOCKED);
   EXPECT_GT(*box.x, *marker.x) << "the box stands beside its boss";
   setBox(BOX_WAITS);
@@ -535,7 +536,8 @@ TEST_F(BossPages, onACrossServerPlayersFightForTheirHomeCamp) {
     the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
     for (auto& being : session().character.temporary<WorldState>().beings) {
       if (!being.isPerson()) continue;
-      const bool isRobber = being.isMirror(), canBeAttacked = the<TargetController>().checkIsTargetCanAttack(ActorVo(being.info));
+      const bool isRobber = being.isMirror();
+      const bool canBeAttacked = the<TargetController>().checkIsTargetCanAttack(ActorVo(being.info));
       EXPECT_EQ(canBeAttacked, isRobber) << mode;
     }
   }

@@ -131,7 +131,8 @@ TEST_F(Wanted, eachNumberHoldsThirtyFlagsFromTheSecondBitOn) {
     server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {flags}});
     return isWantedKilled(myself(), boss);
   };
-  constexpr i64 firstFlag = 1 << 1, lastFlag = 1 << 30;
+  constexpr i64 firstFlag = 1 << 1;
+  constexpr i64 lastFlag = 1 << 30;
   EXPECT_TRUE(isKilledAfterSending(1, firstFlag, 1));
   EXPECT_FALSE(isKilledAfterSending(1, firstFlag, 2));
   EXPECT_TRUE(isKilledAfterSending(1, lastFlag, 30));

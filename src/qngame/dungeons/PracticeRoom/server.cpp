@@ -81,7 +81,8 @@ i64 drillExperience(Session& s, i64 map, i64 points) {
   return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), expUnit);
 }
 i64 bestDrillGround(Session& s, i64 map) {
-  const i64 level = ServerPlayer(s).character(OfPlayer).getAllLevel(), vip = vipOf(s);
+  const i64 level = ServerPlayer(s).character(OfPlayer).getAllLevel();
+  const i64 vip = vipOf(s);
   const DrillGroundData* best = &PracticeRoomController::getLgfConfByMap(map);
   for (const auto& ground : table<DrillGroundData>().all())
     if (ground.id > best->id && level >= ground.req_min_level && vip >= ground.req_vip_level) best = &ground;

@@ -99,7 +99,8 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
 /// Only the daily gift may lead beyond the limit. Neither a second gift nor the points that each new day brings may change that number.
 TEST_F(DrillGround, theDailyGiftIsWholeEvenNearTheLimit) {
   using namespace PracticeRoomConst;
-  constexpr i64 before = Max_JingLi - 10, withGift = before + AWARD_NUM;
+  constexpr i64 before = Max_JingLi - 10;
+  constexpr i64 withGift = before + AWARD_NUM;
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, before);
   step(0.1);

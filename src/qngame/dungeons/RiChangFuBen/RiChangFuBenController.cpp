@@ -66,7 +66,8 @@ i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::* key)
 static i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
 i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes() - expCopy(EXP_COPY_USED); }
 ExpFloors RiChangFuBenController::getExpFloors() {
-  const i64 cleared = expCopy(EXP_COPY_HIGHEST), next = cleared + 1;
+  const i64 cleared = expCopy(EXP_COPY_HIGHEST);
+  const i64 next = cleared + 1;
   const auto row = table<ExpFuBenData>().find(next);
   const bool hasLevel = row && the<MainPlayData>().getAllLevel() >= row->req_zs;
   return {.cleared = cleared, .next = next, .hasLevel = hasLevel, .isTop = !row};

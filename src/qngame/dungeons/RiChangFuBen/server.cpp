@@ -55,13 +55,15 @@ void saveResult(Session& s, i64 floor, i64 killed, i64 foes) {
   numbers.set(s, EXP_COPY_EARNED, std::max<i64>(1, earned));  // 0 would mean that nothing waits to be claimed
   if (!isCleared) return;
   const i64 highest = numbers.get(s, EXP_COPY_HIGHEST);
-  const bool isFirstVictory = !highest, hadGuide = moduleValue(s, MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_expRun);
+  const bool isFirstVictory = !highest;
+  const bool hadGuide = moduleValue(s, MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_expRun);
   if (isFirstVictory && !hadGuide) numbers.set(s, EXP_COPY_GUIDED, 1);  // this time, the best way to claim is free
   numbers.set(s, EXP_COPY_HIGHEST, std::max(floor, highest));
 }
 /// A boss among ten guards. Against players who have bought the fire skill, only half of these still stand.
 std::vector<Foes> foesOf(Session& s, i64 floor) {
-  constexpr i64 guards = 10, guard = monsterOn(FB_MAP_ID[0], 1);  // the guards are those of the first material dungeon
+  constexpr i64 guards = 10;
+  constexpr i64 guard = monsterOn(FB_MAP_ID[0], 1);  // the guards are those of the first material dungeon
   const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
   return {{.monster = guard, .num = standing}, {.monster = monsterOn(expMap, floor), .odds = amongGuards}};
 }
@@ -120,7 +122,8 @@ const Answer<c2s::active_exp_copy_magic> buyMagic{[](Session& s, const c2s::acti
 // ---- the material dungeons
 
 Can canEnter(Session& s, i64 map, i64 grade) {
-  const auto first = gradeOf(map, 1), row = gradeOf(map, grade);
+  const auto first = gradeOf(map, 1);
+  const auto row = gradeOf(map, grade);
   if (!row) return "没有这个副本";
   const i64 runs = first->times.value_or(0) + vipTimes(vipOf(s), &VipRuns::cailiaofb_times);
   if (runsAndGrades.get(s, map) >= runs) return "今日次数已用完";
@@ -137,7 +140,8 @@ void reward(Session& s, i64 map, i64 grade) {
                                  .item_nums = {row->nums.begin(), row->nums.end()}});
 }
 std::vector<Foes> foesIn(i64 map, i64 grade) {
-  const i64 guard = monsterOn(map, 1), boss = monsterOn(map, 200);  // they have the same numbers on each of these maps
+  const i64 guard = monsterOn(map, 1);
+  const i64 boss = monsterOn(map, 200);  // they have the same numbers on each of these maps
   return {{.monster = guard, .num = 3 + grade}, {.monster = boss, .odds = amongGuards}};
 }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {

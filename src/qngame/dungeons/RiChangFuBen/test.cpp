@@ -190,7 +190,8 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   step(2);  // until the floor's name at the entrance has disappeared
   click("LyfmResultView", "btnClose");
   constexpr i64 priceOfDouble = 18888;
-  const i64 yuanbao = Belongings(session()).money(YuanBao), before = experience();
+  const i64 yuanbao = Belongings(session()).money(YuanBao);
+  const i64 before = experience();
   click("LyfmRewardView", "rows.1.img_btn");
   step(1);
   EXPECT_GE(experience() - before, 2 * fullExperience);
@@ -332,8 +333,10 @@ TEST_F(DailyDungeons, aSweepAlsoBringsTheLootOfTheBoss) {
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 1);
   for (const RunKind run : {ForMaterials, ForExperience}) {
     const auto& bag = the<BagController>().getItemDatasByPackageType();
-    const i64 bossesBefore = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), experienceBefore = experience();
-    const size_t itemsBefore = bag.size(), itemsOfABoss = 3;
+    const i64 bossesBefore = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled);
+    const i64 experienceBefore = experience();
+    const size_t itemsBefore = bag.size();
+    const size_t itemsOfABoss = 3;
     if (run == ForExperience)
       send<c2s::user_sao_dang_exp_fb>(highestCleared);
     else

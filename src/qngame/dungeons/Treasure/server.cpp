@@ -28,7 +28,8 @@ i64 randomMap(i64 sinceBest) {
   return isOrdinary ? ordinaryMap : betterMap;
 }
 const Answer<c2s::identifi_treasure_map> appraise{[](Session& s, const c2s::identifi_treasure_map&) {
-  const i64 price = priceOfNext(numbers.get(s, TREASURE_TODAY)), sinceBest = numbers.get(s, TREASURE_LUCK) + 1;
+  const i64 price = priceOfNext(numbers.get(s, TREASURE_TODAY));
+  const i64 sinceBest = numbers.get(s, TREASURE_LUCK) + 1;
   Belongings own(s);
   if (!own.count(unknownMap)) return s.refuse("没有未鉴定的藏宝图");
   if (!own.pay({{unknownMap, 1}, {YuanBao, price}})) return s.refuse(YuanBao);

@@ -31,7 +31,8 @@ void useBox(Session& s, const Item& item, i64 num) {
   if (!row) return s.refuse("该物品不能直接使用");
   const bool isAtWheel = !num;  // the button at the wheel asks for no number of boxes, the bag does
   if (row->type == BOX_TYPE_SZ && isAtWheel) return openBox(s, item);
-  const List types(row->prize_types.begin(), row->prize_types.end()), nums(row->prize_nums.begin(), row->prize_nums.end());
+  const List types(row->prize_types.begin(), row->prize_types.end());
+  const List nums(row->prize_nums.begin(), row->prize_nums.end());
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_open{item.item_id, types, nums, row->best});
   else

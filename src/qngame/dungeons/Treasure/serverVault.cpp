@@ -94,7 +94,8 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          const double now = s.server.calendar.now();
                          auto& offer = s.character.temporary<Offer>();
                          if (!offer.since || offer.price != price) offer = {price, now};
-                         const bool hasWaitedTooLong = now - offer.since > patience, isFree = price == 0;
+                         const bool hasWaitedTooLong = now - offer.since > patience;
+                         const bool isFree = price == 0;
                          if (hasWaitedTooLong && isFree) {
                            vault.openBox();
                            offer.price = vault.priceOn(map);  // the ten minutes that have passed also count for the next box

@@ -49,7 +49,8 @@ struct TreasureMaps : Playing {
   }
   void touchTwice(Widget& button) {
     const Rect at = button.getWorldRect();
-    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    const float x = at.x + at.width / 2;
+    const float y = at.y + at.height / 2;
     for (int touches = 0; touches < 2; ++touches) {
       the<Screen>().touchBegan(x, y);
       step(0.05);

@@ -16,7 +16,8 @@ List numbersOf(std::string_view joined) {
   return numbers;
 }
 LordChapter chapterOf(const LordRoadData& row) {
-  const auto texts = split2(row.des, ","), links = split2(row.jump_id, ",");
+  const auto texts = split2(row.des, ",");
+  const auto links = split2(row.jump_id, ",");
   const size_t tasks = row.req_types.size();
   const size_t shortest = std::min(
       {texts.size(), links.size(), row.req_values.size(), row.req_values1.size(), row.award_item_types.size(), row.award_nums.size()});

@@ -26,7 +26,9 @@ struct LordRoads : Playing {
 
 TEST_F(LordRoads, thePrizeOfAChapterLeadsToTheNextOne) {
   // All three tasks of this chapter are done, but only the prize of the third has been taken.
-  constexpr i64 killsForFirst = LORD_ROAD_KILLS + 1, killsForSecond = LORD_ROAD_KILLS + 2, prizeOfThird = i64(1) << 3;
+  constexpr i64 killsForFirst = LORD_ROAD_KILLS + 1;
+  constexpr i64 killsForSecond = LORD_ROAD_KILLS + 2;
+  constexpr i64 prizeOfThird = i64(1) << 3;
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {killsForFirst, 3}, {killsForSecond, 3}, {LORD_ROAD_CLAIMED, prizeOfThird}});
   EXPECT_TRUE(the<WZZLController>().checkRed());
   the<ViewManager>().open("WZZLView");

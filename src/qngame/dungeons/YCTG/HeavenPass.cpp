@@ -100,9 +100,11 @@ i64 HeavenPass::getUnlockSWLevel() const {
 }
 i64 HeavenPass::getYCTGHookExpNum() const {
   const auto& idle = who.numbers(MODULE_TYPE_ONHOOK_EXP);
-  const i64 claimedAt = idle[ONHOOK_EXP_CLAIMED], rateChangedAt = idle[ONHOOK_EXP_CHANGED];
+  const i64 claimedAt = idle[ONHOOK_EXP_CLAIMED];
+  const i64 rateChangedAt = idle[ONHOOK_EXP_CHANGED];
   if (!claimedAt) return 0;
-  const i64 until = std::min(i64(who.now()), claimedAt + mostIdleTime), since = std::max(claimedAt, rateChangedAt);
+  const i64 until = std::min(i64(who.now()), claimedAt + mostIdleTime);
+  const i64 since = std::max(claimedAt, rateChangedAt);
   const auto row = table<HeavenPassData>().find(std::max<i64>(1, passed()));
   const i64 rate = row ? row->exp_per_secs : 0;
   return idle[ONHOOK_EXP_STORED] + std::max<i64>(until - since, 0) * rate;

@@ -60,7 +60,8 @@ void YCTGController::show(const s2c::chall_pass_result& m) {
 
 /// Whether the player has seen the newest tier of the grail, so that nothing has to remind them of it.
 bool YCTGController::getCacheIsHaveRemind() {
-  const i64 tierSeen = the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG), newestTier = HeavenPass(myself()).getUnlockSWLevel();
+  const i64 tierSeen = the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG);
+  const i64 newestTier = HeavenPass(myself()).getUnlockSWLevel();
   return tierSeen >= newestTier;
 }
 std::optional<std::string> YCTGController::getHookStrShow(i64 level) {

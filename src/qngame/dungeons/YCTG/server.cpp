@@ -23,7 +23,8 @@ const KeptNumbers idle{MODULE_TYPE_ONHOOK_EXP};
 /// Adds up what the grail has collected so far, at the old rate. Called before the player wins a level, which raises the rate.
 void settleIdle(Session& s) {
   const ServerPlayer player(s);
-  const i64 now = i64(s.server.calendar.now()), gathered = HeavenPass(player).getYCTGHookExpNum();
+  const i64 now = i64(s.server.calendar.now());
+  const i64 gathered = HeavenPass(player).getYCTGHookExpNum();
   // ONHOOK_EXP_CLAIMED holds the time when the player last emptied the grail; at first, that of their first victory.
   if (!idle.get(s, ONHOOK_EXP_CLAIMED)) idle.set(s, ONHOOK_EXP_CLAIMED, now);
   idle.set(s, ONHOOK_EXP_STORED, gathered);
@@ -50,7 +51,8 @@ void givePrizesOfDifficulty(Session& s, i64 difficulty) {
 /// the player goes on to the next one; those of the last difficulty come with its last star.
 void raiseStars(Session& s, i64 level, i64 stars) {
   const ServerPlayer player(s);
-  const i64 starsBefore = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
+  const i64 starsBefore = HeavenPass(player).getTheLvStarNum(level);
+  const i64 chapter = getViewChapter(level);
   if (stars <= starsBefore) return;
   const i64 starBits = (i64(1) << stars) - 1;
   numbers.set(s, chapter, numbers.get(s, chapter) | starBits << firstStarBit(level));
@@ -183,7 +185,8 @@ Can answer(Session& s, const c2s::heaven_pass_opt& m) {
 const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) { s.refuseUnless(answer(s, m)); }};
 const Answer<c2s::take_onhook_exp> grail{[](Session& s, const c2s::take_onhook_exp&) {
   const ServerPlayer player(s);
-  const i64 gathered = HeavenPass(player).getYCTGHookExpNum(), now = i64(s.server.calendar.now());
+  const i64 gathered = HeavenPass(player).getYCTGHookExpNum();
+  const i64 now = i64(s.server.calendar.now());
   if (gathered <= 0) return s.refuse("圣杯中还没有经验");
   idle.set(s, ONHOOK_EXP_STORED, 0);
   for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED}) idle.set(s, key, now);

@@ -112,8 +112,11 @@ TEST_F(HeavenPasses, theNextDifficultyAsksForAllStarsAndGivesTheirPrizes) {
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
 }
 TEST_F(HeavenPasses, theLastDifficultyPaysWithItsLastStar) {
-  constexpr i64 lastLevel = 300, levelsBefore = lastLevel - 1, lastChapter = 10;
-  constexpr i64 threeStars = 0b111, allButLastLevel = all & ~(threeStars << firstStarBit(lastLevel));
+  constexpr i64 lastLevel = 300;
+  constexpr i64 levelsBefore = lastLevel - 1;
+  constexpr i64 lastChapter = 10;
+  constexpr i64 threeStars = 0b111;
+  constexpr i64 allButLastLevel = all & ~(threeStars << firstStarBit(lastLevel));
   // the player has all stars but the three of the last level; the stars of a chapter are stored by its number
   set({{HEAVEN_PASS_DIFFICULTY, YCTGConst::difficulties}, {HEAVEN_PASS_LEVELS, levelsBefore}, {HEAVEN_PASS_STARS, 3 * levelsBefore}});
   for (i64 chapter = 1; chapter < lastChapter; ++chapter) set({{chapter, all}});

@@ -34,7 +34,8 @@ std::string Act::getRulesText() const {
   std::string all((rules.isTable() ? rules[1] : rules).text(""));
   const auto rest = leftovers();
   if (rest.size() == 1) {
-    const i64 item = rest[0].itemtype, yuanbaoForEach = rest[0].num;
+    const i64 item = rest[0].itemtype;
+    const i64 yuanbaoForEach = rest[0].num;
     all += text("活动结束后，剩余的%s每个折为%s元宝。", getItemName(item), yuanbaoForEach);
   } else if (!rest.empty()) {
     all += "活动结束后，剩余的道具将折为元宝。";

@@ -11,7 +11,8 @@
 
 /// Returns the ware with that number, which is shelf * 100 + place, both from 1. Returns null if there is none.
 template <class T> const T* goodsOf(const std::vector<std::vector<T>>& shelves, i64 number) {
-  const size_t shelf = size_t(number / 100) - 1, place = size_t(number % 100) - 1;
+  const size_t shelf = size_t(number / 100) - 1;
+  const size_t place = size_t(number % 100) - 1;
   return shelf < shelves.size() && place < shelves[shelf].size() ? &shelves[shelf][place] : nullptr;
 }
 

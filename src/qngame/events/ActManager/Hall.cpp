@@ -93,7 +93,8 @@ std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& order = loop["round_stage"];
   const i64 stage = order[round % std::ssize(order.list()) + 1].number();
   const auto [merges, begin] = ServerDay::of(loop["begin_day"].number());
-  const i64 firstDay = begin + round * days, lastDay = firstDay + days - 1;
+  const i64 firstDay = begin + round * days;
+  const i64 lastDay = firstDay + days - 1;
   const i64 dayBefore = firstDay - 1;  // already belongs to the round
   return ActStage{stage, {merges, dayBefore}, {merges, lastDay}};
 }
@@ -172,7 +173,8 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
 double weekOf(const Act& act) {
   const auto dates = act.player->calendar();
   const double merge = dates.merge ? Time::getZoreTime(double(dates.merge)) : Act::forEver;
-  const double first = act.begin >= merge ? merge : Time::getZoreTime(double(dates.open)), week = 7 * Time::day;
+  const double first = act.begin >= merge ? merge : Time::getZoreTime(double(dates.open));
+  const double week = 7 * Time::day;
   return first + std::floor((act.begin - first) / week) * week;
 }
 /// Adds the pages in the order of their tabs: those of the latest week first, and shops behind all others.

@@ -143,7 +143,8 @@ bool useUpDraws(Session& s, const Act& yesterdaysAct, const std::vector<Act>& to
 /// another ready, so it hands them out until none is left.
 bool handOutLostPrizes(Session& s, const PlayerFacts& yesterday) {
   const ServerPlayer player(s);
-  const auto yesterdaysActs = getActsOpenTo(yesterday), todaysActs = getActs(player);
+  const auto yesterdaysActs = getActsOpenTo(yesterday);
+  const auto todaysActs = getActs(player);
   bool any = false;
   for (auto& act : yesterdaysActs) any |= useUpDraws(s, act, todaysActs);
   bool more = true;

@@ -316,7 +316,8 @@ TEST_F(Hall, monstersLeaveItemsForOpenPages) {
 TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
   beDay(1, oneMerge);
   go(23);
-  constexpr i64 taken = 10, flagOfTheFirstDay = 1 << 1;  // the server notes the prize as taken without sending that
+  constexpr i64 taken = 10;
+  constexpr i64 flagOfTheFirstDay = 1 << 1;  // the server notes the prize as taken without sending that
   session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(taken, flagOfTheFirstDay);
   click("ActSubType_23", "taskList.0.btnGet");
   EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").isUsable());
@@ -349,7 +350,8 @@ TEST_F(Hall, badgesGoOutWhenNothingIsLeftToDo) {
 }
 
 TEST_F(Hall, goalsShowTheRightValues) {
-  constexpr i64 challenges = badgeOf(9), chapters = badgeOf(76);
+  constexpr i64 challenges = badgeOf(9);
+  constexpr i64 chapters = badgeOf(76);
   const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   beDay(7);
   const auto check = [&](const std::string& goal, i64 have) {
@@ -374,7 +376,9 @@ TEST_F(Hall, bossOfAnEventStaysAliveInTheBossHall) {
 
 /// The pages that sell the pack and the pass are open on day 9. On day 15 they are over.
 TEST_F(Hall, latePaymentBringsDiamonds) {
-  constexpr i64 pack = 1303, pass = 1001, yuan = 98 + 68;
+  constexpr i64 pack = 1303;
+  constexpr i64 pass = 1001;
+  constexpr i64 yuan = 98 + 68;
   Belongings own(session());
   const auto pay = [&] {
     const i64 before = own.money(Diamond);

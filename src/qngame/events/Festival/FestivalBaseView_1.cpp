@@ -39,7 +39,9 @@ class FestivalBaseView_1 : public ActWindow {
   /// Gives a widget the picture, size and offset from the festival's table for this part of the window. Values that the table lacks stay as
   /// in the layout.
   void dress(W widget, std::string_view part) {
-    const Value &art = conf[part], &size = art[2], &off = art[3];
+    const Value& art = conf[part];
+    const Value& size = art[2];
+    const Value& off = art[3];
     if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));
     if (size[1] && size[2]) widget->setSize(float(size[1].number()), float(size[2].number()));
     move(widget, float(off[1].number(0)), float(off[2].number(0)));

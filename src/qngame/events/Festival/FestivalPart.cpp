@@ -52,7 +52,9 @@ ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
 /// Some parts are only for players who have come back, either to their old server or to a new one. Another part is only for those who
 /// haven't been away.
 bool ReturningPlayer::sees(i64 type) const {
-  static const std::set<i64> backOnOldServer{FirstPayment, Welcome, Payments}, backOnNewServer{FirstPayment, Welcome}, neverAway{Joining};
+  static const std::set<i64> backOnOldServer{FirstPayment, Welcome, Payments};
+  static const std::set<i64> backOnNewServer{FirstPayment, Welcome};
+  static const std::set<i64> neverAway{Joining};
   if (type == callingFriends) return canCallFriends;
   if (type == FirstPayment && hasFirstPaymentPrize) return false;
   const bool isForEverybody = !backOnOldServer.contains(type) && !backOnNewServer.contains(type) && !neverAway.contains(type);

@@ -62,7 +62,8 @@ struct LastVisit {
 const Kept<LastVisit> lastVisit{"LastVisit"};
 const OnEnter visit{OnEnter::Features, [](Session& s) {
                       constexpr double longAbsence = 14 * Time::day;
-                      const double now = s.server.calendar.now(), last = s.character.part<LastVisit>().moment;
+                      const double now = s.server.calendar.now();
+                      const double last = s.character.part<LastVisit>().moment;
                       s.character.part<LastVisit>().moment = now;
                       const bool isReturning = last > 0 && now - last > longAbsence;
                       if (isReturning) setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, 1);

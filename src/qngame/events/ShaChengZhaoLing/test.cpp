@@ -26,7 +26,8 @@ struct Sponsors : Playing {
   /// Drags a finger from the middle of the widget, downwards by that many pixels.
   void drag(Widget& from, float by) {
     const Rect at = from.getWorldRect();
-    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    const float x = at.x + at.width / 2;
+    const float y = at.y + at.height / 2;
     the<Screen>().touchBegan(x, y);
     for (float way = 0.1f; way <= 1; way += 0.1f) {
       the<Screen>().touchMoved(x, y + way * by);

@@ -53,7 +53,8 @@ void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
 }
 /// Shows questions only in the town. Elsewhere they would cover a fight, and the button that leaves it.
 void TopicController::city_quiz(const s2c::city_quiz& m) {
-  const bool isOver = !m.until, isInTown = the<MainPlayData>().mapId == mainTown;
+  const bool isOver = !m.until;
+  const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isOver) {
     if (isInTown) open(Open::CityQuizView{m});
     return;

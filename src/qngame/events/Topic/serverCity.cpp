@@ -35,7 +35,8 @@ QuizHours hoursOf(double now) {
 /// How many questions were asked before today. The quiz takes place on Monday, Wednesday, Friday and Sunday, each time with the next
 /// questions.
 i64 questionsBefore(double now) {
-  const i64 weekday = Time::getweekday(now), week = (Time::dayNumber(now) - weekday) / 7;
+  const i64 weekday = Time::getweekday(now);
+  const i64 week = (Time::dayNumber(now) - weekday) / 7;
   constexpr i64 eveningsAWeek = 4;
   const i64 eveningsBefore = week * eveningsAWeek + weekday / 2;  // weekday: Monday 1 to Sunday 7
   return eveningsBefore * CityQuiz::questions;

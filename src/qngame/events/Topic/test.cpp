@@ -135,7 +135,8 @@ TEST_F(Quiz, runsFromTheFirstQuestionToThePrizes) {
 /// The riddles were once the same each evening, so players knew the answers from the day before.
 TEST_F(Quiz, hasNewRiddlesEachEvening) {
   std::set<i64> asked;
-  constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030}, eachEvening = 5;
+  constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030};
+  constexpr i64 eachEvening = 5;
   constexpr int untilTheFirst = 31, untilTheNext = 39;  // seconds
   for (const i64 evening : evenings) {
     playOn(*this, evening);

@@ -24,7 +24,8 @@ void showPrizes(std::array<W, 2> slots, i64 rank) {
   }
 }
 void draw(PlaceRow& row, const Place& place) {
-  constexpr std::string_view colours[] = {"#ff002a", "#c59a31", "#c45ee0"}, plain = "#a78e6b";
+  constexpr std::string_view colours[] = {"#ff002a", "#c59a31", "#c45ee0"};
+  constexpr std::string_view plain = "#a78e6b";
   const bool isTopThree = place.rank >= 1 && place.rank <= 3;
   const auto write = [&](W label, const Written& what) {
     label->setText(::text("<font align = center color = %s>%s</font>", isTopThree ? nth(colours, place.rank) : plain, what));

@@ -38,7 +38,9 @@ Investments::Investments(const PlayerFacts& who) {
   const auto& all = conf<PlanConf>("plans");
   const Numbers& numbers = who.numbers(MODULE_TYPE_INVESTMENT);
   for (auto& c : all) {
-    const i64 date = numbers[c.id], length = i64(c.list.size()), openDay = who.openDay();
+    const i64 date = numbers[c.id];
+    const i64 length = i64(c.list.size());
+    const i64 openDay = who.openDay();
     const i64 planDay = date ? getPassDay(date, who) : 1;
     Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(planDay, 1, length)};
     const bool isForSale = c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;

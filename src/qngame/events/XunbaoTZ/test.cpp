@@ -145,7 +145,8 @@ TEST_F(FirstWeeks, packsComeInOrderAndStartAgainEachDay) {
   EXPECT_TRUE(the<XianShiTeHuiController>().checkXianShiBuyRed());
   the<ViewManager>().open("XianShiTeHui");
   EXPECT_FALSE(the<XianShiTeHuiController>().checkXianShiBuyRed());
-  const i64 before = myself().owned(first->gift[0].itemtype), diamonds = myself().owned(Diamond);
+  const i64 before = myself().owned(first->gift[0].itemtype);
+  const i64 diamonds = myself().owned(Diamond);
   click("XianShiTeHui", "btnGet");
   step(0.3);
   EXPECT_EQ(myself().owned(first->gift[0].itemtype), before + first->gift[0].num);
@@ -176,7 +177,8 @@ TEST_F(FirstWeeks, packPaidTwiceDoesNotResetTheOthers) {
   pay(firstPack);
   pay(secondPack);
   const i64 itemOfFirst = limitedPacksOf(1)->front().gift[0].itemtype;
-  const i64 items = myself().owned(itemOfFirst), diamonds = myself().owned(Diamond);
+  const i64 items = myself().owned(itemOfFirst);
+  const i64 diamonds = myself().owned(Diamond);
 
   pay(firstPack);
   EXPECT_EQ(TodaysPacks(myself()).bought, 2u);

@@ -206,7 +206,8 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.my_act_time->setText(Color::getGreenTxt(timeLeft(end)));
   }
   void draw(Row& row, const HuntGifts::Gift& gift) {
-    const i64 draws = shown().draws, times = gift.conf->times;
+    const i64 draws = shown().draws;
+    const i64 times = gift.conf->times;
     row.score->setText(text("寻宝%s次", Color::getColorTxt(draws >= times ? "#0fe23c" : "#f20f0f", text("%s/%s", draws, times))));
     row.awards.show(itemsOf(gift.conf->award));
     row.btnGet->setVisible(gift.claim != Claim::Taken);

@@ -35,7 +35,8 @@ bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) {
 /// rune replaces the choice so far if its quality is higher, or if it has the same quality and a higher level than the worn rune.
 i64 runeToPropose(const PlayerFacts& who, i64 kind, i64 slot) {
   const Item* worn = wornAt(who, kind, slot);
-  i64 bestQuality = worn ? qualityOf(*worn) : 0, best = 0;
+  i64 bestQuality = worn ? qualityOf(*worn) : 0;
+  i64 best = 0;
   const i64 wornLevel = worn ? runeLevel(*worn) : 1;
   for (auto& [cell, stored] : who.package(PACKAGE_TYPE_RUNE_STORAGE)) {
     if (!fits(stored, kind, slot)) continue;
@@ -83,7 +84,8 @@ bool RuneSet::canImprove() const {
 RuneLevels::RuneLevels(const Grower& who, const Kind&) {
   for (i64 kind = 1; kind <= runeKinds; ++kind)
     for (auto& [slot, item] : who.player.package(runePackage(kind))) {
-      const i64 level = runeLevel(item), attributes = attributeIdOfRune(item.item_type);
+      const i64 level = runeLevel(item);
+      const i64 attributes = attributeIdOfRune(item.item_type);
       Step step{.place = placeOf(kind, slot), .level = level, .attrId = attributes, .nextAttrId = attributes};
       if (const auto next = getRuneLevel(RuneType::of(item.item_type), level + 1))
         step.takes(who, runeEssence, next->req_data, "符文精华不足");

@@ -90,7 +90,8 @@ TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   give(achievementPoint, 1);
   click("AchievementPreview", "btnUp");
   step(0.3);
-  const i64 medal = table<AchievementData>().find(10)->prize_type, before = the<BagController>().getItemCount(medal);
+  const i64 medal = table<AchievementData>().find(10)->prize_type;
+  const i64 before = the<BagController>().getItemCount(medal);
   click("AchievementPreview", "btnGet");
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(medal), before + 1);
@@ -132,7 +133,8 @@ TEST_F(Achieving, onlyAchievementsOfMissingFeaturesAreHidden) {
 TEST_F(Achieving, eachReachedStageIsClaimedOnce) {
   begin();
   constexpr i64 chapter = 5, floors = 503;  // floors: the achievement for floors of the heaven pass
-  const auto first = getTargetConfig(floors, 1), second = getTargetConfig(floors, 2);
+  const auto first = getTargetConfig(floors, 1);
+  const auto second = getTargetConfig(floors, 2);
   open(Open::AchievementTarget{chapter});
   EXPECT_EQ(text("AchievementTarget", "listTask.0.btnEnter"), "前  往");
   setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, second->req_condition);

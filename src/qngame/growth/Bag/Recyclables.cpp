@@ -35,7 +35,8 @@ static bool isAmongFirstOfType(i64 wanted, const Item& item) {
 }
 /// Whether to keep an inscription.
 static bool isWantedInscription(const Item& item) {
-  const i64 type = item.item_type, quality = getMWPZByItemType(type);
+  const i64 type = item.item_type;
+  const i64 quality = getMWPZByItemType(type);
   if (quality > 1) return true;  // only those of the lowest quality may be needless
   const Inscriptions mine({myself()}, ofRole);
   const bool hasOpenHole = std::ranges::any_of(mine.all, [](auto& piece) { return piece.lowest.has_value(); });
@@ -48,7 +49,8 @@ static bool isWantedInscription(const Item& item) {
     return areFewerThan(futureHoles, isKeptBefore);
   }
   // The player and the hero each keep one of this kind if they have an empty hole for it.
-  const bool isForPlayer = mine.isCanThMw(type), isForHero = Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
+  const bool isForPlayer = mine.isCanThMw(type);
+  const bool isForHero = Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
   const i64 wanted = (isForPlayer ? 1 : 0) + (isForHero ? 1 : 0);
   return isAmongFirstOfType(wanted, item);
 }

@@ -406,7 +406,8 @@ TEST_F(BagWindow, pressesCountWhileTheCharacterHunts) {
   int lost = 0;
   for (int i = 0; i < presses; ++i) {
     const Rect cell = widget("BagView", ::text("items.%s", i % cells)).getWorldRect();
-    const float x = cell.x + cell.width / 2, y = cell.y + cell.height / 2;
+    const float x = cell.x + cell.width / 2;
+    const float y = cell.y + cell.height / 2;
     the<Screen>().touchBegan(x, y);
     step(0.05 * (1 + i % 5));
     the<Screen>().touchEnded(x, y);

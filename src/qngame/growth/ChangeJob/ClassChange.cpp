@@ -55,7 +55,8 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   const auto rows = table<ClassStage>(kind.stages);
   stage = numbers[TURNPOST_STAGE];
   top = std::ssize(rows.all());
-  const auto now = rowOfLevel(rows, stage), next = rows.find(stage + 1);
+  const auto now = rowOfLevel(rows, stage);
+  const auto next = rows.find(stage + 1);
   Step step{.place = 1, .level = stage, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (kind.hero) findReward(numbers);
   if (!next) {

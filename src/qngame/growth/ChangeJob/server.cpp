@@ -25,7 +25,8 @@ const OnEnter stagesAtLogin{OnEnter::Growth, [](Session& s) {
 /// A ready-made character, which didn't begin at level 1, has reached some tasks without playing. These aren't announced.
 const OnEnter reachedAtFirst{OnEnter::Growth, [](Session& s) {
                                auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
-                               const bool isReadyMade = !s.character.isNew(), isNoted = announced.size() > 0;
+                               const bool isReadyMade = !s.character.isNew();
+                               const bool isNoted = announced.size() > 0;
                                if (!isReadyMade || isNoted) return;
                                for (bool hero : {false, true})
                                  for (auto& task : changeOf(ServerPlayer(s), hero).tasks) announced.set(task.noticeKey, task.isReached());

@@ -136,7 +136,8 @@ TEST_F(ClassChanges, noticeShowsTheWeaponOfThePlayersJob) {
   login(Mage, 300);
   the<ViewManager>().open("ChangeJobReachView");
   ASSERT_TRUE(comes("ChangeJobReachView"));
-  const i64 award = table<TurnPostData>().find(1)->award_item, weaponOfMages = getMainPlayerEquip(award);
+  const i64 award = table<TurnPostData>().find(1)->award_item;
+  const i64 weaponOfMages = getMainPlayerEquip(award);
   EXPECT_NE(weaponOfMages, award);
   EXPECT_EQ(effects("ChangeJobReachView", "model"), List{showEffectOf(getItemData(weaponOfMages)->animation)});
 }
@@ -174,7 +175,8 @@ TEST_F(ClassChanges, heroNeedsAnItemAndGetsAReward) {
   EXPECT_TRUE(isOpen("GetWayView"));  // the missing item is reported before the tasks
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
-  const i64 award = now(OfHero).reward.item, had = Belongings(session()).count(award);
+  const i64 award = now(OfHero).reward.item;
+  const i64 had = Belongings(session()).count(award);
   const auto isLit = [] { return the<RedDotManager>().isRedById(100181100); };  // the badge on the hero's page for the class change
   step(0.5);
   EXPECT_TRUE(isLit());

@@ -12,7 +12,8 @@ struct BeastHeadStarData {
 /// The step that raises a head to its next star. Heads that aren't collected yet have no star.
 static Step stepToNextStar(const Grower& who, i64 place, i64 head, i64 star) {
   const auto rows = table<BeastHeadStarData>().group(head);
-  const auto now = rowOfLevel(rows, star), next = rowAfter(rows, star);
+  const auto now = rowOfLevel(rows, star);
+  const auto next = rowAfter(rows, star);
   Step step{.place = place, .level = star, .attrId = now ? now->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0};
   if (next)
     step.takes(who, head, next->req_num);

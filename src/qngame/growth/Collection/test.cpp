@@ -60,7 +60,8 @@ TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
     Belongings(session()).put(head.item);
   }
   step(0.5);
-  const i64 type = nth(heads(), placeThatCanRise).item.item_type, before = myself().owned(type);
+  const i64 type = nth(heads(), placeThatCanRise).item.item_type;
+  const i64 before = myself().owned(type);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   step(0.5);

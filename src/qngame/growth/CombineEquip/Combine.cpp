@@ -34,7 +34,8 @@ ComboExchange::ComboExchange(const PlayerFacts& player) {
   for (i64 type : CombineEquipConst::DH_item_types) {
     const auto formula = getItemFormulaData(type);
     if (!formula) continue;
-    const i64 place = getEquipPosByItemType(type), wornLevel = worn.levelAt(place);
+    const i64 place = getEquipPosByItemType(type);
+    const i64 wornLevel = worn.levelAt(place);
     Offer offer{.item_type = type,
                 .worn = wornLevel,
                 .material = firstMaterial(player, formula->req_id, formula->req_num),

@@ -13,7 +13,8 @@ FabaoRefining::FabaoRefining(const Grower& who, const Kind&) {
   for (auto& [pos, item] : who.player.package(PACKAGE_TYPE_MAGIC_WEAPON)) {
     const i64 level = valueAt(told.level, size_t(pos - 1));
     const auto rows = table<MagicWeaponAdditionData>().group(pos);
-    const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
+    const auto now = rowOfLevel(rows, level);
+    const auto next = rowAfter(rows, level);
     Step step{.place = pos, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
     if (next)
       step.takes(who, next->req_item_type, next->req_item_num);

@@ -21,7 +21,8 @@ i64 FabaoController::getJinglanLevel(i64 pos, i64 roleid) const {
 }
 /// A weapon that is refined to grade 1 or higher has the icon of a higher stage.
 std::string FabaoController::getIcon(i64 item_type, i64 level) {
-  const i64 grade = FabaoGrade::of(level).grade, stage = 1 + 2 * grade;
+  const i64 grade = FabaoGrade::of(level).grade;
+  const i64 stage = 1 + 2 * grade;
   if (!grade) return "";
   const auto row = getItemData(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, getEquipPosByItemType(item_type), stage));
   return row ? std::string(row->icon) : "";

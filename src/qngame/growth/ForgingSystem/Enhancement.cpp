@@ -38,6 +38,7 @@ Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
   const i64 variant = 10000 * job + 1000 * nth(constants<CfgEtc>().addition_pos_types, place);  // ids differ by job and by kind of place
   const auto ofFirstLevel = getAttributeData(row->base_attr_id + variant, int(job));
   const auto ofEachFurther = getAttributeData(row->inc_attr_id + variant, int(job));
-  const i64 firstLevel = (bandOf(level) - 1) * levelsInBand + 1, furtherLevels = level - firstLevel;
+  const i64 firstLevel = (bandOf(level) - 1) * levelsInBand + 1;
+  const i64 furtherLevels = level - firstLevel;
   return *ofFirstLevel + *ofEachFurther * double(furtherLevels);
 }

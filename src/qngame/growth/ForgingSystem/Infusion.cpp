@@ -18,7 +18,8 @@ i64 attributesOf(const Grower& who, Found<InfuseLevelData> level, i64 place) {
 /// The step that raises a place from that level to the next.
 Step stepFrom(i64 level, i64 place, const Grower& who, const Infusion::Kind& kind) {
   const i64 shown = std::max<i64>(level, 1);  // at level 0, the page lists the attributes of level 1, each with the value 0
-  const auto present = rowOfLevel(table<InfuseLevelData>(), shown), next = table<InfuseLevelData>().find(level + 1);
+  const auto present = rowOfLevel(table<InfuseLevelData>(), shown);
+  const auto next = table<InfuseLevelData>().find(level + 1);
   Step step{.place = place, .level = level, .attrId = attributesOf(who, present, place), .nextAttrId = attributesOf(who, next, place)};
   if (!next) {
     step.ends("已满级");

@@ -73,7 +73,9 @@ static bool isUsableOn(std::initializer_list<std::string_view> pages, const Play
 /// Whether the player's pills should be exchanged for pills of the hero's mount or wings: nothing else can use them now, and they suffice
 /// for the hero's next level.
 static bool areSpare(const ItemFormulaData& exchange, const PlayerFacts& player) {
-  const i64 heroPill = exchange.itemtype, pill = exchange.req_id[0], anyNumber = INT64_MAX;
+  const i64 heroPill = exchange.itemtype;
+  const i64 pill = exchange.req_id[0];
+  const i64 anyNumber = INT64_MAX;
   const i64 ownedAfterwards = player.owned(heroPill) + player.owned(pill) / exchange.req_num[0];
   return isUsableOn({"HeroHorseView", "HeroWingView"}, player, heroPill, ownedAfterwards) &&
          !isUsableOn({"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"}, player, pill, anyNumber);

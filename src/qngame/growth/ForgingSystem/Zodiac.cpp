@@ -20,7 +20,8 @@ Zodiac::Zodiac(const Grower& who, const Kind& kind) {
     const i64 level = kind.hero ? levelAt(who.player.told<s2c::hero_sx_addition_info>(), pos)
                                 : levelAt(who.player.told<s2c::user_sx_addition_info>(), pos);
     const auto rows = rowsOf(pos);
-    const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
+    const auto now = rowOfLevel(rows, level);
+    const auto next = rowAfter(rows, level);
     Step step{.place = pos, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
     if (next) {
       step.takes(who, next->req_item_type, next->req_item_num);

@@ -20,7 +20,8 @@ constexpr i64 certain = 10000;  // the rate of an attempt that never fails
 template <class M> M& recordOf(Session& s) {
   auto& record = s.character.part<M>();
   if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
-  constexpr bool isEnhancement = requires { record.level; }, isZodiac = requires { record.poss; };
+  constexpr bool isEnhancement = requires { record.level; };
+  constexpr bool isZodiac = requires { record.poss; };
   constexpr bool isInfusion = !isEnhancement && !isZodiac;
   if constexpr (isEnhancement) record.level.resize(ForgingSuit::size);
   if constexpr (isInfusion) record.levels.resize(ForgingSuit::size);  // infusion calls its list `levels`, not `level`

@@ -241,7 +241,8 @@ TEST_F(Forged, heldButtonRaisesOn) {
     the<ViewManager>().open(view);
     step(0.5);
     const Rect at = widget(view, button).getWorldRect();
-    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    const float x = at.x + at.width / 2;
+    const float y = at.y + at.height / 2;
     the<Screen>().touchBegan(x, y);
     step(3);
     the<Screen>().touchEnded(x, y);
@@ -323,7 +324,8 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
 }
 TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
   const auto fusion = [] { return Fusion({myself()}, Fusion::kinds[0]).steps.front(); };  // the next one of the weapon
-  const i64 type = weapon().item_type, power = the<MainPlayData>().fight;
+  const i64 type = weapon().item_type;
+  const i64 power = the<MainPlayData>().fight;
   const i64 worth = the<BagController>().getEquipAllFightValue(weapon());
   ASSERT_EQ(fusion().copies.size(), 2u);
   send<c2s::item_merge>(weapon().item_id, List{fusion().copies.front()});
@@ -386,7 +388,8 @@ TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
 TEST_F(Forged, luckCountsInAWeaponsPower) {
   const auto worth = [this] { return the<BagController>().getEquipAllFightValue(weapon()); };
   const Item plain = {.item_type = weapon().item_type};
-  const i64 before = worth(), power = the<MainPlayData>().fight;
+  const i64 before = worth();
+  const i64 power = the<MainPlayData>().fight;
   the<ViewManager>().open("LuckyView");
   click("LuckyView", "btnEnter");
   step(0.1);

@@ -134,7 +134,9 @@ TEST_F(Workshop, noBadgeForWrappingTokens) {
 /// If the player's wings can't rise now, a badge invites the player to exchange their pills for pills of the hero's wings.
 TEST_F(Workshop, sparePillsAreForTheHerosWings) {
   constexpr i64 pill = 60161001, heroPill = 60161002;
-  const i64 top = std::ssize(getConfig("WingsData")), heroTop = std::ssize(getConfig("HeroWingsData")), lookTop = 6;
+  const i64 top = std::ssize(getConfig("WingsData"));
+  const i64 heroTop = std::ssize(getConfig("HeroWingsData"));
+  const i64 lookTop = 6;
   const auto invitesToExchange = [&](i64 wingsLevel, i64 lookLevel, i64 heroWingsLevel) {
     session().send(s2c::wings_info{.level = wingsLevel, .skin_ids = {1}, .skin_lvs = {lookLevel}});
     session().send(s2c::hero_wings_info{.level = heroWingsLevel});
@@ -150,7 +152,9 @@ TEST_F(Workshop, sparePillsAreForTheHerosWings) {
   EXPECT_FALSE(invitesToExchange(top, lookTop, heroTop));
 }
 TEST_F(Workshop, samsaraPiecesAreWantedOnlyForEmptyPlaces) {
-  constexpr i64 stone = 60100002, bead = 22011010, firstPlace = 1 << 1;
+  constexpr i64 stone = 60100002;
+  constexpr i64 bead = 22011010;
+  constexpr i64 firstPlace = 1 << 1;
   const auto isWanted = [this] {
     step(0.2);
     for (auto& menu : Props({myself()}, Props::Bag).menus)

@@ -41,7 +41,8 @@ void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) {
 }
 void HeroController::setLook(i64 heroLook) {
   look = heroLook;
-  const i64 job = heroLook / 10, sex = heroLook % 10;
+  const i64 job = heroLook / 10;
+  const i64 sex = heroLook % 10;
   the<MainHeroData>().updateAll({ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {job, sex, heroLook});
 }
 void HeroController::s2c_hero_id(const s2c::s2c_hero_id& m) { the<MainHeroData>().playerId = m.hero_id; }
@@ -81,7 +82,8 @@ void HeroController::onHero(const Event::HeroDataUpdate& e) {
   announcePowerSoon();
 }
 void HeroController::announcePower() {
-  const i64 power = the<MainHeroData>().fight, old = announcedPower.value_or(power);
+  const i64 power = the<MainHeroData>().fight;
+  const i64 old = announcedPower.value_or(power);
   announcedPower = power;
   the<TipController>().playerFightChange(power, old, OfHero);
 }

@@ -63,7 +63,8 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   steps.push_back(nextLevelOf(who, ride));
 
   for (i64 place = 1; place <= assistPlaces; ++place) {
-    const auto worn = who.worn(ride.pieces, place), offered = getCanPutOnEquip(who, ride, place);
+    const auto worn = who.worn(ride.pieces, place);
+    const auto offered = getCanPutOnEquip(who, ride, place);
     places.push_back({place, assistEquip_checkOpen(place, level), worn ? *worn : Item{}, offered ? *offered : Item{}});
   }
 }

@@ -156,7 +156,8 @@ TEST_F(Hero, heroPiecesInTheBagFitTheChosenHero) {
   step(0.3);
   EXPECT_TRUE(checkEquipBelong(lastInBag(), heroData)) << lastInBag().item_type;
 
-  const i64 heroArmour = pieceFor(heroOf(session()), POSITION_ARMOR, 9), ownArmour = pieceFor(playerOf(session()), POSITION_ARMOR, 9);
+  const i64 heroArmour = pieceFor(heroOf(session()), POSITION_ARMOR, 9);
+  const i64 ownArmour = pieceFor(playerOf(session()), POSITION_ARMOR, 9);
   const auto changeHeroWhileOwning = [&](i64 piece) {
     Belongings(session()).give(piece);
     send<c2s::resel_hero>(lookOf({Mage, Male}));
@@ -531,7 +532,8 @@ TEST_F(Hero, newLookStopsAHeldButton) {
   the<ViewManager>().open("HorseView");
   step(1);
   const Rect at = widget("HorseView", "btn_uplevel").getWorldRect();
-  const float x = at.x + at.width - 10, y = at.y + at.height / 2;  // the right end, which the window of the new look doesn't cover
+  const float x = at.x + at.width - 10;
+  const float y = at.y + at.height / 2;  // the right end, which the window of the new look doesn't cover
   for (i64 firstOfStage : {1, 11, 21}) {
     the<Screen>().touchBegan(x, y);
     step(3.5);

@@ -43,7 +43,8 @@ void HeroEnlivenerController::onPack(const Event::GiftPackBought& e) {
   const auto bought = std::ranges::find_if(skills, isInPack);
   if (bought == skills.end() || !TransportUtil::is_open_sys(SYS_HEROENLIVENER)) return;
   the<ViewManager>().close("GiftPackBaseView");
-  const i64 tabOfSoul = 1, index = bought - skills.begin() + 1;
+  const i64 tabOfSoul = 1;
+  const i64 index = bought - skills.begin() + 1;
   openAt("HeroEnlivenerBaseView", List{tabOfSoul, index});
   setIsOpenBFLB(e.page);
 }
@@ -58,7 +59,8 @@ void HeroEnlivenerController::reopenPacks() {
 /// Celebrates a new stage of the soul, once even if it has risen by several. The first level from the server isn't new.
 void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_NP_LEVEL) return;
-  const i64 stage = getTheJieAndStar().tier, old = std::exchange(lastStage, stage);
+  const i64 stage = getTheJieAndStar().tier;
+  const i64 old = std::exchange(lastStage, stage);
   if (old && old != stage && stage >= 2) the<ViewManager>().open("HeroEnlivenerUpView");
 }
 bool HeroEnlivenerController::isPassivesActive(i64 index) const {
@@ -96,7 +98,8 @@ i64 HeroEnlivenerController::getRoleBoneLevelByRoleIdStagePos(i64 role, i64 stag
 void HeroEnlivenerController::S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m) {
   auto& bones = roleBoneInfo[m.roleid];
   for (size_t i = 0; i < m.keys.size(); ++i) {
-    const i64 stage = BoneLevels::stageOf(m.keys[i]), part = BoneLevels::partOf(m.keys[i]);
+    const i64 stage = BoneLevels::stageOf(m.keys[i]);
+    const i64 part = BoneLevels::partOf(m.keys[i]);
     const bool isBone = stage >= 1 && stage <= SOUL_BONE_EQUIP_MAX_LEVEL && part >= 1 && part <= SOUL_BONE_PARTS;
     if (isBone) bones.levels.set(m.keys[i], valueAt(m.lvs, i));
   }

@@ -30,7 +30,8 @@ SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
 MartialSoul::MartialSoul(const Grower& who, const Kind&) {
   const i64 level = who.data().npLevel;
   const i64 ofJob = 10000 * who.data().job;  // each job has attributes of its own
-  const auto now = rowOfLevel(table<HeroNpData>(), level), next = table<HeroNpData>().find(level + 1);
+  const auto now = rowOfLevel(table<HeroNpData>(), level);
+  const auto next = table<HeroNpData>().find(level + 1);
   Step step{.place = 1, .level = level, .attrId = now ? now->attr_id + ofJob : 0, .nextAttrId = next ? next->attr_id + ofJob : 0};
   if (!who.data().look) step.refuses("英雄未激活");
   if (next) {

@@ -25,7 +25,8 @@ const WornOnlyIf bonesOfOpenStages{ITEM_SORT_BONE, [](const PlayerFacts& who, bo
                                    }};
 Step stepOfBone(const PlayerFacts& player, i64 stage, i64 part) {
   const i64 level = player.told<BoneLevels>().levels[BoneLevels::keyOf(stage, part)];
-  const auto now = rowOf(part, level), next = level < X_STAGE_2_MAX_LEVEL(stage) ? rowOf(part, level + 1) : nullptr;
+  const auto now = rowOf(part, level);
+  const auto next = level < X_STAGE_2_MAX_LEVEL(stage) ? rowOf(part, level + 1) : nullptr;
   Step step{.place = part, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (next) {
     step.takes({player}, YuanBao, next->req_gold);

@@ -233,7 +233,9 @@ TEST_F(MartialSouls, unknownBonesFromTheServerAreIgnored) {
   setStars(firstStarOfStage3);  // opens the bones
   Belongings own(session());
   constexpr i64 stone = 60205001;
-  const i64 first = BoneLevels::keyOf(1, 1), ofUnknownStage = BoneLevels::keyOf(12, 3), unknownPart = BoneLevels::keyOf(1, 9);
+  const i64 first = BoneLevels::keyOf(1, 1);
+  const i64 ofUnknownStage = BoneLevels::keyOf(12, 3);
+  const i64 unknownPart = BoneLevels::keyOf(1, 9);
   server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {first, ofUnknownStage, unknownPart}, {10, 5, 5}});
   own.give(stone, 100);
   step(0.2);
@@ -243,7 +245,8 @@ TEST_F(MartialSouls, unknownBonesFromTheServerAreIgnored) {
 
 TEST_F(MartialSouls, alternatingBossesLeaveCompleteSets) {
   using HeroEnlivenerConst::SOUL_BONE_PARTS;
-  constexpr i64 temple = 2303, bosses[] = {23060200, 23030200};  // the first leaves bones of stage 3, the second those of stage 2
+  constexpr i64 temple = 2303;
+  constexpr i64 bosses[] = {23060200, 23030200};  // the first leaves bones of stage 3, the second those of stage 2
   World world(session());
   for (i64 fights = 0; fights < 2 * SOUL_BONE_PARTS; ++fights) {
     world.fight(temple, std::array{Foes{bosses[fights % 2]}});

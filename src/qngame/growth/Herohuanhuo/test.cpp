@@ -14,7 +14,8 @@ TEST_F(HeroLooks, heroShowsOnlyActivatedSkins) {
   login(Warrior, 300);
   const auto body = [] { return the<RoleController>().dealTheNeedViewData(the<MainHeroData>().playerId)->bodyId; };
   constexpr i64 skin = 101, look = 2;
-  const i64 clothes = body(), wanted = ShownSkin{skin, look}.model();
+  const i64 clothes = body();
+  const i64 wanted = ShownSkin{skin, look}.model();
   ASSERT_NE(clothes, wanted);
   send<c2s::set_cur_hero_skin>(skin, look, true);
   step(0.5);

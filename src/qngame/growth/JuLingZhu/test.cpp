@@ -56,7 +56,8 @@ TEST_F(ExpBeads, beadFillsUpAndIsEmptied) {
   EXPECT_EQ(now().most, 126096000);
   EXPECT_GE(now().held, full);
 
-  const i64 exp = the<MainPlayData>().exp, level = the<MainPlayData>().level;
+  const i64 exp = the<MainPlayData>().exp;
+  const i64 level = the<MainPlayData>().level;
   the<ViewManager>().open("JuLingZhuView");
   click("JuLingZhuView", "btnGet");
   step(0.3);

@@ -7,7 +7,8 @@ Step stepOfArts(const Grower& who, i64 line) {
   const auto& lines = who.player.told<ArtsLines>();
   const i64 level = lines.levels[line];
   const auto rows = table<GodWeaponData>().group(line);
-  const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
+  const auto now = rowOfLevel(rows, level);
+  const auto next = rowAfter(rows, level);
   Step step{.place = line, .level = level, .attrId = now ? now->attribute_id : 0, .nextAttrId = next ? next->attribute_id : 0};
   if (!next) {
     step.ends("已达最高等级");

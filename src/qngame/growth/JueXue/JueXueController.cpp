@@ -27,7 +27,8 @@ bool JueXueController::checkJueXueSkillRed(i64 line) const {
 /// Announces new essence and new levels. The first message about a line contains only what the player already had.
 void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   const bool isFirstMessage = !known.levels.has(m.type);
-  const i64 gain = m.data - known.essence[m.type], oldLevel = known.levels[m.type];
+  const i64 gain = m.data - known.essence[m.type];
+  const i64 oldLevel = known.levels[m.type];
   known.levels.set(m.type, m.level);
   known.essence.set(m.type, m.data);
   the<FactsController>().keep(known);

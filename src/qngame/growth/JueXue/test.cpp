@@ -25,7 +25,8 @@ TEST_F(Arts, essenceComesFromItemsAndPaysForLevels) {
   EXPECT_TRUE(arts.checkJueXueRed(line));  // the first level takes no essence
   the<ViewManager>().open("JueXueView");
   EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // the attributes of the first level, with the value 0
-  const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
+  const i64 strength = the<MainPlayData>().fight;
+  const i64 ofHero = the<MainHeroData>().fight;
   send<c2s::up_god_weapon_level>(line);
   step(0.5);
   EXPECT_EQ(lines().levels[line], 1);

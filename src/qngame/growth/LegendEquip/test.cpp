@@ -138,7 +138,8 @@ TEST_F(LegendEquip, duplicatesAreNotWantedAndCanBeRecycled) {
   EXPECT_TRUE(isRecyclable(myself(), first));
 }
 TEST_F(LegendEquip, eachPieceOfAPairIsWantedOnce) {
-  const i64 leftPiece = getMainPlayerEquip(11061010), rightPiece = getMainPlayerEquip(11071010);
+  const i64 leftPiece = getMainPlayerEquip(11061010);
+  const i64 rightPiece = getMainPlayerEquip(11071010);
   const auto isWanted = [](i64 piece) {
     const auto exchange = SuitExchange({myself()}, SuitExchange::kinds[0]);
     return std::ranges::find(exchange.steps, piece, &SuitExchange::Offer::made)->invites();
@@ -209,9 +210,11 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForThePlayerAndTheHero) {
     constexpr i64 place = 1, level = 1;
     return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, level, {who.job, who.sex});
   };
-  const i64 ofPlayer = artifactFor(the<MainPlayData>()), ofHero = artifactFor(the<MainHeroData>());
+  const i64 ofPlayer = artifactFor(the<MainPlayData>());
+  const i64 ofHero = artifactFor(the<MainHeroData>());
   ASSERT_NE(ofPlayer, ofHero);
-  const i64 essence = getItemFormulaData(ofPlayer)->req_id[0], essenceBefore = count(essence);
+  const i64 essence = getItemFormulaData(ofPlayer)->req_id[0];
+  const i64 essenceBefore = count(essence);
   const auto beatBosses = [&](int times) {
     constexpr i64 boss = 7210200;
     for (int n = 0; n < times; ++n)

@@ -81,7 +81,8 @@ TEST_F(LegendPages, heldButtonMergesAllArtifacts) {
   the<ViewManager>().open("xiyouXY");
   step(0.5);
   const Rect at = widget("xiyouXY", "btnFusion").getWorldRect();
-  const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+  const float x = at.x + at.width / 2;
+  const float y = at.y + at.height / 2;
   const auto isFirstLevelMerged = [&] { return own.count(first) + own.count(ofAnotherKind) <= 1; };
   the<Screen>().touchBegan(x, y);
   for (int seconds = 0; seconds < 20 && !isFirstLevelMerged(); ++seconds) step(1);

@@ -27,7 +27,8 @@ SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
     Advance step{{.place = skill, .level = who.player.told<Advances>().levelOf(skill)}};
     const auto rows = table<MagicAdvance>().group(skill);
     constexpr i64 rowsBefore = 1;  // the first row stands for the time before any advance
-    const i64 highest = std::ssize(rows) - rowsBefore, nextLevel = step.level + 1;
+    const i64 highest = std::ssize(rows) - rowsBefore;
+    const i64 nextLevel = step.level + 1;
     if (nextLevel <= highest) {
       const auto& next = nth(rows, rowsBefore + nextLevel);  // nth() counts from 1
       step.takes(who, next.req_item_type, next.req_num);

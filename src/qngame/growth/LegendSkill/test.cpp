@@ -59,7 +59,8 @@ TEST_F(SkillPages, skillsOfTheTablesAreListedAndGetStronger) {
   std::map<i64, std::pair<i64, i64>> before;  // level and combat power
   for (const auto name : {"UserMagicData", "HeroMagicData"})
     for (const auto row : getConfig(name)) {
-      const i64 skill = row["id"], level = row["magic_level"];
+      const i64 skill = row["id"];
+      const i64 level = row["magic_level"];
       EXPECT_TRUE(listed.contains(skill)) << name << " " << skill << ": LegendSkillConst.cpp lists it nowhere";
       auto& [last, power] = before[skill];
       EXPECT_EQ(level, last + 1) << name << " " << skill;
@@ -150,7 +151,8 @@ TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
   constexpr std::string_view toBar = "@use,3,17,1,5";
   TransportUtil::split_event_by_str(toBar);
   ASSERT_TRUE(isOpen("LegendSkillSetView"));
-  const i64 first = bar().at(1), second = bar().at(2);
+  const i64 first = bar().at(1);
+  const i64 second = bar().at(2);
   drag("slots.0.icon", "slots.7.icon");
   EXPECT_FALSE(bar().contains(1));
   EXPECT_EQ(bar().at(8), first);
@@ -171,7 +173,9 @@ TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
 TEST_F(SkillPages, restingThumbDragsNothing) {
   the<ViewManager>().open("LegendSkillSetView");
   const auto placeOf = [this](std::string_view path) { return widget("LegendSkillSetView", path).getWorldRect(); };
-  const Rect thumb = placeOf("skillPgv.2.icon"), first = placeOf("slots.0.icon"), ninth = placeOf("slots.8.icon");
+  const Rect thumb = placeOf("skillPgv.2.icon");
+  const Rect first = placeOf("slots.0.icon");
+  const Rect ninth = placeOf("slots.8.icon");
   const Widget& page = the<ViewManager>().getOpenedUI("LegendSkillSetView")->root();
   const size_t parts = page.children.size();
   auto& screen = the<Screen>();

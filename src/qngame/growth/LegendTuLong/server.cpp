@@ -13,7 +13,8 @@ namespace {
 /// Lets a worn dragon-slayer piece carry an ordinary one from the bag, which is used up.
 void inherit(Session& s, i64 item_id, i64 new_id) {
   Belongings own(s);
-  const Item *carrier = own.find(item_id), *fresh = own.find(new_id);
+  const Item* carrier = own.find(item_id);
+  const Item* fresh = own.find(new_id);
   const bool canCarry = carrier && judge_is_ondress_equip(*carrier) && getNewItemType(carrier->item_type) == ITEM_SORT_DRAGON_SLAYER;
   const bool isOrdinary = fresh && fresh->package_type == PACKAGE_TYPE_NORMAL && judgeIsZsEquip(getNewItemType(fresh->item_type));
   if (!canCarry || !isOrdinary || !fitsPlace(fresh->item_type, carrier->grid)) return s.refuse("该装备无法传承");
@@ -32,7 +33,8 @@ const Answer<c2s::hero_item_inherit> hero{[](Session& s, const c2s::hero_item_in
 /// Remembers the level that the player has reached in a place, and that the hero's first piece was made: badges depend on both.
 const OnMade reached{[](Session& s, i64 item_type, bool hero) {
   if (getNewItemType(item_type) != ITEM_SORT_DRAGON_SLAYER) return;
-  const i64 place = getEquipPosByItemType(item_type), level = getEquipLevelByItemType(item_type);
+  const i64 place = getEquipPosByItemType(item_type);
+  const i64 level = getEquipLevelByItemType(item_type);
   if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
   if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
 }};

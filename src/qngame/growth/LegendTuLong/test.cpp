@@ -82,14 +82,16 @@ TEST_F(Dragon, effectDoesNotCoverThePictureOfASword) {
     return !effects("LegendTuLongSuc", "effectNode").empty();
   };
   const bool hasOwnPictures = hasPictures(showEffectOf(getItemData(sword)->animation));
-  const bool isShown = openAndSeeEffect(), hasIcon = the<Pictures>().has(getItemIcon(sword));
+  const bool isShown = openAndSeeEffect();
+  const bool hasIcon = the<Pictures>().has(getItemIcon(sword));
   EXPECT_EQ(isShown, hasOwnPictures || !hasIcon);
   // From here on the icon has a picture, which the drawn sword must not cover. Any picture will do: this one is of the screen.
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
   EXPECT_EQ(openAndSeeEffect(), hasOwnPictures);
 }
 TEST_F(Dragon, pieceCarriesTheOrdinaryOne) {
-  const i64 ordinaryHelmet = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
+  const i64 ordinaryHelmet = worn(POSITION_HELMET).item_type;
+  const i64 power = the<MainPlayData>().fight;
   give(dragonHelmet);
   const i64 promisedGain = powerGainOf({.item_type = dragonHelmet});
   putOnHelmet(dragonHelmet);

@@ -72,7 +72,8 @@ void LunhuiController::onSuccess(const Event::OPTION_SUC& e) {
   const bool hero = e.opt_id == OP_HERO_LUNHUI_UP;
   // Offers the pieces in the bag that needed this level.
   for (auto& piece : getItemsByEquipType(ITEM_SORT_SAMSARA)) the<changeTipController>().dealOneTypeEquipData(piece);
-  const i64 tier = getLunHuiJieAndStar(getLunhuiLevel(hero)).tier, before = state.oldJie[hero].value_or(0);
+  const i64 tier = getLunHuiJieAndStar(getLunhuiLevel(hero)).tier;
+  const i64 before = state.oldJie[hero].value_or(0);
   state.oldJie[hero] = tier;
   if (before < tier) open(Open::LunhuiSucView{tier});
 }

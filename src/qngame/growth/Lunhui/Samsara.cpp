@@ -66,7 +66,8 @@ std::string getLunhuiLevelName(i64 level) {
 /// The step from a samsara level to the next one, for a player who has that much cultivation.
 static Step riseFrom(i64 level, i64 cultivation) {
   const auto rows = table<SamsaraData>();
-  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
+  const auto now = rowOfLevel(rows, level);
+  const auto next = rows.find(level + 1);
   Step rise{.place = 1, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
   if (next)
     rise.demands.push_back({.have = cultivation, .need = next->req_val, .refusal = "修为不足"});
@@ -81,7 +82,8 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   exp = numbers[SAMSARA_EXP];
   steps.push_back(riseFrom(level, exp));
 
-  const i64 boughtAndUnused = numbers[SAMSARA_BOUGHT], boughtToday = numbers[SAMSARA_PURCHASES];
+  const i64 boughtAndUnused = numbers[SAMSARA_BOUGHT];
+  const i64 boughtToday = numbers[SAMSARA_PURCHASES];
   exchangesLeft = EVERY_DH_COUNT - numbers[SAMSARA_EXCHANGED] + boughtAndUnused;
   purchasesLeft = BUY_COUNT - boughtToday;
   const auto terms = rowOfLevel(table<SamsaraData>(), std::max<i64>(level, 1));  // what an exchange takes and brings at this level

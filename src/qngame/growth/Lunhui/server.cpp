@@ -68,7 +68,8 @@ template <class M> void recast(Session& s, bool hero, i64 place) {
   constexpr i64 timesToLimit = 50;
   if (const auto row = getSamsaraAddition(place, player.character(hero).job))
     for (size_t i = 0; i < row->attri_types.size(); ++i) {
-      const i64 key = SamsaraRecasts::keyOf(place, row->attri_types[i]), most = valueAt(row->final_attri_value, i);
+      const i64 key = SamsaraRecasts::keyOf(place, row->attri_types[i]);
+      const i64 most = valueAt(row->final_attri_value, i);
       recasts.set(key, std::min(most, recasts[key] + most / timesToLimit));
     }
   add(s, hero, SAMSARA_RECASTS + place, 1);

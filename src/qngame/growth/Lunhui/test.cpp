@@ -45,7 +45,9 @@ struct Samsaras : Playing {
 
 TEST_F(Samsaras, exchangesPayForLevels) {
   goToTown();  // where no fight brings experience
-  const i64 yuanbao = myself().owned(YuanBao), experience = the<MainPlayData>().exp, level = the<MainPlayData>().level;
+  const i64 yuanbao = myself().owned(YuanBao);
+  const i64 experience = the<MainPlayData>().exp;
+  const i64 level = the<MainPlayData>().level;
   the<ViewManager>().open("LunhuiView");
   dropTips(*this);
   press("LunhuiView", "btnDh");
@@ -196,7 +198,8 @@ TEST_F(Samsaras, placeIsUnlockedAndFilled) {
 TEST_F(Samsaras, recastsRaiseAPieceForCoinsAndStones) {
   goToTown();  // elsewhere, the hero kills monsters, whose coins would count
   wearFirstPieceOfHero();
-  const i64 coins = myself().owned(GoldCoin), stones = myself().owned(LunhuiConst::x_cost_item_type);
+  const i64 coins = myself().owned(GoldCoin);
+  const i64 stones = myself().owned(LunhuiConst::x_cost_item_type);
   the<ViewManager>().open("HeroLunhuiEquipeView");
   constexpr i64 recasts = 2, price = 1000;
   for (i64 n = 0; n < recasts; ++n) press("HeroLunhuiEquipeView", "btn_spirte_injection");
@@ -242,7 +245,8 @@ TEST_F(Samsaras, pieceNeedsAnUnlockedPlaceAndItsLevel) {
   const auto refusal = [&] {  // tries to put on the piece in the bag, and returns why the server refuses; "" if it doesn't
     dropTips(*this);
     const Item piece = getItemsByEquipType(ITEM_SORT_SAMSARA).front();
-    const bool isOffered = wearableNow(piece).package.has_value(), canBeWorn = bool(mayWear(myself(), OfPlayer, piece));
+    const bool isOffered = wearableNow(piece).package.has_value();
+    const bool canBeWorn = bool(mayWear(myself(), OfPlayer, piece));
     EXPECT_EQ(isOffered, canBeWorn) << "a piece that can't be worn must not be offered";
     send<c2s::put_on_equip>(piece.item_id, i64(PACKAGE_TYPE_SAMSARA), place);
     step(0.3);

@@ -32,7 +32,8 @@ Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s
     for (i64 type = 1; type <= channels; ++type) {
       const i64 order = orderOf(tier, type);
       const i64 level = std::clamp<i64>(valueBy(known.orders, known.levels, order), 0, maxLevel);
-      const auto now = rowOf(tier, type, level), next = rowOf(tier, type, level + 1);
+      const auto now = rowOf(tier, type, level);
+      const auto next = rowOf(tier, type, level + 1);
       Step step{.place = order, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
       if (next) {
         step.asksLevel(who, std::max(next->req_level, opensAt(tier)), "等级不足");

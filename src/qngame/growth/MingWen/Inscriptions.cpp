@@ -110,7 +110,8 @@ void Inscriptions::findImprovements() {
   const i64 best = bag.empty() ? 0 : getMWPZByItemType(bag.front().item_type);
   for (auto& piece : all) {
     for (auto& hole : piece.holes) {
-      const bool isEmpty = !hole.item.item_type, isItsTurn = isEmpty || isMWEquipfull;
+      const bool isEmpty = !hole.item.item_type;
+      const bool isItsTurn = isEmpty || isMWEquipfull;
       hole.better = hole.open && isItsTurn && best > getMWPZByItemType(hole.item.item_type);
     }
     piece.canDo = std::ranges::any_of(piece.holes, &Hole::better);

@@ -35,7 +35,8 @@ TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
   for (const bool hero : {false, true}) {
     const auto* page = hero ? "HeroMingWenView" : "MingWenView";
     giveOrdinary(1);
-    const i64 type = ordinary(), owned = myself().owned(type);
+    const i64 type = ordinary();
+    const i64 owned = myself().owned(type);
     the<ViewManager>().open(page);
     press(page, "holes.0");
     press("SmallBagView", "items.0");
@@ -56,7 +57,8 @@ TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
   own.give(gift);
   while (own.freeCell()) own.give(sword);
   step(0.5);
-  const i64 type = getMainPlayerEquip(MingWenConst::x_gift_cfg(gift)[0].itemtype), owned = own.count(type);
+  const i64 type = getMainPlayerEquip(MingWenConst::x_gift_cfg(gift)[0].itemtype);
+  const i64 owned = own.count(type);
   send<c2s::use_optional_gift>(the<BagController>().getItemsById(gift).front(), firstChoice);
   step(0.5);
   EXPECT_EQ(own.count(gift), 0);

@@ -23,7 +23,8 @@ void PetDemo::stop() {
 void PetDemo::cycle() {
   const i64 shown = PetFacts(myself()).getAppearPetType();
   petLook = getPetType(shown ? shown : whileNoneIsShown)->look;
-  i64 victimLook = how.monster, attackerLook = petLook;
+  i64 victimLook = how.monster;
+  i64 attackerLook = petLook;
   if (skill == GUARD) std::swap(victimLook, attackerLook);  // this skill protects the pet, so the monster strikes
   stage().clear();
   victim = stage().add({.body = victimLook, .x = how.victim.x, .y = how.victim.y});

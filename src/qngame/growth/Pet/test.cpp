@@ -93,7 +93,9 @@ TEST_F(Pets, beastsMissingInAMessageKeepTheirLevels) {
 TEST_F(Pets, chancesToStunAreNotAddedUp) {
   constexpr i64 dragon = 101, bird = 103;
   server(s2c::user_pet_data{.level = 1, .pet_skin_types = {dragon, bird}, .pet_skin_lvs = {2, 4}});
-  const i64 ofPet = pets.getPetPlasyRate(), ofDragon = getPetType(dragon)->palsy_rate, ofBird = getPetType(bird)->palsy_rate;
+  const i64 ofPet = pets.getPetPlasyRate();
+  const i64 ofDragon = getPetType(dragon)->palsy_rate;
+  const i64 ofBird = getPetType(bird)->palsy_rate;
   EXPECT_EQ(pets.getPetAllPlasyRate(), std::max({ofPet, ofDragon, ofBird}));
 }
 TEST_F(Pets, oldRestTimeDoesNotDisableTheButton) {

@@ -32,7 +32,8 @@ const OnGain firstFind{[](Session& s, i64 item_type, i64) {
   const auto [collection, piece] = findOf(item_type);
   if (!collection) return;
   const auto key = CollectionKey::of(collection->id);
-  const i64 before = moduleValue(s, key.module(), key.found()), now = before | i64(1) << piece.bit();
+  const i64 before = moduleValue(s, key.module(), key.found());
+  const i64 now = before | i64(1) << piece.bit();
   if (now == before) return;
   setModule(s, key.module(), key.found(), now);
   s.send(s2c::collection_info{item_type});

@@ -46,7 +46,8 @@ class Openings {
         add(pieces, sword->name);
   }
   void findMapsAndSystems() {
-    const i64 day = the<GameData>().getServerStartDay(), merges = the<GameData>().getServerMergetCnt();
+    const i64 day = the<GameData>().getServerStartDay();
+    const i64 merges = the<GameData>().getServerMergetCnt();
     std::set<std::string> later;  // maps that the server isn't old enough for
     for (auto& map : table<BossMapData>().all()) {
       const auto scene = getScene(map.mapId);

@@ -122,7 +122,8 @@ void PkController::onKilled(const Event::Killed& e) {
 }
 void PkController::onHurt(const Event::Hurt& e) {
   const auto& scene = the<SceneController>();
-  const auto attacker = scene.getActorVo(e.attacker), victim = scene.getActorVo(e.role_id);
+  const auto attacker = scene.getActorVo(e.attacker);
+  const auto victim = scene.getActorVo(e.role_id);
   if (!attacker || !victim) return;
   const bool isPlayersFight = isOnPlayersSide(*attacker) != isOnPlayersSide(*victim);
   const bool isWithBoss = attacker->isBoss() || victim->isBoss();

@@ -165,7 +165,8 @@ TEST_F(Pk, theGuideChoosesAModeByItself) {
   EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));  // the guide comes only once
 }
 TEST_F(Pk, chosenPlayersKeepTheirPlaces) {
-  const std::map<i64, i64> fourthKeepsPlace2{{4, 2}}, firstKeepsPlace3{{1, 3}};
+  const std::map<i64, i64> fourthKeepsPlace2{{4, 2}};
+  const std::map<i64, i64> firstKeepsPlace3{{1, 3}};
   EXPECT_EQ(orderPkActors({1, 2, 3, 4}, fourthKeepsPlace2), (List{1, 4, 2, 3}));
   EXPECT_EQ(orderPkActors({1, 2, 3}, firstKeepsPlace3), (List{1, 2, 3})) << "actor 1 is placed first, when there is no third place yet";
 }
@@ -251,9 +252,11 @@ TEST_F(Pk, attackersBecomeOutlaws) {
   auto& state = session().character.temporary<WorldState>();
   const auto isOutlaw = [&](i64 id) { return Combat(session()).hasStatus(id, STATUS_YELLOWNAME); };
   const auto find = [&](ActorKind kind) { return std::ranges::find(state.beings, kind, [](auto& b) { return b.info.kind; }); };
-  const auto attacker = find(ACTOR_MIRROR), peaceful = find(ACTOR_PLAYER);
+  const auto attacker = find(ACTOR_MIRROR);
+  const auto peaceful = find(ACTOR_PLAYER);
   ASSERT_TRUE(attacker != state.beings.end() && peaceful != state.beings.end());
-  const i64 me = state.me.info.role_id, attackerId = attacker->info.role_id;
+  const i64 me = state.me.info.role_id;
+  const i64 attackerId = attacker->info.role_id;
   const auto strike = [&](Being& victim, i64 by) { Combat(session()).hurt(victim, by, 1, DAMAGE_NORMAL); };
   setMode(PK_MODE_JUSTICE);
   strike(state.me, attackerId);

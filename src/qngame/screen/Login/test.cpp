@@ -477,7 +477,8 @@ TEST_F(Login, someMessagesAreNotSentToCrossServers) {
   login();
   game.setKuaFuServerID(7);
   // messages 10008 to 10013 would change the guild or the market of the player's home server
-  static constexpr MessageInfo trade{10010, "trade", {}}, walk{10014, "walk", {}};
+  static constexpr MessageInfo trade{10010, "trade", {}};
+  static constexpr MessageInfo walk{10014, "walk", {}};
   std::vector<MsgId> out;
   the<Network>().transmit = [&](const MessageInfo& info, Bytes) { out.push_back(info.id); };
   the<Network>().send(trade, nullptr);

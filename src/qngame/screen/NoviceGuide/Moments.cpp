@@ -59,7 +59,8 @@ void Moments::showTask(i64 task) {
 }
 /// Shows the last words of a monster that the player, their pet or a summon has killed.
 void Moments::be_kill(const Event::Killed& e) {
-  const auto killer = the<SceneController>().getActorVo(e.killer), monster = the<SceneController>().getActorVo(e.role_id);
+  const auto killer = the<SceneController>().getActorVo(e.killer);
+  const auto monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster || !killer) return;
   const bool isOwnKill = killer->isMainPlayerType() || killer->isMainPetType() || killer->isMainSummon();
   if (!isOwnKill) return;

@@ -77,7 +77,8 @@ void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
   const i64 system = systemOf(e.row);
   if (!hasShownNotices || !system) return;
   for (const auto& [how, view] : {std::pair(INTENSION_POPUP, "guide_force_open"), {INTENSION_BUBBLE, "guide_bubble_tip"}}) {
-    const Notice announced = firstUnseen(how), found = firstUnseen(how, system);
+    const Notice announced = firstUnseen(how);
+    const Notice found = firstUnseen(how, system);
     if (!found) continue;
     the<NoviceController>().markNovice(found->jump_id);
     if (found->id != announced->id) continue;

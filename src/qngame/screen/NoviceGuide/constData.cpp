@@ -7,7 +7,8 @@
 /// afterwards.
 const GuideChain* getGuideChain(i64 guide) {
   using namespace NoviceConst;
-  constexpr std::optional<double> pause = GuidePause::usualStart, none;
+  constexpr std::optional<double> pause = GuidePause::usualStart;
+  constexpr std::optional<double> none;
   const auto pointAtButtonOf = [](i64 guide, std::string_view page, std::optional<double> stopAI) {
     return GuideChain{guide, {{.show = {.viewName = page, .widgetName = "act_btn"}}}, stopAI};
   };

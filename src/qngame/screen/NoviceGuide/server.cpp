@@ -79,7 +79,8 @@ const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
   const auto moments = table<XinshouMoment>().all();
   const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);
   if (!m.trial || moment == moments.end()) return;
-  const bool isTaskReached = mainTaskOf(s) >= moment->task, wasLent = moduleValue(s, MODULE_TYPE_TRIALS, m.trial) != 0;
+  const bool isTaskReached = mainTaskOf(s) >= moment->task;
+  const bool wasLent = moduleValue(s, MODULE_TYPE_TRIALS, m.trial) != 0;
   if (!isTaskReached || wasLent) return;
   setModule(s, MODULE_TYPE_TRIALS, m.trial, i64(s.server.calendar.now()) + trialSeconds);
   updateAttributes(s);

@@ -192,7 +192,8 @@ const TargetRule rules[] = {
      [](Who who, i64 grade, i64) {
        return count<PACKAGE_TYPE_RXSZ>(who, [&](auto& item) {
          constexpr i64 firstTrinket = 11, lastTrinket = 14;
-         const i64 worn = countedType(item), position = getEquipPosByItemType(worn);
+         const i64 worn = countedType(item);
+         const i64 position = getEquipPosByItemType(worn);
          return position >= firstTrinket && position <= lastTrinket && getEquipLevelByItemType(worn) >= grade;
        });
      }},

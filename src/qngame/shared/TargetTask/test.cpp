@@ -86,7 +86,8 @@ TEST_F(Targets, readDataOfFeatures) {
 TEST_F(Targets, ignoreMoneyPutAside) {
   login(Warrior, 300);
   Belongings own(session());
-  const i64 spentBefore = getTargetTaskPro(myself(), GoldSpent), owned = own.money(YuanBao);
+  const i64 spentBefore = getTargetTaskPro(myself(), GoldSpent);
+  const i64 owned = own.money(YuanBao);
   EXPECT_FALSE(own.putAside(YuanBao, owned + 1));
   EXPECT_TRUE(own.putAside(YuanBao, 300));
   EXPECT_EQ(own.money(YuanBao), owned - 300);

@@ -32,7 +32,9 @@ void drawBlow(Brush& brush, float age, float side) {
 /// Grey splinters, and the word that sinks with them.
 void drawFailure(Brush& brush, float age, float side) {
   constexpr Throw splinters[] = {{-.9f, .5f}, {-.6f, .9f}, {-.25f, .7f}, {.2f, .8f}, {.6f, 1.f}, {.9f, .4f}};
-  constexpr float lasts = float(Widget::Playing::burst), stays = 0.5f, size = 18;
+  constexpr float lasts = float(Widget::Playing::burst);
+  constexpr float stays = 0.5f;
+  constexpr float size = 18;
   Brush fading = brush.faded(std::min(1.f, (lasts - age) / (lasts - stays)));
   for (auto& splinter : splinters)
     put(fading, Skin::Sign::Gem, rgb(0x9a9aa2), flownTo(splinter, age, side), size, {.rotation = 500 * age * splinter.across});

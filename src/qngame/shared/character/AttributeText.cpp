@@ -187,7 +187,8 @@ std::string rangeText(const AttrEntry& e, std::optional<std::string_view> placeh
 std::optional<AttrEntry> entryOf(const Attributes& set, const Listed& wanted, const AttrShow& show) {
   const auto isUsed = [&](Attr key) { return show.ignoreJob || isForJob(key, show.job ? show.job : the<MainPlayData>().job); };
   const bool isPair = wanted.high != single;
-  const double low = set[wanted.low] * show.multi, high = isPair ? set[wanted.high] * show.multi : 0;
+  const double low = set[wanted.low] * show.multi;
+  const double high = isPair ? set[wanted.high] * show.multi : 0;
   const bool hasLow = low > 0 && isUsed(wanted.low);
   const bool showsOnlyHigh = show.forceShow && high > 0 && isUsed(wanted.high);
   if (!hasLow && !showsOnlyHigh) return {};
@@ -261,7 +262,8 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
     e.high = scaled(e.high);
     // noName and noValue are texts that stand in place of every name and value
     const auto name = show.noName ? std::string(*show.noName) : text("%s%s", show.pretxt, e.name);
-    std::string_view ofName = isSpecial ? "#cf44e8" : "#b4b08f", ofValue = isSpecial ? "#1ccd39" : "#dad9ca";
+    std::string_view ofName = isSpecial ? "#cf44e8" : "#b4b08f";
+    std::string_view ofValue = isSpecial ? "#1ccd39" : "#dad9ca";
     if (!show.colorName.empty()) ofName = show.colorName;
     if (!show.colorValue.empty()) ofValue = show.colorValue;
     lines.push_back(text("<font color='%s'>%s</font><font color='%s'>%s</font>", ofName, name, ofValue, rangeText(e, show.noValue)));
@@ -289,7 +291,8 @@ AttrText getTheAttrFormatStr(std::span<const i64> ids, const AttrShow& show) {
   return {formatTheStrTabToStr(lines, show), lines.size()};
 }
 TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show) {
-  AttrShow normal = show, special = show;
+  AttrShow normal = show;
+  AttrShow special = show;
   normal.group = Normal;
   special.group = Special;
   special.colorName = special.colorValue = {};  // the colours of that group itself
@@ -341,10 +344,9 @@ std::string getSpeciallAttributeDest(i64 id, const AttrShow& show) {
 /// Lines that explain the attributes of combined attacks; all grey while these are not active (isNotAct).
 std::string getHjAttrFormatTableByKeys(i64 id, int job, bool isNotAct, bool isSuit) {
   constexpr std::string_view grey = "#6C6C6C";
-  const std::string_view ofName = isNotAct ? grey : "#ea3eff", ofValue = isNotAct ? grey : "#00ff00",
-                         ofOtherWords = isNotAct ? grey
-                                        : isSuit ? "#b7b78e"
-                                                 : "#dad9ca";
+  const std::string_view ofName = isNotAct ? grey : "#ea3eff";
+  const std::string_view ofValue = isNotAct ? grey : "#00ff00";
+  const std::string_view ofOtherWords = isNotAct ? grey : isSuit ? "#b7b78e" : "#dad9ca";
   std::string all;
   for (auto& e : getTheAttrFormatTable(id, {.job = job}))
     for (auto& c : combined)

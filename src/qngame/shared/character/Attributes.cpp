@@ -91,8 +91,12 @@ struct AttributeRows {
 /// The base attributes that a percentage raises.
 std::span<const Attr> raisedBy(Attr percentage) {
   using enum Attr;
-  static constexpr Attr hp[] = {max_hp}, atk[] = {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}, def[] = {def_min, def_max},
-                        mdef[] = {mdef_min, mdef_max}, sp[] = {max_sp}, spAtk[] = {sp_atk};
+  static constexpr Attr hp[] = {max_hp};
+  static constexpr Attr atk[] = {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max};
+  static constexpr Attr def[] = {def_min, def_max};
+  static constexpr Attr mdef[] = {mdef_min, mdef_max};
+  static constexpr Attr sp[] = {max_sp};
+  static constexpr Attr spAtk[] = {sp_atk};
   switch (percentage) {
     case hp_addition: return hp;
     case atk_addition: return atk;

@@ -18,8 +18,8 @@ constexpr std::string_view orc = "enemies/goblin_elite";                   // dr
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
 std::string_view weaponOf(const BodyLook& b) {
-  constexpr std::string_view blades[] = {"shortsword", "longsword", "greatsword", "zweihander"},
-                             staffs[] = {"wand", "rod", "staff", "greatstaff"};
+  constexpr std::string_view blades[] = {"shortsword", "longsword", "greatsword", "zweihander"};
+  constexpr std::string_view staffs[] = {"wand", "rod", "staff", "greatstaff"};
   if (!b.weapon) return "";
   constexpr i64 levelsPerGrade = 8;
   const auto grade = size_t(std::min<i64>(3, b.weapon / levelsPerGrade));
@@ -42,14 +42,16 @@ size_t tierOf(const BodyLook& b) { return std::min<size_t>(3, suitOf(b.level)); 
 Sprite robed(const BodyLook& b, const Extras& extras, Colour tint) {
   // The robe of each tier. Mages and taoists of the same tier never wear the same one.
   constexpr std::string_view plain = "";
-  constexpr std::array<std::string_view, 4> ofMages{"_alt2", "_alt1", plain, "_alt2"}, ofTaoists{"_alt1", plain, "_alt2", "_alt1"};
+  constexpr std::array<std::string_view, 4> ofMages{"_alt2", "_alt1", plain, "_alt2"};
+  constexpr std::array<std::string_view, 4> ofTaoists{"_alt1", plain, "_alt2", "_alt1"};
   const auto robe = (b.job == Mage ? ofMages : ofTaoists)[tierOf(b)];
   const bool isUndyed = robe == plain && !tint.a;
   if (isUndyed) tint = rgb(0x6f8fd8).with(0.85);  // it would look like bare skin
   const auto cloth = [&](std::string_view part) { return partOf(b, text("mage_%s%s", part, robe), tint); };
   const bool hasHood = extras.hat && robe != plain;  // the plain hood looks like skin, too
   const auto head = hasHood ? partOf(b, text("mage_hood%s", robe)) : partOf(b, hairOf(b));
-  const auto weapon = partOf(b, weaponOf(b)), shield = partOf(b, extras.shield ? "buckler" : "");
+  const auto weapon = partOf(b, weaponOf(b));
+  const auto shield = partOf(b, extras.shield ? "buckler" : "");
   return {.layers = {weapon, cloth("boots"), cloth("skirt"), cloth("sleeves"), cloth("vest"), head, shield}, .person = true};
 }
 /// A warrior. They wear cloth, then chain and at last plate.
@@ -64,7 +66,8 @@ Sprite armoured(const BodyLook& b, const Extras& extras, Colour tint) {
   const Suit& suit = suits[tierOf(b)];
   const auto cloth = [&](std::string_view part) { return partOf(b, part, tint); };
   const auto head = partOf(b, extras.hat ? suit.helmet : hairOf(b));
-  const auto weapon = partOf(b, weaponOf(b)), shield = partOf(b, extras.shield ? "shield" : "");
+  const auto weapon = partOf(b, weaponOf(b));
+  const auto shield = partOf(b, extras.shield ? "shield" : "");
   return {.layers = {weapon, cloth(suit.boots), cloth(suit.legs), cloth(suit.gloves), cloth(suit.chest), head, shield}, .person = true};
 }
 /// `tint` is the colour of the clothes. Hoods and helmets keep their own colour, since they are painted with the face in them.
@@ -122,7 +125,8 @@ Sprite spriteOfBeing(const BodyLook& b, std::string_view kind) {
     person.weapon = 0;
     return dyed(dressed(person, {.hat = true}, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
   }
-  const bool isWitch = kind == "people/witch", isWizard = kind == "people/wizard";
+  const bool isWitch = kind == "people/witch";
+  const bool isWizard = kind == "people/wizard";
   if (isWitch || isWizard) {
     person.job = Mage;
     person.sex = isWitch ? Female : Male;
@@ -245,11 +249,13 @@ float sizeOf(std::string_view kind) {
 /// Draws a being that has only a painting, as flames do: it hops along, leaps when it strikes, and fades as it dies.
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
-  const float size = side * 0.9f, shade = size * 0.8f;
+  const float size = side * 0.9f;
+  const float shade = size * 0.8f;
   const float leap = std::min(0.3f * size, 22.f);  // limited, so that large beings stay within the ring that marks a target
   const float pounce = how.action == Actions::Attack ? leap * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
-  const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
+  const float x = side / 2 + std::round(float(ahead.x) * pounce);
+  const float ground = side * footLine + std::round(float(ahead.y) * pounce);
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {x - shade / 2, ground - shade * 0.16f, shade, shade * 0.24f});
   constexpr double dying = 0.35, faintest = 0.35;  // dying: seconds; faintest: how much of a dead being stays in sight
   const double left = how.action == Actions::Die ? std::max(faintest, 1 - how.age / dying) : 1;
@@ -334,7 +340,8 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
 static Brush::Place shiftForSnout(const BeastLook& beast, float size, int turn) {
   constexpr float room = 42;    // pixels that a beast may reach forward
   constexpr float flat = 0.5f;  // how much shorter ways up and down the screen look
-  const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
+  const float back = std::max(0.f, reachOf(beast) * size - room);
+  const float angle = float(turn) * 3.1416f / 4;
   return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
 }
 /// How far a beast has leapt at its enemy, from 0 to 1; below 0 while it draws back first.
@@ -351,7 +358,9 @@ static Rect breathing(const BeastLook& beast, Rect at, double age) {
 }
 /// How far from its place a leap has brought the beast.
 static Brush::Place leapFrom(const ModelHow& how, float side) {
-  const float leap = leapOf(how), forward = leap * std::min(0.45f * side, 60.f), up = std::max(0.f, leap) * 0.1f * side;
+  const float leap = leapOf(how);
+  const float forward = leap * std::min(0.45f * side, 60.f);
+  const float up = std::max(0.f, leap) * 0.1f * side;
   const MapCell ahead = cellBeside({}, how.direction);
   return {std::round(float(ahead.x) * forward), std::round(float(ahead.y) * forward * 0.7f - up)};
 }
@@ -382,9 +391,11 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   if (standsStill && breathes) picture.at = breathing(look, picture.at, how.age);
 
   constexpr double dissolving = 0.8;  // seconds
-  const bool isSpirit = beast.glow > 0, dissolves = isSpirit && how.action == Actions::Die;
+  const bool isSpirit = beast.glow > 0;
+  const bool dissolves = isSpirit && how.action == Actions::Die;
   Brush body = brush.faded(dissolves ? std::max(0., 1 - how.age / dissolving) : 1);
-  const Brush::Place leap = leapFrom(how, side), shift = shiftForSnout(look, picture.at.width, turn);
+  const Brush::Place leap = leapFrom(how, side);
+  const Brush::Place shift = shiftForSnout(look, picture.at.width, turn);
   body.move(leap.x, leap.y);
   body.move(shift.x, shift.y);
   const auto drawnPose = picture.showLike(body, pose);

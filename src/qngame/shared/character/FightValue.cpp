@@ -37,7 +37,8 @@ void widgetFightValue::updateFight(const FightShow& how) {
 void widgetFightValue::countUp(i64 from, i64 to) {
   constexpr i64 much = 1000;
   constexpr double pause = 0.03;
-  const i64 stages = to - from > much ? 30 : 10, gap = (to - from) / stages;
+  const i64 stages = to - from > much ? 30 : 10;
+  const i64 gap = (to - from) / stages;
   if (!gap) return ui._fightValue->setText(std::to_string(to));
   std::vector<Action> steps;
   const auto addNumber = [&](i64 n) {

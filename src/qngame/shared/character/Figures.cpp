@@ -118,7 +118,8 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
   const float fit = fitOf(shape, side, largest);
   bool drawn = false;
   for (auto& [l, picture, size] : seen) {
-    const float width = size.width * l.scale * fit, height = size.height * l.scale * fit;
+    const float width = size.width * l.scale * fit;
+    const float height = size.height * l.scale * fit;
     const float top = shape.moving ? side * footLine - height : (side - height) / 2;
     const bool isThere = brush.drawFile(picture, {(side - width) / 2 + l.x * fit, top + l.y * fit, width, height}, {.flipped = l.flipped});
     if (!isThere && l.need == Layer::Required) return false;
@@ -267,7 +268,8 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
     const float side = fit(mark, how.x, how.y, how.scale);
     showShape(mark, side, shapeOfEffect(mark));
   } else if (effect == finger) {
-    const float toTheRight = node->width * 0.25f, down = node->height * 0.3f;  // beside the text of the widget
+    const float toTheRight = node->width * 0.25f;
+    const float down = node->height * 0.3f;  // beside the text of the widget
     const float side = fit(mark, how.x + toTheRight, how.y + down, how.scale * 0.5f);
     point(mark, side);
   } else if (hasNoSize(*node)) {
@@ -292,7 +294,8 @@ static const Painting& thingThatGlows(i64 effect) {
 static void drawSkill(Brush& brush, i64 skill, const Widget& mark, float side) {
   constexpr float usual = 110;
   // Only the direction from the caster matters here, so the caster stands right beside the target.
-  const Brush::Place foot{side / 2, side * 0.8f}, caster{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
+  const Brush::Place foot{side / 2, side * 0.8f};
+  const Brush::Place caster{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
   const Spell spell{.skill = skill, .from = caster, .to = foot, .size = side / usual};
   if (mark.playing->loops) return drawFlight(brush, spell, mark.playing->age);
   for (const auto part : {SpellSide::Below, SpellSide::InFront}) drawSpell(brush, spell, mark.playing->age, part);
@@ -349,9 +352,15 @@ std::vector<Layer> layersOf(const RoleShow& role, i64 body) {
     layers.push_back({.animation = text("effect/%s", id), .x = at.x, .y = at.y, .scale = scale, .flipped = flipped, .need = need});
   };
   const auto effectOf = [](i64 look) { return look > 0 && getFrame(look) ? showEffectOf(look) : 0; };
-  const i64 crown = role.rexueLG, hat = crown > 0 ? crown : role.dl;  // a crown takes the place of the hat
-  const i64 shield = role.dp, face = role.mj, onBack = role.pf, dragonPattern = role.longwenId, banner = role.rexueZQ;
-  auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, shield);
+  const i64 crown = role.rexueLG;
+  const i64 hat = crown > 0 ? crown : role.dl;  // a crown takes the place of the hat
+  const i64 shield = role.dp;
+  const i64 face = role.mj;
+  const i64 onBack = role.pf;
+  const i64 dragonPattern = role.longwenId;
+  const i64 banner = role.rexueZQ;
+  auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat);
+  auto shieldAt = offsetOf(LZ_LONGDUN_EFFECT, shield);
   if (role.sex == Male) hatAt.y += 8;  // a hat sits a little lower on a man
   if (role.WeaponFlip) shieldAt.x = -shieldAt.x;
   constexpr i64 inscribed = 1401014, inscription = 78805;

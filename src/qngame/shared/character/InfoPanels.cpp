@@ -34,7 +34,8 @@ void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
   ui.skill_icon->grey = !isAct;
   if (!skill) return ui.skill_des->setText("");
   constexpr std::string_view grey = "#6C6C6C";
-  const std::string_view ofName = isAct ? "#efca4b" : grey, ofWords = isAct ? "#29dc44" : grey;
+  const std::string_view ofName = isAct ? "#efca4b" : grey;
+  const std::string_view ofWords = isAct ? "#29dc44" : grey;
   ui.skill_des->setText(
       ::text("<font color=%s>%s·Lv%s<br/></font><font color=%s>%s</font>", ofName, skill->name, skill->level, ofWords, skill->desc));
 }

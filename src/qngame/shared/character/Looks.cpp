@@ -132,7 +132,8 @@ Painting weaponOf(i64 look) {
   const auto icon = icons.find(look);
   const auto emblem = icon == icons.end() ? std::nullopt : the<Emblems>().find(std::string(icon->second));
   if (emblem) return emblem->painting;
-  const i64 job = jobOf(look), level = levelOf(look);
+  const i64 job = jobOf(look);
+  const i64 level = levelOf(look);
   if (job == Mage) return standIn("item", "法杖", level);
   return standIn("item", job == Taoist ? "道剑" : "战刀", level);
 }

@@ -72,7 +72,8 @@ RoleLook lookOf(const CharacterData& who) {
 /// The look of a piece on that job: weapons and clothes have a look for each job.
 i64 asWornBy(i64 job, i64 look) {
   constexpr i64 weapons = 101, clothes = 102;
-  const i64 kind = look / 10000, ownJob = look / 1000 % 10;
+  const i64 kind = look / 10000;
+  const i64 ownJob = look / 1000 % 10;
   return kind == weapons || kind == clothes ? look + (job - ownJob) * 1000 : look;
 }
 }  // namespace

@@ -143,7 +143,8 @@ void drawProjectile(Brush& brush, const Layer& layer, double age, Place way, Pla
 }
 void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot, float size) {
   constexpr double shortest = 0.36, longest = 0.55, fades = 0.18, poses = 8;
-  const double usual = the<Sprites>().durationOf(layer.burst, Sprites::Die), lasts = std::clamp(usual, shortest, longest);
+  const double usual = the<Sprites>().durationOf(layer.burst, Sprites::Die);
+  const double lasts = std::clamp(usual, shortest, longest);
   if (age > lasts) return;
   Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
   const double played = std::floor(age / lasts * poses) / poses * usual;  // rounded to few poses, as each needs a picture of its own
@@ -191,7 +192,8 @@ void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side) {
     for (size_t n = 0; n < countOf(layer.form); ++n) {
       const Spot spot = spotOf(layer.form, spell, int(n));
       const double sinceStart = age - spot.begins;
-      const bool hasArrived = sinceStart >= flight, isFlying = sinceStart >= 0 && !hasArrived;
+      const bool hasArrived = sinceStart >= flight;
+      const bool isFlying = sinceStart >= 0 && !hasArrived;
       if (isFlying && isInFront) drawOnItsWay(brush, layer, spell, spot, sinceStart);
       if (hasArrived && showsBursts) drawBursting(brush, layer, sinceStart - flight, spot, spell.size);
     }
@@ -211,7 +213,8 @@ bool helpsAllies(i64 skill) {
   return std::ranges::any_of(layersOf(skill), [](auto& l) { return l.form == Form::Allies; });
 }
 void drawFlight(Brush& brush, const Spell& spell, double age) {
-  const Place way{spell.to.x - spell.from.x, spell.to.y - spell.from.y}, target = spell.to;
+  const Place way{spell.to.x - spell.from.x, spell.to.y - spell.from.y};
+  const Place target = spell.to;
   drawProjectile(brush, layersOf(spell.skill).front(), age, way, target, spell.size);
 }
 void drawFire(Brush& brush, Place at, double age) {

@@ -283,7 +283,8 @@ static void tellGain(Session& s, bool hasRisen) {
 }
 i64 expPerKill(Session& s) { return expOfFiftyKills(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
-  const bool heroRises = giveToHero(s, amount), playerRises = giveToPlayer(s, amount);
+  const bool heroRises = giveToHero(s, amount);
+  const bool playerRises = giveToPlayer(s, amount);
   tellGain(s, playerRises || heroRises);
 }
 /// Gives experience to the player alone or to the hero alone. What the hero has no room for goes to the player.
@@ -291,7 +292,8 @@ void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   if (!hero) return tellGain(s, giveToPlayer(s, amount));
   const auto& growth = s.character.part<Growth>();
   const i64 room = expRoomOfHero(heroLevelOf(s), growth.heroExp, s.character.level);
-  const bool heroRises = giveToHero(s, amount), playerRises = giveToPlayer(s, std::max<i64>(0, amount - room));
+  const bool heroRises = giveToHero(s, amount);
+  const bool playerRises = giveToPlayer(s, std::max<i64>(0, amount - room));
   tellGain(s, playerRises || heroRises);
 }
 /// Takes experience, with which some things are paid. That may cost levels.

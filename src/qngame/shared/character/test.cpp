@@ -29,7 +29,8 @@ struct AttributeSets : testing::Test, TestClient {
       if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives only one of the two
       // A mage has the warrior's two defences the other way round. Those of a taoist are nearly equal.
       constexpr double taoistsShare = .45;  // of both defences together
-      const double sum = warrior[def] + warrior[mdef], wantedDef = job == Mage ? warrior[mdef] : sum * taoistsShare;
+      const double sum = warrior[def] + warrior[mdef];
+      const double wantedDef = job == Mage ? warrior[mdef] : sum * taoistsShare;
       if (std::abs(other[def] - wantedDef) > 1 || std::abs(other[def] + other[mdef] - sum) > 1) return false;
     }
     return true;
@@ -97,7 +98,8 @@ TEST_F(SharedNumbers, writingBeforeTheFirstDailyCountIsAnError) {
 TEST_F(SharedNumbers, dailyCountsNeedTheirOwnDates) {
   login();
   constexpr auto module = wishesOfTheDay.type;
-  constexpr DailyCount firstOffer{.type = module, .date = 4, .count = 5}, secondOffer{.type = module, .date = 6, .count = 7};
+  constexpr DailyCount firstOffer{.type = module, .date = 4, .count = 5};
+  constexpr DailyCount secondOffer{.type = module, .date = 6, .count = 7};
   for (auto& offer : {firstOffer, secondOffer, firstOffer}) countToday(session(), offer);
   EXPECT_EQ(errors(), std::vector<std::string>());
   countToday(session(), {.type = module, .date = firstOffer.date, .count = 9});
@@ -213,7 +215,8 @@ TEST_F(AttributeTexts, listTheAttributesThatAreAsked) {
   EXPECT_EQ(listOf({first, second}, {.group = normal, .isSub = true}), "生命上限：0,0 物理攻击：20,50 ");
 }
 TEST_F(AttributeTexts, haveTheAskedColoursAndWords) {
-  constexpr i64 lifeAndAttack = second, lifeAndCritical = first;
+  constexpr i64 lifeAndAttack = second;
+  constexpr i64 lifeAndCritical = first;
   const auto font = [](std::string_view colour, std::string_view words) { return ::text("<font color='%s'>%s</font>", colour, words); };
   const auto name = [&](std::string_view words) { return font("#b4b08f", words); };
   const auto value = [&](std::string_view words) { return font("#dad9ca", words); };

@@ -158,7 +158,8 @@ i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer we
 }
 /// Returns the type of the same piece in the form for that wearer, who may also be the hero.
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {
-  const i64 job = getJobByItemType(item_type), sex = getSexByItemType(item_type);
+  const i64 job = getJobByItemType(item_type);
+  const i64 sex = getSexByItemType(item_type);
   if (!job) return item_type;  // the piece fits everybody
   const i64 newJob = wearer.job ? wearer.job : job;
   const i64 newSex = sex && wearer.sex ? wearer.sex : sex;

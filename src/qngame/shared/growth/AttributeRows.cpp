@@ -17,10 +17,12 @@ void AttributeRows::showNow(const Step& step, int job) {
     show(step.nextAttrId, job, notYet);
 }
 void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool hasValues) {
-  AttrShow names = how, values = how;
+  AttrShow names = how;
+  AttrShow values = how;
   names.noValue = "";  // leaves out the values
   values.noName = "";  // leaves out the names
-  const auto left = formatTheAttrTabToStrTab(entries, names), right = formatTheAttrTabToStrTab(entries, values);
+  const auto left = formatTheAttrTabToStrTab(entries, names);
+  const auto right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
   for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], hasValues ? right[i] : "0"});
   onDraw([](AttributeRow& row, const AttributeWords& words) {

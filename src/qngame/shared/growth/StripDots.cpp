@@ -14,7 +14,8 @@ void markArrows(Widget& strip, bool before, bool after) {
 }
 bool isRightEndInSight(Widget& strip, const Widget* row) {
   if (!row) return false;
-  const Rect all = strip.getWorldRect(), one = row->getWorldRect();
+  const Rect all = strip.getWorldRect();
+  const Rect one = row->getWorldRect();
   constexpr float rounding = 1;
   return one.right() > all.x + rounding && one.right() < all.right() + rounding;  // the dot is at the row's right end
 }

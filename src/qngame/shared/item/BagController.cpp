@@ -50,7 +50,8 @@ void BagController::bag_synchro(const s2c::bag_synchro& m) {
 void BagController::bag_update(const s2c::bag_update& m) {
   std::vector<Event::ItemChange> changes;
   for (auto& item : itemsOf(m)) {
-    const bool wasThere = places.contains(item.item_id), isThere = item.item_num > 0;
+    const bool wasThere = places.contains(item.item_id);
+    const bool isThere = item.item_num > 0;
     remove(item.item_id);
     if (isThere) {
       place(item);

@@ -44,7 +44,8 @@ static bool hasTwoPlaces(i64 position, PackageType package) {
 static i64 placeFor(const BagController& bag, const Item& item, PackageType package) {
   const i64 position = getEquipPosByItemType(item.item_type);
   if (!hasTwoPlaces(position, package)) return position;
-  const auto left = bag.getHasWearEquipByPos(position, package), right = bag.getHasWearEquipByPos(position + 1, package);
+  const auto left = bag.getHasWearEquipByPos(position, package);
+  const auto right = bag.getHasWearEquipByPos(position + 1, package);
   if (!left) return position;
   const auto& who = characterOf(isHeroPackage(package));
   const bool isRightLesser = !right || worth(who, *right) < worth(who, *left);

@@ -42,7 +42,8 @@ Can check_req_id(std::span<const i64> items, std::span<const i64> counts) {
 Can check_req_money(Money money, i64 amount) { return the<MainPlayData>().has(money, amount) ? Can() : Can(money); }
 
 bool checkEquipBelong(const Item& item, const CharacterData& who) {
-  const i64 job = getJobByItemType(item.item_type), sex = getSexByItemType(item.item_type);
+  const i64 job = getJobByItemType(item.item_type);
+  const i64 sex = getSexByItemType(item.item_type);
   return judge_is_equip(item) && (!job || job == who.job) && (!sex || sex == who.sex);
 }
 Can CheckCanEquipOn(const Item& item, const CharacterData& who) {
@@ -97,7 +98,8 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   std::string pieces;
   for (i64 n = 1; n <= show.max; ++n) {
     const i64 position = nth(positions, n);
-    const bool isThere = isWorn(position), endsLine = n % request.col == 0;
+    const bool isThere = isWorn(position);
+    const bool endsLine = n % request.col == 0;
     if (isThere) ++show.have;
     pieces += text("<font color = %s>%s</font>%s", isThere ? "#46b038" : "#6c6c6c", nameAt(position), endsLine ? "<br/>" : "　");
   }

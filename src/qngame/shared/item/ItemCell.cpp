@@ -180,7 +180,8 @@ void ItemCell::showIcon(const CellOptions& options) {
   const bool isEffect = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos;  // then the icon is the effect's number
   const int effectInstead = isEffect ? std::atoi(icon.c_str()) : 0;
   const bool framed = row && the<Pictures>().has(icon);
-  const float frame = framed ? 5 : 0, side = root().width - 2 * frame;
+  const float frame = framed ? 5 : 0;
+  const float side = root().width - 2 * frame;
   ui.item_bg2->setPictureName(backgroundFor(item, options));
   ui.item_bg2->setIntParam("quality", framed ? row->name_color : 0);
   ui.icon->setPosition(frame, frame);

@@ -12,7 +12,8 @@ WornSuit::WornSuit(const Package& worn, i64 places) {
       levels.push_back(0);
       continue;
     }
-    const i64 type = piece->second.item_type, level = getEquipLevelByItemType(type);
+    const i64 type = piece->second.item_type;
+    const i64 level = getEquipLevelByItemType(type);
     levels.push_back(level);
     if (!lowest || level < getEquipLevelByItemType(lowest)) lowest = type;
   }

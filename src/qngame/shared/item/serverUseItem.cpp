@@ -40,7 +40,8 @@ template <i64 Type, i64 Least> void giveTenfold(Session& s, i64 place) {
 /// Gives the experience of some monsters of the player's level, and at least an amount that counts for beginners. If the amount were fixed,
 /// it would soon be worth less than one kill.
 void giveExperience(Session& s, i64 size) {
-  constexpr i64 monsters[] = {10, 30, 60, 250}, least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
+  constexpr i64 monsters[] = {10, 30, 60, 250};
+  constexpr i64 least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
   give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * expPerKill(s), nth(least, size)));
 }
 
@@ -49,7 +50,8 @@ struct GiftItemTypeData {
 };
 
 void giveStones(Session& s, i64 grade) {
-  constexpr i64 stone = 60020001, stones[] = {5, 16, 50};  // a jade's worth in stones; three jades make one of the next grade
+  constexpr i64 stone = 60020001;
+  constexpr i64 stones[] = {5, 16, 50};  // a jade's worth in stones; three jades make one of the next grade
   give(s, stone, nth(stones, grade));
 }
 
@@ -77,7 +79,8 @@ const UseItem others[] = {
 /// in the item's own window: this uses one, and no tip says so.
 void useOneByOne(Session& s, const UseUnspentItem& rule, const Item& item, i64 wanted) {
   Belongings own(s);
-  const i64 had = own.count(item.item_type), most = std::max<i64>(1, wanted);
+  const i64 had = own.count(item.item_type);
+  const i64 most = std::max<i64>(1, wanted);
   i64 used = 0;
   for (i64 tries = 1; tries <= most; ++tries) {
     rule.use(s, Item(*own.find(item.item_id)), wanted);  // uses only one, however many are wanted
@@ -110,7 +113,8 @@ void useByRule(Session& s, const UseItem& rule, const Item& item, i64 num) {
   const bool holdsThings = rule.holds == UseItem::Things;
   if (!useUp(s, item, num, holdsThings)) return;
   const auto isOneOf = [&](auto& rules) { return std::ranges::any_of(rules, [&](auto& each) { return &each == &rule; }); };
-  const bool isBox = isOneOf(boxes), isPurse = isOneOf(purses);
+  const bool isBox = isOneOf(boxes);
+  const bool isPurse = isOneOf(purses);
   if (isBox || isPurse) countForEver(s, BoxesOpened, num);  // goals that ask for opened boxes count purses, too
   if (!isBox) tellUse(s, item, num);                        // what a box held is shown as a gain instead
   const i64 placeInFamily = item.item_type - rule.first + 1;

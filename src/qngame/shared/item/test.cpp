@@ -343,7 +343,8 @@ TEST_F(Bag, aHiddenOfferComesBackWithNewPieces) {
        {Pieces{ring, ring - toNextRing, ring - 2 * toNextRing}, {helmet, helmet - toNextHelmet, helmet - 2 * toNextHelmet}}) {
     SCOPED_TRACE(getItemName(best));
     const i64 place = getEquipPosByItemType(best);
-    const PackageType wornByPlayer = *packageFor(best, OfPlayer), wornByHero = *packageFor(best, OfHero);
+    const PackageType wornByPlayer = *packageFor(best, OfPlayer);
+    const PackageType wornByHero = *packageFor(best, OfHero);
     emptyBag(session());
     Belongings own(session());
     own.put({.item_type = ofPlayer, .grid = place, .package_type = wornByPlayer});

@@ -181,7 +181,9 @@ TEST_F(UsedItems, eachItemHasOnlyOneRule) {
 }
 TEST_F(UsedItems, everyBoxHasAButtonToOpenIt) {
   for (auto& row : table<ItemTypeData>().all()) {
-    const bool isBox = row.desc.starts_with("打开"), isMaterial = row.use_bottom, leadsToPage = !row.use_jump.empty();
+    const bool isBox = row.desc.starts_with("打开");
+    const bool isMaterial = row.use_bottom;
+    const bool leadsToPage = !row.use_jump.empty();
     const bool hasButton = !isMaterial || leadsToPage;  // a material can't be used from the bag, but a button may lead to its page
     if (isBox) EXPECT_TRUE(hasButton) << row.id << " " << row.name;
   }
@@ -283,7 +285,8 @@ TEST_F(Boxes, holdEquipmentForThePlayersLevel) {
   const i64 level = the<MainPlayData>().getAllLevel();
   for (i64 box : {60016403, 60039002})
     for (i64 position = 1; position <= POSITION_RING_R; ++position) {
-      const i64 best = bestPieceFor(playerOf(session()), position, level), before = bag.getItemCount(best);
+      const i64 best = bestPieceFor(playerOf(session()), position, level);
+      const i64 before = bag.getItemCount(best);
       use(box);
       EXPECT_GT(bag.getItemCount(best), before) << getItemName(best);
     }
@@ -325,7 +328,8 @@ TEST_F(Boxes, materialsAreNotUsedUp) {
 TEST_F(Boxes, experienceRaisesTheLevel) {
   goToTown();  // where no kill adds to the experience
   const auto& me = the<MainPlayData>();
-  const i64 level = me.level, before = me.exp;
+  const i64 level = me.level;
+  const i64 before = me.exp;
   gainExperience(session(), 1);
   step(0.1);
   EXPECT_EQ(me.level, level);
@@ -355,7 +359,8 @@ TEST_F(Boxes, experiencePillsAreWorthwhileAtAnyLevel) {
 TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
   goToTown();
   constexpr i64 ofPlayer = 7, ofHero = 27, ofHeroInEvents = 28;
-  const i64 before = the<MainPlayData>().exp, heroBefore = the<MainHeroData>().exp;
+  const i64 before = the<MainPlayData>().exp;
+  const i64 heroBefore = the<MainHeroData>().exp;
   for (const i64 kind : {ofPlayer, ofHero, ofHeroInEvents}) Belongings(session()).give(kind, 100);
   step(0.1);
   EXPECT_EQ(the<MainPlayData>().exp, before + 100);
@@ -364,7 +369,9 @@ TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
 /// The hero can't rise above the player: further experience goes to the player. A hero who has paid with levels wins them back first.
 TEST_F(Boxes, thePlayerGetsExperienceBeyondTheHerosLimit) {
   goToTown();
-  constexpr i64 heroExperience = 27, manyLevels = 10'000'000'000, someLevels = manyLevels / 10;
+  constexpr i64 heroExperience = 27;
+  constexpr i64 manyLevels = 10'000'000'000;
+  constexpr i64 someLevels = manyLevels / 10;
   const i64& playerLevel = session().character.level;
   const auto expectBothToRise = [&] {
     const i64 before = playerLevel;

@@ -37,7 +37,8 @@ void Gains::onNumbers(const Event::ModuleInfoChange& e) {
     if (money.module == e.type) countMoney(money.itemtype);
 }
 void Gains::countMoney(i64 type) {
-  const i64 now = myself().owned(type), gained = now - std::exchange(purse[type], now);
+  const i64 now = myself().owned(type);
+  const i64 gained = now - std::exchange(purse[type], now);
   if (gained > 0 && the<MainPlayData>().login_finish) add({type, gained});
 }
 
@@ -60,7 +61,8 @@ void Gains::onEnter(const Event::EnterGameEnd&) {
   if (!had) return;
   const auto has = wealthIn(isAny);
   for (auto [type, loose] : wealthIn(isLoose)) {
-    const i64 moreLoose = loose - had->loose[type], more = has.at(type) - had->all[type];
+    const i64 moreLoose = loose - had->loose[type];
+    const i64 more = has.at(type) - had->all[type];
     const i64 gained = std::min(moreLoose, more);
     if (gained > 0) add({type, gained});
   }

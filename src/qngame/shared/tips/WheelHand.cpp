@@ -10,7 +10,8 @@
 void drawHand(W holder) {
   holder->paint = [holder](Brush& brush) {
     constexpr float side = 52;
-    const float middle = holder->width / 2, reach = middle - side / 2;
+    const float middle = holder->width / 2;
+    const float reach = middle - side / 2;
     const double angle = double(holder->rotation) * std::numbers::pi / 180;
     const Rect at{middle + reach * float(std::sin(angle)) - side / 2, middle - reach * float(std::cos(angle)) - side / 2, side, side};
     brush.sign(Skin::Sign::Up, Skin::gold, at, {.rotation = holder->rotation});

@@ -34,7 +34,8 @@ bool isForUseNow(i64 item_type) {
   const auto isKept = [&](auto* kept) { return item_type >= kept->first && item_type <= kept->last; };
   const auto row = getItemData(item_type);
   if (!row || getNewItemType(item_type) != NEW_ITEM_TYPE_ITEM) return false;
-  const bool isMaterial = row->use_bottom, leadsToPage = !row->use_jump.empty();
+  const bool isMaterial = row->use_bottom;
+  const bool leadsToPage = !row->use_jump.empty();
   if (isMaterial || leadsToPage) return false;
   return std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
 }
@@ -108,7 +109,8 @@ template <class Which> static std::vector<Item> piecesByWorth(Which isMeant) {
 }
 /// Offers what waited in the bag for this level. With a new turn of reincarnation, offers that were left unanswered come again, too.
 void changeTipController::onLevel(bool hero) {
-  const i64 now = characterOf(hero).getAllLevel(), before = std::exchange(reached[hero], now);
+  const i64 now = characterOf(hero).getAllLevel();
+  const i64 before = std::exchange(reached[hero], now);
   if (now == before || !the<GameData>().isInScene) return;
   const auto hasWaited = [&](const Item& item) {
     const auto row = getItemData(item.item_type);

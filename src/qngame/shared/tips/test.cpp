@@ -83,7 +83,8 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   for (auto& words : {line, line + line + line + line + line, line}) tips.showMessage({.text = words, .onOk = [] {}});
   std::vector<float> heights;
   for (int question = 0; question < 3; ++question) {
-    const Widget &window = widget("QuestionView", ""), &button = widget("QuestionView", "btnFirst");
+    const Widget& window = widget("QuestionView", "");
+    const Widget& button = widget("QuestionView", "btnFirst");
     heights.push_back(window.height);
     EXPECT_LT(button.y + button.height, window.height);
     click("QuestionView", "btnFirst");

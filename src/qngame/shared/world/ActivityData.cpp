@@ -133,7 +133,8 @@ i64 getServerDay() {
 }
 bool checkOpenState(i64 firstDay, i64 lastDay, i64 fewestMerges, i64 mostMerges) {
   const auto& server = the<GameData>();
-  const i64 merges = server.getServerMergetCnt(), mergeDay = server.getServerMergetDay();
+  const i64 merges = server.getServerMergetCnt();
+  const i64 mergeDay = server.getServerMergetDay();
   if (merges > mostMerges) return false;
   const bool countsFromOpening = !firstDay;                                       // otherwise the days count from the last merge
   if (countsFromOpening) return merges || server.getServerStartDay() <= lastDay;  // after a merge, the last day no longer matters

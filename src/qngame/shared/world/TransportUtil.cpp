@@ -27,7 +27,8 @@ struct BottomData {
 SysId splitUp(const SysId& gate) {
   SysId parts = gate;
   if (!parts.empty() && parts[0] >= 1000) {
-    const int first = parts[0] / 100, second = parts[0] % 100;
+    const int first = parts[0] / 100;
+    const int second = parts[0] % 100;
     parts[0] = first;
     if (second) parts.insert(parts.begin() + 1, second);
   }
@@ -263,7 +264,9 @@ bool leadsAnywhere(i64 link) {
 static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   if (!numbers || numbers->size() < 3) return false;
-  const i64 kind = (*numbers)[0], system = (*numbers)[1], page = (*numbers)[2];
+  const i64 kind = (*numbers)[0];
+  const i64 system = (*numbers)[1];
+  const i64 page = (*numbers)[2];
   return kind == Window && system == SYS_MALL && ask(Ask::isSoldAnotherDay{page, item_type});
 }
 /// Whether the place behind the link would refuse the player. Then the link isn't listed as a way to get something.

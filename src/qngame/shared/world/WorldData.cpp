@@ -14,7 +14,8 @@ struct DropShowData {
 /// The last of a boss's rows that the server is old enough for. From the first merge on, days count from the latest one.
 const DropShowData& rowOfToday(std::span<const DropShowData> rows) {
   const auto& server = the<GameData>();
-  const i64 merges = server.getServerMergetCnt(), days = merges ? server.getServerMergetDay() : server.getServerStartDay();
+  const i64 merges = server.getServerMergetCnt();
+  const i64 days = merges ? server.getServerMergetDay() : server.getServerStartDay();
   const DropShowData* reached = &rows.front();
   for (auto& r : rows)
     if (merges >= r.merge_cnt && days >= r.req_days) reached = &r;
@@ -45,7 +46,8 @@ Found<MonsterTypeData> getMonster(i64 id) {
 static std::string headOf(i64 monster, std::string_view folder) {
   const auto row = getMonster(monster);
   if (!row || !row->head) return "";
-  const i64 series = row->head / 100, number = row->head % 100;
+  const i64 series = row->head / 100;
+  const i64 number = row->head % 100;
   return text("ui/%s/%s_%s_head.png", folder, series, number);
 }
 std::string getMonsterCircleIcon(i64 id) { return headOf(id, "boss_icon"); }
@@ -65,7 +67,8 @@ const std::vector<Found<NpcData>>& getMapNpc(i64 map) { return derived<NpcsByMap
 Found<ActiveTeleport> getActivityTeleport(i64 id) { return table<ActiveTeleport>().find(id); }
 /// Reads a link such as "{材料副本:111,0,10324,103,71,50}", which gives 1000, 0, 10324, 103, 71, 50.
 List linkInfo(std::string_view linktext) {
-  const size_t colon = linktext.find(':'), end = linktext.find('}');
+  const size_t colon = linktext.find(':');
+  const size_t end = linktext.find('}');
   if (colon == linktext.npos || end == linktext.npos || end < colon) return {};
   List link;
   for (auto part : split(linktext.substr(colon + 1, end - colon - 1), ",")) {
@@ -103,7 +106,8 @@ Found<FrameData> getFrame(i64 id) {
   constexpr i64 players = 2050, plain = 50;  // a player's look is 2050JCS: job, clothes (5: none) and sex
   const i64 kind = id / 1000 * 1000;         // the row for all looks of this thousand
   if (id / 1000 != players) return frames.find(kind);
-  const i64 job = id / 100 % 10, sex = id % 10;
+  const i64 job = id / 100 % 10;
+  const i64 sex = id % 10;
   return frames.find(kind + job * 100 + plain + sex);
 }
 Found<EffectData> getEffect(i64 id) {

@@ -77,7 +77,8 @@ bool isHeld(Session& s, i64 activity) {
   return runningAt(s.server.calendar, s.character.part<Decided>()).contains(activity);
 }
 Hours hoursOf(Session& s, i64 activity) {
-  const double now = s.server.calendar.now(), today = Time::getZoreTime(now);
+  const double now = s.server.calendar.now();
+  const double today = Time::getZoreTime(now);
   for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
     const double end = today + Time::secondsOf(a->time_end);
     if (hasNumber(a, activity) && isHeld(s, a->id) && end > now) return {today + Time::secondsOf(a->time_start), end};

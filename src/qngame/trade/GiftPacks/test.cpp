@@ -34,7 +34,8 @@ struct FreeMembership : Offers {
 
 TEST_F(Offers, aPackSellsOutAtItsLimit) {
   constexpr i64 pack = 11, limit = 3, price = 100, stone = 60020001, stonesInPack = 200;
-  const i64 before = diamonds(), stones = the<BagController>().getItemCount(stone);
+  const i64 before = diamonds();
+  const i64 stones = the<BagController>().getItemCount(stone);
   EXPECT_EQ(ask(Ask::getBflbCount{pack}), limit);
   for (int n = 0; n < limit + 1; ++n) {
     send<c2s::buy_gift_pack>(pack);

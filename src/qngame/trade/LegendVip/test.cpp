@@ -55,7 +55,8 @@ TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
   };
   client.step(0.1);
   ASSERT_EQ(prizes().front().claim, Claim::Ready);
-  const Wealth before = wealthOf(client.session()), after = take();
+  const Wealth before = wealthOf(client.session());
+  const Wealth after = take();
   EXPECT_NE(after, before);
   EXPECT_EQ(take(), after);
 }

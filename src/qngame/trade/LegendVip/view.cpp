@@ -169,7 +169,8 @@ class PrestigeView : public FactsView<Prestige> {
   }
   void draw(TargetRow& row, const Prestige::Target& target) {
     const auto& goal = *target.row;
-    const bool isTaken = target.claim == Claim::Taken, isReady = target.claim == Claim::Ready;
+    const bool isTaken = target.claim == Claim::Taken;
+    const bool isReady = target.claim == Claim::Ready;
     row.targetName->setText(text("目标%s-%s", goal.sub_type, goal.stage));
     row.des->setText(std::string(goal.task_des));
     row.flag->setVisible(isTaken);

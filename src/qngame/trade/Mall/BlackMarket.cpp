@@ -23,7 +23,8 @@ BlackMarket::BlackMarket(const PlayerFacts& player) : refreshed(player.timesToda
     const auto rows = table<MallItemData>().group(fullPricePage);
     const auto row = std::ranges::find(rows, offer.id, &MallItemData::id);
     if (row == rows.end()) continue;
-    const i64 asked = std::max<i64>(1, row->price_nums * offer.percent / 100), owned = player.owned(row->price_type);
+    const i64 asked = std::max<i64>(1, row->price_nums * offer.percent / 100);
+    const i64 owned = player.owned(row->price_type);
     offers.push_back({.place = place, .row = &*row, .price = asked, .isSold = offer.isSold, .isPayable = owned >= asked});
     purse[row->price_type] = owned;
   }

@@ -34,7 +34,8 @@ void PaiMaiController::confirmRequest(i64 item_id) {
 void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_synchro& m) {
   const bool isNew = !listings.contains(m.item_id);
   const Listing& listing = listings[m.item_id] = listingOf(m);
-  const bool isOwn = listing.from_id == me(), isHighestBidder = listing.owner_id == me();
+  const bool isOwn = listing.from_id == me();
+  const bool isHighestBidder = listing.owner_id == me();
   if (isNew && isOwn && textIfListed) {
     the<TipController>().showTip(*textIfListed);
     textIfListed.reset();

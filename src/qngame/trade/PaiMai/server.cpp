@@ -52,9 +52,11 @@ Listing& putOnSale(Session& s, const Item& item, i64 seller, i64 low, i64 fixed)
 void offerPiece(Session& s) {
   const ServerPlayer player(s);
   for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
-    const i64 best = bestPieceFor(playerOf(s), place, player.character(OfPlayer).getAllLevel()), price = getItemPrice(best, PRICE_COINS);
+    const i64 best = bestPieceFor(playerOf(s), place, player.character(OfPlayer).getAllLevel());
+    const i64 price = getItemPrice(best, PRICE_COINS);
     if (!outranksWorn(best, player.package(PACKAGE_TYPE_EQUIP_NORMAL))) continue;
-    const i64 lowestBid = 2 * price, fixed = 10 * price;
+    const i64 lowestBid = 2 * price;
+    const i64 fixed = 10 * price;
     putOnSale(s, {.item_type = best, .item_num = 1}, otherPlayer, lowestBid, fixed);
     return;
   }
@@ -102,7 +104,8 @@ i64 fittedToPresentHero(Session& s, const Item& item) {
 /// Gives the player what they have bought, or their own goods back.
 void handOver(Session& s, Item item, i64 seller) {
   Belongings own(s);
-  const bool isReturned = seller == s.character.id, isImproved = !item.exdata.empty();
+  const bool isReturned = seller == s.character.id;
+  const bool isImproved = !item.exdata.empty();
   if (isReturned) item.item_type = fittedToPresentHero(s, item);
   if (isReturned && !isImproved) return giveBackUnsold(s, item);
   if (!isImproved) return own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
@@ -113,7 +116,9 @@ void handOver(Session& s, Item item, i64 seller) {
 /// The goods go to the highest bidder and the money to the seller. If nobody has bid, the seller gets the goods back.
 void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
-  const i64 me = s.character.id, seller = done.from_id, bidder = done.owner_id;
+  const i64 me = s.character.id;
+  const i64 seller = done.from_id;
+  const i64 bidder = done.owner_id;
   if (receiverOf(done) == me) handOver(s, done.item, seller);
   if (bidder) pay(s, seller, done.cur_price);
   if (bidder == me) Belongings(s).countSpent(Diamond, done.cur_price);  // only now is it certain that the diamonds won't come back
@@ -127,7 +132,8 @@ void finish(Session& s, i64 id) {
 void expire(Session& s, i64 id) {
   const Listing over = auction(s).listings[id];
   finish(s, id);
-  const bool isUnsold = !over.owner_id, isSeller = over.from_id == s.character.id;
+  const bool isUnsold = !over.owner_id;
+  const bool isSeller = over.from_id == s.character.id;
   if (isUnsold && isSeller) s.send(s2c::server_tip{text("%s无人出价，已退回", getItemName(over.item.item_type))});
 }
 /// A new highest bid. The fixed price ends the auction at once.
@@ -146,7 +152,8 @@ void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
 /// more in a day than the others have. What they bid on their own goods costs them nothing.
 bool payRivalsBid(Auction& all, const Listing& l) {
   if (l.from_id == otherPlayer) return true;
-  const i64 price = nextBid(l), worth = std::max<i64>(getItemPrice(l.item.item_type, PRICE_COINS), 1) * l.item.item_num;
+  const i64 price = nextBid(l);
+  const i64 worth = std::max<i64>(getItemPrice(l.item.item_type, PRICE_COINS), 1) * l.item.item_num;
   if (price > worth || price > all.purse) return false;
   all.purse -= price;
   return true;
@@ -158,7 +165,9 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   const auto found = all.listings.find(m.item_id);
   if (found == all.listings.end()) return s.refuse("该商品已下架");
   Listing& listing = found->second;
-  const i64 me = s.character.id, seller = listing.from_id, highestBidder = listing.owner_id;  // highestBidder: 0 if nobody has bid yet
+  const i64 me = s.character.id;
+  const i64 seller = listing.from_id;
+  const i64 highestBidder = listing.owner_id;  // highestBidder: 0 if nobody has bid yet
   if (seller == me) return s.refuse("无法购买自己的商品");
   const bool isNextBid = m.price == nextBid(listing) && highestBidder != me;  // nobody outbids themselves
   if (m.price != listing.fixed_price && !isNextBid) return s.refuse("出价已变动，请重试");

@@ -118,7 +118,8 @@ TEST_F(AuctionHouse, outbidPlayersGetTheirMoneyBack) {
 }
 TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   constexpr i64 maps = 4, price = 120;  // what others sell, and for how much
-  const i64 before = diamonds(), owned = the<BagController>().getItemCount(treasureMap);
+  const i64 before = diamonds();
+  const i64 owned = the<BagController>().getItemCount(treasureMap);
   the<PaiMaiController>().buy(*find(treasureMap), price);
   step(0.3);
   EXPECT_EQ(diamonds(), before - price);

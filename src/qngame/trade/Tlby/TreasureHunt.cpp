@@ -42,7 +42,8 @@ bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {
   return std::pair{merges, day} <= std::pair{close_merge_times, close_merge_day};
 }
 std::vector<const TlbyExtraData*> TreasureHunt::extraPools(i64 act) const {
-  const i64 merges = who.calendar().mergeCount, day = merges ? who.mergeDay() : who.openDay();
+  const i64 merges = who.calendar().mergeCount;
+  const i64 day = merges ? who.mergeDay() : who.openDay();
   std::vector<const TlbyExtraData*> pools;
   bool hasOneByDate = false;
   for (auto& row : table<TlbyExtraData>().all()) {

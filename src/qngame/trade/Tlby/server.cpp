@@ -184,7 +184,8 @@ s2c::xunbao_draw_result drawPrizes(Session& s, const std::vector<Item>& pool, i6
   i64 drawsWithout = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);  // draws since the last divine piece
   for (i64 n = 0; n < draws; ++n) {
     ++drawsWithout;
-    const bool isCertain = drawsWithout >= TLMB_BAO_DI_TIMES, isDivine = isCertain || below(200) == 0;
+    const bool isCertain = drawsWithout >= TLMB_BAO_DI_TIMES;
+    const bool isDivine = isCertain || below(200) == 0;
     Item prize = oneOf(pool);
     if (isDivine) prize = {.item_type = fittedTo(s, divinePiece, playerOf(s)), .item_num = 1};
     result.itemtypes.push_back(prize.item_type);
@@ -233,7 +234,9 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   for (i64 prize = 1; prize <= wishes; ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
-  const i64 prize = oneOf(left), type = nth(stage->wish_types, prize), num = nth(stage->wish_nums, prize);
+  const i64 prize = oneOf(left);
+  const i64 type = nth(stage->wish_types, prize);
+  const i64 num = nth(stage->wish_nums, prize);
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});

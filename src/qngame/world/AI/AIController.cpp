@@ -241,7 +241,8 @@ void AIController::rememberHunt() {
 /// Fights back if a monster strikes a player who has lost over half their life and does nothing, for example while reading a window.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;
-  const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
+  const auto me = the<SceneController>().getMainPlayerVo();
+  const auto attacker = the<SceneController>().getActorVo(e.attacker);
   if (!me || e.role_id != me->getId() || !attacker) return;
   assailant = {e.attacker, gameTime()};
   if (!isNoAI() || standing < patience || !attacker->isMonster()) return;
@@ -262,9 +263,12 @@ bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   auto& scene = the<SceneController>();
   if (scene.canNotMove()) return false;  // for example on the way to another map
   const i64 type = scene.getMapAIType();
-  const bool isPassive = type == MAP_AI_TYPE_0, huntsAfterFights = type == MAP_AI_TYPE_3, huntsWhenIdle = type == MAP_AI_TYPE_4;
+  const bool isPassive = type == MAP_AI_TYPE_0;
+  const bool huntsAfterFights = type == MAP_AI_TYPE_3;
+  const bool huntsWhenIdle = type == MAP_AI_TYPE_4;
   const bool stands = !scene.getMainPlayerIsMoving();
-  const bool fightsEverybody = stata == AI_STATA_KILLLMONSTER, fightsOnlyOne = stata == AI_STATA_KILLLTARGET;
+  const bool fightsEverybody = stata == AI_STATA_KILLLMONSTER;
+  const bool fightsOnlyOne = stata == AI_STATA_KILLLTARGET;
   if (huntsAfterFights && fightsEverybody && stands) return true;
   if (huntsWhenIdle && stands && !ask(Ask::isInCaiji{})) {
     const bool hasBegunToHunt = huntAfterLongIdle(dt);

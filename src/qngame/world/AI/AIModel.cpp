@@ -55,6 +55,7 @@ double AIModel::getDispearTime(i64 id) const {
 }
 /// Whether the corpse lies there, but the player can't dig it: they already have, or may dig no more today.
 bool AIModel::isCanNotWJ(i64 id) const {
-  const bool isThere = getDispearTime(id) > 0, mayDigToday = the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0;
+  const bool isThere = getDispearTime(id) > 0;
+  const bool mayDigToday = the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0;
   return isThere && (!mayDigToday || grub.at(id).dug);
 }

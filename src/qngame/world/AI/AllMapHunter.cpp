@@ -91,7 +91,8 @@ void AllMapHunter::turnToRival() {
   auto& scene = the<SceneController>();
   if (!isActivityMap(scene.getCurMapId()) || the<AIController>().isPicking()) return;
   const auto& targets = the<TargetController>();
-  const auto rival = scene.getActorVo(targets.getNearestMirror()), target = scene.getActorVo(scene.getMainPlayerTargetId());
+  const auto rival = scene.getActorVo(targets.getNearestMirror());
+  const auto target = scene.getActorVo(scene.getMainPlayerTargetId());
   const auto isAlmostDown = [&] {
     return target->isMonster() && cellsTo(target->getGridPos()) <= close && 3 * target->getHp() < target->getMaxHp();
   };
@@ -172,7 +173,8 @@ void AllMapHunter::onArrive() {
 /// whom to fight.
 void AllMapHunter::resetTarget(i64 monster) {
   auto& scene = the<SceneController>();
-  const auto fresh = scene.getActorVo(monster), target = scene.getActorVo(scene.getMainPlayerTargetId());
+  const auto fresh = scene.getActorVo(monster);
+  const auto target = scene.getActorVo(scene.getMainPlayerTargetId());
   if (!fresh || the<AIController>().isPicking()) return;
   const bool isTargetAsImportant = target && target->isMonster() && target->getType() >= fresh->getType();
   if (isTargetAsImportant) return;

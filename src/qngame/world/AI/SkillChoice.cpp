@@ -82,7 +82,8 @@ i64 SkillChoice::ofWarrior(const Fight& f) {
 }
 /// Sweep or thrust, whichever hits more enemies. Bosses, and enemies who aren't beside the player, always get the thrust.
 i64 SkillChoice::getBYOrCS(const Fight& f) {
-  const MapPoint me = f.me.getPosition(), target = f.target.getPosition();
+  const MapPoint me = f.me.getPosition();
+  const MapPoint target = f.target.getPosition();
   if (!Math::isOneGrid(me, target) || f.target.isBoss()) return MAGICWARRIOR_LINE;
   Direction direction = Math::getDirectionByPoint(me, target);
   if (direction == DIRECTION_NIL) direction = f.me.getDirStateConst();
@@ -114,7 +115,8 @@ bool SkillChoice::canFreezeCrowd(const Fight& f) {
   constexpr i64 crowd = 3;          // monsters
   const MapPoint me = f.me.getPosition();
   if (!usable(MAGICMAGA_DYLG) || !Math::isInDistance(me, f.target.getPosition(), closeToTarget)) return false;
-  constexpr double width = stormSize * BattleConsts::GRID_LENGTH_W, height = stormSize * BattleConsts::GRID_LENGTH_H;
+  constexpr double width = stormSize * BattleConsts::GRID_LENGTH_W;
+  constexpr double height = stormSize * BattleConsts::GRID_LENGTH_H;
   return the<TargetController>().getMonsterInRange({me.x - width / 2, me.y - height / 2, width, height}) >= crowd;
 }
 bool SkillChoice::isCanAutoZH() { return the<HudController>().getSummonState() != SUMMON_STATE_SLEEP; }

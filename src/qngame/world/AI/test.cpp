@@ -656,7 +656,8 @@ TEST_F(HuntAlone, picksUpBossLootInShortWalks) {
 }
 /// Even a hunter who kills quickly must come to all bosses and their guards.
 TEST_F(HuntAlone, meetsAllBossesOfAMap) {
-  constexpr i64 realm = 753, enough = 10 * Time::minute;
+  constexpr i64 realm = 753;
+  constexpr i64 enough = 10 * Time::minute;
   login(Mage, 200);
   goTo(realm);
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
@@ -785,7 +786,9 @@ TEST_F(HuntAlone, startingToFightInTheTownLeadsToAField) {
     AIStata before;
     int bosses;
   };
-  const Case standsIdle{AI_STATA_NONE, 0}, waitsForEnemies{AI_STATA_KILLLMONSTER, 0}, standsBesideABoss{AI_STATA_NONE, 1};
+  const Case standsIdle{AI_STATA_NONE, 0};
+  const Case waitsForEnemies{AI_STATA_KILLLMONSTER, 0};
+  const Case standsBesideABoss{AI_STATA_NONE, 1};
   for (const auto& [before, bosses] : {standsIdle, waitsForEnemies, standsBesideABoss}) {
     World(session()).fight(mainTown, std::array{Foes{boss, bosses}});  // with 0 bosses, the town has no enemies
     step(0.1);
@@ -998,9 +1001,9 @@ TEST_F(HuntAlone, returnsToTheFieldOnceTheOnlyEnemyIsDead) {
 TEST_F(HuntAlone, returnsToTheFieldOfBosses) {
   constexpr i64 fieldOfBosses = 164, classHall = 205, landWithPrice = 753, lordsHall = 712, dungeon = 382;
   login(Warrior, 300);
-  const std::function<void()> toOwnBoss = [] { send<c2s::enter_personal_boss_map>(ownBoss); },
-                              toDungeon = [this] { World(session()).enterMap(dungeon); },
-                              toTheLord = [this] { World(session()).enterMap(lordsHall); };
+  const std::function<void()> toOwnBoss = [] { send<c2s::enter_personal_boss_map>(ownBoss); };
+  const std::function<void()> toDungeon = [this] { World(session()).enterMap(dungeon); };
+  const std::function<void()> toTheLord = [this] { World(session()).enterMap(lordsHall); };
   for (auto& [field, leave] :
        {std::pair(fieldOfBosses, toOwnBoss), {fieldOfBosses, toTheLord}, {classHall, toTheLord}, {landWithPrice, toDungeon}}) {
     goTo(field);

@@ -38,7 +38,8 @@ void CarAIController::followPlayer() {
   const auto me = the<SceneController>().getMainPlayerVo();
   if (!me) return;
   constexpr i64 closeEnough = 2;  // cells
-  const bool isLost = !isNearCar(me->getPosition(), farthestToFollow), isBeside = isNearCar(me->getPosition(), closeEnough);
+  const bool isLost = !isNearCar(me->getPosition(), farthestToFollow);
+  const bool isBeside = isNearCar(me->getPosition(), closeEnough);
   if (!isLost && !isBeside) sendMoveProtcal(me->getPosition());
 }
 

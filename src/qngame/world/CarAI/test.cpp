@@ -14,7 +14,8 @@ struct EscortCart : Playing {
   EscortCart() { login(); }
   World world() { return World(session()); }
   i64 behind() {  // how many cells the cart is behind the player
-    const auto car = scene.getCarSo(the<MainPlayData>().playerId)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    const auto car = scene.getCarSo(the<MainPlayData>().playerId)->getGridPos();
+    const auto me = scene.getMainPlayerVo()->getGridPos();
     return std::max(std::abs(car.x - me.x), std::abs(car.y - me.y));
   }
 };

@@ -58,7 +58,8 @@ void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
 /// window. A player who has put the game aside doesn't answer, and hunts on elsewhere.
 void NpcViewController::showKeeper() {
   constexpr double timeToWander = 20;
-  const i64 map = the<MainPlayData>().mapId, keeper = NpcViewConst::keeperOf(map);
+  const i64 map = the<MainPlayData>().mapId;
+  const i64 keeper = NpcViewConst::keeperOf(map);
   const auto floor = NpcViewConst::getTempleFloor(map);
   const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
   const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // set only on the last floor

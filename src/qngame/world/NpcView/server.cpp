@@ -135,7 +135,8 @@ void endWave(Session& s, i64 wave, const DungeonEnd& end) {
   }
   reward(s, wave);
   ++s.character.part<Feast>().wave;
-  const bool wasLast = wave + 1 == std::ssize(feastGifts), hasLeft = World(s).getMap() != cave;
+  const bool wasLast = wave + 1 == std::ssize(feastGifts);
+  const bool hasLeft = World(s).getMap() != cave;
   if (wasLast) endEarly(s, diamondFeast);  // the player isn't invited to this feast any more
   if (wasLast || hasLeft) return leadBack(s, end);
   World(s).healAll();

@@ -99,13 +99,15 @@ const OnKill fallen{[](Session& s, i64 monster) {
   constexpr i64 longerThanTheEvent = 3600;
   keepBossAway(s, monster, longerThanTheEvent);
   if (floorOf(s) == floorWithGates && isCleared(s, floorWithGates)) s.send(s2c::server_tip{"本层已清空，四扇石门中有一扇通往神殿深处"});
-  const i64 price = floor->req_num, bosses = std::ssize(floor->bossId);
+  const i64 price = floor->req_num;
+  const i64 bosses = std::ssize(floor->bossId);
   const i64 shareRoundedUp = (price + bosses - 1) / bosses;
   if (price) Belongings(s).give(NpcViewConst::templeScroll, shareRoundedUp);
 }};
 /// What is left to do on the player's floor, as the display of the fight says it.
 std::string taskOn(Session& s, const FuBenMYSDMap& floor) {
-  const i64 here = floorOf(s), left = std::ranges::count_if(floor.bossId, [&](i64 boss) { return bossStands(s, boss); });
+  const i64 here = floorOf(s);
+  const i64 left = std::ranges::count_if(floor.bossId, [&](i64 boss) { return bossStands(s, boss); });
   if (!left && here == floorWithGates) return "寻找石门";  // find the gate that leads down
   if (!left && here == mayaFloors) return "神殿已通关";    // the whole temple is cleared
   return text("BOSS %s/%s", left, floor.bossId.size());

@@ -272,7 +272,9 @@ TEST_F(Npcs, aFinishedTaskIsHandedInAtItsNpc) {
 TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   setTime(feastAtNoon);
   login(Warrior, 300);
-  const i64 home = the<MainPlayData>().mapId, yuanBaoBags = myself().owned(bagOfYuanBao), coinBags = myself().owned(bagOfCoins);
+  const i64 home = the<MainPlayData>().mapId;
+  const i64 yuanBaoBags = myself().owned(bagOfYuanBao);
+  const i64 coinBags = myself().owned(bagOfCoins);
   goToTown();
   talkTo(feastHerald);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");

@@ -65,7 +65,8 @@ void FightStage::clear() {
 void FightStage::doAttack(i64 figure) {
   auto& s = find(figure);
   const auto ahead = cellBeside({}, s.who.direction);
-  const float dx = float(ahead.x) * 22, dy = float(ahead.y) * 14;
+  const float dx = float(ahead.x) * 22;
+  const float dy = float(ahead.y) * 14;
   s.widget->stopAllActions();
   place(figure, s.who.x, s.who.y);
   s.action = Actions::Attack;
@@ -94,7 +95,8 @@ void FightStage::dealBuffEffect(i64 figure, i64 effect, bool on) {
 void FightStage::say(i64 figure, std::string words, Colour colour) {
   const auto& s = find(figure);
   constexpr float width = 240;
-  const float scale = s.who.scale, head = s.widget->y + side * (1 - scale) / 2;
+  const float scale = s.who.scale;
+  const float head = s.widget->y + side * (1 - scale) / 2;
   // Half of the time that the words stay, in seconds. Over a small figure they rise less far, and so for a shorter time.
   const double half = 0.4 * scale;
   auto& label = addPassing(

@@ -12,7 +12,8 @@ static const Service<HeadTitle> service{Life::Game, 149};
 std::string HeadTitle::getWords() const {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (isHidden || (me && me->isDie()) || the<SceneController>().areTitlesHidden()) return "";
-  const std::string realm = getRealm(), worn = getWorn();
+  const std::string realm = getRealm();
+  const std::string worn = getWorn();
   return realm.empty() || worn.empty() ? realm + worn : realm + "·" + worn;
 }
 std::string HeadTitle::getRealm() const {

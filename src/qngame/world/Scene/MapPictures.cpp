@@ -27,8 +27,8 @@ void MapPictures::listTiles() {
   if (!offered || offered->row == 0 || offered->col == 0) return;
   forgetOldTiles(*offered);
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
-  const float wide = float(map.mapWidth * map.tileWidth) / float(offered->col),
-              tall = float(map.mapHeight * map.tileHeight) / float(offered->row);
+  const float wide = float(map.mapWidth * map.tileWidth) / float(offered->col);
+  const float tall = float(map.mapHeight * map.tileHeight) / float(offered->row);
   for (i64 row = 0; row < offered->row; ++row)
     for (i64 column = 0; column < offered->col; ++column)
       missing.push_back({.name = text("%s/%s_%s.jpg", picture, row, column),

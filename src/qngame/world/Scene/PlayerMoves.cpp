@@ -67,7 +67,8 @@ double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   constexpr double diagonalStepTime = 2 * stepTime;
   double seconds = 0, pixels = 0;
   for (const MapCell to : std::views::reverse(path)) {
-    const bool isStep = cellsBetween(from, to) == 1, isDiagonal = from.x != to.x && from.y != to.y;
+    const bool isStep = cellsBetween(from, to) == 1;
+    const bool isDiagonal = from.x != to.x && from.y != to.y;
     if (isStep) {
       seconds += isDiagonal ? diagonalStepTime : stepTime;
       pixels += pixelsBetween(map, from, to);
@@ -91,11 +92,13 @@ std::optional<std::vector<MapCell>> freeWay(int rotation, MapCell who, Direction
 /// The shorter way around a figure if it is free, otherwise the other one. Of two equally short ways, the one in front of the figure is
 /// tried first.
 std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
-  const int sidesClockwise = (to - from + sides) % sides, sidesAnticlockwise = sides - sidesClockwise;
+  const int sidesClockwise = (to - from + sides) % sides;
+  const int sidesAnticlockwise = sides - sidesClockwise;
   bool isClockwiseBetter = sidesClockwise < sidesAnticlockwise;
   const bool isFromTheRight = from > DIRECTION_UP;  // directions are numbered clockwise, from the one that leads down
   if (sidesClockwise == sidesAnticlockwise) isClockwiseBetter = isFromTheRight;  // clockwise then leads in front of the figure
-  const int better = isClockwiseBetter ? clockwise : anticlockwise, other = isClockwiseBetter ? anticlockwise : clockwise;
+  const int better = isClockwiseBetter ? clockwise : anticlockwise;
+  const int other = isClockwiseBetter ? anticlockwise : clockwise;
   for (const int rotation : {better, other})
     if (const auto way = freeWay(rotation, who, from, to, isFree)) return *way;
   return {};
@@ -278,7 +281,8 @@ void SceneController::updatePath(Walk& w) {
 /// Leads the way around an NPC who stands on the next cell, unless there is no room for that.
 void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) const {
   if (path.size() < 2) return;
-  const MapCell next = path.back(), beyond = path[path.size() - 2];
+  const MapCell next = path.back();
+  const MapCell beyond = path[path.size() - 2];
   const bool hasNoJump = cellsBetween(from, next) == 1 && cellsBetween(next, beyond) == 1;
   const auto isTaken = [&](MapCell at) {
     return std::ranges::any_of(actors, [at](auto& a) { return a->getKind() == ACTOR_NPC && a->getGridPos() == at; });
@@ -339,7 +343,8 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
 void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6) return;
-  const i64 npc = to[2], map = to[3];
+  const i64 npc = to[2];
+  const i64 map = to[3];
   const MapCell cell{to[4], to[5]};
   if (map != mapId) return;                    // the player has come elsewhere, as after a refused teleport
   if (!npc) return orderToFight(mapId, cell);  // without an NPC, the player fights there

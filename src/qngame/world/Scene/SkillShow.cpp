@@ -8,7 +8,8 @@
 void SkillShow::show(i64 wanted, const Cast& how) {
   const auto look = the<RoleController>().dealTheNeedViewData(how.player ? how.player : the<MainPlayData>().playerId);
   constexpr float roomy = 260;
-  const float ground = node.height * 0.1f, scale = std::min(1.f, node.height / roomy);
+  const float ground = node.height * 0.1f;
+  const float scale = std::min(1.f, node.height / roomy);
   clear();
   monster = stage.add({.body = how.monster, .x = node.width * 0.75f, .y = ground, .direction = DIRECTION_LEFT, .scale = scale});
   casters.push_back(stage.add({.body = look ? bodyOf(*look) : plainBody(the<MainPlayData>().look),
@@ -22,8 +23,10 @@ void SkillShow::show(i64 wanted, const Cast& how) {
 void SkillShow::showTogether(const Together& how) {
   const auto enter = [&](const CharacterData& who, float x, Direction direction) {
     // Each job has its own items, and each sex its own clothes. `how` has the item types without these two, which are added to them.
-    const i64 ofJob = who.job * 1000, ofSex = who.sex;
-    const i64 clothes = how.clothes + ofJob + ofSex, weapon = how.weapon + ofJob;
+    const i64 ofJob = who.job * 1000;
+    const i64 ofSex = who.sex;
+    const i64 clothes = how.clothes + ofJob + ofSex;
+    const i64 weapon = how.weapon + ofJob;
     casters.push_back(stage.add({.body = lookOfClothes(getItemData(clothes)->animation, who.sex),
                                  .weapon = getItemData(weapon)->animation,
                                  .x = node.width * x,

@@ -120,7 +120,8 @@ i64 TargetController::getBanYueNum(Direction direction, MapPoint player) const {
 }
 /// How many monsters a thrust would hit. It reaches the target's cell and the one behind that.
 i64 TargetController::getCiShaNum(Direction direction, MapPoint target) const {
-  const auto first = cellOf(target), second = cellBeside(first, direction);
+  const auto first = cellOf(target);
+  const auto second = cellBeside(first, direction);
   return countMonsters([&](auto& a) { return a.getGridPos() == first || a.getGridPos() == second; });
 }
 /// Returns no monster, but how many there are in the area.

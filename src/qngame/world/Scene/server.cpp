@@ -92,7 +92,8 @@ const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_eve
 /// Leads to the first monster for the task or, if the task asks for things to gather, to the map's entrance. A player who is already there
 /// stays, and waits for the next monsters.
 const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
-  const i64 wanted = getTaskReqData(m.task_id).id, map = getMapIdByBossId(wanted);
+  const i64 wanted = getTaskReqData(m.task_id).id;
+  const i64 map = getMapIdByBossId(wanted);
   if (!getScene(map) || World(s).refusesTravel()) return;
   const auto places = table<BossPosition>().group(map);
   const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);

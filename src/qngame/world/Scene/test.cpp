@@ -75,7 +75,8 @@ TEST_F(Field, aPlayerKeepsTheirClothesAtANewLevel) {
   EXPECT_EQ(scene.getMainPlayerSo()->getBodyModelId(), 2050061);
 }
 TEST_F(Field, onlyAWalkToAnotherPlaceReplacesTheOneBefore) {
-  constexpr MapCell firstGoal{30, 14}, newGoal{34, 12};
+  constexpr MapCell firstGoal{30, 14};
+  constexpr MapCell newGoal{34, 12};
   scene.mainPlayerMoveTo(thisMap, placeOf(firstGoal), noteArrival("first"));
   step(0.5);
   EXPECT_TRUE(scene.getMainPlayerIsMoving());
@@ -558,7 +559,8 @@ struct TwoFighters : testing::Test {
   }
 };
 TEST_F(TwoFighters, leaveNothingOfTheirSpells) {
-  const Widget &heroOnStage = *node.children[0], &monsterOnStage = *node.children[1];
+  const Widget& heroOnStage = *node.children[0];
+  const Widget& monsterOnStage = *node.children[1];
   const auto placeOf = [](const Widget& figure) { return figure.getWorldRect().x; };
   const float before = placeOf(heroOnStage);
   EXPECT_LT(before, placeOf(monsterOnStage));
@@ -601,7 +603,8 @@ TEST_F(Field, stepsLeadOverFreeGround) {
   };
   constexpr MapCell middle{42, 54};
   for (int walks = 0; walks < 500; ++walks) {
-    const MapCell from = freeCellNear(middle, 42), to = freeCellNear(from, 12);
+    const MapCell from = freeCellNear(middle, 42);
+    const MapCell to = freeCellNear(from, 12);
     server(s2c::actor_move{me, from.x, from.y, 0});
     sent<c2s::move>();  // forgets the earlier ones
     scene.mainPlayerMoveToByGrid(thisMap, to);
@@ -611,7 +614,8 @@ TEST_F(Field, stepsLeadOverFreeGround) {
     for (auto& m : sent<c2s::move>()) {
       const MapCell next{m.pos_x, m.pos_y};
       ASSERT_TRUE(ground.isTileCanWalk(next.x, next.y)) << from.x << "," << from.y << " to " << to.x << "," << to.y;
-      const bool isNeighbour = cellsBetween(last, next) == 1, isJump = ground.getGridGroup(last) != ground.getGridGroup(next);
+      const bool isNeighbour = cellsBetween(last, next) == 1;
+      const bool isJump = ground.getGridGroup(last) != ground.getGridGroup(next);
       ASSERT_TRUE(isNeighbour || isJump);
       last = next;
     }
@@ -623,7 +627,8 @@ TEST_F(Field, thePlayerWalksAroundTownspeople) {
   appear(20, ACTOR_NPC, 10101, middle);
   appear(21, ACTOR_NPC, 10102, {middle.x, middle.y + 1});
   for (int side = 0; side < DIRECTION_NIL; ++side) {
-    const auto from = cellBeside(middle, Direction(side), 3), to = cellBeside(middle, Direction((side + 4) % 8), 3);
+    const auto from = cellBeside(middle, Direction(side), 3);
+    const auto to = cellBeside(middle, Direction((side + 4) % 8), 3);
     server(s2c::actor_move{me, from.x, from.y, 0});
     sent<c2s::move>();  // forgets the earlier ones
     scene.mainPlayerMoveToByGrid(thisMap, to);
@@ -741,7 +746,9 @@ TEST_F(Labels, disappearIfACrowdLeavesNoRoom) {
 /// An actor's name stands below the actor's feet, and takes the place over the head of a neighbour. There is room farther up, but there the
 /// neighbour's name would lie on the first actor, and seem to be that actor's. So the neighbour's name disappears.
 TEST_F(Labels, disappearRatherThanLieOnAnotherActor) {
-  const Rect overHead{100, 80, 66, 31}, belowFeet{100, 200, 66, 31}, overNeighboursHead{100, 202, 66, 31};
+  const Rect overHead{100, 80, 66, 31};
+  const Rect belowFeet{100, 200, 66, 31};
+  const Rect overNeighboursHead{100, 202, 66, 31};
   double neighboursLight = 1;
   for (; now < 1; now += 0.02) {
     names.beginFrame();
@@ -783,7 +790,9 @@ TEST_F(Labels, returnAtOnceWhenAWindowCloses) {
 }
 TEST(SceneNames, importantWordsKeepClearOfPanels) {
   SceneNames names;
-  const Rect firstIcon{300, 0, 60, 90}, secondIcon{362, 0, 60, 90}, panelAtTheLeft{0, 100, 340, 60};
+  const Rect firstIcon{300, 0, 60, 90};
+  const Rect secondIcon{362, 0, 60, 90};
+  const Rect panelAtTheLeft{0, 100, 340, 60};
   for (const Rect panel : {firstIcon, secondIcon, panelAtTheLeft}) names.hideUnder(panel);
   constexpr Brush::Place middle{640, 360};
   constexpr float farthest = 130;  // how far words may move to be seen

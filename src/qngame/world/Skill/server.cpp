@@ -256,7 +256,8 @@ double factorOf(std::string_view sheet, i64 skill, i64 row) {
 }
 }  // namespace
 double powerOf(Session& s, i64 skill) {
-  const i64 level = std::max<i64>(1, s.character.part<Skills>().levelOf(skill)), advance = s.character.part<Advances>().levelOf(skill);
+  const i64 level = std::max<i64>(1, s.character.part<Skills>().levelOf(skill));
+  const i64 advance = s.character.part<Advances>().levelOf(skill);
   // the first row of MagicAdvance is for skills without an advance
   return factorOf("MagicTypeData", skill, level) * factorOf("MagicAdvance", skill, advance + 1);
 }
@@ -267,7 +268,8 @@ double blowFactorOfPlayer(Session& s) {
   const bool isWarrior = !usual;
   if (!isWarrior) return suits * powerOf(s, usual);
   // Warriors mostly sweep or thrust; the sweep stands for both. From time to time, the fire sword makes a blow stronger.
-  const double sweep = powerOf(s, MAGICWARRIOR_FAN), fire = powerOf(s, MAGICWARRIOR_FIRE);
+  const double sweep = powerOf(s, MAGICWARRIOR_FAN);
+  const double fire = powerOf(s, MAGICWARRIOR_FIRE);
   constexpr double others = 4;   // how many blows there are from one fire sword to the next
   constexpr double burning = 2;  // how many of these the fire sword is worth
   return suits * sweep * (others + burning * fire) / (others + burning);

@@ -106,7 +106,8 @@ std::vector<Gathering::Thing> thingsToGather(Session& s, i64 map) {
   for (auto& task : table<TaskData>().all()) {
     if (task.id < present) continue;
     for (auto& wanted : task.req->list()) {
-      const i64 id = wanted["id"].number(0), mapOfThing = id / 10000;  // the last four digits count the things of a map
+      const i64 id = wanted["id"].number(0);
+      const i64 mapOfThing = id / 10000;  // the last four digits count the things of a map
       if (wanted["type"].number() == TASK_GATHER && mapOfThing == map)
         things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
     }

@@ -9,7 +9,8 @@ static const Controller<taskController> controller{21};
 
 bool isAlike(i64 monster, i64 other) {
   if (monster == other) return true;
-  const auto one = table<MonsterTypeData>().find(monster), two = table<MonsterTypeData>().find(other);
+  const auto one = table<MonsterTypeData>().find(monster);
+  const auto two = table<MonsterTypeData>().find(other);
   return one && two && one->name == two->name && one->level == two->level;
 }
 

@@ -128,7 +128,8 @@ TEST_F(Tasks, aTurnTaskCountsTheTurnsThatACharacterBeganWith) {
 /// forms: with `over`, as an earlier server wrote it, and with `last`, the last task that the player has done.
 TEST_F(Tasks, continueAfterNewTasksWereAdded) {
   constexpr i64 beforeClassChange = 103305, firstClassChange = 103320, formerLast = 103330, beyondAll = 199999;
-  constexpr i64 firstNewTask = firstClassChange + 1, none = 0;
+  constexpr i64 firstNewTask = firstClassChange + 1;
+  constexpr i64 none = 0;
   const struct {
     const char* who;
     std::string kept;

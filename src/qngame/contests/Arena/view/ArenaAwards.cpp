@@ -72,7 +72,8 @@ class ArenaAwards : public BaseView {
   }
 
   void show() {
-    const i64 last = all.back().big_stage, bigStage = all[shown].big_stage;
+    const i64 last = all.back().big_stage;
+    const i64 bigStage = all[shown].big_stage;
     // the bar moves if it doesn't show the chosen big stage, which can only be the first or the last one
     if (bigStage == 1) firstTab = 1;
     if (bigStage == last) firstTab = last - places + 1;
@@ -138,7 +139,8 @@ class ArenaAwards : public BaseView {
     const i64 scoreOfNext = reached < all.back().big_stage ? ofBigStage(reached + 1).front().req_score : all.back().req_score;
     if (scoreOfReached == scoreOfNext) return 1000;     // the last big stage has only one score, which is reached
     const i64 piece = std::max(reached, firstTab - 1);  // each big stage before the first mark fills the bar's first piece anew
-    const double from = placeOnBar(piece), to = placeOnBar(piece + 1);
+    const double from = placeOnBar(piece);
+    const double to = placeOnBar(piece + 1);
     return std::min(1000.0, from + double(score - scoreOfReached) * (to - from) / double(scoreOfNext - scoreOfReached));
   }
 };

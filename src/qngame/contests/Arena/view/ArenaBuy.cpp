@@ -32,7 +32,8 @@ class ArenaBuy : public BaseView {
   void onFacts(const Event::FactsChange&) { choose(count); }
   void choose(i64 wanted) {
     count = wanted;
-    const i64 price = arena->getAllPrice(count), money = arena->who.owned(Diamond);
+    const i64 price = arena->getAllPrice(count);
+    const i64 money = arena->who.owned(Diamond);
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }

@@ -130,8 +130,10 @@ class ArenaFights : public BaseView {
   /// Shows an arrow if the fight has led to another segment.
   void showMove(W arrow, const FightLine::Side& side) {
     arrow->setVisible(isOnOwnServer && side.change);
-    const auto after = arena->getDuanWeiData(side.score), before = arena->getDuanWeiData(side.score - side.change);
-    const std::pair now{after.big_stage, after.stage}, earlier{before.big_stage, before.stage};
+    const auto after = arena->getDuanWeiData(side.score);
+    const auto before = arena->getDuanWeiData(side.score - side.change);
+    const std::pair now{after.big_stage, after.stage};
+    const std::pair earlier{before.big_stage, before.stage};
     if (now > earlier)
       showPicture(arrow, "wzzb_arraw_b.png", "↑");
     else if (now < earlier)

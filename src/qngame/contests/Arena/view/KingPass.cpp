@@ -44,7 +44,8 @@ class WZZFProveView : public BaseView {
     std::vector<const WZZFPassPrize*> rows;
     for (auto& row : now.getWZZZAwardData()) rows.push_back(&row);
     std::ranges::sort(rows, {}, [&](auto* row) {  // first what can be taken, then what isn't reached yet, last what is done
-      const bool isDone = now.isgetlockTimesAward(row->id), isReached = now.getTiaoZhanTimes() >= row->req_count;
+      const bool isDone = now.isgetlockTimesAward(row->id);
+      const bool isReached = now.getTiaoZhanTimes() >= row->req_count;
       return std::tuple(isDone, !isReached, row->id);
     });
     ui.itemlist.show(std::move(rows));
@@ -67,8 +68,10 @@ class WZZFProveView : public BaseView {
   }
   void draw(Row& row, const WZZFPassPrize& prize) {
     const auto now = mine();
-    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id), isBonusTaken = now.isgetlockTimesAward(prize.id);
-    const bool isReached = now.getTiaoZhanTimes() >= prize.req_count, isDone = isFreeTaken && isBonusTaken;
+    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id);
+    const bool isBonusTaken = now.isgetlockTimesAward(prize.id);
+    const bool isReached = now.getTiaoZhanTimes() >= prize.req_count;
+    const bool isDone = isFreeTaken && isBonusTaken;
     row.name->setText(text("<font align=center>%s场</font>", prize.req_count));
     showPrize(row.item_1, prize.free_awards_types, prize.free_awards_nums, 0, isFreeTaken);
     showPrize(row.lock_item_1, prize.lock_award_types, prize.lock_award_nums, 0, isBonusTaken);
@@ -81,7 +84,8 @@ class WZZFProveView : public BaseView {
   }
   static void take(W btn, const WZZFPassPrize& prize) {
     const auto now = mine();
-    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id), isBonusTaken = now.isgetlockTimesAward(prize.id);
+    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id);
+    const bool isBonusTaken = now.isgetlockTimesAward(prize.id);
     if (isFreeTaken && isBonusTaken) return;
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
     const bool needsPass = isFreeTaken && !now.isactiveWZZM();
@@ -124,7 +128,8 @@ class WZZFProveLockView : public BaseView {
     std::vector<Item> all;
     for (auto [type, num] : sums) {
       const bool isEquipment = !isMoney(type) && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;
-      const i64 inCell = isEquipment ? 1 : num, cells = isEquipment ? num : 1;  // each piece of equipment has a cell of its own
+      const i64 inCell = isEquipment ? 1 : num;
+      const i64 cells = isEquipment ? num : 1;  // each piece of equipment has a cell of its own
       all.insert(all.end(), size_t(cells), {.item_type = getMainPlayerEquip(type), .item_num = inCell});
     }
     std::ranges::stable_sort(all, std::greater(), [](auto& item) { return worthOf(item.item_type); });

@@ -136,7 +136,8 @@ class SuperKingRaceScene : public BaseView {
   }
   /// The second of two quick taps lets the player fight by hand.
   void tap() {
-    const double now = the<GameData>().getServerTime(), last = std::exchange(tapped, now);
+    const double now = the<GameData>().getServerTime();
+    const double last = std::exchange(tapped, now);
     if (now - last >= 1) return;
     constexpr bool hidden = false;
     the<HudController>().hideMainUI("HudSkillView", hidden);

@@ -83,7 +83,8 @@ class SuperKingRaceView : public BaseView {
     std::string words = isUndecided ? "距离赛季结算" : "距离赛季重置";
     if (left.day > 0) words += text("%s天", left.day);
     if (left.hour > 0) words += text("%s小时", left.hour);
-    const bool isLastDay = left.day == 0, isLastHour = isLastDay && left.hour == 0;
+    const bool isLastDay = left.day == 0;
+    const bool isLastHour = isLastDay && left.hour == 0;
     if (isLastDay) words += text("<font color='#ff0000'>%s分</font>", left.min);
     if (isLastHour && left.sec > 0) words += text("<font color='#ff0000'>%s秒</font>", i64(left.sec));
     ui.lab_endtime->setText(text("<font align='center'>%s</font>", words));
@@ -93,9 +94,12 @@ class SuperKingRaceView : public BaseView {
   void updateMyScroe() {
     auto& contest = the<SuperKingRaceController>();
     const auto arena = mine();
-    const i64 score = arena.getMyScroe(), rank = contest.getMyRank();
-    const auto segment = arena.getMyDWData(), lastShown = contest.getOldDWData();
-    const bool isKing = rank > 0, isNewKing = isKing && !contest.getOldRank();
+    const i64 score = arena.getMyScroe();
+    const i64 rank = contest.getMyRank();
+    const auto segment = arena.getMyDWData();
+    const auto lastShown = contest.getOldDWData();
+    const bool isKing = rank > 0;
+    const bool isNewKing = isKing && !contest.getOldRank();
     const bool hasRisen = segment.stage > lastShown.stage || isNewKing;
     const bool hasNewMedal = segment.big_stage > lastShown.big_stage || isNewKing;
 
@@ -143,7 +147,8 @@ class SuperKingRaceView : public BaseView {
         {.text = "在城里才能匹配，是否前往龙渊城？", .onFirst = [] { TransportUtil::split_event_by_str(TOWN); }, .firstText = "前  往"});
   }
   void buy() {
-    const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes(), left = mine().getCanBuyReleaseTimes();
+    const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes();
+    const i64 left = mine().getCanBuyReleaseTimes();
     if (room <= 0) return the<TipController>().showTip("次数已满，无需购买");
     if (left <= 0) return the<TipController>().showTip("购买次数不足");
     openAs("SuperKingRaceBuyView", Open::ArenaBuy{std::min(room, left), "王者争霸"});

@@ -84,7 +84,8 @@ class WZZFView : public BaseView {
   }
   void updateMyScroe() {
     auto& arena = the<WZZFController>();
-    const i64 rank = arena.getMyRank(), score = mine().getMyScroe();
+    const i64 rank = arena.getMyRank();
+    const i64 score = mine().getMyScroe();
     const auto segment = mine().getMyDWData();
     ui.myRank->setText(text("<font align=left>我的排名:<font color=#00ff00>%s</font></font>", rank ? std::to_string(rank) : "未上榜"));
     ui.myScore->setText(text("<font align=left>我的积分:<font color=%s>%s/%s</font></font>",
@@ -114,7 +115,8 @@ class WZZFView : public BaseView {
   void updateDailyAward() {
     const auto now = mine();
     const auto rows = now.getDayAwardData();
-    const i64 taken = now.getHasGetAwardMaxStage(), done = now.getDayTzCnt();
+    const i64 taken = now.getHasGetAwardMaxStage();
+    const i64 done = now.getDayTzCnt();
     ui.dailyAward->redDot = now.dayPrize(taken + 1) == Claim::Ready;
     if (taken >= i64(rows.size())) return ui.dailyAward->setText("<font align=center>已完成</font>");
     const i64 need = nth(rows, taken + 1).req_times;

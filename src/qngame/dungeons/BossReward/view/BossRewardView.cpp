@@ -62,7 +62,8 @@ class BossRewardView : public BaseView {
 
   // ---- the cards ----
   void drawCard(Card& card, i64 slot) {
-    const i64 star = bounty(BOUNTY_STAR + slot), state = bounty(BOUNTY_STATE + slot);
+    const i64 star = bounty(BOUNTY_STAR + slot);
+    const i64 state = bounty(BOUNTY_STATE + slot);
     const auto task = table<BossRewardData>().find(bounty(BOUNTY_TASK + slot));
     card.taskName->setPictureName(text("bs_reward_%s.png", star));
     card.taskName->setText(text("%s星悬赏", star));
@@ -102,7 +103,9 @@ class BossRewardView : public BaseView {
   }
   void bindButtons(Card& card, i64 slot) {
     using Me = BossRewardView;
-    const W take = card.notAccept.btnJQRW, finish = card.haveAccept.notFinish.btnLJWC, claim = card.haveAccept.btnLQJL;
+    const W take = card.notAccept.btnJQRW;
+    const W finish = card.haveAccept.notFinish.btnLJWC;
+    const W claim = card.haveAccept.btnLQJL;
     // The function gets the button, too, as its first argument: it disables the button until the answer.
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
@@ -128,13 +131,15 @@ class BossRewardView : public BaseView {
 
   // ---- below the cards ----
   void showBottom() {
-    const i64 free = BOSS_REWARD_FREE_FRESH_TIMES - bounty(BOUNTY_REFRESHED), left = taskTimesLeft();
+    const i64 free = BOSS_REWARD_FREE_FRESH_TIMES - bounty(BOUNTY_REFRESHED);
+    const i64 left = taskTimesLeft();
     ui.times->setText(
         free > 0 ? text("<font align='center'><font  color='#a7815e'>每日免费次数:</font><font  color='#00ff00'>%s</font></font>", free)
                  : text("<font align='center'><img src ='common_diamond.png'  valign = center></img><font color='#a7805d'>%s</font></font>",
                         BOSS_REWARD_FRESH_COST));
     ui.todayReleaseTime->setText(text("剩余次数:%s", setTextColorExp(std::to_string(left), left > 0)));
-    const i64 wanted = X_EXTRA_PRIZE().req_star, stars = bounty(BOUNTY_STARS);
+    const i64 wanted = X_EXTRA_PRIZE().req_star;
+    const i64 stars = bounty(BOUNTY_STARS);
     const bool taken = bounty(BOUNTY_PRIZE_TAKEN);
     ui.flag->setVisible(taken);
     ui.boxReward->grey = taken;

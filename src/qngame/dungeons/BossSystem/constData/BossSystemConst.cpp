@@ -107,7 +107,8 @@ std::span<const BossCamp, 3> HL_BOSS_INFO() {
 TombFloor BOSS_HL_LIST(i64 mapId) {
   const auto points = table<BossPosition>().group(mapId);
   constexpr i64 firstHall = 2086, floorsBeforeHalls = 2;
-  const bool isHall = mapId >= firstHall, isFirstFloor = mapId % 2 == 0;  // a camp's first floor has an even number, its second an odd one
+  const bool isHall = mapId >= firstHall;
+  const bool isFirstFloor = mapId % 2 == 0;  // a camp's first floor has an even number, its second an odd one
   const i64 floor = isHall ? floorsBeforeHalls + mapId - firstHall + 1 : isFirstFloor ? 1 : 2;
   return {text("hl_title_%s.png", floor), points.empty() ? 0 : points.back().x, points.empty() ? 0 : points.back().y};
 }
@@ -236,8 +237,8 @@ double nextTempleOpening(double now) {
 }
 const TempleBox& templeBox(i64 openDay) {
   constexpr i64 laterFrom = 30;  // the day of the server on which the contents change
-  static constexpr TempleBox first{.usual = {Diamond, 60020001, 60036003, 60036004}, .rare = {60390021, 4010010, 8011010, 60021044}},
-      later{.usual = {Diamond, 60036003, 60036004, 60390021}, .rare = {4010070, 8011040, 60032006, 60036801}};
+  static constexpr TempleBox first{.usual = {Diamond, 60020001, 60036003, 60036004}, .rare = {60390021, 4010010, 8011010, 60021044}};
+  static constexpr TempleBox later{.usual = {Diamond, 60036003, 60036004, 60390021}, .rare = {4010070, 8011040, 60032006, 60036801}};
   return openDay < laterFrom ? first : later;
 }
 ScreenPlace MODEL_POS(i64 look) {

@@ -136,7 +136,8 @@ class BossHjView : public BossBase {
   }
   void showUses(const HighBoss& boss) {
     const i64 left = getHighBossCount(*boss.map).left();
-    const auto colour = left ? "#00ff55" : "#ff0000", name = boss.isVip() || boss.isCard() ? "今日专享" : "挑战次数";
+    const auto colour = left ? "#00ff55" : "#ff0000";
+    const auto name = boss.isVip() || boss.isCard() ? "今日专享" : "挑战次数";
     ui.condition1->setText(text("<font align = center><font color=%s>%s：%s次</font></font>", colour, name, left));
   }
 
@@ -151,7 +152,8 @@ class BossHjView : public BossBase {
     constexpr i64 firstClassChange = 1;
     if (mustDoTrial()) return requestEntry<c2s::enter_zz_chall_fb>(ui.btnChallenge, firstClassChange);
     if (!boss) return;
-    const bool hasUses = getHighBossCount(*boss->map).left(), isForMembers = boss->isVip() || boss->isCard();
+    const bool hasUses = getHighBossCount(*boss->map).left();
+    const bool isForMembers = boss->isVip() || boss->isCard();
     if (isForMembers && !hasUses) return refuse("今日次数不足");
     if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", toPayment);
     if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);

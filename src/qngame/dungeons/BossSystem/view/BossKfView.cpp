@@ -133,7 +133,8 @@ class BossKfView : public BossBase {
     if (!boss.hasPlace()) {
       the<TipController>().showTip("BOSS在神龙山庄随机位置刷出，请前往寻找");
     } else {
-      const i64 x = box ? BossSystemConst::villaBoxX : boss.x, y = box ? BossSystemConst::villaBoxY : boss.y;
+      const i64 x = box ? BossSystemConst::villaBoxX : boss.x;
+      const i64 y = box ? BossSystemConst::villaBoxY : boss.y;
       const double journey = the<GameData>().isKuaFu() ? 1 : 3;  // seconds until the player has arrived in the villa
       bosses().delayToFindBoss(villaMap, x, y, begin, isThere ? 0 : journey);
     }

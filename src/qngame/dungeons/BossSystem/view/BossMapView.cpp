@@ -180,7 +180,8 @@ class BossInfoView : public MonsterKindsView {
   /// `path` holds the look of an elite and, perhaps, a map. Look 0 stands for the last elite that the player can reach.
   void jump(std::span<const i64> path) override {
     if (path.empty() || all().empty()) return;
-    const i64 look = path[0], map = path.size() > 1 ? path[1] : 0;
+    const i64 look = path[0];
+    const i64 map = path.size() > 1 ? path[1] : 0;
     if (look) {
       const auto row = findLastRow([look](const MonsterKind& elite) { return elite.key == look; });
       selectAndMark(row.value_or(0), map);

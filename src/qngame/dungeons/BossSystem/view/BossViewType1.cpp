@@ -129,13 +129,15 @@ class BossViewType1 : public BossMapSheet {
   /// Places a marker, and moves it inwards at the edge so that its name can be read.
   void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
     const Rect all = areaOf(map);
-    const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width, y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
+    const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width;
+    const float y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
     marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
                        std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
   }
   /// The place of the map's picture: as large as possible, at the bottom.
   Rect areaOf(const MapConfigData& map) const {
-    const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const auto width = float(map.mapWidth * map.tileWidth);
+    const auto height = float(map.mapHeight * map.tileHeight);
     const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
     return {(ui.mapNode->width - width * scale) / 2, ui.mapNode->height - height * scale, width * scale, height * scale};
   }

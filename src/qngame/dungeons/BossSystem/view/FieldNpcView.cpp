@@ -67,7 +67,8 @@ class FieldNpcView : public LocalView {
     const i64 turnsAndLevel = code % unitOfStage;  // in one number, as those of the player in getAllLevel()
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);
-    const bool hasLevel = me.getAllLevel() >= turnsAndLevel, hasStage = me.zhuanZhiLevel >= req.stage;
+    const bool hasLevel = me.getAllLevel() >= turnsAndLevel;
+    const bool hasStage = me.zhuanZhiLevel >= req.stage;
     std::string parts;
     if (req.turns)
       parts = setTextColorExp(text("%s转", req.turns), hasLevel);

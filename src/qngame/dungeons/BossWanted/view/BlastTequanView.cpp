@@ -139,7 +139,8 @@ class BlastTequanView : public FactsView<SuperDrops> {
     const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
     ui.menuList.show(std::move(tiers));
     const i64 count = std::ranges::count(now.taken, true);
-    const bool hasJustOpened = !takenSoFar, hasTakenTier = takenSoFar && *takenSoFar != count;
+    const bool hasJustOpened = !takenSoFar;
+    const bool hasTakenTier = takenSoFar && *takenSoFar != count;
     takenSoFar = count;
     if (!hasJustOpened && !hasTakenTier) return showTier(*chosen);  // once the page has been shown, a tier is always chosen
     if (hasTakenTier && chosen) celebrate(*chosen);

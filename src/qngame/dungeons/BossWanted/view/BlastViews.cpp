@@ -226,7 +226,8 @@ class BossWantedView : public FactsView<WantedList> {
     goToBosses(bossesOf(group).front().level);
   }
   void move(int by) {
-    const i64 last = i64(shown().groups.size()), group = std::clamp<i64>(*ui.menuList.selected() + by, 1, last);
+    const i64 last = i64(shown().groups.size());
+    const i64 group = std::clamp<i64>(*ui.menuList.selected() + by, 1, last);
     ui.menuList.scrollInto(size_t(group - 1));
     if (group != *ui.menuList.selected()) ui.menuList.select(group);
   }

@@ -55,7 +55,8 @@ class HeroTowerView : public BaseView {
     const i64 first = std::min(now.highest + 1, now.lastFloor - 2);
     ui.floors.show({first, first + 1, first + 2});
     showNext(now);
-    const bool isSecretOpen = now.highest >= floorsPerLayer, canEnterSecret = isSecretOpen && now.entriesLeft() > 0;
+    const bool isSecretOpen = now.highest >= floorsPerLayer;
+    const bool canEnterSecret = isSecretOpen && now.entriesLeft() > 0;
     ui.rlab1->setText(isSecretOpen
                           ? text("<font align = center>今日可挑战%s次</font>", now.entriesLeft())
                           : text("<font align = center>通关<font color = #4fb417>第%s层</font>解锁秘境Boss</font>", floorsPerLayer));
@@ -169,7 +170,8 @@ class HeroMysteryView : public BaseView {
     const auto at = BossSystemConst::MODEL_POS(monster->look);
     addModelInWidget(ui.modelNode, monster->look, {.x = float(at.x), .y = float(at.y)});
     ui.bossName->setText(std::string(monster->name));
-    const bool isOpen = now.openLayers() >= layer, isBeaten = layer <= now.beatenLayer;
+    const bool isOpen = now.openLayers() >= layer;
+    const bool isBeaten = layer <= now.beatenLayer;
     ui.condition->setText(isOpen ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
     ui.btnChallenge->setText(isOpen && isBeaten ? "一键扫荡" : "挑  战");
     const auto drops = getDropShowData(boss);

@@ -115,7 +115,8 @@ class ExpFuben : public BaseView {
   }
   void showFight() {
     const bool sweeps = floors.cleared && !floors.canFight();
-    const i64 floor = sweeps ? floors.cleared : floors.cleared + 1, left = fuben().getExpFubenLeft();
+    const i64 floor = sweeps ? floors.cleared : floors.cleared + 1;
+    const i64 left = fuben().getExpFubenLeft();
     ui.fight.fightStart->setVisible(!sweeps);
     ui.fight.fightStart->setEnabled(floors.canFight());
     ui.fight.saodangBtn->setVisible(sweeps);
@@ -184,7 +185,8 @@ class ExpFubenResultView : public BaseView {
     onClick<&ExpFubenResultView::giveUpExperience>(ui.btn_reset);
   }
   void updateView() {
-    const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
+    const i64 earned = expCopy(EXP_COPY_EARNED);
+    const i64 stars = expCopy(EXP_COPY_STARS);
     ui.earned->setText(getFormatNum(earned));
     ui.lost->setText(getFormatNum(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
     updataXingXing(ui.stars, {.lit = stars, .count = 5});

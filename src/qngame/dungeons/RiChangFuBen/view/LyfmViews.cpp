@@ -81,7 +81,8 @@ class LyfmView : public BaseView {
   /// Names the next VIP level that gives more runs a day, but none above VIP6.
   std::string vipHint() const {
     constexpr i64 lastNamed = 6;
-    const i64 vip = the<MainPlayData>().vipLevel, runs = vipTimes(vip, &VipRuns::exp_fuben_times);
+    const i64 vip = the<MainPlayData>().vipLevel;
+    const i64 runs = vipTimes(vip, &VipRuns::exp_fuben_times);
     for (i64 level = vip + 1; level <= lastNamed; ++level)
       if (const i64 more = vipTimes(level, &VipRuns::exp_fuben_times) - runs; more > 0)
         return text("<font align = 'center'> <font color = #ff0000>VIP%s</font>可再%s%s次</font>", level,
@@ -128,7 +129,8 @@ class LyfmResultView : public BaseView {
   }
   void updateView() {
     const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
-    const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
+    const i64 earned = expCopy(EXP_COPY_EARNED);
+    const i64 stars = expCopy(EXP_COPY_STARS);
     // the run with a guide always counts as perfect
     const i64 lost = guided ? 0 : std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0);
     const bool isPerfect = !lost;
@@ -191,7 +193,8 @@ class LyfmRewardView : public BaseView {
   }
   void draw(Row& row, const Claiming& claim) {
     const i64 price = guided ? 0 : claim.price;
-    const bool isMember = guided || vip >= claim.vip, enough = isMember && the<MainPlayData>().has(YuanBao, price);
+    const bool isMember = guided || vip >= claim.vip;
+    const bool enough = isMember && the<MainPlayData>().has(YuanBao, price);
     const auto coloured = [&](const std::string& words) {
       return text("<font align = 'center' color = %s>%s</font>", enough ? "#00ff00" : "#ff0505", words);
     };

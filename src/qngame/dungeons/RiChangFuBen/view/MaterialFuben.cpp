@@ -78,7 +78,8 @@ class MaterialFuben : public BaseView {
 
   static void draw(Dungeon& row, i64 type) {
     const auto [key, map] = nth(fuben().getStaticData(), type);
-    const auto first = gradeOf(map, 1), now = gradeOf(map, fuben().getCurMaxStage(type));
+    const auto first = gradeOf(map, 1);
+    const auto now = gradeOf(map, fuben().getCurMaxStage(type));
     const auto levelCheck = check_level(first ? first->req_level : 0);
     row.condition->setText(levelCheck.met ? "" : levelCheck.opensAt());
     row.grayNode->grey = !levelCheck.met;
@@ -92,7 +93,8 @@ class MaterialFuben : public BaseView {
       const bool hasPrize = i < std::min(row.prize_types.size(), row.nums.size());
       holders[i]->setVisible(hasPrize);
       if (!hasPrize) continue;
-      const i64 type = row.prize_types[i], num = row.nums[i] * AWARD_COUNT(type);  // awards of experience grow with the player's level
+      const i64 type = row.prize_types[i];
+      const i64 num = row.nums[i] * AWARD_COUNT(type);  // awards of experience grow with the player's level
       addGloabItemToNode(holders[i], {.item_type = type, .item_num = num});
     }
   }
@@ -121,7 +123,8 @@ class MaterialFuben : public BaseView {
   }
 
   void go() {
-    const i64 type = *ui.mapList.selected(), map = mapOf(type);
+    const i64 type = *ui.mapList.selected();
+    const i64 map = mapOf(type);
     fuben().setGetCLFBSelectIndex(type);  // remembers this dungeon for pick()
     if (sweeps) return request<c2s::user_sd_material_fb>(ui.tiaozhan, map, grade);
     const i64 wanted = grade;

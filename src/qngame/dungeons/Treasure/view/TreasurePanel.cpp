@@ -40,7 +40,9 @@ class TreasurePanel : public BaseView {
   }
   void updateView() {
     ui.menuList.show({maps.begin(), maps.end()});
-    const i64 have = the<BagController>().getItemCount(unknownMap), today = count(TREASURE_TODAY), price = priceOfNext(today);
+    const i64 have = the<BagController>().getItemCount(unknownMap);
+    const i64 today = count(TREASURE_TODAY);
+    const i64 price = priceOfNext(today);
     addGloabItemToNode(ui.unknown, {.item_type = unknownMap});
     ui.cost_num->setText(text("<font color=%s>%s张</font>", have ? "#34f421" : "#ff0000", have));
     ui.certainly_desc->setText(text("再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff8c1a>%s</font>",

@@ -75,8 +75,10 @@ class WZZLView : public BaseView {
   void onFacts(const Event::FactsChange&) { refresh(); }
   /// Selects the current chapter, but only if it has changed: otherwise the player's choice stays.
   void refresh() {
-    const i64 now = road().getCurStage(), before = std::exchange(lastCurrent, now);
-    const bool hasChanged = now != before, hasAdvanced = hasChanged && before;
+    const i64 now = road().getCurStage();
+    const i64 before = std::exchange(lastCurrent, now);
+    const bool hasChanged = now != before;
+    const bool hasAdvanced = hasChanged && before;
     constexpr int completion = 99997, toTheLeft = -140, lower = 56;
     if (hasAdvanced) the<TipController>().showEffect(completion, toTheLeft, lower);
     const bool areAllDone = !road().current();  // `now` then lies beyond the last chapter

@@ -54,7 +54,8 @@ class YCTGDiffSelect : public BaseView {
   }
   void draw(Tile& tile, i64 stage) {
     const i64 current = pass().difficulty();
-    const bool isReached = stage <= current, isYetToCome = stage > difficulties;
+    const bool isReached = stage <= current;
+    const bool isYetToCome = stage > difficulties;
     tile.name->setPictureName(isYetToCome ? "" : text("yctg_s_stage_%s.png", stage));
     tile.name->setText(isYetToCome ? "" : std::string(nth(DIFFICULTY, stage).name));
     tile.icon->setPictureName(isReached ? text("yctg_s_stage_icon_%s.png", stage) : "yctg_lock.png");

@@ -38,7 +38,9 @@ class YCTGFightTips : public BaseView {
   void updateView(const Open::YCTGFightTips& how) {
     row = table<HeavenPassData>().find(how.level);
     if (!row) return close();
-    const i64 stars = pass().getTheLvStarNum(row->level), chapter = getViewChapter(row->level), stage = difficultyOf(row->level);
+    const i64 stars = pass().getTheLvStarNum(row->level);
+    const i64 chapter = getViewChapter(row->level);
+    const i64 stage = difficultyOf(row->level);
     ui.btnFight->setText(stars == 3 ? "完美通关" : "挑  战");
     ui.btnFight->setEnabled(stars < 3);
     ui.btnFight->flash(pass().canFight(*row));

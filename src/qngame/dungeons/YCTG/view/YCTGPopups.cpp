@@ -144,8 +144,10 @@ class YCTGExpBottle : public BaseView {
     addEffect(ui.bottleIcon, grail);
   }
   void updateView() {
-    const i64 level = pass().passed(), aChapterLater = level + 10;
-    const auto now = YCTGController::getHookStrShow(level), next = YCTGController::getHookStrShow(aChapterLater);
+    const i64 level = pass().passed();
+    const i64 aChapterLater = level + 10;
+    const auto now = YCTGController::getHookStrShow(level);
+    const auto next = YCTGController::getHookStrShow(aChapterLater);
     ui.cur_value->setText(text("当前效率:<font color=#00ce27>%s/分钟</font>", now.value_or("0经验")));
     ui.nextValue->setText(next ? text("下级效率:<font color=#868686>%s/分钟</font>", *next) : "");
     const i64 hoursCollected = pass().getHavePassTimeByLastTime();

@@ -84,7 +84,8 @@ class MedalView : public FactsView<Medal> {
       if (!showsValues) show.noValue = "0";  // stands in place of each value
       return getTheAttrFormatStr(medal.attribute_id, show);
     };
-    const AttrText special = block(AttrGroup::Special, "#cf44e8", "#1ccd39"), normal = block(AttrGroup::Normal, "#aeaa8a", "#c8c6ba");
+    const AttrText special = block(AttrGroup::Special, "#cf44e8", "#1ccd39");
+    const AttrText normal = block(AttrGroup::Normal, "#aeaa8a", "#c8c6ba");
     std::string all = special.text;
     if (special.lines && medal.drop_dec)
       all += text("<br/><font color='#cf44e8'>死亡免爆：</font><font color='#1ccd39'>%s%%</font>",

@@ -28,7 +28,8 @@ class ChangeJobSucView : public BaseView {
       const auto reached = table<ClassStage>(risen.stages).find(stage);
       return ui.attrStr->setText(reached ? attributesOf(reached->attr_id, job) : "");
     }
-    const auto row = table<TurnPostData>().find(stage), before = table<TurnPostData>().find(stage - 1);
+    const auto row = table<TurnPostData>().find(stage);
+    const auto before = table<TurnPostData>().find(stage - 1);
     if (!row) return;
     const i64 stamina = before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power;
     ui.attrStr->setText(attributesOf(row->attr_id, job) + gainsOf(*row, stamina, before ? before->phy_cd_reduce : 0));

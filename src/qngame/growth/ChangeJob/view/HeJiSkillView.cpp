@@ -21,9 +21,11 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
 
  private:
   void show(const ComboSkill& now, const Step& step) override {
-    const i64 job = the<MainPlayData>().job, other = the<MainHeroData>().job;
-    const auto first = getMagicByLv(now.skill, 1), current = getMagicByLv(now.skill, std::max<i64>(step.level, 1)),
-               following = getMagicByLv(now.skill, step.level + 1);
+    const i64 job = the<MainPlayData>().job;
+    const i64 other = the<MainHeroData>().job;
+    const auto first = getMagicByLv(now.skill, 1);
+    const auto current = getMagicByLv(now.skill, std::max<i64>(step.level, 1));
+    const auto following = getMagicByLv(now.skill, step.level + 1);
     const auto pair = LegendSkillConst::LEGNED_HJ_DES(job, other);
     ui.skillName->setText(text("%s %s重", first->name, step.level));
     ui.desbg1->setText(text("<font color=#09c300>%s + %s</font>", JOB_NAME(job), JOB_NAME(other)));

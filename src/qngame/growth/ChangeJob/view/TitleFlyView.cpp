@@ -21,7 +21,8 @@ class TitleFlyView : public BaseView {
     if (!place || the<HeadTitle>().getWords().empty()) return close();
     the<HeadTitle>().switchJingJieTitleState(false);  // hides the title there until this one has arrived, and the view closes
     const Rect screen = root().getWorldRect();
-    const float x = float(place->x) - screen.x - ui.imgTitle->width / 2, y = float(place->y) - screen.y;
+    const float x = float(place->x) - screen.x - ui.imgTitle->width / 2;
+    const float y = float(place->y) - screen.y;
     ui.imgTitle->setPictureName(JingJieController::getJingJieTitleImgByType(the<MainPlayData>().jingJieLevel));
     ui.imgTitle->setText(the<HeadTitle>().getRealm());
     ui.imgTitle->setPosition(x, ui.imgTitle->y);
@@ -37,7 +38,8 @@ class TitleFlyView : public BaseView {
   void dim(Brush& brush) const {
     constexpr float lower = 4;  // how much lower than the title the bright rectangle is
     const Colour shade = rgb(0).with(150.0 / 255);
-    const Widget &all = widgets, &title = *ui.imgTitle;
+    const Widget& all = widgets;
+    const Widget& title = *ui.imgTitle;
     const Rect hole{title.x, title.y + lower, title.width, title.height};
     brush.fill({0, 0, all.width, hole.y}, shade);
     brush.fill({0, hole.y, hole.x, hole.height}, shade);

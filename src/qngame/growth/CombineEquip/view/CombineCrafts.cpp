@@ -164,7 +164,9 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     if (isWorn) showNextLevel(piece);
   }
   void showNextLevel(const Piece& piece) {
-    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    const Demand& material = piece.cost();
+    const Demand& price = piece.price();
+    const Demand& level = piece.levelAsked();
     ui.needBg->setVisible(!piece.top);
     addGloabItemToNode(ui.item1, piece.item);
     addGloabItemToNode(ui.item2, {.item_type = material.itemtype});

@@ -19,7 +19,8 @@ class ForgingGemSuit : public BaseView {
  public:
   void updateView(const Open::ForgingGemSuit& how) {
     const Gems gems({myself(), how.hero});
-    const i64 total = gems.getTheGemAllLv(), level = gems.getGemSuitLv();
+    const i64 total = gems.getTheGemAllLv();
+    const i64 level = gems.getGemSuitLv();
     ui.lvGroups.onDraw([total, job = int(characterOf(how.hero).job)](Tier& tier, i64 shown) {
       const auto row = table<GemSuitData>().find(shown);
       const bool reached = total >= row->req_total_level;

@@ -11,8 +11,10 @@ constexpr i64 stoneSources = 10201;
 constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // the n-th colour of the lamps has the effect with this number + n
 /// Levels 1 to 10 light ten lamps one by one in the first colour. Levels 11 to 20 change the lamps to the second colour, and so on.
 void showLights(std::array<W, 10>& lights, i64 level, i64 effects) {
-  const i64 fullColours = level ? (level - 1) / 10 : 0, lit = level - 10 * fullColours;
-  const i64 litEffect = effects + fullColours + 1, unlitEffect = fullColours ? effects + fullColours : 0;
+  const i64 fullColours = level ? (level - 1) / 10 : 0;
+  const i64 lit = level - 10 * fullColours;
+  const i64 litEffect = effects + fullColours + 1;
+  const i64 unlitEffect = fullColours ? effects + fullColours : 0;
   for (i64 n = 1; n <= 10; ++n) nth(lights, n)->loop(int(n <= lit ? litEffect : unlitEffect));
 }
 

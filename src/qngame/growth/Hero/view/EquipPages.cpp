@@ -156,7 +156,8 @@ class RoleEquipPage : public BaseView {
   }
   /// Shows what the player or the hero has put on or taken off.
   void onItems(const Event::UpdateItemEnd& e) {
-    const bool isBag = e.package_type == PACKAGE_TYPE_NORMAL, isOfHero = isHeroPackage(e.package_type);
+    const bool isBag = e.package_type == PACKAGE_TYPE_NORMAL;
+    const bool isOfHero = isHeroPackage(e.package_type);
     if (isBag || isOfHero != page.hero) return;
     if (isShow()) flyToPlaces(e);
     const bool areMainPieces = e.package_type == page.package;

@@ -150,7 +150,8 @@ class GuardSuits : public Owner {
   void onItems(const Event::UpdateItemEnd& e) {
     for (bool wing : {false, true}) {
       if (e.package_type != guardPackage(wing)) continue;
-      const i64 level = levelOf(wing), old = std::exchange(known[wing], level);
+      const i64 level = levelOf(wing);
+      const i64 old = std::exchange(known[wing], level);
       if (level > old) open(Open::HeroSHActiveView{sortOf(wing), level});
     }
   }

@@ -15,9 +15,11 @@ namespace {
 StageFigure figureOf(i64 look) {
   constexpr i64 maleWarrior = 11;
   if (!look) look = maleWarrior;
-  const i64 job = look / 10, sex = look % 10;
+  const i64 job = look / 10;
+  const i64 sex = look % 10;
   // the item type of a weapon contains the job, that of clothes the sex, too
-  const i64 weapon = 1010030 + job * 1000, clothes = weapon + 10000 + sex;
+  const i64 weapon = 1010030 + job * 1000;
+  const i64 clothes = weapon + 10000 + sex;
   return {.body = lookOfClothes(getItemData(clothes)->animation, sex), .weapon = getItemData(weapon)->animation, .scale = 0.8f};
 }
 StageFigure placedAt(StageFigure who, float x, float y, Direction direction) {
@@ -162,7 +164,8 @@ class HeroReSelectView : public HeroChoice {
 
  private:
   void onChoice() override {
-    const bool hasHero = the<MainHeroData>().exists(), isSameLook = hasHero && the<MainHeroData>().look == getLook();
+    const bool hasHero = the<MainHeroData>().exists();
+    const bool isSameLook = hasHero && the<MainHeroData>().look == getLook();
     ui.closeBtn->setVisible(hasHero);
     ui.btnHelp->setVisible(hasHero);
     ui.desBG->setVisible(!hasHero);

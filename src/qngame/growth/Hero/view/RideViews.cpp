@@ -79,7 +79,9 @@ class wingView : public GrowthPage<Ride> {
   void raise(const Step&) override { kind.ride().messages.advance(); }
 
   void drawPlace(Cell& cell, const Ride::Place& place) {
-    const bool open = place.opening.open, worn = place.worn.item_type, offered = open && place.offered.item_type;
+    const bool open = place.opening.open;
+    const bool worn = place.worn.item_type;
+    const bool offered = open && place.offered.item_type;
     cell.icon->setVisible(worn);
     if (worn) addGloabItemToNode(cell.icon, place.worn, {.noEnable = true});
     cell.lock->setVisible(!open && !worn);  // an offer may have put on a piece before its place was opened

@@ -130,7 +130,9 @@ class HeroActTips : public BaseView {
 
  public:
   void updateView() {
-    const i64 look = the<HeroController>().getHeroLook(), job = look / 10, sex = look % 10;
+    const i64 look = the<HeroController>().getHeroLook();
+    const i64 job = look / 10;
+    const i64 sex = look % 10;
     ui.job->setPictureName(text("hero_name_%s.png", job));
     ui.job->setText(std::string(JOB_NAME(job)));
     addRoleShowOnView(ui.s_model, {.bodyId = look ? plainBody(look) : 0, .sex = sex});

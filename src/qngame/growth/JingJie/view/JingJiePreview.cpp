@@ -18,7 +18,8 @@ class JingJiePreview : public BaseView {
   void updateView(const Open::JingJiePreview& how) {
     const bool hero = how.showType == 2;
     const i64 level = characterOf(hero).jingJieLevel;
-    const i64 current = realmStageOf(level), last = realmStageOf(std::ssize(table<JingjieData>().all()));
+    const i64 current = realmStageOf(level);
+    const i64 last = realmStageOf(std::ssize(table<JingjieData>().all()));
     const i64 startOfSix = current ? (current - 1) / 6 * 6 + 1 : 1;  // stages 1 to 6 are shown together, then 7 to 12, and so on
     const i64 first = std::min(startOfSix, last - 5);
     ui.stageList.onDraw([current](StageRow& row, i64 stage) {

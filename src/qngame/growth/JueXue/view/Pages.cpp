@@ -76,7 +76,8 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.lab_level->setText("需求等级：" + step.levelAsked().text());
   }
   void showGains(const Step& step) {
-    const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
+    const int job = int(the<MainPlayData>().job);
+    const int hero = int(the<MainHeroData>().job);
     ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
     // Despite their names, the first two lists are about this level, for the player and for the hero. The others are about the next one.
     ui.curAtrrList.showNow(step, job);

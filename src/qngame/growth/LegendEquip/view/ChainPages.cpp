@@ -88,7 +88,8 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   /// The entry to choose after a success: in this chain or, if only another chain has an artifact that can be made, in that one.
   i64 nextAfter(i64 chain) const {
-    const i64 own = entryToOffer(chain), other = firstPlace(shown());  // firstPlace() prefers a step whose button would flash
+    const i64 own = entryToOffer(chain);
+    const i64 other = firstPlace(shown());  // firstPlace() prefers a step whose button would flash
     const bool goesOnElsewhere = areArtifacts() && !isReadyAt(own) && isReadyAt(other);
     return goesOnElsewhere ? other : own;
   }

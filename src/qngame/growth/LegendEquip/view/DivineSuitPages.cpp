@@ -78,7 +78,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const bool isOwned = piece.item.item_id;
     if (isOwned) return refuse(piece.can());
     // The button says 前往兑换 for a missing piece, and leads to where the player can exchange something for it.
-    const i64 type = piece.item.item_type, day = SuitExchange::dayOf(kind.exchange, type);
+    const i64 type = piece.item.item_type;
+    const i64 day = SuitExchange::dayOf(kind.exchange, type);
     if (!day) return the<TipController>().showTextTips(lang(kind.exchange.help));  // explains where else the piece can be found
     if (myself().openDay() < day) return the<TipController>().showTip(text("开服第%s天可兑换", day));
     TransportUtil::split_event_by_str(text("%s,%s", kind.exchange.command, SuitExchange::placeOf(kind.exchange, type)));

@@ -49,7 +49,8 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
     ui.attrList.show(offer.nextAttrId, int(characterOf(kind.hero).job));
     const auto package = packageOf(getNewItemType(offer.made), kind.hero);
     ui.skillList.show(offer.made, myself().package(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL)));
-    const Demand &material = offer.cost(), &price = offer.price();
+    const Demand& material = offer.cost();
+    const Demand& price = offer.price();
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
     ui.reqConst2->setText(price.need ? text("消耗元宝：%s", price.text()) : "");
   }

@@ -74,7 +74,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.skillList.show(piece.item.item_type, myself().package(kind.package));
     const i64 power = getFightFromItemType(piece.item.item_type, kind.hero, std::span(&piece.attrId, 1));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
-    const Demand &material = piece.cost(), &price = piece.price();
+    const Demand& material = piece.cost();
+    const Demand& price = piece.price();
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
     ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
     ui.btn_forging->setText(nameOfStep(piece));

@@ -4,7 +4,9 @@
 #include "qngame/shared/item/ItemData.h"
 
 void NextPiece::show(i64 item_type, const Step& step, bool showsPrice) {
-  const Demand &material = step.cost(), &price = step.price(), &level = step.levelAsked();
+  const Demand& material = step.cost();
+  const Demand& price = step.price();
+  const Demand& level = step.levelAsked();
   addGloabItemToNode(ui.equipBox, {.item_type = item_type});
   ui.labname->setText(getItemNameTxt(item_type));
   ui.equipBox2->setVisible(showsPrice);

@@ -84,7 +84,8 @@ class ReXueEquipSuit : public BaseView {
       constexpr std::string_view grey = "#6C6C6C";
       return AttrShow{.job = int(suit.wearer.job), .colorName = complete ? name : grey, .colorValue = complete ? value : grey};
     };
-    const AttrShow normal = inColours("#46b038", "#d4b75e"), special = inColours("#dd68ff", "#8ac624");
+    const AttrShow normal = inColours("#46b038", "#d4b75e");
+    const AttrShow special = inColours("#dd68ff", "#8ac624");
     block.suitName->setText(Color::getColorTxt(getItemTextColor(suit.pieceOf(level)), row->name));
     block.pieces->setText(text("套装名称<font color=%s>(%s/%s)</font><br/>%s", complete ? "#00ff00" : "#ff0000", have, pieces.size(),
                                HotBloodSuit::namesOf(pieces)));

@@ -20,7 +20,8 @@ class LegendTuLongView : public DragonPage<DragonArms> {
 
  private:
   void show(const DragonArms& now, const DragonPiece& piece) override {
-    const DragonPiece &weapon = now.steps[0], &armour = now.steps[1];
+    const DragonPiece& weapon = now.steps[0];
+    const DragonPiece& armour = now.steps[1];
     ui.equipList.show(now.steps);
     ui.midItemName->setText(getItemNameTxt(piece.made));
     const auto& who = characterOf(kind.hero);

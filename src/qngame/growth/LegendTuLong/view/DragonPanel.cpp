@@ -11,7 +11,8 @@
 void dealTheEffectShow(W node, i64 item_type) {
   addGloabItemToNode(node, {.item_type = item_type}, {.noEnable = true, .hidItemEffect = true});
   const auto row = getItemData(item_type);
-  const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
+  const i64 look = row ? row->animation : 0;
+  const i64 place = getEquipPosByItemType(item_type);
   const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
   // The effect of armour is a whole figure, which would cover the icon. An effect that has no pictures of its own would cover it with a
   // wrong picture.
@@ -49,7 +50,8 @@ static std::string specialLines(const ItemTypeData& row, bool hero, int job) {
 
 /// What the step to the piece requires besides its materials.
 static std::string conditionOf(const PieceStep& piece) {
-  const auto &price = piece.price(), &level = piece.levelAsked();
+  const auto& price = piece.price();
+  const auto& level = piece.levelAsked();
   if (piece.top) return "已满级";
   if (price.need) return text("消耗元宝：%s", price.text());
   return level.need ? text("等级需求：%s", level.text()) : "";

@@ -84,7 +84,8 @@ class LegendTuLongQuickCC : public BaseView {
     if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
-    const i64 worth = bag.getEquipAllFightValue(result), gain = powerGainAt(result, {worn->package_type, worn->grid});
+    const i64 worth = bag.getEquipAllFightValue(result);
+    const i64 gain = powerGainAt(result, {worn->package_type, worn->grid});
     auto& offers = the<changeTipController>();
     if (!offers.admit(offers.toCarry, fresh.item_id, worth)) return close();  // the last such offer was only a short time ago
     addGloabItemToNode(ui.item_base_1, *worn);

@@ -72,7 +72,8 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
       ui.btn_spirte_injection->setEnabled(false);
       return;
     }
-    const auto &item = piece.cost(), &coins = piece.price();
+    const auto& item = piece.cost();
+    const auto& coins = piece.price();
     ui.rlab_zls->setText(text("%s:%s", getItemName(item.itemtype), item.text()));
     ui.rlab_coin_1->setText(
         coins.need ? text("消耗%s：%s", Money_Name(Money(coins.itemtype)), setTextColorExp(getFormatNum(coins.need), coins.met())) : "");
@@ -85,7 +86,8 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     const bool isPair = line.most2;  // such as the least and the greatest attack
     const auto numbers = [isPair](i64 least, i64 greatest) { return isPair ? text("%s-%s", least, greatest) : std::to_string(least); };
     // Before the first recasting, the page shows the table's initial values in grey.
-    const i64 least = line.value ? line.value : line.initial, greatest = line.value2 ? line.value2 : line.initial2;
+    const i64 least = line.value ? line.value : line.initial;
+    const i64 greatest = line.value2 ? line.value2 : line.initial2;
     std::string words = text("<font color=%s>%s</font>", line.value ? "#e1e1e1" : "#737374", numbers(least, greatest));
 
     const auto before = std::ranges::find(linesBefore, line.name, &SamsaraRecast::Line::name);

@@ -17,7 +17,8 @@ namespace {
 using namespace LunhuiConst;
 /// The level after paying that much experience, with the progress to the next one.
 std::string levelAfter(const CharacterData& who, i64 cost) {
-  i64 level = who.level, rest = who.exp - cost;
+  i64 level = who.level;
+  i64 rest = who.exp - cost;
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));  // levels beyond the table would give nothing back
   while (rest < 0 && level > 0) {
     --level;

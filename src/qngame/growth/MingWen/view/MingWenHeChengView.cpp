@@ -73,7 +73,8 @@ class MingWenHeChengView : public BaseView {
   }
   const Formula& getFormula() const { return *std::ranges::find(HC_LIST_DATA(), *ui.itemlist.selected(), &Formula::pz); }
   void toggle(i64 item) {
-    const auto ticked = std::ranges::find(chosen, item), free = std::ranges::find(chosen, 0);
+    const auto ticked = std::ranges::find(chosen, item);
+    const auto free = std::ranges::find(chosen, 0);
     if (ticked != chosen.end())
       *ticked = 0;
     else if (free != chosen.end())

@@ -65,7 +65,8 @@ class MingWenView : public BaseView {
     std::vector<i64> indexes;
     for (auto& piece : now->all) indexes.push_back(piece.index);
     ui.list1.show(indexes);
-    const bool isDressed = !now->all.empty(), isInscribed = !now->inlaid.empty();
+    const bool isDressed = !now->all.empty();
+    const bool isInscribed = !now->inlaid.empty();
     ui.btn_getWay->setVisible(!isInscribed);
     ui.title1->setVisible(isDressed && isInscribed);
     const std::string whereToFind = text("还未镶嵌铭文字，%s可获得", kind.hero ? "击杀Boss" : "藏宝图挖宝");

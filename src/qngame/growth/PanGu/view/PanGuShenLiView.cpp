@@ -56,7 +56,8 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
   }
   void showGains(const Step& step) {
     const auto row = rowOfLevel(table<GodPowerData>(), std::max<i64>(1, step.level));
-    const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
+    const int job = int(the<MainPlayData>().job);
+    const int hero = int(the<MainHeroData>().job);
     const i64 mine = row->attributesFor(OfPlayer, job);
     ui.attrList_1.show(mine, job);
     auto words = ui.attrList_1.data();

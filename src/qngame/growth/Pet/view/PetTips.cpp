@@ -22,7 +22,9 @@ class PetAttrDetail : public BaseView {
  public:
   void updateView() {
     const auto& pets = the<PetController>();
-    const auto all = pets.getThePetAttrIncludePetAndShengShou(), ofLevel = pets.getPetAllAttr(), beasts = pets.getShengShouAllAttr();
+    const auto all = pets.getThePetAttrIncludePetAndShengShou();
+    const auto ofLevel = pets.getPetAllAttr();
+    const auto beasts = pets.getShengShouAllAttr();
     fill(ui.attrItem_1, all, pets.getPetAllPlasyRate());
     fill(ui.attrItem_2, ofLevel, pets.getPetPlasyRate());
     if (!beasts.owner.empty()) return fill(ui.attrItem_3, beasts, pets.getShengShouAllPlasyRate());

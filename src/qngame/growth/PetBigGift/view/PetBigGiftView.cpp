@@ -132,7 +132,8 @@ class PetBigGiftTipView : public FactsView<GodSkillOffer> {
  private:
   const GodSkill& skill() const { return nth(PetConst::PET_GOD_SKILL_INDEX, index); }
   void show(const GodSkillOffer& now) override {
-    const bool active = nth(now.skills, index).active, held = nth(now.books, index) > 0;
+    const bool active = nth(now.skills, index).active;
+    const bool held = nth(now.books, index) > 0;
     const auto row = getSkillData(skill().skill);
     ui.title->setText(std::string(row->name));
     ui.imgDesc->setPictureName(text("pet_skill_des_%s.png", index));

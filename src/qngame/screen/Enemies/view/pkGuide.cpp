@@ -76,7 +76,8 @@ class pkGuide : public BaseView {
   }
 
   Rect placeOf(const Widget& target) const {
-    const Rect at = target.getWorldRect(), here = widgets.getWorldRect();
+    const Rect at = target.getWorldRect();
+    const Rect here = widgets.getWorldRect();
     return {at.x - here.x, at.y - here.y, at.width, at.height};
   }
   static void place(Widget& w, const Rect& at) {
@@ -85,7 +86,10 @@ class pkGuide : public BaseView {
   }
   void cutHole(const Widget& target) {
     const Rect hole = placeOf(target);
-    const float right = hole.x + hole.width, bottom = hole.y + hole.height, wide = widgets.width, high = widgets.height;
+    const float right = hole.x + hole.width;
+    const float bottom = hole.y + hole.height;
+    const float wide = widgets.width;
+    const float high = widgets.height;
     const Rect sides[] = {{0, 0, wide, hole.y},
                           {0, bottom, wide, high - bottom},
                           {0, hole.y, hole.x, hole.height},

@@ -81,7 +81,8 @@ class pkListView : public BaseView {
     constexpr std::string_view names[] = {"BOSS", "玩家", "英雄"};
     page = next;
     for (auto& [tab, number] : tabs()) {
-      const int pictureIfChosen = 2 * number, picture = number == page ? pictureIfChosen : pictureIfChosen + 1;
+      const int pictureIfChosen = 2 * number;
+      const int picture = number == page ? pictureIfChosen : pictureIfChosen + 1;
       tab->select->setVisible(number == page);
       tab->lab->setPictureName(text("pk_text_%s.png", picture));
       tab->lab->setText(std::string(nth(names, number)));
@@ -170,7 +171,8 @@ class pkListView : public BaseView {
   void watchPeopleList() {
     if (!showsPeople()) return;
     constexpr double rest = 1;
-    const bool wasLocked = lockedUntil > 0, isDragged = offset != ui.playerList->scrolling->offset;
+    const bool wasLocked = lockedUntil > 0;
+    const bool isDragged = offset != ui.playerList->scrolling->offset;
     offset = ui.playerList->scrolling->offset;
     if (isDragged) lockedUntil = gameTime() + rest;
     if (wasLocked && !isLockList()) {

@@ -44,7 +44,8 @@ class HudRoleView : public BaseView {
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
     ui.fight->setText(text("战力 %s", getFormatNum2(me.fight)));
     showLife();
-    const i64 needed = std::max<i64>(1, expToNextLevel(me.level)), percent = i64(100 * double(me.exp) / double(needed));
+    const i64 needed = std::max<i64>(1, expToNextLevel(me.level));
+    const i64 percent = i64(100 * double(me.exp) / double(needed));
     ui.exp->setProgress(double(me.exp), double(needed));
     ui.exp->setText(text("经验 %s%%", std::min<i64>(100, percent)));
     showHero();

@@ -147,7 +147,8 @@ class HudSkillView : public BaseView {
       if (isRepeated) return;
     }
     auto& skills = the<SkillController>();
-    const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
+    const i64 combined = getTheLegendSkillId();
+    const i64 plain = firstSkillOf(the<MainPlayData>().job);
     if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
     skills.setCd(plain, 0);
     use(plain);
@@ -201,7 +202,8 @@ class HudSkillView : public BaseView {
   /// Asks whether to go hunting, since there are few monsters here, or none. The player may also stay: festivals bring bosses to the town.
   static void offerToHunt() {
     const auto field = getScene(myField()->mapid);
-    const std::string_view here = isInTown() ? "城里" : "这里", noneOrFew = isPeaceful() ? "没有" : "少有";
+    const std::string_view here = isInTown() ? "城里" : "这里";
+    const std::string_view noneOrFew = isPeaceful() ? "没有" : "少有";
     const auto stay = [] {
       fight();
       the<AIController>().stayHere();

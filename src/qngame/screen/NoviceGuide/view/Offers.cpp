@@ -188,7 +188,8 @@ class guide_byhy_get_tip : public BaseView {
  private:
   /// Shows how much of the trial is left, since it runs on while this popup waits for its turn.
   void showTime() {
-    const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP), now = i64(the<GameData>().getCurServerTime());
+    const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
+    const i64 now = i64(the<GameData>().getCurServerTime());
     const bool hasBegun = end != 0;  // false if the popup is shown without a trial, as in the gallery
     const i64 left = hasBegun ? std::min(trialSeconds, end - now) : trialSeconds;  // a slow clock must not show more than the whole trial
     if (left <= 0) return close();

@@ -62,7 +62,8 @@ class EffectLayer : public BaseView {
     }
   }
   void show(const TipPicture& how) {
-    constexpr Rect middle{middleX, middleY, 0, 0}, besideFight{900, 540, 0, 0};
+    constexpr Rect middle{middleX, middleY, 0, 0};
+    constexpr Rect besideFight{900, 540, 0, 0};
     const bool isOverWindow = the<ViewManager>().isWindowOpen();
     Widget& w = copyOf(ui.flying, isOverWindow ? middle : besideFight);
     w.setPictureName(how.picture);

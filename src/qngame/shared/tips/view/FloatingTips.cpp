@@ -75,7 +75,8 @@ class FloatingTips : public BaseView {
   /// Draws as many tips as have room, and returns how many these are. If all came together, the first ones are drawn, else the newest.
   size_t draw() {
     const bool cameTogether = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
-    const size_t room = moveToWindow(), count = std::min(room, shown.size());
+    const size_t room = moveToWindow();
+    const size_t count = std::min(room, shown.size());
     const size_t first = cameTogether ? 0 : shown.size() - count;
     for (size_t i = 0; i < lines; ++i) {
       all[i]->self->setVisible(i < count);
@@ -90,7 +91,8 @@ class FloatingTips : public BaseView {
     if (!window) return lines;
     constexpr float gap = 24;  // leaves room for the window's title
     const Rect at = window->root().getWorldRect();
-    const float x = at.x + (at.width - root().width) / 2, y = at.y - ui.line_1.self->height - gap;
+    const float x = at.x + (at.width - root().width) / 2;
+    const float y = at.y - ui.line_1.self->height - gap;
     root().setPosition(std::clamp(x, 0.f, root().parent->width - root().width), std::max(0.f, y));
     return 1;
   }
@@ -180,7 +182,8 @@ class GainTips : public BaseView {
     const bool isOverWindow = window && isWindowInColumn();
     if (!isOverWindow) return root().setPosition(column.x, column.y);
     const Rect end = endOfTextOver(window->root().getWorldRect());
-    const float textBegins = ui.line_1.lab->x, textWidth = ui.line_1.lab->getTextBlock().width;
+    const float textBegins = ui.line_1.lab->x;
+    const float textWidth = ui.line_1.lab->getTextBlock().width;
     root().setPosition(end.x - textBegins - textWidth, end.y);
   }
   /// Where the text of a gain ends that is shown over this window: left of the button that closes the window or, if the window doesn't fill
@@ -193,7 +196,8 @@ class GainTips : public BaseView {
     return {right, std::max(0.f, window.y - lineHeight)};
   }
   static void fill(Line& line, const Open::GainTips& what) {
-    const i64 item = what.gain.item_type, num = what.gain.item_num;
+    const i64 item = what.gain.item_type;
+    const i64 num = what.gain.item_num;
     line.icon->setPictureName(item ? getItemIcon(item) : "");
     const std::string risen = num ? text("%s +%s", what.name, num) : what.name;
     line.lab->setText(item ? text("获得 %s ×%s", getItemNameTxt(item), num) : text("<font color = #3ce50e>%s</font>", risen));

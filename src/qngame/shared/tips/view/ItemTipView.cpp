@@ -123,7 +123,8 @@ class ItemTipView : public BaseView {
   /// Puts the piece on. Asks first if it would replace something as good: a piece that is meant for the hero, who can't wear it yet, would
   /// go to the player, and the other way round.
   static void wear(const Item& item) {
-    const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
+    const auto meant = the<BagController>().getEquipUsedData(item);
+    const auto now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };
     const bool goesToTheOther = meant.isBetter && now.package && !now.isBetter;
     if (!goesToTheOther) return putOn();

@@ -31,7 +31,8 @@ class QuestionView : public BaseView {
     ui.btnSecond->setText(q.question.secondText);
     ui.btnSecond->setVisible(!q.question.secondText.empty());
     const bool isSecondYes = q.question.onSecond && !q.question.onFirst;
-    const W yes = isSecondYes ? ui.btnSecond : ui.btnFirst, no = isSecondYes ? ui.btnFirst : ui.btnSecond;
+    const W yes = isSecondYes ? ui.btnSecond : ui.btnFirst;
+    const W no = isSecondYes ? ui.btnFirst : ui.btnSecond;
     for (auto key : {"main", "enter"}) {
       yes->setIntParam(key, true);
       no->setIntParam(key, false);

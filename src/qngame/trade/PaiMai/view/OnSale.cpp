@@ -73,7 +73,8 @@ class PaiMaiPageChildView_1 : public BaseView {
     ui.saleList.show(std::move(ids));
   }
   void draw(Row& row, const Listing& listing) {
-    const bool isSeller = listing.from_id == me(), isHighestBidder = listing.owner_id == me();
+    const bool isSeller = listing.from_id == me();
+    const bool isHighestBidder = listing.owner_id == me();
     showGoods(row.icon, listing.item);
     row.name->setText(getItemNameTxt(listing.item.item_type));
     row.price->setText(std::to_string(listing.fixed_price));

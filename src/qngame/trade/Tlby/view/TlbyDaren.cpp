@@ -39,7 +39,8 @@ class TlbyDaren : public BaseView {
     for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
     sortByClaim(tiers, [](i64 tier) { return hunt().scoreState(tier); });
     ui.tiers.show(std::move(tiers));
-    const i64 score = hunt().rxdrScore(), bonus = hunt().scoreBonus();
+    const i64 score = hunt().rxdrScore();
+    const i64 bonus = hunt().scoreBonus();
     ui.myScore->setText(text("<font align='left'>我的积分：<font color=%s>%s%s</font></font>", score > 0 ? "#00bd16" : "#ff0000", score,
                              hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));

@@ -55,7 +55,8 @@ class XunBaoZZView : public BaseView {
       ui.fight->own<widgetFightValue>().updateFight({.attrIds = List(data->attribute_id.begin(), data->attribute_id.end())});
   }
   void showProgress(const TlbyTierData& tier) {
-    const i64 draws = hunt()[HUNT_DRAWS], left = std::max<i64>(tier.req_times - draws, 0);
+    const i64 draws = hunt()[HUNT_DRAWS];
+    const i64 left = std::max<i64>(tier.req_times - draws, 0);
     ui.probar->setProgress(double(std::min(draws, tier.req_times)), double(tier.req_times));
     ui.probar->setText(text("%s/%s", draws, tier.req_times));
     ui.lab_pro2->setText(text("<font align='center' color = %s>再寻宝%s次可领取</font>", left ? "#ff0000" : "#00ff00", left));

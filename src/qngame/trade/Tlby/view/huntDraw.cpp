@@ -40,7 +40,8 @@ void restWhileDrawing(const std::vector<W>& buttons) {
 }
 void requestDraws(i64 draws, std::function<void()> sent) {
   auto& tips = the<TipController>();
-  const i64 lacking = hunt().lacks(draws), cost = lacking * tokenPrice;
+  const i64 lacking = hunt().lacks(draws);
+  const i64 cost = lacking * tokenPrice;
   const auto draw = [draws, sent = std::move(sent)] {
     send<c2s::xlmb_draw>(draws);
     sent();

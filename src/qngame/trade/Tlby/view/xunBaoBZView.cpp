@@ -75,7 +75,8 @@ class xunBaoBZView : public BaseView {
     if (!isWishing()) showNow();
   }
   void showNow() {
-    std::vector<i64> tiers(hunt().tiers().size()), prizes(hunt().row() ? hunt().row()->wish_types.size() : 0);
+    std::vector<i64> tiers(hunt().tiers().size());
+    std::vector<i64> prizes(hunt().row() ? hunt().row()->wish_types.size() : 0);
     for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
     for (size_t i = 0; i < prizes.size(); ++i) prizes[i] = i64(i) + 1;
     ui.boxes.show(std::move(tiers));
@@ -88,7 +89,8 @@ class xunBaoBZView : public BaseView {
   static void draw(Box& box, i64 tier) {
     const auto tiers = hunt().tiers();
     if (!hasPlace(tiers, tier)) return;
-    const i64 from = tier > 1 ? nth(tiers, tier - 1).req_times : 0, to = nth(tiers, tier).req_times;
+    const i64 from = tier > 1 ? nth(tiers, tier - 1).req_times : 0;
+    const i64 to = nth(tiers, tier).req_times;
     const Claim claim = hunt().stateOf(tier);
     box.icon->setPictureName(claim == Claim::Taken ? "yctg_box_open.png" : "yctg_box_close.png");
     box.desc->setText(text("<font align=center>%s</font>", to));

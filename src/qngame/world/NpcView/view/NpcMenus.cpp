@@ -54,7 +54,8 @@ class ContinentNpcView : public LocalView {
     const auto& me = the<MainPlayData>();
     const auto req = ReqLevel::of(code);
     const i64 levelWithTurns = code % 1000000;
-    const bool hasTurns = me.getAllLevel() >= levelWithTurns, hasStage = me.zhuanZhiLevel >= req.stage;
+    const bool hasTurns = me.getAllLevel() >= levelWithTurns;
+    const bool hasStage = me.zhuanZhiLevel >= req.stage;
     std::string lines;
     if (levelWithTurns) lines = text("角色转生%s", setTextColorExp(text("大于等于%s转", req.turns), hasTurns));
     if (req.stage) lines += text("<br/>角色转职%s", setTextColorExp(text("大于等于%s阶", req.stage), hasStage));

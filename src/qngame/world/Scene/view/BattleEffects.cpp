@@ -56,7 +56,8 @@ class BattleEffects : public Owner {
   /// Shows only the blows that concern the player, since a war has too many others.
   void onHurt(const Event::Hurt& e) {
     auto& scene = the<SceneController>();
-    const auto victim = scene.getActorVo(e.role_id), attacker = scene.getActorVo(e.attacker);
+    const auto victim = scene.getActorVo(e.role_id);
+    const auto attacker = scene.getActorVo(e.attacker);
     const bool isLoss = isMine(victim);
     if (!victim || !(isLoss || isMine(attacker))) return;
     if (e.type == DAMAGE_HEAL) {
@@ -72,7 +73,8 @@ class BattleEffects : public Owner {
   static RisingWords::Writing wordsOf(const Event::Hurt& blow, bool isLoss, bool isByPlayer) {
     if (blow.type == DAMAGE_MISS) return {"闪避", Skin::dim, 18};
     const bool isCritical = blow.type == DAMAGE_CRIT;
-    const int usualSize = isLoss || isByPlayer ? 21 : 17, size = isCritical ? 30 : usualSize;
+    const int usualSize = isLoss || isByPlayer ? 21 : 17;
+    const int size = isCritical ? 30 : usualSize;
     const std::string damage = getFormatNum2(blow.damage);
     if (isLoss) return {"-" + damage, rgb(0xff6a55), size};
     if (isCritical) return {damage, rgb(0xffb02e), size};

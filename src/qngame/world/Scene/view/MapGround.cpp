@@ -39,10 +39,13 @@ MapGround::MapGround(const MapConfigData& map, const MapData& scene) : map(map),
 
 bool MapGround::draw(Brush& brush) const {
   bool isComplete = true;
-  const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
-  const float wide = float(pieceCells * map.tileWidth), tall = float(pieceCells * map.tileHeight);
-  const int rows = int(std::ceil(height / tall)), columns = int(std::ceil(width / wide));  // of the map, without the ground beyond
-  for (const bool isOnScreen : {true, false})  // the ground beyond the screen is drawn second, before the player comes there
+  const float width = float(map.mapWidth * map.tileWidth);
+  const float height = float(map.mapHeight * map.tileHeight);
+  const float wide = float(pieceCells * map.tileWidth);
+  const float tall = float(pieceCells * map.tileHeight);
+  const int rows = int(std::ceil(height / tall));
+  const int columns = int(std::ceil(width / wide));  // of the map, without the ground beyond
+  for (const bool isOnScreen : {true, false})        // the ground beyond the screen is drawn second, before the player comes there
     for (int row = -beyond; row < rows + beyond; ++row)
       for (int column = -beyond; column < columns + beyond; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
@@ -69,7 +72,8 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   const float scale = the<Screen>().getCanvas().getScale();
   const auto prepare = [&] {  // returns the function that draws the piece on another thread
     const Ground ground = groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells);
-    const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const float width = float(map.mapWidth * map.tileWidth);
+    const float height = float(map.mapHeight * map.tileHeight);
     const Rect land{-at.x * scale, -at.y * scale, width * scale, height * scale};
     return [ground, land, painting = the<MapPictures>().getWhole()] {
       auto* const piece = drawGround(ground);
@@ -92,7 +96,8 @@ const std::vector<TallThing>& MapGround::tallIn(int column, int row) {
 /// Finds the trees and houses that stand in front of the foot and cover the place. `use` gets each of them, the covered part, and how
 /// strongly it covers, so that somebody who walks out from behind appears little by little.
 template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
-  const float wide = float(map.tileWidth), high = float(map.tileHeight);
+  const float wide = float(map.tileWidth);
+  const float high = float(map.tileHeight);
   const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
   if (!the<Tiles>().areReady() || (place & land).isEmpty()) return;
   if (the<MapPictures>().coversPartOf(place)) return;  // pictures of a map have their own trees and houses
@@ -103,8 +108,10 @@ template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
   // A tree or house can cover the place if it stands at most so many cells to its left or right, and so many below it.
   constexpr int aside = 4, below = 9;
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
-  const int firstColumn = pieceOf(place.x / wide - aside), lastColumn = pieceOf(place.right() / wide + aside);
-  const int firstRow = pieceOf(footY / high - 1), lastRow = pieceOf(place.bottom() / high + below);
+  const int firstColumn = pieceOf(place.x / wide - aside);
+  const int lastColumn = pieceOf(place.right() / wide + aside);
+  const int firstRow = pieceOf(footY / high - 1);
+  const int lastRow = pieceOf(place.bottom() / high + below);
   for (int row = firstRow; row <= lastRow; ++row)
     for (int column = firstColumn; column <= lastColumn; ++column)
       for (auto& tall : tallIn(column, row)) {
@@ -131,10 +138,13 @@ void MapGround::drawInFrontOf(Brush& brush, Rect place, float footY) {
 }
 /// Draws a house or a tree once more, over actors behind it. It looks exactly as it does on the ground, so that nothing else changes.
 void MapGround::drawTall(Brush& brush, const TallThing& tall, Rect seen, float share) const {
-  const float wide = float(map.tileWidth), high = float(map.tileHeight);
+  const float wide = float(map.tileWidth);
+  const float high = float(map.tileHeight);
   const auto& [what, root, at] = tall;
-  const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil((at.x + at.width) / wide)),
-            bottom = int(std::ceil((at.y + at.height) / high));
+  const int left = int(std::floor(at.x / wide));
+  const int top = int(std::floor(at.y / high));
+  const int right = int(std::ceil((at.x + at.width) / wide));
+  const int bottom = int(std::ceil((at.y + at.height) / high));
   const auto prepare = [&] {  // returns the function that draws the house or tree on another thread
     Ground ground = groundAt(left, top, right - left, bottom - top);
     ground.only = root;
@@ -147,7 +157,8 @@ void MapGround::drawTall(Brush& brush, const TallThing& tall, Rect seen, float s
                      ResourceLoader::PRIORITY_ROLE, std::cref(prepare));
 }
 void MapGround::drawWalls(Brush& brush, Colour colour) const {
-  const float wide = float(map.tileWidth), tall = float(map.tileHeight);
+  const float wide = float(map.tileWidth);
+  const float tall = float(map.tileHeight);
   for (int row = 0; row < int(map.mapHeight); ++row)
     for (int column = 0; column < int(map.mapWidth); ++column)
       if (const Rect at{float(column) * wide, float(row) * tall, wide, tall}; brush.sees(at) && !map.rows.isFree(row, column))

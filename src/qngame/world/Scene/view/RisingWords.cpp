@@ -81,11 +81,13 @@ void RisingWords::placeBlows() {
 void RisingWords::add(Words fresh) {
   const auto lineHeight = [](const Words& w) { return 1.35f * float(w.size); };
   // The place that must be free of older words. It grows with each older one that moves up, since those above have to make room for it.
-  float left = fresh.at.x - fresh.wide() / 2, right = fresh.at.x + fresh.wide() / 2;
+  float left = fresh.at.x - fresh.wide() / 2;
+  float right = fresh.at.x + fresh.wide() / 2;
   float top = fresh.at.y - lineHeight(fresh);
   const double delay = -fresh.age;  // seconds until the fresh words appear
   for (auto& older : std::views::reverse(words)) {
-    const float bottom = older.at.y - older.lift - older.rise(older.age + delay), half = older.wide() / 2;
+    const float bottom = older.at.y - older.lift - older.rise(older.age + delay);
+    const float half = older.wide() / 2;
     const bool isBeside = older.at.x + half < left || older.at.x - half > right;
     const bool isFarAbove = bottom < top - 3 * float(fresh.size);
     const bool isBelow = bottom - lineHeight(older) > fresh.at.y;  // for example at the actor's feet
@@ -103,7 +105,8 @@ void RisingWords::add(Words fresh) {
   keep(words, std::move(fresh));
 }
 Rect RisingWords::lineOf(const Words& w) {
-  const float high = 1.2f * float(w.size), wide = w.wide();
+  const float high = 1.2f * float(w.size);
+  const float wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - startHeight - high, wide, high};
 }
 /// Where a damage number begins below the victim: below its feet, and below its name if that stands there.
@@ -233,11 +236,13 @@ float RisingWords::topOf(const Words& w) {
 void RisingWords::draw(Brush& brush, const Words& w) {
   constexpr double leap = 0.07;
   // words fade in the last third of their time; damage numbers also where their room ends
-  const double byAge = 3 * (1 - w.age / w.life), byRoom = w.isDamage() ? double((w.room - w.risen()) / fading) : 1.0;
+  const double byAge = 3 * (1 - w.age / w.life);
+  const double byRoom = w.isDamage() ? double((w.room - w.risen()) / fading) : 1.0;
   const double clearness = std::min({1.0, byAge, byRoom});
   if (clearness <= 0) return;
   const int size = w.isDamage() && w.age < leap ? w.size * 4 / 3 : w.size;
-  const float line = 1.2f * float(size), top = topOf(w) + lineOf(w).height - line;
+  const float line = 1.2f * float(size);
+  const float top = topOf(w) + lineOf(w).height - line;
   brush.faded(clearness).write(w.text, {.colour = w.colour, .size = size, .align = Align::Center, .edge = Skin::ink},
                                {w.at.x - 120, top, 240, line});
 }

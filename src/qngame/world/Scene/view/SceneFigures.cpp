@@ -122,7 +122,8 @@ Direction SceneFigures::shownDirectionOf(const ActorSo& a) const {
   const bool hasJustMoved = manner != manners.end() && seen.time - manner->second.moved <= pause;
   if (a.getStatesConsts() != States::Idle || gathers(a) || hasJustMoved) return direction;
   const i64 sideways = cellBeside({}, direction).x;
-  const bool looksLeft = sideways < 0, looksRight = sideways > 0;
+  const bool looksLeft = sideways < 0;
+  const bool looksRight = sideways > 0;
   if (looksLeft) return DIRECTION_LEFT_DOWN;
   return looksRight ? DIRECTION_DOWN : direction;
 }
@@ -185,7 +186,8 @@ void SceneFigures::drawWithRide(Brush& brush, const ActorSo& a, float side) cons
   const auto manner = manners.find(a.getId());
   const Ride ride = manner == manners.end() ? Ride{pose.rideId} : manner->second.ride;
   const double share = std::min(1.0, (seen.time - ride.since) / mounting);
-  Brush coming = brush.faded(share), going = brush.faded(1 - share);
+  Brush coming = brush.faded(share);
+  Brush going = brush.faded(1 - share);
   drawModel(coming, a.getBodyModelId(), side, pose);
   if (share == 1) return;
   pose.rideId = ride.former;

@@ -56,7 +56,9 @@ std::string nameOf(const ActorSo& a) {
   return name;
 }
 Colour colourOf(const ActorVo& a) {
-  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)}, gatherBlue = rgb(0x7fd0e8), outlawYellow = rgb(0xffe600);
+  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
+  constexpr Colour gatherBlue = rgb(0x7fd0e8);
+  constexpr Colour outlawYellow = rgb(0xffe600);
   switch (a.getKind()) {
     case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
     case ACTOR_NPC: return Skin::gold;
@@ -67,7 +69,8 @@ Colour colourOf(const ActorVo& a) {
   return a.HavaStatuBit(STATUS_YELLOWNAME) ? outlawYellow : Skin::paper;
 }
 void drawLife(Brush& brush, const ActorSo& a, i64 life, Place bottom) {
-  constexpr float wide = barWide, tall = 6;
+  constexpr float wide = barWide;
+  constexpr float tall = 6;
   const float share = float(std::min(1.0, double(life) / double(a.getMaxHp())));
   const Rect bar{bottom.x - wide / 2, bottom.y - tall, wide, tall};
   brush.fill(bar.grown(1), Skin::ink.with(0.8));
@@ -147,21 +150,24 @@ SceneLabels::Label SceneLabels::labelOf(const ActorSo& a, bool important) const 
   const bool hasBar = a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important);
   const std::string name = nameOf(a);
   const Rect at = seen.figureOf(a);
-  const float wide = std::max(leastWide, SceneNames::widthOf(name) + 4), high = nameHigh + (hasBar ? barHigh : 0);
+  const float wide = std::max(leastWide, SceneNames::widthOf(name) + 4);
+  const float high = nameHigh + (hasBar ? barHigh : 0);
   const float bottom = seen.placeOf(a.getPosition()).y - heightOf(a) - 4;
   return {a, name, hasBar, {at.x + (at.width - wide) / 2, bottom - high, wide + widthOfStatuses(a), high}};
 }
 void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
   const ActorSo& owner = label.owner;
   const float middle = at.x + (at.width - widthOfStatuses(owner)) / 2;
-  constexpr float rightOfBar = barWide / 2 + 6, aboveBottom = 12;
+  constexpr float rightOfBar = barWide / 2 + 6;
+  constexpr float aboveBottom = 12;
   drawStatuses(brush, owner, {middle + rightOfBar, at.bottom() - aboveBottom});
   if (label.hasBar) drawLife(brush, owner, figures.lifeOf(owner), {middle, at.bottom()});
   names.write(brush, label.name, colourOf(owner), {middle, at.y});
 }
 
 void SceneLabels::drawOthers(Brush& brush) {
-  const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
+  const i64 target = the<SceneController>().getMainPlayerTargetId();
+  const i64 prey = getPrey();
   auto all = seen.actors;
   std::ranges::sort(all, {}, &ActorSo::getId);  // in a fixed order, so that names keep their places while actors move about
   std::vector<const ActorSo*> byClaim[Claims];
@@ -196,7 +202,8 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
 /// If it would cover the player in both places, it stays over the head.
 Rect SceneLabels::homeOf(const Label& label) {
   const ActorSo& owner = label.owner;
-  const Rect over = label.overHead, under{over.x, seen.figureOf(owner).bottom(), over.width, over.height};
+  const Rect over = label.overHead;
+  const Rect under{over.x, seen.figureOf(owner).bottom(), over.width, over.height};
   const bool isBelow = names.chooseSide(owner.getId(), belongsBelow(label, under), seen.time);
   if (!isBelow) return over;
   if (owner.isMine()) return under;  // even if that covers the player: companions soon move on
@@ -255,7 +262,8 @@ void SceneLabels::drawLootNames(Brush& brush) {
 /// Draws a hopping arrow above the box, with an instruction.
 void SceneLabels::drawBoxTips(Brush& brush, Rect box) {
   constexpr float side = 36, above = 28;
-  const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(seen.time * 4)));
+  const float middle = box.x + box.width / 2;
+  const float hop = 8 * float(std::abs(std::sin(seen.time * 4)));
   const float top = box.y - above - side - hop;
   brush.sign(Skin::Sign::Arrow, Skin::gold, {middle - side / 2, top, side, side}, {.rotation = 90});
   names.write(brush, "点击开启", Skin::gold, {middle, top - 22});

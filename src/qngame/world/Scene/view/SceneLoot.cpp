@@ -20,7 +20,8 @@ double SceneLoot::jumpShareOf(i64 drop) const {
 }
 bool SceneLoot::isCovered(Brush::Place at) const {
   return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
-    const Rect figure = seen.figureOf(*a), body{figure.x + figure.width / 8, figure.y, 0.75f * figure.width, figure.height};
+    const Rect figure = seen.figureOf(*a);
+    const Rect body{figure.x + figure.width / 8, figure.y, 0.75f * figure.width, figure.height};
     return !figures.isLying(*a) && seen.placeOf(a->getPosition()).y >= at.y && body.has(at.x, at.y);
   });
 }
@@ -31,7 +32,8 @@ void SceneLoot::draw(const GroundBrush& brush) const {
   for (auto& [id, drop] : the<DropController>().getDrops()) {
     const auto at = seen.placeOf(drop.at);
     const double jumpShare = jumpShareOf(id);
-    const bool isMonsterFalling = jumpShare < 0, isLying = jumpShare >= 1;
+    const bool isMonsterFalling = jumpShare < 0;
+    const bool isLying = jumpShare >= 1;
     if (isMonsterFalling) continue;
     const float high = isLying ? 0 : jumpHigh * float(std::sin(jumpShare * 3.14));
     const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};

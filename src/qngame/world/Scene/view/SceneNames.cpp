@@ -84,7 +84,8 @@ Rect SceneNames::belowPanels(Rect words, float risen) const {
     if (over == panels.end()) break;
     lower.y = over->bottom() + 1;
   }
-  const bool isReadable = !isUnderPanel(lower), isNear = lower.y - words.y <= farthest + risen;
+  const bool isReadable = !isUnderPanel(lower);
+  const bool isNear = lower.y - words.y <= farthest + risen;
   return isReadable && isNear ? lower : words;
 }
 /// Finds a place for a name; false if there is no room.

@@ -96,7 +96,8 @@ class SceneSounds : public Owner {
   static double sideOf(i64 id) {
     constexpr double halfScreen = 640, most = 0.5;
     auto& scene = the<SceneController>();
-    const auto who = scene.getActorVo(id), me = scene.getActorVo(the<MainPlayData>().playerId);
+    const auto who = scene.getActorVo(id);
+    const auto me = scene.getActorVo(the<MainPlayData>().playerId);
     return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
   }
   /// Plays a sound when the blow is seen to hit.

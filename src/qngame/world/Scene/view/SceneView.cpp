@@ -53,7 +53,8 @@ class SceneView : public Owner {
   bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (!me || !ground) return false;
-    const Rect all = seen.figureOf(*me), chest{all.x + 0.4f * all.width, all.y + 0.4f * all.height, 0.2f * all.width, 0.2f * all.height};
+    const Rect all = seen.figureOf(*me);
+    const Rect chest{all.x + 0.4f * all.width, all.y + 0.4f * all.height, 0.2f * all.width, 0.2f * all.height};
     return ground->isBehindHouse(chest, seen.placeOf(me->getPosition()).y);
   }
   void onKey(const Event::DeveloperKey& e) {
@@ -88,7 +89,8 @@ class SceneView : public Owner {
         popupEdge = std::min(popupEdge, offer->getWorldRect().x);
     }
     constexpr float speed = 900;  // pixels a second
-    const float goal = leastBeyondRight + screen - popupEdge, farthest = speed * float(delta);
+    const float goal = leastBeyondRight + screen - popupEdge;
+    const float farthest = speed * float(delta);
     beyondRight += std::clamp(goal - beyondRight, -farthest, farthest);
   }
   /// Makes a popup that covers the player's target transparent, without a flicker between two targets.
@@ -110,7 +112,8 @@ class SceneView : public Owner {
     auto& scene = the<SceneController>();
     const auto* target = scene.getActorSo(scene.getMainPlayerTargetId());
     if (!target || target->isDie() || the<ViewManager>().isWindowOpen()) return false;
-    const Rect map = the<GameScene>().layer(GameScene::Actors).getWorldRect(), figure = seen.figureOf(*target);
+    const Rect map = the<GameScene>().layer(GameScene::Actors).getWorldRect();
+    const Rect figure = seen.figureOf(*target);
     const Rect shown{map.x + figure.x, map.y + figure.y - name, figure.width, figure.height + name};
     return !(shown & popup.getWorldRect()).isEmpty();
   }
@@ -120,7 +123,8 @@ class SceneView : public Owner {
     constexpr float beyondLeft = 380, beyondTop = 225, beyondBottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
     const auto& map = *seen.map;
-    const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const float width = float(map.mapWidth * map.tileWidth);
+    const float height = float(map.mapHeight * map.tileHeight);
     // along one axis: the middle of the screen, so that at most `before` and `after` pixels are seen beyond the map's two edges
     const auto middleOf = [](float place, float shown, float size, float before, float after) {
       const float least = shown / 2 - before;

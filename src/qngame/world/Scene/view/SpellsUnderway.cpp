@@ -22,7 +22,8 @@ void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
 }
 void SpellsUnderway::onCast(const Event::SkillCast& e) {
   auto& scene = the<SceneController>();
-  const auto caster = scene.getActorVo(e.role_id), target = scene.getActorVo(e.target);
+  const auto caster = scene.getActorVo(e.role_id);
+  const auto target = scene.getActorVo(e.target);
   if (!caster || (scene.areEffectsHidden() && !caster->isMainPlayerType())) return;
   const auto from = footOf(*caster);
   const bool lightsOwnSword = e.magic_type == MAGICWARRIOR_FIRE;

@@ -7,8 +7,11 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
   for (i64 level = 1; level <= std::ssize(*pass.levels); ++level) {
     const auto& conf = nth(*pass.levels, level);
     const bool reached = level <= pass.level;
-    const auto free = goodsIn(conf.prize_types, conf.prize_nums), paid = goodsIn(conf.cs_prize_types, conf.cs_prize_nums);
-    const i64 takeFree = level, takePaid = paidFrom + level, flag = level;
+    const auto free = goodsIn(conf.prize_types, conf.prize_nums);
+    const auto paid = goodsIn(conf.cs_prize_types, conf.cs_prize_nums);
+    const i64 takeFree = level;
+    const i64 takePaid = paidFrom + level;
+    const i64 flag = level;
     prizes.push_back({act.prize(takeFree, reached, free, act.keys[Free], flag), level});
     prizes.push_back({act.prize(takePaid, reached && unlocked, paid, act.keys[Paid], flag), level});
   }
@@ -37,7 +40,8 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].n
   i64 place = 0;
   for (auto& chain : act.table<Chain>("x_final_task")) {
     ++place;
-    const i64 takenKey = act.keys[Steps] + place, step = currentStep(act, chain, takenKey);
+    const i64 takenKey = act.keys[Steps] + place;
+    const i64 step = currentStep(act, chain, takenKey);
     const Task& task = nth(chain.list, step);
     Row next = rowOf(task, act.module, {.operation = place * perChain + step, .takenKey = takenKey, .bit = step});
     next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));

@@ -58,7 +58,8 @@ TEST_F(Hall, eachPassCountsSeparately) {
       if (task.daily == today && task.desc.find("击杀") != task.desc.npos) return task.have;
     throw Error("the pass has no such task");
   };
-  constexpr i64 hallPass = badgeOf(13), festivalPass = 100145012;
+  constexpr i64 hallPass = badgeOf(13);
+  constexpr i64 festivalPass = 100145012;
   constexpr bool today = true;
   beDay(7);  // the festival's pass has begun by now, the hall's begins on the next day
   killMonsters(20);
@@ -73,7 +74,9 @@ TEST_F(Hall, eachPassCountsSeparately) {
 
 /// A player who does all tasks each day reaches the last prize without buying experience.
 TEST_F(Hall, allTasksTogetherFillThePass) {
-  constexpr i64 hallPass = badgeOf(13), hallPassAfterMerge = badgeOf(33), festivalPass = 100145012;
+  constexpr i64 hallPass = badgeOf(13);
+  constexpr i64 hallPassAfterMerge = badgeOf(33);
+  constexpr i64 festivalPass = 100145012;
   for (auto [badge, merges] : {std::pair<i64, i64>{hallPass, 0}, {hallPassAfterMerge, 1}, {festivalPass, 0}}) {
     beDay(8, merges);
     const Act act = *hall.findAct(badge);

@@ -55,7 +55,8 @@ class ActSubType_1 : public PassPage<BattlePass> {
     ui.show_item_2->flash(isLocked);
   }
   void draw(Line& line, i64 level) {
-    const Prize &free = nth(shown().prizes, 2 * level - 1), &paid = nth(shown().prizes, 2 * level);
+    const Prize& free = nth(shown().prizes, 2 * level - 1);
+    const Prize& paid = nth(shown().prizes, 2 * level);
     const auto put = [this](W node, const Prize& prize, size_t n) {
       node->setVisible(n < prize.goods.size());
       if (n >= prize.goods.size()) return;
@@ -118,7 +119,8 @@ class ActSubType_1_BuyTip : public BaseView {
   void updateView(const Open::ActSubType_1_BuyTip& how) {
     const Value& conf = confOfPage(how.page, how.festival);
     const auto& levels = literal<std::vector<PassProgress::Level>>(conf["x_zl_cfg"]);
-    const i64 comesWithPass = conf["buy_give_exp"].number(), unlimited = std::numeric_limits<i64>::max();
+    const i64 comesWithPass = conf["buy_give_exp"].number();
+    const i64 unlimited = std::numeric_limits<i64>::max();
     ui.unlockList.show(prizesOf(levels, comesWithPass));
     ui.totalList.show(prizesOf(levels, unlimited));
     const i64 recharge = conf["req_chongzhi"].number(BattlePass::usualPayment);

@@ -81,7 +81,8 @@ class ActSubType_4 : public ActPage<BlindBox> {
     ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
     ui.btnOpen->setVisible(!opened);
     for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened);
-    const i64 renewal = getAct()["cost_gold"].number(), price = now.box.buy_price;
+    const i64 renewal = getAct()["cost_gold"].number();
+    const i64 price = now.box.buy_price;
     ui.btnRenew->setText(text("%s元宝刷新", setTextColorExp(text("%s", renewal), now.gold >= renewal)));
     ui.btnBuy->setText(text("%s钻石购买", setTextColorExp(text("%s", price), now.diamonds >= price)));
   }

@@ -19,7 +19,8 @@ struct BossFeast {
   bool isBossDead = false;
 
   explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {
-    const double now = act.player->now(), midnight = Time::getZoreTime(now);
+    const double now = act.player->now();
+    const double midnight = Time::getZoreTime(now);
     for (size_t i = 0; i < conf->start_time.size(); ++i) {
       const double begin = midnight + Time::secondsOf(std::stoll(conf->start_time[i]));
       const bool isOver = now >= begin + double(conf->during_secs);

@@ -67,7 +67,8 @@ class ActSubType_112 : public ActPage<Carnival> {
   void drawReward(Node& node, size_t i) {
     const auto& all = rewards();
     const auto at = [&](size_t n) { return double(all[n].req_times); };
-    const double here = at(i), low = i ? (at(i - 1) + here) / 2 : 0;
+    const double here = at(i);
+    const double low = i ? (at(i - 1) + here) / 2 : 0;
     const double high = i + 1 < all.size() ? (here + at(i + 1)) / 2 : here + (here - low);  // the last bar has two equal halves
     node.pro->setProgress(std::min(filledPart(double(shown().points), low, here, high), 100.), 100);
     node.req->setText(text("%s", all[i].req_times));

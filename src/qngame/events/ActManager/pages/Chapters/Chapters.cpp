@@ -9,7 +9,8 @@ Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), 
   constexpr i64 claimsOfChapters = 0;
   for (i64 n = 1; n <= std::ssize(*chapters); ++n) {
     const auto& chapter = nth(*chapters, n);
-    const i64 operation = n * perChapter, claimsOfGoals = n;
+    const i64 operation = n * perChapter;
+    const i64 claimsOfGoals = n;
     for (i64 goal = 1; goal <= std::ssize(chapter.target); ++goal) {
       const Target& target = nth(chapter.target, goal);
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});

@@ -73,7 +73,8 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     std::ranges::copy_if(now.rows, std::back_inserter(rows), [n](auto& row) { return row.chapter == n; });
     // a goal no longer counts if the player has less again since taking its prize
     const auto isFinished = [](auto& row) { return row.claim == Claim::Taken && row.have >= row.conf->req_value; };
-    const i64 finished = std::ranges::count_if(rows, isFinished), all = std::ssize(rows);
+    const i64 finished = std::ranges::count_if(rows, isFinished);
+    const i64 all = std::ssize(rows);
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.targetList.show(std::move(rows));
     showPrize(nth(now.prizes, n));

@@ -19,7 +19,8 @@ struct ChestBosses {
       const auto& conf = literal<Conf>((*act.conf)[n]);
       const bool hasHuntedEnough = hunts >= conf.req_xun_bao_times;
       const std::vector<Goods> noGoods;  // the boss leaves its loot on the ground
-      const i64 operation = n, flag = n;
+      const i64 operation = n;
+      const i64 flag = n;
       bosses.push_back({act.prize(operation, hasHuntedEnough, noGoods, act.keys[Fought], flag), &conf});
     }
   }

@@ -26,7 +26,8 @@ struct ConsecutiveRecharge {
 
   explicit ConsecutiveRecharge(const Act& act) : types(&literal<std::vector<Conf>>(*act.conf)), paid(act.player->paid(DEPOSIT_YUAN_TODAY)) {
     for (size_t type = 0; type < types->size(); ++type) {
-      const i64 number = i64(type) + 1, days = act.number(act.keys[Days] + number);
+      const i64 number = i64(type) + 1;
+      const i64 days = act.number(act.keys[Days] + number);
       daysOf.push_back(days);
       for (auto& [index, needs, award] : (*types)[type].list) {
         const i64 operation = index * 10 + number;  // each type and stage has an operation of its own

@@ -24,7 +24,9 @@ Can refreshGoods(ActDesk desk, i64, const std::string&) {
 Can putInOrTakeOut(ActDesk desk, i64 place, const std::string& wanted) {
   const Shop shop(desk.act);
   if (!hasPlace(shop.slots, place) || nth(shop.slots, place).bought) return "商品已售出";
-  const i64 key = desk.act.keys[Shop::Cart], cart = desk.act.number(key), flag = i64(1) << place;
+  const i64 key = desk.act.keys[Shop::Cart];
+  const i64 cart = desk.act.number(key);
+  const i64 flag = i64(1) << place;
   const bool putsIn = wanted == "1";
   desk.set(key, putsIn ? cart | flag : cart & ~flag);
   return {};

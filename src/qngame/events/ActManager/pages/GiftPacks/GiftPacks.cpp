@@ -2,7 +2,9 @@
 
 GiftPacks::GiftPacks(const Act& act) : diamonds(act.player->owned(Diamond)) {
   for (auto& conf : act.table<Conf>("awardConf")) {
-    const i64 key = act.keys[Bought] + conf.index, bought = act.number(key), left = std::max<i64>(0, conf.req_count.value_or(1) - bought);
+    const i64 key = act.keys[Bought] + conf.index;
+    const i64 bought = act.number(key);
+    const i64 left = std::max<i64>(0, conf.req_count.value_or(1) - bought);
     packs.push_back({{.operation = conf.index,
                       .claim = left ? Claim::Ready : Claim::Taken,
                       .goods = conf.award,

@@ -56,7 +56,8 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     drawPictures(line, conf);
     line.items.show(itemsOf(pack.goods, pack.forHero));
 
-    const bool mayBuy = isAllowedToBuy(pack), canBeBoughtOften = conf.req_count.value_or(1) > 1;
+    const bool mayBuy = isAllowedToBuy(pack);
+    const bool canBeBoughtOften = conf.req_count.value_or(1) > 1;
     line.lab1->setVisible(canBeBoughtOften);
     line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : "");
     setTextColor(line.reqVip, mayBuy);

@@ -19,7 +19,10 @@ TEST_F(Hall, investmentPaysOnAfterAMerge) {
 }
 
 TEST_F(Hall, investmentOrderedInTheLastMinuteCounts) {
-  constexpr i64 page = 22, badge = badgeOf(page), order = 1501, dayAfterSale = 22;
+  constexpr i64 page = 22;
+  constexpr i64 badge = badgeOf(page);
+  constexpr i64 order = 1501;
+  constexpr i64 dayAfterSale = 22;
   beDay(dayAfterSale);
   ASSERT_FALSE(hall.findAct(badge)->open);
   recharge(session(), order);

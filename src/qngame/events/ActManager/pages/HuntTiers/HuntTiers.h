@@ -25,7 +25,8 @@ struct HuntTiers {
     for (auto& conf : act.table<Conf>("prizes")) {
       constexpr i64 flagsPerNumber = 30;
       const i64 place = conf.id - 1;  // from 0
-      const i64 number = act.keys[Taken] + place / flagsPerNumber, flag = 1 + place % flagsPerNumber;
+      const i64 number = act.keys[Taken] + place / flagsPerNumber;
+      const i64 flag = 1 + place % flagsPerNumber;
       tiers.push_back({act.prize(conf.id, hunts >= conf.req_times, conf.award, number, flag), &conf});
     }
     if (const Value& lastPlaces = act.staged("show_num_cfg")) keepCurrentGroup(literal<List>(lastPlaces));

@@ -22,7 +22,8 @@ class HuntPage : public ActPage<HuntTiers> {
  protected:
   explicit HuntPage(std::string_view treasure) {
     ui.stage_list.onDraw([this, treasure](Line& line, const Tier& tier) {
-      const i64 hunts = shown().hunts, needs = tier.conf->req_times;
+      const i64 hunts = shown().hunts;
+      const i64 needs = tier.conf->req_times;
       line.dest->setText(text("开启%s%s次", treasure, setTextColorExp(text("%s/%s", hunts, needs), hunts >= needs)));
       line.awards.show(itemsOf(tier.goods));
       showButton(line.btn_lq, tier);

@@ -21,7 +21,9 @@ struct ItemExchange {
 
   explicit ItemExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("item_cfg")) {
-      const i64 key = act.keys[Exchanged] + conf.id, done = act.number(key), owned = act.player->owned(conf.cost_itemtype);
+      const i64 key = act.keys[Exchanged] + conf.id;
+      const i64 done = act.number(key);
+      const i64 owned = act.player->owned(conf.cost_itemtype);
       const i64 doneThen = done + 1;  // once the player has made this exchange
       Row row{{.operation = conf.id, .goods = conf.items, .cost = {{conf.cost_itemtype, conf.cost_num}}, .key = key, .value = doneThen},
               &conf,

@@ -38,7 +38,8 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.awards.show(itemsOf(now.conf().items2));
     const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
     for (i64 n = 1; n <= now.parts; ++n) {
-      W part = nth(ui.part, n), pictureBehind = nth(ui.whole, n);
+      W part = nth(ui.part, n);
+      W pictureBehind = nth(ui.whole, n);
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
       pictureBehind->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
@@ -73,7 +74,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     if (!acceptResult()) return;
     const bool hasLitPart = e.part >= 1 && e.part <= Jigsaw::parts;
     if (!hasLitPart) return showPrizesOf(e);
-    constexpr double longest = 3, untilPrize = 2, quick = 0.03, threeRounds = 3 * double(Jigsaw::parts) * quick;  // seconds
+    constexpr double longest = 3;
+    constexpr double untilPrize = 2;
+    constexpr double quick = 0.03;
+    constexpr double threeRounds = 3 * double(Jigsaw::parts) * quick;  // seconds
     the<Gains>().waitFor(longest);
     ui.btnDo->flash(false);
     frameMoves = after(longest, [] {});  // only marks that the frame moves; light() mostly stops this timer before it ends

@@ -38,7 +38,8 @@ const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);
                    if (!TransportUtil::is_open_sys({SYS_ACTIVITY}, player)) return;
                    for (auto& act : getActs(player)) {
-                     const bool isOver = act.end <= player.now(), couldTakePart = s.character.since < act.end;
+                     const bool isOver = act.end <= player.now();
+                     const bool couldTakePart = s.character.since < act.end;
                      if (steps.serves(act) && isOver && couldTakePart) crownOnce({s, act});
                    }
                  }};

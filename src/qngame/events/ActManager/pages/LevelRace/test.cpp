@@ -3,7 +3,8 @@
 
 /// The races for levels and for power end with the server's day 7. At the next midnight, the leader of each race gets its best prize.
 TEST_F(Hall, leaderGetsTheBestPrizeOnce) {
-  constexpr i64 levelRace = badgeOf(2), powerRace = badgeOf(17);
+  constexpr i64 levelRace = badgeOf(2);
+  constexpr i64 powerRace = badgeOf(17);
   const auto bestPrize = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
   getServer().character.level = 100;  // others have a higher level
   for (const i64 day : {7, 8, 9}) {

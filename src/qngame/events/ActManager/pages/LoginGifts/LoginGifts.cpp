@@ -13,7 +13,8 @@ i64 operationOf(const Act& act, i64 day, i64 place) {
 /// A gift in the activity hall, which can be taken only on its own day.
 Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
   constexpr i64 ofPayments = 10;  // flags from 10 on are for gifts that need a payment
-  const i64 yuan = conf.req_recharge.value_or(0), flag = yuan ? ofPayments + day : day;
+  const i64 yuan = conf.req_recharge.value_or(0);
+  const i64 flag = yuan ? ofPayments + day : day;
   const bool reached = day == act.day() && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
   Gift gift{act.prize(operationOf(act, day, place), reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
   gift.missed = day < act.day() && gift.claim == Claim::Locked;
@@ -27,7 +28,8 @@ Gift giftOfToday(const Act& act, const Conf& conf) {
 }
 /// A festival's next gift for many logins; the last one once all are taken.
 Gift giftForLogins(const Act& act, std::span<const Conf> gifts) {
-  const i64 key = act.keys[LoginGifts::Rewarded], taken = act.number(key);
+  const i64 key = act.keys[LoginGifts::Rewarded];
+  const i64 taken = act.number(key);
   const bool areAllTaken = taken >= std::ssize(gifts);
   const Conf& conf = nth(gifts, areAllTaken ? std::ssize(gifts) : taken + 1);  // throws if the table has no such gifts
   const i64 days = conf.req_days.value();

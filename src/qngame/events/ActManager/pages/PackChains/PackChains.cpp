@@ -18,7 +18,8 @@ PackChains::Row PackChains::rowOf(const Act& act, const Day& day, i64 place) con
   const PlayerFacts& player = *act.player;
   const Pack& pack = nth(day.list, place);
   const i64 flags = act.keys[Bought] + (onlyToday ? 0 : day.index);  // the key of the number with a flag for each bought pack
-  const bool isFirstOfGroup = place % groupSize == 1, isLastOfGroup = place % groupSize == 0;
+  const bool isFirstOfGroup = place % groupSize == 1;
+  const bool isLastOfGroup = place % groupSize == 0;
   const bool unlocked = isFirstOfGroup || player.numbers(act.module).claimed(flags, place - 1);
   Row row{act.prize(day.index * perDay + place, unlocked, pack.award, flags, place)};
   row.conf = &pack;

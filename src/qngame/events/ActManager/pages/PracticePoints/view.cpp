@@ -34,7 +34,8 @@ class ActSubType_49 : public ActPage<PracticePoints> {
   }
   /// The button first gives the free points of the day, and then sells more.
   void showOffer(const PracticePoints& now) {
-    const bool isFree = !now.isSoldOut() && !now.freeTaken, isForMoney = !now.isSoldOut() && now.freeTaken;
+    const bool isFree = !now.isSoldOut() && !now.freeTaken;
+    const bool isForMoney = !now.isSoldOut() && now.freeTaken;
     if (isFree) ui.btnBuy->setText("领取练功点");
     if (isForMoney) ui.btnBuy->setText(text("购买%s练功点", now.conf->count));
     if (now.isSoldOut()) ui.btnBuy->setText("已告罄");

@@ -31,10 +31,12 @@ struct Prayer {
   }
   /// The next blessing of the player or the hero. Once all of the day are used up, this is the last one.
   static Row rowOf(const Act& act, bool forHero) {
-    const auto &player = act.player->character(OfPlayer), &hero = act.player->character(OfHero);
+    const auto& player = act.player->character(OfPlayer);
+    const auto& hero = act.player->character(OfHero);
     const i64 operation = forHero ? 2 : 1;
     const auto& conf = literal<Conf>((*act.conf)[operation]);
-    const i64 key = act.keys[Used] + operation, used = act.number(key);
+    const i64 key = act.keys[Used] + operation;
+    const i64 used = act.number(key);
     const bool isThere = !forHero || hero.getAttr(ROLEATTRIB_LOOK) != 0;
     Row row{{.operation = operation, .claim = claimOf(isThere, used >= conf.limit), .key = key, .value = used + 1}};
     row.left = std::max<i64>(0, conf.limit - used);

@@ -19,7 +19,9 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
   // payEntry() adds a change to the stored number of challenges. At the first fight of the day that change may be above 0, since it also
   // stores the free challenges.
-  const i64 key = desk.act.keys[Ladder::Stored], stored = desk.act.number(key), leftNow = now.left - 1;
+  const i64 key = desk.act.keys[Ladder::Stored];
+  const i64 stored = desk.act.number(key);
+  const i64 leftNow = now.left - 1;
   const i64 change = leftNow - stored;
   payEntry(desk.session, desk.act.module, key, change);
   payEntry(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, 1);

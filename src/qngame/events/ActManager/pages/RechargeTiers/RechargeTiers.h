@@ -22,7 +22,8 @@ struct RechargeTiers {
 
   explicit RechargeTiers(const Act& act) : paid(paidFor(act)) {
     for (auto& [id, needed, items] : act.table<Conf>("prize_cfg")) {
-      const i64 operation = id, flag = id;
+      const i64 operation = id;
+      const i64 flag = id;
       tiers.push_back({act.prize(operation, paid >= needed, items, act.keys[Taken], flag), needed});
     }
   }

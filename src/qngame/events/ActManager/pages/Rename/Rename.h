@@ -24,8 +24,10 @@ struct Rename {
 
   explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)) {
     for (const i64 n : {ForCharacter, ForGuild}) {
-      const i64 key = nth(act.keys, n), state = act.number(key);
-      const bool bought = state >= Bought, used = state >= Used;
+      const i64 key = nth(act.keys, n);
+      const i64 state = act.number(key);
+      const bool bought = state >= Bought;
+      const bool used = state >= Used;
       Offer offer{{.operation = n, .claim = state ? Claim::Taken : Claim::Ready, .key = key, .value = Bought}, bought, used};
       offer.cost = {{Diamond, act[nth(kinds, n).price].number()}};
       offers.push_back(std::move(offer));

@@ -22,7 +22,8 @@ TEST_F(Hall, newGuildNameClosesItsPopup) {
 }
 
 TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
-  constexpr i64 badge = badgeOf(28), guild = 2;
+  constexpr i64 badge = badgeOf(28);
+  constexpr i64 guild = 2;
   beDay(1, oneMerge);
   const Act page = *hall.findAct(badge);
   send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());  // buys the new name
@@ -44,7 +45,8 @@ TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
 }
 
 TEST_F(Hall, unusedNewNameBecomesACard) {
-  constexpr i64 badge = badgeOf(28), character = 1;
+  constexpr i64 badge = badgeOf(28);
+  constexpr i64 character = 1;
   const std::string noText;
   beDay(7, oneMerge);
   const Act page = *hall.findAct(badge);

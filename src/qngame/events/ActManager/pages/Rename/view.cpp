@@ -41,7 +41,8 @@ class ActSubType_28 : public ActPage<Rename> {
   void show(const Rename& now) override {
     for (const i64 n : {Rename::ForCharacter, Rename::ForGuild}) {
       const auto& offer = nth(now.offers, n);
-      const i64 item = getAct()[nth(Rename::kinds, n).item].number(), price = offer.cost.front().num;
+      const i64 item = getAct()[nth(Rename::kinds, n).item].number();
+      const i64 price = offer.cost.front().num;
       Block& block = blockOf(n);
       addGloabItemToNode(block.icon, {.item_type = item});
       block.name->setText(getItemNameTxt(item));

@@ -23,7 +23,8 @@ struct ScoreShop {
     for (auto& conf : act.table<Conf>("wares")) wares.push_back(wareOf(act, conf, std::ssize(wares) + 1));
   }
   Ware wareOf(const Act& act, const Conf& conf, i64 n) const {
-    const i64 key = act.keys[Exchanged] + n, exchanged = act.number(key);
+    const i64 key = act.keys[Exchanged] + n;
+    const i64 exchanged = act.number(key);
     Ware ware;
     ware.conf = &conf;
     ware.left = conf.exchange_times ? std::max<i64>(0, *conf.exchange_times - exchanged) : unlimited;

@@ -4,7 +4,8 @@
 
 namespace {
 void payWithPoints(ActDesk desk, const Deal& deal) {
-  const i64 ware = deal.operation, price = nth(ScoreShop(desk.act).wares, ware).conf->req_num;
+  const i64 ware = deal.operation;
+  const i64 price = nth(ScoreShop(desk.act).wares, ware).conf->req_num;
   desk.raise(desk.act.keys[ScoreShop::Score], -price);
 }
 /// Each slain monster brings a point.

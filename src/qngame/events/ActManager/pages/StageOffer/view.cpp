@@ -43,7 +43,9 @@ struct StageOffer {
       have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));
       if (have.back() < target.req_value) areAllReached = false;
     }
-    const i64 operation = stageNumber, claimsKey = act.keys[Claims], bit = stageNumber;
+    const i64 operation = stageNumber;
+    const i64 claimsKey = act.keys[Claims];
+    const i64 bit = stageNumber;
     prize = {act.prize(operation, runs && areAllReached, {{stage->bigAward.item_type, stage->bigAward.item_num}}, claimsKey, bit)};
   }
   const auto& deals() const { return prize; }

@@ -12,7 +12,8 @@ TargetPrizes::TargetPrizes(const Act& act) : day(act.day()) {
     for (i64 place = 1; place <= std::ssize(group.target); ++place) {
       const Target& target = nth(group.target, place);
       // takenByAll has a prize under the goal's place in the table, but the client asks for the prize by the goal's index.
-      const i64 countKey = group.index * perGroup + place, operation = group.index * perGroup + target.index;
+      const i64 countKey = group.index * perGroup + place;
+      const i64 operation = group.index * perGroup + target.index;
       const i64 left = target.limitNum - takenByAll[countKey];
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
       const bool reached = left > 0 && have >= target.req_value;

@@ -36,7 +36,8 @@ struct TimedSale {
     }
   }
   static Ware wareOf(const Act& act, i64 number, const Tier& tier) {
-    const i64 bought = act.number(number), left = std::max<i64>(0, tier.limit_buy - bought);
+    const i64 bought = act.number(number);
+    const i64 left = std::max<i64>(0, tier.limit_buy - bought);
     const i64 sponsor = tier.zanzu_type.value_or(0);
     const bool entitled = !sponsor || isSponsor(*act.player, sponsor);
     return {{.operation = number,

@@ -28,7 +28,8 @@ struct TreasureDig {
         hoes(act.player->owned(hoeType)),
         hoesToday(act.number(act.keys[HoesToday])),
         paid(act.player->paid(DEPOSIT_DIAMONDS_TODAY)) {
-    const i64 rate = act["exchange_rate"].number(0), most = act["max_hoe_get_num"].number();
+    const i64 rate = act["exchange_rate"].number(0);
+    const i64 most = act["max_hoe_get_num"].number();
     hoesToFetch = rate ? std::max<i64>(0, std::min(paid / rate, most) - hoesToday) : 0;
     for (i64 cell = 1; cell <= size; ++cell) taken.push_back(act.player->numbers(act.module).claimed(act.keys[Taken], cell));
   }
@@ -39,7 +40,8 @@ struct TreasureDig {
     return std::ranges::any_of(grid.cells, [this](auto& cell) { return isReady(cell.first); });
   }
   bool isRed(const Act&) const {
-    const bool canDig = hoes && !isCleared(), canGoDown = isCleared() && !isLast();
+    const bool canDig = hoes && !isCleared();
+    const bool canGoDown = isCleared() && !isLast();
     return hoesToFetch || hasReady() || canDig || canGoDown;
   }
   bool operator==(const TreasureDig&) const = default;

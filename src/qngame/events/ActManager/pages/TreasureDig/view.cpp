@@ -53,7 +53,8 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   }
   void draw(Cell& row, i64 cell) {
     const auto& grid = shown().grid;
-    const bool isReady = shown().isReady(cell), isTaken = nth(shown().taken, cell);
+    const bool isReady = shown().isReady(cell);
+    const bool isTaken = nth(shown().taken, cell);
     row.cover->setVisible(!isReady && !isTaken);
     row.icon->setVisible(isReady);
     row.best->setVisible(isReady && grid.best == cell);  // marks the best prize of the floor

@@ -24,7 +24,8 @@ TreasureDraw::TreasureDraw(const Act& act)
 bool TreasureDraw::Special::holdsFor(const PlayerFacts& player) const {
   const i64 merges = player.calendar().mergeCount;
   if (merges < merge_times || merges > end_merge_times) return false;
-  const bool beginsAfterMerge = merge_times != 0, endsAfterMerge = beginsAfterMerge || end_merge_times != 0;
+  const bool beginsAfterMerge = merge_times != 0;
+  const bool endsAfterMerge = beginsAfterMerge || end_merge_times != 0;
   const i64 dayForStart = beginsAfterMerge ? player.mergeDay() : player.openDay();
   const i64 dayForEnd = endsAfterMerge ? player.mergeDay() : player.openDay();
   return dayForStart >= startDay && dayForEnd <= endDay;

@@ -69,7 +69,9 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     i64 merges = the<GameData>().getServerMergetCnt();
     while (merges && !chances[merges]) --merges;  // the last entry counts for all further merges
     for (auto& rate : chances[merges].list()) {
-      const auto prizes = rate[1].text(), colour = rate[2].text(), chance = rate[3].text();
+      const auto prizes = rate[1].text();
+      const auto colour = rate[2].text();
+      const auto chance = rate[3].text();
       help += text("<br/>   <font color='%s'>%s</font><br/> %s", colour, prizes, chance);
     }
     return help;

@@ -25,7 +25,8 @@ struct Treasury {
     for (auto& conf : act.table<Conf>("x_zzbk_cfg")) {
       const i64 number = std::ssize(stages) + 1;
       const i64 have = getTargetTaskPro(*act.player, conf.req_type, {conf.req_value}, act.module);
-      const bool isTaken = number <= taken, isNext = number == taken + 1;
+      const bool isTaken = number <= taken;
+      const bool isNext = number == taken + 1;
       const bool canBeTaken = isNext && have >= conf.req_value;
       const Deal prize{.operation = number,
                        .claim = claimOf(canBeTaken, isTaken),

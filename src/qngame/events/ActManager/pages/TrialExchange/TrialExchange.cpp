@@ -20,7 +20,9 @@ static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& con
   return ware;
 }
 static TrialExchange::Ware ordinaryWare(const Act& act, const TrialExchange::Conf& conf) {
-  const i64 bought = act.number(conf.id), left = conf.count - bought, boughtAfterSale = bought + 1;
+  const i64 bought = act.number(conf.id);
+  const i64 left = conf.count - bought;
+  const i64 boughtAfterSale = bought + 1;
   return wareOf(act, conf, left, boughtAfterSale);
 }
 /// One can be bought each day. A ware of which all have been bought stays in sight, sold out, until midnight.

@@ -6,7 +6,8 @@
 static i64 firstDayOfTrial(i64 merges) { return merges ? 1 : 8; }
 
 TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
-  constexpr i64 badge = badgeOf(116), cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
+  constexpr i64 badge = badgeOf(116);
+  constexpr i64 cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
   const auto isSoldOut = [&] {
     const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
@@ -28,7 +29,8 @@ TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
 }
 /// Bosses and elites leave these tokens, so players who had paid money for them would feel cheated.
 TEST_F(Hall, tokensOfTheTrialAreNotSoldForMoney) {
-  constexpr i64 exchange = badgeOf(116), packs = badgeOf(115);
+  constexpr i64 exchange = badgeOf(116);
+  constexpr i64 packs = badgeOf(115);
   for (const i64 merges : {0, 1, 2}) {
     beDay(firstDayOfTrial(merges), merges);
     const i64 token = TrialExchange(*hall.findAct(exchange)).stage->itemtype;

@@ -102,7 +102,8 @@ class ActSubType_24 : public ActPage<Turntable> {
     turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
-    const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
+    const i64 item = getMainPlayerEquip(conf.itemtypes[slot]);
+    const i64 num = valueAt(conf.itemnums, slot, 1);
     constexpr double glance = 0.4;  // seconds for the player to see where the hand has stopped
     turning.stop();                 // while the hand turns, show() does nothing
     show(shown());

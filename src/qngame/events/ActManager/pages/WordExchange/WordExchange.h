@@ -18,7 +18,9 @@ struct WordExchange {
 
   explicit WordExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("word_items")) {
-      const i64 number = i64(phrases.size()) + 1, key = act.keys[Exchanged] + number, done = act.number(key);
+      const i64 number = i64(phrases.size()) + 1;
+      const i64 key = act.keys[Exchanged] + number;
+      const i64 done = act.number(key);
       Phrase phrase{{.operation = number, .goods = conf.award, .key = key, .value = done + 1},
                     std::max<i64>(0, conf.exchange_times - done)};
       for (i64 item : conf.req_items) {

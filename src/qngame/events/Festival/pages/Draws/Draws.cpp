@@ -18,7 +18,8 @@ BeastHunt::BeastHunt(const Act& act)
       owned(act.player->owned(item)) {
   for (auto& extra : conf->extra_prize) {
     const i64 number = std::ssize(tiers) + 1;  // of the prize, from 1
-    const i64 operation = prizesFrom + number, bit = number;
+    const i64 operation = prizesFrom + number;
+    const i64 bit = number;
     const bool isReached = drives >= extra.req_times;
     tiers.push_back({act.prize(operation, isReached, extra.award, Taken, bit), extra.req_times});
   }

@@ -86,7 +86,10 @@ class FestivalType13 : public ActPage<Wishes> {
       celebrate();
   }
   void shake(W lamp) {
-    constexpr double swing = 0.3, rise = 0.5, away = 0.5, all = 4 * swing + rise + away;
+    constexpr double swing = 0.3;
+    constexpr double rise = 0.5;
+    constexpr double away = 0.5;
+    constexpr double all = 4 * swing + rise + away;
     constexpr float height = 120;
     const auto turn = [](double degrees) { return Action::rotateBy(swing, degrees).smooth(); };
     ui.btnGo->setEnabled(false);

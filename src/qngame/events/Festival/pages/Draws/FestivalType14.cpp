@@ -77,8 +77,10 @@ class FestivalType14_award : public BaseView {
     constexpr float middle = 582, apart = 150, drop = 10, large = 4;
     constexpr int burst = 79488;
     if (i >= count) return;
-    const W item = ui.aitem[i], light = ui.aeffect[i];
-    const float x = middle - float(count - 1) * apart / 2 + float(i) * apart, y = light->y;
+    const W item = ui.aitem[i];
+    const W light = ui.aeffect[i];
+    const float x = middle - float(count - 1) * apart / 2 + float(i) * apart;
+    const float y = light->y;
     for (W slot : {item, light}) slot->setVisible(true);
     light->setPosition(x, y);
     item->setPosition(x, y - drop);

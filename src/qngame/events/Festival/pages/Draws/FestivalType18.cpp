@@ -37,7 +37,8 @@ class FestivalType18 : public ActPage<BeastHunt> {
     ui.all_times_count->setText(text("%s", now.drives));
     ui.pro->setProgress(now.progress(), 100);
     for (size_t i = 0; i < ui.btnDoType.size(); ++i) {
-      const i64 times = now.counts->at(i), price = now.priceOf(times);
+      const i64 times = now.counts->at(i);
+      const i64 price = now.priceOf(times);
       const bool enough = now.owned >= price;
       ui.lab_cost[i]->setText(
           text("<font align=center>消耗:%s<img src ='%s'  valign = center color='#ffffff' width=45 height=45></img>%s</font>",

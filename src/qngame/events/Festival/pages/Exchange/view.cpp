@@ -118,7 +118,8 @@ class LitPictures : public FestivalType2_05 {
   explicit LitPictures(std::string_view whileDark) : whileDark(whileDark) {}
   void show(const FestivalExchange& now) override {
     FestivalType2_05::show(now);
-    const i64 all = std::ssize(now.rows), lit = now.usedUp();
+    const i64 all = std::ssize(now.rows);
+    const i64 lit = now.usedUp();
     for (size_t i = 0; i < ui.img.size() && i < now.rows.size(); ++i) {
       const bool isLit = now.rows[i].left == 0;
       ui.img[i]->grey = !isLit;

@@ -22,7 +22,8 @@ class FestivalType20 : public BossPage {
  private:
   static bool isQuizOn() { return ask(Ask::getActIsOpen{TopicConst::quiz}); }
   void tick() override {
-    const bool isBossOut = shown().findLastAlive(), isQuiz = isQuizOn();
+    const bool isBossOut = shown().findLastAlive();
+    const bool isQuiz = isQuizOn();
     ui.btn_tiaozhan->setText(isBossOut && !isQuiz ? "击退魔神" : "猜灯谜");
     ui.btn_tiaozhan->grey = !isBossOut && !isQuiz;
     ui.btn_tiaozhan->flash(isBossOut || isQuiz);
@@ -143,7 +144,8 @@ class FestivalType20_1 : public BaseView {
     return isWrongChoice ? "#ff0000" : "#d8ba80";
   }
   void showStamp(const s2c::festival_sync_ans_aty_ans& answer) {
-    const bool isJudged = answer.right_ans > 0, isRight = answer.self_ans == answer.right_ans;
+    const bool isJudged = answer.right_ans > 0;
+    const bool isRight = answer.self_ans == answer.right_ans;
     for (W stamp : {ui.img_jesuan, ui.img_jesuan2}) {
       stamp->setVisible(isJudged);
       stamp->setPictureName(isRight ? "topic_img6.png" : "topic_img5.png");

@@ -44,7 +44,9 @@ class FestivalType16 : public ActPage<RedPackets> {
     if (e.type >= openingsOf(1) && e.type <= openingsOf(RedPackets::most)) ui.PackList.redraw();
   }
   void draw(Line& line, const Packet& packet) {
-    const bool isOpened = packet.sum != 0, isStillToCome = packet.daysLeft > 0, isOver = packet.daysLeft < 0;
+    const bool isOpened = packet.sum != 0;
+    const bool isStillToCome = packet.daysLeft > 0;
+    const bool isOver = packet.daysLeft < 0;
     const bool waits = !isOpened && !isOver;
     line.back->setPictureName(waits ? "ui/jpg/Festival_01/st_fs1_19.png" : "row.png");
     for (W part : {line.desc, line.money_bg, line.btnGet}) part->setVisible(waits);

@@ -4,8 +4,10 @@
 /// amount.
 double barOf(const SpendRewards::Amounts& amounts, size_t row, i64 spent) {
   const auto amountOf = [&](size_t n) { return double(amounts.list[n].req_diamond); };
-  const bool isFirst = row == 0, isLast = row + 1 == amounts.list.size();
-  const double own = amountOf(row), now = double(spent);
+  const bool isFirst = row == 0;
+  const bool isLast = row + 1 == amounts.list.size();
+  const double own = amountOf(row);
+  const double now = double(spent);
   const double begin = isFirst ? 0 : (amountOf(row - 1) + own) / 2;
   const double end = isLast ? double(amounts.max_diamond_value) : (own + amountOf(row + 1)) / 2;
   if (now >= end) return 100;
