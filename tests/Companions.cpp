@@ -328,8 +328,9 @@ TEST_F(InWorld, aTouchBelowAnNpcLeadsToTheirSide) {
   step(0.3);
 
   constexpr float playerX = 640, playerY = 360, cellWidth = 48, cellHeight = 32;  // on the screen
+  // the cell right below the NPC
   constexpr float x = playerX + 3 * cellWidth;
-  constexpr float y = playerY + cellHeight;  // the cell right below the NPC
+  constexpr float y = playerY + cellHeight;
   the<Screen>().touchBegan(x, y);
   the<Screen>().touchEnded(x, y);
   step(4);

@@ -516,9 +516,10 @@ TEST(Pixels, aTreeInFrontOfAFigureLooksAsOnTheGround) {
 
   const auto ground = draw(landFrom(0, 0, 3));
   Ground part = landFrom(2, 1, 3);  // the part of the same land in which single trees are drawn
+  // where this part lies on the ground, in pixels
   constexpr int left = 2 * cellWidth;
-  constexpr int top = 1 * cellHeight;  // where this part lies on the ground, in pixels
-  constexpr int edge = 2;              // pixels that aren't compared, as both pictures are a little blurred there
+  constexpr int top = 1 * cellHeight;
+  constexpr int edge = 2;  // pixels that aren't compared, as both pictures are a little blurred there
   const auto trees = findTall(part);
   ASSERT_GT(trees.size(), 5u);
   std::vector<int> opacity(size_t(ground->w * ground->h));  // that of all trees together, for each pixel

@@ -528,7 +528,7 @@ TEST_F(Fights, ridersDismountToStrike) {
   const auto rides = [] { return the<SceneController>().getMainPlayerSo()->getRideState(); };
   ASSERT_TRUE(rides());
 
-  // The weak boss falls to the first blow. If the hero has struck it already, the player has dismounted, too.
+  // The weak boss falls to the first blow. If the hero was quicker, the boss is dead and the player is on foot already.
   World world(session());
   world.fight(field, std::array{Foes{weakBoss}});
   step(0.1);

@@ -313,8 +313,8 @@ TEST_F(InWorld, aFullBagKeepsCopiesForAFusion) {
   Belongings own(session());
   own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(staff);
-  const i64 copies = own.count(sword);
-  const i64 had = own.count(better);  // from the beginning, the bag holds one copy more than a fusion needs
+  const i64 copies = own.count(sword);  // in the beginning, one more than a fusion needs
+  const i64 had = own.count(better);
   for (int n = 0; n < 2; ++n) leaveOnTheGround(session(), better, 1);
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);

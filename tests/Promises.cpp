@@ -172,7 +172,7 @@ TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
 
   int looked = 0;
   constexpr i64 lastGear = 60000000;            // items with higher numbers are no gear
-  constexpr i64 giftOfTheFirstBoss = 60039101;  // only the first boss that a player kills leaves it, wherever that is
+  constexpr i64 giftOfTheFirstBoss = 60039101;  // only the first boss that a player kills drops it, wherever that is
   for (auto& item : table<ItemTypeData>().all())
     if ((isMoney(item.id) || item.id > lastGear) && item.id != giftOfTheFirstBoss) looked += expectAtItsPlaces(item.id, item.bottom_id);
   // The pages of gems, samsara equipment, wings and mounts have links of their own for what they need.
@@ -469,8 +469,9 @@ struct Preview {
 Preview previewOfMap(const TreasureMapData& map) {
   Preview preview{getItemName(map.item_type), List(map.preview1.begin(), map.preview1.end()), {}};
   preview.shown.insert(preview.shown.end(), map.preview2.begin(), map.preview2.end());
+  // map.vault is the chance of a vault, in percent
   const bool mayLeadToPlace = map.vault < 100;
-  const bool mayLeadToVault = map.vault > 0;  // vault: the chance of a vault, in percent
+  const bool mayLeadToVault = map.vault > 0;
   if (mayLeadToPlace) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
   if (mayLeadToVault) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
   return preview;

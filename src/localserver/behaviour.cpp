@@ -461,8 +461,8 @@ const Footstep* Behaviour::nextFootstep(const Being& b, bool lags) const {
   while (lags && next < latest && isBlocked(placeAt(next))) ++next;
   return &trail[size_t(next)];
 }
-/// Steps towards a place near the player where nobody hides another, if possible in the open. Returns false if there is none, or the
-/// companion stands on one.
+/// Steps towards a place near the player where the companion neither hides somebody nor is hidden, if possible in the open. Returns false
+/// if there is no such place, or if the companion stands on one already.
 bool Behaviour::standBesidePlayer(Being& b, i64 within) {
   for (const bool inTheOpen : {true, false})
     for (const i64 farthest : {within, within + 2})

@@ -29,7 +29,7 @@ struct UsedOnce : Registered<UsedOnce> {
 /// The items and money of the server's one character, by package. The features' answers take and give through this class, which sends each
 /// change to the client at once:
 ///   Belongings own(session);
-///   if (own.pay(m.item_ids, {{stone, 5}}) && own.spend(YuanBao, 100)) own.give(prize);
+///   if (own.pay({{stone, 5}, {YuanBao, 100}})) own.give(prize);  // pay() takes all of this, or nothing
 class Belongings {
  public:
   enum Voice { Tells, Silent };  // Silent: sends nothing, and calls no OnGain

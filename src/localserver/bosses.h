@@ -16,7 +16,7 @@ bool warnOfLand(Session& session, i64 map);
 bool payForWay(Session& session, i64 map);  // takes the price of the way into that map; if the player can't go, shows why and returns false
 void keepBossAway(Session& session, i64 monster, i64 seconds);  // the boss stands again after that time
 
-/// Returns whether a fallen monster leaves all its loot a second time. Called once for each fallen monster, since the player may have only
+/// Returns whether a fallen monster drops all its loot a second time. Called once for each fallen monster, since the player may have only
 /// some of these additional drops: then the call takes one of them.
 ///   const MoreLoot wanted{[](Session& s, i64 monster) { return isBoss(monster); }};
 struct MoreLoot : Registered<MoreLoot> {

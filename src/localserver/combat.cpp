@@ -182,13 +182,13 @@ void Combat::scoreFall(Being& fallen, i64 by) {
   if (!war) return;
   const auto* striker = find(by);
   const i64 player = session.character.id;
-  const i64 rival = striker ? striker->fighter : 0;  // rival: 0 if no other fighter struck the blow
+  const i64 rival = striker ? striker->fighter : 0;  // 0 if no other fighter struck the blow
   constexpr bool withoutHelp = false;
   if (&fallen == &state.me) return war->countVictory(session, rival, player, withoutHelp);
   if (!rival) return war->countVictory(session, player, fallen.fighter, withoutHelp);
   war->countVictory(session, rival, fallen.fighter, wasHitByPlayer);
 }
-/// A monster, a flag or another player has fallen. Monsters leave loot, and count for the player.
+/// A monster, a flag or another player has fallen. Monsters drop loot, and count for the player.
 void Combat::foeFell(Being& foe) {
   const i64 config = foe.info.config_id;
   const bool isBoss = foe.isBoss();

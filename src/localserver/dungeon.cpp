@@ -22,10 +22,10 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;  // how many there were at first
   double began = 0;
-  double ends = 0;                                    // once the fight is decided: when `ended` is called
+  double ends = 0;                                    // when `ended` will be called; set once the fight is decided
   std::optional<DungeonEnd> result{};                 // `ended` is called once the player has seen it and picked up the loot
   std::optional<DungeonEnd> resultAtDisconnection{};  // of a fight that counts although the connection was lost in it
-  PaidEntry entryForNextWave{};                       // once the fight is decided: what was paid for it
+  PaidEntry paid{};                                   // what was paid for the fight; set once it is decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
 /// A boss that has fallen in a fight which the player may leave and come back to (Dungeon::goesOn). Without this, the player could fell it
@@ -59,7 +59,7 @@ DungeonEnd endOf(Session& s) {
 /// The fight is decided: a player whose connection is lost from now on doesn't get the entry back. But the run remembers what was paid: if
 /// a next wave begins, the player can get it back again until that wave is decided.
 void makeEntryFinal(Session& s) {
-  if (auto entry = std::exchange(entryToGiveBack(s), {}); entry.map) runOf(s).entryForNextWave = std::move(entry);
+  if (auto entry = std::exchange(entryToGiveBack(s), {}); entry.map) runOf(s).paid = std::move(entry);
 }
 /// Calls the dungeon's `ended`. It mustn't lead away a player who has already left the dungeon.
 void callEnded(Session& s, const Dungeon& dungeon, const DungeonEnd& end, bool hasLeft) {
@@ -80,7 +80,7 @@ void finish(Session& s, const DungeonEnd& end) {
   // Empties the run, so that a next wave can begin in it.
   runOf(s).result.reset();
   makeEntryFinal(s);
-  const PaidEntry entryForNextWave = std::exchange(runOf(s).entryForNextWave, {});
+  const PaidEntry paid = std::exchange(runOf(s).paid, {});
   const Dungeon dungeon = *std::exchange(runOf(s).dungeon, {});
   // Felled bosses only stay away until their fight has counted. So these stand again when the player enters the next time.
   for (auto& boss : s.character.part<FelledBosses>())
@@ -89,7 +89,8 @@ void finish(Session& s, const DungeonEnd& end) {
   callEnded(s, dungeon, end, !isThere);
   const bool hasNextWave = end.won && runOf(s).dungeon;
   const bool hasOwnPrice = !entryToGiveBack(s).numbers.empty();
-  if (hasNextWave && !hasOwnPrice) entryToGiveBack(s) = entryForNextWave;  // one payment is for all waves
+  // One payment is for all waves. So a player who is thrown out of the next one gets it back, too.
+  if (hasNextWave && !hasOwnPrice) entryToGiveBack(s) = paid;
 }
 /// What the screen says during the fight: its goal, the stars that the player can still earn, and when the next of these goes out.
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
@@ -240,8 +241,9 @@ void payEntry(Session& s, const DailyCount& entries) {
   payEntry(s, entries.type, entries.count, 1);
 }
 void keepFelledBossesAway(Session& s, i64 map) {
+  // Their fight no longer counts, so they don't stand again in the next one.
   for (auto& boss : s.character.part<FelledBosses>())
-    if (getMapIdByBossId(boss.monster) == map) boss.hasCounted = false;  // it returns only after a fight that counts
+    if (getMapIdByBossId(boss.monster) == map) boss.hasCounted = false;
 }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));

@@ -50,7 +50,7 @@ struct EntryBack : Registered<EntryBack> {
   void (*const give)(Session&);
 };
 /// For a fight that the player may repeat, since it no longer counts: bosses that have fallen in it stay away from the next one, and so
-/// leave no loot twice.
+/// drop no loot twice.
 void keepFelledBossesAway(Session& session, i64 map);
 void endDungeon(Session& session);  // ends the fight as if its time were up
 /// Called before the server ends or another account is played. A player who closed the game between a victory and its prizes gets these,

@@ -16,8 +16,8 @@ struct LastDay {
 };
 const Kept<LastDay> lastDay{"LastDay"};
 
-/// The player in the last moment of their last day. The calendar has to be that day's, too: after a long absence the server goes on as if
-/// it had opened later.
+/// The player's data as they were at the end of their last day, with that day's calendar. Today's calendar may have other dates: after a
+/// long absence of the player, the server changes the date of its opening, so that its days continue where the player left.
 class PlayerOnLastDay : public ServerPlayerAt {
  public:
   explicit PlayerOnLastDay(Session& s) : ServerPlayerAt(s, s.character.part<LastDay>().end - 1), day(s.character.part<LastDay>()) {}

@@ -74,8 +74,6 @@ class Session {
   std::function<void(MsgId, Bytes)> out;
 };
 
-/// How a feature answers what the client sends, a line for each message in the feature's server.cpp:
-///   static const Answer<c2s::query_record> records{[](Session& s, const c2s::query_record& m) { s.send(s2c::record_info{...}); }};
 struct AnswerBase : Registered<AnswerBase> {  // fn: the function of an Answer<M>, whose real type only `call` knows
   using Call = void (*)(Session&, std::string_view bytes, void (*fn)());
   AnswerBase(const MessageInfo& info, Call call, void (*fn)()) : Registered(0), info(info), call(call), fn(fn) {}
@@ -83,6 +81,8 @@ struct AnswerBase : Registered<AnswerBase> {  // fn: the function of an Answer<M
   Call call;
   void (*fn)();
 };
+/// How a feature answers what the client sends, a line for each message in the feature's server.cpp:
+///   static const Answer<c2s::query_record> records{[](Session& s, const c2s::query_record& m) { s.send(s2c::record_info{...}); }};
 template <class M> struct Answer : AnswerBase {
   using Fn = void (*)(Session&, const M&);
   Answer(Fn fn)

@@ -19,9 +19,9 @@ enum class Fault {
   Refuse,   // the connection closes without an answer
   Failure,  // status 500
   Page,     // somebody else answers, such as the login page of a hotel's network
-  Cut,      // half of the answer, then nothing
+  Cut,      // the connection closes after half of the answer
   Corrupt,  // one byte is wrong
-  Stall,    // half of the answer, and then nothing for a long time
+  Stall,    // after half of the answer, nothing more comes, but the connection stays open for a minute
 };
 
 /// A small HTTP server on the loopback address. Each exchange has a thread, but the handler runs in only one of them at a time.

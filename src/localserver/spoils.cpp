@@ -27,9 +27,9 @@ namespace {
 /// Materials for crafts.
 struct MaterialDropData {
   i64 item_type;
-  i64 level;  // monsters from this level on leave them; 0: only those that promise them do (promisedBy)
+  i64 level;  // monsters from this level on drop them; 0: only those that promise them do (promisedBy)
   i64 num;    // how many lie in a heap
-  i64 few;    // 1: only bosses leave them, and their heaps don't grow with the monster's strength
+  i64 few;    // 1: only bosses drop them, and their heaps don't grow with the monster's strength
 };
 struct MetempsychosisData {
   i64 req_level;
@@ -50,7 +50,7 @@ static i64 turnsAmongMonstersOf(i64 level) {
   return std::ranges::count_if(table<MetempsychosisData>().all(), [&](auto& turn) { return turn.req_level <= level + ahead; });
 }
 /// Equipment gets better with the player's turns of reincarnation or, before the first turn, with the player's level; but weak monsters
-/// leave only what suits their own level. Bosses leave better pieces.
+/// drop only what suits their own level. Bosses drop better pieces.
 i64 Spoils::equipmentOf(const Being& monster) {
   const i64 playersLevel = session.character.level;
   // Monsters of dungeons and events have one level for all who are let in, so theirs is no limit.
@@ -70,7 +70,7 @@ void Spoils::leaveDrops(const Being& monster) {
   const i64 pieces[] = {byLuck, 2, 3};  // by the monster's rank
   for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
-  // The boss hall promises loot of bosses and elites. Elites leave it once in 50 times.
+  // The boss hall promises loot of bosses and elites. Elites drop it once in 50 times.
   const bool keepsPromise = monster.isBoss() || (monster.rank == 1 && below(50) == 0);
   if (keepsPromise) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
@@ -97,7 +97,7 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// Of the sets of zodiac, samsara, mount and wing pieces, the boss hall shows only one or two pieces, but bosses leave them all. So a piece
+/// Of the sets of zodiac, samsara, mount and wing pieces, the boss hall shows only one or two pieces, but bosses drop them all. So a piece
 /// of such a set becomes a random piece of the same set. Other things stay as they are.
 static i64 randomPieceOfSameSet(i64 thing) {
   constexpr i64 perPosition = 10000;
@@ -119,7 +119,7 @@ void Spoils::leavePromised(const Being& monster) {
     drop(fittedTo(session, thing, chooseWearer()), count, monster.cell());
   }
 }
-/// The materials that the monster can leave.
+/// The materials that the monster can drop.
 static std::vector<Found<MaterialDropData>> materialsOf(const Being& monster) {
   std::vector<Found<MaterialDropData>> materials;
   for (auto& row : table<MaterialDropData>().all()) {
@@ -140,7 +140,7 @@ static i64 heapFactor(const Being& monster) {
 }
 void Spoils::leaveMaterials(const Being& monster) {
   const i64 byLuck = below(100) < 10 ? 1 : 0;
-  const i64 heaps[] = {byLuck, 1, 3};  // how many heaps an ordinary monster, an elite and a boss leave
+  const i64 heaps[] = {byLuck, 1, 3};  // how many heaps an ordinary monster, an elite and a boss drop
   const auto materials = materialsOf(monster);
   if (materials.empty()) return;
   for (i64 n = 0; n < heaps[monster.rank]; ++n) {

@@ -4,7 +4,7 @@
 struct LyingDrop;
 struct Wearer;
 
-/// Whether a boss leaves treasures of its own. Bosses of the fields don't: a player who hunts through the night fells one every few
+/// Whether a boss drops treasures of its own. Bosses of the fields don't: a player who hunts through the night fells one every few
 /// minutes, and would use up on them what is limited by the day or was paid for.
 bool leavesTreasure(const Session& session, i64 boss);
 

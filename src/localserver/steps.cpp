@@ -24,6 +24,8 @@ bool payStep(Session& s, const Step& step) {
   const auto prices = pricesOf(s, step);
   return prices && orRefuse(s, Belongings(s).pay(*prices));
 }
+/// Takes the items first, and then the money. If the money were missing, the items would be lost. But can() has found the money for each
+/// demand, so this concerns only a step with two demands for the same money.
 bool payStep(Session& s, const Step& step, const List& item_ids) {
   const auto prices = pricesOf(s, step);
   if (!prices) return false;

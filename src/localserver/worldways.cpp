@@ -76,7 +76,7 @@ void World::leaveTown() {
     enterField();
 }
 /// First leaves an event or a dungeon. If the player then stands on a map where they hunt, and the fight there isn't over, they stay there,
-/// as they may have paid for it. Otherwise the player goes to their last field if it is one of bosses, since bosses leave far more. An
+/// as they may have paid for it. Otherwise the player goes to their last field if it is one of bosses, since bosses drop far more. An
 /// ordinary field may have been a whim: instead of it, the player goes to the field for their level.
 void World::huntOn() {
   leave();

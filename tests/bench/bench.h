@@ -9,7 +9,7 @@ class Measure {
   struct Allowed {
     double mostTimesAsLong;
   };
-  /// Runs both in turns. Fails if our code takes more times as long than allowed.
+  /// Runs both in turns. Fails if our code takes more than `allowed.mostTimesAsLong` times as long as the other.
   void compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
                Allowed allowed);
   /// Fails if a measured value is larger than a fixed limit.

@@ -11,7 +11,7 @@
 #include "qngame/world/Scene/TargetController.h"
 
 namespace {
-double milliseconds(int times, const std::function<void()>& work) {
+double millisecondsPerRun(int times, const std::function<void()>& work) {
   const auto start = std::chrono::steady_clock::now();
   for (int i = 0; i < times; ++i) work();
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / times;
@@ -47,33 +47,33 @@ const Bench scene{
         ++frame;
       };
       m.limit("moving 200 actors in view",
-              milliseconds(300,
-                           [&] {
-                             move();
-                             the<SceneController>().update(0.016);
-                           }),
+              millisecondsPerRun(300,
+                                 [&] {
+                                   move();
+                                   the<SceneController>().update(0.016);
+                                 }),
               0.2, "ms");
-      m.limit("finding the nearest of them", milliseconds(3000, [] { the<TargetController>().getNearestMonster(); }), 0.01, "ms");
+      m.limit("finding the nearest of them", millisecondsPerRun(3000, [] { the<TargetController>().getNearestMonster(); }), 0.01, "ms");
       const auto draw = [&] {
         the<SceneController>().update(0.016);
         drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
       };
       draw();
       m.limit("drawing them",
-              milliseconds(100,
-                           [&] {
-                             move();
-                             draw();
-                           }),
+              millisecondsPerRun(100,
+                                 [&] {
+                                   move();
+                                   draw();
+                                 }),
               16, "ms");
       client.step(2);
       draw();
-      m.limit("drawing them while all stand", milliseconds(300, draw), 2, "ms");
+      m.limit("drawing them while all stand", millisecondsPerRun(300, draw), 2, "ms");
       m.limit("share of the screen drawn again then", the<Screen>().getCanvas().getRedrawnShare(), 0.01, "");
       const auto ground = [] {
         SDL_FreeSurface(
             drawGround({0, 0, 8, 8, 48, 32, GroundLook::Meadow, [](int x, int) { return x > 3 ? Terrain::Open : Terrain::Wild; }}));
       };
-      m.limit("a new piece of ground", milliseconds(20, ground), 12, "ms");
+      m.limit("a new piece of ground", millisecondsPerRun(20, ground), 12, "ms");
     }};
 }  // namespace

@@ -59,7 +59,7 @@ class SheetReader {
       }
     }
     if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
-    sortTextKeys();
+    numberKeysInOrder();
     if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
     hashKeys();
   }
@@ -205,13 +205,14 @@ class SheetReader {
       for (; key <= last; ++key) s.rows.push_back({key, line});
     }
   }
+  /// Returns the number of a key that is a text: its place in the order of reading, until numberKeysInOrder() replaces it.
   i64 textKey(std::string_view key) {
     if (key.empty()) throw Error("there is a space too many before a key");
     s.textKeys.push_back(key);
     return i64(s.textKeys.size()) - 1;
   }
-  /// Replaces the key of each row by the place of its text among all keys in their order.
-  void sortTextKeys() {
+  /// Sorts the texts of the keys, and gives each row the place of its text in this order as its key.
+  void numberKeysInOrder() {
     const auto asRead = s.textKeys;
     std::ranges::sort(s.textKeys);
     s.textKeys.erase(std::ranges::unique(s.textKeys).begin(), s.textKeys.end());

@@ -25,8 +25,9 @@ FindPath::Way FindPath::areaFindPath(MapPoint start, MapPoint target, bool refus
   const MapCell from = current().getGridByPixel(start);
   const MapCell to = map->getGridByPixel(target);
   if (from == to) return Way::toTarget({{start}, {target}});
+  // a group of 0 means that the cell is blocked
   const int group = map->getGridGroup(from);
-  const int targetGroup = map->getGridGroup(to);  // 0: the cell is blocked
+  const int targetGroup = map->getGridGroup(to);
   const bool isTargetBlocked = !targetGroup;
   const bool needsJump = group && group != targetGroup;
   if (isTargetBlocked || (needsJump && refuseJump)) return findPathByDirction(start, target);  // as far as possible

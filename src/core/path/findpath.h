@@ -42,7 +42,7 @@ class FindPath {
 namespace Math {
 struct Extension {
   MapPoint point;
-  bool meetBlock = false;  // true: `point` is the last free place on the way, which may also be the end of the way
+  bool meetBlock = false;  // true: `point` is the last place before a wall or, despite the name, the end of a free way
 };
 struct Extend {
   // ignoreMapRegion: walls don't count; distanceWithTargetPt: the distance begins at the target

@@ -31,8 +31,8 @@ MapPoint rotationVecter2(MapPoint vector, double angle);  // degrees, counter-cl
 bool isInCircle(MapPoint center, MapPoint target, double radius, double targetRadius);
 /// Whether the target is in a rectangle of that width, which lies along the line between the two points.
 bool isInRectangle(MapPoint from, MapPoint to, MapPoint target, double width, double targetRadius);
-/// Whether the target is in a sector, which reaches half of the angle (degrees) to both sides of the line from center to onAxis. At the
-/// sides, the target's middle counts.
+/// Whether the target is in a sector, which reaches half of the angle (degrees) to both sides of the line from center to onAxis.
+/// targetRadius lengthens the sector, but doesn't widen it.
 bool isInSector(MapPoint center, MapPoint onAxis, MapPoint target, double radius, double angle, double targetRadius);
 
 /// Whether the cells of a and b are at most that many cells apart, both across and up.

@@ -9,8 +9,8 @@
 
 namespace {
 /// The keys of a desktop do the same as in every other program: Escape leaves the window in front, Enter confirms it, F11 fills the screen.
-/// Where no window is open, they are meant for the main screen: Escape unfolds its menu. A layout marks the buttons that are meant by
-/// enter=1 and escape=1. The button that closes a window needs no mark, nor does its only main button, unless that has once=1.
+/// Where no window is open, they are meant for the main screen: Escape unfolds its menu. In a layout, enter=1 and escape=1 mark the
+/// buttons that these keys press. The button that closes a window needs no mark, nor does its only main button, unless that has once=1.
 class Keyboard : public Owner {
  public:
   Keyboard() { listen<&Keyboard::onKey>(); }

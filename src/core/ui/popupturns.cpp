@@ -260,7 +260,7 @@ void PopupTurns::stepAside(BaseView& view) {
   fadeAway(view.root(), close);
 }
 
-// ---- what stands beside the parts of the main screen ----
+// ---- whether a popup has room on the main screen ----
 
 /// Whether the condition is true for the place of a view. If touches go through the view, only its widgets take up a place, and the
 /// condition must be true for one of them.

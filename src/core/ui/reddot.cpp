@@ -38,8 +38,9 @@ struct RedDotLook {
 };
 void placeDot(Widget& node, const RedDotLook& look) {
   constexpr float fromCorner = 10, fromLeftCorner = 15;
+  // measured from the lower left corner, as all places here
   const float usualX = node.width - fromCorner;
-  const float usualY = node.height - fromCorner;  // from the lower left corner, as all places here
+  const float usualY = node.height - fromCorner;
   float x = usualX;
   float y = usualY;
   if (look.is_left) {
@@ -115,14 +116,14 @@ struct RedDotManager::Binding {
   explicit Binding(Widget&) {}
   i64 red_id = 0;
   std::vector<std::pair<i64, i64>> children;
-  std::function<void()> gone;
+  std::function<void()> whenGone;
   ~Binding() {
-    if (gone) gone();
+    if (whenGone) whenGone();
   }
 };
 RedDotManager::Binding& RedDotManager::bindingOf(Widget& node) {
   auto& binding = node.own<Binding>();
-  if (!binding.gone) binding.gone = guard([this, &node, &binding] { forget(node, binding); });
+  if (!binding.whenGone) binding.whenGone = guard([this, &node, &binding] { forget(node, binding); });
   return binding;
 }
 void RedDotManager::forget(Widget& node, const Binding& binding) {

@@ -45,20 +45,22 @@ Rect RowsBase::placeOf(size_t i) const {
   const float width = sample->width;
   const float height = sample->height;
   const float gap = float(list->gap);
+  // from one cell to the next: its size and the gap
   const float stepRight = wide;
-  const float stepDown = high;                    // from one cell to the next: its size and the gap
+  const float stepDown = high;
   const bool haveRowsOwnHeights = !tops.empty();  // then they stand one below the other
   if (haveRowsOwnHeights) return {0, tops[i], width, tops[i + 1] - tops[i] - gap};
   if (perPage) {
     const size_t page = i / perPage;
     const size_t cell = i % perPage;
     const float pageBegin = float(page) * list->getRoom();
+    // the place within the page
     const float x = float(cell % perLine) * stepRight;
-    const float y = float(cell / perLine) * stepDown;  // within the page
+    const float y = float(cell / perLine) * stepDown;
     return across ? Rect{x + pageBegin, y, width, height} : Rect{x, y + pageBegin, width, height};
   }
-  const size_t line = i / perLine;
-  const size_t placeInLine = i % perLine;  // if the list scrolls sideways, its lines are columns
+  const size_t line = i / perLine;  // if the list scrolls sideways, its lines are columns
+  const size_t placeInLine = i % perLine;
   float x = float(across ? line : placeInLine) * stepRight;
   float y = float(across ? placeInLine : line) * stepDown;
   if (list->style->align == Align::Center) {

@@ -428,8 +428,8 @@ static void vines(Sculpture& on, const Joints& line, int count, float wide, Colo
     for (int n = 0; n <= int(last) * steps; ++n) {
       const size_t from = std::min(last - 1, size_t(n / steps));
       const Joint at = between(line, from, float(n) / steps - float(from));
-      const float angle = 2 * pi * float(vine) / float(count) + 0.75f * float(n);
-      const float radius = wide * at.thick;  // around the line
+      const float angle = 2 * pi * float(vine) / float(count) + 0.75f * float(n);  // around the line
+      const float radius = wide * at.thick;
       own.push_back({at.ahead + radius * std::cos(angle), at.left + radius * std::sin(angle), at.up + 0.3f * radius * std::sin(angle),
                      at.thick * 0.62f});
       const bool hasThorn = (n + vine) % 3 == 1;

@@ -287,8 +287,8 @@ struct Planting {
   bool hasTreeOfThicket(int x, int y, float dice) const { return isThicket && dice < sparse && isDeepInside(x, y, 0, 1); }
   bool hasLowThing(int x, int y, float dice) const {
     if (isThicket) return isWild(g, x, y);
-    const int reach = woods ? 0 : 1;
-    const int up = 1;  // among rocks, low things need room at their sides, too
+    const int reach = woods ? 0 : 1;  // among rocks, low things need room at their sides, too
+    const int up = 1;
     return dice > 1 - shareOfLow && isDeepInside(x, y, reach, up);
   }
   bool hasSmallThing(int x, int y, float dice) const {
@@ -643,8 +643,9 @@ class Land {
   Room roomOnBridge(float x, float y) const {
     const int i = int(std::floor(x / width));
     const int j = int(std::floor(y / height));
+    // how far the point is from the left and the upper edge of this cell
     const float toLeft = x - float(i) * width;
-    const float toTop = y - float(j) * height;  // the way to the edges of this cell
+    const float toTop = y - float(j) * height;
     const auto goesOn = [&, at = valuesOf(bridge)](int dx, int dy) { return at(i + dx, j + dy) > 0; };
     return {.left = goesOn(-1, 0) ? width : toLeft,
             .right = goesOn(1, 0) ? width : width - toLeft,

@@ -119,8 +119,8 @@ struct Landscape {
     const float depth = below / (h - shore);
     const float wave = std::sin(below * (0.9f - 0.5f * depth) + 2 * std::sin(x / h * 13));
     const Ink c = at(mood, std::clamp(x + 3 * wave * depth, 0.f, w - 1), shore - 1.2f * below, shine).mix(mood.sky, 0.3f).lit(0.8f);
-    const float path = (x - moon.x) / (h * (0.03f + 0.13f * depth));
-    const float glitter = std::exp(-path * path) * clamp01(wave * 1.6f - 0.5f) + 0.07f * clamp01(wave - 0.4f);
+    const float fromMoonlight = (x - moon.x) / (h * (0.03f + 0.13f * depth));  // how far from the moon's light on the water, in its widths
+    const float glitter = std::exp(-fromMoonlight * fromMoonlight) * clamp01(wave * 1.6f - 0.5f) + 0.07f * clamp01(wave - 0.4f);
     return c.mix(mood.light, 0.6f * glitter * (0.5f + shine)).mix(mood.light, 0.2f * clamp01(1 - below));
   }
   static constexpr size_t underTower = 2;  // the range on which the tower stands

@@ -9,14 +9,15 @@ struct Seen {
   float facingX = 0, facingY = 0, facingZ = 0;  // the direction in which the surface faces
   Seen() = default;
   Seen(const Ball& b, int column, int row) : ball(&b) {
+    // the middle of the pixel
     const float middleX = float(column) + 0.5f;
-    const float middleY = float(row) + 0.5f;  // of the pixel
+    const float middleY = float(row) + 0.5f;
     facingX = (middleX - b.x) / b.radius;
     facingY = (middleY - b.y) / b.radius;
     facingZ = std::sqrt(std::max(0.f, 1 - facingX * facingX - facingY * facingY));
     depth = b.depth + b.thick * facingZ;
   }
-  /// Whether it belongs to the near side of a steed, which hides its rider.
+  /// Whether this spot is on the near side of a steed, which is drawn in front of the rider.
   bool isNear() const { return ball->towardsUs + ball->thick * (facingZ * heightShare + facingY * groundShare) > 0.03f; }
 };
 /// The colour of a pixel on scaly skin. The scales are round and lie in rows.
@@ -199,8 +200,9 @@ float Sculpture::shadow(int x, int y) const {
 }
 SDL_Surface* Sculpture::painted(bool onlyNear) const {
   Surface surface(balls, side);
+  // where the fur points: backwards and down
   const float backX = -0.6f * cosine;
-  const float backY = -0.6f * sine * groundShare + 0.45f;  // where the fur points: backwards and down
+  const float backY = -0.6f * sine * groundShare + 0.45f;
   surface.finish(onlyNear, backX, backY);
   return paint(side / fine, side / fine, [&](float x, float y) {
     const int column = int(x) * fine;

@@ -127,12 +127,14 @@ class Sculpture {
   }
   void ball(const Joint& standing, const Ink& ink) {
     const Joint at = laid(standing);
+    // the place on the ground
     const float right = at.ahead * cosine + at.left * sine;
-    const float towardsUs = at.ahead * sine - at.left * cosine;  // on the ground
+    const float towardsUs = at.ahead * sine - at.left * cosine;
     const float half = float(side) / 2;
     const float radius = at.thick * half;
+    // the place in the picture
     const float x = (1 + right) * half;
-    const float y = (1 + ground + towardsUs * groundShare - at.up * heightShare) * half;  // in the picture
+    const float y = (1 + ground + towardsUs * groundShare - at.up * heightShare) * half;
     constexpr float toTheRight = 0.42f, away = 0.28f;  // how far the shadow of a ball at the height of 1 is from its foot
     castShadow(x + toTheRight * at.up * half, y + (heightShare - away) * at.up * half, radius);
     const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));  // thin parts have shorter hair

@@ -79,8 +79,8 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
 }
 /// Like paint(), for a picture that repeats itself every `period` pixels between its two ends: most of it is copied.
 template <class F> SDL_Surface* paintRepeating(int width, int height, int endWidth, int period, F inkAt) {
-  const int firstCopy = endWidth + period;
-  const int rightEnd = width - endWidth;  // where the copied pixels and the right end begin
+  const int firstCopy = endWidth + period;  // where the copied pixels begin
+  const int rightEnd = width - endWidth;    // where the right end begins
   if (firstCopy >= rightEnd) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
   for (int y = 0; y < s->h; ++y) {

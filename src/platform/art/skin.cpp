@@ -181,8 +181,9 @@ float cornerPlate(Point a) {
 /// them from one place.
 Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   const auto turned = [&](Point n) { return Point{n.x * side.x, n.y * side.y}; };
+  // how far the point is from the outlines of the corner's plate and of its stone
   const float plate = cornerPlate(a);
-  const float stone = length(a.x, a.y) - 6.5f;                                               // how far it is to the outlines of both
+  const float stone = length(a.x, a.y) - 6.5f;
   if (plate > 0 && plate < 3) c = c.mix(Ink(rgb(0x050505)), 0.6f * clamp01(1 - plate / 3));  // its shadow
   if (plate < 1) {
     constexpr float rim = 2.4f;
@@ -208,8 +209,9 @@ constexpr float innerBar = 2.2f, outerBar = 2.6f;  // the widths of the two bars
 Ink frameAt(const Style& s, Point p, float along, float w, float h, float scale) {
   const auto inner = [&](Point q) { return landscapeShape(q, w, h); };
   const auto outer = [&](Point q) { return frameShape(q, w, h); };
+  // how far the point lies inside the outline of the frame, and inside that of the landscape
   const float inFrame = -outer(p);
-  const float inLandscape = -inner(p);  // how far inside of their outlines the point lies
+  const float inLandscape = -inner(p);
   const float down = clamp01((p.y + h) / (2 * h));
   const bool isUpperOrLowerSide = std::abs(p.y) - h > std::abs(p.x) - w;
   const float ornament = smoothMeanderAt(isUpperOrLowerSide ? along : p.y + h, inFrame - outerBar - 0.4f, scale);
@@ -226,7 +228,7 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
   constexpr float middle = 15;  // from the frame's outer corner to the middle of the plate on that corner
   constexpr float reach = 30;   // how far that plate reaches from its middle
   const Point fromPlate{std::abs(p.x) - w - band + middle, std::abs(p.y) - h - band + middle};
-  constexpr float overlap = 4;                         // the frame begins less than this far inside the landscape
+  constexpr float overlap = 4;                         // how much of the landscape's edge the frame covers
   const float inLandscape = -landscapeShape(p, w, h);  // how far inside its outline the point lies
   const bool isCorner = fromPlate.x > -reach && fromPlate.y > -reach;
   const bool isLandscape = inLandscape > -soft;
@@ -247,7 +249,7 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
 Ink cellAt(const Style& s, Colour quality, Point p, float w, float h, float scale) {
   const auto distance = [&](Point q) { return outline(s, q, w, h); };
   const float fromOutline = distance(p);
-  const float depth = -fromOutline - s.rim;  // depth: how far inside of the cell's edge the point lies
+  const float depth = -fromOutline - s.rim;  // how far inside the cell's edge the point lies
   const Ink c = plateAt(s, distance, p, fromOutline, (p.y + h) / (2 * h), scale);
   const bool hasQuality = quality.a > 0;
   if (!hasQuality || depth < -0.5f) return c;

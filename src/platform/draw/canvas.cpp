@@ -334,8 +334,9 @@ void Canvas::sortOut(float most) {
 /// Once all pictures take too much memory, sorts some of them out. Frees a few of these in each frame.
 void Canvas::dropUnused() {
   const float larger = scale < 1 ? scale : scale * scale;  // pictures grow in width and height; small windows get more room than that
+  // in bytes
   const float full = larger * (48 << 20);
-  const float overfull = larger * (64 << 20);  // bytes
+  const float overfull = larger * (64 << 20);
   const auto isOverfull = [&] { return float(bytes) >= overfull; };
   const bool isFull = float(bytes) >= full;
   const bool isFreeing = !sortedOut.empty();  // `bytes` still counts these pictures, which will soon be gone

@@ -102,8 +102,9 @@ SDL_Surface* colourLetters(const SDL_Surface& letters, const SDL_Surface* outlin
   const int margin = look.margin();
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters.w + 2 * margin + 1, letters.h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
+  // the colours at the two ends of Face::Art
   const Colour upper = look.colour.mix(Color::WHITE, 0.7);
-  const Colour lower = look.colour.mix(rgb(0x8a4408), 0.38);  // the two ends of Face::Art
+  const Colour lower = look.colour.mix(rgb(0x8a4408), 0.38);
   const Colour dark = look.edge.a ? look.edge : rgb(0x140c06);
   // How much of a pixel is covered by what lies behind the letters. A shadow lies one pixel further to the right and down.
   const auto coverBehind = [&](int x, int y) {

@@ -236,8 +236,9 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
   };
   for (int y = 0; y < to->h; ++y)
     for (int x = 0; x < to->w; ++x) {
+      // the middle of the pixel
       const float middleX = float(x) + 0.5f;
-      const float middleY = float(y) + 0.5f;  // of the pixel
+      const float middleY = float(y) + 0.5f;
       Light c = source.mean(cut.part.x + middleX * cut.part.width / float(width), cut.part.y + middleY * pixel, pixel);
       fadeAtEdges(c, middleX, middleY);
       if (cut.onBlack) c = withoutBlack(c);
@@ -273,17 +274,19 @@ std::string fileOf(const Painting& p) {
 void melt(SDL_Surface& s) {
   const float w = float(s.w);
   const float h = float(s.h);
+  // how far from each edge the picture fades
   const float above = 0.2f * h;
   const float below = 0.34f * h;
-  const float side = std::min(w * 0.22f, h * 0.5f);  // how far from each edge the picture fades
-  const auto soft = [](float share) {                // rises from 0 to 1 without a bend
+  const float side = std::min(w * 0.22f, h * 0.5f);
+  const auto soft = [](float share) {  // rises from 0 to 1 without a bend
     const float t = clamp01(share);
     return t * t * (3 - 2 * t);
   };
   for (int y = 0; y < s.h; ++y)
     for (int x = 0; x < s.w; ++x) {
+      // the middle of the pixel
       const float right = float(x) + 0.5f;
-      const float down = float(y) + 0.5f;                                        // the middle of the pixel
+      const float down = float(y) + 0.5f;
       const float fromMiddle = std::hypot(2 * right / w - 1, 2 * down / h - 1);  // 1 at the middle of each edge
       float seen = soft(down / above) * soft((h - down) / below) * soft(right / side) * soft((w - right) / side);
       seen *= soft((1.35f - fromMiddle) / 0.5f);  // rounds off the corners

@@ -215,8 +215,9 @@ struct Cuts {
 };
 /// Lays all layers over each other, at the size of the finished picture.
 std::vector<Light> blend(const Cuts& cuts, int width, int height) {
+  // how much of a sheet one pixel covers
   const float across = cuts.width / float(width);
-  const float down = cuts.height / float(height);  // how much of a sheet one pixel covers
+  const float down = cuts.height / float(height);
   std::vector<Light> all(size_t(width * height));
   for (auto& [sheet, source, left, top, tint] : cuts.layers)
     for (int y = 0; y < height; ++y)

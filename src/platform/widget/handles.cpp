@@ -3,7 +3,7 @@
 Handles::Handles(const Widget& w) {
   const auto& s = *w.scrolling;
   const float room = w.getRoom();
-  const float hidden = s.content - room;  // hidden: how many pixels of the list aren't in sight
+  const float hidden = s.content - room;  // how many pixels of the list aren't in sight
   if (hidden <= 1 || room <= 0) return;
   if (s.arrows) {
     constexpr float side = 22, noticed = 10;  // noticed: an arrow shows if more than so many pixels are hidden at its end

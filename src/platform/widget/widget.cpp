@@ -123,9 +123,10 @@ i64 Widget::getIntParam(std::string_view key, i64 otherwise) const {
 Rect Widget::getWorldRect() const {
   Rect r{0, 0, width, height};
   for (const Widget* w = this; w; w = w->parent) {
+    // a scaled widget grows or shrinks around its middle
     const float s = w->scale;
     const float cx = w->width / 2;
-    const float cy = w->height / 2;  // grows and shrinks around its middle
+    const float cy = w->height / 2;
     r = {w->x + cx + (r.x - cx) * s, w->y + cy + (r.y - cy) * s, r.width * s, r.height * s};
     if (!w->parent || !w->parent->scrolling) continue;
     const Scrolling& list = *w->parent->scrolling;

@@ -62,7 +62,7 @@ void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
 }
 /// Remembers a lost place until the player has seen the notice, also over a restart. The first value after the login isn't new.
 void SuperKingRaceController::noteDropRank(i64 rank) {
-  const i64 notReceived = s2c::user_arena_info().drop_super_rank;  // the initial value, which the server never sends
+  const i64 notReceived = s2c::user_arena_info().drop_super_rank;  // the initial value, which stands until the server has sent another one
   const i64 before = contest().info().drop_super_rank;
   if (before != notReceived && before != rank) the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, rank > 0);
   updateWZZBDropTipQP();

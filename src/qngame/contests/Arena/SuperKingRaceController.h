@@ -57,8 +57,8 @@ class SuperKingRaceController : public BaseController {
   void setFirstEnterFlag() { isfirstEnter = false; }       // notes that the player has opened the contest
   static i64 getMAXSore();                                 // the highest score that the player has had after a fight
   static void setMAXSore();                                // keeps the present score if it is the highest
-  static bool checkNeedShowJJAward();                      // whether the player's segment is still to be celebrated; also calls resetSet()
-  static void setLastJJTipLevel();                         // notes that the player's segment has been celebrated
+  static bool checkNeedShowJJAward();                      // whether to congratulate the player on a new segment; also calls resetSet()
+  static void setLastJJTipLevel();                         // notes that the player has been congratulated on this segment
   ArenaPrize getRankConfig() const;                        // the prize of each challenge
   void jiesuanEnd(bool goesOn);  // leaves the map of a fight; goesOn: opens the contest again if challenges are left
 

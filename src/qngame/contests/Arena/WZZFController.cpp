@@ -91,8 +91,9 @@ void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
     const auto rate = winRate(contest[ARENA_WINS], contest[ARENA_MATCHES]);
     match.own = withMedal({me->getModelId(), name, text("胜率：%s", rate)}, contest, contest.getMyScroe());
   }
+  // the message holds both in one number
   const i64 opponentsWins = m.win_rate / 1000;
-  const i64 opponentsFights = m.win_rate % 1000;  // the message holds both in one number
+  const i64 opponentsFights = m.win_rate % 1000;
   const auto name = getStageServerName(m.sid, m.name);
   const auto rate = winRate(opponentsWins, opponentsFights);
   match.other = withMedal({m.look, name, text("<font align=right>胜率：%s</font>", rate)}, contest, m.score);

@@ -28,7 +28,7 @@ constexpr i64 ANY_OPPONENT = 0;  // any suitable one
 enum ArenaQuery : int { ARENA_MINE = 1, ARENA_SUPREME, ARENA_FIGHTS };
 
 namespace s2c {
-/// The king contest. These initial values stand until the server has sent the player's own. It never sends a drop_super_rank of 7.
+/// The king contest. These initial values stand until the server has sent the player's own.
 struct user_arena_info {
   static constexpr MsgId id{46};
   i64 score = 0, remain_challenge_times = 10, has_buy_times = 0, next_recover_time = 0;

@@ -207,8 +207,9 @@ Can arena::matchAcross(Session& s, i64 place) {
     if (const Can can = canChallenge(arena, place, own); !can) return can;
   auto other = isChallenge ? otherAt(place, own, partOfSeason) : anyOpponent(arena.getMyScroe());
   other.place = place;
+  // a made-up record of the opponent
   const i64 fights = 20 + below(30);
-  const i64 wins = fights / 3 + below(fights / 2);  // a made-up record of the opponent
+  const i64 wins = fights / 3 + below(fights / 2);
   matchOf(s) = {.opponent = other, .across = true};
   const i64 record = wins * 1000 + fights;  // the message holds both in one number
   s.send(s2c::wzzf_match_succ{.look = other.look, .sid = other.server, .score = other.score, .win_rate = record, .name = other.name});

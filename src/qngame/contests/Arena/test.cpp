@@ -494,7 +494,7 @@ TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
   step(0.2);
   EXPECT_EQ(text("SuperKingRaceRank", ::text("itemList.%s.name", rank - 1)), the<MainPlayData>().playerName.raw());
 }
-/// While the client doesn't know the kings yet, it must not ask for a random opponent instead.
+/// Until the list of kings has come, a press on a statue must not start a fight against somebody else.
 TEST_F(Arenas, aStatueAlwaysLeadsToItsKing) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   sendInfo();

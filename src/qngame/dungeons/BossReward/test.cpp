@@ -43,7 +43,7 @@ struct Bounties : Playing {
     set(BOUNTY_STATE + slot, BOUNTY_CLAIMED);
     set(BOUNTY_ACCEPTED, 0);
   }
-  /// What a second press hits, wherever on the button the player has pressed.
+  /// The widgets that lie now where that button was. A second press at the same place hits one of them.
   static std::set<const Widget*> widgetsAt(const Rect& button) {
     std::set<const Widget*> found;
     for (const float across : {0.02f, 0.5f, 0.98f})

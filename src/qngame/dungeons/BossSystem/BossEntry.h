@@ -55,7 +55,7 @@ BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());            
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());  // whether the player has the VIP level or the card for this boss
 BossUses getRevives(const PlayerFacts& who = myself());  // how many bosses the player has revived today, and how many are allowed
 
-/// Whether this is today's wanted boss of that series, a BossWantedKey.
+/// Whether this is today's wanted boss of that series. `series` is a BossWantedKey.
 bool isWantedToday(i64 series, i64 boss, const PlayerFacts& who = myself());
 
 /// The ancient ruins have nine tasks; each boss that falls there finishes one. After the last task, the player may open the chaos behind

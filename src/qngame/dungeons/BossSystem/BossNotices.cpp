@@ -86,8 +86,9 @@ void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
   the<UserDefaults>().setInteger(recommendedKey(), hardest);
 
   const auto& choices = module(MODULE_TYPE_BOSS_NOTICE);
-  const bool hasPlayerSwitchedItOn = choices.has(hardest) && choices[hardest] == BOSS_NOTICE_ON;
-  if (hasPlayerSwitchedItOn) return;  // players who choose for themselves also keep their other notices
+  // The player may have switched the notice on already, or the client on another of their devices. Then the other notices stay as they are.
+  const bool isOnAlready = choices.has(hardest) && choices[hardest] == BOSS_NOTICE_ON;
+  if (isOnAlready) return;
   for (auto& map : maps) {
     const i64 boss = map->monster_id;
     const bool on = boss == hardest;

@@ -20,7 +20,7 @@ constexpr i64 personalBosses = 1;
 enum BossNoticeChoice : i64 { BOSS_NOTICE_ON, BOSS_NOTICE_OFF };
 
 // Each day two bosses are wanted, and leave a box: one in the demon realm, where things for mounts drop, and one in the divine domain,
-// where things for wings drop. (The wanted bosses of dungeons/BossWanted are others: their first kill leaves more.) WANTED_BY_MOUNTS and
+// where things for wings drop. (The wanted bosses of dungeons/BossWanted are others: their first kill drops more.) WANTED_BY_MOUNTS and
 // WANTED_BY_WINGS stand for these two series of maps. Under the key of a series, the server keeps the wantedCode() of today's boss, and
 // under WANTED_BOX + a series the state of its box.
 enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };

@@ -122,7 +122,7 @@ void finishAncientTask(Session& s, i64 monster) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded);
 }
 
-/// In the class-change hall, every tenth boss leaves a skin for mounts; in the realm hall, every tenth boss leaves a skin for wings. The
+/// In the class-change hall, every tenth boss drops a skin for mounts; in the realm hall, every tenth boss drops a skin for wings. The
 /// links that say where to get these skins lead to these halls.
 struct HallBosses {
   i64 mounts = 0, wings = 0;  // how many bosses have fallen in each hall

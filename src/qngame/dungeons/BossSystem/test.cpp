@@ -109,7 +109,7 @@ TEST_F(Boss, theTemplesTokenGivesStrength) {
 TEST_F(Boss, bossesHaveTheStateThatTheServerSent) {
   setDay(5);
   constexpr i64 hall = 753, returning = 7530200, killed = 7530201, alive = 7530202, unmentioned = 7530203;
-  constexpr i64 longAgo = 9000;  // only the server says that a boss is back, even if its time has come
+  constexpr i64 longAgo = 9000;  // this time has passed, but the boss is away until the server says that it is back
   EXPECT_EQ(bosses.getBossRefreshTime(returning), BOSS_ALIVE);
   // the server leaves out states and maps at the end; they count as 0
   server(s2c::battle_boss_flush{{returning, killed, alive}, {longAgo, BOSS_KILLED}, {hall}});
@@ -339,7 +339,7 @@ TEST_F(Boss, leavingAPersonalBossBringsAQuestionOnlyIfLootWouldBeLost) {
   step(0.5);
   click("HudLeaveView", "btnLeave");
   step(0.5);
-  EXPECT_NE(the<MainPlayData>().mapId, land);  // no question came first: the bag has room for the drops, which come along
+  EXPECT_NE(the<MainPlayData>().mapId, land);  // the player left without a question, since all drops fit into the bag
 }
 TEST_F(Boss, aVictoryIsShownAfterTheBossHasFallen) {
   const auto land = getBossMapDataByBossType(GRBOSS).front();
@@ -767,7 +767,7 @@ TEST_F(Boss, theNoticeOfTheHardestHighDropBossIsSwitchedOnOnce) {
   EXPECT_TRUE(sent<c2s::set_module_data>().empty());
 }
 TEST_F(Boss, aBossLeavesGearForItsOwnersJob) {
-  constexpr i64 boss = 3480200, sword = 1011090, staff = 1012090;  // in the table, this boss leaves the sword
+  constexpr i64 boss = 3480200, sword = 1011090, staff = 1012090;  // in the table, this boss drops the sword
   login(Mage, 100);
   const Belongings own(session());
   const i64 swords = own.count(sword);
@@ -1335,7 +1335,7 @@ TEST_F(BossFalls, aPublicBossReturnsAtHalfPastEight) {
   const double midnight = Time::getZoreTime(back);
   EXPECT_EQ(Time::getHMSByTime(back - midnight), "20:30:00");
 }
-/// The otherworlds, the ruins and the tomb take strength for each boss. If the player hasn't enough of it, the boss leaves nothing.
+/// The otherworlds, the ruins and the tomb take strength for each boss. If the player hasn't enough of it, the boss drops nothing.
 TEST_F(BossFalls, someBossesTakeStrengthForTheirLoot) {
   struct Realm {
     i64 boss;
@@ -1366,7 +1366,7 @@ TEST_F(BossFalls, bossesOfTheOtherworldLeaveNothingToTheWeak) {
     return the<DropController>().getDrops().size();
   };
   constexpr i64 tooLittle = 9, enoughForAll = 50;
-  const size_t dropsOfOthers = countDrops(tooLittle);  // only the other monsters leave something
+  const size_t dropsOfOthers = countDrops(tooLittle);  // only the other monsters drop something
   getServer().calendar.ahead += 1900;                  // the bosses are back
   step(1);
   constexpr size_t bossesThere = 5, leastDropsOfEach = 5;

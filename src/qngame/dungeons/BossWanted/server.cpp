@@ -26,7 +26,7 @@ bool useUp(Session& s, ModuleType type, i64 key) {
   setModule(s, type, key, left - 1);
   return true;
 }
-/// Gives more loot for the first kill of a wanted boss, as often as the player's membership allows, and for any boss that leaves treasure
+/// Gives more loot for the first kill of a wanted boss, as often as the player's membership allows, and for any boss that drops treasure
 /// while the player has big or super drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return false;

@@ -88,7 +88,7 @@ void HeroTowerController::quick_pick(Picked done) {
 void HeroTowerController::pick_item_mail(const s2c::pick_item_mail& m) {
   if (!picked) return;
   ++picked->tally[m.itemtype];
-  picked->over = after(1, [this] {  // each item starts this second anew, so that all are reported together
+  picked->over = after(1, [this] {  // each further item restarts the timer, so that all are reported together
     const auto picking = std::exchange(picked, {});
     List types, nums;
     for (auto [type, num] : picking->tally) {

@@ -98,7 +98,7 @@ TEST_F(Tower, allFloorsTogetherBringAFewLevels) {
   EXPECT_GT(session().character.level, before);
   EXPECT_LT(session().character.level, before + 20);
 }
-TEST_F(Tower, theCharacterRestsBehindTheResult) {
+TEST_F(Tower, theCharacterStandsStillWhileTheResultIsOpen) {
   send<c2s::enter_monster_tower>();
   step(1);
   ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});

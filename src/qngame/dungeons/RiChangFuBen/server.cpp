@@ -140,8 +140,9 @@ void reward(Session& s, i64 map, i64 grade) {
                                  .item_nums = {row->nums.begin(), row->nums.end()}});
 }
 std::vector<Foes> foesIn(i64 map, i64 grade) {
+  // the guards and the boss have the same numbers on each of these maps
   const i64 guard = monsterOn(map, 1);
-  const i64 boss = monsterOn(map, 200);  // they have the same numbers on each of these maps
+  const i64 boss = monsterOn(map, 200);
   return {{.monster = guard, .num = 3 + grade}, {.monster = boss, .odds = amongGuards}};
 }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {

@@ -60,7 +60,7 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   if (m.is_enter_fb)
     return the<RiChangFuBenController>().showFubenEnterEffect(
         {.func = guard([this] {
-           setIsAuToBuy(true);  // each vault begins with boxes that are paid without a question
+           setIsAuToBuy(true);  // in each new vault, boxes are at first paid without a question
            send<c2s::enter_treasure_map>(state.item_type);
          })});
   state.found = itemsOf(m.itemtypes, m.nums);

@@ -95,7 +95,7 @@ std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const auto [merges, begin] = ServerDay::of(loop["begin_day"].number());
   const i64 firstDay = begin + round * days;
   const i64 lastDay = firstDay + days - 1;
-  const i64 dayBefore = firstDay - 1;  // already belongs to the round
+  const i64 dayBefore = firstDay - 1;  // only makes act.begin a day early: the round itself begins on its first day
   return ActStage{stage, {merges, dayBefore}, {merges, lastDay}};
 }
 /// The number of the round on that day; 0 if there is none.

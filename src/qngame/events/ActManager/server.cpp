@@ -194,6 +194,7 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                        if (steps.day) steps.day({s, act});
                      });
                    }};
+/// Each day, calls `closed` for every page that is closed, even if it closed long ago.
 const OnDay closed{OnDay::Prizes, [](Session& s) {
                      const ServerPlayer player(s);
                      for (auto& act : getActs(player))
@@ -241,7 +242,7 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
   if (deliver(s, ServerPlayer(s), payment)) return;
   giveDiamondsIfOver(s, payment);
 }};
-/// While a page is open, slain monsters may leave one of its `drops`, with a chance of drop_rate percent. Players who have plenty get no
+/// While a page is open, slain monsters may drop one of its `drops`, with a chance of drop_rate percent. Players who have plenty get no
 /// more until they have used some. Otherwise a night of hunting would bring hundreds more than a page can use.
 void leaveDrop(ActDesk desk) {
   constexpr i64 plenty = 200;

@@ -56,7 +56,7 @@ std::vector<Act> getActsOpenTo(const PlayerFacts& player);  // all open acts who
 
 void beginAnew(ActDesk desk);  // sets all numbers in the act's module to 0, so no other act may use that module
 
-/// Begins a fight against a boss for this player alone. The boss leaves its usual loot.
+/// Begins a fight against a boss for this player alone. The boss drops its usual loot.
 Can fightBoss(Session& s, i64 map, i64 monster, double odds = fairOdds);
 
 void countHunts(Session& s, i64 times);  // every feature that hunts treasure must call this

@@ -317,7 +317,8 @@ TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
   beDay(1, oneMerge);
   go(23);
   constexpr i64 taken = 10;
-  constexpr i64 flagOfTheFirstDay = 1 << 1;  // the server notes the prize as taken without sending that
+  constexpr i64 flagOfTheFirstDay = 1 << 1;
+  // The server notes the prize as taken, but doesn't send that to the client.
   session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(taken, flagOfTheFirstDay);
   click("ActSubType_23", "taskList.0.btnGet");
   EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").isUsable());

@@ -13,7 +13,7 @@
 
 constexpr i64 badgeOf(i64 page) { return 100350000 + page; }  // page: the id of an act in the activity hall, as for go()
 constexpr i64 oneMerge = 1;                                   // for beDay(): the server has been merged with others once
-constexpr i64 anyMonster = 1030001;                           // for pages that count each kill, or leave something after it
+constexpr i64 anyMonster = 1030001;                           // for pages that count each kill, or drop something after it
 constexpr i64 greatPayment = 107;  // recharge(session(), greatPayment) pays 648 yuan, the most that players can pay at once
 
 /// A player of level 300 in the town, with the activity hall on any day that a test needs.

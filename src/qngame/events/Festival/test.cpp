@@ -174,13 +174,13 @@ TEST_F(Festivals, bossesAppearInTheTownAtMidnight) {
 }
 constexpr i64 firstBoss = 1030007, secondBoss = 1030008;  // of the first festival's page 7
 TEST_F(Festivals, pageLeadsToALivingBoss) {
-  constexpr i64 columnOfTheOther = 84;
+  constexpr i64 columnOfSecondBoss = 84;
   countAsKilled({firstBoss});
   step(0.2);
   go(7);
   click("FestivalType07", "btn_tiaozhan");
   step(20);  // until the player has walked to the boss
-  EXPECT_NEAR(World(session()).getCell().x, columnOfTheOther, 12);
+  EXPECT_NEAR(World(session()).getCell().x, columnOfSecondBoss, 12);
 }
 TEST_F(Festivals, pageMayLeadToItsBossesInTurn) {
   go(7);
@@ -293,7 +293,7 @@ TEST_F(Festivals, wishShakesALampUnlessThePlayerSkipsIt) {
 }
 
 TEST_F(Festivals, oneTouchMakesUpToTenWishes) {
-  goToTown();  // no monster can leave further lamps here
+  goToTown();  // no monster can drop further lamps here
   giveItems(wishLamp, 14);
   go(13);
   for (i64 made : {10, 14}) {

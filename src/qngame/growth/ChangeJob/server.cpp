@@ -65,7 +65,7 @@ const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take
   Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));
 }};
 
-/// Each stage makes it more likely that a monster leaves everything twice.
+/// Each stage makes it more likely that a monster drops everything twice.
 const MoreLoot doubledLoot{[](Session& s, i64) {
   const auto stage = table<TurnPostData>().find(moduleValue(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE));
   return stage && below(10000) < i64(dropBonus(*stage) * 100);

@@ -25,7 +25,7 @@ const GivesAttributes attributesOfHeads{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// Each boss leaves one head. They leave the twelve heads in turn, except those that already have all their stars.
+/// Each boss drops one head. They drop the twelve heads in turn, except those that already have all their stars.
 struct LastHead {
   i64 place = 0;  // of the head that a boss left last
 };

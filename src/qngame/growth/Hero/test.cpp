@@ -459,7 +459,7 @@ TEST_F(Hero, fullSuitOfGuardsRaisesTheRidesAttributes) {
   EXPECT_NEAR(givenByMount(), 1.06 * alone, 1);
   EXPECT_NE(text("HeroSHActiveView", "suitAttr").find("+6％"), std::string::npos);
 }
-/// Pieces above the tenth level come from bosses alone, so bosses must leave them for every place.
+/// Pieces above the tenth level come from bosses alone, so bosses must drop them for every place.
 TEST_F(Hero, bossesLeavePiecesForEveryPlaceOfARide) {
   constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;
   login(Warrior, 300);
@@ -532,8 +532,9 @@ TEST_F(Hero, newLookStopsAHeldButton) {
   the<ViewManager>().open("HorseView");
   step(1);
   const Rect at = widget("HorseView", "btn_uplevel").getWorldRect();
+  // the right end of the button, which the window of the new look doesn't cover
   const float x = at.x + at.width - 10;
-  const float y = at.y + at.height / 2;  // the right end, which the window of the new look doesn't cover
+  const float y = at.y + at.height / 2;
   for (i64 firstOfStage : {1, 11, 21}) {
     the<Screen>().touchBegan(x, y);
     step(3.5);

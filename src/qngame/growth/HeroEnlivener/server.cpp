@@ -68,7 +68,7 @@ struct BonesLeft {
   i64 count = 0;
 };
 const Kept<BonesLeft> bonesLeft{"BonesLeft"};
-/// A boss whose shown drops include a bone leaves a bone of that stage. The eight parts come in turn, but those that the player owns are
+/// A boss whose shown drops include a bone drops a bone of that stage. The eight parts come in turn, but those that the player owns are
 /// left out: otherwise a player who alternates between bosses of two stages would always get the same ones.
 const OnKill bonesFromBosses{[](Session& s, i64 monster) {
   const auto shown = getDropShowData(monster, playerOf(s));

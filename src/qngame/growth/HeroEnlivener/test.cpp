@@ -246,7 +246,7 @@ TEST_F(MartialSouls, unknownBonesFromTheServerAreIgnored) {
 TEST_F(MartialSouls, alternatingBossesLeaveCompleteSets) {
   using HeroEnlivenerConst::SOUL_BONE_PARTS;
   constexpr i64 temple = 2303;
-  constexpr i64 bosses[] = {23060200, 23030200};  // the first leaves bones of stage 3, the second those of stage 2
+  constexpr i64 bosses[] = {23060200, 23030200};  // the first drops bones of stage 3, the second those of stage 2
   World world(session());
   for (i64 fights = 0; fights < 2 * SOUL_BONE_PARTS; ++fights) {
     world.fight(temple, std::array{Foes{bosses[fights % 2]}});

@@ -54,7 +54,7 @@ const UseUnspentItem skillBooks{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::J
                                   setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
                                   updateAttributes(s);
                                 }};
-/// Bosses and elites leave essence for each line in turn, so a player who stays on one map gets it for all lines.
+/// Bosses and elites drop essence for each line in turn, so a player who stays on one map gets it for all lines.
 struct KillsWithEssence {
   i64 count = 0;
 };

@@ -27,7 +27,7 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
 }};
 
 constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
-/// Shards of the god weapon only serve to forge it, so bosses leave none once it is worn.
+/// Shards of the god weapon only serve to forge it, so bosses drop none once it is worn.
 i64 nextMaterial(Session& s, i64 bossesBefore) {
   constexpr i64 weaponShard = 60032002;
   List wanted(materials.begin(), materials.end());
@@ -52,7 +52,7 @@ i64 countStored(const Belongings& own, i64 item_type) {
   if (storage == own.packages().end()) return 0;
   return std::ranges::count_if(storage->second, [=](auto& cell) { return cell.second.item_type == item_type; });
 }
-/// Each boss leaves a material for legend equipment and an artifact of the first level, both in a fixed order.
+/// Each boss drops a material for legend equipment and an artifact of the first level, both in a fixed order.
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 each = 10;
   Belongings own(s);

@@ -66,7 +66,7 @@ TEST_F(LegendEquip, recyclingAWeaponReturnsTheStonesOfItsTier) {
 }
 TEST_F(LegendEquip, bossesLeaveNoShardsOnceTheWeaponIsForged) {
   constexpr i64 shard = 60032002, boss = 1040200;
-  constexpr i64 kills = 7;  // bosses leave seven kinds of material in turn, and shards are one of them
+  constexpr i64 kills = 7;  // bosses drop seven kinds of material in turn, and shards are one of them
   constexpr i64 ofFirstRecharge = 11011000, forged = 11011010;
   const auto shardsFromKills = [&] {
     const i64 before = own().count(shard);
@@ -204,7 +204,7 @@ TEST_F(LegendEquip, heroWearsRingSuits) {
   EXPECT_EQ(worn(PACKAGE_TYPE_HERO_RING, 4), fourth);
   EXPECT_TRUE(isWhole());
 }
-/// Bosses leave artifacts until the player and the hero have two each. Further bosses leave the essence of which artifacts are made.
+/// Bosses drop artifacts until the player and the hero have two each. Further bosses drop the essence of which artifacts are made.
 TEST_F(LegendEquip, bossesLeaveArtifactsForThePlayerAndTheHero) {
   const auto artifactFor = [](const CharacterData& who) {
     constexpr i64 place = 1, level = 1;
@@ -221,7 +221,7 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForThePlayerAndTheHero) {
       for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
     step(0.5);
   };
-  ASSERT_TRUE(own().take(ofPlayer, count(ofPlayer)));  // bosses leave fewer to a player who already has some
+  ASSERT_TRUE(own().take(ofPlayer, count(ofPlayer)));  // bosses drop fewer to a player who already has some
 
   beatBosses(4);
   EXPECT_EQ(count(ofPlayer), 2);
@@ -234,10 +234,10 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForThePlayerAndTheHero) {
 
 /// In a full bag, a rare piece takes the cell of an ordinary sword.
 TEST_F(LegendEquip, fullBagLosesNoLootOfBosses) {
-  constexpr i64 boss = 23030200, sword = 1011110;  // this boss also leaves soul bones
+  constexpr i64 boss = 23030200, sword = 1011110;  // this boss also drops soul bones
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
   Belongings bag(session());
-  ASSERT_TRUE(bag.take(artifact, bag.count(artifact)));  // bosses leave none to a player who has two
+  ASSERT_TRUE(bag.take(artifact, bag.count(artifact)));  // bosses drop none to a player who has two
   while (bag.freeCell()) bag.give(sword);
   const auto beatBoss = [&](int times) {
     for (int n = 0; n < times; ++n)

@@ -54,7 +54,7 @@ TEST_F(LegendPages, ofRingsOnlyTheFirstAndTheNextLevelAreOffered) {
   EXPECT_EQ(offered("xiyouTJ", place), "1 15 ");
 }
 
-/// The boss hall shows some artifacts as pieces for no job, and these can never be raised. Bosses must leave the ones for a job instead.
+/// The boss hall shows some artifacts as pieces for no job, and these can never be raised. Bosses must drop the ones for a job instead.
 TEST_F(LegendPages, artifactsFromBossesCanBeRaised) {
   constexpr i64 rebirthBoss = 7660200, field = 105;
   std::set<i64> artifacts;

@@ -143,7 +143,7 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);
 }};
 
-/// Each boss leaves an inscription. The first boss of all leaves a gift from which the player can choose one.
+/// Each boss drops an inscription. The first boss of all drops a gift from which the player can choose one.
 const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101, lowestQuality = 1;
   if (!isBoss(monster)) return;

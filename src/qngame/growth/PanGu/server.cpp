@@ -33,7 +33,7 @@ static const GivesAttributes skill{[](Session& s, bool) {
 
 namespace {
 constexpr i64 blood = 60036701;  // the material of the creator's equipment
-/// Monsters that leave this blood also leave the creator's weapon and armour until the player has both, since no exchange offers them.
+/// Monsters that drop this blood also drop the creator's weapon and armour until the player has both, since no exchange offers them.
 const OnKill creatorsArms{[](Session& s, i64 monster) {
   const auto drops = getDropShowData(monster, playerOf(s));
   if (!drops || !std::ranges::count(drops->drop_show_item, blood)) return;

@@ -200,7 +200,7 @@ i64 lackingFrom(Session& s, i64 egg) {
 }
 constexpr i64 growthInEgg = 100;
 const UsedOnce beastEggs{eggs[0], eggs[5], lackingFrom, growth, growthInEgg};
-/// Each boss and elite on ordinary maps leaves items that raise pets. Each also has one of the eggs, and leaves it if the player has
+/// Each boss and elite on ordinary maps drops items that raise pets. Each also has one of the eggs, and drops it if the player has
 /// neither this egg nor its pet. Only the egg that is sold never comes from monsters.
 const OnKill petItems{[](Session& s, i64 monster) {
   constexpr i64 sold = 60061107;

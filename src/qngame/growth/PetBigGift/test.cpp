@@ -71,7 +71,7 @@ TEST_F(PetGifts, anotherFeaturesNumberDoesNotTurnThePage) {
   EXPECT_EQ(page(), 4);  // a purchase would lead to the first gift that isn't bought yet
 }
 TEST_F(PetGifts, beastForSaleIsNotLeftByBosses) {
-  // Each boss leaves one kind of egg. By its number, the first of these would leave the egg that is for sale, so it must leave none.
+  // Each boss drops one kind of egg. By its number, the first of these would drop the egg that is for sale, so it must drop none.
   for (const i64 boss : {7210220, 7210200, 7530200, 7530201, 7530202, 7530203})
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   EXPECT_EQ(Belongings(session()).count(eggForSale), 0);

@@ -35,7 +35,8 @@ bool QmbzController::checkQmbzAllSign() const {
     return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), isUnclaimed);
   });
 }
-/// Monsters leave only pieces that the player or the hero can wear. If neither could wear this one, a tip says which hero could.
+/// Monsters drop only pieces that the player or their present hero can wear. For any other piece, shows a tip that names the hero to
+/// choose.
 void QmbzController::showNeededHero(Wearer whose) {
   const auto fits = [&](const CharacterData& who) { return who.job == whose.job && (!whose.sex || who.sex == whose.sex); };
   if (fits(the<MainPlayData>()) || (the<MainHeroData>().exists() && fits(the<MainHeroData>()))) return;

@@ -39,7 +39,7 @@ const OnGain firstFind{[](Session& s, i64 item_type, i64) {
   s.send(s2c::collection_info{item_type});
 }};
 
-/// Missing pieces from turns of reincarnation that the player has already passed. Monsters on the maps no longer leave these, and after a
+/// Missing pieces from turns of reincarnation that the player has already passed. Monsters on the maps no longer drop these, and after a
 /// change of the hero's job all pieces for the new job may be missing.
 List missedPieces(Session& s) {
   constexpr i64 turn = 10000;  // in a ReqLevel
@@ -59,7 +59,7 @@ List missedPieces(Session& s) {
   }
   return missed;
 }
-/// Of the bosses that leave treasures, one in three also leaves a piece of missedPieces().
+/// Of the bosses that drop treasures, one in three also drops a piece of missedPieces().
 const OnKill leavesMissedPiece{[](Session& s, i64 boss) {
   if (!isBoss(boss) || !leavesTreasure(s, boss)) return;
   if (below(3) != 0) return;

@@ -54,7 +54,7 @@ TEST_F(TheCollection, piecesOfOneNameShowTheirWearer) {
   EXPECT_EQ(text("QmbzView", "equipList.1.whose"), "战士·男");
   EXPECT_EQ(text("QmbzView", "equipList.2.whose"), "战士·女");
 }
-/// Monsters leave only what the player, here a mage, or the hero, here a female warrior, can wear. For other pieces, the page names the
+/// Monsters drop only what the player, here a mage, or the hero, here a female warrior, can wear. For other pieces, the page names the
 /// hero whom the player would have to choose.
 TEST_F(TheCollection, missingPieceNamesTheRightHero) {
   const std::string warriors = "equipList.0", warriorMen = "equipList.1", warriorWomen = "equipList.2", mages = "equipList.3",
@@ -68,7 +68,7 @@ TEST_F(TheCollection, missingPieceNamesTheRightHero) {
     EXPECT_EQ(tipsSeen(*this), told) << piece;
   }
 }
-/// Ordinary monsters no longer leave equipment from turns that the player has passed, but bosses do if the collection lacks it.
+/// Ordinary monsters no longer drop equipment from turns that the player has passed, but bosses do if the collection lacks it.
 TEST_F(TheCollection, bossesLeaveMissingPieces) {
   constexpr i64 boss = 1110200, field = 105;
   const i64 job = heroOf(session()).job;

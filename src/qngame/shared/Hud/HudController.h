@@ -32,7 +32,7 @@ class HudController : public BaseController {
   static bool isOffered(int system);  // false if the system has an offer that is over or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
   bool CheckHudMapRedState() const;  // whether the menu is folded, and its badge is lit: something in there can be done
-  /// Whether the menu is folded, and the badge is lit for a window that has no button outside of the menu.
+  /// Whether the folded menu hides a lit badge of a window that has no other button on the main screen.
   bool checkMenuWindowsRed() const;
   void OpenMenu();  // unfolds or folds the menu
 

@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/shared/character/Attributes.h"
 
-/// Attributes as windows show them: collected as entries in display order, then one coloured line each, then one text.
+/// Turns attributes into text for windows, in three steps: getTheAttrFormatTable() lists them in the order in which windows show them,
+/// formatTheAttrTabToStrTab() makes a coloured line of each, and formatTheStrTabToStr() joins these lines.
 
 enum class AttrGroup { All, Normal, Special, Element, Pet };
 

@@ -49,11 +49,11 @@ class FactsController : public BaseController {
   Debounce announce{this, 0, [] { dispatch(Event::FactsChange{}); }};  // once for all changes of a moment
 };
 
-/// Keeps a message that only rules read (by PlayerFacts::told): const Told<s2c::hero_horse_info> horse;
 struct ToldMessage : Registered<ToldMessage> {
   explicit ToldMessage(Network::Handler handler) : Registered(0), handler(handler) {}
   Network::Handler handler;
 };
+/// Keeps a message that only rules read (by PlayerFacts::told): const Told<s2c::hero_horse_info> horse;
 template <class M> struct Told : ToldMessage {
   Told()
       : ToldMessage({&messageInfo<M>, nullptr,

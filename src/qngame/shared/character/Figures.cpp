@@ -15,7 +15,7 @@
 using Skin::Sign;
 
 namespace {
-/// What sideOfPictures() has found out.
+/// The sizes that sideOfPictures() has found, by look. They are remembered, since it has to read pictures to find them.
 struct Sides : Owner {
   Sides() { listen<&Sides::onFile>(); }
   void onFile(const Event::DownloadEnd&) {  // some missing pictures may have arrived
@@ -268,8 +268,9 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
     const float side = fit(mark, how.x, how.y, how.scale);
     showShape(mark, side, shapeOfEffect(mark));
   } else if (effect == finger) {
+    // beside the text of the widget
     const float toTheRight = node->width * 0.25f;
-    const float down = node->height * 0.3f;  // beside the text of the widget
+    const float down = node->height * 0.3f;
     const float side = fit(mark, how.x + toTheRight, how.y + down, how.scale * 0.5f);
     point(mark, side);
   } else if (hasNoSize(*node)) {

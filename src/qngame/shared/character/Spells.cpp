@@ -220,13 +220,13 @@ void drawFlight(Brush& brush, const Spell& spell, double age) {
 void drawFire(Brush& brush, Place at, double age) {
   static const Sprite ball = spriteOf("fireball", rgb(0xff9038));
   constexpr Place flames[] = {{0, -7}, {-14, 1}, {13, 4}};
-  constexpr int falls = 6;                    // the ball falls, so that its tail is above it like a flame
+  constexpr int down = 6;                     // the direction in which the ball flies, so that its tail stands up like a flame
   constexpr float scale = 1.1f, raised = 22;  // raised: how far above its foot the sheet shows the ball
   for (auto& flame : flames) {
     const Place foot{at.x + flame.x, at.y + flame.y};
     age += 0.11;  // otherwise all flames would look alike
     if (the<Paintings>().areHere()) {
-      brush.sprite(ball, Sprites::Walk, age, falls, {foot.x, foot.y + raised * scale}, scale);
+      brush.sprite(ball, Sprites::Walk, age, down, {foot.x, foot.y + raised * scale}, scale);
       continue;
     }
     const float high = 26 + 4 * float(std::round(std::sin(age * 7)));

@@ -101,8 +101,8 @@ void updateAttributesOf(Session& s, bool hero) {
 }
 }  // namespace
 
-/// Whether the tables have a set of attributes with this id, for all jobs or for this one. A set for one job has the job's number where
-/// `id` has a 0: for `id` 1210000001, mages have the set 1210020001.
+/// Whether the tables have a set of attributes with this id, for all jobs or for this one. The set for one job has a larger id: the job's
+/// number is added to one of the digits. Mages, whose job is 2, have the set 1210020001 for `id` 1210000001, which is 20000 more.
 bool hasAttributes(i64 id, int job) {
   const auto found = getAttributeData(id, job);
   if (!found) return false;

@@ -124,11 +124,6 @@ i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer we
 /// The type of the same piece in the form for that wearer. Pieces that fit everybody, and all other items, keep their type.
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer = mainPlayer());
 
-/// Where a sort of items is worn, by the player and by the hero. Features announce their own sorts beside their code:
-///   const WornSort bones{ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}};
-/// Offers to put a piece on, tips and comparisons then work by themselves. To show the pieces below the figure, where six are in sight at
-/// once, add a row to growth/Hero/view/EquipPages.cpp. In the tables, DropShowData lists what bosses leave, ItemFormulaData what making a
-/// piece takes, ItemUpgradeData what raising it takes, and EquipmentRecyclingData what recycling it gives.
 enum Fits { ForAll, ForJob, LikeClothes };  // for whom a piece is made; LikeClothes: for one job, and what covers the body also for one sex
 struct Wearing {
   std::optional<PackageType> player{}, hero{};
@@ -136,6 +131,11 @@ struct Wearing {
   Fits fits = ForAll;
   bool isEquip = true;  // false for things that are set into others, such as gems
 };
+/// Where a sort of items is worn, by the player and by the hero. Features announce their own sorts beside their code:
+///   const WornSort bones{ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}};
+/// Offers to put a piece on, tips and comparisons then work by themselves. To show the pieces below the figure, where six are in sight at
+/// once, add a row to growth/Hero/view/EquipPages.cpp. In the tables, DropShowData lists what bosses drop, ItemFormulaData what making a
+/// piece takes, ItemUpgradeData what raising it takes, and EquipmentRecyclingData what recycling it gives.
 struct WornSort : Registered<WornSort>, Wearing {
   WornSort(ItemSort sort, Wearing wearing) : Registered(sort), Wearing(wearing), sort(sort) {}
   ItemSort sort;

@@ -4,7 +4,6 @@
 
 struct Step;
 
-/// A list of attributes in a layout. Its row has the labels attrname and attrvalue.
 struct AttributeRow {
   W attrname, attrvalue;
 };
@@ -12,6 +11,7 @@ struct AttributeWords {
   std::string name, value;
   bool operator==(const AttributeWords&) const = default;
 };
+/// A list of attributes in a layout. Its row has the labels attrname and attrvalue.
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
   void show(i64 id, int job, double times = 1);                    // id 0: no rows; times 0: each value reads 0

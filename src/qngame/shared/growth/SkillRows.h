@@ -2,7 +2,6 @@
 #include "core/ui/composite.h"
 #include "qngame/shared/common/Item.h"
 
-/// A list in a layout: the skill of a piece, and the skill of its suit with how many pieces of the suit are worn.
 struct SkillRow {
   W title_skill, lab_skill_name, skill_des, skill_icon;
 };
@@ -10,6 +9,7 @@ struct SkillWords {
   std::string title, name, desc, icon;
   bool operator==(const SkillWords&) const = default;
 };
+/// A list in a layout: the skill of a piece, and the skill of its suit with how many pieces of the suit are worn.
 class SkillRows : public RowList<SkillRow, SkillWords> {
  public:
   void show(i64 item_type, const Package& worn, std::string_view title = "神兵技能");

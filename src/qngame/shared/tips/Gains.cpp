@@ -31,7 +31,7 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
   const auto kind = std::ranges::find(kinds, e.key, &std::pair<RoleAttribute, Money>::first);
   if (kind != std::end(kinds)) countMoney(kind->second);
 }
-/// Counts numbers that are 0, too: at the login, the numbers from before may be another character's.
+/// Reads all money of the module again, also what the message leaves out: `purse` may still hold that of the last character.
 void Gains::onNumbers(const Event::ModuleInfoChange& e) {
   for (auto& money : allFeatureMoney())
     if (money.module == e.type) countMoney(money.itemtype);
@@ -55,7 +55,7 @@ void Gains::onLostLine(const Event::DisconnectEvent&) {
   if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // a connection lost again before all has come changes nothing
 }
 /// If the answer to a press was lost with the connection, shows now what the press has brought, by comparing what the player owns with what
-/// they had before. Pieces that were only taken off are no gain, nor are pieces made of worn ones.
+/// they had before.
 void Gains::onEnter(const Event::EnterGameEnd&) {
   auto had = std::exchange(before, {});
   if (!had) return;
@@ -63,6 +63,7 @@ void Gains::onEnter(const Event::EnterGameEnd&) {
   for (auto [type, loose] : wealthIn(isLoose)) {
     const i64 moreLoose = loose - had->loose[type];
     const i64 more = has.at(type) - had->all[type];
+    // Only what is new both in the bag and in total: no piece that was just taken off, nor one that was made of a worn piece.
     const i64 gained = std::min(moreLoose, more);
     if (gained > 0) add({type, gained});
   }

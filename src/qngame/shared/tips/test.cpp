@@ -319,7 +319,7 @@ TEST_F(Tips, purchasesShowBeforeWaitingLoot) {
   tips.showGain({stone, 1});
   step(1);
   // What comes later than the loot, while the window is open, counts as bought there.
-  tips.showGain({stone, 10});  // join the one that waits, and bring it forward
+  tips.showGain({stone, 10});  // these ten are added to the one that waits, and all show sooner
   tips.showGain({realmPill, 2});
   const auto shown = [this] { return plainText(text("GainTips", "line_1.lab")); };
   step(2);

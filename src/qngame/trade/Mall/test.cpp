@@ -84,7 +84,7 @@ TEST_F(Mall, linksLeadThereOnlyForGoodsOnSale) {
   EXPECT_TRUE(leads(harness, toBadgePage));
   EXPECT_FALSE(leads(blood, toBadgePage));
   the<TipController>().showTipsGetItem(blood);
-  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // the place whose bosses leave it
+  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // the place whose bosses drop it
   setDay(15);
   EXPECT_TRUE(leads(harness, toYuanbaoPage));
   constexpr i64 merges = 1, mergeDay = 5;

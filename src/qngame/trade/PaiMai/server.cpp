@@ -167,7 +167,7 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   Listing& listing = found->second;
   const i64 me = s.character.id;
   const i64 seller = listing.from_id;
-  const i64 highestBidder = listing.owner_id;  // highestBidder: 0 if nobody has bid yet
+  const i64 highestBidder = listing.owner_id;  // 0 if nobody has bid yet
   if (seller == me) return s.refuse("无法购买自己的商品");
   const bool isNextBid = m.price == nextBid(listing) && highestBidder != me;  // nobody outbids themselves
   if (m.price != listing.fixed_price && !isNextBid) return s.refuse("出价已变动，请重试");

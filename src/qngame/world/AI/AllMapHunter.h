@@ -43,5 +43,5 @@ class AllMapHunter : public Owner {
 /// Leads the player to the field where they earn most at their level, and hunts there.
 void goHunting();
 /// Lets the server lead the player back to a hunt. Players who are on a map for hunting stay there. Others go to their last field if it has
-/// bosses, since bosses leave far more, or else to the field for their level.
+/// bosses, since bosses drop far more, or else to the field for their level.
 void returnToHunt();

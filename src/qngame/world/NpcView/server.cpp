@@ -97,7 +97,7 @@ const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passi
 
 // ---- the feast of diamonds ----
 
-/// The feast of diamonds has three waves, each with fifteen guards and their leader, who leaves a gift when beaten. Returning players
+/// The feast of diamonds has three waves, each with fifteen guards and their leader, who drops a gift when beaten. Returning players
 /// continue with the wave that they had reached.
 struct Feast {
   double ends = 0;
@@ -106,7 +106,7 @@ struct Feast {
 const Kept<Feast> knownFeast{"DiamondFeast"};
 constexpr i64 diamondFeast = 13, cave = 708, feastGifts[] = {60012004, 60012004, 60013002};
 const EventMap feastCave{cave, fairOdds};
-/// Gives the gift of a beaten leader. Each day, another of the three leaders leaves two gifts.
+/// Gives the gift of a beaten leader. Each day, another of the three leaders drops two gifts.
 void reward(Session& s, i64 wave) {
   constexpr i64 ofLuck = 60012003;
   Belongings(s).give(feastGifts[wave]);

@@ -12,7 +12,7 @@
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// The Maya temple. To go down a floor, players beat its bosses and pay with the scrolls that these leave. The sixth floor has four gates;
+/// The Maya temple. To go down a floor, players beat its bosses and pay with the scrolls that these drop. The sixth floor has four gates;
 /// one of them leads to the last floor.
 namespace {
 using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
@@ -91,7 +91,7 @@ void goThroughGate(Session& s, i64 thing) {
 }
 const Gathering gates{gatesOn, goThroughGate};
 
-/// A boss of the temple doesn't come back during the event, and leaves its share of the scrolls for the way down.
+/// A boss of the temple doesn't come back during the event, and drops its share of the scrolls for the way down.
 const OnKill fallen{[](Session& s, i64 monster) {
   const auto floor = getTempleFloor(getMapIdByBossId(monster));
   const bool isBossOfTemple = floor && std::ranges::count(floor->bossId, monster);

@@ -288,7 +288,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_EQ(myself().owned(bagOfYuanBao), yuanBaoBags + 2);  // from the first two leaders
-  EXPECT_EQ(myself().owned(bagOfCoins), coinBags + 1);       // each day, one of the three leaders leaves this bag, too
+  EXPECT_EQ(myself().owned(bagOfCoins), coinBags + 1);       // each day, one of the three leaders drops this bag, too
 }
 TEST_F(Npcs, afterAWonFeastTheNextOneIsInTheEvening) {
   setTime(feastAtNoon);
@@ -534,7 +534,7 @@ TEST_F(Npcs, theTempleLeadsToItsLastFloorAndPaysOnce) {
 }
 
 namespace {
-/// The way to the second floor of the temple costs scrolls, which the bosses of the first floor leave. If the bag is full, these wait in
+/// The way to the second floor of the temple costs scrolls, which the bosses of the first floor drop. If the bag is full, these wait in
 /// the storage for prizes of bosses.
 struct FullBags : Npcs {
   static constexpr i64 ring = 4010070;  // a rare piece, since common ones would make room for the scrolls

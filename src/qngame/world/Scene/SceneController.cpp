@@ -75,13 +75,11 @@ std::vector<const ActorVo*> SceneController::getActors(ActorKind kind) const {
     if (a->getKind() == kind) found.push_back(a.get());
   return found;
 }
-/// Hides one of the visible actors of this kind, but never the player. False if there was none.
 bool SceneController::hideOneSo(ActorKind kind) {
   auto* one = firstOf(actors, [&](auto& a) { return a.getKind() == kind && !a.isMainPlayerType() && !a.isHidden(); });
   if (one) one->hidden = true;
   return one;
 }
-/// Shows one of the hidden actors of this kind again. False if there was none.
 bool SceneController::ShowOneSo(ActorKind kind) {
   auto* one = firstOf(actors, [&](auto& a) { return a.getKind() == kind && a.isHidden(); });
   if (one) one->hidden = false;

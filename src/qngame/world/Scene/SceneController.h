@@ -88,8 +88,8 @@ class SceneController : public BaseController {
   // Hides the effects of other players' skills. Returns whether that changed anything.
   bool hideEffects(bool hide) { return std::exchange(hidesEffects, hide) != hide; }
   bool areEffectsHidden() const { return hidesEffects; }
-  bool hideOneSo(ActorKind kind);  // false if there was no further one to hide
-  bool ShowOneSo(ActorKind kind);
+  bool hideOneSo(ActorKind kind);  // hides one more actor of this kind, but never the player; false if there was none left
+  bool ShowOneSo(ActorKind kind);  // shows one of the hidden actors again; false if there was none
 
  private:
   struct Walk {

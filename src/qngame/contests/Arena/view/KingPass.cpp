@@ -128,8 +128,9 @@ class WZZFProveLockView : public BaseView {
     std::vector<Item> all;
     for (auto [type, num] : sums) {
       const bool isEquipment = !isMoney(type) && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;
+      // each piece of equipment has a cell of its own
       const i64 inCell = isEquipment ? 1 : num;
-      const i64 cells = isEquipment ? num : 1;  // each piece of equipment has a cell of its own
+      const i64 cells = isEquipment ? num : 1;
       all.insert(all.end(), size_t(cells), {.item_type = getMainPlayerEquip(type), .item_num = inCell});
     }
     std::ranges::stable_sort(all, std::greater(), [](auto& item) { return worthOf(item.item_type); });

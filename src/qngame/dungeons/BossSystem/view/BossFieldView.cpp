@@ -1,7 +1,7 @@
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 
 namespace {
-/// The overlords, bosses that leave one family of gear, and the maps where they live.
+/// The overlords, bosses that drop one family of gear, and the maps where they live.
 class BossFieldView : public BossBase {
   struct Line {
     W labBossName, labBossLevel, labTime;

@@ -13,7 +13,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
-/// A small scene that shows again and again how much loot a boss leaves with the privilege: the hero strikes the boss, and the loot falls
+/// A small scene that shows again and again how much loot a boss drops with the privilege: the hero strikes the boss, and the loot falls
 /// in waves. The last waves have a picture each.
 class LootShow : public Owner {
  public:

@@ -65,14 +65,15 @@ class LegendRxView : public GrowthPage<Supreme> {
       const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
       return row ? row->animation : 0;
     };
-    constexpr i64 shield = 11, face = 12, hotBloodFace = 14, banner = 15;  // positions of the pieces that can be seen on the figure
-    constexpr i64 bannersFrom = 9;                                         // the server day from which the last two are shown
+    constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;  // positions of the pieces that can be seen on the figure
+    constexpr i64 crownAndCapeFrom = 9;                          // the server day from which these two are shown
     RoleShow figure = dressedInGodPieces(OfPlayer);
-    figure.dp = lookOf(shield);
-    figure.mj = lookOf(face);
-    if (myself().openDay() >= bannersFrom) {
-      figure.rexueMJ = lookOf(hotBloodFace);
-      figure.rexueZQ = lookOf(banner);
+    // These fields are named after other pieces than those that they show here.
+    figure.dp = lookOf(hat);
+    figure.mj = lookOf(shield);
+    if (myself().openDay() >= crownAndCapeFrom) {
+      figure.rexueMJ = lookOf(crown);
+      figure.rexueZQ = lookOf(cape);
     }
     addRoleShowOnView(ui.effectNode, figure);
   }

@@ -31,7 +31,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
 
  public:
   explicit SXSynthesis(bool hero) : hero(hero) {
-    constexpr std::string_view toBosses = "@use,3,39,2,2";  // opens the bosses that leave pieces of the fifth level
+    constexpr std::string_view toBosses = "@use,3,39,2,2";  // opens the bosses that drop pieces of the fifth level
     ui.btnGo->clicked = [toBosses] { TransportUtil::split_event_by_str(toBosses); };
     ui.equipList.onDraw([this](LevelRow& row, const Level& level) {
       row.labname->setText(text("%s阶生肖", level.level));

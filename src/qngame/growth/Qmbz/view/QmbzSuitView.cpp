@@ -62,7 +62,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     listen<&QmbzSuitView::onCollectors>();
     onClick<&QmbzSuitView::take>(ui.btnGet);
     ui.btnJump->clicked = [this] {
-      QmbzController::showNeededHero({job});  // a tip, if bosses leave this player no pieces for that job
+      QmbzController::showNeededHero({job});  // shows a tip if bosses drop no pieces for that job to this player
       constexpr std::string_view toBosses = "@use,3,39,0";
       TransportUtil::split_event_by_str(toBosses);
       the<ViewManager>().close("QmbzPageView");

@@ -71,7 +71,7 @@ void jumpToTask(i64 id) {
   if (!task) return;
   if (task->link) {
     const bool leadsAnywhere = !task->link->empty();
-    if (leadsAnywhere) TransportUtil::split_event_by_str(*task->link);
+    if (leadsAnywhere) TransportUtil::split_event_by_str(*task->link);  // follows the link
     return;
   }
   // Without a link, most tasks lead to their place. Two kinds lead elsewhere.

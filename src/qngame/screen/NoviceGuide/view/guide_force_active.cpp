@@ -99,7 +99,8 @@ void EventInvitations::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (event->liveness_id != e.type) continue;
     const bool mayJoin = check_level(event->level_limit) && TransportUtil::isOpenLink(event->jump);
     if (!mayJoin) continue;
-    const bool isOver = now > event.endTamp;  // an event that is held several times a day has a row for each
+    // An event that is held several times a day has a row for each time. The one that begins now isn't over yet.
+    const bool isOver = now > event.endTamp;
     if (hasBegun && isOver) continue;
     if (hasBegun) announceByText(event, now);
     return showActiveNoticeView(&event, hasBegun);  // opens the invitation or, at the end of the event, closes it

@@ -72,12 +72,13 @@ class XunBaoZZView : public BaseView {
     const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
     RoleShow figure{.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .dl = look ? look->douliId : 0, .sex = me.sex};
     figure.scale = 0.9f;
-    constexpr i64 shield = 11, face = 12, hotBloodFace = 14, hotBloodBanner = 15;
-    figure.dp = lookOf(shield);
-    figure.mj = lookOf(face);
+    constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;
+    // These fields are named after other pieces than those that they show here.
+    figure.dp = lookOf(hat);
+    figure.mj = lookOf(shield);
     if (myself().openDay() >= TlbyConst::SHOW_OPEN_DAY) {
-      figure.rexueMJ = lookOf(hotBloodFace);
-      figure.rexueZQ = lookOf(hotBloodBanner);
+      figure.rexueMJ = lookOf(crown);
+      figure.rexueZQ = lookOf(cape);
     }
     addRoleShowOnView(ui.roleNode, figure);
   }

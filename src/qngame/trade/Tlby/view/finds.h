@@ -3,7 +3,6 @@
 #include "qngame/shared/common/Item.h"
 #include "qngame/trade/Record/messages.h"
 
-/// Lines that say who found what; a touch shows the item.
 struct FindRow {
   W self;
 };
@@ -13,6 +12,7 @@ struct Finding {
   Item item{};
   bool operator==(const Finding&) const = default;
 };
+/// Lines that say who found what; a touch shows the item.
 class FindList : public RowList<FindRow, Finding> {
  public:
   void show(std::vector<Finding> findings);

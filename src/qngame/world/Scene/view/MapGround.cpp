@@ -43,9 +43,10 @@ bool MapGround::draw(Brush& brush) const {
   const float height = float(map.mapHeight * map.tileHeight);
   const float wide = float(pieceCells * map.tileWidth);
   const float tall = float(pieceCells * map.tileHeight);
+  // the pieces of the map itself, without the ground beyond it
   const int rows = int(std::ceil(height / tall));
-  const int columns = int(std::ceil(width / wide));  // of the map, without the ground beyond
-  for (const bool isOnScreen : {true, false})        // the ground beyond the screen is drawn second, before the player comes there
+  const int columns = int(std::ceil(width / wide));
+  for (const bool isOnScreen : {true, false})  // the ground beyond the screen is drawn second, before the player comes there
     for (int row = -beyond; row < rows + beyond; ++row)
       for (int column = -beyond; column < columns + beyond; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};

@@ -12,7 +12,7 @@ struct MagicAdvance {
   std::string_view desc;
 };
 /// The text that says what the advances of the player's skill add.
-std::string advanceOf(i64 skill) {
+std::string textOfAdvance(i64 skill) {
   const auto rows = table<MagicAdvance>().group(skill);
   const i64 advance = myself().told<Advances>().levelOf(skill);  // the first row is for skills without an advance
   return advance && hasPlace(rows, advance + 1) ? text("进阶：%s", nth(rows, advance + 1).desc) : "";
@@ -33,7 +33,7 @@ class SkillTipView : public BaseView {
     ui.cd->setVisible(row->cd_ms > 0);
     ui.cd->setText(text("冷却 %.1f秒", double(row->cd_ms) / 1000));
     std::string words(row->desc);
-    for (const auto& more : {std::string(row->spc_desc), advanceOf(how.magic_type)})
+    for (const auto& more : {std::string(row->spc_desc), textOfAdvance(how.magic_type)})
       if (!more.empty()) words += text("<br/><font color = #f0cf7e>%s</font>", more);
     ui.desc->setText(std::move(words));
     fitted.fit(ui.desc->getTextBlock().height);

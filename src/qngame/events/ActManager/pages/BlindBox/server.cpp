@@ -5,8 +5,8 @@
 namespace {
 const Kept<s2c::cz_blind_box_info> blindBox{"cz_blind_box_info"};
 s2c::cz_blind_box_info& boxOf(ActDesk desk) { return desk.session.character.part<s2c::cz_blind_box_info>(); }
-/// Draws what the box contains, and at which price the player can buy it.
-void drawContents(ActDesk desk) {
+/// Chooses by chance what the box contains, and at which price the player can buy it.
+void chooseContents(ActDesk desk) {
   struct Content {
     i64 itemtype, num, price;
   };
@@ -19,17 +19,17 @@ void drawContents(ActDesk desk) {
                  .discount = percentPaid};
   desk.session.send(boxOf(desk));
 }
-/// Shows the player what today's next box contains. This costs nothing yet: the player then buys the contents, or has others drawn.
+/// Shows the player what today's next box contains. This costs nothing yet: the player then buys the contents, or has others chosen.
 Can openBox(ActDesk desk, i64, const std::string&) {
   const BlindBox now(desk.act);
   if (now.isOpened() || !now.left) return "今日盲盒已购完";
-  drawContents(desk);
+  chooseContents(desk);
   return {};
 }
 Can renew(ActDesk desk, i64, const std::string&) {
   if (!BlindBox(desk.act).isOpened()) return "请先打开盲盒";
   if (const Can paid = desk.pay({{{YuanBao, desk.act["cost_gold"].number()}}}); !paid) return paid;
-  drawContents(desk);
+  chooseContents(desk);
   return {};
 }
 Can buy(ActDesk desk, i64, const std::string&) {

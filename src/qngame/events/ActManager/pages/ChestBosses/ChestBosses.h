@@ -18,7 +18,7 @@ struct ChestBosses {
     for (i64 n = 1; n <= 2; ++n) {
       const auto& conf = literal<Conf>((*act.conf)[n]);
       const bool hasHuntedEnough = hunts >= conf.req_xun_bao_times;
-      const std::vector<Goods> noGoods;  // the boss leaves its loot on the ground
+      const std::vector<Goods> noGoods;  // the boss drops its loot on the ground
       const i64 operation = n;
       const i64 flag = n;
       bosses.push_back({act.prize(operation, hasHuntedEnough, noGoods, act.keys[Fought], flag), &conf});

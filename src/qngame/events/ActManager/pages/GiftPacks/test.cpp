@@ -63,6 +63,7 @@ TEST_F(Hall, packForMembersIsSoldOnlyToThem) {
 }
 /// While this object exists, a second page is open beside the usual one, and sells these packs. It is the last page of the hall.
 struct SecondPage : ActSource {
+  static inline const Value* conf = nullptr;  // the packs; static, since the function that adds the page can't capture them
   explicit SecondPage(const Value& packs)
       : ActSource(afterOtherSources, [](const PlayerFacts&, std::vector<Act>& acts) {
           static constexpr i64 ownKeys[] = {200};  // it counts its purchases apart from the usual page
@@ -74,7 +75,6 @@ struct SecondPage : ActSource {
         }) {
     conf = &packs;
   }
-  static inline const Value* conf = nullptr;
 };
 /// While two pages with packs are open, each must sell its own packs at its own prices.
 TEST_F(Hall, twoOpenPagesSellTheirOwnPacks) {

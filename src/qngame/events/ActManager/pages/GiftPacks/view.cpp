@@ -45,7 +45,8 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     const auto& pictures = getAct().table<std::string>(list);
     return hasPlace(pictures, pack) ? std::optional(nth(pictures, pack)) : std::nullopt;
   }
-  /// Some packs ask for a VIP level. Packs that are limited in number are for everybody, even if their row has a VIP level.
+  /// Whether the page marks the pack as open to this player. Packs that are limited in number are marked so for everybody, although the
+  /// server refuses them to players below their VIP level.
   static bool isAllowedToBuy(const Pack& pack) {
     const auto& conf = *pack.conf;
     if (conf.req_count) return pack.left > 0;

@@ -22,8 +22,8 @@ struct HuntInvestment {
     constexpr i64 atMidnight = 1000000;  // turns yyyymmdd into yyyymmddhhmmss
     if (boughtOn) today = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(boughtOn * atMidnight)) / Time::day) + 1;
     for (i64 day = 1; day <= std::ssize(conf); ++day) {
-      const i64 operation = day;
-      const i64 flag = day;  // the request for this day's rebate, and what notes that it was taken
+      const i64 operation = day;  // which rebate the client asks for
+      const i64 flag = day;       // the bit of Taken for this rebate
       const bool isDue = boughtOn && day <= today;
       days.push_back({act.prize(operation, isDue, nth(conf, day).award, act.keys[Taken], flag), day});
     }

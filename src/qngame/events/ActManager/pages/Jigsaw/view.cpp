@@ -74,10 +74,11 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     if (!acceptResult()) return;
     const bool hasLitPart = e.part >= 1 && e.part <= Jigsaw::parts;
     if (!hasLitPart) return showPrizesOf(e);
+    // in seconds
     constexpr double longest = 3;
     constexpr double untilPrize = 2;
     constexpr double quick = 0.03;
-    constexpr double threeRounds = 3 * double(Jigsaw::parts) * quick;  // seconds
+    constexpr double threeRounds = 3 * double(Jigsaw::parts) * quick;
     the<Gains>().waitFor(longest);
     ui.btnDo->flash(false);
     frameMoves = after(longest, [] {});  // only marks that the frame moves; light() mostly stops this timer before it ends

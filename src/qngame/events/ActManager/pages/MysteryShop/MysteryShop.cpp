@@ -7,7 +7,7 @@ static MysteryShop::Slot slotOf(const Act& act, i64 place) {
   std::vector<Goods> goods;
   if (isForSale) goods.push_back({conf->itemtype, conf->num});
   const i64 operation = place;
-  const i64 flag = place;  // flag: the bit of the player's number that says whether the goods were bought
+  const i64 flag = place;  // the bit of the player's number that says whether the goods were bought
   Shop::Slot slot{act.prize(operation, isForSale, std::move(goods), act.keys[Shop::Bought], flag)};
   if (!isForSale) return slot;
   slot.fullPrice = conf->price;

@@ -118,8 +118,9 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     const auto untaken = std::ranges::find_if(tiers, [](auto& tier) { return tier.claim != Claim::Taken; });
     const size_t last = tiers.size() - 1;
     const size_t next = std::min(last, size_t(untaken - tiers.begin()));
+    // the two prizes that are shown
     const size_t left = next ? next - 1 : 0;
-    const size_t right = std::min(last, left + 1);  // the two prizes that are shown
+    const size_t right = std::min(last, left + 1);
     ui.pair.show({tiers.begin() + i64(left), tiers.begin() + i64(right) + 1});
     ui.pro->setProgress(double(std::min(now.paid, tiers[right].needed)), double(tiers[right].needed));
     ui.sum->setText(text("已累计充值：<font color=#00bd16>%s</font>元", now.paid));

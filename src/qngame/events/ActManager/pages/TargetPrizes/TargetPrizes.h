@@ -20,9 +20,10 @@ struct TargetPrizes {
     i64 group = 0, counted = 0;  // counted: the key of the server's count of taken prizes
     bool operator==(const Row&) const = default;
   };
-  /// Claims: the number with the flags of all groups; if its key is 0, group n uses number n. Counts: the SystemType where the server
-  /// counts the prizes that were taken.
-  enum Places { Claims, Counts };
+  enum Places {
+    Claims,  // the key of the number whose bits say which prizes were taken; 0: each group has a number of its own, whose key is its index
+    Counts   // the SystemType in which the server counts the taken prizes
+  };
   static constexpr i64 perGroup = 100;  // operation n * perGroup + m takes the prize for goal m of group n
   i64 day;
   std::vector<const Group*> groups;

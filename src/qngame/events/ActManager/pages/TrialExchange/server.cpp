@@ -4,7 +4,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// Bosses and elites leave a token each.
+/// Bosses and elites drop a token each.
 void leaveToken(ActDesk desk, i64 monster) {
   if (const auto row = getMonster(monster); row && row->type) desk.give({{{TrialExchange(desk.act).stage->itemtype, 1}}});
 }

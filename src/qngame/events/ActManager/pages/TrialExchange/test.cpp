@@ -6,8 +6,8 @@
 static i64 firstDayOfTrial(i64 merges) { return merges ? 1 : 8; }
 
 TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
-  constexpr i64 badge = badgeOf(116);
-  constexpr i64 cheapest = 1;  // badge: the trial's shop; cheapest: number of its cheapest goods
+  constexpr i64 badge = badgeOf(116);  // of the trial's shop
+  constexpr i64 cheapest = 1;          // the number of its cheapest goods
   const auto isSoldOut = [&] {
     const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
@@ -27,7 +27,7 @@ TEST_F(Hall, exchangeStartsAgainAfterAMerge) {
     EXPECT_TRUE(isSoldOut());
   }
 }
-/// Bosses and elites leave these tokens, so players who had paid money for them would feel cheated.
+/// Bosses and elites drop these tokens, so players who had paid money for them would feel cheated.
 TEST_F(Hall, tokensOfTheTrialAreNotSoldForMoney) {
   constexpr i64 exchange = badgeOf(116);
   constexpr i64 packs = badgeOf(115);

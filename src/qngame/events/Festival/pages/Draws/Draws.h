@@ -60,7 +60,7 @@ struct FortuneSticks {
   bool operator==(const FortuneSticks&) const = default;
 };
 
-/// A beast that players drive away with tokens. Each time it leaves items, and after enough times the player gets further prizes.
+/// A beast that players drive away with tokens. Each time it drops items, and after enough times the player gets further prizes.
 struct BeastHunt {
   struct Extra {
     i64 req_times;

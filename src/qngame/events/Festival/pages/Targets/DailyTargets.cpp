@@ -7,7 +7,7 @@ DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
   for (auto& target : literal<std::vector<Conf>>(conf)) {
     const i64 have = getTargetTaskPro(*act.player, target.req_type, {}, act.module);
     const i64 operation = target.id;
-    const i64 flag = target.id;  // flag: the bit of Taken for this prize
+    const i64 flag = target.id;  // the bit of Taken for this prize
     rows.push_back({act.prize(operation, have >= target.req_value, target.award, Taken, flag), &target, have});
   }
   const auto& extra = literal<Extra>(conf["extra_cfg"]);
