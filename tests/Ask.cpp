@@ -44,9 +44,10 @@ TEST(Asking, askingOnTheServersSideIsAnError) {
   client.login();
   Knowing k;
   replies<&Knowing::howMany>(&k);
-  Session curious(client.getServer(), [](MsgId, const Bytes&) { ask(Ask::howMany{21}); });
+  const auto askWhenTheServerSends = [](MsgId, const Bytes&) { ask(Ask::howMany{21}); };
+  Session curious(client.getServer(), askWhenTheServerSends);
   curious.loggedIn = curious.inGame = true;
-  // While the server refuses this request, the session above asks.
+  // The server refuses this request, and sends that to the session above.
   client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));
   ASSERT_EQ(client.errors().size(), 1u);
   EXPECT_TRUE(client.errors()[0].starts_with("an ask() on the server's side")) << client.errors()[0];

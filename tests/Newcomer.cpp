@@ -36,7 +36,8 @@ struct Newcomer : testing::Test, TestClient {
   }
   double longestWait = 0;  // the longest time that the player has stood in the field of a task without an enemy
   void watchAutoBattle(double seconds) {
-    for (double waited = 0; seconds > 0; seconds -= 0.1) {
+    double waited = 0;
+    for (; seconds > 0; seconds -= 0.1) {
       step(0.1);
       const auto* me = the<SceneController>().getMainPlayerSo();
       const bool waits = me && me->getStatesConsts() == States::Idle && !the<TargetController>().getNearestMonster();

@@ -65,9 +65,9 @@ template <Ptr P> constexpr std::string_view fieldName() {
 }
 template <class T> constexpr auto describe();
 template <class T> inline constexpr auto fields = describe<T>();
-/// Describes one field of `fake`: P gives its name, and the parameter its type. The offset is still missing, as it depends on the fields
-/// before it.
-template <Ptr P, class F> constexpr Field describeField(const F*) {
+/// Describes the field of `fake` to which P points. The offset is still missing, as it depends on the fields before it.
+template <Ptr P> constexpr Field describeField() {
+  using F = std::remove_cvref_t<decltype(*P.p)>;
   Field f{.name = fieldName<P>(), .kind = kindOf<F>, .size = sizeof(F), .align = alignof(F), .offset = 0, .inner = {}};
   if constexpr (kindOf<F> == Kind::Struct) {
     static_assert(std::is_aggregate_v<F>,
@@ -81,7 +81,7 @@ template <Ptr P, class F> constexpr Field describeField(const F*) {
 /// does: each field begins where the one before it ends, or a little later if its type needs that.
 template <class T> constexpr auto describe() {
   return []<size_t... I>(std::index_sequence<I...>) {
-    std::array<Field, sizeof...(I)> all{describeField<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};
+    std::array<Field, sizeof...(I)> all{describeField<Ptr{&boost::pfr::get<I>(fake<T>.value)}>()...};
     unsigned end = 0;  // where the last field ends
     for (auto& f : all) {
       const unsigned begin = (end + f.align - 1) / f.align * f.align;

@@ -349,10 +349,16 @@ bool Behaviour::wouldBeHidden(const Being& b, MapCell at) const {
 void Behaviour::stroll(Being& b) {
   const i64 far = cellsBetween(b.cell(), b.home);
   const bool isHome = far <= 3;
-  const auto to = isHome ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
-  if (!isHome || !wouldBeHidden(b, to)) step(b, to, monsterStep);
+  if (isHome) {
+    const auto randomDirection = Direction(below(DIRECTION_NIL));
+    const MapCell to = cellBeside(b.cell(), randomDirection);
+    if (!wouldBeHidden(b, to)) step(b, to, monsterStep);
+    b.actsAt = soon(3, 9);
+    return;
+  }
+  step(b, b.home, monsterStep);
   const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // if it hasn't come nearer, somebody stands in the way
-  b.actsAt = isHome || !isNearer ? soon(3, 9) : state.now + monsterStep;
+  b.actsAt = isNearer ? state.now + monsterStep : soon(3, 9);
 }
 /// The enemy of the hero, a pet or a summoned beast: the player's enemy, or else a monster that the companion chooses itself. While the
 /// player hides, companions attack nobody: a foe that can't see the player would stand still until they had beaten it.
@@ -443,8 +449,8 @@ MapCell Behaviour::besideTheWay(const Being& b, MapCell footstep) const {
   const MapCell to = trail.back().cell;
   if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return footstep;
   const auto side = countNearer(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT;
-  const auto beside =
-      cellBeside(footstep, side, isBlocked(cellBeside(footstep, side)) ? 2 : 1);  // if somebody stands there, one cell farther out
+  const bool isTaken = isBlocked(cellBeside(footstep, side));
+  const MapCell beside = cellBeside(footstep, side, isTaken ? 2 : 1);
   return isFree(beside) ? beside : footstep;
 }
 /// The player's footstep to which a companion goes next; null if none is within a step of it.

@@ -103,10 +103,10 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
 void World::leaveMapBehind() {
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
   // Summoned beasts rest while the player is on maps that let none in. They may have rested on the last map already.
-  const bool haveComeAlong = !state.beings.empty();
-  if (haveComeAlong) state.resting = std::exchange(state.beings, {});
+  auto summoned = std::exchange(state.resting, {});
+  if (!state.beings.empty()) summoned = std::exchange(state.beings, {});
   const bool areLetIn = !(state.rules & RULE_NO_PET);  // the rules are already those of the new map
-  if (areLetIn) state.beings = std::exchange(state.resting, {});
+  (areLetIn ? state.beings : state.resting) = std::move(summoned);
   Spoils(session).clearAwayAll();
   state.lasting.clear();
   state.traps.clear();

@@ -31,19 +31,20 @@ Ink withScales(const Ink& ink, int x, int y, int side) {
 }
 
 /// Notes the pixels of a row at which this ball is nearer than all balls before it. There is no branch, so that the processor takes several
-/// pixels at once: beside the ball, the root is no number, and never counts as nearer.
+/// pixels at once. Beside the ball, facingUs is the root of a negative number: this is NaN, which never counts as nearer.
 AS_QUICK_AS_THE_PROCESSOR_CAN void putRow(const Ball& b, int number, int column, int row, int count, float* depths, int* nearest) {
   const float middle = b.x - float(column) - 0.5f;
   const float scale = 1 / b.radius;
   const float depth = b.depth;
   const float thick = b.thick;
   const float down = (float(row) + 0.5f - b.y) * scale;
-  const float rest = 1 - down * down;
+  const float squaresOfOthers = 1 - down * down;  // on a ball with the radius 1, the squares of down, across and facingUs add up to 1
   for (int i = 0; i < count; ++i) {
     const float across = (float(i) - middle) * scale;
-    const float here = depth + thick * __builtin_elementwise_sqrt(rest - across * across);
-    const bool isNearer = here > depths[i];
-    depths[i] = isNearer ? here : depths[i];
+    const float facingUs = __builtin_elementwise_sqrt(squaresOfOthers - across * across);
+    const float depthHere = depth + thick * facingUs;
+    const bool isNearer = depthHere > depths[i];
+    depths[i] = isNearer ? depthHere : depths[i];
     nearest[i] = isNearer ? number : nearest[i];
   }
 }

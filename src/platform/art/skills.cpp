@@ -76,10 +76,10 @@ float fireball(Point p) {
   const float tail = std::max(std::abs(q.x) - .44f * clamp01((q.y + 1.15f) / 1.2f) + .05f * std::sin(q.y * 14), q.y - .3f);
   return std::min(disc(q, {0, .36f}, .46f), tail * .8f);
 }
-/// An icicle around the middle of the picture, with its point below.
+/// An icicle around the middle of the picture. It is widest a little above its own middle, and has its point below.
 float icicle(Point p) {
   const float x = std::abs(p.x);
-  const float taper = std::max(p.y, -p.y * 1.1f - .35f) * .27f;
+  const float taper = std::max(p.y, -p.y * 1.1f - .35f) * .27f;  // how much narrower it is at this height
   const float sides = x * .96f + taper - .21f;
   const float ends = std::abs(p.y) - .84f;
   return std::max(sides, ends);
@@ -146,9 +146,12 @@ float hidden(Point p) {  // an eye that is crossed out
 float armour(Point p) { return std::max(shield(p), -star(p, {0, -.04f}, .42f)); }
 float ghost(Point p) {
   const Point side{std::abs(p.x), p.y};
-  const float body =
-      std::min(disc(p, {0, -.26f}, .56f), std::max(box({p.x, p.y - .28f}, .56f, .55f, 0), p.y - .68f - .14f * std::sin(p.x * 17)));
-  return std::max(body, -std::min(oval(side, {.21f, -.26f}, .11f, .16f), oval(p, {0, .12f}, .12f, .16f)));
+  const float head = disc(p, {0, -.26f}, .56f);
+  const float wavyHem = p.y - .68f - .14f * std::sin(p.x * 17);
+  const float gown = std::max(box({p.x, p.y - .28f}, .56f, .55f, 0), wavyHem);
+  const float eyes = oval(side, {.21f, -.26f}, .11f, .16f);
+  const float mouth = oval(p, {0, .12f}, .12f, .16f);
+  return std::max(std::min(head, gown), -std::min(eyes, mouth));
 }
 float axe(Point p) {
   const Point q = turned(p, .55f);

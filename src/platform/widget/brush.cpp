@@ -197,7 +197,8 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   const auto pictureName = [&](Sprites::Pose pose, Rect at) {
     return text("%s %s %s %s %s", who, int(pose.act), pose.number, pose.direction, pixels(at.width));
   };
-  const auto showOrMake = [&](Sprites::Pose pose, ResourceLoader::Priority priority) {
+  // draws the pose if its picture is ready; otherwise begins to make the picture, and returns false
+  const auto drawOrMake = [&](Sprites::Pose pose, ResourceLoader::Priority priority) {
     const Rect at = placeOf(pose);
     const int width = pixels(at.width);
     const int height = pixels(at.height);
@@ -207,12 +208,13 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     if (!isReady && !all.readSheets(s, priority)) return false;
     return drawOnceMade(name, at, priority, [&] { return all.drawing(s, pose, width, height); });
   };
-  if (showOrMake(*wanted, ResourceLoader::PRIORITY_ROLE)) return true;
-  for (auto pose : posesLike(*wanted, s.light)) {
+  const auto drawIfReady = [&](Sprites::Pose pose) {
     const Rect at = placeOf(pose);
-    if (drawAgain(pictureName(pose, at), at)) return true;
-  }
-  return showOrMake({Sprites::Stand, 0, direction}, ResourceLoader::PRIORITY_UI);
+    return drawAgain(pictureName(pose, at), at);
+  };
+  if (drawOrMake(*wanted, ResourceLoader::PRIORITY_ROLE)) return true;
+  if (std::ranges::any_of(posesLike(*wanted, s.light), drawIfReady)) return true;
+  return drawOrMake({Sprites::Stand, 0, direction}, ResourceLoader::PRIORITY_UI);
 }
 /// There is one landscape for each mood, as large as the screen. A window shows the middle of it.
 void Brush::landscape(size_t mood, Rect at) {

@@ -77,13 +77,14 @@ class WZZLView : public BaseView {
   void refresh() {
     const i64 now = road().getCurStage();
     const i64 before = std::exchange(lastCurrent, now);
-    const bool hasChanged = now != before;
-    const bool hasAdvanced = hasChanged && before;
+    if (now == before) return show(curSelect);
+
     constexpr int completion = 99997, toTheLeft = -140, lower = 56;
-    if (hasAdvanced) the<TipController>().showEffect(completion, toTheLeft, lower);
+    const bool wasShown = before != 0;
+    if (wasShown) the<TipController>().showEffect(completion, toTheLeft, lower);
     const bool areAllDone = !road().current();  // `now` then lies beyond the last chapter
-    show(hasChanged && !areAllDone ? now : curSelect);
-    if (hasChanged) ui.stageList.scrollInto(size_t(curSelect - 1));
+    show(areAllDone ? curSelect : now);
+    ui.stageList.scrollInto(size_t(curSelect - 1));
   }
   void show(i64 chapter) {
     curSelect = chapter;

@@ -127,7 +127,8 @@ std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
 void SceneLabels::draw(Brush& brush) {
   // panels are measured in the pixels of the layouts, and the canvas may have more
   const Brush layouts(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());
-  for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(layouts.toScreen(panel)));
+  const auto onMap = [&](Rect panel) { return brush.fromScreen(layouts.toScreen(panel)); };
+  for (const Rect panel : panelsOnScreen()) names.hideUnder(onMap(panel));
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me) {
     drawLootNames(brush);

@@ -70,7 +70,9 @@ struct Prayer {
   static i64 heroReaches(const CharacterData& player, const CharacterData& hero, i64 more) {
     const i64 surplus = more - expRoomOfHero(hero.level, hero.exp, player.level);
     const i64 lead = std::max<i64>(0, hero.level - player.level);  // a hero who is already above the player keeps this lead
-    return surplus > 0 ? levelReached(player, surplus) + lead : std::min(levelReached(hero, more), player.level + lead);
+    const bool raisesPlayer = surplus > 0;
+    if (raisesPlayer) return levelReached(player, surplus) + lead;
+    return std::min(levelReached(hero, more), player.level + lead);
   }
   static constexpr i64 heroExperience = 28;
   bool operator==(const Prayer&) const = default;
