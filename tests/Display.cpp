@@ -335,6 +335,29 @@ TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPictureIsDrawn) {
   drawWidgets(canvas, the<Screen>().getRoot());
   EXPECT_TRUE(isThere);
 }
+TEST_F(Display, aLongSpellDoesNotJumpBackWhileItsNextPictureIsDrawn) {
+  constexpr int early = 12, late = 2, side = 8;  // the early pictures are red, the late ones green
+  put(0, 0, early * side, side).background = Color::RED;
+  put(early * side, 0, late * side, side).background = Color::GREEN;
+  const std::string nothing = pictureOfMiddle();
+  const auto art = the<Files>().getWritablePath() / "art";
+  std::string sheet = "image=animations/mist.png\n[power]\nduration=1000ms\n";
+  for (int n = 0; n < early + late; ++n) sheet += ::text("frame=%s,0,%s,0,8,8,4,4\n", n, n * side);
+  Files::write(art / "animations/mist.txt", sheet);
+  ASSERT_TRUE(the<Screen>().getCanvas().save(art / "animations/mist.png", {0, 0, (early + late) * side, side}));
+
+  const Sprite mist{.layers = {{"mist"}}, .light = true};
+  int number = 0;
+  put(598, 298, side, side).paint = [&](Brush& brush) { brush.sprite(mist, Sprites::Die, (number + 0.5) / (early + late), 0, {4, 4}, 1); };
+  the<Pictures>().worksInBackground = true;
+  drawUntil([&] { return pictureOfMiddle() != nothing; });
+  const std::string red = pictureOfMiddle();
+  number = early;
+  drawUntil([&] { return pictureOfMiddle() != red; });
+  const std::string green = pictureOfMiddle();
+  number = early + 1;
+  EXPECT_EQ(pictureOfMiddle(), green);
+}
 TEST_F(Display, beastsAndMountsStayVisibleWhileTheyTurn) {
   std::filesystem::create_directories(the<Files>().getWritablePath() / "art");  // as if the pictures had been downloaded
   Widget& node = put(100, 100, 92, 92);

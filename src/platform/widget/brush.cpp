@@ -173,11 +173,14 @@ void Brush::fadingScene(const std::string& name, Rect at) {
 /// The poses that look most like this one: first those just before it, then figures that stand, walk or strike, from the same side or from
 /// others. What is made of light, such as fire, would seem to jump: for this, only earlier poses of the same motion will do.
 static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose, bool isMadeOfLight) {
-  constexpr int longest = 12, directions = 8;                                       // longest: how many pictures a motion has at most
+  constexpr int usual = 12, directions = 8;  // usual: the most pictures of a motion, except for a few effects, which are played only once
   const bool isRepeated = pose.act == Sprites::Stand || pose.act == Sprites::Walk;  // before its first picture comes its last
-  const int earlier = isRepeated ? longest - 1 : pose.number;                       // how many pictures come before this one
+  const int earlier = isRepeated ? usual - 1 : pose.number;                         // how many pictures come before this one
   std::vector<Sprites::Pose> like;
-  for (int back = 1; back <= earlier; ++back) like.push_back({pose.act, (pose.number - back + longest) % longest, pose.direction});
+  for (int back = 1; back <= earlier; ++back) {
+    const int number = pose.number - back;
+    like.push_back({pose.act, number < 0 ? number + usual : number, pose.direction});
+  }
   if (isMadeOfLight) return like;
   for (auto act : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
     for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % directions});
