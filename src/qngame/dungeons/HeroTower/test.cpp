@@ -134,10 +134,11 @@ TEST_F(Tower, aDefeatLeadsToAnotherTry) {
 }
 TEST_F(Tower, aVictoryOnTheLastFloorIsCelebrated) {
   const i64 top = i64(table<MonsterTowerData>().size());
-  set({.highest = top});
+  set({.highest = 20});
   the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
   World(session()).enterMap(HeroTowerConst::towerMap);
   step(0.3);
+  set({.highest = top});  // the client knows only the former rank, and must ask for the new one
   server(s2c::chall_mt_result{.level = top, .is_succ = true});
   step(untilResult);
   EXPECT_FALSE(widget("DungeonResultView", "missed").visible);
