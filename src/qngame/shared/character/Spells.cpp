@@ -112,8 +112,8 @@ Spot spotOf(Form form, const Spell& spell, int n) {
     case Form::Arc: return besideCaster((direction + 7 + n) % 8, 0.05);  // the directions to the left, ahead and to the right
     case Form::Round: return besideCaster((direction + n) % 8, 0.03);
     case Form::Wall: {
-      constexpr int middle = 1;                          // of three bursts
-      const Place across{next.y * 1.2f, next.x * 0.6f};  // the wall of a diagonal spell runs along its way instead
+      constexpr int middle = 1;  // of three bursts
+      const Place across{-next.y * 1.2f, next.x * 0.6f};
       return burstAt(spell.to, {across.x * float(n - middle), across.y * float(n - middle)}, 0.04);
     }
     case Form::Area:
