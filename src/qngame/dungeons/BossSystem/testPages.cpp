@@ -330,7 +330,9 @@ TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
   setBox(BOX_WAITS);
   EXPECT_TRUE(box.redDot);
   click("BossSyView", "boxItem");
+  EXPECT_FALSE(box.isUsable()) << "a second press must wait for the answer";
   EXPECT_EQ(requests<c2s::take_monster_tj_box_prize>(), 1u);
+  step(0.3);
   setBox(BOX_TAKEN);
   EXPECT_FALSE(box.enabled);
   setWanted(nobody);

@@ -178,7 +178,7 @@ class BossViewType1 : public BossMapSheet {
   void clickBox() {
     const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
     if (!wanted || wanted->state == BOX_TAKEN) return;
-    if (wanted->state == BOX_WAITS) return send<c2s::take_monster_tj_box_prize>(series);
+    if (wanted->state == BOX_WAITS) return request<c2s::take_monster_tj_box_prize>(ui.boxItem.self, series);
     if (const auto prizes = BossSystemConst::TASK_AWARD(getMap()->mapId); !prizes.empty()) the<TipController>().showItemCommTips(prizes[0]);
   }
 };
