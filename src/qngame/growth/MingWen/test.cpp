@@ -4,7 +4,9 @@
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/growth/MingWen/messages.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "seen.h"
 
 namespace {
@@ -143,4 +145,11 @@ TEST_F(Inscribing, suitsMissingInAMessageKeepTheirLevels) {
   for (i64 suit : {1, 2}) server(s2c::hero_ming_wen_suit_info{.suit_types = {suit}, .suit_level = {1}});
   const auto& types = myself().told<s2c::hero_ming_wen_suit_info>().suit_types;
   EXPECT_TRUE(std::ranges::count(types, 1) && std::ranges::count(types, 2));
+}
+TEST_F(Inscribing, eachInscriptionShowsItsCharacter) {
+  for (auto& [type, suit] : getMWSuitData())
+    for (auto& [order, member] : suit.members) {
+      const auto name = getItemName(member);  // a single Chinese character
+      EXPECT_FALSE(standIn("item", name, 0)) << name << " is shown as a thing";
+    }
 }
