@@ -1,6 +1,7 @@
 #include "qngame/world/Scene/FightStage.h"
 
 #include "qngame/shared/character/SkillData.h"
+#include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
 constexpr float side = 160;     // pixels of a figure's square
@@ -76,6 +77,7 @@ void FightStage::doAttack(i64 figure) {
 void FightStage::hit(i64 target, i64 skill) { addEffect({find(target).widget}, getSkillData(skill)->teffect, {.once = true}); }
 void FightStage::cast(i64 caster, i64 target, i64 skill) {
   doAttack(caster);
+  if (isCastOnSelf(skill)) return hit(caster, skill);
   const auto& from = *find(caster).widget;
   const auto& to = *find(target).widget;
   const auto row = getSkillData(skill);

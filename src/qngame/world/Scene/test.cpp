@@ -576,6 +576,14 @@ TEST_F(TwoFighters, leaveNothingOfTheirSpells) {
   EXPECT_EQ(node.children.size(), 2u) << "only the figures";
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
+TEST_F(TwoFighters, shieldThemselvesAndNotTheEnemy) {
+  const Widget& heroOnStage = *node.children[0];
+  const Widget& monsterOnStage = *node.children[1];
+  stage.cast(hero, monster, MAGIC_SHENLI);
+  client.step(0.4);
+  EXPECT_EQ(heroOnStage.getEffects().size(), 1u);
+  EXPECT_TRUE(monsterOnStage.getEffects().empty());
+}
 TEST_F(TwoFighters, mayDisappearInTheMiddleOfAFight) {
   stage.cast(hero, monster, fireBolt);
   stage.remove(monster);  // while the spell flies
