@@ -56,6 +56,13 @@ TEST_F(Attention, popupsComeOneAfterTheOther) {
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
 }
+TEST_F(Attention, aHandTapsTheButtonThatPlayersShouldPress) {
+  for (auto [page, button] : {std::pair{"BlastTequanView", "btnGet"}, {"XunbaoTzView2", "tzBtn"}}) {
+    views.open(page);
+    const auto& marks = widget(page, button).getMarks();
+    EXPECT_TRUE(std::ranges::any_of(marks, [](auto& mark) { return mark->isActing(); })) << page;  // of all marks, only the hand moves
+  }
+}
 TEST_F(Attention, aNewPopupIgnoresTheFirstTouch) {
   goToTown();
   constexpr const char* popup = "zhuanshengTip";

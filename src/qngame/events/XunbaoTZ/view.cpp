@@ -7,6 +7,7 @@
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
 #include "qngame/shared/character/Days.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -132,7 +133,10 @@ class XunbaoTzView2 : public FactsView<Investments> {
     ui.btn_lq->grey = !plan.hasPrize();
     ui.btn_lq->flash(plan.hasPrize());
     ui.tzBtn->grey = plan.isBought;
-    ui.tzBtn->loop(plan.isBought ? 0 : finger);
+    if (plan.isBought)
+      removeEffect(ui.tzBtn, finger);
+    else
+      addEffect(ui.tzBtn, finger);
     ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
     showTime();
   }

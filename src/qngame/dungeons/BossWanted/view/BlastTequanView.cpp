@@ -170,7 +170,10 @@ class BlastTequanView : public FactsView<SuperDrops> {
     ui.awardList.show(std::move(prizes));
     showClaim(ui.btnGet, nth(shown().taken, tier) ? Claim::Taken : Claim::Ready, {"免费领取", "", "已领取"});
     const bool hasTakenFirstTier = shown().taken.front();
-    ui.btnGet->loop(hasTakenFirstTier ? 0 : finger);
+    if (hasTakenFirstTier)
+      removeEffect(ui.btnGet, finger);
+    else
+      addEffect(ui.btnGet, finger);
   }
 };
 const View<BlastTequanView> view{{.style = Style::Modal}};
