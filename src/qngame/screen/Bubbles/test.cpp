@@ -130,6 +130,15 @@ TEST_F(Promoted, theVipGiftNamesItsPriceBeforeThePayment) {
   EXPECT_GT(paid, 0);
   EXPECT_NE(words.find(::text("%s钻石", paid)), words.npos) << words;
 }
+TEST_F(Promoted, theVipGiftHasASloganForFiveSeconds) {
+  login(Warrior, 60);
+  the<ViewManager>().open("VipActive");
+  const Widget& slogan = widget("VipActive", "showImg");
+  EXPECT_TRUE(slogan.visible);
+  EXPECT_FALSE(slogan.picture->empty()) << "its text is drawn only in place of a named picture";
+  step(5.1);
+  EXPECT_FALSE(slogan.visible);
+}
 TEST_F(Promoted, neighbouringBubblesComeOneAfterTheOther) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 30;
