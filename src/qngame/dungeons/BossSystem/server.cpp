@@ -233,6 +233,7 @@ void reviveLost(Session& s) {
     setState(s, boss, BOSS_ALIVE);
   }
 }
+void countAfterWaiting(Session& s, i64 boss);
 /// Revives the bosses whose time has come.
 void reviveDue(Session& s) {
   const double now = s.server.calendar.now();
@@ -249,6 +250,7 @@ void reviveDue(Session& s) {
     if (!isMetAtNextVisit) showWhetherOver(s, boss, isDown);
   }
   if (!revived.empty()) sendStates(s, revived);
+  for (auto& [boss, state] : revived) countAfterWaiting(s, boss);
 }
 const KeptForClient settings{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
@@ -363,13 +365,29 @@ bool areAllDead(Session& s, const List& bosses) {
 /// Whether the player is already on this map, has paid for it, and one of these bosses is still alive.
 bool wouldPayTwice(Session& s, const BossMapData& map, const List& bosses) {
   const World world(s);
-  const bool costs = map.spend_type || map.kind() == GBBOSS;
-  return costs && world.getMap() == map.mapId && std::ranges::any_of(bosses, [&](i64 boss) { return world.shareOfLifeLeft(boss) > 0; });
+  if (world.getMap() != map.mapId) return false;
+  if (map.kind() == GBBOSS) return bossStands(s, map.monster_id);  // the challenge is counted a moment before the boss appears
+  return map.spend_type && std::ranges::any_of(bosses, [&](i64 boss) { return world.shareOfLifeLeft(boss) > 0; });
 }
 /// The key that counts today's challenges on this map of a high-drop boss.
 HighBossKey keyOfTodaysChallenges(const BossMapData& map) {
   if (map.req_vip) return HIGH_BOSS_VIP_USES;
   return map.req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
+}
+void countChallenge(Session& s, const BossMapData& map) {
+  const HighBossKey key = keyOfTodaysChallenges(map);
+  setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
+}
+/// A boss has revived. If the player has waited on its map, and it is a high-drop boss, this begins one of today's challenges. A player who
+/// has none left must leave.
+void countAfterWaiting(Session& s, i64 boss) {
+  const auto map = getMapDataByBossId(boss);  // nothing for the boss of the class-change trials, which are no such challenges
+  if (!map || map->kind() != GBBOSS || map->mapId != World(s).getMap()) return;
+  const Can can = admits(s, *map);
+  if (can) return countChallenge(s, *map);
+  s.refuse(can);
+  World(s).showFight({.isOver = true});  // otherwise huntOn() would let the player stay
+  World(s).huntOn();
 }
 /// Lets the player into a boss map, or shows why they can't enter.
 void visit(Session& s, i64 mapId) {
@@ -385,9 +403,7 @@ void visit(Session& s, i64 mapId) {
   if (warnOfBosses(s, mapId, bosses)) return;
   if (!payWayIn(s, *map)) return;
   World(s).enterMap(mapId);
-  if (map->kind() != GBBOSS) return;
-  const HighBossKey key = keyOfTodaysChallenges(*map);
-  setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
+  if (map->kind() == GBBOSS) countChallenge(s, *map);
 }
 /// Two sorts of wine that restore stamina.
 const UseItem wine{60021046, 60021047, [](Session& s, i64 sort) {

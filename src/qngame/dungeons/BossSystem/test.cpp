@@ -609,6 +609,28 @@ TEST_F(Boss, waitingForABossCostsNothing) {
   step(0.2);
   EXPECT_EQ(getTlData().current, left);
 }
+/// Otherwise a player who comes a minute early could beat high-drop bosses all day, without using up a challenge.
+TEST_F(Boss, aHighDropBossCostsAChallengeOnceItIsBack) {
+  login(Warrior, 300);
+  constexpr i64 land = 354;
+  const auto map = getMapDataByMapId(land);
+  const auto waitForBoss = [&] {
+    bossKilled(session(), map->monster_id);
+    World(session()).enterMap(land);
+    step(0.2);
+    keepBossAway(session(), map->monster_id, 0);
+    step(0.2);
+  };
+  for (i64 left = getHighBossCount(*map).left(); left; --left) {
+    EXPECT_EQ(getHighBossCount(*map).left(), left);
+    waitForBoss();
+    send<c2s::enter_high_boss>(land);  // the player wants to begin before the boss has appeared
+    step(0.2);
+    EXPECT_EQ(player.mapId, land);
+  }
+  waitForBoss();
+  EXPECT_NE(player.mapId, land) << "no challenge is left";
+}
 TEST_F(Boss, nobodyWaitsAllNightForABoss) {
   constexpr i64 land = 712;
   login(Warrior, 300);
