@@ -2,6 +2,7 @@
 #include "give.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
@@ -10,6 +11,9 @@
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "seen.h"
 
 struct Realm : Playing {
@@ -123,6 +127,27 @@ TEST_F(Realm, playerAndHeroRiseSeparately) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
   EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
+}
+/// A popup says that the hero puts the title on. It must then stand over the hero's name, as a further line.
+TEST_F(Realm, heroWearsTheNewTitleOnTheMap) {
+  login(Warrior, 300);
+  goToTown();  // where no fight moves the names about
+  step(3);
+  const auto heightOfName = [] {
+    the<Screen>().savePicture(the<Files>().getWritablePath() / "map.png");  // draws the map
+    const auto heroes = the<SceneController>().getAllHero();
+    const ActorVo& hero = **std::ranges::find_if(heroes, [](auto* actor) { return actor->isMainHero(); });
+    const Brush::Place foot = footOf(hero);
+    int high = 0;
+    for (float y = foot.y - 300; y < foot.y + 100; ++y) high += the<SceneNames>().ownerAt({foot.x, y}) == hero.getId();
+    return high;
+  };
+  const int withoutTitle = heightOfName();
+  ASSERT_GT(withoutTitle, 0);
+  send<c2s::hero_up_jing_jie_level>();
+  step(0.5);
+  the<ViewManager>().closeOtherView();
+  EXPECT_GT(heightOfName(), withoutTitle);
 }
 /// When a realm raises the player's greatest life, it heals by the same amount, so a full bar stays full.
 TEST_F(Realm, newRealmKeepsTheLifeBarFull) {

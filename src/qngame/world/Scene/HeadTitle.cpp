@@ -9,6 +9,10 @@
 
 static const Service<HeadTitle> service{Life::Game, 149};
 
+static std::string titleOfRealm(i64 level) {
+  constexpr i64 levelsEach = 3;
+  return level > 0 ? text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach)) : "";
+}
 std::string HeadTitle::getWords() const {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (isHidden || (me && me->isDie()) || the<SceneController>().areTitlesHidden()) return "";
@@ -16,11 +20,10 @@ std::string HeadTitle::getWords() const {
   const std::string worn = getWorn();
   return realm.empty() || worn.empty() ? realm + worn : realm + "·" + worn;
 }
-std::string HeadTitle::getRealm() const {
-  constexpr i64 levelsEach = 3;
-  const i64 level = the<MainPlayData>().jingJieLevel;
-  return level > 0 ? text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach)) : "";
+std::string HeadTitle::getWordsOfHero() const {
+  return the<SceneController>().areTitlesHidden() ? "" : titleOfRealm(the<MainHeroData>().jingJieLevel);
 }
+std::string HeadTitle::getRealm() const { return titleOfRealm(the<MainPlayData>().jingJieLevel); }
 std::string HeadTitle::getWorn() const {
   constexpr std::string_view kind = "称号·";
   const i64 item_type = the<MainPlayData>().getModuleData(MODULE_TYPE_TITLE, TITLE_WORN);

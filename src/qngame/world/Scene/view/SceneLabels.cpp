@@ -149,12 +149,13 @@ void SceneLabels::draw(Brush& brush) {
 SceneLabels::Label SceneLabels::labelOf(const ActorSo& a, bool important) const {
   constexpr float leastWide = 66;
   const bool hasBar = a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important);
+  const std::string title = a.isMainHero() ? the<HeadTitle>().getWordsOfHero() : "";
   const std::string name = nameOf(a);
   const Rect at = seen.figureOf(a);
-  const float wide = std::max(leastWide, SceneNames::widthOf(name) + 4);
-  const float high = nameHigh + (hasBar ? barHigh : 0);
+  const float wide = std::max({leastWide, SceneNames::widthOf(title) + 4, SceneNames::widthOf(name) + 4});
+  const float high = (title.empty() ? 0 : nameHigh) + nameHigh + (hasBar ? barHigh : 0);
   const float bottom = seen.placeOf(a.getPosition()).y - heightOf(a) - 4;
-  return {a, name, hasBar, {at.x + (at.width - wide) / 2, bottom - high, wide + widthOfStatuses(a), high}};
+  return {a, title, name, hasBar, {at.x + (at.width - wide) / 2, bottom - high, wide + widthOfStatuses(a), high}};
 }
 void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
   const ActorSo& owner = label.owner;
@@ -163,7 +164,9 @@ void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
   constexpr float aboveBottom = 12;
   drawStatuses(brush, owner, {middle + rightOfBar, at.bottom() - aboveBottom});
   if (label.hasBar) drawLife(brush, owner, figures.lifeOf(owner), {middle, at.bottom()});
-  names.write(brush, label.name, colourOf(owner), {middle, at.y});
+  const bool hasTitle = !label.title.empty();
+  if (hasTitle) names.write(brush, label.title, Skin::gold, {middle, at.y});
+  names.write(brush, label.name, colourOf(owner), {middle, at.y + (hasTitle ? nameHigh : 0)});
 }
 
 void SceneLabels::drawOthers(Brush& brush) {

@@ -9,9 +9,10 @@ class SceneLabels {
   void draw(Brush& brush);
 
  private:
-  /// The label over an actor: a name, a life bar, and icons of statuses.
+  /// The label over an actor: a title, a name, a life bar, and icons of statuses.
   struct Label {
     const ActorSo& owner;
+    std::string title;  // only the player's hero has one here: draw() writes that of the player
     std::string name;
     bool hasBar;
     Rect overHead;  // the label's place over its owner's head
