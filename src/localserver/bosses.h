@@ -1,6 +1,8 @@
 #pragma once
 #include "localserver/gameserver.h"
 
+struct ActiveTeleport;
+
 /// The bosses of the local server: which ones stand on their maps, and what follows when one falls.
 bool isOwnLand(i64 map);          // whether each player meets the map's boss alone
 bool isBoss(i64 monster);         // whether the monster is neither ordinary nor an elite
@@ -13,6 +15,7 @@ bool payForSpoils(Session& session, i64 monster);  // takes the price of its loo
 double momentToday(Session& session, std::string_view hhmmss);
 /// If all bosses of the map are far too strong, warns the player and returns true. A player who tries again at once may go.
 bool warnOfLand(Session& session, i64 map);
+i64 mapOfTeleport(Session& session, const ActiveTeleport& place);  // the map to which this teleport leads now
 bool payForWay(Session& session, i64 map);  // takes the price of the way into that map; if the player can't go, shows why and returns false
 void keepBossAway(Session& session, i64 monster, i64 seconds);  // the boss stands again after that time
 

@@ -1,6 +1,7 @@
 #include "base/chance.h"
 #include "base/texts.h"
 #include "core/data/time.h"
+#include "localserver/activities.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -21,7 +22,10 @@
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 /// Which bosses are dead and when they revive, the price for entering their maps, and the boxes and prizes that they leave. If the bag has
@@ -536,6 +540,14 @@ static bool payForAbyss(Session& s, const BossMapData& map) {
   const bool hasBeatenBoss = ServerPlayer(s).numbers(MODULE_TYPE_BOSS_DATA).claimed(GUARDS_BEATEN, floorOfAbyss(map.mapId));
   const bool isFree = !hasBeatenBoss || areAllDead(s, getBossByMapId(map));
   return isFree || payScrolls(s, map);
+}
+/// After a merge, three of the continent's rulers are met on a cross server. Their maps there share the teleports of those at home.
+i64 mapOfTeleport(Session& s, const ActiveTeleport& place) {
+  const bool areCrossServersOpen = isHeld(s, crossServerSeason) && TransportUtil::is_open_sys({SYS_KUAFU_BOSS}, ServerPlayer(s));
+  if (!areCrossServersOpen) return place.mapid;
+  for (auto& map : getBossMapConfig(ZHU_ZAI_BOSS))
+    if (isAcrossServers(map->mapId) && map->active_teleport_id == place.id) return map->mapId;
+  return place.mapid;
 }
 /// Takes the price for entering the map. Returns false if the player may not enter or can't pay.
 bool payForWay(Session& s, i64 mapId) {

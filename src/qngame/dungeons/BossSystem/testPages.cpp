@@ -4,6 +4,7 @@
 #include "give.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
@@ -11,6 +12,7 @@
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Kuafu/messages.h"
@@ -264,6 +266,25 @@ TEST_F(BossPages, aLinkToABossMarksTheWayToItsMap) {
   EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing);
   click("BossMapView", "openMapList.0.btnGoto");
   EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
+}
+
+/// After a merge, the page shows the third ruler of a cross server. Both he and the third ruler at home are reached by the same teleport.
+TEST_F(BossPages, theButtonLeadsToTheRulerOfItsRow) {
+  constexpr i64 hallAtHome = 714, hallAbroad = 2064;
+  setTurns(session(), OfPlayer, 31);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {12});
+  const auto go = [&] {
+    World(session()).enterMap(mainTown);
+    show("BossZhuZaiView");  // selects the third ruler, the last one whom the player may fight
+    click("BossZhuZaiView", "btnGo");
+    step(0.5);
+    return the<MainPlayData>().mapId;
+  };
+  setDay(30);
+  EXPECT_EQ(go(), hallAtHome);
+  setDay(30, {.count = 1, .day = 1});
+  step(1);  // until the server has sent that the season of cross-server bosses has begun
+  EXPECT_EQ(go(), hallAbroad);
 }
 
 /// While players have their own copy of a map, all its bosses are alive again at each visit.

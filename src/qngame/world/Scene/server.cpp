@@ -85,9 +85,11 @@ const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& 
 }};
 const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_event& m) {
   const auto place = getActivityTeleport(m.active_teleport_id);
-  if (!place || !payForWay(s, place->mapid)) return;
-  if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
-  World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
+  if (!place) return;
+  const i64 map = mapOfTeleport(s, *place);
+  if (!payForWay(s, map)) return;
+  if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(map);
+  World(s).enterMap(map, {place->posx[0], place->posy[0]});
 }};
 /// Leads to the first monster for the task or, if the task asks for things to gather, to the map's entrance. A player who is already there
 /// stays, and waits for the next monsters.
