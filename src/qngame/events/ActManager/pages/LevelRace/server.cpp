@@ -25,6 +25,8 @@ void crownOnce(ActDesk desk) {
   if (numbers.claimed(flags, decided)) return;
   desk.set(flags, numbers.withClaimed(flags, decided, desk.act.view));
 
+  const bool hasHall = bool(TransportUtil::is_open_sys({SYS_ACTIVITY}, *desk.act.player));
+  if (!hasHall) return;  // the player hasn't even seen the race
   const i64 reached = getTargetTaskPro(*desk.act.player, desk.act["req_condition_type"].number());
   const bool isFarEnough = reached >= desk.act["rank_req_value"].number(0);
   if (!isFarEnough) return;
@@ -36,7 +38,6 @@ void crownOnce(ActDesk desk) {
 }
 const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);
-                   if (!TransportUtil::is_open_sys({SYS_ACTIVITY}, player)) return;
                    for (auto& act : getActs(player)) {
                      const bool isOver = act.end <= player.now();
                      const bool couldTakePart = s.character.since < act.end;

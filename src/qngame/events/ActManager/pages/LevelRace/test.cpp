@@ -1,4 +1,5 @@
 #include "localserver/growth.h"
+#include "localserver/turns.h"
 #include "qngame/events/ActManager/testHall.h"
 
 /// The races for levels and for power end with the server's day 7. At the next midnight, the leader of each race gets its best prize.
@@ -29,4 +30,14 @@ TEST_F(Hall, leaderGetsTheBestPrizeEvenDaysLater) {
   EXPECT_EQ(owned(prize), 0);
   comeBackOnDay(lastDay + daysAway);
   EXPECT_EQ(owned(prize), prize.num);
+}
+TEST_F(Hall, levelsGainedAfterTheRaceWinNoBestPrize) {
+  const Goods prize = hall.findAct(badgeOf(2))->table<Goods>("firstAward").front();
+  setTurns(session(), OfPlayer, 0);
+  getServer().character.level = 20;  // too low for the activity hall
+  beDay(7);
+  passDay();  // the race is over
+  getServer().character.level = 300;
+  passDay();
+  EXPECT_EQ(owned(prize), 0);
 }
