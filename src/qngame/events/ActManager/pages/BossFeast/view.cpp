@@ -34,7 +34,7 @@ class ActTypeMSXS : public ActPage<BossFeast> {
   static std::string stateOf(const BossFeast& now) {
     if (now.isBossDead) return "魔神已被击败";
     if (now.isRunning()) return "魔神已降世";
-    if (!now.slot) return "明日再来";
+    if (!now.slot) return "今日已结束";
     return Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世";
   }
   void join() {
