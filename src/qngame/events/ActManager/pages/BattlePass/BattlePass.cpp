@@ -3,6 +3,9 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
+i64 tasksPageOf(const Act& pass) { return pass["act_task_id"].number(pass.festival ? festivalTasksPage : usualTasksPage); }
+i64 passPageOf(const Act& tasks) { return tasks["act_task_id"].number(tasks.festival ? festivalPassPage : usualPassPage); }
+
 BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), unlocked(act.number(act.keys[Unlocked])) {
   for (i64 level = 1; level <= std::ssize(*pass.levels); ++level) {
     const auto& conf = nth(*pass.levels, level);
@@ -25,7 +28,7 @@ static i64 currentStep(const Act& act, const PassTasks::Chain& chain, i64 takenK
   while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(takenKey, step)) ++step;
   return step;
 }
-PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(usualPassPage), act.festival), act.keys[Exp]) {
+PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(passPageOf(act), act.festival), act.keys[Exp]) {
   struct Taking {
     i64 operation;  // takes the prize
     i64 takenKey;   // the key of the number whose bits say which prizes were taken

@@ -2,7 +2,10 @@
 #include "qngame/events/ActManager/Act.h"
 
 /// The ids of the page with the pass and of the page with its tasks, for tables that don't name another one as act_task_id.
-constexpr i64 usualPassPage = 12, usualTasksPage = 13;
+constexpr i64 usualPassPage = 12, usualTasksPage = 13;        // in the activity hall
+constexpr i64 festivalPassPage = 10, festivalTasksPage = 12;  // at festivals
+i64 tasksPageOf(const Act& pass);                             // the id of the page with the tasks of this pass
+i64 passPageOf(const Act& tasks);                             // the id of the page with the pass of these tasks
 
 /// A battle pass has levels, which the player reaches by gaining experience. This is the player's progress.
 struct PassProgress {

@@ -16,15 +16,15 @@ template <class R> class PassPage : public ActPage<R> {
   Head& head = page.levelBG;
 
  protected:
-  /// `usualTarget`: the page to which taskBtn leads, unless the act's table names another one.
-  explicit PassPage(i64 usualTarget) {
+  /// `otherPage` returns the page to which taskBtn leads.
+  explicit PassPage(i64 (*otherPage)(const Act& act)) {
     head.btnGet->clicked = [this] {
       if (std::ranges::none_of(this->shown().deals(), isReady)) return refuse("暂无奖励可领取");
       this->request(head.btnGet, BattlePass::takeAll);
     };
     head.buyExp->clicked = [this] { buyExp(); };
-    head.taskBtn->clicked = [this, usualTarget] {
-      const i64 page = this->getAct()["act_task_id"].number(usualTarget);
+    head.taskBtn->clicked = [this, otherPage] {
+      const i64 page = otherPage(this->getAct());
       this->getWindow().jump(std::span(&page, 1));
     };
   }

@@ -1,3 +1,4 @@
+#include "core/update/places.h"
 #include "localserver/additions.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/testHall.h"
@@ -13,6 +14,28 @@ TEST_F(Hall, bothPagesOfThePassSellExperience) {
     step(0.1);
     EXPECT_LT(Belongings(session()).money(Diamond), before);
     EXPECT_NE(text(view, "levelLab"), level);
+  }
+}
+
+TEST_F(Hall, passAndItsTasksLeadToEachOther) {
+  struct Case {
+    i64 page;
+    int system;
+    std::string_view pass, tasks;
+  };
+  // The festival's table says how the two pages find each other, but needn't: here, an update brings a table that doesn't.
+  std::string festival = the<Files>().read("config/Festival1.table").value();
+  for (std::string_view name : {"act_task_id = 12, ", "act_task_id = 10, "}) festival.erase(festival.find(name), name.size());
+  Files::write(packagePath() / "config/Festival1.table", festival);
+  restart();
+  login(Warrior, 300);
+  beDay(8);
+  for (auto& c : {Case{12, SYS_ACTIVITY, "ActSubType_1", "ActSubType_5"}, {10, SYS_FESTIVAL_1, "FestivalType10", "FestivalType12"}}) {
+    go(c.page, c.system);
+    click(c.pass, "taskBtn");
+    ASSERT_TRUE(isOpen(c.tasks));
+    click(c.tasks, "taskBtn");
+    EXPECT_TRUE(the<ViewManager>().getOpenedUI(c.pass)->isShow());
   }
 }
 

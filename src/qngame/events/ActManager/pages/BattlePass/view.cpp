@@ -22,7 +22,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
   bool wasLocked = false;    // whether the page has last shown the pass as locked
 
  public:
-  ActSubType_1() : PassPage(usualTasksPage) {
+  ActSubType_1() : PassPage(tasksPageOf) {
     ui.awardList.onDraw([this](Line& line, i64 level) { draw(line, level); });
     ui.show_item_2->clicked = [this] {
       if (!shown().unlocked) open(Open::ActSubType_1_BuyTip{getAct().id, getAct().festival}, this);
@@ -86,7 +86,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
   } ui = bound();
 
  public:
-  ActSubType_5() : PassPage(usualPassPage) {
+  ActSubType_5() : PassPage(passPageOf) {
     for (auto* list : {&ui.finalTaskList, &ui.dailyTaskList}) list->onDraw([this](Line& line, const Row& row) { draw(line, row); });
   }
 
