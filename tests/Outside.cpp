@@ -51,6 +51,25 @@ TEST(Outside, allWindowsOpenWithUnknownGear) {
   }
 }
 
+/// A server may send -1 for what a player doesn't have yet. The client may report errors then, but it must go on.
+TEST(Outside, negativeNumbersDoNotEndTheClient) {
+  TestClient client;
+  loginVeteran(client);
+  s2c::module_info negative{};
+  for (i64 key = 0; key <= 100; ++key) {
+    negative.keys.push_back(key);
+    negative.values.push_back(-1);
+  }
+  constexpr i64 aboveAllModules = 300;
+  for (negative.type = 1; negative.type < aboveAllModules; ++negative.type) client.server(negative);
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    openSample(name);
+    client.step(0.1);
+    the<ViewManager>().closeOtherView();
+  }
+  client.errors().clear();
+}
+
 TEST(Outside, unknownNumbersAreNamedInTheLog) {
   constexpr i64 unknown = 1999999999;
   TestClient client;

@@ -14,7 +14,10 @@ const std::array<Chapter, 6> chapters{{
     {"奇遇人生", "未知的挑战等待发现", "achievement_title_6.png", "achievement_prize_6.png", true},
 }};
 
-i64 getAchievementLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL]; }
+i64 getAchievementLevel(const PlayerFacts& who) {
+  const i64 level = who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL];
+  return std::max<i64>(0, level);  // only a faulty server sends less
+}
 
 Medal::Medal(const PlayerFacts& who) : level(getAchievementLevel(who)), top(i64(table<UpMedalLevelData>().size())) {
   for (auto& row : table<UpMedalLevelData>().group(std::min(level + 1, top)))

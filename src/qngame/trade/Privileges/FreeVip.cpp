@@ -4,7 +4,7 @@
 
 FreeVip::FreeVip(const Grower& who, const Kind&) {
   const auto& numbers = who.player.numbers(MODULE_TYPE_VIP_PRIVILEGE);
-  level = numbers[VIP_FREE_LEVEL];
+  level = std::max<i64>(0, numbers[VIP_FREE_LEVEL]);  // only a faulty server sends less
   Step step{.place = 1, .level = level};
   if (const auto next = table<FreeVipData>().find(level + 1)) {
     step.takes(who, YuanBao, next->req_gold);

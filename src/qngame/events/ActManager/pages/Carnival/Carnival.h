@@ -41,7 +41,7 @@ struct Carnival {
   static Row rowOf(const Act& act, const Chain& chain, i64 n) {
     const i64 taken = act.number(act.keys[Steps] + n);
     const bool isFinished = taken >= std::ssize(chain.list);
-    const Step& step = isFinished ? chain.list.back() : chain.list[size_t(taken)];
+    const Step& step = isFinished ? chain.list.back() : nth(chain.list, taken + 1);
     Row row;
     row.chain = &chain;
     row.step = &step;
