@@ -23,6 +23,17 @@ struct LegendPages : Playing {
     Belongings(session()).put({.item_type = type, .grid = getEquipPosByItemType(type), .package_type = package});
     step(0.5);
   }
+  /// On that day since the server's opening, chooses a piece on the page and presses the button beside it.
+  void pressOnDay(i64 day, std::string_view view, std::string_view piece, std::string_view button) {
+    getServer().calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.5);
+    the<ViewManager>().open(view);
+    click(view, piece);
+    dropTips(*this);
+    click(view, button);
+    step(0.3);
+  }
   /// The levels that a page offers for a place.
   static std::string offered(const char* view, i64 place) {
     const auto& kind = *std::ranges::find(PieceChains::kinds, std::string_view(view), &PieceChains::Kind::view);
@@ -147,21 +158,20 @@ TEST_F(LegendPages, buttonOfAMissingPieceDoesNotFlash) {
 
 /// The button of a missing piece leads to its exchange, or names the day on which the exchange begins.
 TEST_F(LegendPages, missingPieceLeadsToItsExchange) {
-  const auto pressButtonOnDay = [&](i64 day) {
-    getServer().calendar.openDay = day;
-    getServer().sendCalendar();
-    step(0.5);
-    the<ViewManager>().open("shenzhuanSH2");
-    click("shenzhuanSH2", "equipList.3");
-    dropTips(*this);
-    click("shenzhuanSH2", "btnFusion");
-    step(0.3);
-  };
-  pressButtonOnDay(4);
+  pressOnDay(4, "shenzhuanSH2", "equipList.3", "btnFusion");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"开服第5天可兑换"});
   EXPECT_FALSE(the<ViewManager>().isOpened("shenzhuanDH"));
-  pressButtonOnDay(5);
+  pressOnDay(5, "shenzhuanSH2", "equipList.3", "btnFusion");
   EXPECT_EQ(text("shenzhuanDH", "s_itemName"), getItemName(27040010));
+}
+
+/// Supreme pieces are won in the activity hall, from the server's second day on. The prize draw that is open before has none.
+TEST_F(LegendPages, missingSupremePieceLeadsToTheDrawThatHasIt) {
+  pressOnDay(1, "LegendRxView", "equip_items.1", "btnHC");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"热血寻宝尚未开启"});
+  EXPECT_FALSE(isOpen("TlbyBaseView"));
+  pressOnDay(2, "LegendRxView", "equip_items.1", "btnHC");
+  EXPECT_TRUE(isOpen("ActSubTypeRXQB"));
 }
 
 /// A worn ring is raised, not made again. After that, the page offers the ring's next level.

@@ -52,11 +52,13 @@ class LegendRxView : public GrowthPage<Supreme> {
   }
   void raise(const PieceStep& piece) override { sendPieceStep(piece, OfPlayer); }
   void refused(const PieceStep& piece) override {
+    if (piece.isWorn()) return GrowthPage::refused(piece);
     constexpr i64 prizeDraw = 35000027;  // the page where players can win supreme pieces
-    if (piece.isWorn())
-      GrowthPage::refused(piece);
-    else
+    // While it is closed, the link would lead to another prize draw, which has no supreme pieces.
+    if (TransportUtil::isOpenLink(prizeDraw))
       TransportUtil::jump(prizeDraw);
+    else
+      the<TipController>().showTip(text("%s尚未开启", TransportUtil::linkOf(prizeDraw)->name));
   }
   /// Shows the figure in the worn pieces. For an empty place, it wears the first piece.
   void showFigure() {
