@@ -19,11 +19,11 @@ i64 FabaoController::getJinglanLevel(i64 pos, i64 roleid) const {
   const auto role = levels.find(roleid);
   return role == levels.end() ? 0 : valueAt(role->second, size_t(pos - 1));
 }
-/// A weapon that is refined to grade 1 or higher has the icon of a higher stage.
+/// A weapon that is refined to grade 1 or higher has the icon of a higher stage, unless its own stage is that high already.
 std::string FabaoController::getIcon(i64 item_type, i64 level) {
   const i64 grade = FabaoGrade::of(level).grade;
   const i64 stage = 1 + 2 * grade;
-  if (!grade) return "";
+  if (!grade || stage <= getEquipLevelByItemType(item_type)) return "";
   const auto row = getItemData(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, getEquipPosByItemType(item_type), stage));
   return row ? std::string(row->icon) : "";
 }

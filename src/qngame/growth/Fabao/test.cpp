@@ -49,6 +49,8 @@ TEST_F(FabaoOverview, refinedWeaponLooksLikeAHigherOne) {
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});
   open(Open::FabaoView{});
   EXPECT_EQ(shown(), "item_21010030.png");
+  wear({10});  // a weapon of stage 10 would look worse with the icon of stage 3
+  EXPECT_EQ(shown(), "item_21010100.png");
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // an invalid level counts as the lowest grade
   the<ViewManager>().open("FabaoJinglanView");
   EXPECT_EQ(text("FabaoJinglanView", "eqlist.0.lab_level"), "下品+0");
