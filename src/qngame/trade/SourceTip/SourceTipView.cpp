@@ -27,6 +27,10 @@ class SourceTipView : public BaseView {
     the<SourceTipController>().setQueueRemoveMark(QUEUE_1, isFull);  // if true, the controller keeps further gains back
     show();
   }
+  /// The piece may have been hidden by something else in its place. From now on, the player has time to see it.
+  void onShow() override {
+    if (shown) stay();
+  }
   void onClose() override { the<SourceTipController>().setQueueRemoveMark(QUEUE_1, false); }
 
  private:
@@ -39,10 +43,14 @@ class SourceTipView : public BaseView {
     constexpr i64 burstOfLight = 0;  // as behind all successes
     shown->play({.id = burstOfLight});
     the<Audio>().playEffect("success_2");
+    stay();
+  }
+  void stay() {
     stays = after(2, [this] { flyOff(); });
   }
   void flyOff() {
     constexpr double flight = 0.8;
+    if (!isShow()) return;  // onShow() lets the piece stay again
     Widget& gone = *std::exchange(shown, nullptr);
     constexpr int inFront = 100;  // of the next gain
     gone.setOrder(inFront);
