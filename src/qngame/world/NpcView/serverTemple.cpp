@@ -112,8 +112,10 @@ std::string taskOn(Session& s, const FuBenMYSDMap& floor) {
   if (!left && here == mayaFloors) return "神殿已通关";    // the whole temple is cleared
   return text("BOSS %s/%s", left, floor.bossId.size());
 }
+bool hasFinished(Session& s) { return hasPrizeOfLastFloor(s) && isCleared(s, mayaFloors); }
 void showTask(Session& s) {
-  if (const auto floor = getTempleFloor(World(s).getMap())) World(s).showFight({taskOn(s, *floor), i64(endOf(s, mayaTemple))});
+  if (const auto floor = getTempleFloor(World(s).getMap()))
+    World(s).showFight({.words = taskOn(s, *floor), .until = i64(endOf(s, mayaTemple)), .isOver = hasFinished(s)});
 }
 /// Ends a visit when its event is over. Players who have reached the last floor without taking the prize get it now. At the next event, all
 /// begin again.
@@ -142,8 +144,7 @@ const OnTick visits{OnTick::Features, [](Session& s) {
                         endOfVisitedEvent = 0;
                         return endVisit(s);
                       }
-                      const bool hasFinished = hasPrizeOfLastFloor(s) && isCleared(s, mayaFloors) && !floorOf(s);
-                      if (hasFinished) endEarly(s, mayaTemple);
+                      if (hasFinished(s) && !floorOf(s)) endEarly(s, mayaTemple);
                       showTask(s);
                     }};
 }  // namespace

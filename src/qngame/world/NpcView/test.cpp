@@ -620,8 +620,7 @@ TEST_F(Npcs, theTempleClosesForAPlayerWhoHasFinishedIt) {
   send<c2s::take_maya_temple_prize>();
   step(1.2);
   EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // the player can still pick up the loot
-  send<c2s::leave_map>();
-  step(2.2);
+  step(2 * 60);                                                   // auto-battle then leads them out, to a hunt elsewhere
   EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
   setTime(templeOpensAgain);
   EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
