@@ -350,6 +350,20 @@ TEST_F(AuctionHouse, nobodyPaysTheHighestPrice) {
   EXPECT_EQ(diamonds(), before);
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
 }
+TEST_F(AuctionHouse, ownGoodsThatThePlayerWatchesShowBothMarks) {
+  auto& auction = the<PaiMaiController>();
+  constexpr i64 blessingOil = 101;  // a WatchKind
+  auction.setNoticeValue(blessingOil, 1);
+  Belongings(session()).give(oil);
+  step(0.3);
+  auction.put(the<BagController>().getItemDataByTypeId(oil).front(), AskingPrice(getItemPrice(oil, PRICE_COINS), 1));
+  step(0.3);
+  the<ViewManager>().open("PaiMaiPageChildView_1");
+  const Widget& mine = widget("PaiMaiPageChildView_1", "saleList.0.myDes");
+  const Widget& watched = widget("PaiMaiPageChildView_1", "saleList.0.noticeFlag");
+  ASSERT_TRUE(mine.visible && watched.visible);
+  EXPECT_TRUE((mine.getWorldRect() & watched.getWorldRect()).isEmpty());
+}
 TEST_F(AuctionHouse, otherPlayersAlwaysSellOil) {
   step(untilRivalBids);
   getServer().calendar.ahead += Time::hour;  // all present listings end
