@@ -701,6 +701,7 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
   step(0.2);
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(YuanBao);
   click("guide_redPacket_view", "btnGet");
+  EXPECT_FALSE(widget("guide_redPacket_view", "btnGet").isUsable()) << "a quick second touch would be refused";
   step(0.2);
   const i64 paid = the<MainPlayData>().getPlayerMoneyByType(YuanBao) - before;
   EXPECT_EQ(paid, table<XinshouPacket>().find(1)->bind_gold);

@@ -3,6 +3,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -92,7 +93,7 @@ class guide_redPacket_view : public BaseView {
     if (state == RED_PACKET_TAKEN) end = after(2, [this] { close(); });
   }
   void take() {
-    if (packet) send<c2s::take_dalao_red_package>(packet->id);
+    if (packet) request<c2s::take_dalao_red_package>(ui.btnGet, packet->id);
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE && isTaken()) show(RED_PACKET_TAKEN);
