@@ -1,3 +1,4 @@
+#include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/update/filemd5data.h"
 #include "core/update/updatefilemd5data.h"
@@ -22,6 +23,13 @@ struct Update : testing::Test, OnlineClient {
     return until([this] { return inGame(); });
   }
   Json version() { return parseJson(read("version.json")); }
+  /// From the next start on, this is a build for server 800001: the setting HIDE_SERVER_TAB forces it on this channel and version.
+  void forceServer() {
+    configure = [](Config& c) {
+      c.channel = "8";
+      c.clientVersion = 1600;
+    };
+  }
 };
 }  // namespace
 
@@ -338,10 +346,7 @@ TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
                "local cexitfileMap = {['res_common/x']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n"
                "['other/y']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n}\nreturn cexitfileMap");
   web.setServers({{.id = 1}, {.id = 800001, .recommended = false}});
-  configure = [](Config& c) {  // by the setting HIDE_SERVER_TAB, a build with this channel and version is for server 800001
-    c.channel = "8";
-    c.clientVersion = 1600;
-  };
+  forceServer();
   web.takeCalls("");                                                           // forgets the calls so far
   resources.change([](Resources& r) { r.update.erase("res_common/a.png"); });  // the update for server 800001 lacks this file
 
@@ -363,6 +368,21 @@ TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
   const std::string map = read("src/cexitfileMap.lua");
   EXPECT_EQ(map.find("res_common/x"), map.npos);
   EXPECT_NE(map.find("other/y"), map.npos);
+}
+
+/// After a merge, the back-end names the server that has taken the forced one's place. The client must not take its own downloads for those
+/// of another server: it would fetch them and restart for ever. Then the player must be able to choose the new server.
+TEST_F(Update, aMergedForcedServerLetsThePlayerIn) {
+  constexpr i64 newServer = 800002;
+  web.setServers({{.id = newServer}});
+  forceServer();
+  start();
+  ASSERT_TRUE(until([&] { return inGame() || starts() > 2; }));
+  EXPECT_EQ(starts(), 2);
+  bool hasList = false;
+  the<WebUtil>().requestServerList([&] { hasList = true; });
+  ASSERT_TRUE(until([&] { return hasList; }));
+  EXPECT_TRUE(the<GameData>().serverList.contains(newServer));
 }
 
 TEST_F(Update, theRecommendedServerIsRequestedElevenTimes) {

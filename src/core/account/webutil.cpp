@@ -109,11 +109,17 @@ static void takeServers(const Json& answer) {
   const auto& config = the<Config>();
   ServerFilter filter{
       .zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
-  if (const auto forced = forcedServer(config)) {
+  const auto forced = forcedServer(config);
+  if (forced) {
     filter.lowest = forced->lowest;
     filter.highest = forced->highest;
   }
   ServerList list = readServerList(answer, filter);
+  const bool isForcedGone = forced && forced->server && list.serverList.empty();
+  if (isForcedGone) {  // merged into another server, which the back-end has named before the login
+    filter.lowest = filter.highest = serverIndex(game.g_serverInfo.sid);
+    list = readServerList(answer, filter);
+  }
   game.serverListIndex = std::move(list.serverListIndex);
   game.myServerList = std::move(list.myServerList);
   game.serverId = list.serverId;

@@ -22,10 +22,16 @@ std::string UpdateUtil::key() const {
 }
 
 void UpdateUtil::requestUpdate(i64 serverId, std::function<void()> done) {
-  const auto forced = forcedServer(the<Config>());
-  if (!forced || !forced->server) return requestServer(serverId, std::move(done));
-  if (serverId != forced->server) forgetDownloads();  // the downloads belong to another server
-  requestServer(forced->server, std::move(done));
+  const i64 forced = forcedServer(the<Config>()).value_or(ForcedServer()).server;  // 0: none
+  constexpr std::string_view lastForced = "forcedServer";                          // which one was forced at the last start
+  auto& kept = the<UserDefaults>();
+  // serverId alone doesn't tell: once the forced server was merged into another, that other one is the player's last server.
+  if (forced != kept.getInteger(lastForced)) {
+    const bool hasDownloadsOfAnother = forced && forced != serverId;
+    if (hasDownloadsOfAnother) forgetDownloads();
+    kept.setInteger(lastForced, forced);
+  }
+  requestServer(forced ? forced : serverId, std::move(done));
 }
 void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
   requestTimes = 0;
