@@ -338,6 +338,16 @@ TEST_F(Update, someBuildsOnlyCheckTheVersion) {
   EXPECT_TRUE(web.takeCalls("").empty());
 }
 
+/// Game servers may need different versions of the files: whoever has looked at a test server and returns must get the former ones again.
+TEST_F(Update, eachGameServerIsPlayedWithItsOwnFiles) {
+  for (auto& [serverVersion, table] : {std::pair("1", "a table"), {"1.7.1.0", "a better table"}, {"1", "a table"}}) {
+    web.setServers({{.version = serverVersion}});
+    resources.change([&](Resources& r) { r.update["config/New.tsv"].content = table; });
+    ASSERT_TRUE(startToGame());
+    EXPECT_EQ(read("config/New.tsv"), table) << serverVersion;
+  }
+}
+
 /// A build for one server must forget the files of another server, download its own update, and connect to its server.
 TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
   ASSERT_TRUE(startToGame());

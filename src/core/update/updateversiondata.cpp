@@ -24,12 +24,21 @@ void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, t
 std::string UpdateVersionData::announcedMapMd5(const std::string& serverCode) const {
   return asText(member(serverVersion, serverCode), "0");
 }
+/// The record has, for each server, the MD5 of the file map that the client's files match. Removes those of other file maps than this one:
+/// the files have changed since.
+static void forgetOtherMaps(Json& record, const std::string& md5) {
+  for (auto field = record.begin(); field != record.end();) {
+    const bool isOther = field->is_string() && *field != md5;
+    field = isOther ? record.erase(field) : std::next(field);
+  }
+}
 /// Records that the update is complete. If the fetched file map isn't the announced one, the record stays as it was, so that the next start
 /// updates again. Returns whether the record has changed.
 bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
   const Json before = getVersionInfo();
   const std::string announced = announcedMapMd5(serverCode);
   if (mapMd5 == announced) {
+    forgetOtherMaps(version, mapMd5);
     version["updataVersion"] = serverVersion.at("updataVersion");
     version[serverCode] = mapMd5;
   } else {
