@@ -380,6 +380,13 @@ TEST_F(Update, aForcedServerStartsWithoutOldFiles) {
   EXPECT_NE(map.find("other/y"), map.npos);
 }
 
+TEST_F(Update, aForcedServerGetsAllItsFilesAlsoWithoutAVersion) {
+  resources.change([](Resources& r) { r.version["updataVersion"] = 0; });  // clients then only compare the MD5 of the file map
+  ASSERT_TRUE(startToGame());
+  forceServer();
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(read("res_common/a.png"), "a picture");
+}
 /// After a merge, the back-end names the server that has taken the forced one's place. The client must not take its own downloads for those
 /// of another server: it would fetch them and restart for ever. Then the player must be able to choose the new server.
 TEST_F(Update, aMergedForcedServerLetsThePlayerIn) {

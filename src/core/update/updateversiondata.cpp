@@ -50,6 +50,7 @@ bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
 /// Forgets the version of the client's files, so that the next check compares them all.
 void UpdateVersionData::saveUpdateVersion2() {
   getVersionInfo()["updataVersion"] = 0;  // older than anything
+  forgetOtherMaps(version, "");           // all of them: some servers let these alone decide
   saveVersion();
 }
 bool UpdateVersionData::checkIsNewest(const std::string& serverCode) {
