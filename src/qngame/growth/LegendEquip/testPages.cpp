@@ -174,6 +174,15 @@ TEST_F(LegendPages, missingSupremePieceLeadsToTheDrawThatHasIt) {
   EXPECT_TRUE(isOpen("ActSubTypeRXQB"));
 }
 
+TEST_F(LegendPages, incompleteSupremeSuitIsShownAtItsFirstLevel) {
+  constexpr i64 weaponOfLevel15 = 11110150, hatOfLevel5 = 11140050;
+  wear(weaponOfLevel15, PACKAGE_TYPE_RXSZ);
+  wear(hatOfLevel5, PACKAGE_TYPE_RXSZ);
+  the<ViewManager>().open("RxSuitTipView");
+  const auto words = text("RxSuitTipView", "suits.blocks.0.suitDesc");
+  EXPECT_NE(words.find("至尊套装·五阶"), words.npos) << words;
+}
+
 /// A worn ring is raised, not made again. After that, the page offers the ring's next level.
 TEST_F(LegendPages, pressRaisesTheWornRing) {
   constexpr i64 shard = 60032003, first = 4010010;  // first: the ring that the player wears from the start

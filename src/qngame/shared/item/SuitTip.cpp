@@ -51,9 +51,9 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
     s.have = s.need;
     s.suit = suitAtLevel(row.id, lowest);
   } else {
-    constexpr i64 firstLevel = 1;
     s.have = std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
-    s.suit = suitAtLevel(row.id, firstLevel);
+    s.suit = suitAtLevel(row.id, 1);
+    while (s.suit < row.id && !getSuitEquipAttr(s.suit)) ++s.suit;  // the supreme suit begins at level 5
   }
   return s;
 }
