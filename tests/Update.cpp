@@ -340,11 +340,16 @@ TEST_F(Update, someBuildsOnlyCheckTheVersion) {
 
 /// Game servers may need different versions of the files: whoever has looked at a test server and returns must get the former ones again.
 TEST_F(Update, eachGameServerIsPlayedWithItsOwnFiles) {
-  for (auto& [serverVersion, table] : {std::pair("1", "a table"), {"1.7.1.0", "a better table"}, {"1", "a table"}}) {
-    web.setServers({{.version = serverVersion}});
-    resources.change([&](Resources& r) { r.update["config/New.tsv"].content = table; });
-    ASSERT_TRUE(startToGame());
-    EXPECT_EQ(read("config/New.tsv"), table) << serverVersion;
+  const struct {
+    std::string serverVersion, table;
+    bool isInterrupted = false;  // whether the player ends the client amid its update
+  } visits[] = {{"1", "a table"}, {"1.7.1.0", "a better table"}, {"1", "a table"}, {"1.7.1.0", "a better table", true}, {"1", "a table"}};
+  for (auto& v : visits) {
+    web.setServers({{.version = v.serverVersion}});
+    resources.change([&](Resources& r) { r.update["config/New.tsv"].content = v.table; });
+    start();
+    ASSERT_TRUE(until([&] { return v.isInterrupted ? read("config/New.tsv") == v.table : inGame(); }));
+    EXPECT_EQ(read("config/New.tsv"), v.table) << v.serverVersion;
   }
 }
 

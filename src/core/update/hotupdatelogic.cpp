@@ -119,6 +119,7 @@ void HotUpdateLogic::startDownload(std::function<void(bool, const FileMap&)> cal
   downloadCallback = std::move(callback);
   progress = std::move(progress_);
   if (downloadFiles.empty()) return downloadCallback(true, {});
+  the<UpdateVersionData>().forgetMaps();
   the<UpdateFileMd5Data>().forgetMd5sOf(downloadFiles);
   startPass();
 }

@@ -24,21 +24,12 @@ void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, t
 std::string UpdateVersionData::announcedMapMd5(const std::string& serverCode) const {
   return asText(member(serverVersion, serverCode), "0");
 }
-/// The record has, for each server, the MD5 of the file map that the client's files match. Removes those of other file maps than this one:
-/// the files have changed since.
-static void forgetOtherMaps(Json& record, const std::string& md5) {
-  for (auto field = record.begin(); field != record.end();) {
-    const bool isOther = field->is_string() && *field != md5;
-    field = isOther ? record.erase(field) : std::next(field);
-  }
-}
 /// Records that the update is complete. If the fetched file map isn't the announced one, the record stays as it was, so that the next start
 /// updates again. Returns whether the record has changed.
 bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
   const Json before = getVersionInfo();
   const std::string announced = announcedMapMd5(serverCode);
   if (mapMd5 == announced) {
-    forgetOtherMaps(version, mapMd5);
     version["updataVersion"] = serverVersion.at("updataVersion");
     version[serverCode] = mapMd5;
   } else {
@@ -47,11 +38,16 @@ bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
   saveVersion();  // even an unchanged record: the first time, packagePath() has no such file yet
   return version != before;
 }
+/// The record's texts are the MD5s of the file maps that the client's files match, one for each server. Removes them all.
+void UpdateVersionData::forgetMaps() {
+  Json& record = getVersionInfo();
+  for (auto field = record.begin(); field != record.end();) field = field->is_string() ? record.erase(field) : std::next(field);
+  saveVersion();
+}
 /// Forgets the version of the client's files, so that the next check compares them all.
 void UpdateVersionData::saveUpdateVersion2() {
   getVersionInfo()["updataVersion"] = 0;  // older than anything
-  forgetOtherMaps(version, "");           // all of them: some servers let these alone decide
-  saveVersion();
+  forgetMaps();                           // where the server's version is 0, they alone decide
 }
 bool UpdateVersionData::checkIsNewest(const std::string& serverCode) {
   const auto& theirs = serverVersion.at("updataVersion");

@@ -13,6 +13,7 @@ class UpdateVersionData {
   void saveSfileMapMD5(std::string md5) { mapMd5 = std::move(md5); }  // the MD5 of the server's file map, which has just been fetched
   /// Records that the update for that server is complete. Returns whether the record has changed.
   bool saveUpdateVersion(const std::string& serverCode);
+  void forgetMaps();          // call this before files change: they match no server's file map until the update is complete
   void saveUpdateVersion2();  // makes the next check compare all files
   bool checkIsNewest(const std::string& serverCode);
   static std::string serverMapName(std::string_view serverCode) { return text("sfileMap%s.db", serverCode); }
