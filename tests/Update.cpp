@@ -175,6 +175,20 @@ TEST_F(Update, aVersionThatChangesEachTimeDoesNotStopThePlayer) {
   ASSERT_TRUE(startToGame());
   EXPECT_LE(starts(), 3);  // one restart for the new files, and one more for a version that has brought none
 }
+/// Two servers may share an address. While only one of them has the newest update, each start may reach the other one.
+TEST_F(Update, serversOfDifferentVersionsDoNotStopThePlayer) {
+  ResourceServer late;
+  late.change([](Resources& r) { r.update["config/New.tsv"] = {"old table"}; });
+  int turn = 0;
+  HttpServer both([&](auto& asked) {
+    if (asked.path == "/version.json") ++turn;
+    return (turn % 2 ? late : resources).handle(asked);
+  });
+  configure = [&](Config& config) { config.UpdateURL = both.getUrl() + "/"; };
+  start();
+  EXPECT_TRUE(until([this] { return inGame() || starts() > 3; }));
+  EXPECT_LE(starts(), 3);
+}
 TEST_F(Update, aFileCanBecomeAFolderAndTheReverse) {
   /// Offers a version that only has this file, and expects that the client downloads it.
   const auto expectUpdateTo = [&](int version, const std::string& name) {

@@ -27,10 +27,10 @@ static const LoadingStep end{2900, "update views", [] { the<HotUpdateController>
 // clang-format on
 
 namespace {
-struct UpdatesWithoutFiles {  // counts successive updates that have replaced no file, also across restarts
+struct Restarts {  // counts the restarts after updates, until the game begins
   int inARow = 0;
 };
-const Service<UpdatesWithoutFiles> updatesWithoutFiles{Life::Process, 50};
+const Service<Restarts> restarts{Life::Process, 50};
 
 enum FailedStep : i64 { AtVersion = 1, AtDifference = 2, AtDownload = 3 };
 void showStage(const char* what) { dispatch(Event::UpdateStage{what}); }
@@ -101,7 +101,11 @@ void HotUpdateController::checkVersion() {
     if (check.failure) return openRetryUI(AtVersion, check.failure);
     uploadStep(UpdateUtil::LOGIN_STEP_UPDATE_VERSION);
     const bool neverUpdates = update_noUpdate();
-    if (check.isNewest || neverUpdates) return update_finish();
+    // If the version changes each time, or differs between two servers that share an address, the client would restart for ever. So after
+    // two restarts it plays on with the files that it has.
+    constexpr int mostRestarts = 2;
+    const bool hasRestartedEnough = the<Restarts>().inARow >= mostRestarts;
+    if (check.isNewest || neverUpdates || hasRestartedEnough) return update_finish();
     then(&HotUpdateController::diffFile);
   });
 }
@@ -148,23 +152,19 @@ void HotUpdateController::saveDownload() {
   uploadStep(UpdateUtil::LOGIN_STEP_UPDATE);
   const auto& logic = the<HotUpdateLogic>();
   const bool isNewVersion = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode);
-  const bool hasReplaced = logic.hasReplaced();
-  int& withoutFiles = the<UpdatesWithoutFiles>().inARow;
-  withoutFiles = hasReplaced ? 0 : withoutFiles + 1;
-  const bool isFirstWithoutFiles = withoutFiles == 1;
-  // If the server's file list differs from the one that it announces, or its version changes each time, the client would restart for ever.
-  // So without new files it restarts only once, and then plays on with the files that it has.
-  if (hasReplaced || (isNewVersion && isFirstWithoutFiles))
+  if (logic.hasReplaced() || isNewVersion)
     restartGame();
   else
     update_finish();
 }
 void HotUpdateController::update_finish() {
+  the<Restarts>().inARow = 0;
   constexpr double shortest = 1;  // seconds that the logo is shown, at least
   const double shown = the<Clock>().now() - startTick;
   next = after(std::max(0., shortest - shown), [] { the<Game>().start(); });
 }
 void HotUpdateController::restartGame() {
+  ++the<Restarts>().inARow;
   destroyTips();
   the<AudioPlayerManager>().stopAllEffects();
   constexpr bool atOnce = true;  // without fading
