@@ -116,6 +116,8 @@ void VipActiveController::updateHidden() {
 }
 
 void VipActiveController::onLogin(const Event::LoginFinish&) {
+  // must run before login_finish is set: from then on, each offer that is added to the main screen is marked as new
+  the<HudController>().checkOpen();
   the<MainPlayData>().login_finish = true;
   for (auto* promotion : Promotion::inOrder()) resultShowADLogic(promotion->button);
 }

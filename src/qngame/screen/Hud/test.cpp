@@ -48,6 +48,11 @@ struct MainScreen : testing::Test, TestClient {
     game.serverId = 1;
     dispatch(Event::ServerListChange{});
   }
+  static bool isAnyOfferNew() {
+    for (int button = 1; button < 100; ++button)
+      if (the<HudController>().isNew(HudButton{button})) return true;
+    return false;
+  }
 };
 }  // namespace
 
@@ -75,15 +80,16 @@ TEST_F(MainScreen, theLoginLeadsIntoTheGameAndBack) {
 
 TEST_F(MainScreen, aNewOfferIsMarkedForAMinute) {
   login(Warrior, 1);
-  const auto isAnyNew = [] {
-    for (int button = 1; button < 100; ++button)
-      if (the<HudController>().isNew(HudButton{button})) return true;
-    return false;
-  };
   server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {60}});
-  EXPECT_TRUE(isAnyNew());
+  EXPECT_TRUE(isAnyOfferNew());
   step(61);
-  EXPECT_FALSE(isAnyNew());
+  EXPECT_FALSE(isAnyOfferNew());
+}
+TEST_F(MainScreen, aLostConnectionMarksNoOfferAsNew) {
+  login(Warrior, 300);
+  line().cut();
+  step(6);  // until the client is connected again
+  EXPECT_FALSE(isAnyOfferNew());
 }
 TEST_F(MainScreen, eachGainOfPowerIsShownAlsoAboveAHundredThousand) {
   login();
