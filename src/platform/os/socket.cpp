@@ -101,10 +101,12 @@ class Line : public std::enable_shared_from_this<Line> {
     const int on = 1;
     ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     if (::connect(socket, a.ai_addr, a.ai_addrlen) == 0) return socket;
-    const int patience = a.ai_next ? 2000 : 10000;  // milliseconds: shorter if there are other addresses to try, as one may lead nowhere
+    // An address may lead nowhere, so the next one is tried soon. But the system lists IPv6 after IPv4 only where IPv6 doesn't work.
+    const bool nextMayWork = a.ai_next && (a.ai_family == AF_INET6 || a.ai_next->ai_family == AF_INET);
+    const int patience = nextMayWork ? 2000 : 10000;  // milliseconds
     const int problem = awaitConnection(socket, patience);
     if (!problem && !dropped) return socket;
-    connectError = std::strerror(problem);
+    connectError += text("%s%s", connectError.empty() ? "" : ", ", std::strerror(problem));
     ::close(socket);
     return -1;
   }
@@ -195,7 +197,7 @@ class Line : public std::enable_shared_from_this<Line> {
   bool hasTimedOut = false;  // whether the attempt to connect has failed because nobody answered
   std::mutex mutex;
   std::string outgoing;      // bytes to send, added by the main thread
-  std::string connectError;  // why the attempt to connect has failed
+  std::string connectError;  // why the attempt to connect has failed, for each address
   std::string serverFault;   // what was wrong with the server's bytes; empty if nothing was
 };
 
