@@ -88,6 +88,10 @@ TEST_F(Downloads, failedDownloadsAreRepeatedLater) {
   for (auto* file : {"a.ogg", "icon.png"}) resources.server().failNext(file, Fault::Refuse, 3);
   resources.server().failNext("b.ogg", Fault::Failure, 99);
   startAndAwaitList();
+  std::string log;
+  the<Log>().also = [&](Log::Level level, std::string_view line) {
+    if (level >= Log::Release) log += line;
+  };
   // At first, the client requests each file three times in a row, in vain. It is enough to wait until some of these tries have failed.
   constexpr int enoughRequests = 11;  // including those for the version and the lists of files, which come first
   int requests = 0;
@@ -108,6 +112,8 @@ TEST_F(Downloads, failedDownloadsAreRepeatedLater) {
   EXPECT_EQ(read("res_common/a.ogg"), "sound");
   EXPECT_EQ(read("ui/icon.png"), "icon");
   EXPECT_LE(newRequests("b.ogg"), 12) << "a file that always fails is requested for ever";
+  EXPECT_NE(log.find("b.ogg"), log.npos) << "the log doesn't say what is missing on the server: " << log;
+  the<Log>().also = nullptr;
 }
 
 /// Without wifi, each further file would use up the player's data plan.

@@ -269,10 +269,12 @@ void DownloadExtLogic::onEnded(const Downloaded& file) {
   const auto at = inFlight.find(file.path);
   if (at == inFlight.end()) return;
   Job job = std::move(inFlight.extract(at).mapped());
+  const bool hadLastFailed = std::exchange(hasLastFailed, !file.arrived);
   if (file.arrived) {
     succeeded(job);
   } else {
-    log_info(file.error);
+    // Of several failures in a row, only the first: with a wrong address or without a connection, all files fail.
+    if (!hadLastFailed) release_print(text("%s: %s", job.download.url, file.error));
     failed(std::move(job));
   }
   fetchNext();

@@ -92,6 +92,7 @@ class DownloadExtLogic : public Owner {
   MapTiles tiles;                              // the tiles of maps that are fetched as a whole
   std::map<std::string, MapTile> wantedTiles;  // all tiles that the map lacks around the player
   std::vector<MapTile> nextTiles;              // wanted tiles that are fetched next, the last one first
+  bool hasLastFailed = false;                  // whether the last download to end has failed
   Timer next;
   std::unique_ptr<Downloader> downloader;
 };
