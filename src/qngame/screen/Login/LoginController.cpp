@@ -120,12 +120,13 @@ constexpr auto serverIsGone = "该服务器已合服或关闭";
 void LoginController::refreshServerList() {
   if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerList(); }));
 }
+void offerOtherServers() {
+  dispatch(Event::ServerListChange{});
+  dispatch(Event::LoginRefused{text("%s，请重新选择", serverIsGone)});
+}
 /// For a player who has just pressed the button to enter: says if the chosen server is gone (null) or closed.
 static void reportIfClosed(const ServerInfo* server) {
-  if (!server) {
-    dispatch(Event::ServerListChange{});
-    return dispatch(Event::LoginRefused{text("%s，请重新选择", serverIsGone)});
-  }
+  if (!server) return offerOtherServers();
   if (const std::string why = whyClosed(*server); !why.empty()) dispatch(Event::LoginRefused{why});
 }
 void LoginController::onServerList() {

@@ -12,6 +12,8 @@ struct LoginRefused {
 
 /// Why this server is closed; "" if it is open.
 std::string whyClosed(const ServerInfo& server);
+/// For a player whose chosen server is no longer in the list: says so, and shows another one.
+void offerOtherServers();
 
 /// Leads the player from the login into the game world, back into it after a lost connection, to cross servers, and out again.
 class LoginController : public BaseController {

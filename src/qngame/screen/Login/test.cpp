@@ -499,9 +499,9 @@ struct Online : OnlineGame {
     EXPECT_TRUE(opens("TextTipsView"));
     the<ViewManager>().close("TextTipsView");
   }
+  static std::string refusal() { return the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text; }
   bool pressEnterInVain(std::string_view why) {
-    return click("LoginView", "btnEnter") &&
-           until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
+    return click("LoginView", "btnEnter") && until([=] { return refusal() == why; });
   }
   void closeServer() {  // for maintenance
     port.reset();
@@ -539,6 +539,8 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
   ASSERT_TRUE(pressEnterInVain("暂无可进入的服务器，请稍后再试"));
   listServerAsClosed();
   ASSERT_TRUE(click("LoginView", "btnEnter")) << "the first press shows which server has come";
+  ASSERT_TRUE(until([] { return !the<GameData>().serverList.empty(); }));
+  EXPECT_EQ(refusal(), "");
   ASSERT_TRUE(pressEnterInVain("服务器维护中"));
   listServer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
@@ -580,6 +582,14 @@ TEST_F(Online, aServerThatClosesOrMovesIsLookedUpAgain) {
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   EXPECT_TRUE(comesIntoGame());
   EXPECT_EQ(errors(), std::vector<std::string>());
+}
+/// While a server is closed, it may be merged into another one. Players who don't read so would begin a new character by the next press.
+TEST_F(Online, aPlayerReadsThatTheServerIsGoneBeforeEnteringAnother) {
+  listServerAsClosed();
+  enterAccount();
+  ASSERT_TRUE(pressEnterInVain("服务器维护中"));
+  web.setServers({{.id = 2, .port = port->getPort()}});
+  EXPECT_TRUE(pressEnterInVain("该服务器已合服或关闭，请重新选择"));
 }
 /// If the server closes during the game, the client tries to connect again by itself, and after a while asks the player whether to go on.
 struct ServerClosesInGame : Online {

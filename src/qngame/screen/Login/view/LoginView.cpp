@@ -178,7 +178,8 @@ class LoginView : public BaseView {
     the<WebUtil>().requestServerList(guard([this] {
       const bool isChosenListed = game.serverList.contains(chosen);
       const bool isChosenGone = !isChosenListed && !game.serverList.empty();  // perhaps by a merge
-      if (isChosenGone) return onServers({});
+      const bool wasNoneKnown = !chosen;
+      if (isChosenGone) return wasNoneKnown ? onServers({}) : offerOtherServers();
       if (isChosenListed) choose(chosen);  // shows its new state
       tryToGoIn();
     }));
