@@ -156,8 +156,9 @@ void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>&
   ask(Ask::closeWaitView{});
   if (resendIfLost(answer, again)) return;
   if (!answer.arrived()) return showRetryUI(again, failureCode("sl_", answer));
-  if (!holdsServers(answer)) return showRetryUI(again, std::to_string(WEB_SERVER2));
-  if (!answer.isGood()) return showRetryUI(logInAnew, answer.errorcode());
+  const bool isRefused = !answer.body.is_null() && !answer.isGood();
+  if (!holdsServers(answer)) return showRetryUI(isRefused ? logInAnew : again, std::to_string(WEB_SERVER2));
+  if (isRefused) return showRetryUI(logInAnew, answer.errorcode());
   takeServers(answer.body);
   uploadLoginStep(LOGIN_STEP_SERVER);
   callback();

@@ -552,7 +552,7 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
 TEST_F(Online, aLoginThatTheBackEndRefusesLeadsBackToTheAccount) {
   listServerAsClosed();
   enterAccount();
-  web.answerNext("/ApiServer/getPfSrvList", R"({"srv_list":{},"status":1012,"errorcode":"expired"})");
+  web.answerNext("/ApiServer/getPfSrvList", R"({"status":1012,"errorcode":"expired"})");
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   ASSERT_TRUE(click("QuestionView", "btnFirst"));  // the message about the refusal
   listServer();
