@@ -28,6 +28,17 @@ struct Attention : Playing {
       if (view->isShow() && view->getRow().isPopup()) shown.push_back(view->getName());
     return shown;
   }
+  int countArrivals(double seconds) {  // how often a popup comes within that time
+    int times = 0;
+    bool wasThere = false;
+    for (double passed = 0; passed < seconds; passed += 0.25) {
+      step(0.25);
+      const bool isThere = !popups().empty();
+      times += isThere && !wasThere;
+      wasThere = isThere;
+    }
+    return times;
+  }
 };
 
 static i64 anyBoss() {
@@ -154,16 +165,15 @@ TEST_F(Attention, anUnansweredPopupDoesNotReturnForEver) {
 TEST_F(Attention, twoUnansweredPopupsEndWithoutFlashing) {
   goToTown();
   for (auto* popup : {"zhuanshengTip", "MapOpenView"}) views.open(popup);
-  int times = 0;
-  bool wasThere = false;
-  for (double seconds = 0; seconds < 150; seconds += 0.25) {
-    step(0.25);
-    const bool isThere = !popups().empty();
-    times += isThere && !wasThere;
-    wasThere = isThere;
-  }
-  EXPECT_EQ(times, 4) << "each popup should come twice: once, and once more for the rest of its time";
-  EXPECT_FALSE(wasThere);
+  EXPECT_EQ(countArrivals(150), 4) << "each popup should come twice: once, and once more for the rest of its time";
+  EXPECT_TRUE(popups().empty());
+}
+/// The second popup stays until it is answered. Once the player has ignored both, it must not make room only to come back at once.
+TEST_F(Attention, anUnansweredPopupDoesNotMakeRoomForItself) {
+  goToTown();
+  for (auto* popup : {"zhuanshengTip", "JingLiFullView"}) views.open(popup);
+  EXPECT_EQ(countArrivals(400), 3) << "the second popup, the first one, and the second one again";
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"JingLiFullView"});
 }
 /// A popup that nobody answers must make room for the next one, even if fights hide it again and again.
 TEST_F(Attention, anUnansweredPopupMakesRoomBetweenFightsToo) {

@@ -120,7 +120,9 @@ void PopupTurns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;             // seconds after which an ignored popup gives way to any other
   const double secondsSeen = popup ? popup->seen : 0;
   const bool wasIgnoredBefore = current.seen >= patience;  // it came back with these seconds behind it, and would give way again at once
-  const bool isIgnored = secondsSeen >= patience && !wasIgnoredBefore;
+  // If the player has ignored both, the more important one comes first.
+  const bool wouldReturnAtOnce = unanswered.contains(&next) && next.order < current.row->order;
+  const bool isIgnored = secondsSeen >= patience && !wasIgnoredBefore && !wouldReturnAtOnce;
   if (!isIgnored && !givesWayToMoreImportant(*current.row, next)) return;
 
   const bool hasCountdown = current.row->stays > 0;
