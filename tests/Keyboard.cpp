@@ -102,14 +102,24 @@ TEST_F(Keys, enterNeitherPaysNorResetsTheSkillBar) {
     closeAll();
   }
 }
+/// These windows say that a touch anywhere closes them. So do Enter, and a touch on these words, once the player has seen the window.
 TEST_F(Keys, enterClosesWhatATouchAnywhereCloses) {
   login(Warrior, 300);
-  for (const auto name : {"TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {
+  for (const std::string_view name : {"TextTipsView", "TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {
     openSample(name);
     ASSERT_TRUE(isOpen(name)) << name;
     dispatch(Event::KeyReleased{enterKey});
     step(0.5);
     EXPECT_FALSE(isOpen(name)) << name;
+
+    openSample(name);
+    const Rect window = the<ViewManager>().getOpenedUI(name)->root().getWorldRect();
+    for (const bool hasSeenIt : {false, true}) {
+      the<Screen>().touchBegan(window.x + window.width / 2, window.bottom() - 30);
+      the<Screen>().touchEnded(window.x + window.width / 2, window.bottom() - 30);
+      EXPECT_EQ(isOpen(name), !hasSeenIt) << name;
+      step(1.5);
+    }
   }
 }
 /// Escape and Enter must close what a page has opened, and not the whole window.

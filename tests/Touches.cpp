@@ -275,6 +275,11 @@ TEST_F(Hand, aTouchBesideAButtonPressesTheNearest) {
   EXPECT_EQ(pressedAt(80, 116), "row");
   EXPECT_EQ(pressedAt(80, 109), "left") << "a touch on a button presses its neighbour";
   EXPECT_EQ(pressedAt(80, 40), "") << "a touch that is far from every button presses one";
+  v.clicked = [&clicked] { clicked += "window"; };
+  EXPECT_EQ(pressedAt(111, 80), "left") << "a touch that just misses a button closes the window";
+  EXPECT_EQ(pressedAt(80, 40), "window");
+  drag(300, 50, 300, 250);
+  EXPECT_EQ(clicked, "") << "a stroke closes the window";
   put("view - 0,0 400x300 swallow");
   EXPECT_EQ(pressedAt(111, 80), "") << "a touch presses a button that is covered";
 }

@@ -430,13 +430,16 @@ struct RollingLists : Lists {
   void touchFirstRow() { touch(50, 30); }
 };
 TEST_F(RollingLists, aFingerThatStopsTheListPressesNothing) {
-  roll();
-  step(0.1);
-  touchFirstRow();
-  const float stopped = ui.list->scrolling->offset;
-  step(1);
-  EXPECT_EQ(ui.list->scrolling->offset, stopped);
-  EXPECT_EQ(clicks, 0);
+  ui.list->parent->clicked = [this] { ++clicks; };
+  for (const float x : {50.f, 150.f}) {  // on a row, and beside it, where the finger touches the window behind the list
+    roll();
+    step(0.1);
+    touch(x, 30);
+    const float stopped = ui.list->scrolling->offset;
+    step(1);
+    EXPECT_EQ(ui.list->scrolling->offset, stopped);
+    EXPECT_EQ(clicks, 0);
+  }
   touchFirstRow();
   EXPECT_EQ(clicks, 1);
 }

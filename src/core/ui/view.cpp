@@ -16,9 +16,21 @@ Widget* closeButton(Widget& root) {
   return nullptr;
 }
 
+/// Whether a label in sight says that any touch closes the view.
+static bool closesAtAnyTouch(const Widget& view) {
+  return std::ranges::any_of(view.children, [](auto& child) {
+    const bool saysSo = child->kind == Widget::Kind::Label && child->getIntParam("enter");
+    return child->visible && (saysSo || closesAtAnyTouch(*child));
+  });
+}
 BaseView::BaseView()
     : WidgetOwner(the<ViewManager>().makeWidgets()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
   if (auto* button = closeButton(widgets)) button->clicked = [this] { close(); };
+  if (closesAtAnyTouch(widgets))
+    widgets.clicked = [this, cameAt = gameTime()] {
+      constexpr double glance = 1;  // seconds: a touch that comes sooner was meant for what stood there before
+      if (gameTime() > cameAt + glance && closesAtAnyTouch(widgets)) onBeside();
+    };
 }
 BaseView::~BaseView() {
   for (auto* child : std::vector(children)) child->close();  // a view that failed while it was built leaves its pages behind

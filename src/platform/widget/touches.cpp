@@ -67,7 +67,10 @@ static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   }
   return nullptr;
 }
-static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check; }
+/// Whether it is something like a button. A window isn't, even if a touch on its background closes it.
+static bool isPressable(const Widget& w) {
+  return w.kind != Kind::View && (w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check);
+}
 /// Searches from front to back for what a touch at this place is for. Returns true once that is found: a widget that takes touches, or a
 /// list's handle. Only what lies in `seen` counts, as a list hides what lies outside of it. Buttons can be hit up to `slack` pixels beside
 /// them.
@@ -228,13 +231,13 @@ static void scrollByArrow(Widget& list, Rect Handles::* handle) {
   the<Screen>().animate(list);
 }
 /// Stops the lists below a finger. Returns whether the touch has only done that, and presses nothing: nobody can mean a button that is just
-/// passing below the finger. Where the list hardly moves any more, the button is meant.
-static bool stopRolling(Widget* list, const Widget* w) {
+/// passing below the finger, nor what lies behind the list. Where the list hardly moves any more, the button is meant.
+static bool stopRolling(Widget* list) {
   constexpr float creeping = 100;  // pixels a second
   bool wasPassing = false;
   for (Widget* l = list; l; l = listAround(l->parent, anyList)) {
     const float speed = std::exchange(l->scrolling->speed, 0.f);
-    if (std::abs(speed) > creeping && w && w->isWithin(*l)) wasPassing = true;
+    if (std::abs(speed) > creeping) wasPassing = true;
   }
   return wasPassing;
 }
@@ -247,7 +250,7 @@ void Touches::began(int id, float x, float y) {
   const auto [aimed, list, listOfHandle] = aim(x, y);
   Widget* const w = aimed && takesNewFinger(*aimed) ? aimed : nullptr;
   const bool comesTooSoon = checkHaste(w, x, y);
-  const bool onlyStopsList = stopRolling(list, w);
+  const bool onlyStopsList = stopRolling(list);
   // Players may press once more out of habit, without seeing what is there by now. Such a touch can't click, but only hold a button that
   // repeats: nobody holds a button out of habit.
   const bool canOnlyHold = mayBeHabit(w, x, y);
@@ -327,7 +330,8 @@ void Touches::ended(int id, float x, float y) {
   if (!w) return;
   showPress(w, false);
   const bool isStillOnIt = isNear(*w, x, y);
-  const bool isClick = !f.isNoClick && w->isUsable() && isStillOnIt && isReachable(*w, x, y);
+  const bool isStroke = w->kind == Kind::View && !isSamePlace(x, y, f.startX, f.startY);  // players try to scroll any text
+  const bool isClick = !f.isNoClick && !isStroke && w->isUsable() && isStillOnIt && isReachable(*w, x, y);
   callTouched(w, isStillOnIt ? Touch::Ended : Touch::Leaved, x, y);
   if (!isClick) return;
   rememberClick(*w, x, y);

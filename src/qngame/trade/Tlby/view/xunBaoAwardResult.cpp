@@ -36,7 +36,7 @@ class xunBaoAwardResult : public BaseView {
     const bool canGoOn = wasDugOut && left > 0;
     ui.btn_continue->setVisible(canGoOn);
     ui.btnClose->setVisible(wasDugOut);
-    ui.closeLab->setVisible(!canGoOn);  // says that a touch beside the window closes it
+    ui.closeLab->setVisible(!canGoOn);  // says that any touch closes the window
     ui.s_leftNum->setVisible(wasDugOut);
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));
   }

@@ -60,9 +60,6 @@ class FestivalType14_award : public BaseView {
   Timer revealing;
 
  public:
-  FestivalType14_award() {
-    root().clicked = [this] { close(); };  // this popup covers the whole screen, so any touch closes it
-  }
   void updateView(const Open::FestivalType14_award& how) {
     for (auto& slots : {ui.aitem, ui.aeffect})
       for (W slot : slots) slot->setVisible(false);
