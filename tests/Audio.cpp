@@ -171,6 +171,13 @@ TEST_F(Sounds, aPackFallsWithOneCry) {
   for (auto cry : {"die_unheard_1", "die_mute_2", "die_unheard_2"}) audio.playEffect(cry);
   EXPECT_EQ(takeHeard(), "die");
 }
+/// Each blow has a name of its own, such as hit_2, but an artist may make a single sound for all of them.
+TEST_F(Sounds, anOwnSoundForAllOfAKindComesBeforeDownloads) {
+  for (const auto& place : {folder / "hit.ogg", the<Files>().getWritablePath() / "art/audio/hit_2.ogg"})
+    Files::write(place, *Files::readAt(folder / "silence.ogg"));
+  audio.playEffect("hit_2");
+  EXPECT_EQ(takeHeard(), "hit");
+}
 /// After a cry, others are silent for a moment, but the player's must always be heard. Both play die.ogg here, as no other cry is there.
 TEST_F(Sounds, thePlayersFallIsHeardRightAfterAnEnemys) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "die.ogg");

@@ -7,6 +7,7 @@
 #include "core/ui/view.h"
 #include "platform/os/audio.h"
 #include "platform/os/clock.h"
+#include "platform/os/files.h"
 
 static const Service<Audio> service{Life::Game, 30};
 
@@ -110,8 +111,11 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   tone->pan = how.pan;
   const Profiler::Span span("Player Audio : ", name);
   const auto begin = [&](std::string_view file) { return native().playEffect(effects, fileOf(file), how.loops, *tone); };
-  Handle sound = begin(name);
-  if (!sound) sound = begin(kindOf(name));  // its file wasn't fetched yet: another one stands for all sounds of this kind
+  // A file such as hit.ogg stands for all sounds of its kind: while hit_2.ogg isn't fetched yet, or if the owner has made only hit.ogg.
+  const auto isOwners = [](std::string_view file) { return the<Files>().has(fileOf(file)); };
+  const bool hasOwnersOfKind = isOwners(kindOf(name)) && !isOwners(name);
+  Handle sound = hasOwnersOfKind ? 0 : begin(name);
+  if (!sound) sound = begin(kindOf(name));
   if (isMuted) native().pauseAllEffectsInChannel(effects);
   const bool isOfGameWorld = bool(mixOf(name)["outside"]);
   if (!isOfGameWorld) ++soundsBegun;  // so that onPress() adds no tap
