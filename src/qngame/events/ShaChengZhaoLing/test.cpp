@@ -6,7 +6,10 @@
 #include "playing.h"
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/growth/Pet/SpritePetController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -76,4 +79,15 @@ TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
   expectDragShows("button_1", "button_3", down);
   click("ShaChengZhaoLingView", "button_1");
   EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "赞助28元");
+}
+TEST_F(Sponsors, seeArmourOnTheirOwnSex) {
+  login(Warrior, 100);
+  the<MainPlayData>().sex = Female;
+  ask(Ask::reqReCharge{fourthTier});  // the next tier, whose prize is armour, is then offered
+  step(0.3);
+  the<ViewManager>().open("ShaChengZhaoLingView");
+  drag(widget("ShaChengZhaoLingView", "button_3"), -80);
+  click("ShaChengZhaoLingView", "button_5");
+  constexpr i64 armour = 13020010;
+  EXPECT_EQ(effects("ShaChengZhaoLingView", "show_award_2.node_effct"), List{showEffectOf(getItemData(armour)->animation + Female)});
 }

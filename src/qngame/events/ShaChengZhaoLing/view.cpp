@@ -98,7 +98,8 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     const auto item = award.show_item ? getItemData(getMainPlayerEquip(*award.show_item)) : Found<ItemTypeData>();
     ui.name->setText(award.text_des);
     ui.node_effct->setPictureName(award.item_pic_path.value_or(""));
-    ui.node_effct->loop(int(item ? showEffectOf(item->animation) : award.effect.value_or(0)));
+    const i64 look = item ? lookOfClothes(item->animation, the<MainPlayData>().sex) : 0;
+    ui.node_effct->loop(int(look ? showEffectOf(look) : award.effect.value_or(0)));
     if (award.item_pic_path) runArrowAction(ui.node_effct, {.x = 0, .y = 10});  // the picture floats up and down
   }
   void showAction(i64 state) {

@@ -54,7 +54,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   void showLook(const Item& piece) {
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
-    const i64 effectOnWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;
+    const i64 effectOnWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : 0;
     const auto showIcon = [&](const Item& item) { addGloabItemToNode(ui.imgeff, item, {.noEnable = true}); };
     constexpr int noEffect = 0;
     const Item noIcon;
