@@ -767,8 +767,10 @@ TEST_F(Display, aPictureKeepsItsShapeAndABackgroundFillsItsPlace) {
   Widget& node = put(590, 298, 40, 40);  // only the upper edge of this widget lies in the middle of the screen
   node.setPictureName("knife.png");
   EXPECT_NE(pictureOfMiddle(), nothing) << "as a background, the wide picture doesn't reach the upper edge";
-  node.kind = Widget::Kind::Picture;
-  EXPECT_EQ(pictureOfMiddle(), nothing) << "as a picture, it is stretched up to the edge";
+  for (const auto kind : {Widget::Kind::Picture, Widget::Kind::Holder}) {
+    node.kind = kind;
+    EXPECT_EQ(pictureOfMiddle(), nothing) << "as a picture, it is stretched up to the edge";
+  }
 }
 /// An item's own picture lies on the colour of the item's quality. Here, a red square is the picture of two items, so that they can only
 /// differ by that colour.

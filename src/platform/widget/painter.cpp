@@ -53,7 +53,7 @@ void drawPicture(Brush& brush, const Widget& w) {
   if (w.getIntParam("scene")) return brush.fadingScene(w.picture, placeOf(w));
   const PictureLook look{.rotation = w.rotation, .flipped = w.flipped};
   if (w.kind == Kind::Picture) return brush.picture(w.picture, placeOf(w), look, *w.text, &w);
-  const bool isFilled = brush.drawFile(w.picture, placeOf(w), look);
+  const bool isFilled = w.kind != Kind::Holder && brush.drawFile(w.picture, placeOf(w), look);
   if (!isFilled) brush.picture(w.picture, placeOf(w), look);
 }
 /// Says that there is nothing to show, below the picture of a scroll where there is room for one.
