@@ -785,6 +785,13 @@ TEST_F(Display, anItemsOwnPictureHasTheColourOfItsQuality) {
   const std::string ingots = pictureOfMiddle();
   addGloabItemToNode({&node}, {.item_type = Diamond});
   EXPECT_NE(pictureOfMiddle(), ingots);
+
+  Widget& withoutCell = put(599, 299, 80, 80);
+  withoutCell.kind = Widget::Kind::Picture;
+  withoutCell.setPictureName(getItemIcon(YuanBao));
+  const std::string ingotsAlone = pictureOfMiddle();
+  withoutCell.setPictureName(getItemIcon(Diamond));
+  EXPECT_NE(pictureOfMiddle(), ingotsAlone);
 }
 /// Artists paint the pictures of figures one after the other, and larger than some places where the figures are shown.
 struct PaintedFigures : Display {

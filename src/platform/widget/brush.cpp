@@ -294,7 +294,13 @@ bool Brush::drawFile(const std::string& name, Rect at, const PictureLook& look, 
   const auto& read = canvas.get(key, [&] { return the<Pictures>().load(name); });
   const bool isMissing = !read.width;
   if (isMissing) return false;
-  if (fit == Whole) {
+  const Colour quality = fit == Framed ? emblemOf(name).value_or(Emblem{}).quality : Colour{0, 0, 0, 0};
+  const bool isItem = quality.a != 0;
+  if (isItem) {
+    plate(Skin::Plate::Icon, at, quality);
+    at = at.grown(-0.06f * std::min(at.width, at.height));
+  }
+  if (fit != Stretched) {
     const float width = float(read.width);
     const float height = float(read.height);
     const float by = std::min(at.width / width, at.height / height);
@@ -405,7 +411,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   if (name.empty()) return;
   const auto guess = Skin::guess(name);
   const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= widestIcon;
-  if (drawFile(name, at, look, isGround ? Stretched : Whole)) return;
+  const bool isInCell = of && of->getIntParam("inCell");  // if so, the cell's background is the frame
+  const Fit fit = isInCell ? Whole : Framed;
+  if (drawFile(name, at, look, isGround ? Stretched : fit)) return;
   if (const i64 quality = of ? of->getIntParam("quality") : 0) return plate(Skin::Plate::Icon, at, Color::COLOR_ITEM[quality]);
   const bool isIcon = guess.kind == K::Icon;
   if (emblem(name, at, look, words, isIcon)) return;

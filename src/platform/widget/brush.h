@@ -39,7 +39,9 @@ class Brush {
   /// Draws a picture of the layouts. While it has no file, its place shows `words`, or what its name says, or the first letters of the
   /// label beside `of`, the picture's widget.
   void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {}, const Widget* of = nullptr);
-  enum Fit { Stretched, Whole };  // Stretched: fills its place. Whole: as large as fits into it, in the middle
+  /// Stretched: fills its place. Whole: as large as fits into it, in the middle. Framed: like Whole, but an item lies in a frame that shows
+  /// its quality.
+  enum Fit { Stretched, Whole, Framed };
   bool drawFile(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is no such file
   Pictures::Size readNow(const std::string& file);  // reads the picture at once, for places that would look empty until it has come
   void drawFileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});

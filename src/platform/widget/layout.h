@@ -35,6 +35,7 @@
 ///   stage=1       the panel has the disc that stands behind figures
 ///   cover=1       the panel hides what lies behind it, by the window's own landscape
 ///   empty=1       the label says why a page is empty, below a picture
+///   inCell=1      the picture of an item gets no frame, since its cell has one
 ///   scene=1       the picture or holder shows a landscape that fades into its window
 ///   glory=1       the window celebrates a success, before rays of light
 ///   once=1        a double click presses the button only once: for those that pay, or do all there is to do, at one press, and for the
