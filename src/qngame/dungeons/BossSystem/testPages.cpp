@@ -7,6 +7,9 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "platform/os/files.h"
+#include "platform/widget/brush.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/Lunhui/messages.h"
@@ -358,6 +361,15 @@ TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
   EXPECT_FALSE(box.enabled);
   setWanted(nobody);
   EXPECT_FALSE(box.visible);
+}
+
+/// Without a picture of the realm, the client draws its map there.
+TEST_F(BossPages, anArtistsPictureOfTheRealmIsNotCovered) {
+  show("BossSyView");
+  Files::write(the<Files>().getWritablePath() / "package" / *widget("BossSyView", "imgBg").picture, "");
+  Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
+  const Rect drawn = brush.drawAndMeasure([&] { widget("BossSyView", "mapNode").paint(brush); });
+  EXPECT_TRUE(drawn.isEmpty());
 }
 
 TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {

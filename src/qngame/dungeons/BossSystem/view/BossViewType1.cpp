@@ -3,6 +3,7 @@
 
 #include "base/texts.h"
 #include "platform/art/ground.h"
+#include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
@@ -142,7 +143,8 @@ class BossViewType1 : public BossMapSheet {
     return {(ui.mapNode->width - width * scale) / 2, ui.mapNode->height - height * scale, width * scale, height * scale};
   }
   void drawMap(Brush& brush) {
-    if (!getMap()) return;
+    const bool wouldCoverPicture = the<Pictures>().has(ui.imgBg->picture);  // an artist's picture of the realm
+    if (!getMap() || wouldCoverPicture) return;
     const auto& map = MapUtil::getMapConfigData(getMap()->mapId);
     constexpr int cellWidth = 6, cellHeight = 4;  // pixels
     brush.drawing(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map),
