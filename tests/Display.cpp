@@ -744,6 +744,17 @@ TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   EXPECT_EQ(pictures.frameOf("tried/9", 0), "");
 }
 
+TEST_F(Display, anEffectShowsAllOfItsPictures) {
+  constexpr int pictures = 12;  // in 1.2 seconds; an effect without pictures ends sooner
+  for (int n = 1; n <= pictures; ++n) Files::write(the<Files>().getWritablePath() / ::text("package/effect/7/%s.png", n), "");
+  bool hasEnded = false;
+  put(0, 0, 100, 100).play({.id = 7, .ended = [&] { hasEnded = true; }});
+  step(1.1);
+  EXPECT_FALSE(hasEnded);
+  step(0.2);
+  EXPECT_TRUE(hasEnded);
+}
+
 TEST_F(Display, aDamagedPictureIsReportedAndReplaced) {
   std::string logged;
   the<Log>().also = [&](auto, std::string_view line) { logged += line; };

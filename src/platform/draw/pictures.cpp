@@ -49,7 +49,6 @@ int Pictures::countFrames(const std::string& animation) {
   return count;
 }
 std::string Pictures::frameOf(const std::string& animation, double age, Plays plays) {
-  constexpr double rate = 10;  // pictures a second
   const int count = countFrames(animation);
   if (count == still) return animation + ".png";
   if (!count) return "";

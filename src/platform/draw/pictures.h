@@ -25,6 +25,8 @@ class Pictures {
   /// there is no such animation.
   std::string frameOf(const std::string& animation, double age, Plays plays = OnAndOn);
   bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }
+  /// How many seconds it takes to show all pictures of an animation once, but at least `shortest`.
+  double durationOf(const std::string& animation, double shortest) { return std::max(shortest, countFrames(animation) / rate); }
   void forget() {  // to be called when files have come or changed
     sizes.clear();
     frames.clear();
@@ -32,7 +34,8 @@ class Pictures {
 
  private:
   static std::optional<std::filesystem::path> find(const std::string& name);
-  static constexpr int still = -1;  // in place of a number of frames: a single file without a folder
+  static constexpr double rate = 10;  // pictures a second
+  static constexpr int still = -1;    // in place of a number of frames: a single file without a folder
   int countFrames(const std::string& animation);
   std::unordered_map<std::string, Size> sizes;
   std::unordered_map<std::string, int> frames;  // what countFrames() has returned for each animation

@@ -256,11 +256,12 @@ Widget& Widget::play(Playing effect) {
   return m;
 }
 bool Widget::playOn(double delta) {
-  const bool neverChanges = playing->loops && !the<Pictures>().isMoving(::text("effect/%s", playing->id));
+  const std::string pictures = ::text("effect/%s", playing->id);
+  const bool neverChanges = playing->loops && !the<Pictures>().isMoving(pictures);
   if (neverChanges) return false;
   playing->age += delta;
   somethingChanged();
-  if (playing->loops || playing->age < Playing::burst) return true;
+  if (playing->loops || playing->age < the<Pictures>().durationOf(pictures, Playing::burst)) return true;
   const auto ended = std::move(playing->ended);
   removeSelf();
   if (ended) ended();

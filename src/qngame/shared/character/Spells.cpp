@@ -163,11 +163,16 @@ void drawOnItsWay(Brush& brush, const Layer& layer, const Spell& spell, const Sp
   const float flown = float(age / flightOf(layer, spell));  // the share of the way
   drawProjectile(brush, layer, age, way, {from.x + way.x * flown, from.y + way.y * flown}, spell.size);
 }
-/// The picture of the skill's effect at that age, for a skill that has struck; "" if the effect has none.
-std::string pictureOf(const Spell& spell, double age) {
+/// The animation of the skill's effect on its target; "" if there is no such effect.
+std::string animationOf(const Spell& spell) {
   const auto& effects = derived<Spells>().effectBySkill;
   const auto effect = effects.find(spell.skill);
-  return effect == effects.end() ? "" : the<Pictures>().frameOf(text("effect/%s", effect->second), age, Pictures::Once);
+  return effect == effects.end() ? "" : text("effect/%s", effect->second);
+}
+/// The picture of the skill's effect at that age, for a skill that has struck; "" if the effect has none.
+std::string pictureOf(const Spell& spell, double age) {
+  const std::string animation = animationOf(spell);
+  return animation.empty() ? "" : the<Pictures>().frameOf(animation, age, Pictures::Once);
 }
 /// Draws the picture of a skill's effect in the middle of the bursts that it replaces.
 void drawPicture(Brush& brush, const std::string& picture, const Spell& spell) {
@@ -207,7 +212,8 @@ double strikesAfter(const Spell& spell) {
 }
 double endsAfter(const Spell& spell) {
   constexpr double usual = 0.9;
-  return pictureOf(spell, 0).empty() ? usual : strikesAfter(spell) + Widget::Playing::burst;
+  if (pictureOf(spell, 0).empty()) return usual;
+  return strikesAfter(spell) + the<Pictures>().durationOf(animationOf(spell), Widget::Playing::burst);
 }
 bool helpsAllies(i64 skill) {
   return std::ranges::any_of(layersOf(skill), [](auto& l) { return l.form == Form::Allies; });
