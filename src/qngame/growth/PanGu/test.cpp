@@ -2,6 +2,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/growth/PanGu/GodPower.h"
@@ -122,15 +123,15 @@ TEST_F(GodPowers, bloodBearersDropOnlyTheArmsThatThePlayerLacks) {
 }
 /// The page shows the chosen piece by an effect, in which somebody wears it. Without pictures, the effect would show a wrong sword.
 TEST_F(GodPowers, pageShowsAPieceByItsIconIfItsEffectHasNoPictures) {
-  the<ViewManager>().open("PanGuEquipChildView_3");
-  const auto iconIn = [&](const std::string& place) { return std::string(widget("PanGuEquipChildView_3", place).child("icon").picture); };
-  for (const auto cell : {"equipList.0", "equipList.1", "equipList.2"}) {  // weapon, clothes, hat
-    click("PanGuEquipChildView_3", cell);
-    const std::string icon = iconIn(::text("%s.icon", cell));
-    EXPECT_FALSE(icon.empty()) << cell;
-    const List playing = effects("PanGuEquipChildView_3", "imgeff");
+  constexpr std::string_view page = "PanGuEquipChildView_3";
+  constexpr i64 clothesOnMan = 101021691;
+  Files::write(the<Files>().getWritablePath() / ::text("package/effect/%s.png", clothesOnMan), "");
+  the<ViewManager>().open(page);
+  for (const auto cell : {"equipList.0", "equipList.2", "equipList.1"}) {  // weapon, hat, clothes
+    click(page, cell);
+    const List playing = effects(page, "imgeff");
     for (const i64 effect : playing) EXPECT_TRUE(hasPictures(effect)) << cell;
-    const bool needsIcon = playing.empty();
-    EXPECT_EQ(iconIn("imgeff"), needsIcon ? icon : "") << cell;
+    EXPECT_EQ(widget(page, "imgeff").child("gloabItem").visible, playing.empty()) << cell;
   }
+  EXPECT_EQ(effects(page, "imgeff"), List{clothesOnMan});
 }

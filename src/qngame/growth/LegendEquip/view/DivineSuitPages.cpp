@@ -55,20 +55,11 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
     const i64 effectOnWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : 0;
-    const auto showIcon = [&](const Item& item) { addGloabItemToNode(ui.imgeff, item, {.noEnable = true}); };
-    constexpr int noEffect = 0;
-    const Item noIcon;
-    if (look && !effectOnWearer) {
-      ui.imgeff->loop(int(look));
-      showIcon(noIcon);
-    } else if (look && hasPictures(effectOnWearer)) {
-      ui.imgeff->loop(noEffect);
-      addEffect(ui.imgeff, effectOnWearer);
-      showIcon(noIcon);
-    } else {
-      ui.imgeff->loop(noEffect);
-      showIcon(piece);
-    }
+    const bool showsEffect = look && !effectOnWearer;
+    const bool showsWearer = look && hasPictures(effectOnWearer);
+    ui.imgeff->loop(showsEffect ? int(look) : 0);
+    if (showsWearer) addEffect(ui.imgeff, effectOnWearer);
+    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!showsEffect && !showsWearer);
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
