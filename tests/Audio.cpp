@@ -173,9 +173,9 @@ TEST_F(Sounds, aPackFallsWithOneCry) {
 }
 /// Each blow has a name of its own, such as hit_2, but an artist may make a single sound for all of them.
 TEST_F(Sounds, anOwnSoundForAllOfAKindComesBeforeDownloads) {
-  for (const auto& place : {folder / "hit.ogg", the<Files>().getWritablePath() / "art/audio/hit_2.ogg"})
+  for (const auto& place : {folder / "hit.ogg", the<Files>().getWritablePath() / "art/audio/hit_fetched.ogg"})
     Files::write(place, *Files::readAt(folder / "silence.ogg"));
-  audio.playEffect("hit_2");
+  audio.playEffect("hit_fetched");
   EXPECT_EQ(takeHeard(), "hit");
 }
 /// After a cry, others are silent for a moment, but the player's must always be heard. Both play die.ogg here, as no other cry is there.
