@@ -22,10 +22,13 @@
 namespace {
 /// Whether the player hunts on that map. A treasure map may lead to any map: where players have only dug, they don't hunt.
 bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != session.character.part<Digging>().dug; }
-/// Whether the player has felled the boss of a map where each player meets it alone. The player has nothing left to do there.
+/// Whether the boss is dead on a map where each fight against it has a price. The player has nothing left to do there. If a dungeon led
+/// them back, they might meet the revived boss without paying.
 bool isWon(Session& session, i64 map) {
+  const auto land = getMapDataByMapId(map);
+  const bool isPaidEachTime = isOwnLand(map) || (land && land->kind() == GBBOSS);
   const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
-  return isOwnLand(map) && std::ranges::none_of(table<BossPosition>().group(map), stands);
+  return isPaidEachTime && std::ranges::none_of(table<BossPosition>().group(map), stands);
 }
 /// Once the player goes on to another land, the map where they last dug may count as a hunting ground again. An event or a vault is no such
 /// land, since the player comes back from it.
@@ -53,7 +56,7 @@ void World::rememberWay(i64 next) {
   if (isField && !isAcrossServers(state.map)) whereabouts.field = here;
   // Back here, the player would be idle if the fight is over, or if this is the town, where they only were on their way to an event.
   const bool isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
-  const bool wouldBeIdle = state.fight.isOver || (state.map == mainTown && isEvent);
+  const bool wouldBeIdle = state.fight.isOver || isWon(session, state.map) || (state.map == mainTown && isEvent);
   whereabouts.back = wouldBeIdle ? whereabouts.field : here;
   forgetDigging(session, next);
 }

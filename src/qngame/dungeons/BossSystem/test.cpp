@@ -631,6 +631,23 @@ TEST_F(Boss, aHighDropBossCostsAChallengeOnceItIsBack) {
   waitForBoss();
   EXPECT_NE(player.mapId, land) << "no challenge is left";
 }
+/// Otherwise a player could wait for high-drop bosses in a dungeon, and beat them without using up a challenge.
+TEST_F(Boss, noDungeonLeadsBackToAHighDropBossThatWasDead) {
+  login(Warrior, 300);
+  constexpr i64 land = 354, dungeon = 382;
+  const i64 boss = getMapDataByMapId(land)->monster_id;
+  for (const bool isDead : {false, true}) {
+    if (isDead) keepBossAway(session(), boss, 60);
+    World(session()).enterMap(land);
+    step(0.2);
+    World(session()).enterMap(dungeon);
+    if (isDead) keepBossAway(session(), boss, 0);  // the boss is back
+    step(0.2);
+    World(session()).leave();
+    step(0.2);
+    EXPECT_EQ(player.mapId == land, !isDead) << "only a player who has paid returns to the boss";
+  }
+}
 TEST_F(Boss, nobodyWaitsAllNightForABoss) {
   constexpr i64 land = 712;
   login(Warrior, 300);
