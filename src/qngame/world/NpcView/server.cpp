@@ -130,6 +130,7 @@ void beginWave(Session& s) {
 void endWave(Session& s, i64 wave, const DungeonEnd& end) {
   if (!end.won) {
     leadBack(s, end);
+    keepFelledBossesAway(s, cave);
     if (isHeld(s, diamondFeast)) s.send(s2c::server_tip{text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1)});
     return;
   }

@@ -312,8 +312,8 @@ TEST_F(Npcs, afterAWonFeastTheNextOneIsInTheEvening) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// Players who had left the feast at noon after its first leader once met only the guards in the evening.
-TEST_F(Npcs, eachFeastHasItsLeaders) {
+/// Players who leave a wave, or lose it, could otherwise beat its leader again and again. The next feast has its leaders for everybody.
+TEST_F(Npcs, eachLeaderOfAFeastIsBeatenOnce) {
   setTime(feastAtNoon);
   login(Warrior, 300);
   const auto join = [&] {
@@ -328,6 +328,9 @@ TEST_F(Npcs, eachFeastHasItsLeaders) {
   Combat(session()).hurt(*leader, session().character.id, deadly, DAMAGE_NORMAL);
   step(0.5);
   send<c2s::leave_map>();
+  step(4);
+  EXPECT_FALSE(join());
+  World(session()).hurtPlayer(deadly);
   step(4);
   EXPECT_FALSE(join());
   send<c2s::leave_map>();
