@@ -30,10 +30,10 @@ bool isWon(Session& session, i64 map) {
   const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
   return isPaidEachTime && std::ranges::none_of(table<BossPosition>().group(map), stands);
 }
-/// Once the player goes on to another land, the map where they last dug may count as a hunting ground again. An event or a vault is no such
-/// land, since the player comes back from it.
+/// Once the player goes on to another land, the map where they last dug may count as a hunting ground again. An event, a vault or a map of
+/// the cross server is no such land, since the player comes back from it.
 void forgetDigging(Session& session, i64 nextMap) {
-  if (!isActivityMap(nextMap)) session.character.part<Digging>().dug = 0;
+  if (!isActivityMap(nextMap) && !isAcrossServers(nextMap)) session.character.part<Digging>().dug = 0;
 }
 struct NpcTeleport {
   i64 mapid, posx, posy;

@@ -15,6 +15,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -332,6 +333,16 @@ TEST_F(TreasureMaps, absentPlayersGetTheFreeBoxAndHuntOn) {
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
   EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses);
   EXPECT_EQ(diamonds(), before);
+}
+/// The field where the vault was found isn't one where the player has hunted.
+TEST_F(TreasureMaps, absentPlayersWhoWentToTheCampHuntWhereTheyDidBefore) {
+  constexpr i64 fieldOfBosses = 164;
+  World(session()).enterMap(fieldOfBosses);
+  own(bestMap);
+  digUpVault();
+  send<c2s::enter_kuafu_camp_map>();
+  step(unattended + 30);
+  EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses);
 }
 /// A touch on the task, or on the button of an event, leads out of a vault without a question.
 TEST_F(TreasureMaps, playersWhoLeaveAVaultGetOnlyTheFreeBox) {
