@@ -65,8 +65,10 @@ void NpcViewController::showKeeper() {
   const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // set only on the last floor
   if (!floor || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
   if (!getNpc(keeper)) return tryGates();  // this floor has gates instead
-  if (the<ViewManager>().isOpened("activityEnterMaYa") && the<Screen>().getIdle() > unattended) return returnToHunt();
-  if (!the<ViewManager>().isWindowOpen()) open(Open::activityEnterMaYa{keeper});
+  if (!the<ViewManager>().isWindowOpen())
+    open(Open::activityEnterMaYa{keeper});
+  else if (the<Screen>().getIdle() > unattended)
+    return returnToHunt();
   nextLook = after(timeToWander, [this] { showKeeper(); });
 }
 

@@ -485,6 +485,12 @@ TEST_F(Npcs, theKeeperComesAfterAClearedFloor) {
   step(10 * 60);  // a player who answers nothing for ten minutes counts as absent, and is led to a hunt elsewhere
   EXPECT_NE(the<MainPlayData>().mapId, firstFloor);
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
+
+  World(session()).enterMap(firstFloor);
+  the<ViewManager>().open("BagView");
+  sitBeforeTheScreen();
+  step(unattended + 30);
+  EXPECT_NE(the<MainPlayData>().mapId, firstFloor) << "the player has left a window open, so the keeper never came";
 }
 /// The player goes down all seven floors, with the help of the keepers and gates.
 TEST_F(Npcs, theTempleLeadsToItsLastFloorAndPaysOnce) {
