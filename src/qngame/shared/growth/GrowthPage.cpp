@@ -79,7 +79,8 @@ void GrowthPageBase::shine() {
   sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // Audio drops it if the success has just had this sound
 }
 JumpTip GrowthPageBase::sourcesBeside(W beside, i64 id) {
-  return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};
+  const auto leave = guard([this] { getWindow().close(); });
+  return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = leave, .material = getMaterial()};
 }
 void GrowthPageBase::showSources(W beside, i64 id) { the<TipController>().showTipJumpView(sourcesBeside(beside, id)); }
 void GrowthPageBase::showSourcesOf(W beside, i64 item_type, i64 usual) {

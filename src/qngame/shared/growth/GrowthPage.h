@@ -25,6 +25,7 @@ class GrowthPageBase : public BaseView {
   GrowthPageBase();
   virtual void refresh(bool anew) = 0;  // anew: shows the record even if it is the same as before
   virtual void press() = 0;
+  virtual i64 getMaterial() const = 0;  // the item that the chosen step takes; 0: none
   /// A press on this button takes the chosen step, or shows why it can't be taken. The button flashes while flashesFor(step), and can't be
   /// pressed again until the server has answered.
   void raisesBy(W button);
@@ -116,6 +117,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
                       if (answered && hasRisen(*answered)) shine();
                     }));
   }
+  i64 getMaterial() const override { return getStep().cost().itemtype; }
   static const Step& stepAt(const R& of, i64 place) {
     const auto at = std::ranges::find(of.steps, place, &Step::place);
     return at == of.steps.end() ? of.steps.front() : *at;

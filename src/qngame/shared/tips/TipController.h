@@ -44,6 +44,7 @@ struct JumpTip {
   i64 id;
   int offx = 0, offy = 0;
   Call callFunc{};
+  i64 material = 0;  // what the player needs from there: the mall scrolls to it, and is left out while it has none
 };
 struct TipSelect {
   W parent;

@@ -44,6 +44,9 @@ struct Mall : Playing {
     for (auto& goods : getGoods(myself(), page)) ids.push_back(goods.row->id);
     return ids;
   }
+  static bool isInSight(std::string_view goods) {
+    return std::ranges::any_of(linesOf("newMallBaseView"), [&](auto& line) { return line.find(goods) != line.npos; });
+  }
 };
 }  // namespace
 
@@ -109,8 +112,28 @@ TEST_F(Mall, aLinkScrollsToItsGoods) {
   const auto way = std::ranges::find(ways, toBadgePage);
   ASSERT_NE(way, ways.end());
   click("GetWayView", ::text("ways.%s", way - ways.begin()));
-  const auto lines = linesOf("newMallBaseView");
-  EXPECT_TRUE(std::ranges::any_of(lines, [](auto& line) { return line.find(getItemName(feathers)) != std::string::npos; }));
+  EXPECT_TRUE(isInSight(getItemName(feathers)));
+}
+
+TEST_F(Mall, linksOfGrowthPagesScrollToWhatTheirStepTakes) {
+  struct Page {
+    const char *view, *button;
+    i64 material;
+  };
+  for (auto& page : {Page{"ShengXiaoEquipView", "getAccess", 60036101}, {"SpiritInjectionView", "rb_access", 60280001}}) {
+    the<ViewManager>().open(page.view);
+    click(page.view, page.button);
+    click("GetWayView", "ways.1");  // the mall; ways.0 leads to bosses
+    EXPECT_TRUE(isInSight(getItemName(page.material))) << page.view;
+  }
+}
+
+/// Only after a merge does the mall sell what the creator's equipment takes.
+TEST_F(Mall, growthPagesDontLeadThereBeforeItSellsWhatTheirStepTakes) {
+  setDay(16);
+  the<ViewManager>().open("PanGuEquipChildView_3");
+  click("PanGuEquipChildView_3", "getAccess");
+  EXPECT_TRUE(widget("GetWayView", "ways").children.empty());
 }
 
 /// If a thing is sold for several kinds of money, a link to it shows the price in the money that buys most of it.

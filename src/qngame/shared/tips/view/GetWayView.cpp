@@ -41,7 +41,7 @@ class GetWayView : public BaseView {
 
  private:
   void showWays(i64 ways) {
-    List links = TransportUtil::openLinks(ways, item);
+    List links = TransportUtil::openLinks(ways, sought());
     if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
     if (the<BagController>().getItemCount(item, PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) links.insert(links.begin(), store);
     const std::string later = TransportUtil::whenLinksOpen(ways);
@@ -92,10 +92,12 @@ class GetWayView : public BaseView {
     const auto before = namesOfOpenWindows();
     if (call) call();  // mostly this closes the window beside which this one stood
     closeWhatCoversWindows();
-    if (TransportUtil::jump(link) && item) dispatch(Event::WayTaken{item});
+    if (TransportUtil::jump(link) && sought()) dispatch(Event::WayTaken{sought()});
     for (auto name : before)  // a window that the jump has closed comes back later
       if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);
   }
+  /// What the mall must have. A page that raises a piece needs the material for it, not another such piece.
+  i64 sought() const { return beside.material ? beside.material : item; }
   JumpTip beside;
   i64 item = 0;
 };
