@@ -136,6 +136,13 @@ TEST_F(Mall, growthPagesDontLeadThereBeforeItSellsWhatTheirStepTakes) {
   EXPECT_TRUE(widget("GetWayView", "ways").children.empty());
 }
 
+TEST_F(Mall, aLinkToAGemScrollsToItsKind) {
+  constexpr i64 topaz = 50030100;  // of level 1; the mall only sells higher ones
+  the<TipController>().showSources(topaz);
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(isInSight("黄玉"));
+}
+
 /// If a thing is sold for several kinds of money, a link to it shows the price in the money that buys most of it.
 TEST_F(Mall, aLinkShowsThePriceThatBuysMost) {
   constexpr i64 mountPill = 60021031;

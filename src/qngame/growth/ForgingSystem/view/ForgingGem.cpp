@@ -42,7 +42,8 @@ class ForgingGem : public BaseView {
     ui.btnSuit->clicked = [this] { open(Open::ForgingGemSuit{this->hero}); };
     ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(help)); };
     ui.rlabGetWay->clicked = [this] {
-      the<TipController>().showTipJumpView({.parent = ui.rlabGetWay, .id = sources, .offx = 100, .offy = 20});
+      constexpr i64 anyGem = getGemItemTypeByRule(1, 1);
+      the<TipController>().showTipJumpView({.parent = ui.rlabGetWay, .id = sources, .offx = 100, .offy = 20, .material = anyGem});
     };
     ui.lab2->setText(hero ? "英雄装备列表" : "主角装备列表");
     ui.slots.onDraw([this](Slot& row, i64 slot) { showSlot(row, slot); });
