@@ -173,6 +173,9 @@ void beAttacked(Session& s) {
 
 void recoverChallenges(Session& s, double now) {
   auto& info = infoOf(s);
+  // A fight while the computer's clock was months ahead would put off the next challenge for as long. It comes back at once instead.
+  const bool wasClockAhead = double(info.next_recover_time) > now + double(recovery);
+  if (wasClockAhead) info.next_recover_time = i64(now);
   if (!info.next_recover_time || now < double(info.next_recover_time)) return;
   while (info.remain_challenge_times < CAN_HAVE_TIMES_LIMIT && now >= double(info.next_recover_time)) {
     ++info.remain_challenge_times;

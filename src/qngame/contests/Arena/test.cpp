@@ -301,6 +301,13 @@ TEST_F(Arenas, aHigherLimitAddsChallengesToOldAccounts) {
   for (auto* enter : OnEnter::inOrder()) enter->tell(session());  // as at a login
   EXPECT_EQ(info().remain_challenge_times, SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT);
 }
+TEST_F(Arenas, challengesComeBackOnceAClockThatWasAheadIsRight) {
+  setTime(20270401'120000);
+  arena::spendChallenge(session());
+  playOn(*this, 20261224'120000);
+  step(1);
+  EXPECT_EQ(info().remain_challenge_times, SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT);
+}
 
 TEST_F(Arenas, aRefusedMatchInTheKingContestSaysWhy) {
   const auto press = [this] {
