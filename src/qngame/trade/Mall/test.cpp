@@ -105,6 +105,16 @@ TEST_F(Mall, lackingHonourShowsWhereItIsWon) {
   EXPECT_TRUE(isOpen("kuaFuJJBaseView"));
 }
 
+TEST_F(Mall, lackingMoneyOfAnyPageShowsWhereItIsWon) {
+  setDay(15);  // when the last page opens
+  std::set<i64> moneys;
+  for (auto& goods : table<MallItemData>().all()) moneys.insert(goods.price_type);
+  for (const i64 money : moneys) {
+    the<TipController>().showTipsGetItem(money);
+    EXPECT_FALSE(widget("GetWayView", "none").visible) << getItemName(money);
+  }
+}
+
 TEST_F(Mall, aLinkScrollsToItsGoods) {
   constexpr i64 feathers = 60036004, toBadgePage = 38000005;
   the<TipController>().showSources(feathers);
