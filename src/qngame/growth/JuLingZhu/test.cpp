@@ -7,6 +7,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 struct ExpBeads : Playing {
@@ -104,6 +105,18 @@ TEST_F(ExpBeads, newBeadStaysInTheBagUntilItCanBeWorn) {
   makeBetter(firstBead);
   EXPECT_EQ(now().level, 0);  // no bead is worn
   EXPECT_EQ(the<BagController>().getItemCount(secondBead), 1);
+}
+TEST_F(ExpBeads, workshopOffersToTakeTheWornBeadOff) {
+  login(Warrior, 300);
+  wear(firstBead);
+  Belongings(session()).give(jade, 2);
+  TransportUtil::split_event_by_str("@use,3,31,5,6");  // the workshop's beads
+  click("FurnacePropFusion", "right.btnFusion");
+  click("GetWayView", "ways.0");
+  step(0.3);
+  click("FurnacePropFusion", "right.btnFusion");
+  step(0.3);
+  EXPECT_EQ(now().level, 2);
 }
 /// The workshop makes a better bead only out of one in the bag, so the worn bead must be taken off first.
 TEST_F(ExpBeads, beadThatWasTakenOffKeepsItsExperience) {

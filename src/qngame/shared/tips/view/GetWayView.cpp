@@ -44,6 +44,7 @@ class GetWayView : public BaseView {
     List links = TransportUtil::openLinks(ways, sought());
     if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
     if (the<BagController>().getItemCount(item, PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) links.insert(links.begin(), store);
+    if (the<BagController>().getItemCount(item, PACKAGE_TYPE_EXP_BEAD)) links.insert(links.begin(), worn);
     const std::string later = TransportUtil::whenLinksOpen(ways);
     ui.none->setVisible(links.empty());
     ui.none->setText(later.empty() ? "暂无获取途径" : later);
@@ -51,8 +52,9 @@ class GetWayView : public BaseView {
     constexpr float row = 60;
     fitted.fit(row * float(links.size()));
   }
-  /// Two ways that are no links. quickBuy: the quick purchase; store: the storage where the item waits for room in the bag.
-  static constexpr i64 quickBuy = 0, store = -1;
+  /// Three ways that are no links. quickBuy: the quick purchase; store: the storage where the item waits for room in the bag; worn: taking
+  /// off the experience bead, since the workshop only improves one in the bag.
+  static constexpr i64 quickBuy = 0, store = -1, worn = -2;
   static void draw(Way& way, i64 link) {
     if (link == quickBuy) {
       way.icon->setPictureName("common_diamond.png");
@@ -61,6 +63,10 @@ class GetWayView : public BaseView {
     if (link == store) {
       way.icon->setPictureName("main_icon_背包.png");
       return way.lab->setText("从BOSS奖励中取出");
+    }
+    if (link == worn) {
+      way.icon->setPictureName("main_icon_角色.png");
+      return way.lab->setText("卸下佩戴中的灵珠");
     }
     const auto row = TransportUtil::linkOf(link);
     way.icon->setPictureName(std::string(row->icon));
@@ -81,6 +87,11 @@ class GetWayView : public BaseView {
       if (covers && (row.style == Style::Prop || closeButton(top->root()))) top->close();
     }
   }
+  static void takeBeadOff() {
+    constexpr i64 onlyPlace = 1;
+    if (const auto bead = the<BagController>().getHasWearEquipByPos(onlyPlace, PACKAGE_TYPE_EXP_BEAD))
+      the<BagController>().equipPutOff(*bead);
+  }
   void go(i64 link) {
     const auto call = beside.callFunc;
     close();
@@ -89,6 +100,7 @@ class GetWayView : public BaseView {
       the<ViewManager>().open("BossEqAwardCKView");
       return;
     }
+    if (link == worn) return takeBeadOff();
     const auto before = namesOfOpenWindows();
     if (call) call();  // mostly this closes the window beside which this one stood
     closeWhatCoversWindows();
