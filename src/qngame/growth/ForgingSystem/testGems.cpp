@@ -14,6 +14,7 @@
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
 #include "seen.h"
@@ -220,10 +221,19 @@ TEST_F(Workshop, makingManyArtifactsLeavesRoomInTheBag) {
   EXPECT_LT(left, free - 1) << "several must have been made";
   EXPECT_GE(left, free / 2);
 }
+TEST_F(Workshop, everyMaterialHasASource) {
+  for (auto& menu : Props({myself()}, Props::Bag).menus)
+    for (auto& made : menu.products)
+      for (auto& demand : made.demands) {
+        if (!demand.itemtype) continue;
+        the<TipController>().showTipsGetItem(demand.itemtype);
+        EXPECT_FALSE(widget("GetWayView", "none").visible) << getItemName(demand.itemtype);
+      }
+}
 TEST_F(Workshop, sourcesOfAnItemLeadToItsFormula) {
-  constexpr i64 heroWingPill = 60161002, tokens = 60110113;
+  constexpr i64 heroWingPill = 60161002, tokens = 60110113, jade = 60021003;
   Belongings own(session());
-  for (i64 type : {heroWingPill, tokens}) {
+  for (i64 type : {heroWingPill, tokens, jade}) {
     own.give(getItemFormulaData(type)->req_id[0], 10);
     const i64 before = own.count(type);
     TransportUtil::jump(TransportUtil::openLinks(getItemData(type)->bottom_id, type).back());
