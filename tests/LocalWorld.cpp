@@ -669,25 +669,29 @@ TEST_F(InWorld, aTrainedAndAdvancedSkillHitsHarder) {
   EXPECT_GT(before, 0);
   EXPECT_GT(harm(), 1.4 * before);
 }
-/// A burning sword must do twice the damage of a skill, even if the player strikes a normal blow with it, as auto-battle does.
+/// A burning sword must do twice the damage to the chosen enemy, even if the player strikes a normal blow with it, as auto-battle does, or
+/// a sweep, which also hits a guard.
 TEST_F(InWorld, theBlowAfterAFlamingSwordDoesDoubleDamage) {
   constexpr bool cold = false, flaming = true;
-  constexpr i64 anySkill = MAGICMAGA_SLP;
+  constexpr i64 sweep = MAGICWARRIOR_ZHURI;
+  makeBossesTough();
   const auto harm = [&](bool isFlaming, i64 skill) {
-    fightToughBoss();
-    step(0.1);
+    World(session()).fight(field, std::array{Foes{weakBoss}, Foes{strongBoss}});  // the guard, and the enemy
+    auto& state = session().character.temporary<WorldState>();
+    for (auto& being : state.beings) {  // so that a sweep hits both
+      being.info.pos_x = state.me.cell().x + 1;
+      being.info.pos_y = state.me.cell().y;
+    }
     Casting strikes(session());
     if (isFlaming) strikes.attack({.magic_type = MAGICWARRIOR_FIRE});  // sets the sword on fire, for the next blow
-    const i64 enemy = the<TargetController>().getNearestMonster();
-    World(session()).walk(scene.getActorVo(enemy)->getGridPos());
     dice().seed(1);
-    strikes.attack({.target_id = enemy, .magic_type = skill});
-    const double lifeOfEnemy = World(session()).shareOfLifeLeft();  // 1: unharmed
+    strikes.attack({.target_id = state.beings.back().info.role_id, .magic_type = skill});
+    const double lifeOfEnemy = World(session()).shareOfLifeLeft(strongBoss);  // 1: unharmed
     return 1 - lifeOfEnemy;
   };
-  const double usual = harm(cold, anySkill);
+  const double usual = harm(cold, sweep);
   EXPECT_GT(usual, 0);
-  for (i64 skill : {i64(MAGIC_NORMALATTACK), anySkill}) EXPECT_NEAR(harm(flaming, skill) / usual, 2, 0.1) << skill;
+  for (i64 skill : {i64(MAGIC_NORMALATTACK), sweep}) EXPECT_NEAR(harm(flaming, skill) / usual, 2, 0.1) << skill;
 }
 TEST_F(InWorld, ringsStunEnemiesAndWardOffBlows) {
   setHeroLook(session(), 0);  // without a hero, only the player strikes

@@ -186,12 +186,12 @@ bool Casting::hits(i64 skill, MapCell enemy, MapCell cell) const {
     default: return cell == enemy;
   }
 }
-/// The ids of those whom a skill harms that is cast on the enemy in this cell.
+/// The ids of those whom a skill harms that is cast on the enemy in this cell. The enemy comes first, since a burning sword burns only the
+/// first, and is struck even if it has stepped aside meanwhile.
 List Casting::victimsOf(i64 skill, MapCell enemy) const {
-  List victims;
+  List victims{state.enemy};
   for (auto& b : state.beings)
-    if (isVictim(b) && hits(skill, enemy, b.cell())) victims.push_back(b.info.role_id);
-  if (!std::ranges::count(victims, state.enemy)) victims.push_back(state.enemy);  // even if it has stepped aside meanwhile
+    if (b.info.role_id != state.enemy && isVictim(b) && hits(skill, enemy, b.cell())) victims.push_back(b.info.role_id);
   return victims;
 }
 void Casting::wound(i64 id, i64 skill) {
