@@ -1,4 +1,5 @@
 #include "core/data/levels.h"
+#include "core/data/value.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -9,6 +10,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 /// Raises the achievement level. The first level of each grade brings a medal.
@@ -73,16 +75,25 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
   updateAttributes(s);  // stages of special achievements give attributes
 }};
 
-/// Achievement points come only from the stages of achievements. Stages once gave far more points, enough for the last medal at once:
-/// accounts with too many points keep as many as their stages give today.
+/// How many achievement points all main tasks together give.
+i64 pointsOfMainTasks() {
+  constexpr i64 achievementPoint = 37;  // as a prize
+  i64 points = 0;
+  for (auto& task : table<TaskData>().all())
+    for (const Value& prize : task.award->list())
+      if (prize["type"].number(0) == achievementPoint) points += prize["num"].number(1);
+  return points;
+}
+/// Stages of achievements once gave far more points, enough for the last medal at once. Accounts with too many points keep as many as the
+/// main tasks and the player's claimed stages give today.
 const OnEnter overpaid{OnEnter::Features, [](Session& s) {
-                         i64 earned = 0;
+                         i64 most = pointsOfMainTasks();
                          for (auto& row : table<AchievementTaskData>().all()) {
                            const bool isClaimed = row.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, row.id);
-                           if (isClaimed) earned += row.prize_num[0];  // the first prize is achievement points
+                           if (isClaimed) most += row.prize_num[0];  // the first prize is achievement points
                          }
-                         if (moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS) > earned)
-                           setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, earned);
+                         if (moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS) > most)
+                           setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, most);
                        }};
 
 /// Notes the highest grade that the player has ever worn of each ring, for the goals that ask for it.

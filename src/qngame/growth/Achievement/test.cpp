@@ -98,14 +98,28 @@ TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);  // the next level with a prize
 }
-TEST_F(Achieving, pointsComeOnlyFromClaimedStages) {
-  constexpr i64 loginDays = 101, claimedStages = 2;  // loginDays: the achievement for days with a login
+/// Stages of achievements once gave far more points. The login takes back only such a surplus, not what stages and main tasks give today.
+TEST_F(Achieving, onlySurplusPointsAreTakenBack) {
+  const auto points = [] { return AchievementPoints(myself()).points; };
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100045}\n");  // before the task for the first turn
   begin();
-  setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, loginDays, claimedStages);
-  give(achievementPoint, 1'000'000);  // as in an older account: stages once gave more points
+  i64 ofStages = 0;
+  for (auto& row : table<AchievementTaskData>().all()) {
+    setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, row.id, row.stage);  // in the end, all stages are claimed
+    ofStages += row.prize_num[0];
+  }
+  give(achievementPoint, ofStages);
+  click("HudMainTaskView", "task");
+  step(0.5);
+  const i64 earned = points();
+  ASSERT_GT(earned, ofStages);
   restart();
-  login();  // takes the surplus points back
-  EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(loginDays, 1)->prize_num[0] + getTargetConfig(loginDays, 2)->prize_num[0]);
+  login();
+  EXPECT_EQ(points(), earned);
+  give(achievementPoint, 1'000'000);  // as in an older account
+  restart();
+  login();
+  EXPECT_LT(points(), earned + 100'000);
 }
 /// Achievement points must be worth collecting to the end: they lead as far as the conditions of medals do, and most of them are needed for
 /// the last medal.
