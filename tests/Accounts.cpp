@@ -256,7 +256,7 @@ TEST_F(AccountsOfPlayers, doNotWaitForTimesOfAWrongClock) {
   for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"})
     for (const double moment : momentsIn(saved, part)) EXPECT_LT(moment, now + 50 * Time::day) << part;
 }
-/// The tables of a new version may lack items that a player owns. The player must still get into the game.
+/// The tables of a new version may lack items that a player owns. The player must still get into the game and hunt there.
 TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {
   start();
   std::set<std::string> owned;
@@ -276,7 +276,9 @@ TEST_F(AccountsOfPlayers, openEvenIfTheTablesLackTheirItems) {
   EXPECT_LT(withoutOwned.size(), table.size());
   start();
   the<ConfigManager>().replace("ItemTypeData", withoutOwned);
-  server->login(readyAccount);
+  auto& later = server->login(readyAccount);
+  World(later).enterField();
+  World(later).beatFoes(deadly);
 }
 
 /// After its first four weeks, an account's server must be merged with others, and again every five weeks.

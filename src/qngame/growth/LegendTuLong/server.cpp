@@ -47,7 +47,8 @@ i64 percentOf(Session& s, Special special) {
   i64 sum = 0;
   for (bool hero : {false, true})
     for (auto& [place, worn] : player.package(dragonPackage(hero)))
-      if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER) sum += splitStr(getItemData(worn.item_type)->value)[special];
+      if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER)
+        if (const auto row = getItemData(worn.item_type)) sum += splitStr(row->value)[special];
   return sum / 10;
 }
 const MoreLoot greed{[](Session& s, i64) { return below(100) < percentOf(s, Greed); }};
