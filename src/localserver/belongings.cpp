@@ -10,7 +10,6 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/RuneData.h"
-#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/bagMessages.h"
 
 static constexpr i64 bagCells = 200;
@@ -303,7 +302,10 @@ static i64 withJob(i64 item_type) {
   return hasForms && getItemName(warriors) == getItemName(item_type) ? warriors : item_type;
 }
 i64 fittedTo(const Session& s, i64 item_type, Wearer who) {
-  return getMainPlayerEquip(withJob(item_type), isOfHeroAlone(item_type) ? heroOf(s) : who);
+  const auto sort = getNewItemType(item_type);
+  if (!packageOf(sort, OfHero)) who = playerOf(s);
+  if (!packageOf(sort, OfPlayer)) who = heroOf(s);
+  return getMainPlayerEquip(withJob(item_type), who);
 }
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/combat.h"
+#include "localserver/fitted.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
@@ -259,6 +260,13 @@ TEST_F(MartialSouls, alternatingBossesLeaveCompleteSets) {
   for (i64 stage : {2, 3})
     for (i64 part = 1; part <= SOUL_BONE_PARTS; ++part)
       EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, getSoulBoneEquipPackageByEquipStage(stage))) << stage << " " << part;
+}
+/// Bosses drop one in three pieces in the form for the hero's job, but only the player can wear bones.
+TEST_F(MartialSouls, noBoneIsMadeForTheHero) {
+  const Wearer hero = heroOf(session());
+  const i64 bone = getTheLegendEquipIdByRules(ITEM_SORT_BONE, 1, 2, playerOf(session()));
+  ASSERT_NE(hero.job, playerOf(session()).job);
+  EXPECT_EQ(fittedTo(session(), bone, hero), bone);
 }
 
 TEST_F(MartialSouls, soulAbsorbsDamage) {
