@@ -791,6 +791,16 @@ TEST_F(Boss, theBadgeOfPersonalBossesIsLitWhileThePlayerHasTokens) {
   for (auto& map : getBossMapDataByBossType(GRBOSS)) ask(Ask::setMonsterNotice{map->monster_id, false});
   EXPECT_FALSE(lit());
 }
+TEST_F(Boss, aTokenLeadsToPersonalBossesEvenIfOnlyThoseForMembersCall) {
+  login(Warrior, 300);
+  for (auto& map : getBossMapDataByBossType(GRBOSS)) ask(Ask::setMonsterNotice{map->monster_id, false});
+  step(1);
+  constexpr i64 token = 60110112, personal = 100221000, forMembers = 100222000;
+  ASSERT_FALSE(the<RedDotManager>().isRedById(personal));
+  ASSERT_TRUE(the<RedDotManager>().isRedById(forMembers));
+  the<BagController>().useItem({.item_type = token});
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossGRView"));
+}
 TEST_F(Boss, theNoticeOfTheHardestHighDropBossIsSwitchedOnOnce) {
   setDay(10);
   be({.turns = 3});
