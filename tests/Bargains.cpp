@@ -626,7 +626,7 @@ TEST_P(Bargains, ofEventsAlsoSayWhatThePlayerLacks) {
   expectNoErrors(*this);
 }
 
-/// Players who touch the same place twice must not buy something that has only just appeared there.
+/// Players who touch the same place twice must neither buy what has only just appeared there, nor be led away by it.
 TEST_P(Bargains, doNotAppearUnderTheFinger) {
   struct Way {
     std::string_view page, button;
@@ -639,6 +639,8 @@ TEST_P(Bargains, doNotAppearUnderTheFinger) {
                           {.page = "ActSubType_4", .button = "box.btnOpen", .day = 15},
                           {.page = "newMallBaseView", .button = "page.goods.1.btnBuy", .tab = 3},
                           {"LTimeTargetView2", "btnGoto"},
+                          {.page = "FestivalType15", .button = "taskList.3.btnGo", .day = 2},
+                          {"BossWantedView", "btnJump"},
                           {"ActSubType_49", "btnBuy"},
                           {.page = "PetBigGiftBaseView", .button = "page.btnBuy", .tab = 2},
                           {.page = "PetBaseView", .button = "page.guide_layer.act_btn", .tab = 1}};
@@ -664,8 +666,10 @@ TEST_P(Bargains, doNotAppearUnderTheFinger) {
       };
       touch();
       const Wealth before = wealthOf(session());
+      const i64 map = the<MainPlayData>().mapId;
       touch();
       EXPECT_FALSE(hasPaid(before, wealthOf(session())));
+      EXPECT_EQ(the<MainPlayData>().mapId, map);
     }
   }
   expectNoErrors(*this);

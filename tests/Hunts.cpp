@@ -101,8 +101,8 @@ TEST_F(Hunts, emptyAFieldForAWhile) {
     EXPECT_EQ(hasComeBack, c.comesBackSoon) << c.map;
   }
 }
-/// Players who close a window often touch the same place once more. There, they now touch the ground, which usually ends auto-battle. It
-/// must go on after such a touch.
+/// Players who close a window often touch the same place once more. There, they now touch the ground or the button 停止, which usually end
+/// auto-battle. It must go on after such a touch.
 TEST_F(Hunts, continueWhenAWindowIsClosedByADoubleTouch) {
   constexpr i64 field = 104;
   login();
@@ -110,19 +110,24 @@ TEST_F(Hunts, continueWhenAWindowIsClosedByADoubleTouch) {
   step(1);
   the<ViewManager>().close("guide_shouchong_view");  // otherwise this offer would be in the way
   ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
-  openSample("follow");
-  step(1);
-  const Rect cross = widget("follow", "closeBtn").getWorldRect();
+  float x = 0, y = 0;
   const auto touch = [&] {
-    the<Screen>().touchBegan(cross.x + 10, cross.y + 10);
+    the<Screen>().touchBegan(x, y);
     step(0.05);
-    the<Screen>().touchEnded(cross.x + 10, cross.y + 10);
+    the<Screen>().touchEnded(x, y);
     step(1);
   };
-  touch();
-  ASSERT_FALSE(isOpen("follow"));
-  touch();
-  EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
+  for (const auto& [window, button] : {std::pair("SuperKingRaceJJView", "btnSure"), {"follow", "closeBtn"}}) {
+    openSample(window);
+    step(1);
+    const Rect r = widget(window, button).getWorldRect();
+    x = r.x + r.width / 2;
+    y = r.y + r.height * 0.8f;
+    touch();
+    ASSERT_FALSE(isOpen(window));
+    touch();
+    EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE) << window;
+  }
   for (int touches = 0; touches < 5 && ask(Ask::getAIState{}) != AI_STATA_NONE; ++touches) touch();  // the first touches may hit a monster
   EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);
 }

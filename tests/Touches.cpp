@@ -141,17 +141,20 @@ TEST_F(Hand, repeatedTapsDoNotPressANewButton) {
   EXPECT_GE(clicksOnLeave, 3);
 }
 /// Out of habit, players touch the same place once more a second later. If another button has appeared there meanwhile, that touch must not
-/// pay, nor press what does harm by mistake (aimed=1), nor lead the player away (ground=1, the ground of the map).
+/// pay, nor press what does harm by mistake (aimed=1), nor lead the player away (ground=1, the ground of the map), nor press anything in
+/// another window.
 TEST_F(Hand, aSecondTouchInTheSamePlaceDoesNotPay) {
   struct Kind {
     const char* words;   // of the button that appears, in its layout
     int pressesByHabit;  // how many times the second touch presses it
+    const char* window = "test.ui";
   };
-  for (const auto& [words, pressesByHabit] : {Kind{"once=1", 0}, {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
-    SCOPED_TRACE(words);
+  for (const auto& [words, pressesByHabit, window] : {Kind{"once=1", 0}, {"aimed=1", 0}, {"ground=1", 0}, {"", 1}, {"", 0, "other.ui"}}) {
+    SCOPED_TRACE(::text("%s %s", window, words));
     // "claim" covers "buy" until it is pressed
     Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", words));
     const int& bought = countClicks(page.child("buy"));
+    page.child("buy").layout = window;
     page.child("claim").clicked = [&page] { page.child("claim").visible = false; };
     touch(10, 10);
     step(1);

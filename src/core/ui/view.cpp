@@ -25,7 +25,10 @@ static bool closesAtAnyTouch(const Widget& view) {
 }
 BaseView::BaseView()
     : WidgetOwner(the<ViewManager>().makeWidgets()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
-  if (auto* button = closeButton(widgets)) button->clicked = [this] { close(); };
+  if (auto* button = closeButton(widgets)) {
+    button->clicked = [this] { close(); };
+    button->setIntParam("harmless", 1);
+  }
   if (closesAtAnyTouch(widgets))
     widgets.clicked = [this, cameAt = gameTime()] {
       constexpr double glance = 1;  // seconds: a touch that comes sooner was meant for what stood there before
@@ -49,6 +52,7 @@ static std::unique_ptr<Widget> makeMask() {
   mask->setSize(screenRoot().width, screenRoot().height);
   mask->swallows = true;
   mask->setIntParam("veil", 1);  // for Touches: players see what lies below the mask
+  mask->setIntParam("harmless", 1);
   mask->visible = false;
   mask->opacity = 0;
   return mask;

@@ -41,7 +41,9 @@
 ///   once=1        a double click presses the button only once: for those that pay, or do all there is to do, at one press, and for the
 ///                 holder of a prize that a touch takes
 ///   aimed=1       the button would do harm if it were pressed by mistake. A finger often comes down once more where it has just pressed
-///                 another button: this one ignores such a touch
+///                 another button: this one ignores such a touch. The buttons of other windows do so without a mark
+///   harmless=1    the button takes such a touch, since it only closes its window, turns to another page or skips a scene
+///   veil=1        a touch on the view closes it, and the buttons behind it are in sight all the time: the next touch may press them
 ///
 /// If a button gets another meaning but keeps its text, as for the next gift for sale, code says that it is another one:
 /// ui.btnBuy->setIntParam("about", index). If no button has enter=1, the Enter key presses the only one with main=1, unless that has

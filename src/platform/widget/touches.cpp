@@ -205,20 +205,22 @@ static bool isSamePlace(float x, float y, float otherX, float otherY) {
 }
 bool Touches::continuesSeries(float x, float y) const { return series.secondsLeft > 0 && isSamePlace(x, y, series.x, series.y); }
 /// Whether a touch may be mere habit: many players press once more where they have just pressed, without seeing that something else is
-/// there by now. True only if the touch could do harm: on a button that the layout marks for this, or on the map, where it would lead the
-/// player away from a hunt.
+/// there by now. Such a touch presses nothing in another window, unless it is harmless. It doesn't lead the player away from a hunt either,
+/// nor press what the layout marks for this.
 bool Touches::mayBeHabit(const Widget* w, float x, float y) const {
   const bool isWhereClicked = lastClick.habitSecondsLeft > 0 && isSamePlace(x, y, lastClick.x, lastClick.y);
   if (!w || !isWhereClicked) return false;
-  const bool isSameThing = w->name == lastClick.name && w->text == lastClick.text && w->getIntParam("about") == lastClick.about;
-  if (isSameThing) return false;
+  const bool isInSameWindow = w->layout == lastClick.layout;
+  const bool isAlike = w->name == lastClick.name && w->text == lastClick.text && w->getIntParam("about") == lastClick.about;
+  if (isInSameWindow && isAlike) return false;
   if (w->getIntParam("ground")) return true;  // the character would walk away
+  const bool isMarked = w->getIntParam("aimed") || isOnce(w);
   // A player who closes a window by a touch on the veil behind it has seen the button below that veil all the time, and means it. Only
   // shortly after the first touch, the next one may be the second half of a slow double click.
   const double sinceClick = habitLasts - lastClick.habitSecondsLeft;
-  const bool wasInSight = lastClick.isVeil && sinceClick > seriesLasts;
-  const bool couldDoHarm = w->getIntParam("aimed") || isOnce(w);
-  return couldDoHarm && !wasInSight;
+  if (lastClick.isVeil) return isMarked && sinceClick <= seriesLasts;
+  const bool isInNewWindow = !isInSameWindow && isPressable(*w);
+  return isMarked || (isInNewWindow && !w->getIntParam("harmless"));
 }
 
 /// Lets a list whose arrow was touched roll on by most of what it shows.
@@ -345,7 +347,8 @@ void Touches::rememberClick(const Widget& w, float x, float y) {
   }
   series.secondsLeft = seriesLasts;
   series.sinceClick = 0;
-  lastClick = {.x = x, .y = y, .habitSecondsLeft = habitLasts, .name = w.name, .text = w.text, .about = w.getIntParam("about")};
+  lastClick = {.x = x, .y = y, .habitSecondsLeft = habitLasts, .layout = w.layout, .name = w.name, .text = w.text};
+  lastClick.about = w.getIntParam("about");
   lastClick.isVeil = w.getIntParam("veil") != 0;
 }
 void Touches::letGo() {

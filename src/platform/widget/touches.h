@@ -60,7 +60,7 @@ class Touches {
   struct LastClick {  // where it was, and on what, whatever has come there since
     float x = 0, y = 0;
     double habitSecondsLeft = 0;  // in which another touch there may be mere habit
-    std::string name{}, text{};
+    std::string layout{}, name{}, text{};
     i64 about = 0;
     bool isVeil = false;  // whether it was on the dark veil behind a window, which closes that window
   };

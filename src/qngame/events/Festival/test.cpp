@@ -324,6 +324,23 @@ TEST_F(Festivals, furtherSticksCostMore) {
   EXPECT_EQ(festivals.getMyRrecord14().size(), 5u);
 }
 
+/// Players draw one stick after the other without moving the finger: one touch draws, the next closes what it has brought.
+TEST_F(Festivals, sticksAreDrawnInQuickSuccession) {
+  giveItems(stickLamp, 2);
+  go(14);
+  const Rect button = widget("FestivalType14", "btnGo1").getWorldRect();
+  const auto touch = [&] {
+    the<Screen>().touchBegan(button.x + 20, button.y + 20);
+    step(0.05);
+    the<Screen>().touchEnded(button.x + 20, button.y + 20);
+    step(0.7);
+  };
+  touch();
+  ASSERT_TRUE(isOpen("FestivalType14_award"));
+  step(1);
+  for (int touches = 0; touches < 2; ++touches) touch();
+  EXPECT_EQ(number(14, FortuneSticks::Drawn), 2);
+}
 TEST_F(Festivals, huntsAndBossesAreCountedDaily) {
   constexpr i64 page = 11, hunts = 4, bosses = 5;
   countHunts(session(), 50);

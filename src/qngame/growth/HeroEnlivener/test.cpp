@@ -6,6 +6,7 @@
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
@@ -138,6 +139,22 @@ TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
   EXPECT_EQ(the<SkillController>().getHeroSkillInfo(skill)->level, 1);
   the<ViewManager>().close("HeroEnlivenerBaseView");
   EXPECT_TRUE(isOpen("GiftPackBaseView"));
+}
+
+/// The button that activates a skill then raises it. Without another book, it would lead to the packs.
+TEST_F(MartialSouls, aSecondTouchOutOfHabitLeadsNowhere) {
+  constexpr i64 book = 60090014;
+  Belongings(session()).give(book, 1);
+  open(Open::HeroEnlivenerTipView{1});
+  step(1);
+  const Rect button = widget("HeroEnlivenerTipView", "btnGoto").getWorldRect();
+  for (int touches = 0; touches < 2; ++touches) {
+    the<Screen>().touchBegan(button.x + 20, button.y + 20);
+    step(0.05);
+    the<Screen>().touchEnded(button.x + 20, button.y + 20);
+    step(0.8);
+  }
+  EXPECT_TRUE(isOpen("HeroEnlivenerTipView"));
 }
 
 TEST_F(MartialSouls, packsStayClosedAfterOpeningAnotherWindow) {

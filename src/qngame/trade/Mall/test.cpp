@@ -202,6 +202,34 @@ TEST_F(Mall, aSecondPressOnASlowConnectionBuysNothing) {
   step(0.2);
   EXPECT_FALSE(the<ViewManager>().isOpened("QuickBuyView"));
 }
+/// Many players touch a button twice. In a scrolled list, the button of the popup may come to just where that of the list was touched.
+TEST_F(Mall, aSecondTouchOutOfHabitBuysNothing) {
+  goToTown();
+  Belongings(session()).give(Diamond, 1000000);
+  step(1);
+  const auto diamonds = [this] { return Belongings(session()).money(Diamond); };
+  const i64 before = diamonds();
+  turnTo(fullPricePage);
+  open(Open::MallBuyView{.page = fullPricePage, .id = getGoods(myself(), fullPricePage).front().row->id});
+  const Rect buy = widget("MallBuyView", "btnBuy").getWorldRect();
+  the<ViewManager>().close("MallBuyView");
+  constexpr auto belowThePopup = "goods.5.btnBuy";  // in the second row and column
+  auto& list = widget("mallPageView", "goods");
+  list.scrollTo(widget("mallPageView", belowThePopup).getWorldRect().y - buy.y);
+  const auto touch = [&] {
+    the<Screen>().touchBegan(buy.x + buy.width / 2, buy.y + buy.height / 2);
+    step(0.05);
+    the<Screen>().touchEnded(buy.x + buy.width / 2, buy.y + buy.height / 2);
+    step(0.6);
+  };
+  touch();
+  ASSERT_TRUE(isOpen("MallBuyView"));
+  touch();
+  EXPECT_EQ(diamonds(), before);
+  step(1);
+  touch();
+  EXPECT_LT(diamonds(), before) << "by now the player has seen the popup";
+}
 TEST_F(Mall, aChainIsBoughtPieceByPiece) {
   Belongings(session()).give(Badge, 50000);
   step(1);
