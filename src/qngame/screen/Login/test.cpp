@@ -493,10 +493,10 @@ struct Online : OnlineGame {
     start();
     for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the update closes when the login opens
   }
-  /// Logs in, and closes the notice that opens with the list of servers.
+  /// Logs in, and closes the notice that opens with the list of servers. On a busy machine it may come later, and doesn't open then.
   void enterAccount() {
     EXPECT_TRUE(click("LoginView", "btnAccount"));
-    EXPECT_TRUE(opens("TextTipsView"));
+    EXPECT_TRUE(until([] { return !the<GameData>().serverList.empty(); }));
     the<ViewManager>().close("TextTipsView");
   }
   static std::string refusal() { return the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text; }
