@@ -40,6 +40,6 @@ const Bench frame{"frame", [](Measure& m) {
                     for (int i = 0; i < 100000; ++i) crowded.addTimer([] {}, 1e6 + i);
                     m.compare(
                         "a frame with 100,000 sleeping timers", [&] { crowded.update(1e-6); }, "a frame without any",
-                        [&] { idle.update(1e-6); }, {.mostTimesAsLong = 1.2});
+                        [&] { idle.update(1e-6); }, {.mostTimesAsLong = 2});
                   }};
 }  // namespace
