@@ -25,7 +25,7 @@ void UpdateUtil::requestUpdate(i64 serverId, std::function<void()> done) {
   const i64 forced = forcedServer(the<Config>()).value_or(ForcedServer()).server;  // 0: none
   constexpr std::string_view lastForced = "forcedServer";                          // which one was forced at the last start
   auto& kept = the<UserDefaults>();
-  // serverId alone doesn't tell: once the forced server was merged into another, that other one is the player's last server.
+  // To compare forced with serverId isn't enough: once the forced server was merged into another, serverId is always that other one.
   if (forced != kept.getInteger(lastForced)) {
     const bool hasDownloadsOfAnother = forced && forced != serverId;
     if (hasDownloadsOfAnother) forgetDownloads();

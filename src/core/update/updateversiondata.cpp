@@ -47,7 +47,7 @@ void UpdateVersionData::forgetMaps() {
 /// Forgets the version of the client's files, so that the next check compares them all.
 void UpdateVersionData::saveUpdateVersion2() {
   getVersionInfo()["updataVersion"] = 0;  // older than anything
-  forgetMaps();                           // where the server's version is 0, they alone decide
+  forgetMaps();                           // where the server's version is 0, the check only compares the MD5s of file maps
 }
 bool UpdateVersionData::checkIsNewest(const std::string& serverCode) {
   const auto& theirs = serverVersion.at("updataVersion");
