@@ -13,3 +13,4 @@ struct OnDialogAction : Registered<OnDialogAction> {
 /// id: which monster was killed, or which thing was gathered; 0 for all other kinds.
 void countForTask(Session& session, i64 kind, i64 id = 0, i64 num = 1);
 i64 mainTaskOf(Session& session);
+i64 lastMainTaskOf(Session& session);  // the last one that the player has handed in; 0: none

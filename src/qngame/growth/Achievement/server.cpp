@@ -5,6 +5,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "qngame/growth/Achievement/Achievements.h"
 #include "qngame/growth/Achievement/Runes.h"
 #include "qngame/shared/TargetTask/Targets.h"
@@ -75,26 +76,32 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
   updateAttributes(s);  // stages of special achievements give attributes
 }};
 
-/// How many achievement points all main tasks together give.
-i64 pointsOfMainTasks() {
+/// How many achievement points the main tasks up to this one give.
+i64 pointsOfMainTasks(i64 last) {
   constexpr i64 achievementPoint = 37;  // as a prize
   i64 points = 0;
-  for (auto& task : table<TaskData>().all())
+  for (auto& task : table<TaskData>().all()) {
+    if (task.id > last) continue;
     for (const Value& prize : task.award->list())
       if (prize["type"].number(0) == achievementPoint) points += prize["num"].number(1);
+  }
   return points;
 }
-/// Stages of achievements once gave far more points, enough for the last medal at once. Accounts with too many points keep as many as the
-/// main tasks and the player's claimed stages give today.
-const OnEnter overpaid{OnEnter::Features, [](Session& s) {
-                         i64 most = pointsOfMainTasks();
-                         for (auto& row : table<AchievementTaskData>().all()) {
-                           const bool isClaimed = row.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, row.id);
-                           if (isClaimed) most += row.prize_num[0];  // the first prize is achievement points
-                         }
-                         if (moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS) > most)
-                           setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, most);
-                       }};
+/// Corrects the achievement points of older accounts. Stages of achievements once gave far more, enough for the last medal at once: such a
+/// surplus is taken back. Later, each login took back the points of main tasks, too: players who have done these tasks get them again.
+const OnEnter corrected{OnEnter::Features, [](Session& s) {
+                          i64 ofStages = 0;
+                          for (auto& row : table<AchievementTaskData>().all()) {
+                            const bool isClaimed = row.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, row.id);
+                            if (isClaimed) ofStages += row.prize_num[0];  // the first prize is achievement points
+                          }
+                          const i64 lastDone = s.character.isNew() ? lastMainTaskOf(s) : 0;  // others have skipped tasks
+                          const i64 least = ofStages + pointsOfMainTasks(lastDone);
+                          const i64 most = ofStages + pointsOfMainTasks(table<TaskData>().all().back().id);
+                          const i64 points = moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS);
+                          const i64 right = std::clamp(points, least, most);
+                          if (right != points) setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, right);
+                        }};
 
 /// Notes the highest grade that the player has ever worn of each ring, for the goals that ask for it.
 void noteRingGrades(Session& s) {

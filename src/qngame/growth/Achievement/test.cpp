@@ -121,6 +121,16 @@ TEST_F(Achieving, onlySurplusPointsAreTakenBack) {
   login();
   EXPECT_LT(points(), earned + 100'000);
 }
+/// For some days, each login took back the points of the main tasks that the player had done.
+TEST_F(Achieving, pointsOfMainTasksThatWereTakenBackReturn) {
+  constexpr i64 firstTurn = 100046, pointsOfFirstTurn = 6400;
+  for (const i64 last : {firstTurn - 1, firstTurn}) {
+    getServer().character = Character::read(::text("person\t{job=1,level=100,since=1,firstLevel=1}\nTasks\t{last=%s}\n", last));
+    restart();
+    login();
+    EXPECT_EQ(AchievementPoints(myself()).points, last == firstTurn ? pointsOfFirstTurn : 0);
+  }
+}
 /// Achievement points must be worth collecting to the end: they lead as far as the conditions of medals do, and most of them are needed for
 /// the last medal.
 TEST_F(Achieving, pointsLeadToTheLastMedal) {

@@ -133,6 +133,7 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
 }  // namespace
 
 i64 mainTaskOf(Session& session) { return session.character.part<Tasks>().main.id; }
+i64 lastMainTaskOf(Session& session) { return session.character.part<Tasks>().last; }
 void countForTask(Session& session, i64 kind, i64 id, i64 num) {
   auto& tasks = session.character.part<Tasks>();
   auto& main = tasks.main;
