@@ -390,6 +390,19 @@ TEST_F(Field, touchesIgnoreActorsThatCannotBeUsed) {
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
   }
 }
+TEST_F(Field, theTitleOfTheHeroNeverHidesTheirName) {
+  constexpr i64 hero = 8, foe = 50;
+  server(s2c::actor_info{
+      .role_id = hero, .kind = ACTOR_HERO, .pos_x = 34, .pos_y = 13, .hp = 100, .max_hp = 100, .level = 1, .look = 11, .owner_id = me});
+  the<MainHeroData>().jingJieLevel = 1;
+  appear(foe, ACTOR_MONSTER, snake, {34, 11});  // its name leaves room for that of the hero, but not for the title, too
+  scene.setMainPlayerTargetId(foe);
+  step(1);
+  the<Screen>().savePicture(the<Files>().getWritablePath() / "map.png");  // draws the map
+  const auto& shown = *scene.getActorSo(hero);
+  const auto foot = footOf(shown);
+  EXPECT_EQ(the<SceneNames>().ownerAt({foot.x, foot.y - heightOf(shown) - 20}), hero);
+}
 /// A new picture of a monster must also count while the monster is in sight.
 TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
   constexpr i64 giant = 50;

@@ -149,7 +149,8 @@ void SceneLabels::draw(Brush& brush) {
 SceneLabels::Label SceneLabels::labelOf(const ActorSo& a, bool important) const {
   constexpr float leastWide = 66;
   const bool hasBar = a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important);
-  const std::string title = a.isMainHero() ? the<HeadTitle>().getWordsOfHero() : "";
+  const bool mayHaveTitle = a.isMainHero() && seen.time >= titleReturns;
+  const std::string title = mayHaveTitle ? the<HeadTitle>().getWordsOfHero() : "";
   const std::string name = nameOf(a);
   const Rect at = seen.figureOf(a);
   const float wide = std::max({leastWide, SceneNames::widthOf(title) + 4, SceneNames::widthOf(name) + 4});
@@ -192,6 +193,13 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
   const float farthest = isTarget ? 130 : 80;  // farther away, nobody would know to whom the name belongs
   const Rect wanted = names.besidePanels(homeOf(label), seen.middle, farthest);
+  // If a crowd leaves no room for all of the label, only the title is left out. It stays away for a while, as it would blink otherwise.
+  const bool isTooLarge = !label.title.empty() && !names.hasRoom(wanted);
+  if (isTooLarge) {
+    constexpr double patience = 2;  // seconds
+    titleReturns = seen.time + patience;
+    return drawOther(brush, a, important);
+  }
   const auto shown = names.settle(a.getId(), label.overHead, wanted, isTarget, seen.time);
   if (shown.opacity <= 0) return;
   Rect place = label.overHead;

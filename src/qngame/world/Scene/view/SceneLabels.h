@@ -36,4 +36,5 @@ class SceneLabels {
   const SceneFigures& figures;
   const SceneLoot& loot;
   SceneNames& names = the<SceneNames>();
+  double titleReturns = 0;  // when the title of the player's hero may be shown again
 };

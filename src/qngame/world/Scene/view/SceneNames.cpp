@@ -88,6 +88,12 @@ Rect SceneNames::belowPanels(Rect words, float risen) const {
   const bool isNear = lower.y - words.y <= farthest + risen;
   return isReadable && isNear ? lower : words;
 }
+/// How far from its home a name finds room; nothing if there is none. Farther away, nobody would know to whom the name belongs.
+std::optional<Brush::Place> SceneNames::wayToRoom(Rect home) const {
+  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
+  const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
+  return found == std::end(nearest) ? std::nullopt : std::optional(*found);
+}
 /// Finds a place for a name; false if there is no room.
 bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   constexpr float gap = 4;  // the pixels around its home that must also be free before the name returns there
@@ -104,10 +110,8 @@ bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   constexpr double patience = 0.8;
   const bool mayBePassing = now - label.lastFree < patience;  // the actor that covers the name: until it is gone, the name stays
   if (mayBePassing) return true;
-  // Farther away, nobody would know to whom the name belongs.
-  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
-  const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
-  if (found == std::end(nearest)) return false;
+  const auto found = wayToRoom(home);
+  if (!found) return false;
   label.aside = *found;
   label.lastFree = now;
   return true;

@@ -41,6 +41,7 @@ class SceneNames {
     Brush::Place fromHead;
     double opacity;
   };
+  bool hasRoom(Rect home) const { return wayToRoom(home).has_value(); }  // for a name, there or close by
   /// Places a name. Its `home` is over its owner's head or below the feet. It finds room beside other names, glides there and stays as long
   /// as it can; over a longer way it fades out and in again. If a crowd leaves no room, it fades out until there has been room for a
   /// moment; with `mustBeSeen`, it stays.
@@ -73,6 +74,7 @@ class SceneNames {
     double lastFree = -1;  // when it last had its place to itself
   };
   bool isFree(Rect place) const;
+  std::optional<Brush::Place> wayToRoom(Rect home) const;
   bool findRoom(Rect home, Settled& label, double now) const;  // false if there is no room
   bool decideWhetherShown(Rect home, Settled& label, bool mustBeSeen, double now) const;
   double secondsToGlide(Settled& label, double now);
