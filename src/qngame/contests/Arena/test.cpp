@@ -1,5 +1,7 @@
+#include "closeall.h"
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "core/ui/sample.h"
 #include "core/ui/tabs.h"
 #include "heldline.h"
 #include "later.h"
@@ -143,6 +145,28 @@ TEST_F(Arenas, aMatchGivesAPrizeAndLeadsBack) {
   click("SuperKingRaceJJView", "btnSure");
   step(0.3);
   EXPECT_TRUE(contest().isgetDWAward(1));
+}
+/// Players fight ten matches in a row, and are promoted after many of them. The button for the next match lies below that of the popup.
+TEST_F(Arenas, theNextMatchFollowsAPromotionWithoutMovingTheFinger) {
+  for (const auto& [page, popup] : {std::pair("SuperKingRaceView", "SuperKingRaceJJView"), {"WZZFView", "WZZFJJView"}}) {
+    the<ViewManager>().open(page);
+    openSample(popup);
+    step(1);
+    const Rect sure = widget(popup, "btnSure").getWorldRect();
+    const Rect match = widget(page, "tiaozhanBtn").getWorldRect();
+    const float x = (sure.x + match.right()) / 2;  // in the middle of what both buttons cover
+    const float y = (match.y + sure.bottom()) / 2;
+    for (int touches = 0; touches < 2; ++touches) {
+      the<Screen>().touchBegan(x, y);
+      step(0.05);
+      the<Screen>().touchEnded(x, y);
+      step(0.7);
+    }
+    EXPECT_EQ(sent<c2s::arena_match>().size(), 1u) << page;
+    World(session()).leave();
+    step(3);
+    closeAll();
+  }
 }
 /// Players with trained skills once beat much stronger rivals, too. Now a rival who is a little stronger must win.
 TEST_F(Arenas, theStrongerFighterWins) {
