@@ -24,6 +24,7 @@ const Gifts forHighLevels{
     {"take_dalao_red_package", "comes with main tasks that are done"},
     {"take_legend_task_prize", "the level has reached the goal"},
     {"take_lord_road_prize", "the level has reached the goal"},
+    {"take_mail", "the goods in the mailbox are paid for"},
     {"take_system_open_reward", "the level has opened the system"},
     {"up_achieve_medal_level", "the goals of the first medal are reached"},
     {"xlmb_draw", "the first hunt of a day is free"},

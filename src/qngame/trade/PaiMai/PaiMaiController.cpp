@@ -13,7 +13,8 @@ static const HudNotice watched{ChatViewTips::paimai, "拍卖提醒", "PaiMaiPage
 PaiMaiController::PaiMaiController() {
   using Me = PaiMaiController;
   receive<&Me::auction_item_update, &Me::auction_item_info_synchro, &Me::auction_del_item_synchro>();
-  listen<&Me::onModule, &Me::onItems>();
+  listen<&Me::onModule>();
+  on<Event::PlayerDataUpdate, ROLEATTRIB_DIAMOND, &Me::onDiamonds>();
 }
 void PaiMaiController::reset() {
   listings.clear();
@@ -59,31 +60,23 @@ void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_sync
   listings.erase(m.item_id);
   confirmRequest(m.item_id);  // shows nothing for a purchase: showOutcome() reports that
   if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
-    constexpr double onTheirWay = 0.5;  // seconds: the goods may come a moment after the end of their listing
-    bought->second.gone = true;
-    outcome = after(bought->second.came ? 0 : onTheirWay, [this] { showOutcome(); });
+    constexpr double untilPaid = 0.5;  // seconds: the server may take the diamonds a moment after the end of the listing
+    bought->second.isGone = true;
+    outcome = after(bought->second.isPaid ? 0 : untilPaid, [this] { showOutcome(); });
   }
   dispatch(Event::ListingsChange{.removed = true});
   checkWhichItemIsNoticed();
 }
 
-void PaiMaiController::onItems(const Event::UpdateItemEnd& e) {
-  for (auto& [id, purchase] : purchases)
-    for (auto& item : e.items)
-      if (item.item_type == purchase.item_type && item.type != ITEM_INFO_DELETE) purchase.came = true;
+void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) {
+  if (e.value >= e.before) return;
+  for (auto& [id, purchase] : purchases) purchase.isPaid = true;
 }
-static i64 diamonds() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
-/// A listing may also have gone because somebody else was quicker. What was paid for and isn't in the bag comes by mail.
+/// Shows whether the player has bought the goods, or somebody else was quicker.
 void PaiMaiController::showOutcome() {
-  for (auto& [id, purchase] : purchases) {
-    if (!purchase.gone) continue;
-    const bool isPaid = diamonds() < purchase.diamondsBefore;
-    if (purchase.came)
-      the<TipController>().showTip("购买成功");
-    else
-      the<TipController>().showTip(isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
-  }
-  std::erase_if(purchases, [](auto& each) { return each.second.gone; });
+  for (auto& [id, purchase] : purchases)
+    if (purchase.isGone) the<TipController>().showTip(purchase.isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
+  std::erase_if(purchases, [](auto& each) { return each.second.isGone; });
 }
 void PaiMaiController::waitForAnswer() {
   constexpr double longest = 5;
@@ -92,7 +85,7 @@ void PaiMaiController::waitForAnswer() {
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   const bool buysAtOnce = price >= listing.fixed_price;
   if (buysAtOnce)  // showOutcome() finds out whether the player or somebody else gets the goods
-    purchases[listing.item.item_id] = {.item_type = listing.item.item_type, .diamondsBefore = diamonds()};
+    purchases[listing.item.item_id] = {};
   else
     textsIfAgreed[listing.item.item_id] = "竞拍成功";
   waitForAnswer();

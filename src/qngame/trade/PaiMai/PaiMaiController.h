@@ -49,7 +49,7 @@ class PaiMaiController : public BaseController {
   void auction_item_info_synchro(const s2c::auction_item_info_synchro& m);
   void auction_del_item_synchro(const s2c::auction_del_item_synchro& m);
   void onModule(const Event::ModuleInfoChange& e);
-  void onItems(const Event::UpdateItemEnd& e);
+  void onDiamonds(const Event::PlayerDataUpdate& e);
   void showOutcome();
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
@@ -64,10 +64,8 @@ class PaiMaiController : public BaseController {
   std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
   struct Purchase {
-    i64 item_type = 0;
-    i64 diamondsBefore = 0;  // what the player had before the purchase
-    bool came = false;       // whether the goods are in the bag
-    bool gone = false;       // whether their listing has ended
+    bool isPaid = false;  // whether the server has taken diamonds since the request
+    bool isGone = false;  // whether the listing has ended
   };
   std::map<i64, Purchase> purchases;  // at the fixed price, by the item_id of the listing
   Timer patience;                     // ends the wait for an answer: if the server refuses, none comes

@@ -1,5 +1,5 @@
+#include "qngame/trade/Mail/server.h"
 #include "localserver/belongings.h"
-#include "localserver/fitted.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -101,14 +101,14 @@ void giveBackUnsold(Session& s, const Item& item) {
 i64 fittedToPresentHero(Session& s, const Item& item) {
   return checkEquipBelong(item, ServerPlayer(s).character(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
 }
-/// Gives the player what they have bought, or their own goods back.
+/// Gives the player's own goods back, or sends what they have bought by mail.
 void handOver(Session& s, Item item, i64 seller) {
-  Belongings own(s);
   const bool isReturned = seller == s.character.id;
+  if (!isReturned) return sendLetter(s, item.item_type, item.item_num);
+  item.item_type = fittedToPresentHero(s, item);
   const bool isImproved = !item.exdata.empty();
-  if (isReturned) item.item_type = fittedToPresentHero(s, item);
-  if (isReturned && !isImproved) return giveBackUnsold(s, item);
-  if (!isImproved) return own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
+  if (!isImproved) return giveBackUnsold(s, item);
+  Belongings own(s);
   item.item_id = 0;  // improved pieces keep their improvements: they are put into a cell of their own
   item.grid = *own.freeCell();
   own.put(item);

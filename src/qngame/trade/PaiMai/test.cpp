@@ -7,6 +7,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Mail/Mailbox.h"
 #include "qngame/trade/PaiMai/PaiMaiController.h"
 #include "seen.h"
 
@@ -119,14 +120,14 @@ TEST_F(AuctionHouse, outbidPlayersGetTheirMoneyBack) {
 TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   constexpr i64 maps = 4, price = 120;  // what others sell, and for how much
   const i64 before = diamonds();
-  const i64 owned = the<BagController>().getItemCount(treasureMap);
   the<PaiMaiController>().buy(*find(treasureMap), price);
   step(0.3);
   EXPECT_EQ(diamonds(), before - price);
   EXPECT_EQ(spent, price);
-  EXPECT_EQ(the<BagController>().getItemCount(treasureMap), owned + maps);
+  const Item bought = Mailbox(myself()).letters.at(0).goods;
+  EXPECT_EQ(std::pair(bought.item_type, bought.item_num), std::pair(treasureMap, maps));
   EXPECT_FALSE(find(treasureMap));
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"成功购买道具，奖励通过邮件发放"});
 }
 TEST_F(AuctionHouse, aBidCountsTowardsTheFixedPrice) {
   const i64 before = diamonds();
@@ -146,13 +147,13 @@ TEST_F(AuctionHouse, goodsBoughtByOthersAreNoSuccess) {
   step(0.7);
   EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "手慢了，商品已被他人买走"}));
 }
-TEST_F(AuctionHouse, purchasesMayComeByMail) {
+TEST_F(AuctionHouse, aPurchaseMayBePaidAfterItsListingHasEnded) {
   constexpr i64 foreign = 7;  // a listing of which the local server knows nothing
   server(s2c::auction_item_info_synchro{.item_id = foreign, .item_type = treasureMap, .fixed_price = 100});
   the<PaiMaiController>().buy(the<PaiMaiController>().getIsOnSaleItemData().at(foreign), 100);
   step(0.3);
-  the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds() - 100);
   server(s2c::auction_del_item_synchro{foreign});
+  the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds() - 100);
   step(0.7);
   EXPECT_EQ(tipsSeen(*this).back(), "成功购买道具，奖励通过邮件发放");
 }

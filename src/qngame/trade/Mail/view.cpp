@@ -1,0 +1,64 @@
+#include "core/data/time.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/trade/Mail/Mailbox.h"
+#include "qngame/trade/Mail/messages.h"
+
+namespace {
+class MailView : public FactsView<Mailbox> {
+  struct Row {
+    W goods, name, date, btnGet;
+  };
+  struct {
+    W none, btnGetAll;
+    RowList<Row, Letter> letters;
+  } ui = bound();
+
+ public:
+  MailView() {
+    ui.letters.onDraw([this](Row& row, const Letter& letter) {
+      addGloabItemToNode(row.goods, letter.goods);
+      row.name->setText(getItemNameTxt(letter.goods.item_type));
+      row.date->setText(Time::getTimeStamp2(double(letter.time)));
+      onClick<&MailView::take>(row.btnGet, row.btnGet, letter.id);
+    });
+    onClick<&MailView::take>(ui.btnGetAll, ui.btnGetAll, allLetters);
+  }
+
+ private:
+  void show(const Mailbox& now) override {
+    ui.none->setVisible(now.letters.empty());
+    ui.btnGetAll->setVisible(!now.letters.empty());
+    ui.btnGetAll->flash(!now.letters.empty());
+    ui.letters.show(now.letters);
+  }
+  void take(W button, i64 letter) { request<c2s::take_mail>(button, letter); }
+};
+const View<MailView> view;
+constexpr i64 windowBadge = 102300000, badge = 102302000;
+// The first place is that of the friends.
+const TabWindow window{{.name = "MailBaseView", .sys_id = {SYS_MAIL}, .red_dot = windowBadge},
+                       Frame::Window,
+                       "邮    件",
+                       {{"", ""}, {"邮件", "MailView", badge}}};
+
+const Told<s2c::mail_list> told;
+bool isMailWaiting() { return !Mailbox(myself()).letters.empty(); }
+const Badges badges{[] { the<FactsController>().addBadge(badge, isMailWaiting); }};
+
+const HudNotice notice{ChatViewTips::mail, "新邮件", "@use,3,30,2"};
+struct MailNotice : Owner {
+  MailNotice() { listen<&MailNotice::onFacts>(); }
+  void onFacts(const Event::FactsChange&) {
+    auto& hud = the<HudController>();
+    if (isMailWaiting())
+      hud.addMainTipIcon(notice.icon);
+    else
+      hud.removeMainTipIcon(notice.icon);
+  }
+};
+const Service<MailNotice> service{Life::Game, 211};
+}  // namespace
