@@ -23,12 +23,13 @@ const Answer<c2s::take_mail> take{[](Session& s, const c2s::take_mail& m) {
   Belongings own(s);
   bool isBagFull = false;
   for (auto& [id, goods, time] : letters) {
-    if (!own.hasRoomFor(goods.item_type)) {
+    const i64 item_type = fittedTo(s, goods.item_type, playerOf(s));  // the player's job may have changed since the letter was sent
+    if (!own.hasRoomFor(item_type)) {
       isBagFull = true;  // the goods stay in the mailbox
       continue;
     }
     removeLetter(s, id);
-    own.give(goods.item_type, goods.item_num);
+    own.give(item_type, goods.item_num);
   }
   tell(s);
   if (isBagFull) s.refuse("你背包已满，请整理");
