@@ -13,6 +13,7 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/temporaryfolder.h"
@@ -51,9 +52,11 @@ struct AccountsOfPlayers : testing::Test {
       game = std::make_unique<GameServer>();
       accounts = std::make_unique<Accounts>(*game, folder / "accounts");
     }
+    /// Enters the game. A new account's character gets the account's name.
     Session& login(const std::string& account) {
       auto& session = game->connect([](MsgId, const Bytes&) {});
       receive(session, c2s::auth{.account = account});
+      receive(session, c2s::create_role{.job = Warrior, .sex = Male, .name = account});
       receive(session, c2s::enter_game{game->character.id});
       EXPECT_TRUE(session.inGame);
       EXPECT_EQ(the<ErrorLog>().reports, std::vector<std::string>());
@@ -114,13 +117,32 @@ TEST_F(AccountsOfPlayers, includeAReadyOneThatIsRichFromTheStart) {
   EXPECT_EQ(session.character.level, 100);
   EXPECT_GT(Belongings(session).money(Diamond), 0);
 }
-/// A name may be as wide as 16 Latin or 8 Chinese letters.
-TEST_F(AccountsOfPlayers, giveNamesThatAreCutToAWidth) {
+/// The login shows each account's character. As long as nobody has chosen one, there must be none, and no file that looks damaged.
+TEST_F(AccountsOfPlayers, haveNoCharacterUntilOneIsChosen) {
   start();
-  server->login("明月.bright.moon@example.com");
-  EXPECT_EQ(server->game->character.name, "明月.bright.moon");
-  server->login("天下第一剑客明月照大江东去");
-  EXPECT_EQ(server->game->character.name, "天下第一剑客明月") << "a longer name runs below the player's life on the main screen";
+  std::vector<std::string> refusals;
+  auto& session = server->game->connect([&](MsgId id, const Bytes& bytes) {
+    if (id == messageId<s2c::role_needed>()) refusals.push_back(codec::decode<s2c::role_needed>(bytes).reason.raw());
+  });
+  server->login("清风");
+  server->receive(session, c2s::auth{.account = "明月"});
+  server->receive(session, c2s::enter_game{server->game->character.id});
+  EXPECT_FALSE(session.inGame);
+  const std::string rival = rivalAt(1).name;
+  for (auto name : {std::string("清风"), rival, std::string("天下第一剑客明月照"), std::string("明<b>月"), std::string()})
+    server->receive(session, c2s::create_role{.job = Mage, .sex = Female, .name = name});
+  server->receive(session, c2s::create_role{.job = 3, .sex = Female, .name = "明月"});
+  EXPECT_EQ(refusals,
+            (std::vector<std::string>{"", "这个名字已被使用，请换一个", "这个名字已被使用，请换一个", "名字太长，最多8个汉字或16个字母",
+                                      "名字里不能有 < > & 和看不见的符号", "请输入名字", "请选择职业和性别"}));
+  start();
+  EXPECT_TRUE(server->accounts->rolesOf("明月").empty());
+
+  server->login("明月");
+  auto& later = server->game->connect([](MsgId, const Bytes&) {});
+  server->receive(later, c2s::auth{.account = "明月"});
+  server->receive(later, c2s::create_role{.job = Taoist, .sex = Female, .name = "明日"});
+  EXPECT_EQ(server->game->character.name, "明月") << "a second choice has replaced a character";
 }
 /// A server may be killed at any moment: what has changed until then must be on disk.
 TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {

@@ -5,7 +5,6 @@
 #include "localserver/recharge.h"
 #include "localserver/today.h"
 #include "localserver/turns.h"
-#include "platform/draw/font.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
@@ -32,25 +31,13 @@ const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
 Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(server), folder(std::move(folder)) {
   std::filesystem::create_directories(this->folder);
   server.loadAccount = [this](auto& account) { load(account); };
+  server.isNameTaken = [this](auto& name) { return isNameTaken(name); };
   server.passDays = [this] { updateServersAge(); };
 }
 /// The file isn't named after the account itself, whose name may hold what no file's name can.
 std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }
 
-/// The name that a new character gets. An account may be a whole e-mail address, for which there is no room above a head.
-static std::string nameFrom(std::string_view account) {
-  constexpr int widest = 16;
-  constexpr char32_t firstWide = 0x2e80;  // Chinese letters are as wide as two others
-  std::string_view rest = account;
-  for (int width = 0; !rest.empty();) {
-    std::string_view next = rest;
-    width += takeLetter(next) < firstWide ? 1 : 2;
-    if (width > widest) break;
-    rest = next;
-  }
-  return std::string(account.substr(0, account.size() - rest.size()));
-}
-/// New characters get each job and sex in turn.
+/// A new account has a character without a name, until the player has chosen job, sex and name.
 Character Accounts::makeNewcomer(const std::string& account) const {
   const i64 others =
       std::ranges::count_if(std::filesystem::directory_iterator(folder), [](auto& entry) { return entry.is_regular_file(); });
@@ -61,11 +48,8 @@ Character Accounts::makeNewcomer(const std::string& account) const {
     c.firstMap = mainTown;
     return c;
   }
-  c.name = nameFrom(account);
+  c.name.clear();
   c.level = 1;
-  const i64 newcomers = others - i64(std::filesystem::exists(fileOf(std::string(readyAccount))));  // all others but the ready character
-  c.job = jobOfIndex(1 + newcomers % 3);
-  c.sex = newcomers % 2 ? Female : Male;
   return c;
 }
 /// An account may be readable and still name things that the game doesn't know, so it is first tried on a server of its own.
@@ -94,19 +78,29 @@ Character Accounts::readOrMake(const std::string& account) const {
     restoreFormerAndThrow(file, e.what());
   }
 }
-std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) const {
-  const auto written = Files::readAt(fileOf(account)).value_or("");
+/// The character in an account's file, but only its person and turns of reincarnation. Nothing if there is no such file, or it is damaged:
+/// at the login, the player sees what is wrong with the account.
+static std::optional<Character> glanceAt(const std::filesystem::path& file) {
+  const auto written = Files::readAt(file).value_or("");
   std::string person;
-  for (auto line : split(written, "\n"))  // leaves out all parts that the list of characters doesn't show
+  for (auto line : split(written, "\n"))
     if (line.starts_with("person\t") || line.starts_with("Turns\t")) person += text("%s\n", line);
-  if (person.empty()) return {};
   try {
-    Character c = Character::read(person);
-    const i64 wholeLevel = turnsOf(c, OfPlayer) * 10000 + c.level;
-    return {WebBackend::Role{.player_name = c.name, .level = wholeLevel, .sex = c.sex, .profession = c.job}};
-  } catch (const Error&) {
-    return {};  // the login shows the player what is wrong with the account
-  }
+    if (!person.empty()) return Character::read(person);
+  } catch (const Error&) {}
+  return {};
+}
+std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) const {
+  auto c = glanceAt(fileOf(account));
+  if (!c) return {};
+  const i64 wholeLevel = turnsOf(*c, OfPlayer) * 10000 + c->level;
+  return {WebBackend::Role{.player_name = c->name, .level = wholeLevel, .sex = c->sex, .profession = c->job}};
+}
+bool Accounts::isNameTaken(const std::string& name) const {
+  return std::ranges::any_of(std::filesystem::directory_iterator(folder), [&](auto& entry) {
+    const auto c = entry.is_regular_file() ? glanceAt(entry.path()) : std::nullopt;
+    return c && c->name == name;
+  });
 }
 void Accounts::restoreFormerAndThrow(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
@@ -153,7 +147,7 @@ void Accounts::closeAccount() {
 }
 bool Accounts::save() {
   constexpr double pause = 0.3, longPause = 30, share = 0.05;  // pauses in seconds; share: saving takes at most this share of the time
-  if (playing.empty()) return true;
+  if (playing.empty() || !server.character.isMade()) return true;
   const double begun = the<Clock>().now();
   auto written = server.character.write();
   const bool isSaved = written == saved || protect("accounts", [&] { Files::write(fileOf(playing), written); });
@@ -188,6 +182,7 @@ void Accounts::deliver(const std::string& account, i64 bought) {
   for (auto& session : server.getSessions())
     if (session->inGame) return recharge(*session, bought);  // only one player can be in the game: the buyer
   load(account);
+  if (!server.character.isMade()) throw Error(text("the account %s has no character yet, and can't get what it has paid for", account));
   auto& waiting = server.character.part<Undelivered>();
   waiting.recharges.push_back(bought);
   waiting.ordered.push_back(i64(server.calendar.now()));

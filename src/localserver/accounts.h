@@ -2,9 +2,9 @@
 #include "localserver/gameserver.h"
 #include "localserver/webbackend.h"
 
-/// The accounts of the local server, one file each. A new account begins at level 1, and its character is named after it; the account
-/// "ready" owns some of everything. before/ keeps each account as it was at its last login. If an account can't be read, but its copy in
-/// before/ can, the account is moved to unreadable/, and the copy takes its place.
+/// The accounts of the local server, one file each. A new account has no file until the player has chosen a character, who begins at level
+/// 1; the account "ready" has one who owns some of everything. before/ keeps each account as it was at its last login. If an account can't
+/// be read, but its copy in before/ can, the account is moved to unreadable/, and the copy takes its place.
 class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
@@ -18,6 +18,7 @@ class Accounts {
 
  private:
   std::filesystem::path fileOf(const std::string& account) const;
+  bool isNameTaken(const std::string& name) const;  // whether a character of any account has this name
   Character makeNewcomer(const std::string& account) const;
   Character readOrMake(const std::string& account) const;
   [[noreturn]] void restoreFormerAndThrow(const std::filesystem::path& file, std::string_view why) const;

@@ -11,11 +11,12 @@
 class Character {
  public:
   i64 id = 1001, job = 1, sex = 1, level = 100;
-  std::string name = "云天";
+  std::string name = "云天";             // empty until the player has chosen the character
   double since = 0;                      // when the character first entered the game
   i64 firstLevel = 0;                    // the character's level when it first entered the game
   i64 firstMap = 0;                      // the map where the character will first enter; 0: a field that suits the level
   i64 heroId() const { return id + 1; }  // the hero's id on the map
+  bool isMade() const { return !name.empty(); }
   /// Whether the character began at level 1 and has earned all that it owns. Others begin with some of everything that windows ask for.
   bool isNew() const { return firstLevel == 1; }
 
@@ -143,9 +144,10 @@ class GameServer {
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // without it, everybody may play
   std::function<void(const std::string& account)> loadAccount;                           // loads the account's character into `character`
-  std::function<void()> passDays;  // moves the calendar on as days go by; without it, the calendar stays
-  i64 port = 1;                    // the port where clients in other processes find the server
-  std::string ticket;              // the ticket with which a client may log in to the cross server
+  std::function<bool(const std::string& name)> isNameTaken;  // whether another account's character has this name; without it, none has
+  std::function<void()> passDays;                            // moves the calendar on as days go by; without it, the calendar stays
+  i64 port = 1;                                              // the port where clients in other processes find the server
+  std::string ticket;                                        // the ticket with which a client may log in to the cross server
 
   Session& connect(std::function<void(MsgId, Bytes)> out);
   void leave(Session& session);

@@ -11,6 +11,11 @@ Rival rivalAt(i64 order) {
   constexpr i64 jobs[] = {Warrior, Mage, Taoist};
   return {idBase + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 10], given[order % 11])};
 }
+bool isRival(std::string_view name) {
+  for (i64 order = 1; order <= rivals; ++order)
+    if (rivalAt(order).name == name) return true;
+  return false;
+}
 std::optional<Rival> findRival(i64 id) {
   const i64 order = id - idBase;
   if (order < 1 || order > rivals) return {};

@@ -16,3 +16,4 @@ struct Rival {
 constexpr i64 rivals = 100;
 Rival rivalAt(i64 order);  // order: from 1
 std::optional<Rival> findRival(i64 id);
+bool isRival(std::string_view name);

@@ -111,7 +111,7 @@ std::string WebBackend::serverList(const std::string& account) const {
 }
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
-  if (!isName(account)) return refused(UnfitName);  // the character will have this name
+  if (!isName(account)) return refused(UnfitName);  // an invisible letter would lead to another account than the player sees
   const std::string token = tokenOf(account);
   return good({{"account_id", account},
                {"time", i64(::time(nullptr))},

@@ -33,7 +33,8 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
     if (mayBeRepeated(info.name)) keepQuestion(message);
-    const bool isLogin = info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>();
+    const MsgId ofLogin[] = {messageId<c2s::auth>(), messageId<c2s::create_role>(), messageId<c2s::switch_server>()};
+    const bool isLogin = std::ranges::count(ofLogin, info.id);
     if (welcomed || isLogin) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();

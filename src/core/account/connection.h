@@ -13,6 +13,10 @@ struct auth {  // says who the player is. The client sends enter_game once it ha
   std::string model, device;
   i64 fcm_value;
 };
+struct create_role {  // makes the account's character. Only sent in answer to role_needed
+  i64 job, sex;
+  std::string name;
+};
 struct switch_server {
   std::string account;
   i64 time;
@@ -28,6 +32,12 @@ struct auth_result {
   i64 code;
   Written reason;  // shown to the player
   i64 role_id;
+};
+/// Comes in place of auth_result if the account has no character yet. The client then lets the player choose one, logs in anew, and answers
+/// this message by create_role. That leads to auth_result, or once more to this message, with the reason why there can't be such a
+/// character. A server that makes characters by itself needs neither of the two messages: it answers auth by auth_result.
+struct role_needed {
+  Written reason;  // shown to the player; empty the first time
 };
 struct enter_game_end {};  // comes after all data of the player
 }  // namespace s2c

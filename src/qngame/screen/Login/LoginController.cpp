@@ -20,7 +20,8 @@ static const Controller<LoginController> controller{5};
 constexpr auto unreachable = "无法连接服务器，请稍后再试";
 
 LoginController::LoginController() {
-  receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();
+  receive<&LoginController::auth_result, &LoginController::role_needed, &LoginController::enter_game_end,
+          &LoginController::switch_ticket>();
   listen<&LoginController::onDisconnect, &LoginController::onFailed, &LoginController::onLost, &LoginController::onAlive,
          &LoginController::onGivenUp, &LoginController::onBackToLogin>();
   replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin, &LoginController::logInAnew, &LoginController::relogin,
@@ -51,7 +52,7 @@ void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   if (isAnother) relogin({});  // the player has logged in with another account while this one was entering the game
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
-void LoginController::login(i64 serverId) {
+void LoginController::login(i64 serverId, std::optional<c2s::create_role> wanted) {
   constexpr double patience = 35;  // seconds; a lost connection is noticed earlier, so this much time is only for busy servers
   auto& game = the<GameData>();
   const auto server = game.serverList.find(serverId);
@@ -60,6 +61,8 @@ void LoginController::login(i64 serverId) {
   game.curServerId = game.serverInfo.sid;
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteringAs = game.account;
+  newRole = std::move(wanted);
+  isRoleSent = false;
   the<Connection>().loginDoConnect();
   // The connection stays open: a busy server may still answer later, and let the player in.
   ifUnanswered = after(patience, [this] {
@@ -74,6 +77,17 @@ void LoginController::auth_result(const s2c::auth_result& m) {
   // after a lost connection, the old data stays until the server has sent it again
   if (!the<GameData>().isRelogin) the<Game>().userInfoReset();
   send<c2s::enter_game>(m.role_id);
+}
+/// The player may take minutes to choose a character, so the connection ends meanwhile. The next login() brings what they have chosen.
+void LoginController::role_needed(const s2c::role_needed& m) {
+  const bool canAnswer = newRole && !std::exchange(isRoleSent, true);
+  if (canAnswer) return send<c2s::create_role>(newRole->job, newRole->sex, newRole->name);
+  ifUnanswered.stop();
+  the<TipController>().closeWaitView();
+  const bool wasPlaying = the<GameData>().autoLogin || the<GameData>().isInScene;
+  if (wasPlaying) returnToLogin();
+  the<Connection>().disconnect();
+  dispatch(Event::RoleNeeded{m.reason.toText()});
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {
   auto& game = the<GameData>();
@@ -94,6 +108,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});
+  if (std::exchange(newRole, {})) dispatch(Event::RoleCreated{});
   if (isFirst) dispatch(Event::FirstEnterGameEnd{});
 }
 /// The login has failed: the server has refused it, or can't be reached.

@@ -8,6 +8,10 @@ namespace Event {
 struct LoginRefused {
   std::string reason;
 };
+struct RoleNeeded {    // the account has no character on the chosen server: the player has to choose one
+  std::string reason;  // why there can't be a character like the one that the player chose before; empty if there was none
+};
+struct RoleCreated {};  // the player has entered the game with the character that they have just chosen
 }  // namespace Event
 
 /// Why this server is closed; "" if it is open.
@@ -21,13 +25,15 @@ class LoginController : public BaseController {
   LoginController();
   /// Checks the account, on devices without a platform that does this. Once it is checked, ServerListChange is sent.
   void requestLogin(const std::string& user);
-  void login(i64 serverId);  // connects to this server of the list
-  void returnToLogin();      // leaves the game world and opens LoginView
+  /// Connects to this server of the list. newRole: the character with which the player wants to begin, in case the account has none.
+  void login(i64 serverId, std::optional<c2s::create_role> newRole = {});
+  void returnToLogin();  // leaves the game world and opens LoginView
   void leaveCrossServer();
   bool getIsInScene() const;
 
  private:
   void auth_result(const s2c::auth_result& m);
+  void role_needed(const s2c::role_needed& m);
   void enter_game_end(const s2c::enter_game_end&);
   void switch_ticket(const s2c::switch_ticket& m);
 
@@ -54,5 +60,7 @@ class LoginController : public BaseController {
   void returnToOwnServer(const std::string& why);  // why: why the player can't stay on the cross server
   Timer ifUnanswered;                              // what the client does if the server doesn't answer in time
   std::string enteringAs;                          // the account that is entering the game
+  std::optional<c2s::create_role> newRole;         // what login() was given
+  bool isRoleSent = false;                         // whether the server has got newRole
   bool entered = false;                            // whether this account has come into the game since its login
 };

@@ -1,5 +1,7 @@
 #include "core/account/connection.h"
 #include "localserver/belongings.h"
+#include "localserver/rivals.h"
+#include "qngame/screen/Login/NewRole.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
@@ -7,6 +9,7 @@
 /// Why a login is refused, besides LOGIN_EXPIRED. The client treats these all alike, and shows the reason as the server words it.
 enum Refused : i64 { NO_CHARACTER = 2, CROSS_SERVER_CLOSED, SERVER_FAILED, ACCOUNT_FAILED };
 
+static void welcome(Session& s) { s.send(s2c::auth_result{0, "", s.character.id}); }
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.loggedIn = !s.server.checkToken || s.server.checkToken(m.account, m.token);
   if (!s.loggedIn) return s.send(s2c::auth_result{LOGIN_EXPIRED, "登录已失效，请重新登录", 0});
@@ -17,14 +20,36 @@ static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
     return s.send(s2c::auth_result{ACCOUNT_FAILED, e.what(), 0});
   }
   s.server.dismissOthers(s);
-  s.send(s2c::auth_result{0, "", s.character.id});
+  if (s.character.isMade()) return welcome(s);
+  s.send(s2c::role_needed{});
+}};
+static Can canCreate(const GameServer& server, const c2s::create_role& m) {
+  const bool isJob = m.job == Warrior || m.job == Mage || m.job == Taoist;
+  const bool isSex = m.sex == Male || m.sex == Female;
+  if (!isJob || !isSex) return "请选择职业和性别";
+  if (const Can can = canBeNamed(m.name); !can) return can;
+  const bool isTaken = isRival(m.name) || (server.isNameTaken && server.isNameTaken(m.name));
+  return isTaken ? "这个名字已被使用，请换一个" : Can();
+}
+/// An account that has a character keeps it: the client may send this again, as it can't know whether a lost connection has brought it
+/// here.
+static const Answer<c2s::create_role> createRole{[](Session& s, const c2s::create_role& m) {
+  if (!s.loggedIn) return;
+  auto& c = s.character;
+  if (!c.isMade()) {
+    if (const Can can = canCreate(s.server, m); !can) return s.send(s2c::role_needed{can.why});
+    c.job = m.job;
+    c.sex = m.sex;
+    c.name = m.name;
+  }
+  welcome(s);
 }};
 static const Answer<c2s::switch_server> crossServer{[](Session& s, const c2s::switch_server& m) {
   const std::string ticket = std::exchange(s.server.ticket, {});  // a ticket is good for one login
   s.loggedIn = !ticket.empty() && m.flag == ticket;
   s.crossServer = s.loggedIn ? m.server_id : 0;
   if (s.loggedIn)
-    s.send(s2c::auth_result{0, "", s.character.id});
+    welcome(s);
   else
     s.send(s2c::auth_result{CROSS_SERVER_CLOSED, "跨服已关闭", s.character.id});
 }};
@@ -45,7 +70,7 @@ static void sendRole(Session& s) {
                         .values = {c.level, c.job, c.sex, lookOf(playerOf(s))}});
 }
 static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
-  if (!s.loggedIn || m.role_id != s.character.id) return s.send(s2c::auth_result{NO_CHARACTER, "角色不存在", 0});
+  if (!s.loggedIn || !s.character.isMade() || m.role_id != s.character.id) return s.send(s2c::auth_result{NO_CHARACTER, "角色不存在", 0});
   s.inGame = true;
   if (!s.character.since) begin(s);
   try {

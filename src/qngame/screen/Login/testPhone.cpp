@@ -70,6 +70,19 @@ TEST_F(Phones, askOnceForEachLogin) {
   EXPECT_EQ(count("login"), 1u);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
+/// The platform gets reports of the choice of a character, and of the new character.
+TEST_F(Phones, learnOfNewCharacters) {
+  game.character.name.clear();
+  open();
+  logIn("anna");
+  ASSERT_TRUE(reachesLoginAs("anna"));
+  asked.clear();
+  for (auto button : {"btnEnter", "btnBegin"}) ASSERT_TRUE(click("LoginView", button));
+  ASSERT_TRUE(comesIntoGame());
+  const std::string aboutPlayer = "about " + game.character.name;
+  std::erase_if(asked, [](auto& call) { return !call.starts_with("about"); });
+  EXPECT_EQ(asked, (std::vector<std::string>{"about ", aboutPlayer, aboutPlayer})) << "the last one reports the entry into the game";
+}
 TEST_F(Phones, returnToTheLoginWhenTheAccountChanges) {
   open();
   logIn("anna");

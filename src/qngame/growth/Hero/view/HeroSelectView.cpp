@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/LookChoice.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
@@ -31,65 +32,36 @@ StageFigure placedAt(StageFigure who, float x, float y, Direction direction) {
 
 /// Lets the player choose a hero. Meanwhile the player's figure and the candidate show the skill that they would cast together.
 class HeroChoice : public BaseView {
-  struct Entry {
-    W icon, job, jobFlag;
-  };
-  struct SexButton {
-    W self, select;
-  };
   struct Skill {
     W icon;
   };
 
  protected:
   struct {
-    W closeBtn, btnSure, btnHelp, bust, fightContainer, skillName, skillDes, desBG, curSelect, curSelectJob, releaseTime;
-    SexButton btnSex_1, btnSex_2;
+    W closeBtn, btnSure, btnHelp, fightContainer, skillName, skillDes, desBG, curSelect, curSelectJob, releaseTime;
     Skill skillItem;
-    RowList<Entry, i64> jobBtnList;
   } ui = bound();
-  void onClose() override { ask(Ask::startToDoTask{}); }       // ends the pause of auto-battle
-  i64 lookOfJob(i64 which) const { return which * 10 + sex; }  // the look of a hero with that job and the chosen sex
-  i64 getLook() const { return lookOfJob(job); }
-  i64 getJob() const { return job; }
+  void onClose() override { ask(Ask::startToDoTask{}); }  // ends the pause of auto-battle
+  i64 getLook() const { return choice.getLook(); }
+  i64 getJob() const { return choice.getJob(); }
   virtual void onChoice() {}  // called when the player has chosen another job or sex
 
  public:
   HeroChoice() {
     ask(Ask::stopRoute{});  // while this is open, auto-battle fights only monsters nearby, and doesn't walk on
-    onClick<&HeroChoice::chooseSex>(ui.btnSex_1.self, i64(Male));
-    onClick<&HeroChoice::chooseSex>(ui.btnSex_2.self, i64(Female));
-    ui.jobBtnList.onDraw([this](Entry& row, i64 rowJob) {
-      addModelInWidget(row.icon, plainBody(lookOfJob(rowJob)));
-      row.job->setPictureName(text("hero_flag_%s.png", jobIndex(rowJob)));
-      row.job->setText(std::string(JOB_NAME(rowJob)));
-      row.jobFlag->setVisible(the<MainHeroData>().exists() && the<MainHeroData>().job == rowJob);
-    });
-    ui.jobBtnList.onSelect([this](i64 wanted) {
-      job = wanted;
-      refresh();
-    });
+    choice.onNote([](i64 job) { return the<MainHeroData>().exists() && the<MainHeroData>().job == job ? "当前" : ""; });
+    choice.onChange([this] { refresh(); });
   }
 
  protected:
   void begin(i64 firstJob) {
-    sex = Male + Female - the<MainPlayData>().sex;  // the other sex than the player's
-    ui.jobBtnList.show({Warrior, Mage, Taoist});
-    ui.jobBtnList.select(firstJob);
+    choice.choose(firstJob, Male + Female - the<MainPlayData>().sex);  // the other sex than the player's
     replay();
     rounds = every(2, [this] { replay(); });
   }
 
  private:
-  void chooseSex(i64 wanted) {
-    sex = wanted;
-    ui.jobBtnList.redraw();
-    refresh();
-  }
   void refresh() {
-    ui.btnSex_1.select->setVisible(sex == Male);
-    ui.btnSex_2.select->setVisible(sex == Female);
-    addModelInWidget(ui.bust, plainBody(getLook()));
     const auto skill = getMagicByLv(getSkill());
     ui.skillItem.icon->setPictureName(std::string(skill->icon));
     ui.skillName->setText(std::string(skill->name));
@@ -98,7 +70,7 @@ class HeroChoice : public BaseView {
     const bool hasBegun{rounds};  // begin() plays the first skill itself
     if (hasBegun) replay();       // shows the skill at once, without waiting for the next round
   }
-  i64 getSkill() const { return comboSkillOf(job, the<MainPlayData>().job); }
+  i64 getSkill() const { return comboSkillOf(getJob(), the<MainPlayData>().job); }
   void replay() {
     auto& stage = ui.fightContainer->own<FightStage>();
     if (!monster) {
@@ -113,7 +85,8 @@ class HeroChoice : public BaseView {
     stage.cast(player, monster, getSkill());
     stage.cast(hero, monster, getSkill());
   }
-  i64 job = Warrior, sex = Male, shownLook = 0, player = 0, hero = 0, monster = 0;
+  LookChoice& choice = root().own<LookChoice>();
+  i64 shownLook = 0, player = 0, hero = 0, monster = 0;
   Timer rounds;
 };
 

@@ -16,6 +16,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/events/Festival/messages.h"
 #include "qngame/screen/Login/LoginController.h"
+#include "qngame/screen/Login/view/RoleChoice.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -23,7 +24,7 @@
 namespace {
 constexpr std::string_view lastAccount = "login_account";
 
-/// The login page: account, server, enter. On phones, the platform asks for the account.
+/// The login page: account, server, for newcomers their character, enter. On phones, the platform asks for the account.
 class LoginView : public BaseView {
   struct ServerRow {
     W name, role;
@@ -36,15 +37,14 @@ class LoginView : public BaseView {
   static constexpr i64 groupSize = 50;  // all other groups hold so many servers; the key of such a group is its last server
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
-        listPanel, btnBack;
+        listPanel, btnBack, champions, rolePanel, btnServers, btnBegin;
     RowList<GroupRow, i64> groups;
     RowList<ServerRow, i64> servers;
   } ui = bound();
   GameData& game = the<GameData>();
   i64 chosen = 0;
-  enum class Step { LogIn, ChooseServer };
-  bool choosesServer = false;  // whether the player has logged in, and sees the servers
-  std::string notice;          // waits here until the player sees the servers
+  enum class Step { LogIn, ChooseServer, ChooseRole } step = Step::LogIn;
+  std::string notice;  // waits here until the player sees the servers
   /// Loads the pictures of the landscape while the player chooses a server: each call of areReady() loads some more.
   Timer loadsLandscape = every(0.1, [this] {
     if (the<Tiles>().areReady()) loadsLandscape.stop();
@@ -53,11 +53,13 @@ class LoginView : public BaseView {
  public:
   LoginView() {
     using Me = LoginView;
-    listen<&Me::onServers, &Me::onRefused, &Me::onStart, &Me::openMyServer>();
+    listen<&Me::onServers, &Me::onRefused, &Me::onRoleNeeded, &Me::onStart, &Me::openMyServer>();
     onClick<&Me::logIn>(ui.btnAccount);
     onClick<&Me::showList>(ui.btnServer, true);
     onClick<&Me::showList>(ui.btnBack, false);
     onClick<&Me::enter>(ui.btnEnter);
+    onClick<&Me::showStep>(ui.btnServers, Step::ChooseServer);
+    onClick<&Me::begin>(ui.btnBegin);
     onClick<&Me::changeAccount>(ui.btnChange);
     ui.btnLogin->clicked = [] { ask(Ask::requestLogin{}); };
     onClick<&Me::showNotice>(ui.btnNotice);
@@ -76,7 +78,7 @@ class LoginView : public BaseView {
     if (!the<UpdateVersionData>().getServerVersionInfo().is_null() && the<VersionData>().getIsShowNotice())
       askForNotice([this](auto& received) { offerNotice(received); });
     showStep(game.serverList.empty() ? Step::LogIn : Step::ChooseServer);
-    if (choosesServer) return onServers({});
+    if (step == Step::ChooseServer) return onServers({});
     if (game.isRelogin) return;  // the next account has logged in already, so nobody needs to ask for a login
     the<SdkUser>().notifyEnterLoginView();
     the<SdkUser>().login();
@@ -103,19 +105,20 @@ class LoginView : public BaseView {
     ui.refusal->setText(std::move(why));
   }
   /// Shows what the player has to do next.
-  void showStep(Step step) {
+  void showStep(Step next) {
     say("");
+    step = next;
     showList(false);
-    choosesServer = step == Step::ChooseServer;
-    ui.accountPanel->setVisible(!choosesServer && !the<Device>().isPhone());
-    ui.serverPanel->setVisible(choosesServer);
-    ui.btnLogin->setVisible(!choosesServer && the<Device>().isPhone());  // for players who have closed the platform's dialog
-    ui.btnChange->setVisible(choosesServer);
+    ui.accountPanel->setVisible(step == Step::LogIn && !the<Device>().isPhone());
+    ui.btnLogin->setVisible(step == Step::LogIn && the<Device>().isPhone());  // for players who have closed the platform's dialog
+    ui.btnChange->setVisible(step != Step::LogIn);
+    ui.rolePanel->setVisible(step == Step::ChooseRole);
+    ui.champions->setVisible(step != Step::ChooseRole);
   }
   void showList(bool on) {
     ui.listPanel->setVisible(on);
-    ui.serverPanel->setVisible(!on);
-    ui.welcome->setVisible(!on);
+    ui.serverPanel->setVisible(!on && step == Step::ChooseServer);
+    ui.welcome->setVisible(!on && step != Step::ChooseRole);
     if (!on) return;
     List groups{all};
     if (!ownServers().empty()) groups.push_back(mine);
@@ -188,8 +191,18 @@ class LoginView : public BaseView {
   void tryToGoIn() {
     if (!game.serverList.contains(chosen)) return say("暂无可进入的服务器，请稍后再试");
     if (const std::string why = whyClosed(game.serverList.at(chosen)); !why.empty()) return say(why);
-    ui.btnEnter->rest(3);
-    the<LoginController>().login(chosen);
+    for (W button : {ui.btnEnter, ui.btnBegin}) button->rest(3);
+    the<LoginController>().login(chosen, step == Step::ChooseRole ? std::optional(roles().getRole()) : std::nullopt);
+  }
+  RoleChoice& roles() { return ui.rolePanel->own<RoleChoice>(); }
+  /// Enters the chosen server with the character that the player has chosen.
+  void begin() {
+    if (const Can can = roles().canBegin(); !can) return refuseName(can.why);
+    enter();
+  }
+  void refuseName(std::string why) {
+    say(std::move(why));
+    roles().typeName();
   }
   void changeAccount() {
     if (the<Device>().isPhone()) return the<SdkUser>().switchAccount();
@@ -210,7 +223,7 @@ class LoginView : public BaseView {
   static void openNotice(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
   /// The notice opens together with the list of servers. If it comes later, only its button flashes, so that the player can go on choosing.
   void offerNotice(const std::string& received) {
-    if (choosesServer)
+    if (step != Step::LogIn)
       ui.btnNotice->flash(!received.empty());
     else
       notice = received;  // onServers() opens it
@@ -223,13 +236,22 @@ class LoginView : public BaseView {
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
   void onRefused(const Event::LoginRefused& e) {
-    ui.btnEnter->wake();
+    for (W button : {ui.btnEnter, ui.btnBegin}) button->wake();
     if (game.serverList.empty()) showStep(Step::LogIn);
     if (game.serverList.contains(chosen)) showServer();  // the server may have closed since the last look
     say(e.reason);
   }
-  void onStart(const Event::StartLogin&) { enter(); }
+  void onRoleNeeded(const Event::RoleNeeded& e) {
+    for (W button : {ui.btnEnter, ui.btnBegin}) button->wake();
+    showStep(Step::ChooseRole);
+    roles();  // draws a character by lot when it is first called
+    if (!e.reason.empty()) refuseName(e.reason);
+  }
+  void onStart(const Event::StartLogin&) {
+    if (step != Step::ChooseRole) enter();
+  }
   void openMyServer(const Event::OpenMyServer&) {
+    showStep(Step::ChooseServer);
     showList(true);
     ui.groups.select(mine);
   }

@@ -1,0 +1,27 @@
+#include "qngame/shared/character/LookChoice.h"
+
+#include "qngame/shared/character/Figures.h"
+
+LookChoice::LookChoice(Widget& page) : WidgetOwner(page) {
+  onClick<&LookChoice::chooseSex>(ui.btnSex_1.self, i64(Male));
+  onClick<&LookChoice::chooseSex>(ui.btnSex_2.self, i64(Female));
+  ui.jobBtnList.onDraw([this](JobRow& row, i64 rowJob) {
+    addModelInWidget(row.icon, plainBody(rowJob * 10 + sex));
+    row.job->setPictureName(text("hero_flag_%s.png", jobIndex(rowJob)));
+    row.job->setText(std::string(JOB_NAME(rowJob)));
+    row.jobFlag->setText(noteOf ? noteOf(rowJob) : "");
+  });
+  ui.jobBtnList.onSelect([this](i64 wanted) {
+    job = wanted;
+    addModelInWidget(ui.bust, plainBody(getLook()));
+    if (changed) changed();
+  });
+  ui.jobBtnList.show({Warrior, Mage, Taoist});
+}
+void LookChoice::choose(i64 wantedJob, i64 wantedSex) {
+  sex = wantedSex;
+  ui.btnSex_1.select->setVisible(sex == Male);
+  ui.btnSex_2.select->setVisible(sex == Female);
+  ui.jobBtnList.redraw();  // the pictures of the jobs show that sex, too
+  ui.jobBtnList.select(wantedJob);
+}
