@@ -55,7 +55,7 @@ RoleChoice::RoleChoice(Widget& panel) : WidgetOwner(panel), look(panel.own<LookC
   onClick<&RoleChoice::rollName>(ui.btnDice);
   look.onNote(natureOf);
   look.onChange([this] {
-    const bool isTyped = *ui.name->text != drawn;
+    const bool isTyped = !ui.name->text->empty() && *ui.name->text != drawn;
     if (!isTyped && look.getSex() != sexOfName) rollName();
   });
   look.choose(jobOfIndex(upTo(3)), upTo(2));
