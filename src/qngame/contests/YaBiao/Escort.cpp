@@ -25,9 +25,9 @@ Can Escort::canTake(i64 grade) const {
   if (!canEscort) return canEscort;
   return wanted->consume <= left ? Can() : Can("押镖次数不足");
 }
-std::vector<Item> Escort::prizeOf(const CarriageData& goods) const {
+std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums) {
   constexpr i64 heroExperience = 28, eachLevel = 100;
-  auto prize = itemsOf(goods.prize_types, goods.prize_nums);
+  auto prize = itemsOf(types, nums);
   for (auto& item : prize)
     if (item.item_type == TASK_PRIZE_TYPE_EXP || item.item_type == heroExperience) item.item_num *= eachLevel * level;
   return prize;

@@ -15,13 +15,16 @@ struct CarriageData {
   i64 look;
 };
 
+/// Prizes of daily activities: the experience in them grows with the player's level.
+std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums);
+
 /// A cart of goods that the player brings from the town's depot to the escort master.
 struct Escort {
   i64 left = 0;              // escorts that the player may still begin today
   Found<CarriageData> cart;  // the cart that is under way
   explicit Escort(const PlayerFacts& who);
   Can canTake(i64 grade) const;
-  std::vector<Item> prizeOf(const CarriageData& cart) const;  // the experience in it grows with the player's level
+  std::vector<Item> prizeOf(const CarriageData& cart) const { return prizeAtLevel(level, cart.prize_types, cart.prize_nums); }
 
  private:
   i64 level = 1;  // the player's

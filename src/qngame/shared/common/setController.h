@@ -22,9 +22,10 @@ enum SetKey : int {
   SET_TYPE_SUMMON,                     // a SummonState
   SET_TYPE_HUNTS,                      // 1: auto-battle hunted when the player left, and goes on when they are back
   SET_TYPE_PAID,                       // how many yuan of payments the player has seen arrive
+  SET_TYPE_MISSED_SEEN,                // the date on which the player last saw what they can get back
 };
 // clang-format on
-static_assert(SET_TYPE_PAID == 1026, "put a new setting last: accounts store settings by their numbers, which must stay");
+static_assert(SET_TYPE_MISSED_SEEN == 1027, "put a new setting last: accounts store settings by their numbers, which must stay");
 
 constexpr i64 runeRecycleDefault = 2;  // for RUNE_RECYLE: runes of the lowest quality
 

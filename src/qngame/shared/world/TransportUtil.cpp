@@ -138,6 +138,12 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
+/// Whether the window keeps the number of that tab free, since it has nothing there yet.
+bool isEmptyTab(const Destination& to) {
+  if (!to.window || !to.window->tabs || to.path.empty()) return false;
+  const auto& tabs = to.window->tabs->pages;
+  return hasPlace(tabs, to.path[0]) && nth(tabs, to.path[0]).view.empty();
+}
 /// Finds the window of a system. Systems and windows are numbered like the chapters of a book: {5, 2, 1} is in the window {5, 2} or, if
 /// there is none, in {5}. The remaining numbers lead on inside the window.
 Destination destinationOf(const SysId& system) {
@@ -151,6 +157,7 @@ Destination destinationOf(const SysId& system) {
     longest = window.size();
     destination = {row, {wanted.begin() + i64(longest), wanted.end()}};
   }
+  if (isEmptyTab(destination)) return {};
   return destination;
 }
 Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {

@@ -1,0 +1,16 @@
+#include "qngame/events/Fuli/LoginGiftDays.h"
+
+std::vector<Goods> giftOf(const CumulativeLoginData& day, LoginGift gift) {
+  return gift == PaidGift ? goodsIn(day.prize_item, day.prize_num) : goodsIn(day.prize_item2, day.prize_num2);
+}
+LoginGiftDays::LoginGiftDays(const PlayerFacts& who) : today(who.numbers(MODULE_TYPE_FULI)[LOGIN_GIFT_DAY]) {
+  const auto& numbers = who.numbers(MODULE_TYPE_FULI);
+  const bool hasBegun = numbers[LOGIN_GIFT_DATE] == who.today();  // after midnight, the server needs a moment to bring the next gifts
+  const bool hasPaid = who.paid(DEPOSIT_YUAN_TODAY) > 0;
+  for (auto& row : table<CumulativeLoginData>().all()) {
+    const bool isToday = hasBegun && row.id == today;
+    claims.push_back({::claimOf(isToday, numbers.claimed(LOGIN_GIFTS_FREE, row.id)),
+                      ::claimOf(isToday && hasPaid, numbers.claimed(LOGIN_GIFTS_PAID, row.id))});
+  }
+  isOver = today > std::ssize(claims);
+}

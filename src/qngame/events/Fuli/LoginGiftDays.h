@@ -1,0 +1,26 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/events/Fuli/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
+
+struct CumulativeLoginData {
+  std::string_view tab_text_resources;
+  i64 id, tab_item;                              // tab_item: the first thing of both gifts
+  std::span<const i64> prize_item, prize_num;    // for those who pay on that day
+  std::span<const i64> prize_item2, prize_num2;  // for everybody
+};
+std::vector<Goods> giftOf(const CumulativeLoginData& day, LoginGift gift);
+
+/// Two gifts for each of the first days on which the player plays: a free one, and one for those who pay something on that day. Days
+/// without the player don't count, so a pause costs nobody a gift.
+struct LoginGiftDays {
+  i64 today;                                 // the number of today's gifts
+  bool isOver;                               // whether the last gifts were those of an earlier day
+  std::vector<std::array<Claim, 2>> claims;  // for each day by LoginGift; what nobody can take any more stays Locked
+
+  explicit LoginGiftDays(const PlayerFacts& who);
+  Claim claimOf(i64 day, LoginGift gift) const { return nth(claims, day)[gift]; }
+  bool isReady(LoginGift gift) const { return !isOver && claimOf(today, gift) == Claim::Ready; }
+  bool operator==(const LoginGiftDays&) const = default;
+};

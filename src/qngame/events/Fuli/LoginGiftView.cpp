@@ -1,0 +1,71 @@
+#include <numeric>
+
+#include "qngame/events/Fuli/LoginGiftDays.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+bool hasGift(const LoginGiftDays& now) { return now.isReady(FreeGift) || now.isReady(PaidGift); }
+
+class LoginGiftView : public FactsView<LoginGiftDays> {
+  struct Day {
+    W self, name, icon, state;
+  };
+  struct Gift {
+    W title, btnGet;
+    AwardList awards;
+  };
+  struct {
+    RowList<Day, i64> dayList;
+    RowList<Gift, LoginGift> gifts;
+  } ui = bound();
+
+ public:
+  LoginGiftView() {
+    ui.dayList.onDraw([this](Day& row, i64 day) {
+      const bool isToday = day == shown().today;
+      const auto& gifts = *table<CumulativeLoginData>().find(day);
+      row.name->setPictureName(std::string(gifts.tab_text_resources));
+      row.name->setText(text("第%s天", day));
+      addGloabItemToNode(row.icon, itemOf(giftOf(gifts, FreeGift).front()), {.noEnable = true});
+      row.state->setText(isToday ? "今日" : day < shown().today ? "已领取" : "");
+      row.self->redDot = isToday && hasGift(shown());
+    });
+    ui.dayList.onSelect([this](i64) { ui.gifts.show({FreeGift, PaidGift}); });
+    ui.gifts.onDraw([this](Gift& row, LoginGift gift) { draw(row, *ui.dayList.selected(), gift); });
+  }
+
+ private:
+  i64 shownDay = 0;  // the day that was today when the page last turned to it
+
+  void show(const LoginGiftDays& now) override {
+    List days(now.claims.size());
+    std::iota(days.begin(), days.end(), 1);
+    ui.dayList.show(std::move(days));
+    ui.gifts.redraw();
+    const i64 day = std::min(now.today, std::ssize(now.claims));
+    if (std::exchange(shownDay, day) == day) return;  // the player may look at another day
+    ui.dayList.select(day);
+    ui.dayList.scrollInto(size_t(day - 1));
+  }
+  void draw(Gift& row, i64 day, LoginGift gift) {
+    row.title->setText(gift == FreeGift ? "登录游戏即可领取" : "当日充值任意金额即可领取");
+    row.awards.show(itemsOf(giftOf(*table<CumulativeLoginData>().find(day), gift)));
+    const Claim claim = shown().claimOf(day, gift);
+    const bool lacksPayment = gift == PaidGift && day == shown().today && claim == Claim::Locked;
+    const i64 daysToCome = day - shown().today;
+    const std::string locked = daysToCome > 0 ? text("%s天后可领", daysToCome) : "已错过";
+    showClaim(row.btnGet, claim, {.locked = lacksPayment ? "前往充值" : std::string_view(locked)});
+    if (lacksPayment) row.btnGet->setEnabled(true);
+    row.btnGet->clicked = [button = row.btnGet, gift, lacksPayment] {
+      if (lacksPayment)
+        TransportUtil::split_event_by_str(TransportUtil::toRecharge);
+      else
+        request<c2s::take_login_gift>(button, gift);
+    };
+  }
+};
+const View<LoginGiftView> view;
+const Badges badges{[] { the<FactsController>().addBadge(loginGiftBadge, [] { return hasGift(LoginGiftDays(myself())); }); }};
+}  // namespace

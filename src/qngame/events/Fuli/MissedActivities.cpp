@@ -1,0 +1,48 @@
+#include "qngame/events/Fuli/MissedActivities.h"
+
+#include "qngame/contests/YaBiao/Escort.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/growth/JuLingZhu/ExpBead.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+
+using Activity = MissedActivities::Activity;
+using Way = MissedActivities::Way;
+
+i64 dungeonOf(i64 activity) {
+  constexpr i64 first = 7;  // the dungeons follow each other in the table as their maps do
+  const auto& maps = RiChangFuBenConst::FB_MAP_ID;
+  const i64 place = activity - first;
+  return place >= 0 && place < std::ssize(maps) ? maps[size_t(place)] : 0;
+}
+TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
+  enum { Escorts = 5, Beads = 6 };
+  if (activity == Escorts) return {NpcViewConst::Max_YaBiaoCnt, who.timesToday(escortsOfTheDay)};
+  if (activity == Beads) {
+    const i64 done = who.timesToday(ExpBead::uses);
+    return {done + ExpBead(who).usesLeft, done};
+  }
+  const i64 map = dungeonOf(activity);
+  if (!map) return {};
+  return {gradeOf(map, 1)->times.value_or(0), who.numbers(MODULE_TYPE_MATERIAL_BOSS)[map]};
+}
+
+/// The table has the price and the prizes for all times that the activity can be done in a day.
+static Way wayFor(const PlayerFacts& who, const FindResourceData& row, i64 missed, Money money) {
+  const auto& amounts = money == Diamond ? row.prize_amount_diamond : row.prize_amount_gold;
+  const i64 priceOfAll = valueAt(row.req_num, money == Diamond);
+  List nums;
+  for (i64 amount : amounts) nums.push_back(amount * missed / row.times);
+  Way way{.money = money,
+          .price = (priceOfAll * missed + row.times - 1) / row.times,
+          .prize = prizeAtLevel(who.character(OfPlayer).level, row.prize_type, nums)};
+  if (who.owned(money) < way.price) way.canPay = money;
+  return way;
+}
+MissedActivities::MissedActivities(const PlayerFacts& who) {
+  const auto& numbers = who.numbers(MODULE_TYPE_FULI);
+  if (numbers[MISSED_DATE] != who.today()) return;
+  for (auto& row : table<FindResourceData>().all())
+    if (const i64 missed = numbers[MISSED_FIRST + row.type])
+      all.push_back({&row, missed, {wayFor(who, row, missed, YuanBao), wayFor(who, row, missed, Diamond)}});
+}
