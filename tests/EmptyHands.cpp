@@ -25,6 +25,7 @@ const Gifts forHighLevels{
     {"take_legend_task_prize", "the level has reached the goal"},
     {"take_lord_road_prize", "the level has reached the goal"},
     {"take_mail", "the goods in the mailbox are paid for"},
+    {"take_login_gift", "one of the two gifts of a day is free"},
     {"take_system_open_reward", "the level has opened the system"},
     {"up_achieve_medal_level", "the goals of the first medal are reached"},
     {"xlmb_draw", "the first hunt of a day is free"},

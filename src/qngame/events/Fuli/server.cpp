@@ -14,15 +14,14 @@ const KeptNumbers numbers{MODULE_TYPE_FULI};
 /// Hands out one of the gifts of the day that `who` describes.
 Can takeLoginGift(Session& s, const PlayerFacts& who, LoginGift gift) {
   const LoginGiftDays days(who);
-  if (!days.isReady(gift)) return days.isOver || days.claimOf(days.today, gift) == Claim::Taken ? "已经领取过了" : "今日充值后可领取";
+  if (days.isOver || days.claimOf(days.today, gift) == Claim::Taken) return "已经领取过了";
+  if (!days.isReady(gift)) return gift == PaidGift ? "今日充值后可领取" : "暂不可领取";
   numbers.claim(s, gift == PaidGift ? LOGIN_GIFTS_PAID : LOGIN_GIFTS_FREE, days.today);
   giveGoods(s, giftOf(*table<CumulativeLoginData>().find(days.today), gift));
   return {};
 }
 const Answer<c2s::take_login_gift> loginGift{[](Session& s, const c2s::take_login_gift& m) {
-  const ServerPlayer player(s);
-  const Can open = TransportUtil::is_open_sys(SysId{SYS_FULI}, player);
-  s.refuseUnless(open ? takeLoginGift(s, player, m.gift == PaidGift ? PaidGift : FreeGift) : open);
+  s.refuseUnless(takeLoginGift(s, ServerPlayer(s), m.gift == PaidGift ? PaidGift : FreeGift));
 }};
 /// Whoever has forgotten a gift gets it once its day is over.
 const LastMinute forgottenGifts{[](Session& s, const PlayerFacts& then) {
@@ -30,12 +29,16 @@ const LastMinute forgottenGifts{[](Session& s, const PlayerFacts& then) {
   const bool gotPaid = bool(takeLoginGift(s, then, PaidGift));
   return gotFree || gotPaid;
 }};
-/// Brings the next day's gifts. A merge of the server also begins a day for its players, but no second one on the same date.
+/// Brings the next day's gifts, unless the player couldn't take the last ones yet. A merge of the server also begins a day for its players,
+/// but no second one on the same date.
 void bringNextGifts(Session& s) {
   const i64 date = ServerPlayer(s).today();
   if (numbers.get(s, LOGIN_GIFT_DATE) == date) return;
   numbers.set(s, LOGIN_GIFT_DATE, date);
-  if (!LoginGiftDays(ServerPlayer(s)).isOver) numbers.raise(s, LOGIN_GIFT_DAY);
+  const ServerPlayer player(s);
+  const bool isFirst = !numbers.get(s, LOGIN_GIFT_DAY);
+  const bool wasOpen = bool(TransportUtil::is_open_sys(SysId{SYS_FULI}, player));
+  if (isFirst || (wasOpen && !LoginGiftDays(player).isOver)) numbers.raise(s, LOGIN_GIFT_DAY);
 }
 const OnDay nextGifts{OnDay::Events, bringNextGifts};
 /// For players who had already played on the day when this feature came.

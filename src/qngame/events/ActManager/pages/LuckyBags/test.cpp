@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/testHall.h"
+#include "qngame/events/Fuli/messages.h"
 #include "qngame/shared/item/BagController.h"
 
 TEST_F(Hall, luckyBagsAreKeptWhileTheirPageIsClosed) {
@@ -15,6 +16,8 @@ TEST_F(Hall, leftoverBagsTurnIntoYuanbaoAtTheEnd) {
   constexpr i64 bag = 60400001, bags = 3, yuanbaoForEach = 50;
   beDay(21);
   Belongings(session()).give(bag, bags);
+  send<c2s::take_login_gift>(FreeGift);  // otherwise the yuanbao in it would also come at midnight
+  step(0.1);
   const i64 before = Belongings(session()).money(YuanBao);
   getServer().calendar.ahead += Time::day;  // midnight passes
   beDay(22);
