@@ -16,6 +16,7 @@ using Gifts = std::map<std::string_view, std::string_view>;
 const Gifts forEverybody{
     {"activity_code", "the local server accepts every code"},
     {"exec_festival_event", "a festival greets everybody on its first day"},
+    {"take_daily_charge", "the first of the day's prizes for payments is free"},
 };
 const Gifts forHighLevels{
     {"take_achievement_task_prize", "the first login, the level and what was spent have reached goals"},
@@ -26,6 +27,7 @@ const Gifts forHighLevels{
     {"take_lord_road_prize", "the level has reached the goal"},
     {"take_mail", "the goods in the mailbox are paid for"},
     {"take_login_gift", "one of the two gifts of a day is free"},
+    {"take_lord_road_prize", "the level has reached the goal"},
     {"take_system_open_reward", "the level has opened the system"},
     {"up_achieve_medal_level", "the goals of the first medal are reached"},
     {"xlmb_draw", "the first hunt of a day is free"},

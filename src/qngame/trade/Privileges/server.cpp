@@ -2,6 +2,7 @@
 
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -41,6 +42,8 @@ const OnTick cards{OnTick::Features, [](Session& s) {
 
 /// Adds a payment to the sums that the player has paid.
 void countDeposit(Session& s, const Payment& payment) {
+  const bool isFirstOfDay = !moduleValue(s, MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN_TODAY);
+  if (isFirstOfDay) countGoal(s, PaymentDays);
   const auto raise = [&](Deposit sum, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, sum, moduleValue(s, MODULE_TYPE_DEPOSIT, sum) + by); };
   raise(DEPOSIT_DIAMONDS, payment.worth);
   raise(DEPOSIT_DIAMONDS_TODAY, payment.worth);

@@ -13,7 +13,8 @@ namespace {
 const TabWindow window{{.name = "RechargeBaseView", .sys_id = {SYS_VIP}, .red_dot = 101120000}, Frame::Window, "充    值", {
         {"VIP", "VIPView", 101121000},
         {"充值", "RechargeView", 101122000},
-        {"特权卡", "PrivilegeCardView", 101123000}}};
+        {"特权卡", "PrivilegeCardView", 101123000},
+        {"天天返利", "DailyChargeView", 101124000}}};
 // clang-format on
 
 /// The ids of all offers of a type in RechargeConfig. A payment names the offer by its id.

@@ -1,0 +1,47 @@
+#include "core/ui/reddot.h"
+#include "later.h"
+#include "localserver/recharge.h"
+#include "playing.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/DailyCharge/DailyCharge.h"
+
+namespace {
+struct DailyPayments : Playing {
+  /// The first thing of these prizes; the free one and the second one share it.
+  static i64 scraps() { return myself().owned(60032001); }
+  bool isLit() {
+    step(0.6);
+    return the<RedDotManager>().isRedById(101124000);
+  }
+};
+}  // namespace
+
+TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
+  constexpr i64 thirtyYuan = 102;
+  login(Warrior, 300);
+  TransportUtil::split_event_by_str("@use,3,12,4");
+  const i64 before = scraps();
+  EXPECT_TRUE(isLit());
+  click("DailyChargeView", "prizes.0.btnGet");
+  for (i64 id : {1, 2, 99}) send<c2s::take_daily_charge>(id);  // taken, not paid for, unknown
+  step(0.3);
+  EXPECT_EQ(scraps(), before + 3);
+  EXPECT_FALSE(isLit());
+
+  for (int payment = 0; payment < 2; ++payment) recharge(session(), thirtyYuan);
+  EXPECT_TRUE(isLit());
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_PAYMENT_DAYS), 1);
+  playOn(*this, 20261229'120000);  // the prize for ten yuan was forgotten
+  EXPECT_EQ(scraps(), before + 18);
+  send<c2s::take_daily_charge>(2);  // yesterday's payment doesn't count today
+  send<c2s::take_daily_charge>(1);
+  step(0.3);
+  EXPECT_EQ(scraps(), before + 21);
+
+  ++getServer().calendar.openDay;  // another day of the server, but the same date
+  getServer().sendCalendar();
+  send<c2s::take_daily_charge>(1);
+  step(0.3);
+  EXPECT_EQ(scraps(), before + 21);
+}
