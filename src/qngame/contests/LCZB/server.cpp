@@ -169,7 +169,10 @@ const OnTick rulers{OnTick::Features, updateNameOfRulers};
 void awardPlayer(Session& s, i64 rank, i64 lord, i64 rulingGuild) {
   enum Tier : i64 { Lord = 1, Member, Others };
   Tier tier = Others;
-  if (guildOf(s).guild_id == rulingGuild) tier = Member;
+  if (guildOf(s).guild_id == rulingGuild) {
+    tier = Member;
+    countGoal(s, SiegesWon);
+  }
   if (s.character.id == lord) tier = Lord;
   award(s, rank, tier);
   s.send(s2c::server_tip{text("龙城争霸已结束，您位列第%s名，奖励已发放", rank)});

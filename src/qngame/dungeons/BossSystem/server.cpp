@@ -613,7 +613,10 @@ static void bossOfHallKilled(Session& s, i64 monster, const BossMapData& map) {
   setState(s, monster, timeOfReturn(monster, map, s.server.calendar.now()));
   offerWantedBox(s, monster);
   if (map.kind() == GBBOSS) givePrize(s, map, monster);
-  if (map.kind() == SDBOSS) countIn(MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
+  if (map.kind() == SDBOSS) {
+    countIn(MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
+    countGoal(s, TempleBossesKilled);
+  }
 }
 void bossKilled(Session& s, i64 monster) {
   if (const auto hour = hourOf(monster); !hour.empty()) {

@@ -34,6 +34,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
 void spendPoint(Session& s, Stay& stay) {
   const i64 exp = drillExperience(s, stay.map, 1);
   addPoints(s, -1);
+  countGoal(s, trainingSpent);
   gainExperience(s, exp);
   ++stay.spent.spend_value;
   stay.spent.total_add_exp += exp;

@@ -91,9 +91,9 @@ std::string whyNoTrial() {
   const bool open = LordRoad(myself()).checkSysOpen_WZSL();
   return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
 }
-/// In jump commands, the three pages of this window have the numbers 1, 3 and 5.
+/// In jump commands, the first page of this window has the numbers 1 and 2, so the others follow one later.
 class DailyWindow : public TabView {
-  i64 tabOf(i64 number) const override { return (number + 1) / 2; }
+  i64 tabOf(i64 number) const override { return std::max<i64>(1, number - 1); }
 };
 const TabWindow window{
     {.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000},
@@ -101,6 +101,7 @@ const TabWindow window{
     "日常活动",
     {{"限时活动", "DailyEventsView"},
      {"变强", "GetStrongerView"},
+     {.title = "周活跃", .view = "WeekGoalsView", .red_dot = 101344000},
      {.title = "王者试炼", .view = "WZSLView", .red_dot = 101345000, .sys_id = {SYS_DAILY, 5}, .secondCheck = whyNoTrial}},
     madeOf<DailyWindow>};
 }  // namespace

@@ -27,8 +27,8 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, Modul
   return type ? who.numbers(counted)[type] : 0;
 }
 bool isMeasured(i64 type) {
-  constexpr std::array notBuilt{TARGET_INNER_FORCE, TARGET_FIRST_OVERLORD, TARGET_EXPERIENCE_JADES, TARGET_BOWLS_OPENED,
-                                TARGET_TRAINING_SPENT};  // these types have a rule, but nothing raises their values yet
+  constexpr std::array notBuilt{TARGET_INNER_FORCE, TARGET_FIRST_OVERLORD, TARGET_EXPERIENCE_JADES,
+                                TARGET_BOWLS_OPENED};  // these types have a rule, but nothing raises their values yet
   if (std::ranges::count(notBuilt, type)) return false;
   return TargetRule::all().contains(type) ||
          std::ranges::any_of(CountedGoal::inOrder(), [type](auto* goal) { return type >= goal->type && type < goal->type + goal->types; });
@@ -124,7 +124,6 @@ template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the slot i
 
 constexpr i64 soulGradeOf(i64 level) { return (level + 9) / 10; }  // a grade of the martial soul is ten levels
 constexpr i64 medalGradeOf(i64 level) { return (level + 4) / 5; }  // a grade of the medal is five levels of achievement
-constexpr i64 trainingSpent = 214;                                 // a key of MODULE_TYPE_ACHIEVEMENT
 
 i64 hasComeBackOrPaid(Who who, i64, i64) {
   return who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;

@@ -19,7 +19,8 @@ enum CommonCount : int {
   Exchanged,
   ExperienceJades,
 };
-constexpr int huntsInAll = 1000;  // key of MODULE_TYPE_RXQB_DATA: how often the player has ever hunted for treasure
+constexpr int trainingSpent = 214;  // key of MODULE_TYPE_ACHIEVEMENT: how many drill points the player has ever spent
+constexpr int huntsInAll = 1000;    // key of MODULE_TYPE_RXQB_DATA: how often the player has ever hunted for treasure
 
 namespace s2c {
 struct count_type_info {  // the server has counted something for a goal of that system
