@@ -32,16 +32,16 @@ TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
   for (int payment = 0; payment < 2; ++payment) recharge(session(), thirtyYuan);
   EXPECT_TRUE(isLit());
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_PAYMENT_DAYS), 1);
-  playOn(*this, 20261229'120000);  // the prize for ten yuan was forgotten
-  EXPECT_EQ(scraps(), before + 18);
+  playOn(*this, 20261229'120000);  // the prizes for 10 and 50 yuan were forgotten
+  EXPECT_EQ(scraps(), before + 3 + 15 + 30);
   send<c2s::take_daily_charge>(2);  // yesterday's payment doesn't count today
   send<c2s::take_daily_charge>(1);
   step(0.3);
-  EXPECT_EQ(scraps(), before + 21);
+  EXPECT_EQ(scraps(), before + 51);
 
   ++getServer().calendar.openDay;  // another day of the server, but the same date
   getServer().sendCalendar();
   send<c2s::take_daily_charge>(1);
   step(0.3);
-  EXPECT_EQ(scraps(), before + 21);
+  EXPECT_EQ(scraps(), before + 51);
 }
