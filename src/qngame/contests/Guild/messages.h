@@ -1,23 +1,46 @@
 #pragma once
 #include "core/net/message.h"
 
-/// The player's guild. Guild activities have no window yet.
+constexpr int SYS_GUILD = 130;
+/// Keys of MODULE_TYPE_GUILD, besides its money (FeatureMoney.h).
+enum GuildKey : int {
+  GUILD_DONATIONS = 10,    // + 2 * the kind of donation, and the key after it: how often the player has donated today
+  GUILD_KNOWN_LEVEL = 20,  // the guild's level of which the player has read last
+};
+
+/// The player's guild.
 namespace s2c {
 struct guild_info {
   i64 guild_id = 0;  // 0: the player has no guild
   Written name{};
-  i64 post = 0;  // 1 leader, 2 vice leader, 3 elder, 4 member
+  i64 post = 0;  // a GuildPost
+};
+struct guild_members {  // all members but the player
+  List ids, levels, posts;
+  std::vector<Written> names;
+};
+struct guild_funds {
+  i64 others = 0;  // all that the other members have brought to the guild's funds
 };
 struct recommend_guilds {  // guilds that take new members
   List ids;
   std::vector<Written> names;
 };
 }  // namespace s2c
+enum GuildPost : int { GUILD_LEADER = 1, GUILD_VICE_LEADER, GUILD_ELDER, GUILD_MEMBER };
 namespace Event {
 struct GuildMemberUpdate {};  // the player has another guild, or another post in their guild
+struct GuildNews {            // something has happened in the guild
+  i64 rumor;                  // a row of RumorConfig
+  std::string text;
+  bool operator==(const GuildNews&) const = default;
+};
 }  // namespace Event
 namespace c2s {
 struct apply_guild {
   i64 guild_id;
+};
+struct guild_donate {
+  i64 type;  // a row of GuildDonateData
 };
 }  // namespace c2s

@@ -10,6 +10,7 @@ struct GuildOfServer {
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
 const s2c::guild_info& guildOf(Session& session);                  // the player's own guild
+i64 guildOfFighter(Session& session, i64 fighter);                 // the guild of a rival or the player
 std::string nameOf(Session& session, const GuildOfServer& guild);  // as its leader has called it
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);

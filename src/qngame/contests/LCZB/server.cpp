@@ -18,10 +18,6 @@ namespace {
 using namespace LCZBConst;
 void sendScore(Session& s, const Combatant& who, bool kill);
 void settle(Session& s, double warEnd, bool wasThere);
-i64 guildOfFighter(Session& s, i64 fighter) {
-  const auto rival = findRival(fighter);
-  return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
-}
 std::string nameOfGuild(Session& s, i64 id) {
   const auto guild = std::ranges::find(guildsOfServer, id, &GuildOfServer::id);
   return guild == std::end(guildsOfServer) ? "" : nameOf(s, *guild);

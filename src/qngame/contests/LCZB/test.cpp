@@ -609,7 +609,7 @@ TEST_F(DragonCity, playersWithoutAGuildAreLedToTheGuilds) {
   the<ViewManager>().open("LCZBBaseView");
   click("LCZBView", "btn_go");
   step(0.3);
-  EXPECT_TRUE(isOpen("guide_recommend_guild"));
+  EXPECT_TRUE(isOpen("GuildView"));
 }
 TEST_F(DragonCity, popupsWaitUntilThePlayerLeavesTheWar) {
   the<ViewManager>().closeAllTopUI();

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/ui/view.h"
+#include "qngame/contests/Guild/messages.h"
 #include "qngame/screen/HudTips/Rumor.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -72,8 +73,10 @@ void HudTipsController::addZoneThreeTip(std::string text) { open(Open::HudTextTi
 void HudTipsController::showRunTip(std::string text, i64 times) { open(Open::HudRunTips{std::move(text), times}); }
 void HudTipsController::rumor(const s2c::rumor& m) {
   const auto row = table<RumorConfig>().find(m.id);
-  if (!row || !isOnScreen(*row)) return;
+  if (!row) return;
   const std::string text = rumorText(row->msg, m.values);
+  if (row->utype == RUMOR_GUILD) return dispatch(Event::GuildNews{m.id, text});  // stands in the guild's window
+  if (!isOnScreen(*row)) return;
   addZoneThreeTip(text);
   if (row->utype == RUMOR_BANNER_AND_MARQUEE) showRunTip(text);
 }

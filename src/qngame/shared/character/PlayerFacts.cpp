@@ -21,6 +21,8 @@ struct Myself : PlayerFacts {
   const void* find(TypeKey message) const override { return the<FactsController>().find(message); }
 };
 constexpr FeatureMoney kinds[] = {
+    {17, MODULE_TYPE_GUILD, GUILD_CONTRIBUTION},
+    {18, MODULE_TYPE_GUILD, GUILD_FUNDS},
     {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
     {24, MODULE_TYPE_VALUE_TYPE, VALUE_TRUE_QI},
     {26, MODULE_TYPE_CBTQ, 4},  // super drops

@@ -11,7 +11,6 @@
 
 /// Two popups for new players: one recommends guilds, the other leads on to their task after they have applied.
 namespace {
-const Told<s2c::recommend_guilds> recommended;
 constexpr i64 taskOfNewMembers = 101050;
 
 class guide_recommend_guild : public BaseView {
@@ -62,8 +61,7 @@ class guide_recommend_guild : public BaseView {
     apply(ids);
   }
 };
-// Links of goals name this view by its sys_id.
-const View<guide_recommend_guild> guilds{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .sys_id = {130, 1}, .allwayAlive = true}};
+const View<guide_recommend_guild> guilds{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
 /// Continues a task, wherever the player is.
 void jumpToTask(i64 id) {

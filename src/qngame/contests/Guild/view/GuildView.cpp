@@ -1,0 +1,121 @@
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/contests/Guild/Guild.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+struct GuildOnOffer {
+  i64 id = 0;
+  Written name{};
+  bool operator==(const GuildOnOffer&) const = default;
+};
+/// All that the page shows.
+struct GuildPage {
+  explicit GuildPage(const PlayerFacts& who)
+      : guild(who), members(membersOfGuild(who)), news(who.told<LatestNews>().news), contribution(who.owned(::contribution)) {
+    const auto& all = who.told<s2c::recommend_guilds>();
+    for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i) offers.push_back({all.ids[i], all.names[i]});
+  }
+  Guild guild;
+  std::vector<GuildMember> members;
+  std::vector<Event::GuildNews> news;
+  i64 contribution;
+  std::vector<GuildOnOffer> offers{};
+  bool operator==(const GuildPage&) const = default;
+};
+
+class GuildView : public FactsView<GuildPage> {
+  struct Offer {
+    W name, btn_apply;
+  };
+  struct Way {
+    W name, price, brings, times, btnDonate;
+  };
+  struct MemberLine {
+    W post, name, level;
+  };
+  struct NewsLine {
+    W words;
+  };
+  struct Joined {
+    W self, name, level, post, funds, memberCount, contribution, next;
+    AttributeRows attributes, nextAttributes;
+    RowList<Way, Donation> donations;
+    RowList<MemberLine, GuildMember> members;
+    RowList<NewsLine, Event::GuildNews> news;
+  };
+  struct ToJoin {
+    W self;
+    RowList<Offer, GuildOnOffer> offers;
+  };
+  struct {
+    ToJoin toJoin;
+    Joined joined;
+  } ui = bound();
+
+ public:
+  GuildView() {
+    ui.toJoin.offers.onDraw([this](Offer& row, const GuildOnOffer& guild) {
+      row.name->setText(guild.name);
+      onClick<&GuildView::apply>(row.btn_apply, row.btn_apply, guild.id);
+    });
+    ui.joined.donations.onDraw([this](Way& row, const Donation& way) { drawWay(row, way); });
+    ui.joined.members.onDraw([](MemberLine& row, const GuildMember& member) {
+      row.post->setText(std::string(nameOfPost(member.post)));
+      row.name->setText(member.name);
+      row.level->setText(text("%s级", member.level));
+    });
+    ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) { row.words->setText(news.text); });
+  }
+
+ private:
+  void show(const GuildPage& now) override {
+    ui.toJoin.self->setVisible(!now.guild.id);
+    ui.joined.self->setVisible(now.guild.id != 0);
+    ui.toJoin.offers.show(now.offers);
+    if (now.guild.id) showGuild(now);
+  }
+  void showGuild(const GuildPage& now) {
+    const auto& guild = now.guild;
+    auto& part = ui.joined;
+    part.name->setText(guild.name);
+    part.level->setText(text("等级：%s级", guild.level));
+    part.post->setText(text("职位：%s", nameOfPost(guild.post)));
+    part.memberCount->setText(text("成员：%s/%s", now.members.size(), guild.mostMembers));
+    part.contribution->setText(text("我的贡献：%s", now.contribution));
+    const bool isHighest = !guild.nextPrice;
+    part.funds->setProgress(isHighest ? 1 : double(guild.funds), isHighest ? 1 : double(guild.nextPrice));
+    part.funds->setText(isHighest ? "已满级" : text("%s/%s", guild.funds, guild.nextPrice));
+    const int job = int(the<MainPlayData>().job);
+    part.attributes.show(guild.attrId, job);
+    part.next->setVisible(!isHighest);
+    part.nextAttributes.show(guild.nextAttrId, job);
+    part.donations.show(guild.donations);
+    part.members.show(now.members);
+    part.news.show(now.news);
+  }
+  void drawWay(Way& row, const Donation& way) {
+    row.name->setText(text("%s捐献", getItemName(way.price.item_type)));
+    addGloabItemToNode(row.price, way.price);
+    row.brings->setText(text("行会资金+%s<br/>行会贡献+%s", way.funds, way.reward));
+    row.times->setText(way.mostTimes ? text("今日 %s/%s", way.times, way.mostTimes) : "不限次数");
+    row.btnDonate->grey = !way.can;
+    row.btnDonate->flash(way.can && !way.isForDiamonds());
+    onClick<&GuildView::donate>(row.btnDonate, row.btnDonate, way);
+  }
+  void apply(W button, i64 guild) { request<c2s::apply_guild>(button, guild); }
+  void donate(W button, Donation way) {
+    if (!way.can) return refuse(way.can);
+    request<c2s::guild_donate>(button, way.type);
+  }
+};
+constexpr i64 badge = 101350000, donationBadge = 101351000;
+const View<GuildView> page;
+const TabWindow window{
+    {.name = "GuildWindow", .sys_id = {SYS_GUILD}, .red_dot = badge}, Frame::Window, "行    会", {{"行会", "GuildView", donationBadge}}};
+const Badges badges{[] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate(); }); }};
+}  // namespace
