@@ -87,15 +87,16 @@ void tellNews(Session& s) {
   }
 }
 const OnTick news{OnTick::Features, tellNews};
-void join(Session& s, const GuildOfServer& guild, GuildPost post) {
+void enterGuild(Session& s, const GuildOfServer& guild, GuildPost post) {
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), post};
-  tellMembers(s);
 }
-/// The attributes of the guild's level are worked out together with all others, before anything else is sent.
-const OnEnter funds{OnEnter::Hero, updateFunds};
-/// Newcomers have to join a guild. Characters who begin at a higher level lead one.
+/// Newcomers have to join a guild. Characters who begin at a higher level lead one. This comes first, since the guild's level strengthens
+/// its members, and attributes are worked out once everything has been loaded that does.
+const OnEnter beforeAttributes{OnEnter::Hero, [](Session& s) {
+                                 if (!s.character.isNew() && !guildOf(s).guild_id) enterGuild(s, guildsOfServer[0], GUILD_LEADER);
+                                 updateFunds(s);
+                               }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      if (!s.character.isNew() && !guildOf(s).guild_id) join(s, guildsOfServer[0], GUILD_LEADER);
                       tellMembers(s);
                       s.character.temporary<NewsClock>() = {};
                       tellNews(s);
@@ -132,7 +133,8 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   const auto guild = std::ranges::find(guildsOfServer, m.guild_id, &GuildOfServer::id);
   if (guild == std::end(guildsOfServer)) return s.refuse("没有这个行会");
   if (guildOf(s).guild_id) return;
-  join(s, *guild, GUILD_MEMBER);
+  enterGuild(s, *guild, GUILD_MEMBER);
+  tellMembers(s);
   if (tellLevel(s)) updateAttributes(s);
   tellGuild(s, GUILD_JOINED, s.character.name);
   s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});

@@ -19,7 +19,7 @@ struct Guilds : Playing {
   void leaveGuild() {
     session().character.part<s2c::guild_info>() = {};
     server(s2c::guild_info{});
-    step(0.1);
+    step(0.6);  // until badges are judged again
   }
   void openPage(i64 tab) {
     ASSERT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,130,%s", tab)));

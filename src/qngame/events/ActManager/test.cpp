@@ -353,8 +353,8 @@ TEST_F(Hall, badgesGoOutWhenNothingIsLeftToDo) {
 TEST_F(Hall, goalsShowTheRightValues) {
   constexpr i64 challenges = badgeOf(9);
   constexpr i64 chapters = badgeOf(76);
-  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   beDay(7);
+  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   const auto check = [&](const std::string& goal, i64 have) {
     for (auto& [words, value] : values)
       if (goal.starts_with(words)) EXPECT_EQ(have, value) << goal;
