@@ -11,3 +11,6 @@ Hours hoursOf(Session& session, i64 activity);  // today's hours of an event tha
 Hours lastHoursOf(Session& session, i64 activity);
 double endOf(Session& session, i64 activity);   // when an event that is on now ends; 0 if it isn't on
 void endEarly(Session& session, i64 activity);  // ends the event for today, since its outcome is decided
+/// Whether a visit to an event of some hours is over, since the event has ended. `ends` is stored with the visit: 0 at first, then the end
+/// of its event. The next event has another end, which shows that this one ended while the player was away.
+bool isVisitOver(Session& session, i64 activity, double& ends);

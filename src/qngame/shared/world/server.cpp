@@ -102,6 +102,11 @@ Hours lastHoursOf(Session& s, i64 activity) {
   return {};
 }
 double endOf(Session& s, i64 activity) { return hoursOf(s, activity).end; }
+bool isVisitOver(Session& s, i64 activity, double& ends) {
+  const double endOfPresentEvent = endOf(s, activity);  // 0: the event isn't on
+  if (!ends) ends = endOfPresentEvent;
+  return !endOfPresentEvent || ends != endOfPresentEvent;
+}
 void endEarly(Session& s, i64 activity) { s.character.part<Decided>().until[activity] = s.server.calendar.now() + Decided::longest; }
 namespace {
 const OnEnter enter{OnEnter::Features, [](Session& s) {

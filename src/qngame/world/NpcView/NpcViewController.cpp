@@ -38,12 +38,13 @@ void NpcViewController::onKilled(const Event::Killed& e) {
   if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
     nextLook = after(timeToLoot, [this] { showKeeper(); });
 }
-/// Looks around on the maps of two events, a moment after the player's arrival.
+/// Looks around on the maps of three events, a moment after the player's arrival.
 void NpcViewController::onMap(const Event::MapChange& e) {
   constexpr double timeToArrive = 1;
   // After a defeat in the temple, players begin at the first floor again. The keepers of cleared floors come once more, and let them pass.
   const bool isInTemple = bool(NpcViewConst::getTempleFloor(the<MainPlayData>().mapId));
-  if (isInTemple) nextLook = after(timeToArrive, [this] { showKeeper(); });
+  const bool isInMaze = NpcViewConst::floorOfMaze(e.mapId);
+  if (isInTemple || isInMaze) nextLook = after(timeToArrive, [this] { showKeeper(); });
   const bool isAtPassionPoints = e.mapId == NpcViewConst::passionMap;
   if (isAtPassionPoints) nextLook = after(timeToArrive, [this] { seekTriplePay(); });
 }
@@ -59,6 +60,7 @@ void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
 void NpcViewController::showKeeper() {
   constexpr double timeToWander = 20;
   const i64 map = the<MainPlayData>().mapId;
+  if (NpcViewConst::floorOfMaze(map)) return tryGates();
   const i64 keeper = NpcViewConst::keeperOf(map);
   const auto floor = NpcViewConst::getTempleFloor(map);
   const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
@@ -72,8 +74,8 @@ void NpcViewController::showKeeper() {
   nextLook = after(timeToWander, [this] { showKeeper(); });
 }
 
-/// One floor has four gates instead of a keeper, and one of them leads down. A player who hunts picks up the loot, and then tries one gate
-/// after the other.
+/// One floor of the temple, and each of the abyss maze, has four gates instead of a keeper, and one of them leads down. A player who hunts
+/// picks up the loot, and then tries one gate after the other.
 void NpcViewController::tryGates() {
   constexpr double timeToPass = 1;
   constexpr i64 anyThing = 0;

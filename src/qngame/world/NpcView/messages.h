@@ -20,6 +20,7 @@ struct npc_heal {
 };
 struct join_maya_temple {};
 struct take_maya_temple_prize {};
+struct join_abyss_maze {};
 // Requests to join an event. The column client_id of the table activeEnterDate has the MsgId of the request for each event.
 struct join_quiz {
   static constexpr MsgId id{10047};
@@ -70,6 +71,9 @@ struct activityPopupView {
 };
 struct activityEnterMaYa {
   i64 npcId = 10337;
+};
+struct NpcMazeView {
+  i64 npcId = 10338;
 };
 struct ContinentNpcView {
   i64 npcId = 10409;

@@ -127,21 +127,16 @@ void endVisit(Session& s) {
     for (i64 boss : getTempleFloor(mapBeforeFirst + floor)->bossId) keepBossAway(s, boss, noTime);
   if (floorOf(s)) World(s).leave();
 }
-/// When the event ends during which the player visited the temple; 0: no visit. The next event has another end, which shows that this one
-/// ended while the player was away.
 struct TempleVisit {
-  double ends = 0;
+  double ends = 0;  // when the event ends during which the player visited the temple; 0: no visit
 };
 const Kept<TempleVisit> templeVisit{"TempleVisit"};
 const OnTick visits{OnTick::Features, [](Session& s) {
                       const bool hasVisited = deepest(s) > 0;
                       if (!hasVisited) return;
-                      auto& endOfVisitedEvent = s.character.part<TempleVisit>().ends;
-                      const double endOfPresentEvent = endOf(s, mayaTemple);  // 0: the temple is closed
-                      if (!endOfVisitedEvent) endOfVisitedEvent = endOfPresentEvent;
-                      const bool isSameEvent = endOfPresentEvent && endOfVisitedEvent == endOfPresentEvent;
-                      if (!isSameEvent) {
-                        endOfVisitedEvent = 0;
+                      auto& visit = s.character.part<TempleVisit>();
+                      if (isVisitOver(s, mayaTemple, visit.ends)) {
+                        visit = {};
                         return endVisit(s);
                       }
                       if (hasFinished(s) && !floorOf(s)) endEarly(s, mayaTemple);

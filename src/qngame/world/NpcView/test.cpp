@@ -647,3 +647,51 @@ TEST_F(Npcs, aHunterReachesTheLastFloor) {
   }
   EXPECT_EQ(map, lastFloor);
 }
+
+namespace {
+struct AbyssMaze : Npcs {
+  static constexpr i64 opens = 20261223'210000, ends = 20261223'213001, dust = 60042001, last = 665;
+  void join() {
+    send<c2s::join_abyss_maze>();
+    step(0.5);
+  }
+};
+}  // namespace
+/// Auto-battle must find the portals by itself, and the bosses must leave enough time for all floors.
+TEST_F(AbyssMaze, aHunterReachesTheLastFloorInTime) {
+  setTime(opens);
+  login(Warrior, 300);
+  const i64 before = myself().owned(dust);
+  goToTown();
+  talkTo(NpcViewConst::mazeKeeper);
+  EXPECT_EQ(press<c2s::join_abyss_maze>("NpcMazeView"), "sent");
+  int seconds = 0;
+  for (; seconds < 28 * 60 && the<MainPlayData>().mapId != last; ++seconds) step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, last);
+  EXPECT_GT(seconds, 5 * 60) << "it should last a while";
+  EXPECT_EQ(myself().owned(dust), before + 46);
+  step(3 * 60);  // auto-battle leads them out, to a hunt elsewhere
+  EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::abyssMaze}));
+  join();
+  EXPECT_EQ(myself().owned(dust), before + 46) << "the maze can be passed once in each event";
+}
+TEST_F(AbyssMaze, paysForEachFloorOnce) {
+  login(Warrior, 300);
+  const i64 before = myself().owned(dust);
+  join();
+  EXPECT_EQ(myself().owned(dust), before) << "the maze is closed";
+  setTime(opens);
+  for (int visit = 0; visit < 2; ++visit) {
+    join();
+    EXPECT_EQ(the<MainPlayData>().mapId, 656);
+    send<c2s::leave_map>();
+    step(0.5);
+  }
+  EXPECT_EQ(myself().owned(dust), before + 2);
+  playOn(*this, ends);
+  step(1);
+  playOn(*this, 20261225'210500);  // the next event, on Friday
+  join();
+  EXPECT_EQ(the<MainPlayData>().mapId, 656);
+  EXPECT_EQ(myself().owned(dust), before + 4);
+}

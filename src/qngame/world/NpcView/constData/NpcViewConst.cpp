@@ -12,3 +12,8 @@ Found<FuBenMYSDMap> NpcViewConst::getTempleFloor(i64 mapId) {
   const auto floor = std::ranges::find(all, mapId, &FuBenMYSDMap::mapid);
   return floor == all.end() ? nullptr : &*floor;
 }
+i64 NpcViewConst::floorOfMaze(i64 mapId) {
+  const auto floors = table<FuBenSYMGMap>().all();
+  const auto floor = std::ranges::find(floors, mapId, &FuBenSYMGMap::mapid);
+  return floor == floors.end() ? 0 : floor - floors.begin() + 1;
+}

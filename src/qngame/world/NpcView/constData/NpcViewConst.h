@@ -15,6 +15,15 @@ struct FuBenMYSDMap {
   std::span<const i64> bossId, award, amount;
   i64 req_num;  // how many scrolls the way down costs
 };
+/// A floor of the abyss maze, in the order of the table. entrances: x and y of each of its four portals.
+struct FuBenSYMGMap {
+  i64 mapid;
+  std::span<const i64> entrances, award, amount;
+};
+/// The rules of an event.
+struct ActivityRuleLanguageData {
+  std::string_view desc;
+};
 struct NpcTeleport {
   i64 id, npcid, mapid, level_req, bind_money_req, sort;
   std::string_view des;
@@ -32,6 +41,7 @@ constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},  
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
 constexpr i64 mayaTemple = 12, mayaFloors = 7;             // mayaTemple: the event's number
 constexpr i64 keeperOf(i64 map) { return map * 100 + 1; }  // the NPC who leads down from this floor of the temple
+constexpr i64 abyssMaze = 70, mazeKeeper = 10338;          // abyssMaze: the event's number
 constexpr i64 passionPoints = 59, passionMap = 560;        // passionPoints: the event's number
 /// The box on passionMap that multiplies the pay of the player who finds it by `times`.
 constexpr i64 passionBox(i64 times) { return passionMap * 10000 + times; }
@@ -44,4 +54,5 @@ constexpr i64 Max_YaBiaoCnt = 3;  // how many escorts a player may make in a day
 inline std::span<const ContinentNpcData> CONTINENT_NPC_INFO(i64 npcId) { return table<ContinentNpcData>().group(npcId); }
 std::vector<Found<NpcTeleport>> getNpcTeleport(i64 npcId);  // in the order in which the NPC offers them
 Found<FuBenMYSDMap> getTempleFloor(i64 mapId);
+i64 floorOfMaze(i64 mapId);  // from 1; 0: the map isn't in the abyss maze
 }  // namespace NpcViewConst

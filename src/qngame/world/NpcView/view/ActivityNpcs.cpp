@@ -201,6 +201,62 @@ class activityEnterMaYa : public NpcBaseView {
 const View<activityEnterMaYa> temple{NpcBaseView::row};
 const NpcSpeaker keepers{[](i64 npc) { return templeFloorOf(npc) && talk<Open::activityEnterMaYa>(npc); }};
 
+/// The window of an NPC at the entrance of an event. Its last part is the button that leads in.
+class EntranceView : public NpcBaseView {
+  EnterButton button;
+
+ public:
+  EntranceView() { listen<&EntranceView::onActivity>(); }
+
+ protected:
+  virtual Can canEnter() const = 0;
+  virtual void sendRequest() = 0;
+  void addEntrance() {
+    button = addDefualBtn("参加活动", [this] { enter(); });
+    showState();
+    updateUI();
+  }
+
+ private:
+  void showState() {
+    const bool isOpen = bool(canEnter());
+    button.lab_state->setVisible(!isOpen);
+    button.btnEnter->flash(isOpen);
+  }
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) {
+    if (button.btnEnter.widget) showState();
+  }
+  void enter() {
+    if (const Can can = canEnter(); !can) return refuse(can);
+    sendRequest();
+    closeOnArrival();  // also closes the window whose link has led to this NPC
+    close();
+  }
+};
+
+class NpcMazeView : public EntranceView {
+ public:
+  void updateView(const Open::NpcMazeView& how) {
+    constexpr i64 rules = 656, dust = 60042001;
+    begin(how.npcId, getNpc(how.npcId)->name);
+    addATitleItem("活动规则");
+    addALabItem(std::string(table<ActivityRuleLanguageData>().find(rules)->desc));
+    addATitleItem("活动奖励");
+    addAwardItem(List{dust}, List{1});
+    addEntrance();
+  }
+
+ private:
+  Can canEnter() const override {
+    constexpr i64 firstTurn = 10000;
+    if (const auto level = check_level(firstTurn); !level) return text("深渊迷宫%s", level.opensAt());
+    return ask(Ask::getActIsOpen{NpcViewConst::abyssMaze}) ? Can() : Can("活动未开启");
+  }
+  void sendRequest() override { send<c2s::join_abyss_maze>(); }
+};
+const View<NpcMazeView> maze{NpcBaseView::row};
+const NpcSpeaker mazeKeeper{[](i64 npc) { return npc == NpcViewConst::mazeKeeper && talk<Open::NpcMazeView>(npc); }};
+
 /// Shows what the player has earned in the passion-point event.
 class PassionPointResultView : public BaseView {
   struct {
