@@ -21,6 +21,7 @@ struct npc_heal {
 struct join_maya_temple {};
 struct take_maya_temple_prize {};
 struct join_abyss_maze {};
+struct challenge_hour_boss {};  // whichever boss waits at a gatekeeper now
 // Requests to join an event. The column client_id of the table activeEnterDate has the MsgId of the request for each event.
 struct join_quiz {
   static constexpr MsgId id{10047};
@@ -74,6 +75,9 @@ struct activityEnterMaYa {
 };
 struct NpcMazeView {
   i64 npcId = 10338;
+};
+struct NpcHourBossView {
+  i64 npcId = 10321;
 };
 struct ContinentNpcView {
   i64 npcId = 10409;

@@ -21,6 +21,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/NpcView/HourBoss.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -83,7 +84,7 @@ struct Npcs : Playing {
 TEST_F(Npcs, eachHasItsWindow) {
   for (auto [npc, view] : {std::pair<i64, std::string>{10101, "NpcDefaultView"},
                            {10318, "activityPopupView"},
-                           {10321, "activityPopupView"},
+                           {10321, "NpcHourBossView"},
                            {10332, "MetemBaseView"},
                            {10337, "activityEnterMaYa"},
                            {250301, "activityEnterMaYa"},
@@ -694,4 +695,63 @@ TEST_F(AbyssMaze, paysForEachFloorOnce) {
   join();
   EXPECT_EQ(the<MainPlayData>().mapId, 656);
   EXPECT_EQ(myself().owned(dust), before + 4);
+}
+
+namespace {
+struct HourBosses : Npcs {
+  std::string challenge(i64 keeper) {
+    talkTo(keeper);
+    return press<c2s::challenge_hour_boss>("NpcHourBossView");
+  }
+  std::string bossHere() {
+    step(0.5);
+    for (auto& being : session().character.temporary<WorldState>().beings)
+      if (being.isBoss()) return being.info.name.raw();
+    return "";
+  }
+};
+}  // namespace
+TEST_F(HourBosses, areBeatenOnceEachTime) {
+  setTime(20261223'105900);
+  login(Warrior, 300);
+  goToTown();
+  EXPECT_EQ(challenge(keeperOfPurgatory), "活动未开启");
+  setTime(20261223'110000);
+  for (const bool wins : {false, true}) {
+    EXPECT_EQ(challenge(keeperOfPurgatory), "sent");
+    EXPECT_EQ(bossHere(), "铁索狱长");
+    if (wins)
+      beatAllFoes();
+    else
+      send<c2s::leave_map>();
+    step(timeToLoot + 1);
+    goToTown();
+  }
+  EXPECT_EQ(challenge(keeperOfPurgatory), "活动未开启");
+  setTime(20261223'150000);
+  EXPECT_EQ(challenge(keeperOfPurgatory), "sent");
+}
+/// The days after a merge have a boss of their own, and each merge makes the others stronger.
+TEST_F(HourBosses, changeWithTheMergesOfTheServer) {
+  struct Case {
+    i64 keeper, moment, merges, mergeDay;
+    std::string_view boss;
+  };
+  for (auto& c : {Case{keeperOfPurgatory, 20261224'213000, 1, 7, "合服霸主"},
+                  {keeperOfPurgatory, 20261224'220000, 1, 7, "蚀骨魔僧"},
+                  {keeperOfPurgatory, 20261225'213000, 1, 8, ""},
+                  {keeperOfForbiddenLand, 20261226'203000, 0, 0, "无头骑士"},
+                  {keeperOfForbiddenLand, 20261229'203000, 3, 20, "破阵刀魔"},
+                  {keeperOfForbiddenLand, 20261230'203000, 3, 21, ""}}) {
+    restart();
+    auto& calendar = getServer().calendar;
+    calendar.mergeCount = c.merges;
+    calendar.mergeDay = c.mergeDay;
+    calendar.set(c.moment);
+    login(Warrior, 300);
+    goToTown();
+    step(1.1);
+    EXPECT_EQ(challenge(c.keeper), c.boss.empty() ? "活动未开启" : "sent") << c.moment;
+    if (!c.boss.empty()) EXPECT_EQ(bossHere(), c.boss) << c.moment;
+  }
 }

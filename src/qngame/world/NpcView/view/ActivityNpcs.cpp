@@ -1,13 +1,17 @@
+#include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/sample.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/NpcView/HourBoss.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
@@ -256,6 +260,47 @@ class NpcMazeView : public EntranceView {
 };
 const View<NpcMazeView> maze{NpcBaseView::row};
 const NpcSpeaker mazeKeeper{[](i64 npc) { return npc == NpcViewConst::mazeKeeper && talk<Open::NpcMazeView>(npc); }};
+
+/// The window of a gatekeeper: which boss is there or comes next, and what it may leave.
+class NpcHourBossView : public EntranceView {
+ public:
+  void updateView(const Open::NpcHourBossView& how) {
+    const auto row = table<activeEnterDate>().find(how.npcId);
+    begin(how.npcId, getNpc(how.npcId)->name, row->title);
+    addATitleItem("活动规则");
+    addALabItem(std::string(row->dest2));
+    addNext(how.npcId);
+    addEntrance();
+  }
+
+ private:
+  const HourBoss* next = nullptr;  // null: none comes today any more
+
+  void addNext(i64 keeper) {
+    next = nullptr;
+    List events;
+    for (auto& boss : hourBosses)
+      if (boss.keeper == keeper) events.push_back(boss.event);
+    for (auto& event : getLimmitDataByLiveId(Activity_Type_Limit, events)) {
+      const bool isOver = event.endTamp <= myself().now();
+      if (isOver || next) continue;
+      next = std::ranges::find(hourBosses, event->id, &HourBoss::event);
+      const i64 monster = next->monster(myself());
+      addATitleItem(text("%s %s", getMonster(monster)->name, Time::getTimeByString2(event->time_start)));
+      addALabItem("可能留下：");
+      if (const auto drops = getDropShowData(monster)) addAwardItem(drops->drop_show_item, List{});
+    }
+    if (!next) addATitleItem("今日不再有BOSS现身");
+  }
+  Can canEnter() const override {
+    if (const auto level = check_level(levelForHourBosses); !level) return text("挑战%s", level.opensAt());
+    return next && ask(Ask::getActIsOpen{next->event}) ? Can() : Can("活动未开启");
+  }
+  void sendRequest() override { send<c2s::challenge_hour_boss>(); }
+};
+const View<NpcHourBossView> gatekeeper{NpcBaseView::row};
+const NpcSpeaker gatekeepers{
+    [](i64 npc) { return std::ranges::count(hourBosses, npc, &HourBoss::keeper) && talk<Open::NpcHourBossView>(npc); }};
 
 /// Shows what the player has earned in the passion-point event.
 class PassionPointResultView : public BaseView {
