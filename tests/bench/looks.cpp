@@ -121,6 +121,22 @@ const Bench looks{"looks", [](Measure& m) {
                     measureCrowd(m, player);
                   }};
 
+/// The map opens on the largest land and stays open while the player walks.
+const Bench map{"map", [](Measure& m) {
+                  Player player;
+                  player.client.login(1, 300);
+                  World(player.client.session()).enterMap(mainTown);
+                  player.play(5);
+                  player.beginToMeasure();
+                  the<ViewManager>().open("mapBaseView");
+                  constexpr MapCell corners[] = {{20, 20}, {80, 80}};
+                  for (const MapCell corner : corners) {
+                    the<SceneController>().orderTo(mainTown, corner);
+                    player.play(8);
+                  }
+                  player.judge(m, "with the map open");
+                }};
+
 constexpr int last = 1;  // runs after the others, since it fills the memory
 const Bench tour{"tour",
                  [](Measure& m) {

@@ -2,14 +2,12 @@
 #include <ranges>
 
 #include "base/texts.h"
-#include "platform/art/ground.h"
 #include "platform/draw/pictures.h"
-#include "platform/widget/brush.h"
 #include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/view/LandPicture.h"
 
 namespace {
 /// A page with a tab for each map of a kind. The picture of the chosen map shows where its bosses stand.
@@ -36,6 +34,7 @@ class BossViewType1 : public BossMapSheet {
   std::vector<Placed> markers;
   const i64 series;  // of wanted bosses, a BossWantedKey; 0: none lives here
   const GroundLook ground;
+  LandPicture& land = ui.mapNode->own<LandPicture>();
 
  public:
   void updateView() {
@@ -48,7 +47,10 @@ class BossViewType1 : public BossMapSheet {
  protected:
   BossViewType1(BossType kind, std::string background, GroundLook ground) : BossMapSheet(kind), series(seriesOf(kind)), ground(ground) {
     alignTabs();
-    ui.mapNode->paint = [this](Brush& brush) { drawMap(brush); };
+    ui.mapNode->paint = [this](Brush& brush) {
+      const bool hasPicture = the<Pictures>().has(ui.imgBg->picture);  // an artist's picture of the realm
+      if (!hasPicture) land.draw(brush);
+    };
     on<Event::ModuleInfoChange, MODULE_TYPE_TJ_BOX_DAILY, &BossViewType1::onBoxes>();
     onClick<&BossViewType1::clickBox>(ui.boxItem.self);
     ui.imgBg->setPictureName(std::move(background));
@@ -109,7 +111,7 @@ class BossViewType1 : public BossMapSheet {
   void placeBosses(i64 mapId) {
     const auto points = table<BossPosition>().group(mapId);
     while (markers.size() < points.size()) markers.push_back({makeMarker(), 0});
-    const auto& map = MapUtil::getMapConfigData(mapId);
+    land.show(mapId, ground);
     for (size_t i = 0; i < points.size(); ++i) {
       auto& [marker, boss] = markers[i];
       boss = points[i].monsterId;
@@ -119,36 +121,13 @@ class BossViewType1 : public BossMapSheet {
       marker.self->setPictureName(isTopBoss ? "bossSystem_icon1.png" : "bossSystem_icon2.png");
       marker.bossName->setText(text("%s[%s]", monster->name, monster->level));
       marker.icon->setPictureName(getMonsterCircleIcon(boss));
-      placeMarker(*marker.self, map, points[i]);
+      land.place(*marker.self, {points[i].x, points[i].y});
     }
     for (auto& [marker, boss] : markers | std::views::drop(points.size())) {  // left over from a map with more bosses
       boss = 0;
       marker.self->setVisible(false);
     }
     tick();
-  }
-  /// Places a marker, and moves it inwards at the edge so that its name can be read.
-  void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
-    const Rect all = areaOf(map);
-    const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width;
-    const float y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
-    marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
-                       std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
-  }
-  /// The place of the map's picture: as large as possible, at the bottom.
-  Rect areaOf(const MapConfigData& map) const {
-    const auto width = float(map.mapWidth * map.tileWidth);
-    const auto height = float(map.mapHeight * map.tileHeight);
-    const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
-    return {(ui.mapNode->width - width * scale) / 2, ui.mapNode->height - height * scale, width * scale, height * scale};
-  }
-  void drawMap(Brush& brush) {
-    const bool wouldCoverPicture = the<Pictures>().has(ui.imgBg->picture);  // an artist's picture of the realm
-    if (!getMap() || wouldCoverPicture) return;
-    const auto& map = MapUtil::getMapConfigData(getMap()->mapId);
-    constexpr int cellWidth = 6, cellHeight = 4;  // pixels
-    brush.drawing(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map),
-                  [&] { return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground, map.terrain()}); });
   }
 
   // the box of today's wanted boss

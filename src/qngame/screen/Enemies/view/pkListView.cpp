@@ -302,11 +302,7 @@ class pkListView : public BaseView {
     const auto colour = current ? Color::NEW_ITEM_COLOR::GREEN : Color::NEW_ITEM_COLOR::RED;
     ui.tlValue->setText(text("<font align=center>体力值:<font color=%s>%s/%s</font>", colour, current, maximum));
   }
-  void openMap() {
-    const bool isBuilt = the<ViewManager>().rowOf("mapBaseView");  // false today: there is no such window yet
-    if (!isBuilt) return refuse(Can("该功能暂未开启"));
-    the<ViewManager>().open("mapBaseView");
-  }
+  void openMap() { the<ViewManager>().open("mapBaseView"); }
 
   // ---- events ----
 

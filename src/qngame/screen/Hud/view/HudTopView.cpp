@@ -16,7 +16,7 @@ namespace {
 class HudTopView : public BaseView {
   struct {
     RowList<NamedIcon, HudButton> offers;
-    W mapName, time;
+    W map, mapName, time;
   } ui = bound();
   struct ClockText {
     i64 minute = -1, fps = 0;
@@ -28,6 +28,7 @@ class HudTopView : public BaseView {
   HudTopView() {
     for (auto* offer : HudOffer::inOrder()) protect("main screen", [&] { checkWindow(*offer); });
     listen<&HudTopView::onHud, &HudTopView::onMap>();
+    ui.map->clicked = [] { the<ViewManager>().open("mapBaseView"); };
     ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
       offer.self->setIntParam("button", button);
       offer.show(HudController::nameOf(button));

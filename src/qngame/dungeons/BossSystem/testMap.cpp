@@ -1,0 +1,71 @@
+#include "core/run/game.h"
+#include "localserver/bosses.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
+
+namespace {
+/// The player opens the map of the village where new players begin.
+struct MapOfTheLand : Playing {
+  static constexpr i64 village = 101;
+  MapOfTheLand() {
+    login(Warrior, 300);
+    World(session()).enterMap(village, {45, 48});
+    step(1);
+    click("HudTopView", "map");
+  }
+  static MapCell playersCell() { return the<SceneController>().getMainPlayerVo()->getGridPos(); }
+  /// Touches the picture of the land at a share of its width and height.
+  void touchLand(float x, float y) {
+    const Rect land = widget("mapBaseView", "land").getWorldRect();
+    the<Screen>().touchBegan(land.x + x * land.width, land.y + y * land.height);
+    the<Screen>().touchEnded(land.x + x * land.width, land.y + y * land.height);
+  }
+  std::string nameInRow(int row) { return text("mapBaseView", ::text("list.%s.name", row)); }
+};
+}  // namespace
+
+TEST_F(MapOfTheLand, showsWhereThePlayerWalks) {
+  const Widget& me = widget("mapBaseView", "me");
+  const float before = me.x;
+  the<SceneController>().orderTo(village, {playersCell().x - 8, playersCell().y});
+  step(0.3);
+  EXPECT_LT(*me.x, before);
+  EXPECT_GT(*me.x, before - 10) << "the sign jumps";
+  step(5);
+  EXPECT_LT(*me.x, before - 30);
+}
+TEST_F(MapOfTheLand, leadsToThePlaceThatThePlayerTouches) {
+  const MapCell before = playersCell();
+  touchLand(0.7f, 0.8f);
+  EXPECT_FALSE(isOpen("mapBaseView"));
+  step(15);
+  EXPECT_GT(playersCell().x, before.x + 5);
+  EXPECT_GT(playersCell().y, before.y + 5);
+  EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);
+}
+TEST_F(MapOfTheLand, leadsToNpcsAndFights) {
+  ASSERT_EQ(nameInRow(3), "村长");
+  click("mapBaseView", "list.3");
+  step(5);
+  EXPECT_TRUE(isOpen("NpcDefaultView")) << "the NPC doesn't speak";
+  the<ViewManager>().close("NpcDefaultView");
+
+  click("HudTopView", "map");
+  ASSERT_EQ(nameInRow(0), "草蛇[5]");
+  click("mapBaseView", "list.0");
+  EXPECT_FALSE(isOpen("mapBaseView"));
+  step(15);
+  EXPECT_TRUE(isHunt(ask(Ask::getAIState{})));
+}
+TEST_F(MapOfTheLand, countsBossesThatAreBack) {
+  constexpr i64 temple = 104;  // ten bosses of the same name live here
+  World(session()).enterMap(temple, {40, 40});
+  step(1);
+  EXPECT_EQ(text("mapBaseView", "list.0.state"), "已刷新 10/10");
+  constexpr i64 oneOfThem = 1040203, seconds = 100;
+  keepBossAway(session(), oneOfThem, seconds);
+  step(1.5);
+  EXPECT_EQ(text("mapBaseView", "list.0.state"), "已刷新 9/10");
+}

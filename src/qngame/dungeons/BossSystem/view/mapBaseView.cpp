@@ -1,0 +1,175 @@
+#include "core/path/findpath.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
+#include "qngame/world/Scene/view/LandPicture.h"
+#include "qngame/world/Scene/view/MapGround.h"
+
+namespace {
+/// An NPC, or all bosses or monsters of the same name and level.
+struct Inhabitant {
+  enum Kind { Boss, Monster, Npc } kind;
+  std::string name;
+  struct Spot {
+    i64 id;  // of the monster or NPC that stands there
+    MapCell cell;
+    bool operator==(const Spot&) const = default;
+  };
+  std::vector<Spot> spots{};
+  bool operator==(const Inhabitant&) const = default;
+};
+/// Everybody who lives on a land: first bosses, then other monsters, then NPCs.
+std::vector<Inhabitant> inhabitantsOf(i64 map) {
+  std::vector<Inhabitant> all;
+  for (auto& at : table<BossPosition>().group(map)) {
+    constexpr i64 boss = 2;  // a type of MonsterTypeData
+    const auto monster = getMonster(at.monsterId);
+    const std::string name = text("%s[%s]", monster->name, monster->level);
+    auto known = std::ranges::find(all, name, &Inhabitant::name);
+    if (known == all.end()) known = all.insert(known, {monster->type == boss ? Inhabitant::Boss : Inhabitant::Monster, name});
+    known->spots.push_back({at.monsterId, {at.x, at.y}});
+  }
+  std::ranges::stable_sort(all, {}, &Inhabitant::kind);
+  for (auto& npc : getMapNpc(map)) all.push_back({Inhabitant::Npc, std::string(npc->name), {{npc->id, {npc->posx, npc->posy}}}});
+  return all;
+}
+
+/// The land on which the player is, with all who live there. A touch leads to a place, an NPC or a fight.
+class mapBaseView : public BaseView {
+  using Spot = Inhabitant::Spot;
+  struct Row {
+    W icon, point, name, state;
+  };
+  struct Marker {
+    W self, icon, state;
+  };
+  struct {
+    W land, me, landName;
+    RowList<Row, Inhabitant> list;
+  } ui = bound();
+  const std::unique_ptr<Widget> sample = root().child("boss").removeFromParent();
+  LandPicture& land = ui.land->own<LandPicture>();
+  std::vector<std::pair<Marker, i64>> bosses;  // the markers on the picture, each with its boss
+  static constexpr double eachFrame = 0;
+  Timer walk = every(eachFrame, [this] { showPlayer(); });
+  Timer clock = every(1, [this] { showBosses(); });
+
+ public:
+  mapBaseView() {
+    listen<&mapBaseView::onMap>();
+    ui.land->paint = [this](Brush& brush) { draw(brush); };
+    ui.land->touched = [this](const Touch& touch) {
+      if (touch.phase == Touch::Ended) goTo({touch.x, touch.y});
+    };
+    ui.me->paint = [this](Brush& brush) {
+      const Rect all{0, 0, ui.me->width, ui.me->height};
+      brush.sign(Skin::Sign::Disc, Color::BLUE, all);
+      brush.sign(Skin::Sign::Arrow, Color::WHITE, all.grown(-6), {.rotation = ui.me->rotation});
+    };
+    ui.list.onDraw([](Row& row, const Inhabitant& who) { draw(row, who); });
+    ui.list.onClick([this](const Inhabitant& who) { goTo(who.kind, nearestOf(who)); });
+  }
+  void updateView() {
+    const i64 map = the<MainPlayData>().mapId;
+    const auto scene = getScene(map);
+    if (!scene) return;  // the player hasn't come to any land yet
+    land.show(map, groundOf(scene->name));
+    ui.landName->setText(std::string(scene->name));
+    ui.list.show(inhabitantsOf(map));
+    addMarkers();
+    showPlayer();
+    showBosses();
+  }
+
+ private:
+  void onMap(const Event::MapChange&) { updateView(); }
+  void addMarkers() {
+    for (auto& [marker, boss] : std::exchange(bosses, {})) marker.self->removeSelf();
+    for (auto& who : ui.list.data()) {
+      if (who.kind != Inhabitant::Boss) continue;
+      for (auto& spot : who.spots) {
+        Marker marker;
+        bindWidgets(&marker, reflect::fields<Marker>, ui.land->add(sample->clone()));
+        marker.icon->setPictureName(getMonsterCircleIcon(spot.id));
+        land.place(*marker.self, spot.cell);
+        bosses.emplace_back(marker, spot.id);
+      }
+    }
+  }
+  void showBosses() {
+    for (auto& [marker, boss] : bosses) showRevival(marker.state, boss);
+    ui.list.redraw();
+  }
+  static bool isBack(const Spot& spot) { return revivalOf(spot.id).isBack; }
+  static Colour colourOf(Inhabitant::Kind kind) { return kind == Inhabitant::Npc ? Color::GREEN : Color::RED; }
+  static void draw(Row& row, const Inhabitant& who) {
+    const bool isBoss = who.kind == Inhabitant::Boss;
+    const i64 first = who.spots.front().id;
+    row.name->setText(who.name);
+    row.icon->setPictureName(isBoss ? getMonsterCircleIcon(first) : "");
+    row.icon->setVisible(isBoss);
+    row.point->setVisible(!isBoss);
+    row.point->background = colourOf(who.kind);
+    if (!isBoss) return setColoured(row.state, who.kind == Inhabitant::Npc ? "前往对话" : "前往挂机", "#a89f8c");
+    if (who.spots.size() == 1) return showRevival(row.state, first);
+    const auto back = std::ranges::count_if(who.spots, isBack);
+    setColoured(row.state, text("已刷新 %s/%s", back, who.spots.size()), colourOfDemand(back));
+  }
+
+  void draw(Brush& brush) const {
+    land.draw(brush);
+    constexpr float side = 6;
+    for (auto& who : ui.list.data()) {
+      if (who.kind == Inhabitant::Boss) continue;  // bosses have markers
+      for (auto& spot : who.spots) {
+        const auto [x, y] = land.placeOf(spot.cell);
+        const Rect point{x - side / 2, y - side / 2, side, side};
+        brush.fill(point.grown(1), Color::BLACK);
+        brush.fill(point, colourOf(who.kind));
+      }
+    }
+  }
+  void showPlayer() {
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    ui.me->setVisible(me);
+    if (!me) return;
+    const auto [x, y] = land.placeOf(me->getPosition());
+    ui.me->setPosition(std::round(x - ui.me->width / 2), std::round(y - ui.me->height / 2));
+    ui.me->rotation = 90 + 45 * float(me->getDirStateConst());  // the sign points to the right
+  }
+
+  /// Where the player finds the inhabitant soonest. Bosses that aren't back yet count only if none of them is.
+  static Spot nearestOf(const Inhabitant& who) {
+    const auto me = the<SceneController>().getMainPlayerVo();
+    return *std::ranges::min_element(who.spots, {}, [&](const Spot& spot) {
+      return std::pair(who.kind == Inhabitant::Boss && !isBack(spot), me ? cellsBetween(me->getGridPos(), spot.cell) : 0);
+    });
+  }
+  /// Leads to whoever stands where the player has touched the picture, or else to the place itself.
+  void goTo(Brush::Place touched) {
+    if (!the<SceneController>().getMainPlayerVo()) return;  // the player is on the way to another land
+    constexpr float reach = 12, reachOfBoss = 24;
+    for (auto& who : ui.list.data())
+      for (auto& spot : who.spots) {
+        const auto [x, y] = land.placeOf(spot.cell);
+        if (std::hypot(x - touched.x, y - touched.y) < (who.kind == Inhabitant::Boss ? reachOfBoss : reach)) return goTo(who.kind, spot);
+      }
+    const auto wanted = land.pointAt(touched);
+    const auto free = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
+    close();
+    the<SceneController>().orderTo(thisMap, MapUtil::getGridByPixel(the<MainPlayData>().mapId, free));
+  }
+  void goTo(Inhabitant::Kind kind, Spot spot) {
+    constexpr i64 closeEnough = 3;  // cells
+    close();
+    auto& scene = the<SceneController>();
+    if (kind != Inhabitant::Npc) return scene.orderToFight(thisMap, spot.cell, closeEnough);
+    dispatch(Event::PlayerLeads{});
+    scene.playerGotoNpc(thisMap, spot.id, MapUtil::getPixelByGrid(the<MainPlayData>().mapId, spot.cell));
+  }
+  static constexpr i64 thisMap = 0;
+};
+const View<mapBaseView> view;
+}  // namespace
