@@ -4,7 +4,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/contests/Rank/RankList.h"
-#include "qngame/growth/Fabao/messages.h"
+#include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/RoleController.h"
@@ -74,9 +74,7 @@ class LCZBView : public BaseView {
     }
     addRoleShowOnView(place.s_role, figure);
     place.s_role->shade = role ? SHADER_EFFECT_TYPE_NONE : SHADER_TYPE_DARD;
-    place.s_role->clicked = [role] {
-      if (role) open(Open::FabaoView{role});  // shows what the officer fights with
-    };
+    place.s_role->clicked = [role] { lookAtPlayer(role); };
     place.name_img->setVisible(!role);
     place.name->setText(look ? look->playerName : "");
   }

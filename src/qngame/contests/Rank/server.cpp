@@ -1,5 +1,6 @@
 #include "qngame/contests/Rank/server.h"
 
+#include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
@@ -101,21 +102,19 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
   const auto o = findRival(m.role_id);
   if (!o) return;
   s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
-  // Rivals own nothing, so what they wear is made up: varied equipment, and magic weapons that are better the higher the rival ranks.
-  for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
-    info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL);
-    info.positions.push_back(position);
-    const i64 level = 3 + 2 * (o->order % 10);
-    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, level, {o->job, o->sex}));
-  }
+  // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks.
+  const Wearer wearer{o->job, o->sex};
   s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
-  for (i64 position = 1; position <= suitSize(ITEM_SORT_MAGIC_WEAPON); ++position) {
-    const i64 stage = 1 + (rivals - o->order + position) / 20;
-    info.packages.push_back(PACKAGE_TYPE_MAGIC_WEAPON);
-    info.positions.push_back(position);
-    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, position, stage, {o->job, o->sex}));
-    refined.level.push_back(5 * stage + position);
-  }
+  for (const ItemSort sort : {ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_MAGIC_WEAPON, ITEM_SORT_SXZB})
+    for (i64 position = 1; position <= suitSize(sort); ++position) {
+      const i64 stage = 1 + (rivals - o->order + position) / 20;
+      constexpr i64 twoTurns = 20000;  // ordinary pieces of the next stage ask for two more turns of reincarnation
+      info.packages.push_back(*packageOf(sort));
+      info.positions.push_back(position);
+      info.item_types.push_back(sort == ITEM_SORT_NORMAL_EQUIPMENT ? bestPieceFor(wearer, position, stage * twoTurns)
+                                                                   : getTheLegendEquipIdByRules(sort, position, stage, wearer));
+      if (sort == ITEM_SORT_MAGIC_WEAPON) refined.level.push_back(5 * stage + position);
+    }
   s.send(refined);
   s.send(info);
 }};

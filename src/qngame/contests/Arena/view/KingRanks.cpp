@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/Arrival.h"
@@ -22,6 +23,9 @@ class SuperKingRaceRank : public BaseView {
     listen<&SuperKingRaceRank::onLists, &SuperKingRaceRank::onDay>();
     askForKings();
     ui.itemList.onDraw([this](Row& row, const SuperKingRaceController::King& king) { draw(row, king); });
+    ui.itemList.onClick([](const SuperKingRaceController::King& king) {
+      if (!isVacant(king)) lookAtPlayer(king.id);
+    });
   }
   void updateView() {
     constexpr size_t most = 20;
@@ -43,10 +47,12 @@ class SuperKingRaceRank : public BaseView {
   }
   void onLists(const Event::ArenaListsChange&) { updateView(); }
   void onDay(const Event::IsOtherDayChange&) { askForKings(); }
-  void draw(Row& row, const SuperKingRaceController::King& king) {
+  static bool isVacant(const SuperKingRaceController::King& king) {
     const bool isOwn = king.id == the<MainPlayData>().playerId;
-    const bool isVacant = !isOwn && (king.name.empty() || SuperKingRaceController::isRobot(king.id));
-    row.name->setText(isVacant ? "虚位以待" : king.name);
+    return !isOwn && (king.name.empty() || SuperKingRaceController::isRobot(king.id));
+  }
+  void draw(Row& row, const SuperKingRaceController::King& king) {
+    row.name->setText(isVacant(king) ? "虚位以待" : king.name);
     showPicture(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
     row.gobtnlab->clicked = [this] { enter(); };
   }

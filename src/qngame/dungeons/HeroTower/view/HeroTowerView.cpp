@@ -4,6 +4,7 @@
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
@@ -46,6 +47,7 @@ class HeroTowerView : public BaseView {
       row.select->setVisible(floor == progress().highest + 1);
     });
     ui.rankList.onDraw([](Rank& row, const RankEntry& entry) { draw(row, entry); });
+    ui.rankList.onClick([](const RankEntry& entry) { lookAtPlayer(entry.playerId); });
     constexpr i64 firstPlace = 1, lastPlace = 10;
     the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, firstPlace, lastPlace);
     the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);

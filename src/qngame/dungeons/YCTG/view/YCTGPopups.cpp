@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
@@ -94,6 +95,10 @@ class YCTGRankView : public BaseView {
   YCTGRankView() {
     listen<&YCTGRankView::onRanks, &YCTGRankView::onMyRank>();
     ui.s_leftBtnList.onDraw([](Row& row, i64 place) { draw(row, place); });
+    ui.s_leftBtnList.onClick([](i64 place) {
+      const auto& ranks = the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS);
+      if (hasPlace(ranks, place)) lookAtPlayer(nth(ranks, place).playerId);
+    });
     the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
     the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
   }

@@ -91,7 +91,7 @@ class FabaoView : public BaseView {
     if (e.package_type == PACKAGE_TYPE_MAGIC_WEAPON) refresh();
   }
 };
-const View<FabaoView> overview{{.style = Style::Modal}};
+const View<FabaoView> overview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 
 /// Explains the skill of the five magic weapons.
 class FabaoSkillView : public BaseView {
@@ -109,5 +109,5 @@ class FabaoSkillView : public BaseView {
     ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = jinn});
   }
 };
-const View<FabaoSkillView> skill{{.style = Style::Prop}};
+const View<FabaoSkillView> skill{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 }  // namespace

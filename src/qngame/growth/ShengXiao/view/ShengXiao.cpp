@@ -67,7 +67,8 @@ class ShengXiao : public BaseView {
     ui.signs.onDraw([](SignCell& cell, const Sign& sign) { drawSign(cell, sign); });
     ui.signs.onClick([this](const Sign& sign) {
       const Item first{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign.number, 1, {characterOf(how.hero).job})};
-      the<TipController>().showItemCommTips(sign.worn.item_type ? sign.worn : first);
+      const bool isOfOtherPlayer = how.packageData.has_value();
+      the<TipController>().showItemCommTips(sign.worn.item_type ? sign.worn : first, {.hideboth = isOfOtherPlayer});
     });
   }
   void updateView(const Open::ShengXiao& wanted) {
@@ -97,7 +98,7 @@ class ShengXiao : public BaseView {
     TransportUtil::split_event_by_str(how.hero ? "@use,3,18,2,5,3" : "@use,3,18,1,5,3");
   }
 };
-const View<ShengXiao> worn{{.style = Style::Prop}};
+const View<ShengXiao> worn{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 
 /// Celebrates that all twelve signs are worn, and lists what the suit gives.
 class ShengXiaoActive : public BaseView {

@@ -1,0 +1,51 @@
+#include "playing.h"
+#include "qngame/contests/Rank/RankController.h"
+#include "qngame/growth/Hero/OtherPlayer.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "seen.h"
+
+namespace {
+constexpr std::string_view page = "otherHeroBaseView";
+struct OtherPlayers : Playing {
+  OtherPlayers() {
+    login(Warrior, 300);
+    goToTown();
+  }
+  static const std::vector<RankEntry>& ranks() { return the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS); }
+};
+}  // namespace
+
+TEST_F(OtherPlayers, areShownByATouchInARanking) {
+  the<ViewManager>().open("YCTGRankView");
+  step(0.3);
+  click("YCTGRankView", "s_leftBtnList.0");
+  step(0.3);
+  ASSERT_TRUE(isOpen(page));
+  EXPECT_EQ(text(page, "playName"), ranks().at(0).name.toText());
+  for (const char* side : {"left", "right"})
+    for (int place = 0; place < 5; ++place)
+      EXPECT_GT(widget(page, ::text("%s.%s.icon.icon", side, place)).getIntParam("item_type"), 0) << side << place;
+
+  click(page, "left.0");
+  EXPECT_EQ(text("ItemTipView", "suits.blocks.0.suitDesc").find("/10"), std::string::npos) << "counts the player's own pieces";
+  the<ViewManager>().close("ItemTipView");
+
+  line().cut();
+  step(6);  // until the client is connected again
+  click(page, "btnZodiac");
+  EXPECT_TRUE(isOpen("ShengXiao"));
+  the<ViewManager>().close("ShengXiao");
+  click(page, "btnFabao");
+  EXPECT_TRUE(isOpen("FabaoView"));
+}
+TEST_F(OtherPlayers, whomTheServerDoesNotKnowHaveAnEmptyPage) {
+  constexpr i64 nobody = 77;
+  lookAtPlayer(nobody);
+  step(1.5);
+  EXPECT_TRUE(widget(page, "none").visible);
+  EXPECT_FALSE(widget(page, "known").visible);
+  the<ViewManager>().close(page);
+
+  lookAtPlayer(the<MainPlayData>().playerId);
+  EXPECT_FALSE(isOpen(page)) << "players see themselves on their own pages";
+}
