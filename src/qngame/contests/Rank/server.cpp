@@ -102,16 +102,17 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
   const auto o = findRival(m.role_id);
   if (!o) return;
   s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
-  // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks.
+  // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks, and the older the server is.
   const Wearer wearer{o->job, o->sex};
+  const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // of a hundred
   s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
   for (const ItemSort sort : {ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_MAGIC_WEAPON, ITEM_SORT_SXZB})
     for (i64 position = 1; position <= suitSize(sort); ++position) {
-      const i64 stage = 1 + (rivals - o->order + position) / 20;
-      constexpr i64 twoTurns = 20000;  // ordinary pieces of the next stage ask for two more turns of reincarnation
+      const i64 stage = 1 + (reached + position) / 20;
+      constexpr i64 twelveTurns = 120000;  // what the best ordinary pieces ask for
       info.packages.push_back(*packageOf(sort));
       info.positions.push_back(position);
-      info.item_types.push_back(sort == ITEM_SORT_NORMAL_EQUIPMENT ? bestPieceFor(wearer, position, stage * twoTurns)
+      info.item_types.push_back(sort == ITEM_SORT_NORMAL_EQUIPMENT ? bestPieceFor(wearer, position, twelveTurns * reached / rivals)
                                                                    : getTheLegendEquipIdByRules(sort, position, stage, wearer));
       if (sort == ITEM_SORT_MAGIC_WEAPON) refined.level.push_back(5 * stage + position);
     }

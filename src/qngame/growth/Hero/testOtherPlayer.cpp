@@ -1,7 +1,9 @@
+#include "localserver/rivals.h"
 #include "playing.h"
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/RoleController.h"
 #include "seen.h"
 
 namespace {
@@ -48,4 +50,14 @@ TEST_F(OtherPlayers, whomTheServerDoesNotKnowHaveAnEmptyPage) {
 
   lookAtPlayer(the<MainPlayData>().playerId);
   EXPECT_FALSE(isOpen(page)) << "players see themselves on their own pages";
+}
+TEST_F(OtherPlayers, wearSomethingFromTheFirstDayOn) {
+  getServer().calendar.openDay = 1;
+  getServer().sendCalendar();
+  constexpr i64 position = 1;
+  for (i64 order = 1; order <= rivals; ++order) {
+    the<RoleController>().queryRole(rivalAt(order).id);
+    step(0.1);
+    EXPECT_TRUE(the<RoleController>().getTheNeedViewEquipData(rivalAt(order).id, PACKAGE_TYPE_EQUIP_NORMAL).contains(position)) << order;
+  }
 }
